@@ -91,19 +91,29 @@ function giveOrders(
   need(groupSet && groupSet.autoState === state);
   const groups = groupUids.map((uid) => groupOf(player, uid));
   const cancelled = delGroupUids.map((uid) => groupOf(player, uid));
-  const otherGroups = autoGroupsOf(player, state).filter(
-    (group) => !groups.includes(group) && !cancelled.includes(group),
-  );
-  const orders = { ...copyOf(groupSet), num: clamp(groupSet.num, 1, longestRun(context, state)) };
-  // `plan` checks the orders, and returns the function that starts them. If that is not possible, nothing is cancelled.
-  const isOnlyCancelling = !groups.length;
-  const start = isOnlyCancelling ? () => {} : orderKinds.get(state)!.plan(context, groups, orders, otherGroups.length);
-  if (!start) return { groupUids, result: Result.NOT_STARTED };
+  const hasNewOrders = groups.length > 0;
+  const start = hasNewOrders && planOrders(context, groups, groupSet, cancelled);
+  // If the new orders are not possible, nothing is cancelled either.
+  if (hasNewOrders && !start) return { groupUids, result: Result.NOT_STARTED };
   // A group has only one kind of orders at a time.
   const withOtherOrders = groups.filter(({ auto }) => auto && auto.state !== state);
   for (const group of [...cancelled, ...withOtherOrders]) cancelOrders(server, player, group);
-  start();
+  if (start) start();
   return { groupUids, result: Result.STARTED };
+}
+
+/** Checks new orders for groups. Returns the function that starts them, or false if they cannot start now. */
+function planOrders(
+  context: Context,
+  groups: Group[],
+  groupSet: NonNullable<Orders['groupSet']>,
+  cancelled: Group[],
+): (() => void) | false {
+  const state: AutoState = groupSet.autoState;
+  const changedGroups = [...groups, ...cancelled];
+  const otherGroups = autoGroupsOf(context.player, state).filter((group) => !changedGroups.includes(group));
+  const orders = { ...copyOf(groupSet), num: clamp(groupSet.num, 1, longestRun(context, state)) };
+  return orderKinds.get(state)!.plan(context, groups, orders, otherGroups.length);
 }
 
 on('ProtoGroups_GroupsAutoCitySetReq', (request, context) => {

@@ -51,15 +51,21 @@ export interface FieldOrders {
 /** The automatic orders of a group for the client. */
 export function autoRecord(run: AutoRun | null | undefined): Init<Messages['ProtoGroups.AutoGroupSet']> {
   if (!run) return { autoState: AutoState.NORMAL };
-  const { state, left: num, most: maxnum, until, cities, field } = run;
-  const isWithoutCity = cities && !cities.post;
+  const { state, left: remaining, most: duration, until: endOfTurn, cities, field } = run;
+  const waitsForCity = !!cities && !cities.post;
   return {
-    num,
-    maxnum,
-    autoState: isWithoutCity ? AutoState.CITY_IDLE : state,
-    ...(cities && {
-      citySet: { ...cities, curCityId: cities.post, curPl: BigInt(cities.tired), endTime: BigInt(Math.floor(until)) },
-    }),
+    num: remaining,
+    maxnum: duration,
+    autoState: waitsForCity ? AutoState.CITY_IDLE : state,
+    ...(cities && { citySet: cityOrdersRecord(cities, endOfTurn) }),
     ...(field && { qhSet: field }),
   };
 }
+
+/** Orders for cities, and where the group waits now, how tired it is and when its turn ends. */
+const cityOrdersRecord = (orders: CityOrders, endOfTurn: number) => ({
+  ...orders,
+  curCityId: orders.post,
+  curPl: BigInt(orders.tired),
+  endTime: BigInt(Math.floor(endOfTurn)),
+});

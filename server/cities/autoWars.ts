@@ -105,19 +105,27 @@ onGroupState(HeroState.CITY_AUTO, {
   isBusy: ({ auto }) => !!auto?.cities,
 });
 
-/** Computer players of the owner's legion that wait in the city, in the same form as `Posts`. */
-function guests(server: GameServer, { id, owner }: City): Record<string, string[]> {
+/**
+ * Uids of the computer players that wait in a city of their legion. Each city takes the next ones from the list of
+ * members, which starts again after its end.
+ */
+function guestUids(server: GameServer, { id, owner }: City): number[] {
   const members = Object.keys(legionByUid(server, owner)?.members ?? {}).map(Number);
   const computerPlayers = members.filter(isComputerPlayer);
   const count = Math.min(GUESTS_PER_CITY, computerPlayers.length);
-  // Each city takes the next ones from the list of members, which starts again after its end.
-  const first = (id * GUESTS_PER_CITY) % Math.max(1, computerPlayers.length);
-  const shownUids = [...computerPlayers, ...computerPlayers].slice(first, first + count);
-  const entries = shownUids.map((uid) => {
+  const first = id * GUESTS_PER_CITY;
+  return Array.from({ length: count }, (_, i) => computerPlayers[(first + i) % computerPlayers.length]);
+}
+
+/** The computer players that wait in a city, in the same form as `Posts`: one "group|hero|name" by uid. */
+function guests(server: GameServer, city: City): Record<string, string[]> {
+  const entries = guestUids(server, city).map((uid) => {
     const guest = server.playerByUid(uid)!;
     // `read`: the state of this player does not change, so the server need not save it.
     const [leader] = guest.read(() => Object.values(heroesOf(guest)));
-    return [uid, [`${uid}|${leader?.id ?? 0}|${guest.read(() => profileOf(guest)).name}`]];
+    const { name } = guest.read(() => profileOf(guest));
+    // A computer player has no groups: his own uid is in the place of the group's.
+    return [uid, [`${uid}|${leader?.id ?? 0}|${name}`]];
   });
   return Object.fromEntries(entries);
 }
@@ -180,23 +188,21 @@ function chooseCity(server: GameServer, player: Player, orders: CityOrders): Cit
   return withCounts.sort((a, b) => a.waiting - b.waiting)[0]?.city;
 }
 
-/**
- * Finds a war in which the group can fight for its legion. This runs every second for each group, so the search itself
- * only reads the world; reading for changes would make the server save all cities.
- */
+/** Finds a war in which the group can fight for its legion, among the cities of its orders. */
 function findWar(
   server: GameServer,
   player: Player,
   group: Group,
   { cityIds }: CityOrders,
 ): { city: City; legion: Legion; side: Side } | null {
-  const sideIn = (id: number): Side => {
+  const canJoin = (id: number): boolean => {
     const legion = legionOf({ server, player });
     const city = cityById(server, id);
     const isOpen = legion && city && isAtWar(city) && !isInTruce(server, city) && !hasFallen(city, player, group);
-    return isOpen ? sideOf(server, legion, city) : Side.NONE;
+    return !!isOpen && sideOf(server, legion, city) !== Side.NONE;
   };
-  const cityId = server.world.read(() => cityIds.find((id) => sideIn(id) !== Side.NONE));
+  // This search runs every second for each group. Without `read`, the server would save all cities each time.
+  const cityId = server.world.read(() => cityIds.find(canJoin));
   if (!cityId) return null;
   const city = cityById(server, cityId)!;
   const legion = legionOf({ server, player })!;
@@ -254,21 +260,18 @@ function payTurn(server: GameServer, player: Player, group: Group, run: AutoRun,
 function endTurn(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
   const orders = run.cities!;
   const city = cityById(server, orders.post);
-  const isInWar = group.state === HeroState.CITY_WAR;
   if (city) payTurn(server, player, group, run, city);
   run.until += turnSeconds();
   // A group that was defeated in this turn may fight again in the next one.
   orders.rests = false;
-  // `startTurn` takes the food for the next turn. Without food the orders end.
-  const reasonToEnd = endAfterTurn(player, run) || startTurn(server, player, group, run);
-  if (!reasonToEnd) return true;
-  if (isInWar) {
-    // The group fights to the end of the war before it returns home.
-    run.over = reasonToEnd;
-    // Sends the changed orders to the player.
-    changeGroup(server, player, group, {});
-  } else endAndCallHome(server, player, group, reasonToEnd);
-  return false;
+  const reasonToEnd = endAfterTurn(player, run);
+  if (reasonToEnd) {
+    endOrders(server, player, group, run, reasonToEnd);
+    return false;
+  }
+  const hasFood = startTurn(server, player, group, run);
+  if (!hasFood) endOrders(server, player, group, run, NO_FOOD_TEXT);
+  return hasFood;
 }
 
 /** Id of the text that says why a group's orders end after this turn; 0 if they continue. */
@@ -279,16 +282,24 @@ function endAfterTurn(player: Player, { left }: AutoRun): TextId {
   return isStoreFull ? Text.HOME_WITH_FULL_STORE : 0;
 }
 
-/**
- * Chooses the city for a group's next turn, and takes the food for it. Returns the id of a text if there is not enough
- * food, and 0 otherwise.
- */
-function startTurn(server: GameServer, player: Player, group: Group, run: AutoRun): TextId {
+/** Chooses the city for a group's next turn, and takes the food for it. Returns false if there is not enough food. */
+function startTurn(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
   if (group.state !== HeroState.CITY_WAR) takePost(server, player, group, run);
   // A group that finds no city stays at home and needs no food.
   const needsFood = run.cities!.post > 0;
-  return needsFood && !payFood(server, player) ? NO_FOOD_TEXT : 0;
+  return !needsFood || payFood(server, player);
 }
+
+/** Ends a group's orders and calls it home. In a war, it first fights to the end. `why`: text for the journal. */
+function endOrders(server: GameServer, player: Player, group: Group, run: AutoRun, why: TextId): void {
+  if (group.state === HeroState.CITY_WAR) {
+    run.over = why;
+    sendOrders(server, player, group);
+  } else endAndCallHome(server, player, group, why);
+}
+
+/** Sends the group to its player, after its orders were changed in place. */
+const sendOrders = (server: GameServer, player: Player, group: Group) => changeGroup(server, player, group, {});
 
 /** Sends the group to wait in the best city. Without a possible city the group stays at home until there is one. */
 function takePost(server: GameServer, player: Player, group: Group, run: AutoRun): void {
@@ -301,8 +312,9 @@ function takePost(server: GameServer, player: Player, group: Group, run: AutoRun
   const city = chooseCity(server, player, orders);
   const isAlreadyThere = group.state === HeroState.CITY_AUTO && city?.id === orders.post;
   orders.post = city?.id ?? 0;
-  // A group on the field map must return home before it can wait in a city: do nothing yet.
-  if (isAlreadyThere || group.state === HeroState.RMAP) return;
+  // After its return from the field map, `followOrders` sends the group to its city.
+  const mustReturnFirst = group.state === HeroState.RMAP;
+  if (isAlreadyThere || mustReturnFirst) return;
   if (city) waitInCity(server, player, group, city);
   else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);
 }
@@ -312,38 +324,40 @@ function endDueTurns(server: GameServer, player: Player, group: Group, run: Auto
   const endOfTurn = run.until;
   while (run.until <= server.now) if (!endTurn(server, player, group, run)) return false;
   const hasTurnEnded = run.until > endOfTurn;
-  // Sends the group's remaining minutes and its fatigue to the player.
-  if (hasTurnEnded) changeGroup(server, player, group, {});
+  if (hasTurnEnded) sendOrders(server, player, group);
   return true;
 }
 
-/**
- * Runs every second for each group with automatic orders for cities. The group joins wars, and otherwise waits in a city
- * and is paid there after each turn.
- */
+/** Runs every second for each group with automatic orders for cities. */
 function runSecond(server: GameServer, player: Player, group: Group, run: AutoRun): void {
-  const orders = run.cities!;
   if (group.state === HeroState.RMAP) {
     // Still on the way home from the field map: the first turn begins after the return.
     run.until = server.now + turnSeconds();
     return;
   }
-  const followsOrders = [HeroState.NORMAL, HeroState.CITY_AUTO, HeroState.CITY_WAR].includes(group.state);
-  if (!followsOrders) {
-    // The player has sent the group elsewhere, which ends its automatic orders.
+  const wasSentElsewhere = ![HeroState.NORMAL, HeroState.CITY_AUTO, HeroState.CITY_WAR].includes(group.state);
+  if (wasSentElsewhere) {
+    // By his own order, the player has ended the automatic ones.
     endRun(server, player, group);
     return;
   }
   const isDefeated = group.state === HeroState.CITY_WAR && group.second === HeroCityWarState.DEAD;
   if (isDefeated) {
-    orders.rests = true;
+    // The group joins no other war in this turn.
+    run.cities!.rests = true;
     arriveHome(server, player, group);
   }
-  if (run.over) {
-    // The orders ended during a war. After the war the group returns home.
-    if (group.state !== HeroState.CITY_WAR) endAndCallHome(server, player, group, run.over);
+  if (!run.over) {
+    followOrders(server, player, group, run);
     return;
   }
+  // The orders ended during a war, after which the group returns home.
+  if (group.state !== HeroState.CITY_WAR) endAndCallHome(server, player, group, run.over);
+}
+
+/** Lets a group join a war of its legion, or otherwise wait in a city, where it is paid after each turn. */
+function followOrders(server: GameServer, player: Player, group: Group, run: AutoRun): void {
+  const orders = run.cities!;
   const hasOrders = endDueTurns(server, player, group, run);
   if (!hasOrders) return;
   const isInWar = joinWar(server, player, group, orders);
@@ -390,17 +404,13 @@ onAutoDispatch(AutoState.CITY, {
    */
   plan(context, groups, { num: minutes, citySet }, otherGroups) {
     const { server, player } = context;
-    const orders = {
-      cityIds: citySet?.cityIds ?? [],
-      fireSet: citySet?.fireSet ?? 0,
-      havePlayerSet: citySet?.havePlayerSet ?? 0,
-      playerMinSet: citySet?.playerMinSet ?? 0,
-    };
+    const orders = chosenOrders(citySet);
     const hasSlots = otherGroups + groups.length <= slotsOf(player);
     if (!hasSlots || !possibleCities(server, player, orders).length) return false;
     // Groups that already have such orders have paid for their current turn.
     const newGroups = groups.filter(({ auto }) => auto?.state !== AutoState.CITY);
     if (!canFeed(player, newGroups.length)) return false;
+    // Orders last at least one turn.
     const duration = Math.max(minutes, turnMinutes(numberSetting));
     return () => {
       for (const group of groups) startOrders(context, group, duration, orders);
@@ -410,16 +420,24 @@ onAutoDispatch(AutoState.CITY, {
   longest: () => [numberSetting(Setting.LONGEST_AUTO_WAR), numberSetting(Setting.LONGER_AUTO_WAR_WITH_CARD)],
 });
 
+/** The part of the orders that the player chooses. */
+type ChosenOrders = Pick<CityOrders, 'cityIds' | 'fireSet' | 'havePlayerSet' | 'playerMinSet'>;
+
+const chosenOrders = (citySet: Partial<ChosenOrders> | null | undefined): ChosenOrders => ({
+  cityIds: citySet?.cityIds ?? [],
+  fireSet: citySet?.fireSet ?? 0,
+  havePlayerSet: citySet?.havePlayerSet ?? 0,
+  playerMinSet: citySet?.playerMinSet ?? 0,
+});
+
+/** The part of the orders that changes while the group follows them, as it is at their beginning. */
+const NOT_BEGUN = { post: 0, rests: false, tired: 0 };
+
 /**
  * Gives orders for cities to a group, or changes those that it has. After a change the group continues its current turn
  * and keeps its fatigue.
  */
-function startOrders(
-  { server, player, now }: Context,
-  group: Group,
-  duration: number,
-  orders: Pick<CityOrders, 'cityIds' | 'fireSet' | 'havePlayerSet' | 'playerMinSet'>,
-): void {
+function startOrders({ server, player, now }: Context, group: Group, duration: number, orders: ChosenOrders): void {
   const currentOrders = group.auto?.cities;
   const isNew = !currentOrders;
   if (isNew) payFood(server, player);
@@ -428,7 +446,7 @@ function startOrders(
     left: duration,
     most: duration,
     until: group.auto?.until ?? now + turnSeconds(),
-    cities: { post: 0, rests: false, tired: 0, ...currentOrders, ...orders },
+    cities: { ...NOT_BEGUN, ...currentOrders, ...orders },
   };
   beginRun(server, player, group, run);
   if (isNew && group.state === HeroState.RMAP) {
@@ -436,8 +454,8 @@ function startOrders(
     callHome(server, player, group);
     addJournalEntry(server, player, AutoState.CITY, RETURNS_FIRST_TEXT, [group.name]);
   }
-  const isWaiting = group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL;
-  if (isNew || isWaiting) takePost(server, player, group, run);
-  // `takePost` may have changed the orders: sends them to the player.
-  changeGroup(server, player, group, {});
+  // Changed orders do not call a group out of a war.
+  const canChangeCity = isNew || group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL;
+  if (canChangeCity) takePost(server, player, group, run);
+  sendOrders(server, player, group);
 }

@@ -315,7 +315,7 @@ export function sendCity(server: GameServer, city: City): void {
 
 interface EndOfWar {
   attacker: number;
-  before: number;
+  previousOwner: number;
   /** The attackers have won the battle. An NPC army wins without taking the city. */
   won: boolean;
   taken: boolean;
@@ -347,18 +347,26 @@ function countFame(server: GameServer, uid: number): void {
   if (legion) legion.fame = fameOf(table('FACTION_FAME').values(), citiesOf(server, uid).length);
 }
 
+/** Value of `City.givenUp` while the stock is full. */
+const STOCK_IS_FULL = 0;
+
+/** Fills the city's stock for a new owner. Without an owner, the stock is emptied and begins to refill. */
+function resetStock({ now }: GameServer, city: City): void {
+  city.givenUp = city.owner ? STOCK_IS_FULL : Math.floor(now);
+  // Ignored while the stock is full.
+  city.stock = 0;
+}
+
 /**
  * Changes the owner of a city; with `owner` 0 the city has none. The troops in the city and a running war are not
  * affected.
  */
 export function changeOwner(server: GameServer, city: City, owner: number): void {
-  const before = city.owner;
+  const previousOwner = city.owner;
   city.owner = owner;
-  // A new owner finds a full stock, which `givenUp` 0 means. A city without an owner has to refill its stock from 0.
-  city.givenUp = owner ? 0 : Math.floor(server.now);
-  city.stock = 0;
-  for (const legion of [before, owner]) countFame(server, legion);
-  for (const { changedHands } of watchers) changedHands?.(server, city, before);
+  resetStock(server, city);
+  for (const legion of [previousOwner, owner]) countFame(server, legion);
+  for (const { changedHands } of watchers) changedHands?.(server, city, previousOwner);
   sendCity(server, city);
 }
 
@@ -382,23 +390,24 @@ const withEntry = ({ now }: GameServer, all: Record<string, number> = {}, uid: n
   [uid]: until,
 });
 
-function rememberFormerOwner(server: GameServer, city: City, before: number): void {
-  if (city.owner !== before) city.losers = withEntry(server, city.losers, before, Math.floor(server.now) + DAY);
+function rememberFormerOwner(server: GameServer, city: City, previousOwner: number): void {
+  if (city.owner !== previousOwner)
+    city.losers = withEntry(server, city.losers, previousOwner, Math.floor(server.now) + DAY);
 }
 
 /** Whether the city's owner is no longer `before`, and the new owner has not lost this city within the last day. */
-export const hasNewHolder = ({ now }: GameServer, { owner, losers = {} }: City, before: number): boolean =>
-  owner !== before && !(losers[owner] > now);
+export const hasNewHolder = ({ now }: GameServer, { owner, losers = {} }: City, previousOwner: number): boolean =>
+  owner !== previousOwner && !(losers[owner] > now);
 
 /** Changes the owner of a city, ends its war and sends all troops home. */
 export function handOver(server: GameServer, city: City, owner: number): void {
-  const before = city.owner;
+  const previousOwner = city.owner;
   for (const { cleared } of watchers) cleared?.(server, city);
   forgetWar(city);
   delete city.turnedAway;
   Object.assign(city, { attacker: 0, state: CityState.PEACE, until: 0 });
   changeOwner(server, city, owner);
-  rememberFormerOwner(server, city, before);
+  rememberFormerOwner(server, city, previousOwner);
 }
 
 /** When a protection that begins now ends, in server seconds. Its duration depends on the city's grade. */
@@ -413,9 +422,8 @@ export function protect(server: GameServer, city: City): void {
   sendCity(server, city);
 }
 
-/** Protects the city only from the defeated legion `beaten`, or from no legion if `beaten` is 0. */
-function protectFromLegion(server: GameServer, city: City, beaten: number): void {
-  if (beaten) city.turnedAway = withEntry(server, city.turnedAway, beaten, endOfProtection(server, city));
+/** Ends a war without protecting the city. */
+function returnToPeace(server: GameServer, city: City): void {
   Object.assign(city, { state: CityState.PEACE, until: 0, attacker: 0 });
   sendCity(server, city);
 }
@@ -449,26 +457,26 @@ export function beginWar(server: GameServer, city: City, attacker: number, by = 
 
 /** Ends a war, after which the city is protected for a while. `won`: the attackers have won. */
 export function endWar(server: GameServer, city: City, won: boolean): void {
-  const { attacker, owner: before } = city;
+  const { attacker, owner: previousOwner } = city;
   // The attacking legion may have been disbanded during the war.
   const taken = won && !!legionByUid(server, attacker);
   if (taken) changeOwner(server, city, attacker);
   const isUnfought = !won && attacker > 0 && !city.fought;
-  // Any member can begin a war for a small city. Leaving it without a fight blocks only that player, not his legion.
-  const areOnlyPlayersBlocked = isUnfought && isSmall(city) && blockAttackersWhoLeft(server, city);
+  // Any member can begin a war for a small city. If he leaves it without a fight, only he is punished, not his legion.
+  const playersToBlock = isUnfought && isSmall(city) ? attackersWhoLeft(city) : [];
+  blockPlayers(server, city, playersToBlock);
   // Sends the result, pays prizes, and decides which groups stay in the city.
-  for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken, isUnfought });
+  for (const { ended } of watchers) ended?.(server, city, { attacker, previousOwner, won, taken, isUnfought });
   forgetWar(city);
-  rememberFormerOwner(server, city, before);
-  protectAfterWar(server, city, { attacker, before, areOnlyPlayersBlocked });
+  rememberFormerOwner(server, city, previousOwner);
+  const isLegionSpared = playersToBlock.length > 0;
+  protectAfterWar(server, city, { attacker, previousOwner, isLegionSpared });
 }
 
-/** Keeps players who have left their attack on the city away from it for a while. Returns false if there are none. */
-function blockAttackersWhoLeft(server: GameServer, city: City): boolean {
-  const blockedPlayers = attackersWhoLeft(city);
+/** Keeps players away from a city for a while. */
+function blockPlayers(server: GameServer, city: City, players: number[]): void {
   const endOfBlock = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
-  for (const uid of blockedPlayers) city.feints = withEntry(server, city.feints, uid, endOfBlock);
-  return blockedPlayers.length > 0;
+  for (const uid of players) city.feints = withEntry(server, city.feints, uid, endOfBlock);
 }
 
 /** Players who have called groups back from their attack on the city. */
@@ -478,20 +486,24 @@ const attackersWhoLeft = ({ veterans = {} }: City): number[] =>
     .map(([uid]) => Number(uid));
 
 /**
- * Protects a city after a war. A new owner is protected from everybody. If the owner stays the same, or has lost the
- * city only lately, just the defeated legion is kept away. Otherwise friends could fight for the city to protect it from
- * everybody else.
+ * Protects a city after a war. A new owner is protected from everybody, an owner who has kept the city only from the
+ * defeated legion: otherwise friends could attack the city to protect it from everybody else.
  */
 function protectAfterWar(
   server: GameServer,
   city: City,
-  { attacker, before, areOnlyPlayersBlocked }: { attacker: number; before: number; areOnlyPlayersBlocked: boolean },
+  { attacker, previousOwner, isLegionSpared }: { attacker: number; previousOwner: number; isLegionSpared: boolean },
 ): void {
   const wasNpcAttack = !attacker;
-  const defeatedLegion = city.owner === before ? attacker : before;
-  if (wasNpcAttack || hasNewHolder(server, city, before)) protect(server, city);
-  // With 0, no legion is kept away.
-  else protectFromLegion(server, city, areOnlyPlayersBlocked ? 0 : defeatedLegion);
+  // An owner who has lost the city within the last day and retakes it does not count as new.
+  if (wasNpcAttack || hasNewHolder(server, city, previousOwner)) {
+    protect(server, city);
+    return;
+  }
+  const defeatedLegion = city.owner === previousOwner ? attacker : previousOwner;
+  if (defeatedLegion && !isLegionSpared)
+    city.turnedAway = withEntry(server, city.turnedAway, defeatedLegion, endOfProtection(server, city));
+  returnToPeace(server, city);
 }
 
 /** Begins declared wars and ends protections when their time has come. `cityBattles.ts` ends the wars. */

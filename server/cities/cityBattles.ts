@@ -94,19 +94,16 @@ const nextNumber = (server: GameServer) => ++server.world.slice('cityWars', () =
 
 /**
  * The condition in which the group's heroes left this war before; a fresh condition if none of them was in it. The
- * player may have formed a new group of heroes from several others, so the worst values of all heroes apply. `worn`
- * holds the victories (`kills`) and the fatigue.
+ * player may have formed a new group of heroes from several others, so the worst values of all heroes apply.
  */
 function veteranOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: Group): Veteran {
   const records = membersOf(team).flatMap((hero) => veterans[uid]?.[hero] ?? []);
-  // The group with the most victories is the most tired one, since each victory tires a group.
+  const revivals = records.map(({ revived }) => revived);
+  // `left` is null in some worlds of older servers.
+  const strengthShares = records.map(({ left }) => left ?? 1);
+  // Victories tire a group, so the one with the most victories is the most tired one.
   const [mostTired] = records.flatMap(({ worn }) => worn ?? []).sort((a, b) => b.kills - a.kills);
-  return {
-    revived: Math.max(0, ...records.map(({ revived }) => revived)),
-    // `left` is null in some worlds of older servers.
-    left: Math.min(1, ...records.map(({ left }) => left ?? 1)),
-    worn: mostTired,
-  };
+  return { revived: Math.max(0, ...revivals), left: Math.min(1, ...strengthShares), worn: mostTired };
 }
 
 /**
@@ -127,10 +124,9 @@ export function sendGroupToCity(
   group: Group,
   side: Side,
 ): CityTroop {
-  const { revived, left: remainingShare, worn: earlierFights } = veteranOf(city, player, group);
+  const { revived, left: strengthShare, worn: victoriesAndFatigue } = veteranOf(city, player, group);
   const fullPower = groupPower(player, group);
-  const power = fullPower * remainingShare;
-  // `worn`: strength, victories and fatigue from the group's earlier fights in this war.
+  const power = fullPower * strengthShare;
   const troop = {
     player: player.uid,
     group: group.uid,
@@ -138,7 +134,7 @@ export function sendGroupToCity(
     power,
     whole: fullPower,
     uid: nextNumber(server),
-    ...(earlierFights && { worn: { left: power, ...earlierFights } }),
+    ...(victoriesAndFatigue && { worn: { left: power, ...victoriesAndFatigue } }),
   };
   sendGroup(server, player, group, { state: HeroState.CITY_WAR, place: [city.id, revived, side], army: troop.uid });
   joinWar(server, city, legion, troop);
@@ -161,20 +157,26 @@ function leaderOf({ player, group }: ReturnType<typeof ownerOf>) {
   return groupLeader ?? (player && heroesByPower(player)[0]?.hero);
 }
 
-/** A troop in the form in which it joins the city's battlefield. */
+/** How a group looks, for clients: "portrait:figure:troop type". Portrait and figure are those of its leader. */
+const lookOf = (heroId: number, troopType: number) => `${heroId}:${heroId}:${troopType}`;
+
+/** What the battlefield shows about a troop's player. */
+const playerRecord = (server: GameServer, player: Player) => ({
+  name: profileOf(player).name,
+  legion: membershipOf(player).legion,
+  frame: framesOf(player, server.now).worn,
+  title: titleOf(player),
+});
+
+/** A troop of a player or of an NPC army, in the form in which it joins the city's battlefield. */
 function recruitOf(server: GameServer, troop: CityTroop): Recruit {
   const { player, group } = ownerOf(server, troop);
   const leader = leaderOf({ player, group });
-  const heroId = leader?.id ?? troop.hero ?? GUARDS_LEADER;
   return {
     uid: troop.uid!,
-    name: player ? profileOf(player).name : (troop.name ?? ''),
-    // "leader:hero:troop type"
-    look: `${heroId}:${heroId}:${leader?.troop || GUARDS[0]}`,
-    legion: player ? membershipOf(player).legion : 0,
     player: troop.player,
-    frame: player ? framesOf(player, server.now).worn : 0,
-    title: player && titleOf(player),
+    ...(player ? playerRecord(server, player) : { name: troop.name ?? '', legion: 0, frame: 0 }),
+    look: lookOf(leader?.id ?? troop.hero ?? GUARDS_LEADER, leader?.troop || GUARDS[0]),
     // `power` is null in some worlds of older servers.
     power: troop.power || (group ? groupPower(player!, group) : 0),
     worn: troop.worn,
@@ -186,12 +188,11 @@ function recruitOf(server: GameServer, troop: CityTroop): Recruit {
 /** A guard of the city, whose strength grows with the city's level. `number` counts the guards from 0. */
 function guardOf(city: City, number: number): Recruit {
   const { heroId, power_show: powerAtLowestLevel, cityLvMin: lowestLevel } = cityRow(city.id);
-  const leader = heroId || GUARDS_LEADER;
   const troopType = GUARDS[number % GUARDS.length];
   return {
     uid: FIRST_GUARD + number,
     name: row('ARMY', troopType)?.name ?? '',
-    look: `${leader}:${leader}:${troopType}`,
+    look: lookOf(heroId || GUARDS_LEADER, troopType),
     legion: 0,
     player: 0,
     frame: 0,
@@ -217,29 +218,31 @@ export function onDuel(watcher: DuelWatcher): void {
 
 /** Returns the city's battlefield, after adding new troops and guards and removing those that have left. */
 export function linesOf(server: GameServer, city: City): Lines {
-  let lines = battlefields.get(city);
-  if (!lines) {
-    lines = createLines(server, city);
-    battlefields.set(city, lines);
-  }
+  const lines = battlefields.get(city) ?? createLines(server, city);
   const ableTroops = city.troops.filter((troop) => !isDefeated(server, troop));
   for (const troop of ableTroops) troop.uid ??= nextNumber(server);
+  const { fighters } = lines;
   const troopNumbers = new Set(ableTroops.map(({ uid }) => uid));
-  const fighterNumbers = new Set(lines.fighters.map(({ uid }) => uid));
-  for (const fighter of lines.fighters) if (fighter.player && !troopNumbers.has(fighter.uid)) lines.leave(fighter);
-  for (const troop of ableTroops) if (!fighterNumbers.has(troop.uid!)) lines.join(recruitOf(server, troop));
+  const fighterNumbers = new Set(fighters.map(({ uid }) => uid));
+  const goneFighters = fighters.filter(({ player, uid }) => player && !troopNumbers.has(uid));
+  const newTroops = ableTroops.filter(({ uid }) => !fighterNumbers.has(uid!));
+  for (const fighter of goneFighters) lines.leave(fighter);
+  for (const troop of newTroops) lines.join(recruitOf(server, troop));
   addMissingGuards(city, lines, fighterNumbers);
   lines.postGuards();
   return lines;
 }
 
 /** Creates an empty battlefield for a city. */
-const createLines = (server: GameServer, city: City): Lines =>
-  new Lines(
+function createLines(server: GameServer, city: City): Lines {
+  const lines = new Lines(
     (name, news) => sendToWatchers(server, city, name, news),
     (loser, winner) => applyDuel(server, city, loser, winner),
     ({ legion }) => 1 + attackBonus(city, legion),
   );
+  battlefields.set(city, lines);
+  return lines;
+}
 
 /** Counts a player's victory over an NPC army. With equal victories, the earlier defender ranks higher (`since`). */
 function countVictoryOverArmy({ now }: GameServer, army: NonNullable<City['army']>, winner: Fighter): void {
@@ -285,23 +288,26 @@ function restoreStrength(troop: CityTroop, player: Player, group: Group): void {
   troop.power = troop.whole = groupPower(player, group);
 }
 
-/** Removes a defeated troop. Players' groups stay in the city until they are revived or called home. */
+/** Removes a defeated group from the city: one of its guards, or a troop. */
 function removeDefeated(server: GameServer, city: City, loser: Fighter): void {
   const troop = city.troops.find(({ uid }) => uid === loser.uid);
-  const { player, group } = troop ? ownerOf(server, troop) : { player: null, group: null };
-  const isGuard = !troop;
-  if (isGuard) city.garrison--;
-  else if (group) {
-    changeGroup(server, player!, group, { second: HeroCityWarState.DEAD });
-    // When the player revives the group, it fights with full strength.
-    restoreStrength(troop, player!, group);
-    // Groups with automatic orders return home by themselves, so their player has nothing to do.
-    if (!group.auto) notifyIfAllDefeated(server, city, player!);
-  } else {
-    // Computer players, NPC armies and reserves cannot be revived.
-    city.troops = city.troops.filter((one) => one !== troop);
-  }
+  if (troop) removeDefeatedTroop(server, city, troop);
+  else city.garrison--;
   sendCity(server, city);
+}
+
+/** Players' groups stay in the city until they are revived or called home. All other troops cannot be revived. */
+function removeDefeatedTroop(server: GameServer, city: City, troop: CityTroop): void {
+  const { player, group } = ownerOf(server, troop);
+  if (!player || !group) {
+    city.troops = city.troops.filter((other) => other !== troop);
+    return;
+  }
+  changeGroup(server, player, group, { second: HeroCityWarState.DEAD });
+  // When the player revives the group, it fights with full strength.
+  restoreStrength(troop, player, group);
+  // Groups with automatic orders return home by themselves, so their player has nothing to do.
+  if (!group.auto) notifyIfAllDefeated(server, city, player);
 }
 
 /** Notifies the player when the last of his groups in this city has been defeated. */
@@ -360,10 +366,12 @@ const isPaused = ({ now }: GameServer, { pause }: City): boolean => !!pause && p
 /** Pauses a war during a truce: players cannot send troops then, so no city may be lost. */
 function pauseWar(server: GameServer, city: City): void {
   if (isPaused(server, city)) return;
-  // `SECONDS_TO_MUSTER` lets an owner who lost his last defender just before the truce send new ones. `since` keeps the
-  // start of an existing pause, because the server may have been stopped from one truce to the next.
-  const until = endOfTruce(server) + SECONDS_TO_MUSTER;
-  city.pause = { since: city.pause?.since ?? Math.floor(server.now), until };
+  city.pause = {
+    // If the server was stopped since an earlier truce, the pause of that truce has not ended yet.
+    since: city.pause?.since ?? Math.floor(server.now),
+    // An owner who has lost his last defender just before the truce gets time to send new ones.
+    until: endOfTruce(server) + SECONDS_TO_MUSTER,
+  };
   linesOf(server, city).withdrawAll();
   markAsIdle(server, city);
   sendCity(server, city);
@@ -461,11 +469,16 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
   if (fighter) lines!.leave(fighter);
   if (isAtWar(city)) rememberVeterans(city, player, group, troop, fighter);
   city.troops = city.troops.filter((one) => one !== troop);
-  // A war without any fight ends soon after its last attacker has left. A declared war waits for other attackers.
-  const hasAttackers = city.troops.some(({ side }) => side === Side.ATTACK);
-  const isFeint = troop.side === Side.ATTACK && !hasAttackers && !city.fought;
-  if (isFeint && city.open && isSmall(city)) city.open = Math.floor(server.now);
+  if (troop.side === Side.ATTACK) shortenFeint(server, city);
   sendCity(server, city);
+}
+
+/** Lets a war end soon if its last attacker has left it without any fight. */
+function shortenFeint({ now }: GameServer, city: City): void {
+  const hasAttackers = city.troops.some(({ side }) => side === Side.ATTACK);
+  const isFeint = !hasAttackers && !city.fought;
+  // War was declared on a larger city, so its war waits for other attackers.
+  if (isFeint && isSmall(city) && city.open) city.open = Math.floor(now);
 }
 
 /** Share of its strength with which a group leaves a war: 0 if it leaves during a fight, which counts as a defeat. */
@@ -477,10 +490,7 @@ function shareAtRetreat(player: Player, group: Group, troop: CityTroop, fighter:
   return Math.min(1, strength / fullPower);
 }
 
-/**
- * Saves the condition of a group that leaves a war, so that it cannot return with full strength. `kills` are its
- * victories, `cz` is its fatigue.
- */
+/** Saves the condition of a group that leaves a war for each of its heroes, so that they cannot return refreshed. */
 function rememberVeterans(
   city: City,
   player: Player,
@@ -488,16 +498,17 @@ function rememberVeterans(
   troop: CityTroop,
   fighter: Fighter | undefined,
 ): void {
-  const remainingShare = shareAtRetreat(player, group, troop, fighter);
-  const { kills, cz } = fighter ?? troop.worn ?? {};
+  const strengthShare = shareAtRetreat(player, group, troop, fighter);
+  const { kills: victories, cz: fatigue } = fighter ?? troop.worn ?? {};
   const veterans = ((city.veterans ??= {})[player.uid] ??= {});
   // Format of `place`: city, number of revivals, side.
   const [, revivals] = group.place;
   for (const hero of membersOf(group.heroes))
     veterans[hero] = {
       revived: revivals,
-      left: remainingShare,
-      ...(kills && cz && { worn: { kills, cz } }),
+      left: strengthShare,
+      // Only victories tire a group.
+      ...(victories && fatigue && { worn: { kills: victories, cz: fatigue } }),
       ...(troop.side === Side.DEFENCE && { defended: true }),
     };
 }
@@ -569,32 +580,34 @@ onCity({
   },
   cleared(server, city) {
     sendTroopsHome(server, city);
-    battlefields.delete(city);
-    withoutAttackersSince.delete(city);
+    removeBattlefield(city);
   },
-  /** Reports the result of a war, and decides which legion holds the city and which groups stay in it. */
-  ended(server, city, { attacker, before, won, taken }) {
+  /** Reports the result of a war, and decides whether the new owner can hold the city and which groups stay in it. */
+  ended(server, city, { attacker, previousOwner, won, taken }) {
     const lines = linesOf(server, city);
     lines.endDuels();
-    battlefields.delete(city);
-    withoutAttackersSince.delete(city);
-    const winner = taken ? legionByUid(server, attacker) : null;
-    // If the winning legion cannot keep the city, it is without an owner from now on.
-    if (winner && !canKeep(server, winner, city)) changeOwner(server, city, 0);
+    removeBattlefield(city);
+    const conqueror = taken ? legionByUid(server, attacker) : null;
+    // A city that its conqueror cannot keep has no owner from now on.
+    if (conqueror && !canKeep(server, conqueror, city)) changeOwner(server, city, 0);
     sendResult(server, city, lines, { won, isNpcAttack: !attacker });
-    forgetWatchers(server, city);
     sendWarReport(server, city);
     // A new owner is protected and needs no troops in the city. An owner who keeps the city needs his garrison.
-    if (hasNewHolder(server, city, before)) sendTroopsHome(server, city);
+    if (hasNewHolder(server, city, previousOwner)) sendTroopsHome(server, city);
     else keepGarrison(server, city);
     // Each conquest raises the city's level, which makes the next attack harder.
-    if (winner && isNormal(city.id)) city.level = Math.min(cityRow(city.id).cityLvMax, city.level + 1);
-    for (const uid of [attacker, before]) {
+    if (conqueror && isNormal(city.id)) city.level = Math.min(cityRow(city.id).cityLvMax, city.level + 1);
+    for (const uid of [attacker, previousOwner]) {
       const legion = legionByUid(server, uid);
       if (legion) sendLegionInfo(server, legion);
     }
   },
 });
+
+function removeBattlefield(city: City): void {
+  battlefields.delete(city);
+  withoutAttackersSince.delete(city);
+}
 
 /** Sends the result of a war and the losses of both sides to the players who watch it. `won`: the attackers have won. */
 function sendResult(
@@ -615,6 +628,7 @@ function sendResult(
     // An NPC army that wins does not take the city, but the result names the NPC legion.
     occupyId: won && isNpcAttack ? NPC_LEGION : owner,
   });
+  forgetWatchers(server, city);
 }
 
 /** Groups of a player who leaves his legion stop fighting for it. */

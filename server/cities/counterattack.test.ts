@@ -79,7 +79,7 @@ const foundLegions = () =>
 
 it('attacks cities for a day, also after a restart, and pays each defender once for all rounds', () => {
   foundLegions();
-  const { announced, rounds, over } = cycleOf(server);
+  const { announced, rounds, lastRoundEnds } = cycleOf(server);
   expect(state().cityWarInfo).toMatchObject({ isStart: 0, isEnd: 1, endTime: 0, resetTimes: 0 });
   now = announced;
   pass(1);
@@ -104,7 +104,7 @@ it('attacks cities for a day, also after a restart, and pays each defender once 
   expect(rank, 'until the next round').toMatchObject([{ playerName: 'Lord 1', killNum: actRet.killNum }]);
   expect(letters()).toHaveLength(0);
 
-  now = over;
+  now = lastRoundEnds;
   pass(20);
   expect(state().cityWarInfo.isEnd).toBe(1);
   expect(letters()).toMatchObject([{ rewards: `3:${GOLD}:${actRet.totalGold}` }]);
@@ -114,7 +114,7 @@ it('attacks cities for a day, also after a restart, and pays each defender once 
 
 it('pays the defenders even if the server is stopped until the next counterattack', () => {
   foundLegions();
-  const { rounds, ends } = cycleOf(server);
+  const { rounds, nextCycleBegins } = cycleOf(server);
   now = rounds[0] - HOUR;
   pass(1);
   now = rounds[0];
@@ -124,9 +124,9 @@ it('pays the defenders even if the server is stopped until the next counterattac
   joinWar(server, goal, legionOf(context(ANNA))!, { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 });
   until(() => state().actRet.killNum);
   const { totalGold } = state().actRet;
-  now = ends + DAY;
+  now = nextCycleBegins + DAY;
   pass(30);
-  expect(mailboxOf(players[0], ends).mails.filter(({ title }) => title === 'The counterattack is over')).toMatchObject([
+  expect(mailboxOf(players[0], nextCycleBegins).mails.filter(({ title }) => title === 'The counterattack is over')).toMatchObject([
     { rewards: `3:${GOLD}:${totalGold}` },
   ]);
   expect(state().actRet.killNum, 'nothing of it is left over').toBe(0);
@@ -134,7 +134,7 @@ it('pays the defenders even if the server is stopped until the next counterattac
 
 it('gives all cities to the NPC legion in the end, and rewards a liberator and his legion once', () => {
   resetAtLogin(server, players[1]);
-  now = cycleOf(server).reset;
+  now = cycleOf(server).citiesFall;
   pass(1);
   const lost = everyCity(server).filter(({ owner }) => owner === NPC_LEGION);
   expect(lost).toHaveLength(everyCity(server).filter(({ id }) => isNormal(id)).length);
@@ -155,10 +155,10 @@ it('gives all cities to the NPC legion in the end, and rewards a liberator and h
 
 it.each([20, 90])('appears in the calendar on its day, seen from day %i', (day) => {
   now = OPENED + day * DAY;
-  const { announced, over } = cycleOf(server);
+  const { announced, lastRoundEnds } = cycleOf(server);
   now = announced;
   const plan = [...table('ACTIVITY_PLAN').values()].find(({ name }) => name === 'The Counterattack')!;
   const { start, end } = runOf({ server, now }, plan)!;
   expect(start).toBe(announced);
-  expect(end).toBeGreaterThan(over);
+  expect(end).toBeGreaterThan(lastRoundEnds);
 });

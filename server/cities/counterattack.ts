@@ -25,42 +25,39 @@ interface Cycle {
   announced: number;
   /** Start of each round. */
   rounds: number[];
-  /** End of the last round. */
-  over: number;
-  /** Clients show the result until this time. */
-  closes: number;
+  lastRoundEnds: number;
+  /** Clients show the counterattack until this time. */
+  resultShownUntil: number;
   /** When all cities fall to the NPC legion. */
-  reset: number;
-  /** When the next cycle begins. */
-  ends: number;
+  citiesFall: number;
+  nextCycleBegins: number;
 }
 
 /**
  * The current cycle: a day of NPC attacks, and some time later the fall of all cities. Before the first cycle begins,
  * the first cycle is returned.
  */
-export function cycleOf({ now, openedAt = now }: Clock): Cycle {
+export function cycleOf({ now, openedAt }: Clock): Cycle {
   // The server missions and the counterattack have a common calendar.
   const chapters = [...table('ServerChapter').values()];
   const firstChapter = chapters[FIRST_CHAPTER - 1];
   const lastChapter = chapters.at(-1)!;
   const firstStart = midnight(openedAt) + firstChapter.day * DAY;
   const cycleSeconds = DAYS_BETWEEN_STARTS * DAY;
-  const number = Math.max(0, Math.floor((now - firstStart) / cycleSeconds) || 0);
+  const number = Math.max(0, Math.floor((now - firstStart) / cycleSeconds));
   const start = firstStart + number * cycleSeconds;
   const rounds = roundsFrom(start);
-  const over = rounds.at(-1)! + ROUND_SECONDS;
+  const lastRoundEnds = rounds.at(-1)! + ROUND_SECONDS;
   // The cities fall when the last chapter ends.
-  const daysToReset = lastChapter.day + lastChapter.days - firstChapter.day;
+  const daysToFall = lastChapter.day + lastChapter.days - firstChapter.day;
   return {
     number,
     announced: start,
     rounds,
-    over,
-    // Clients show the result for another day.
-    closes: over + DAY,
-    reset: start + daysToReset * DAY + GAME_DAY_START,
-    ends: start + cycleSeconds,
+    lastRoundEnds,
+    resultShownUntil: lastRoundEnds + DAY,
+    citiesFall: start + daysToFall * DAY + GAME_DAY_START,
+    nextCycleBegins: start + cycleSeconds,
   };
 }
 
@@ -79,14 +76,14 @@ function roundsFrom(start: number): number[] {
 
 /** How often all cities have fallen to the NPC legion. */
 export function resetsOf(clock: Clock): number {
-  const { number, reset } = cycleOf(clock);
-  return number + Number(clock.now >= reset);
+  const { number, citiesFall } = cycleOf(clock);
+  return number + Number(clock.now >= citiesFall);
 }
 
 /** Whether clients show the counterattack: from its announcement until a day after its last round. */
 export function isResetShown(clock: Clock): boolean {
-  const { announced, closes } = cycleOf(clock);
-  return clock.now >= announced && clock.now < closes;
+  const { announced, resultShownUntil } = cycleOf(clock);
+  return clock.now >= announced && clock.now < resultShownUntil;
 }
 
 /** Start of the next round; undefined before the day of the counterattack and after its last round. */

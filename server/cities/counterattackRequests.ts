@@ -70,19 +70,18 @@ function defendersRecord(server: GameServer, defenders: [uid: number, kills: num
 /** The counterattack for clients: its current round, and the gold that each defender has earned so far. */
 function stateOf(server: GameServer): State {
   const { now } = server;
-  const { number, announced, rounds, closes } = cycleOf(server);
+  const { number: cycle, announced, rounds, resultShownUntil } = cycleOf(server);
   const isAnnounced = now >= announced;
-  const hasFights = isAnnounced && attackOf(server).cycle === number;
+  const hasFights = isAnnounced && attackOf(server).cycle === cycle;
   const defenders = hasFights ? rankScores(killsOf(server)).filter(([, kills]) => kills > 0) : [];
-  const roundsShown = rounds.filter((start) => start - SECONDS_SHOWN_AHEAD <= now).length;
-  const round = Math.max(1, roundsShown);
+  const currentRound = roundAt(now, rounds);
   return {
     cityWarInfo: {
       isStart: Number(now >= rounds[0]),
       isEnd: Number(!isUnderWay(server)),
-      startTime: milliseconds(rounds[round - 1]),
-      endTime: isAnnounced ? milliseconds(closes) : 0,
-      curRound: round,
+      startTime: milliseconds(rounds[currentRound - 1]),
+      endTime: isAnnounced ? milliseconds(resultShownUntil) : 0,
+      curRound: currentRound,
       maxRound: rounds.length,
       resetTimes: resetsOf(server),
       worldLv: worldLevel(server),
@@ -90,6 +89,12 @@ function stateOf(server: GameServer): State {
     },
     actRet: defendersRecord(server, defenders),
   };
+}
+
+/** Number of the round that clients show as the current one, from 1. `rounds`: the start of each round. */
+function roundAt(now: number, rounds: number[]): number {
+  const roundsShown = rounds.filter((start) => start - SECONDS_SHOWN_AHEAD <= now).length;
+  return Math.max(1, roundsShown);
 }
 
 on('ProtoCityWar_CityWarGetActInfoReq', (_request, { server }) => stateOf(server));
@@ -167,9 +172,9 @@ const lastSentState = new WeakMap<GameServer, string>();
 
 /** Whether the last round is over and the defenders have not been paid yet. */
 function isPayDue(server: GameServer): boolean {
-  const { number, over } = cycleOf(server);
+  const { number, lastRoundEnds } = cycleOf(server);
   const { cycle, isPaid } = attackOf(server);
-  return server.now >= over && !(cycle === number && isPaid);
+  return server.now >= lastRoundEnds && !(cycle === number && isPaid);
 }
 
 /**
@@ -178,7 +183,7 @@ function isPayDue(server: GameServer): boolean {
  */
 onPeriodEnd(
   'counterattack',
-  (server) => cycleOf(server).ends,
+  (server) => cycleOf(server).nextCycleBegins,
   (server) => {
     if (isPayDue(server)) payDefenders(server);
   },
@@ -219,25 +224,31 @@ onDuel((_server, city, _loser, winner) => {
 
 onCity({
   /** When a legion frees a city from the NPC legion, remembers who did it: he and the legion can claim rewards. */
-  ended(server, city, { attacker, before, taken }) {
-    const isFreed = taken && before === NPC_LEGION && isNormal(city.id);
+  ended(server, city, { attacker: legion, previousOwner, taken }) {
+    const isFreed = taken && previousOwner === NPC_LEGION && isNormal(city.id);
     if (!isFreed) return;
-    const isOfLegion = (uid: number) => {
-      const player = server.playerByUid(uid);
-      return !!player && membershipOf(player).legion === attacker;
-    };
-    // The last winner may belong to another legion. Then any player of the legion counts who has troops in the city.
-    const candidates = [lastWinner.get(city) ?? 0, ...city.troops.map(({ player }) => player)];
-    const liberatorUid = candidates.find((uid) => uid && isOfLegion(uid)) ?? 0;
-    const liberator = server.playerByUid(liberatorUid);
+    const liberator = liberatorOf(server, city, legion);
     city.freed = {
-      legion: attacker,
-      player: liberatorUid,
+      legion,
+      player: liberator?.uid ?? 0,
       rewarded: [],
       ...(liberator && { name: profileOf(liberator).name, head: portraitOf(liberator, server.now) }),
     };
   },
 });
+
+/**
+ * The member of the legion who counts as a city's liberator: the winner of the last duel, or else any member with troops
+ * in the city.
+ */
+function liberatorOf(server: GameServer, city: City, legion: number): Player | null {
+  const candidateUids = [lastWinner.get(city) ?? 0, ...city.troops.map(({ player }) => player)];
+  for (const uid of candidateUids) {
+    const player = uid ? server.playerByUid(uid) : null;
+    if (player && membershipOf(player).legion === legion) return player;
+  }
+  return null;
+}
 
 on('ProtoCityWar_CityWarGetDefNpcNumReq', (_request, { server }) => ({
   npcs: Object.fromEntries(everyCity(server).map(({ id, garrison }) => [id, garrison])),

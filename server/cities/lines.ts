@@ -18,6 +18,8 @@ export const BATTLE_LINES = [0, 1, 2] as const;
 const DUEL_SECONDS = 3;
 /** First grid on which guards stand. A grid is a place on a battle line; the attackers enter on grid 1. */
 const FIRST_GUARD_GRID = 7;
+/** Value of `atGrid` for a group that waits to enter a line. */
+const NOT_ON_LINE = 0;
 /** `cz` of a fresh group: it makes three kills before it begins to tire, and its fatigue is 0 percent. */
 const FRESH_FATIGUE_CODE = 3000;
 /** Share of the winner's strength that a duel against an equal opponent costs. */
@@ -128,10 +130,7 @@ export class Lines {
   }
 
   /** Adds a group. It waits to enter the line on which its side has the fewest groups. */
-  join({ tired: fatigue = 0, worn: earlierCondition, ...recruit }: Recruit): Fighter {
-    const sameSide = this.fightersOf(recruit.party);
-    const countOn = (line: number) => sameSide.filter(({ atLine }) => atLine === line).length;
-    const emptiestLine = BATTLE_LINES.reduce<number>((best, line) => (countOn(line) < countOn(best) ? line : best), 0);
+  join({ tired: fatigue, worn: earlierCondition, ...recruit }: Recruit): Fighter {
     // A duel between two groups without strength could not be decided.
     const power = Math.max(1, recruit.power || 0);
     const fighter = {
@@ -139,11 +138,21 @@ export class Lines {
       power,
       // 1 for players' groups, 0 for guards and NPC armies.
       type: Number(recruit.player > 0),
-      ...(earlierCondition ?? { left: power, kills: 0, cz: FRESH_FATIGUE_CODE + fatigue }),
-      ...{ atLine: emptiestLine, atGrid: 0, nextGrid: 0, fights: false },
+      ...(earlierCondition ?? freshCondition(power, fatigue)),
+      atLine: this.emptiestLine(recruit.party),
+      atGrid: NOT_ON_LINE,
+      nextGrid: 0,
+      fights: false,
     };
     this.waiting.push(fighter);
     return fighter;
+  }
+
+  /** The line on which a side has the fewest groups. */
+  private emptiestLine(party: Party): number {
+    const sameSide = this.fightersOf(party);
+    const countOn = (line: number) => sameSide.filter(({ atLine }) => atLine === line).length;
+    return BATTLE_LINES.reduce<number>((best, line) => (countOn(line) < countOn(best) ? line : best), 0);
   }
 
   /** Removes a group. Its current duel is already decided, so it ends at once for both groups. */
@@ -168,7 +177,7 @@ export class Lines {
   /** Takes a group off the battlefield. It waits to enter the same line again, or another one. */
   private sendToWaiting(fighter: Fighter, atLine = fighter.atLine): void {
     this.leave(fighter);
-    Object.assign(fighter, { atLine, atGrid: 0 });
+    Object.assign(fighter, { atLine, atGrid: NOT_ON_LINE });
     this.waiting.push(fighter);
   }
 
@@ -312,6 +321,13 @@ export class Lines {
         this.sendToWaiting(fighter, defendedLine);
   }
 }
+
+/** Condition of a group that has not fought in this war yet. `fatigue`: what it brings from other wars, in percent. */
+const freshCondition = (power: number, fatigue = 0): Condition => ({
+  left: power,
+  kills: 0,
+  cz: FRESH_FATIGUE_CODE + fatigue,
+});
 
 /** Lowers the winner's strength by what the duel has cost it, and tires it after some victories. */
 function weakenWinner(winner: Fighter, loser: Fighter): void {

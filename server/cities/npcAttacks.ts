@@ -162,29 +162,37 @@ function eventReward(server: GameServer): string {
 }
 
 onCity({
-  /**
-   * Pays the defenders of a city when the attack of an NPC army is over. If attackers are left, only the prizes for the
-   * best are paid, and the city loses a level.
-   */
+  /** Pays the defenders of a city when the attack of an NPC army is over. A city that was not held loses a level. */
   ended(server, city) {
-    const army = row('CITYATKNPC', city.army?.id ?? 0);
-    if (!city.army || !army) return;
-    const { defenders, since, strikesBack, at } = city.army;
+    const { army } = city;
+    const armyRow = row('CITYATKNPC', army?.id ?? 0);
+    if (!army || !armyRow) return;
     delete city.army;
     // Armies of an earlier counterattack no longer count, since its defenders have already been paid.
-    const isOfThisCounterattack = strikesBack && at >= cycleOf(server).announced;
-    if (isOfThisCounterattack) countDefence(server, defenders);
-    const prizes = isUnderWay(server) ? PRIZES.counterattack : PRIZES.daily;
-    const isLost = city.troops.some(({ side }) => side === Side.ATTACK);
-    if (isLost) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
-    const title = translate('Defence of {s1}', cityRow(city.id).name);
-    const rewards = mergeRewards([multiplyRewards(army.reward, army.num), eventReward(server)]);
-    for (const [i, [uid, kills]] of rankScores(defenders, since).entries()) {
-      if (kills) payRankPrize(server, uid, prizes, title, i + 1);
-      if (!isLost) rewardDefender(server, uid, city, { armyName: army.name, rewards });
-    }
+    const isOfThisCounterattack = army.strikesBack && army.at >= cycleOf(server).announced;
+    if (isOfThisCounterattack) countDefence(server, army.defenders);
+    const hasAttackersLeft = city.troops.some(({ side }) => side === Side.ATTACK);
+    if (hasAttackersLeft) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
+    payDefenders(server, city, army, armyRow, { isCityHeld: !hasAttackersLeft });
   },
 });
+
+/** Pays the prizes for the defenders with the most victories and, if they have held the city, a reward for each one. */
+function payDefenders(
+  server: GameServer,
+  city: City,
+  { defenders, since: lastVictories }: NonNullable<City['army']>,
+  { name: armyName, reward, num: rewardFactor }: Row<'CITYATKNPC'>,
+  { isCityHeld }: { isCityHeld: boolean },
+): void {
+  const prizes = isUnderWay(server) ? PRIZES.counterattack : PRIZES.daily;
+  const title = translate('Defence of {s1}', cityRow(city.id).name);
+  const rewards = mergeRewards([multiplyRewards(reward, rewardFactor), eventReward(server)]);
+  for (const [i, [uid, victories]] of rankScores(defenders, lastVictories).entries()) {
+    if (victories) payRankPrize(server, uid, prizes, title, i + 1);
+    if (isCityHeld) rewardDefender(server, uid, city, { armyName, rewards });
+  }
+}
 
 /** Sends a player the reward for the successful defence of a city by mail. */
 function rewardDefender(

@@ -214,18 +214,18 @@ const lastSentProgress = new WeakMap<Player, string>();
 /** Sends the player's progress towards the next rank to his client, if it has changed. */
 function sendProgress(context: Context): void {
   const { server, player } = context;
-  const { rank, won } = officeOf(player);
-  const next = nextRank(rank);
+  const { rank, won: postsWon } = officeOf(player);
   if (!isOpen(player, MAP_OFFICER)) return;
+  const next = nextRank(rank);
   const progress = next ? missionProgress(server, player, next.id) : [];
-  const text = JSON.stringify([next?.id, progress, won]);
+  const text = JSON.stringify([next?.id, progress, postsWon]);
   if (lastSentProgress.get(player) === text) return;
   lastSentProgress.set(player, text);
-  // `s`: whether the condition is met, `p`: progress.
-  const proc = progress.map(({ value, isDone }) => ({ unit: { s: Number(isDone), p: value } }));
+  // `s`: whether the mission is done, `p`: progress.
+  const missions = progress.map(({ value, isDone }) => ({ unit: { s: Number(isDone), p: value } }));
   context.pushAfter('ProtoPlayer_PlayerAccumulateReq', {
-    scdata: { [POSTS_WON]: { scdata: { ...won } } },
-    funcMiss: { CityOfficerLevel: { miss: next ? { [next.id]: { proc } } : {} } },
+    scdata: { [POSTS_WON]: { scdata: { ...postsWon } } },
+    funcMiss: { CityOfficerLevel: { miss: next ? { [next.id]: { proc: missions } } : {} } },
   });
 }
 
@@ -287,24 +287,33 @@ function challenge(context: Context, postKey: string, text: string): void {
   const { uid: holder } = seatAt(server, postKey);
   need(Number(shownHolder) === (holder || -1), NEW_HOLDER_TEXT);
   need(holder !== player.uid);
-  const teams = sentTeams(player, teamNumbers.split(',').map(Number));
+  const teams = savedTeams(player, teamNumbers.split(',').map(Number));
   need(teams.length === teamsFor(post), Text.NO_TEAM);
   const { isWon, outcome } = fightForPost({ server, attacker: player, postKey, now }, teams);
   context.pushAfter('ProtoCityPos_CityPosCommonReq', outcome);
-  const office = officeOf(player);
-  const { afterVictory, afterDefeat } = restTimes();
-  office.restsUntil = Math.max(now, office.restsUntil) + (isWon ? afterVictory : afterDefeat);
-  // The challenge tasks count challenges and victories separately.
-  countChallenge(context, MAP_OFFICER, 1, 'fight');
-  if (isWon) countChallenge(context, MAP_OFFICER);
+  prolongRest(player, now, isWon);
+  countForTasks(context, isWon);
   sendOfficer(context);
 }
 
-/** Returns the player's saved teams. Refuses empty teams, heroes in several teams and fallen heroes. */
-function sentTeams(player: Player, numbers: number[]): string[] {
+/** Lets the player's teams rest after a challenge. */
+function prolongRest(player: Player, now: number, isWon: boolean): void {
+  const office = officeOf(player);
+  const { afterVictory, afterDefeat } = restTimes();
+  office.restsUntil = Math.max(now, office.restsUntil) + (isWon ? afterVictory : afterDefeat);
+}
+
+/** Counts a challenge for the player's tasks. Some of them are for challenges, others for victories. */
+function countForTasks(context: Context, isWon: boolean): void {
+  countChallenge(context, MAP_OFFICER, 1, 'fight');
+  if (isWon) countChallenge(context, MAP_OFFICER, 1, 'win');
+}
+
+/** The player's saved teams with these numbers. Refuses empty teams, heroes in several teams and fallen heroes. */
+function savedTeams(player: Player, numbers: number[]): string[] {
   // The teams for these battles are saved by the type of battle and their own number.
-  const savedTeam = (number: number) => teamsOf(player)[1000 * SEAT_BATTLE + number];
-  const teams = numbers.map((number) => (number >= 1 && number <= SAVED_TEAMS && savedTeam(number)) || '');
+  const teamWith = (number: number) => teamsOf(player)[1000 * SEAT_BATTLE + number];
+  const teams = numbers.map((number) => (number >= 1 && number <= SAVED_TEAMS && teamWith(number)) || '');
   const uidsByTeam = teams.map((team) => team.split(',').filter((uid) => Number(uid) > 0));
   const uids = uidsByTeam.flat();
   const heroes = heroesOf(player);
@@ -333,14 +342,17 @@ function fightAllTeams(challenge: Challenge, teams: string[]) {
   const fallen = new Set(officeOf(attacker).fallen);
   const areDefendersHealed = seat.healed <= now;
   if (areDefendersHealed) seat.wounds = {};
-  const fights = teams.map((team, number) => fightTeam(challenge, team, number, fallen));
+  const fights = teams.map((team, teamNumber) => fightTeam(challenge, team, teamNumber, fallen));
   seat.healed = now + SECONDS_TO_HEAL;
   // Computer players always fight with all their heroes.
   if (!isComputerPlayer(attacker.uid)) officeOf(attacker).fallen = [...fallen];
   return fights;
 }
 
-/** Fights for a post. A challenger who wins more than half of the fights takes it. Both players get a report. */
+/**
+ * Fights for a post. A challenger who wins more than half of the fights takes it. Both players get a report. Returns the
+ * message about the outcome, which the holder has already received.
+ */
 function fightForPost(challenge: Challenge, teams: string[]) {
   const { server, attacker, postKey } = challenge;
   const holder = holderOf(server, seatAt(server, postKey));
@@ -350,11 +362,9 @@ function fightForPost(challenge: Challenge, teams: string[]) {
   for (const player of [attacker, holder])
     if (player && !isComputerPlayer(player.uid)) officeOf(player).reports.push(report);
   if (isWon) winPost(challenge, teams);
-  const outcome = {
-    ...seatMessage(server, postKey, { withTeams: true }),
-    type: OfficeAction.OUTCOME,
-    batResult: report,
-  };
+  // Shows the post with its new holder.
+  const post = seatMessage(server, postKey, { withTeams: true });
+  const outcome = { ...post, type: OfficeAction.OUTCOME, batResult: report };
   if (holder && !isComputerPlayer(holder.uid)) {
     changePlayer(server, holder, (context) => {
       sendOfficer(context);
@@ -384,30 +394,30 @@ function winPost({ server, attacker, postKey, now }: Challenge, teams: string[])
  * Runs the fight of the challenger's team with this number. Adds his fallen heroes to `fallen`, and the defenders'
  * wounds to the post.
  */
-function fightTeam(challenge: Challenge, team: string, number: number, fallen: Set<number>) {
+function fightTeam(challenge: Challenge, team: string, teamNumber: number, fallen: Set<number>) {
   const { server, attacker, postKey } = challenge;
   const seat = seatAt(server, postKey);
   const holder = holderOf(server, seat);
-  const setup = prepareFight(challenge, team, number);
+  const setup = prepareFight(challenge, team, teamNumber);
   const { star, data } = simulateBattle(setup);
   for (const { heroInfo } of setup.atkInfos)
     if (!healthLeft(data.attArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId)) fallen.add(heroInfo.defId);
   for (const defender of setup.defInfos) {
     const health = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, defender.heroInfo.defId);
-    seat.wounds[woundKey(holder, number, defender)] = health;
+    seat.wounds[woundKey(holder, teamNumber, defender)] = health;
   }
   const isWon = star > 0;
   const reportId = keepBattle(server, setup);
   // Part of the report: "attacker's team,defending team,won,battle".
-  const text = [playerTeamText(attacker, team), teamText(server, postKey, number), Number(isWon), reportId].join();
+  const text = [playerTeamText(attacker, team), teamText(server, postKey, teamNumber), Number(isWon), reportId].join();
   return { isWon, reportId, text };
 }
 
 type Defender = BattleSetup['defInfos'][number];
 
 /** Key of a defender in `Seat.wounds`. Without a `holder` the defender is a guard. `team`: number of his team. */
-const woundKey = (holder: Player | null, team: number, { pos, heroInfo }: Defender): string | number =>
-  holder ? heroInfo.heroUid! : guardKey(team, pos);
+const woundKey = (holder: Player | null, teamNumber: number, { pos, heroInfo }: Defender): string | number =>
+  holder ? heroInfo.heroUid! : guardKey(teamNumber, pos);
 
 /** Sends the holder of a challenged post a mail about the challenge, whether he has kept or lost the post. */
 function sendReport(
@@ -435,22 +445,26 @@ const withoutSeparators = (name: string) => name.replace(/[,;|]/g, ' ');
  * Sets up the fight of one of the challenger's teams against the team of the holder or the guards with the same number,
  * with all wounds and bonuses.
  */
-function prepareFight({ server, attacker, postKey, now }: Challenge, team: string, number: number): BattleSetup {
+function prepareFight({ server, attacker, postKey, now }: Challenge, team: string, teamNumber: number): BattleSetup {
   const seat = seatAt(server, postKey);
   const holder = holderOf(server, seat);
   const setup = holder
-    ? duelOf(attacker, team, holder, seat.teams[number], SEAT_BATTLE, number)
-    : siegeOf(attacker, team, guardTeam(postKey, number), SEAT_BATTLE, number);
-  woundDefenders(setup, (defender) => seat.wounds[woundKey(holder, number, defender)] ?? FULL_HEALTH);
+    ? duelOf(attacker, team, holder, seat.teams[teamNumber], SEAT_BATTLE, teamNumber)
+    : siegeOf(attacker, team, guardTeam(postKey, teamNumber), SEAT_BATTLE, teamNumber);
+  woundDefenders(setup, (defender) => seat.wounds[woundKey(holder, teamNumber, defender)] ?? FULL_HEALTH);
   const defenceBonus = defenceOf(server, postKey, now);
   for (const { heroInfo } of setup.defInfos) strengthen(heroInfo.props!, defenceBonus);
-  const [city] = placeOf(postKey);
+  addHomeBonus(setup, placeOf(postKey)[0]);
+  return setup;
+}
+
+/** Strengthens the heroes of both sides who fight in a city of their own country. */
+function addHomeBonus({ atkInfos, defInfos }: BattleSetup, city: number): void {
   const { cid: countryOfCity } = row('CITY', city)!;
-  for (const { heroInfo } of [...setup.atkInfos, ...setup.defInfos]) {
+  for (const { heroInfo } of [...atkInfos, ...defInfos]) {
     const isAtHome = row('HERO', heroInfo.defId)?.country === countryOfCity;
     if (isAtHome) strengthen(heroInfo.props!, HOME_BONUS);
   }
-  return setup;
 }
 
 /**

@@ -167,6 +167,12 @@ export function playerTeamText(player: Player, team: string): string {
   return [...texts, powerOf(player, placed)].join('|');
 }
 
+/** All teams that defend a post. There are as many as of its guards. */
+const teamTexts = (server: GameServer, postKey: string) =>
+  postAt(postKey)!
+    .npc.split(',')
+    .map((_, number) => teamText(server, postKey, number));
+
 /** The post as clients receive it. Only a player who opens the post needs its teams (`withTeams`). */
 export function seatRecord(
   server: GameServer,
@@ -174,33 +180,42 @@ export function seatRecord(
   { withTeams = false } = {},
 ): Init<Messages['ProtoCityPos.CityPosUnit']> {
   const seat = seatAt(server, postKey);
-  const post = postAt(postKey)!;
   const holder = holderOf(server, seat);
   const wounds = woundsOf(seat, server.now);
   const legion = holder ? legionByUid(server, membershipOf(holder).legion) : null;
   const legionTag = legion ? `[${legion.tag}]` : '';
-  const teams = withTeams ? post.npc.split(',').map((_, number) => teamText(server, postKey, number)) : [];
-  const isStrong = seat.strongUntil > server.now;
+  const teams = withTeams ? teamTexts(server, postKey) : [];
   return {
     playerUid: seat.uid,
-    ownTime: Math.floor(seat.since * 1000),
+    ownTime: milliseconds(seat.since),
     // Pay from this time on is not credited yet.
-    changeTime: Math.floor(seat.paidFrom * 1000),
-    heroHpStr: Object.entries(wounds)
-      .map((entry) => entry.join('_'))
-      .join(','),
+    changeTime: milliseconds(seat.paidFrom),
+    heroHpStr: woundsText(wounds),
     initHeroStr: teams.join(','),
     name: holder ? `${legionTag}${profileOf(holder).name}` : GUARD_NAME,
-    buffStr: isStrong ? `${setting(Setting.OFFICE_BUFF)}|${Math.floor(seat.strongUntil * 1000)}` : '',
-    // "portrait:frame:0:rank"; `portraitOf` returns the first two.
-    iconStr: holder
-      ? `${portraitOf(holder, server.now)}:0:${officeOf(holder).rank}`
-      : `${guardHead(postKey)}:0:0:${LOWEST_RANK}`,
+    buffStr: bonusText(seat, server.now),
+    iconStr: holder ? iconOfHolder(holder, server.now) : iconOfGuards(postKey),
     fake: Number(!holder),
     pl: averageLoss(teams, wounds),
     factionId: legion?.uid ?? 0,
   };
 }
+
+const milliseconds = (seconds: number) => Math.floor(seconds * 1000);
+
+/** Health of the wounded defenders as "hero_health,…". */
+const woundsText = (wounds: Seat['wounds']) =>
+  Object.entries(wounds)
+    .map((entry) => entry.join('_'))
+    .join(',');
+
+/** The defence bonus of a new holder as "bonus|end in milliseconds"; empty when it is over. */
+const bonusText = ({ strongUntil }: Seat, now: number) =>
+  strongUntil > now ? `${setting(Setting.OFFICE_BUFF)}|${milliseconds(strongUntil)}` : '';
+
+/** "portrait:frame:0:rank". `portraitOf` returns the first two. */
+const iconOfHolder = (holder: Player, now: number) => `${portraitOf(holder, now)}:0:${officeOf(holder).rank}`;
+const iconOfGuards = (postKey: string) => `${guardHead(postKey)}:0:0:${LOWEST_RANK}`;
 
 /** Health that the heroes of the defending teams have lost on average, in hundredths of a percent. */
 function averageLoss(teams: string[], wounds: Seat['wounds']): number {
@@ -282,11 +297,12 @@ export function settlePay(server: GameServer, postKey: string, now: number): voi
   const seat = seatAt(server, postKey);
   const holder = holderOf(server, seat);
   if (!holder) return;
-  const paidUntil = seat.since + secondsInOffice(server, postKey, now);
-  const minutes = Math.max(0, Math.floor((paidUntil - seat.paidFrom) / MINUTE));
+  // Not `now`: the term may have ended earlier.
+  const earnedUntil = seat.since + secondsInOffice(server, postKey, now);
+  const unpaidMinutes = Math.max(0, Math.floor((earnedUntil - seat.paidFrom) / MINUTE));
   const office = officeOf(holder);
-  if (minutes) office.aside = mergeRewards([office.aside, multiplyRewards(seat.pay, minutes)]);
-  seat.paidFrom += minutes * MINUTE;
+  if (unpaidMinutes) office.aside = mergeRewards([office.aside, multiplyRewards(seat.pay, unpaidMinutes)]);
+  seat.paidFrom += unpaidMinutes * MINUTE;
   seat.pay = payOf(server, postKey, holder);
 }
 

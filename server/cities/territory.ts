@@ -279,13 +279,12 @@ onLevelMission(CITIES_MISSION, (server, legion, { param }) => {
 
 onCity({
   /** Writes the result of a war into the journals of both legions, and counts it for the winner's next level. */
-  ended(server, city, { attacker, before, won, isUnfought }) {
+  ended(server, city, { attacker, previousOwner, won, isUnfought }) {
     lastWarEnd.set(city, server.now);
     const attackers = legionByUid(server, attacker);
-    const defenders = legionByUid(server, before);
+    const defenders = legionByUid(server, previousOwner);
     const winner = won ? attackers : defenders;
-    // Victories over weak opponents count too, since friends could fake any resistance. They cannot win again and
-    // again: the conquered city is protected for hours.
+    // Victories over weak opponents count too, since friends could fake any resistance.
     if (winner && !isUnfought) countLevelMission(server, winner, VICTORIES_MISSION);
     // Crusades have a journal entry of their own.
     if (!isNormal(city.id)) return;

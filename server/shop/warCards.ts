@@ -38,9 +38,9 @@ onCity({
     sendNotice(server, city.attacker, city, WAR_BEGUN, { opensBattlefield: true, exceptUid: by });
     sendNotice(server, city.owner, city, CITY_ATTACKED, { opensBattlefield: true });
   },
-  ended(server, city, { attacker, before: formerOwner, taken: isConquered }) {
+  ended(server, city, { attacker, previousOwner, taken: isConquered }) {
     if (!isConquered) return;
-    sendNotice(server, formerOwner, city, CITY_LOST);
+    sendNotice(server, previousOwner, city, CITY_LOST);
     // A legion that already has enough cities does not keep a conquered one: the city becomes free.
     const keepsCity = city.owner === attacker;
     sendNotice(server, attacker, city, keepsCity ? CITY_CONQUERED : CITY_FREED);
