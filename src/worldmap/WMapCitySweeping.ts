@@ -70,11 +70,15 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
       .setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.rewards[index]));
   }
 
-  /** Shows what a sweep of the stage brings and costs. The window closes when the server has confirmed a sweep. */
+  /**
+   * Shows what a sweep of the stage (its repetition without a battle) brings and costs. The window closes when the server
+   * has confirmed a sweep.
+   */
   override onDisplay(record: WMapCitySweepingData): boolean {
     const stage = TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, record.fbid);
     if (!stage) return false;
     super.onDisplay(record);
+    // After a continued sweep, the window was closed while it was hidden.
     this.visible = true;
     this.stage = record.fbid;
     this.foodPerSweep = Math.max(1, stage.battleFood);
@@ -167,12 +171,12 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   }
 
   /**
-   * Sweeps the stage `count` times, or with the second button until the player has enough of the item that he needs. The
-   * window with the results also calls this method, while this window is open but hidden. If the sweep fails, this
-   * window is shown again.
+   * Called for a tap on one of the buttons. Also called by the window with the results to continue a sweep, while this
+   * window is open but hidden.
    */
   CitySweeping(count: number): void {
-    if (CharData.armyFood < this.foodPerSweep) {
+    const canSweep = CharData.armyFood >= this.foodPerSweep;
+    if (!canSweep) {
       this.visible = true;
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
         itemID: GameDataConfig.RESOURCE_ID_FOOD,
@@ -180,6 +184,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
       });
       return;
     }
+    // The second button brings as many wanted items as the player needs.
     const isSecondButton = count === SWEEPS_AT_ONCE;
     if (isSecondButton && this.missingItems) this.sweepUntilEnough();
     else this.sweepTimes(count);

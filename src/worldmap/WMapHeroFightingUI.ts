@@ -49,6 +49,8 @@ const UPGRADE_TEXTS: Record<number, TextId> = {
   [SoulUse.RAISE_STAR]: 204026,
   [SoulUse.RAISE_UNION]: 212080,
 };
+/** Value of `type` with which the window of heroes and troops shows heroes. */
+const HEROES = 0;
 /** Tabs of the hero's own page, where the player raises the hero's unions or his star. */
 const UNION_TAB = 8;
 const STAR_TAB = 4;
@@ -454,7 +456,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     // The page of a hero who is not activated yet has no tabs.
     const isActivated = !!heroes?.getHeroById(hero.id);
     const tabParameter = isActivated ? `,tab:${tabToImprove(hero.id)}` : '';
-    const parameters = `type:0,selectID:${hero.id}${tabParameter}`;
+    const parameters = `type:${HEROES},selectID:${hero.id}${tabParameter}`;
     // "scene:panel"; -1 is the current scene.
     ManageBasis.PanelManage.Jump(`-1:${PanelManageIdx.HERO_CAMP_UI}`, parameters, this);
   }

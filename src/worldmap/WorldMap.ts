@@ -540,6 +540,7 @@ export class WorldMap extends ComponentBasis {
       return;
     }
     this.stopMoveToCity();
+    // The player may now leave the city to which `RecoverCity` has moved the map.
     WorldMap.RecoverAniShow = false;
     this.dragging.start(info);
     // `noteMovement` measures from here how far the finger has moved.
