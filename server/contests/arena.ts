@@ -21,7 +21,7 @@ import {
   chooseOpponentPlaces,
   leaveLadder,
   STAGES,
-  restorePlace,
+  restoreLostPlace,
   takePlace,
   placeComputerPlayers,
 } from './ladder';
@@ -83,6 +83,7 @@ function userRecord(server: GameServer, player: Player, stage: number): Init<Mes
     power: defencePower(player),
     first: profileOf(player).icon,
     heroInfo: heroInfo(player, DEFENCE),
+    // Clients read the place of a player from another stage here.
     rank: place,
     headFrame: portraitOf(player, server.now),
     ...legionMark(server, player),
@@ -190,33 +191,30 @@ on('ProtoCampaign_CampaignArenaRankingsReq', ({ rank }, { server }) => {
 // Battles and the places that they change
 
 /**
- * Saves `place` if it is the player's best one in his stage so far, and returns the gold for the places gained. With
- * `wasUnranked` the player had no place before.
+ * Saves `place` if it is the player's best one in his stage so far, and returns the gold for the places gained.
+ * `wasUnranked`: he had no place before this battle. Entering the ranking of a higher stage counts as one place more.
  */
 function recordBestPlace(player: Player, place: number, { wasUnranked = false } = {}): number {
   const climber = climberOf(player);
-  const isBest = place > 0 && (!climber.best || place < climber.best);
-  if (!isBest) return 0;
-  // Players without a place climb from the last one.
-  const oldBest = Math.min(climber.best || UNRANKED, LAST_PLACE);
-  // In the higher stages, entering the ranking counts as one place more.
-  const countsEntry = wasUnranked && climber.stage > 1;
-  const gold = climbReward([...table('ARENAREWARD').values()], climber.stage, oldBest, place, countsEntry);
+  const { stage, best: oldBest } = climber;
+  const hasImproved = place > 0 && (!oldBest || place < oldBest);
+  if (!hasImproved) return 0;
+  const climbsFrom = oldBest ? Math.min(oldBest, LAST_PLACE) : LAST_PLACE;
+  const countsEntry = wasUnranked && stage > 1;
+  const gold = climbReward([...table('ARENAREWARD').values()], stage, climbsFrom, place, countsEntry);
   climber.best = place;
   return gold;
 }
 
 const inGold = (gold: number) => `3:${GameDataConfig.RESOURCE_ID_GOLD}:${gold}`;
 
-/**
- * Returns the player's place. If players above him have left the ladder, the place may be his best one so far: he then
- * gets the gold for the places gained.
- */
+/** Returns the player's place, after paying him for places that he has gained because players above him have left. */
 function updatePlace(context: Context): number {
   const { server, player } = context;
   const { stage, best } = climberOf(player);
-  // A player who had a place may have been pushed off the end of a full ladder. He gets the last place.
-  if (best) restorePlace(server, stage, player.uid);
+  const hasHadPlace = best > 0;
+  // A full ladder may have pushed him off its end.
+  if (hasHadPlace) restoreLostPlace(server, stage, player.uid);
   const place = placeOf(server, stage, player.uid);
   const gold = recordBestPlace(player, place);
   if (gold) give(context, inGold(gold));
@@ -289,14 +287,22 @@ function isStillOpponent(server: GameServer, player: Player, opponent: Player, s
   const { stage } = climberOf(player);
   const ownPlace = placeOf(server, stage, player.uid);
   const opponentPlace = placeOf(server, stage, opponent.uid);
+  if (!opponentPlace) {
+    // Ladders with few players also offer opponents without a place, whom the player fights without gaining one.
+    const wasShownWithoutPlace = shownPlace > LAST_PLACE;
+    return wasShownWithoutPlace || improvesPlace(ownPlace, opponentPlace);
+  }
+  return isInReach(server, stage, ownPlace, opponentPlace) && improvesPlace(ownPlace, opponentPlace);
+}
+
+/**
+ * Whether a player can attack an opponent on `opponentPlace`. Both may have moved a little since the offer, so he can
+ * attack whomever a player on his best offered place could attack.
+ */
+function isInReach(server: GameServer, stage: number, ownPlace: number, opponentPlace: number): boolean {
   const { length: ladderLength } = laddersOf(server)[stage - 1].places;
-  // Both may have moved a little: allow also what a player on the best offered place could attack.
   const bestOffered = bestOfferedPlace(ownPlace, ladderLength);
-  const bestPlaceInReach = bestOfferedPlace(bestOffered, ladderLength);
-  const isInReach = !opponentPlace || opponentPlace >= bestPlaceInReach;
-  // Ladders with few players offer opponents without a place. The player may fight them without gaining a place.
-  const wasShownWithoutPlace = !opponentPlace && shownPlace > LAST_PLACE;
-  return isInReach && (wasShownWithoutPlace || improvesPlace(ownPlace, opponentPlace));
+  return opponentPlace >= bestOfferedPlace(bestOffered, ladderLength);
 }
 
 /** Sends the result of a fight to the attacker, with his level and experience after it. */
@@ -339,15 +345,16 @@ onBattle(ATTACK, {
     need(opponent && offered.includes(opponent.uid), Text.HAS_CHANGED);
     need(isStillOpponent(server, player, opponent, shownPlace), Text.HAS_CHANGED);
     const wasUnranked = !placeOf(server, stage, player.uid);
-    const setup = duelAgainst(player, opponent, ATTACK, placeOf(server, stage, opponent.uid), DEFENCE);
+    const opponentPlace = placeOf(server, stage, opponent.uid);
+    const setup = duelAgainst(player, opponent, ATTACK, opponentPlace, DEFENCE);
     useAttempts(context, ATTACK);
     const { star } = simulateBattle(setup, player);
     const isWon = star > 0;
     const reportId = keepBattle(server, setup);
-    const [before, after] = applyResult(server, { attacker: player, defender: opponent, isWon, reportId });
-    const dropStr = isWon ? rewardVictory(context, opponent, after, { wasUnranked }) : '';
-    // The client reads only the third and the fourth value of `params`.
-    sendResult(context, { instId: setup.instId, star, dropStr, params: `0:0:${before}:${after}` });
+    const [oldPlace, newPlace] = applyResult(server, { attacker: player, defender: opponent, isWon, reportId });
+    const dropStr = isWon ? rewardVictory(context, opponent, newPlace, { wasUnranked }) : '';
+    // The client ignores the first two values of `params`.
+    sendResult(context, { instId: setup.instId, star, dropStr, params: `0:0:${oldPlace}:${newPlace}` });
     return setup;
   },
 });

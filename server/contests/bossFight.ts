@@ -247,11 +247,14 @@ export function attackBoss(server: GameServer, player: Player, hero: Hero | unde
     actRewardStr: holidayExtra({ server, now: server.now }),
   };
   server.pushTo(otherWatchers(server, player), 'ProtoWorldBoss_WorldBossAttackReq', report);
-  // The fight's state contains the winner. The attacker gets it from `sendWinner`.
-  if (isDefeated)
-    for (const connection of otherWatchers(server, player))
-      server.pushTo([connection], 'ProtoWorldBoss_WorldBossInitReq', fightInfo(server, connection.player!));
+  if (isDefeated) sendWinnerToOthers(server, player);
   return report;
+}
+
+/** Sends the winner to all other players who watch. The message also contains what each of them has done himself. */
+function sendWinnerToOthers(server: GameServer, winner: Player): void {
+  for (const connection of otherWatchers(server, winner))
+    server.pushTo([connection], 'ProtoWorldBoss_WorldBossInitReq', fightInfo(server, connection.player!));
 }
 
 /**

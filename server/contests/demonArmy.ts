@@ -45,7 +45,7 @@ const UNIT_FACTORS: Record<string, number> = { atk: 0.5, def: 0.1, maxhp: 10 };
 const RANKS_SHOWN = 50;
 const THIRD_OF_A_DAY = 8 * 3600;
 /** Probability that a computer player attacks in each third of a day. */
-const COMPUTER_PLAYER_ATTACKS = 0.35;
+const ATTACK_CHANCE = 0.35;
 /** Damage of a computer player in one battle, as a share of its power. */
 const COMPUTER_PLAYER_DAMAGE = { least: 0.25, most: 0.75 } as const;
 /**
@@ -108,13 +108,19 @@ function healthFor(
 ): number {
   // In a battle, a computer player does a random share of his power as damage.
   const meanDamageShare = (COMPUTER_PLAYER_DAMAGE.least + COMPUTER_PLAYER_DAMAGE.most) / 2;
-  const computerPlayerPower = meanPower(server, seeded(day));
-  // `COMPUTER_PLAYER_ATTACKS` is the probability that a computer player attacks in a third of a day.
-  const computerPlayerBattles = server.lords * COMPUTER_PLAYER_ATTACKS * (DAY / THIRD_OF_A_DAY);
-  const attackingPower = computerPlayerPower
-    ? computerPlayerPower * computerPlayerBattles * SHARE_FOR_COMPUTER_PLAYERS
-    : fairPower(level) * BATTLES_WITHOUT_COMPUTER_PLAYERS;
-  return Math.round(attackingPower * meanDamageShare + expectedDamageByPlayers(byPlayers));
+  const damageByComputerPlayers = expectedAttackPower(server, day, level) * meanDamageShare;
+  return Math.round(damageByComputerPlayers + expectedDamageByPlayers(byPlayers));
+}
+
+/**
+ * Power of all attacks of computer players until the evening. A world without computer players gets that of a fixed
+ * number of battles.
+ */
+function expectedAttackPower(server: GameServer, day: number, level: number): number {
+  const powerPerAttack = meanPower(server, seeded(day));
+  if (!powerPerAttack) return fairPower(level) * BATTLES_WITHOUT_COMPUTER_PLAYERS;
+  const attacksPerDay = server.lords * ATTACK_CHANCE * (DAY / THIRD_OF_A_DAY);
+  return powerPerAttack * attacksPerDay * SHARE_FOR_COMPUTER_PLAYERS;
 }
 
 interface Fighter {
@@ -216,7 +222,7 @@ addHabit(THIRD_OF_A_DAY, (computerPlayer, { server, now, random }) => {
   const { day, hurt, life } = currentInvasion(server);
   // After a stop of the server, computer players act for the missed time. Yesterday's army is gone.
   const isOfToday = gameDay(now) === day;
-  if (!isOfToday || random() > COMPUTER_PLAYER_ATTACKS || hurt >= life) return;
+  if (!isOfToday || random() > ATTACK_CHANCE || hurt >= life) return;
   const { least, most } = COMPUTER_PLAYER_DAMAGE;
   const damage = (least + (most - least) * random()) * attributesOf(computerPlayer)[POWER];
   addDamage({ server, player: computerPlayer }, Math.round(damage), now);

@@ -102,7 +102,7 @@ function addAtEnd(places: number[], uid: number): void {
 }
 
 /** Gives the last place to a player who is not on the ladder. */
-export function restorePlace(server: GameServer, stage: number, uid: number): void {
+export function restoreLostPlace(server: GameServer, stage: number, uid: number): void {
   if (!placeOf(server, stage, uid)) addAtEnd(changeLadders(server).stages[stage - 1].places, uid);
 }
 
@@ -166,10 +166,12 @@ function addNearest(places: number[], count: number, ownPlace: number, isPossibl
  */
 export function chooseOpponentPlaces(place: number, length: number, random: () => number): number[] {
   const ownPlace = place || length + 1;
+  // Each opponent is chosen from a range of `step` places: four ranges above the player's place, and one below it.
   const step = stepFor(ownPlace);
-  // Each opponent is chosen from a range of `step` places. These are the first places of the ranges.
-  const betterRanges = Array.from({ length: BETTER_OPPONENTS }, (_, i) => ownPlace - (BETTER_OPPONENTS - i) * step);
-  const chosen = [...betterRanges, ownPlace + 1].map((first) => first + Math.floor(random() * step));
+  const bestPlace = ownPlace - BETTER_OPPONENTS * step;
+  const betterRanges = Array.from({ length: BETTER_OPPONENTS }, (_, i) => bestPlace + i * step);
+  const worseRange = ownPlace + 1;
+  const chosen = [...betterRanges, worseRange].map((firstPlace) => firstPlace + Math.floor(random() * step));
   const isOpponentPlace = (candidate: number) => candidate > 0 && candidate <= length && candidate !== ownPlace;
   const offered = chosen.filter(isOpponentPlace);
   // Near the first and the last place some of the chosen places don't exist. Take the nearest others instead.

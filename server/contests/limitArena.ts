@@ -460,7 +460,7 @@ const isTiringAttack = (server: GameServer, attacker: Team, holder: Team): boole
  * and over computer players bring all points. Those over weaker players are limited, so that friends cannot help by
  * losing on purpose. With `isEasy` the attack was too weak to tire the holder: the players then don't count as equal.
  */
-function victoryShare(
+function countVictory(
   server: GameServer,
   winner: Team & Pick<Holder, 'overWeaker'>,
   loser: Team,
@@ -470,15 +470,17 @@ function victoryShare(
   const winnerPower = bestTeamPower(winner);
   // Compare the best teams of both players: many use their second or third team here.
   const relativePlayerPower = isEasy ? 0 : bestTeamPower(loser) / winnerPower;
-  // The loser is an equal or a computer player.
-  if (alwaysCounts(loser.uid, relativePlayerPower)) return 1;
+  const isEqualOrComputerPlayer = alwaysCounts(loser.uid, relativePlayerPower);
+  if (isEqualOrComputerPlayer) return 1;
   const relativeTeamPower = strengthOf(server, loser) / winnerPower;
   const isMuchWeaker = relativeTeamPower < TIRING_SHARE;
-  // Only a few victories over somewhat weaker players bring points, at each ring and in the whole contest.
-  if (!isMuchWeaker) return countOverWeaker(server, winner) ? 1 : 0;
-  // Each further victory over the same much weaker player brings less.
-  const victories = (contestOf(server).victories ??= {});
-  return victoryWorth(victories, winner.uid, loser.uid, relativeTeamPower);
+  if (isMuchWeaker) {
+    // Each further victory over the same player brings less.
+    const victories = (contestOf(server).victories ??= {});
+    return victoryWorth(victories, winner.uid, loser.uid, relativeTeamPower);
+  }
+  const isWithinLimits = countOverWeaker(server, winner);
+  return isWithinLimits ? 1 : 0;
 }
 
 /**
@@ -521,23 +523,26 @@ function arrive(server: GameServer, attacker: Walker): void {
 
 /**
  * A team attacks the holder of a ring. Returns the points that attacker and holder get; the loser's are 0. A victory over
- * a weaker opponent may bring fewer points (see `victoryShare`).
+ * a weaker opponent may bring fewer points (see `countVictory`).
  */
 function fightForRing(server: GameServer, attacker: Walker, holder: Holder) {
   const { isWon, setup } = simulateAttack(server, attacker, holder);
   if (isWon) {
-    const share = victoryShare(server, attacker, holder);
+    const share = countVictory(server, attacker, holder);
     return { isWon, attackPoints: Math.round(ATTACK_POINTS * share), defencePoints: 0 };
   }
-  // Much weaker attackers tire a computer player, but not a player.
-  const isTiring = isTiringAttack(server, attacker, holder);
-  const share = victoryShare(server, holder, attacker, { isEasy: !isTiring });
-  holder.wins++;
-  // Subtracted from `wins` when the holder's fatigue is computed.
-  if (!isTiring) holder.easyWins = (holder.easyWins ?? 0) + 1;
+  const isEasy = !isTiringAttack(server, attacker, holder);
+  const share = countVictory(server, holder, attacker, { isEasy });
+  countDefence(holder, { isEasy });
   logDefence(server, holder, attacker, setup);
   restTeam(server, attacker);
   return { isWon, attackPoints: 0, defencePoints: Math.round(DEFENCE_POINTS * share) };
+}
+
+/** Counts an attack that the holder has won. Each one tires him, except those that were too easy (see `fatigueOf`). */
+function countDefence(holder: Holder, { isEasy }: { isEasy: boolean }): void {
+  holder.wins++;
+  if (isEasy) holder.easyWins = (holder.easyWins ?? 0) + 1;
 }
 
 /** Adds an attack that the holder has won to the log of his ring, as "holder,attacker,health left,replay". */

@@ -121,8 +121,11 @@ function roundOf(server: GameServer, run: Run): Round {
 function restoreScores(server: GameServer, round: Round): void {
   const { start, contestants } = round;
   const saved = scoresOf(server);
-  const isNewQuiz = saved.start !== start;
-  if (isNewQuiz) Object.assign(saved, noScores(), { start });
+  const isOfEarlierQuiz = saved.start !== start;
+  if (isOfEarlierQuiz) {
+    Object.assign(saved, noScores(), { start });
+    return;
+  }
   if (saved.isOver) round.lastState = OVER;
   for (const [uid, points] of Object.entries(saved.points)) {
     const player = server.playerByUid(Number(uid))!;
