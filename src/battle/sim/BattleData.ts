@@ -309,7 +309,7 @@ export class BattleData {
         }
       }
       side.initNumMapDeal(hero);
-      // A hero without soldiers counts those of an earlier hero again. Do not correct this: battle results depend on it.
+      // A hero without soldiers counts those of an earlier one again. Do not correct this: battle results depend on it.
       if (latestSoldiers) side.initNumMapDeal(latestSoldiers);
     }
     setAverages(side);
@@ -484,7 +484,7 @@ export class BattleData {
     const isAttackerBeaten = atkBaseNow.aliveNum === 0;
     const isDefenderBeaten = defBaseNow.aliveNum === 0;
     if (isTimeOver || (!isAttackerBeaten && !isDefenderBeaten)) return false;
-    // If both sides died in the same step, only the attacker gets his next wave. The defender's current one returns.
+    // If both sides died in the same step, the attacker gets his next wave and the defender his current one again.
     const advancing = isAttackerBeaten ? atkBaseNow : defBaseNow;
     advancing.baseIndex += 1;
     const nextWave = advancing.baseArr[advancing.baseIndex];
@@ -546,7 +546,7 @@ export class BattleData {
     return ticks;
   }
 
-  /** Counts the steps until the next update of a kind. Returns whether it is due, and then starts again at `interval`. */
+  /** Counts the steps until the next update of a kind. Returns whether it is due, and then starts again. */
   private countDown(counter: 'freq_high' | 'freq_mid' | 'freq_low', steps: number, interval: number): boolean {
     const stepsLeft = this[counter] - steps;
     const isDue = stepsLeft <= 0;

@@ -206,7 +206,7 @@ export class BattleProcessControler {
     if (this.connectSkillProcsArr.length > 0) this.doCskill1(this.connectSkillProcsArr[0]);
   }
 
-  /** At the beginning of a wave, the units run towards each other faster than later. Shows when this begins and ends. */
+  /** At the beginning of a wave, the units run towards each other faster than later. Shows the start and the end. */
   private showRush(): void {
     const battle = this.battleData;
     if (battle.rushtime === BEGIN_RUSH_TIME) this.view?.rush();
@@ -758,7 +758,7 @@ function mostStepsOf({ loopmax, speedup, atkBaseNow, defBaseNow }: BattleData): 
   return Math.ceil(loopmax / speedup) + waveChanges + 2;
 }
 
-/** Close-combat units come so near that they almost touch the target, others to about three quarters of their range. */
+/** Close-combat units come so near that they almost touch the target, others to three quarters of their range. */
 function isCloseEnough(unit: BattleUnitData, target: BattleUnitData, distanceSq: number): boolean {
   const isCloseCombat = unit.atkRange === ATK_RANGE_SHORT;
   const reach = (isCloseCombat ? unit.radius : unit.atkDis) + target.radius;

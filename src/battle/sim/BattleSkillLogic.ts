@@ -21,6 +21,8 @@ import type { TriggerExt } from './types';
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, SKILL_PERCENT_D } = BattleConfig;
 const When = BattleSkillConfig;
 const UNLIMITED_CASTS = -1;
+/** These actions revive a dead target, or summon a unit at its place. */
+const ACTIONS_ON_DEAD_UNITS: readonly string[] = [When.ACTION_REBIRTH, When.ACTION_CALLTEAMDEAD, When.ACTION_CALLHERO];
 /** When `preAction` computes the multiplier of a skill's hits: the first parameter of `preParam`. */
 enum MultiplierOf {
   EACH_TARGET = 1,
@@ -42,7 +44,10 @@ export class BattleSkillLogic {
     return skill.active && unit.canAtk(skill) && BattleSkillLogic.judgeScript(battle, unit, trigger, skill, ext);
   }
 
-  /** Whether the skill is ready and all its conditions hold, such as full morale or a chance of 30 percent. */
+  /**
+   * Whether the skill is ready and all its conditions hold, such as full morale or a chance of 30 percent. `trigger` are
+   * the units that have caused the event to which the skill reacts, `ext` are further data of this event.
+   */
   static judgeScript(
     battle: BattleData,
     unit: BattleUnitData,
@@ -55,15 +60,9 @@ export class BattleSkillLogic {
     const isNormalAttack = skill.when === When.WHEN_NORMAL;
     if (isNormalAttack && unit.atkTimeCountdown > 0) return false;
     const target = battle.getAtkTarget(unit.uni_c);
-    if (skill.object === When.TARGET_ATKTARGET) {
-      if (!target) return false;
-      // Soldiers that have stopped to attack do not check their distance from the target again.
-      const isKnownToBeInRange = unit.type === UNIT_TYPE_SOLDIER && unit.inplace;
-      if (isNormalAttack && !isKnownToBeInRange) {
-        const isInRange = SkillJudgeScript.get('atkDis')!(undefined, battle, unit, trigger, target, skill, ext);
-        if (!isInRange) return false;
-      }
-    }
+    const needsTarget = skill.object === When.TARGET_ATKTARGET;
+    if (needsTarget && !target) return false;
+    if (needsTarget && isNormalAttack && !isInRange(battle, unit, target)) return false;
     const judges = skill.judageArr;
     for (let i = 0; i < judges.length; i++) {
       const judge = SkillJudgeScript.get(judges[i]);
@@ -73,8 +72,8 @@ export class BattleSkillLogic {
   }
 
   /**
-   * Casts a skill: chooses its targets, schedules its hits and those of its minor skills, and triggers the skills of
-   * other units that react to the cast.
+   * Casts a skill: chooses its targets, lets the caster begin its attack (`doSkillPre`), schedules the hits of the skill
+   * (`doSkillPreEff`) and of its minor skills, and triggers the skills that react to the cast.
    */
   static doMainSkill(
     controller: BattleProcessControler,
@@ -93,21 +92,13 @@ export class BattleSkillLogic {
     if (!unit.armyMain) return;
 
     if (skill.nextSkill) BattleSkillLogic.doMinorSkill(controller, battle, unit, trigger, skill.nextSkill, cast);
-    if (skill.isPower) {
-      controller.skillTrigger(unit, When.WHEN_ONPOWER);
-      controller.skillTriggerUnits(unit.side.aliveUnits, When.WHEN_AFTERTEAMPOWER, unit, unit);
-      if (unit.type === UNIT_TYPE_HERO)
-        controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONPOWER, undefined, unit);
-    }
+    if (skill.isPower) triggerPowerEvents(controller, unit);
     BattleBuffLogic.buffDealWhenDoSkill(controller, battle, unit, skill);
-    if (skill.hasJudge('everysec'))
-      controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONEVERYSEC, undefined, unit);
+    const isPeriodic = skill.hasJudge('everysec');
+    if (isPeriodic) controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONEVERYSEC, undefined, unit);
   }
 
-  /**
-   * Called when a cast begins. Triggers events for the caster, stops his movement, restarts the waiting times of his
-   * attack and of the skill, and changes his morale.
-   */
+  /** Called when a cast begins, for its effects on the caster. */
   static doSkillPre(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -116,35 +107,11 @@ export class BattleSkillLogic {
     skill: BattleSkillData,
     targets: BattleUnitData[] | undefined,
   ): void {
-    const isNormalAttack = skill.when === When.WHEN_NORMAL;
-    if (isNormalAttack) {
-      controller.skillTrigger(unit, When.WHEN_ONNATK, [], targets);
-      // With a `doctor` buff, each normal attack of the unit heals its allies.
-      if (unit.armyMain) {
-        for (const buff of [...(unit.getBuffByKey(BattleBuffConfig.BUFF_DOCTOR) ?? [])]) {
-          const play: BuffPlayData[] = [];
-          BuffActionScript.doctor(controller, battle, unit, buff, play);
-          controller.playBuff(play);
-        }
-      }
-    } else if (skill.when === When.WHEN_TIME && skill.isPower) controller.skillTrigger(unit, When.WHEN_ONSKATK);
-    else controller.skillTrigger(unit, When.WHEN_ONATK);
-
+    triggerCastEvents(controller, battle, unit, skill, targets);
     // `doSkillEff` adds up the hit point changes of this cast here.
     skill.mainhurt = 0;
-    // The caster stands still until its attack movement is over.
-    const hasAttackMovement = skill.skActionData && skill.skActionData.atkCfgArr.length > 0;
-    if (skill.when !== When.WHEN_ONSTART && hasAttackMovement) {
-      const movementTime = Math.min(unit.atkframe * BattleConfig.UNIT_PLAY_FRAME_TIME, unit.atkInterval - 100);
-      unit.atknomove = movementTime + (skill.isPower ? POWER_SKILL_MS : 0);
-      if (unit.agent) unit.agent.maxSpeed = 0;
-    }
-    if (isNormalAttack) unit.atkTimeCountdown = unit.atkInterval;
-    else if (skill.isPower) unit.atkTimeCountdown = unit.atkInterval + POWER_SKILL_MS;
-    // `timeCount` is the time since the last cast, `cd` the time until the next one is possible.
-    skill.timeCount = 0;
-    if (skill.cdTime > 0) skill.cd = skill.cdTime;
-
+    stopDuringAttack(unit, skill);
+    restartWaitingTimes(unit, skill);
     // A power skill uses up all morale. Other skills of heroes give some.
     if (skill.isPower) unit.ptchange(-unit.mp);
     else if (unit.type === UNIT_TYPE_HERO && skill.main) controller.mpchange(BattleConfig.MoralePerAtk, unit);
@@ -156,43 +123,26 @@ export class BattleSkillLogic {
    */
   static doSkillPreEff(cast: SkillProcData, selected: BattleUnitData[], skill: BattleSkillData): void {
     const { battleData: battle, unit } = cast;
-    const isMount = unit.type === UNIT_TYPE_MOUNT;
-    const mountDelay = isMount ? chargeTime(battle, unit, selected) : 0;
-    const hasPreAction = !BattleTemplate.isNull(skill.preAction);
-    const multiplierOf = Number(skill.preParamArr[0]);
-    const hasOneMultiplier = hasPreAction && multiplierOf === MultiplierOf.THE_CAST;
-    const hasMultiplierPerTarget = hasPreAction && multiplierOf === MultiplierOf.EACH_TARGET;
+    const chargeMs = unit.type === UNIT_TYPE_MOUNT ? chargeTime(battle, unit, selected) : 0;
+    const { preAction, preParamArr } = skill;
+    const preActionFor = BattleTemplate.isNull(preAction) ? undefined : Number(preParamArr[0]);
+    const runPreAction = (target?: BattleUnitData) =>
+      PreActionScript.doScript(preAction, preParamArr, battle, unit, target) ?? 1;
 
-    let multiplier = 1;
+    let castMultiplier = preActionFor === MultiplierOf.THE_CAST ? runPreAction() : 1;
     let targets = selected;
-    if (hasOneMultiplier) multiplier = PreActionScript.doScript(skill.preAction, skill.preParamArr, battle, unit) ?? 1;
-    // The caster itself gets marks, for each target.
     if (skill.action === When.ACTION_ADDMARK) {
-      multiplier = selected.length;
+      // The caster itself gets the marks: one for each selected target.
+      castMultiplier = selected.length;
       targets = [unit];
     }
     // These actions of minor skills deal a share of the damage of the other hits, so they come last.
     const isLast = !skill.main && (skill.action === When.ACTION_COPYDMG || skill.action === When.ACTION_CHANGEHP_DMG);
-    const timing = skill.skActionData;
     for (const target of targets) {
       const hit = SkillPlayData.create(unit, target, skill);
-      hit.skillAdd = hasMultiplierPerTarget
-        ? (PreActionScript.doScript(skill.preAction, skill.preParamArr, battle, unit, target) ?? 1)
-        : multiplier;
-      if (isMount) hit.delayTime = BattleConfig.HORSE_HURT_TIME + mountDelay;
-      else if (skill.hasProjectile && timing?.bulletCfgArr) {
-        hit.isbullet = true;
-        hit.delayTime = timing.bulletDelay;
-        hit.bulletspd = timing.bulletSpeed;
-      } else hit.delayTime = timing?.hitDelay ?? 0;
-
-      // A bonus skill strengthens hits on targets that have the buff in its `objParamArr`. The second parameter of its
-      // action is what it adds to the multiplier, per 10000.
-      const bonus = skill.addSkill;
-      if (bonus && target.isHadBuffByKey(String(bonus.objParamArr[0]))) {
-        hit.skillAdd += Number(bonus.actParamArr[1]) / SKILL_PERCENT_D;
-        hit.bonus = bonus;
-      }
+      hit.skillAdd = preActionFor === MultiplierOf.EACH_TARGET ? runPreAction(target) : castMultiplier;
+      setDelay(hit, chargeMs);
+      if (skill.addSkill) addBonus(hit, skill.addSkill);
       if (isLast) (cast.subActionArr ??= []).push(hit);
       else cast.actionArr.push(hit);
     }
@@ -209,8 +159,9 @@ export class BattleSkillLogic {
     skill: BattleSkillData,
     cast: SkillProcData,
   ): void {
-    // The main skill has already emptied the morale that the condition of a power skill would ask for.
-    if (skill.isPower || BattleSkillLogic.judgeScript(battle, unit, trigger, skill)) {
+    // For a power skill, the condition is full morale, but the main skill has already used it up.
+    const takesPart = skill.isPower || BattleSkillLogic.judgeScript(battle, unit, trigger, skill);
+    if (takesPart) {
       const targets = BattleSkillLogic.skillTargetSelect(cast, battle, skill, unit, battle.getAtkTarget(unit.uni_c));
       if (targets && targets.length > 0) BattleSkillLogic.doSkillPreEff(cast, targets, skill);
     }
@@ -222,10 +173,7 @@ export class BattleSkillLogic {
     unit.atkNum += 1;
   }
 
-  /**
-   * Selects targets and filters them by the conditions in `obJudgeArr`. These conditions check the caster, not the
-   * targets: a condition that is false removes all targets.
-   */
+  /** Selects the targets of a skill. They stay only if the skill's conditions for the caster (`obJudgeArr`) are true. */
   static skillTargetSelect(
     cast: SkillProcData,
     battle: BattleData,
@@ -234,18 +182,7 @@ export class BattleSkillLogic {
     target: BattleUnitData | undefined,
   ): BattleUnitData[] | undefined {
     const targets = SkillTargetScript.selectTarget(cast, battle, skill, unit, target);
-    if (!targets || targets.length === 0 || skill.obJudgeArr.length === 0) return targets;
-    // A condition such as `byrate` uses up a random number, so it is checked again for each target.
-    for (let at = 0; at < targets.length; at++) {
-      for (let i = 0; i < skill.obJudgeArr.length; i++) {
-        const judge = SkillJudgeScript.get(skill.obJudgeArr[i]);
-        if (!judge || judge(skill.obJudgeParamArr[i], battle, unit)) continue;
-        targets.splice(at, 1);
-        // The next target has moved to this place. All conditions are checked for it, too.
-        at -= 1;
-        if (targets.length === 0) return targets;
-      }
-    }
+    if (targets && skill.obJudgeArr.length > 0) removeByConditions(targets, battle, unit, skill);
     return targets;
   }
 
@@ -254,38 +191,28 @@ export class BattleSkillLogic {
    * it, and then the target's hit points and morale change.
    */
   static doSkillEff(controller: BattleProcessControler, cast: SkillProcData, hit: SkillPlayData): void {
-    const organizer = hit.organizer.mainData;
-    const target = hit.target.mainData;
-    const canHaveDeadTarget =
-      hit.action === When.ACTION_REBIRTH ||
-      hit.action === When.ACTION_CALLTEAMDEAD ||
-      hit.action === When.ACTION_CALLHERO;
     const isOnlyShown = !cast.unit.armyMain;
-    if ((!target.alive && !canHaveDeadTarget) || isOnlyShown) return;
-    const battle = cast.battleData;
+    const target = hit.target.mainData;
+    if (isOnlyShown || (!target.alive && !ACTIONS_ON_DEAD_UNITS.includes(hit.action))) return;
     SkillActionScript.doScript(hit.action, controller, cast, hit);
+    const { prop, skill } = hit;
+    const isDamage = (prop?.hp ?? 0) < 0;
+    // The target gets morale for each hit, but not for those of minor skills.
+    const moraleForHit = isDamage && skill.main ? BattleConfig.MoralePerHit : 0;
+    const moraleChange = (prop?.mp ?? 0) + moraleForHit;
 
-    const prop = hit.prop;
-    let hp = prop?.hp ?? 0;
-    let mp = prop?.mp ?? 0;
-    if (hp < 0) {
-      hp = BattleBuffLogic.buffDealWhenAtk(controller, battle, cast, hit, hp);
-      // The target gets morale for each hit, but not for those of minor skills.
-      if (hit.skill.main) mp += BattleConfig.MoralePerHit;
-    }
-    hp = BattleBuffLogic.buffDealWhenHpChange(controller, battle, organizer, target, hit.hitBuffPlayArr, hit, hp);
-    if (hp !== 0) {
-      // Above 1 for connect skills (reactions to a buff on an enemy) of heroes with the highest quality, otherwise 1.
-      hp *= cast.fallbuffeof;
-      const applied = controller.hpchange(battle, target, organizer, cast.skill, hp, hit.action);
+    const hpChange = hpChangeAfterBuffs(controller, cast, hit);
+    if (hpChange !== 0) {
+      const organizer = hit.organizer.mainData;
+      const applied = controller.hpchange(cast.battleData, target, organizer, cast.skill, hpChange, hit.action);
       if (prop) prop.hp = applied;
     } else if (prop?.hp) prop.hp = 0;
-    if (mp !== 0) {
-      const applied = controller.mpchange(mp, target);
+    if (moraleChange !== 0) {
+      const applied = controller.mpchange(moraleChange, target);
       if (prop) prop.mp = applied;
     }
-    if (hit.skill.main) hit.skill.mainhurt += hp;
-    cast.hpchange += hp;
+    if (skill.main) skill.mainhurt += hpChange;
+    cast.hpchange += hpChange;
     // `hurt1` is the damage before the target's buffs have reduced it.
     cast.hpchange_before_hitbuff += hit.hurt1;
   }
@@ -306,6 +233,115 @@ export class BattleSkillLogic {
       }
     }
   }
+}
+
+/** Whether the target of a normal attack is within range. Soldiers that have stopped to attack do not check it again. */
+function isInRange(battle: BattleData, unit: BattleUnitData, target: BattleUnitData | undefined): boolean {
+  const isKnownToBeInRange = unit.type === UNIT_TYPE_SOLDIER && unit.inplace;
+  return isKnownToBeInRange || SkillJudgeScript.get('atkDis')!(undefined, battle, unit, undefined, target);
+}
+
+/** Triggers the skills that react to a power skill (a skill that needs full morale). */
+function triggerPowerEvents(controller: BattleProcessControler, unit: BattleUnitData): void {
+  controller.skillTrigger(unit, When.WHEN_ONPOWER);
+  controller.skillTriggerUnits(unit.side.aliveUnits, When.WHEN_AFTERTEAMPOWER, unit, unit);
+  if (unit.type === UNIT_TYPE_HERO) controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONPOWER, undefined, unit);
+}
+
+/** Triggers those of the caster's skills that react to its own casts. */
+function triggerCastEvents(
+  controller: BattleProcessControler,
+  battle: BattleData,
+  unit: BattleUnitData,
+  skill: BattleSkillData,
+  targets: BattleUnitData[] | undefined,
+): void {
+  if (skill.when === When.WHEN_NORMAL) {
+    controller.skillTrigger(unit, When.WHEN_ONNATK, [], targets);
+    if (unit.armyMain) healAllies(controller, battle, unit);
+  } else if (skill.when === When.WHEN_TIME && skill.isPower) controller.skillTrigger(unit, When.WHEN_ONSKATK);
+  else controller.skillTrigger(unit, When.WHEN_ONATK);
+}
+
+/** With a `doctor` buff, each normal attack of the unit heals its allies. */
+function healAllies(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): void {
+  for (const buff of [...(unit.getBuffByKey(BattleBuffConfig.BUFF_DOCTOR) ?? [])]) {
+    const play: BuffPlayData[] = [];
+    BuffActionScript.doctor(controller, battle, unit, buff, play);
+    controller.playBuff(play);
+  }
+}
+
+/** The caster stands still until its attack movement is over. */
+function stopDuringAttack(unit: BattleUnitData, skill: BattleSkillData): void {
+  const hasAttackMovement = skill.skActionData && skill.skActionData.atkCfgArr.length > 0;
+  if (!hasAttackMovement || skill.when === When.WHEN_ONSTART) return;
+  // The movement ends at least 100 ms before the next attack.
+  const movementMs = Math.min(unit.atkframe * BattleConfig.UNIT_PLAY_FRAME_TIME, unit.atkInterval - 100);
+  unit.atknomove = movementMs + (skill.isPower ? POWER_SKILL_MS : 0);
+  if (unit.agent) unit.agent.maxSpeed = 0;
+}
+
+/** Restarts the time until the unit's next normal attack, and the time until the next cast of this skill. */
+function restartWaitingTimes(unit: BattleUnitData, skill: BattleSkillData): void {
+  if (skill.when === When.WHEN_NORMAL) unit.atkTimeCountdown = unit.atkInterval;
+  else if (skill.isPower) unit.atkTimeCountdown = unit.atkInterval + POWER_SKILL_MS;
+  // `timeCount` is the time since the last cast, `cd` the time until the next one is possible.
+  skill.timeCount = 0;
+  if (skill.cdTime > 0) skill.cd = skill.cdTime;
+}
+
+/** Sets when a hit lands, or when its projectile is fired. The hits of a mount land when it has reached a target. */
+function setDelay(hit: SkillPlayData, chargeMs: number): void {
+  const { organizer, skill } = hit;
+  const timing = skill.skActionData;
+  if (organizer.type === UNIT_TYPE_MOUNT) hit.delayTime = BattleConfig.HORSE_HURT_TIME + chargeMs;
+  else if (skill.hasProjectile && timing?.bulletCfgArr) {
+    hit.isbullet = true;
+    hit.delayTime = timing.bulletDelay;
+    hit.bulletspd = timing.bulletSpeed;
+  } else hit.delayTime = timing?.hitDelay ?? 0;
+}
+
+/** A bonus skill strengthens hits on targets that have a certain buff. */
+function addBonus(hit: SkillPlayData, bonus: BattleSkillData): void {
+  const [neededBuff] = bonus.objParamArr;
+  if (!hit.target.isHadBuffByKey(String(neededBuff))) return;
+  const [, addedRate] = bonus.actParamArr;
+  hit.skillAdd += Number(addedRate) / SKILL_PERCENT_D;
+  hit.bonus = bonus;
+}
+
+/** Removes targets if a condition for the caster is false. */
+function removeByConditions(
+  targets: BattleUnitData[],
+  battle: BattleData,
+  unit: BattleUnitData,
+  skill: BattleSkillData,
+): void {
+  // The conditions are checked again for each target, because some of them use a new random number each time.
+  for (let at = 0; at < targets.length; at++) {
+    for (let i = 0; i < skill.obJudgeArr.length; i++) {
+      const judge = SkillJudgeScript.get(skill.obJudgeArr[i]);
+      const isTrue = !judge || judge(skill.obJudgeParamArr[i], battle, unit);
+      if (isTrue) continue;
+      // If a second condition is false, it removes another target. Do not correct this: battle results depend on it.
+      targets.splice(at, 1);
+      at -= 1;
+      if (targets.length === 0) return;
+    }
+  }
+}
+
+/** The change of hit points that a hit causes: what its action wants, after the effects of both units' buffs. */
+function hpChangeAfterBuffs(controller: BattleProcessControler, cast: SkillProcData, hit: SkillPlayData): number {
+  const { battleData: battle, fallbuffeof: connectSkillFactor } = cast;
+  const attacker = hit.organizer.mainData;
+  const target = hit.target.mainData;
+  let change = hit.prop?.hp ?? 0;
+  if (change < 0) change = BattleBuffLogic.buffDealWhenAtk(controller, battle, cast, hit, change);
+  change = BattleBuffLogic.buffDealWhenHpChange(controller, battle, attacker, target, hit.hitBuffPlayArr, hit, change);
+  return change * connectSkillFactor;
 }
 
 /** Time in ms until a charging mount passes its nearest target, at most a second. */

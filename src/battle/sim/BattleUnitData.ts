@@ -16,6 +16,12 @@ import type { HeroBattleInfo, Row } from './types';
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, BATTLE_LOOP_TIME, FRAME_REFRESH_MID, SKILL_PERCENT_D } =
   BattleConfig;
 const { HERO, ARMY, HORSE, HERO_JOB } = BattleTemplate.TABLES;
+/** The tables with the units of each type. Weapons, drums, equipment and kings have no rows there. */
+const TABLES_BY_TYPE = new Map<number, string>([
+  [UNIT_TYPE_HERO, HERO],
+  [UNIT_TYPE_SOLDIER, ARMY],
+  [UNIT_TYPE_MOUNT, HORSE],
+]);
 /** After so many steps, `bolckCheck` compares a unit's position with the previous one. */
 const STEPS_PER_BLOCK_CHECK = 10;
 
@@ -266,41 +272,27 @@ export class BattleUnitData {
     this.initdata = info;
     this.copyFields(info);
     if (info.props) for (const [name, value] of Object.entries(info.props)) this.copyField(name, value);
-    this.x_init = this._x;
-    this.y_init = this._y;
+    this.x_init = this.tx = this._x;
+    this.y_init = this.ty = this._y;
     this.initSkill(this.skill ?? {}, battleType);
 
-    let row: Row | undefined;
-    if (this.type === UNIT_TYPE_HERO) {
-      row = BattleTemplate.getTemplateById(HERO, this.defId);
-      this.maxmp = BattleConfig.SKILL_MAX_PT;
-      if (row) this.potential = Number(row.potential);
-    } else if (this.type === UNIT_TYPE_SOLDIER) {
-      row = BattleTemplate.getTemplateById(ARMY, this.defId);
-      if (row) this.potential = Number(row.quality);
-    } else if (this.type === UNIT_TYPE_MOUNT) {
-      row = BattleTemplate.getTemplateById(HORSE, this.defId);
-      this.maxmp = BattleConfig.SKILL_MAX_PT_HORSE;
-    }
+    const { type, defId } = this;
+    if (type === UNIT_TYPE_HERO) this.maxmp = BattleConfig.SKILL_MAX_PT;
+    if (type === UNIT_TYPE_MOUNT) this.maxmp = BattleConfig.SKILL_MAX_PT_HORSE;
+    const table = TABLES_BY_TYPE.get(type);
+    const row = table && BattleTemplate.getTemplateById(table, defId);
+    if (row) this.initTemplate(row);
+    else BattleLog.log(BattleLog.LOG_ERROR, BattleLog.TYPE_UNIT_DATA, ['武将士兵坐骑为空 type:', type, 'id:', defId]);
     // The setup can give the unit another quality than its table row.
     if (info.qua) this.potential = info.qua;
-    if (row) this.initTemplate(row);
-    else
-      BattleLog.log(BattleLog.LOG_ERROR, BattleLog.TYPE_UNIT_DATA, [
-        '武将士兵坐骑为空 type:',
-        this.type,
-        'id:',
-        this.defId,
-      ]);
-
     this.spdframe = (this.spd * BATTLE_LOOP_TIME) / 1000;
-    this.tx = this._x;
-    this.ty = this._y;
   }
 
   /** Takes over the values of the unit's table row. */
   private initTemplate(row: Row): void {
     if (!this.name) this.name = String(row.name);
+    if (this.type === UNIT_TYPE_HERO) this.potential = Number(row.potential);
+    if (this.type === UNIT_TYPE_SOLDIER) this.potential = Number(row.quality);
     // Mounts only charge across the field: they need no other values.
     if (this.type === UNIT_TYPE_MOUNT) {
       this.spd = Number(row.spd);
@@ -349,14 +341,9 @@ export class BattleUnitData {
       .map(Number)
       .sort((a, b) => a - b);
     for (const id of ids) this.addSkill(id, Math.floor(skills[id]), battleType);
-    for (const skill of this.skillList) {
-      for (const bonus of this.skillAddList) {
-        const isStrengthened =
-          (skill.when === BattleSkillConfig.WHEN_NORMAL && bonus.when === BattleSkillConfig.WHEN_ONNATK) ||
-          (skill.isPower && bonus.when === BattleSkillConfig.WHEN_ONSKATK);
-        if (isStrengthened) skill.addSkill = bonus;
-      }
-    }
+    // A skill can have only one bonus skill: the last one counts.
+    for (const skill of this.skillList)
+      for (const bonus of this.skillAddList) if (isBonusFor(skill, bonus)) skill.addSkill = bonus;
   }
 
   addSkill(id: number, level: number, battleType: number): BattleSkillData | undefined {
@@ -367,18 +354,21 @@ export class BattleUnitData {
 
   /** Adds a skill to the lists in which events of the battle look for it. */
   addSkill1(skill: BattleSkillData): void {
-    // A bonus skill is never cast: it strengthens hits of another skill.
-    if (skill.action === BattleSkillConfig.ACTION_LASTATK) {
+    const isBonusSkill = skill.action === BattleSkillConfig.ACTION_LASTATK;
+    if (isBonusSkill) {
+      // Never cast: strengthens the hits of another skill.
       this.skillAddList.push(skill);
       return;
     }
+    const { when: event } = skill;
     this.skillList.push(skill);
-    const sameKind = this.skillListByWhen.get(skill.when);
-    if (sameKind) sameKind.push(skill);
-    else this.skillListByWhen.set(skill.when, [skill]);
-    this.side?.skillKinds.add(skill.when);
+    const skillsForEvent = this.skillListByWhen.get(event);
+    if (skillsForEvent) skillsForEvent.push(skill);
+    else this.skillListByWhen.set(event, [skill]);
+    // Tells the side that one of its units reacts to this event. Other events are skipped.
+    this.side?.skillKinds.add(event);
     if (skill.isPower) this.powerSkill = skill;
-    if (skill.when === BattleSkillConfig.WHEN_TEAMONPOWER) this.teamPowerSkill = skill;
+    if (event === BattleSkillConfig.WHEN_TEAMONPOWER) this.teamPowerSkill = skill;
   }
 
   getSkillByWhen(when: string): BattleSkillData[] | undefined {
@@ -484,7 +474,7 @@ export class BattleUnitData {
       this.blockCheckX = this._x;
       this.blockCheckY = this._y;
     }
-    // `blockCheckCount` counts the steps of this check, `blockTime` the checks in a row that have found the unit stuck.
+    // `blockCheckCount` counts the steps of this check, `blockTime` the checks in a row with hardly any movement.
     this.blockCheckCount += steps;
     if (this.blockCheckCount >= STEPS_PER_BLOCK_CHECK) {
       const walked = BattleFormula.calcDistance(this.blockCheckX, this.blockCheckY, this._x, this._y);
@@ -504,38 +494,33 @@ export class BattleUnitData {
     this.blockMode = false;
   }
 
-  // Hit points, morale and shields. `hpchange` keeps no statistics: the rules call `hpchangePure` instead.
+  // Hit points, morale and shields
 
   /**
-   * Changes hit points within 0 and `maxhp`, and returns the change that was applied. The fewer hit points a soldier
-   * unit has, the fewer soldiers of its group are shown alive.
+   * Changes hit points within 0 and `maxhp`, and returns the change that was applied. The function `hpchangePure` calls
+   * this method and also keeps the statistics.
    */
   hpchange(delta: number): number {
-    if (!this.armyMain) return 0;
+    // Followers (soldiers that are only shown) share the hit points of their main unit.
+    const isFollower = !this.armyMain;
+    if (isFollower) return 0;
     const before = this.hp;
-    const hp = Math.min(this.maxhp, Math.max(0, before + delta));
-    this.hp = hp;
+    this.hp = Math.min(this.maxhp, Math.max(0, before + delta));
     this.refreshHprate();
-    this.alive = hp > 0;
-    const group = this.groupArr;
-    if (group.length > 0) {
-      const aliveFigures = BattleFormula.getArmyAliveNum(this.hprate / 100, hp, group.length);
-      for (const figure of group) figure.alive = figure.armyIndex < aliveFigures;
-    }
-    const applied = hp - before;
+    this.alive = this.hp > 0;
+    if (this.groupArr.length > 0) this.refreshGroup();
+    const applied = this.hp - before;
     if (BattleLog.OPEN) {
-      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_UNIT_DATA, [
-        'hpchange:',
-        this.index,
-        applied,
-        hp,
-        this._x,
-        this._y,
-        this.spd,
-        this.spdframe,
-      ]);
+      const entry = ['hpchange:', this.index, applied, this.hp, this._x, this._y, this.spd, this.spdframe];
+      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_UNIT_DATA, entry);
     }
     return applied;
+  }
+
+  /** The fewer hit points a soldier unit has, the fewer soldiers of its group are shown alive. */
+  private refreshGroup(): void {
+    const aliveFigures = BattleFormula.getArmyAliveNum(this.hprate / 100, this.hp, this.groupArr.length);
+    for (const figure of this.groupArr) figure.alive = figure.armyIndex < aliveFigures;
   }
 
   /** Changes morale by whole points; halves are rounded up. */
@@ -595,45 +580,56 @@ export class BattleUnitData {
 
   // Buff lists. `BattleBuffLogic` decides when buffs are added and removed.
 
-  /**
-   * Adds a buff to the unit's lists and returns its buffs with the same key. The lists `buff_no_…` contain the buffs
-   * that forbid something. An action is possible again when its list is empty.
-   */
+  /** Adds a buff to the unit's lists. Returns all buffs of the unit with the same key. */
   addBuff(buff: BattleBuffData): BattleBuffData[] | undefined {
-    if (!this.armyMain) return undefined;
-    let list = this.buffTotalList.get(buff.key);
-    if (!list) this.buffTotalList.set(buff.key, (list = []));
-    if (Number(buff.func) === BattleBuffConfig.BUFF_OVER) this.buffListByGid.set(String(buff.group), buff);
-    list.push(buff);
-    if (buff.nomove) this.buff_no_move.push(buff.index);
-    if (buff.nonatk) this.buff_no_n_skill.push(buff.index);
-    if (buff.nopatk) this.buff_no_p_skill.push(buff.index);
-    if (buff.hjlimit === 1) this.buff_no_heji_skill.push(buff.index);
-    if (buff.fallbufflimit === 1) this.buff_no_fallbuff_skill.push(buff.index);
-    // Ends the preparation of a power skill.
-    if (buff.interrupt === 1) this.timeSkillPre = -1;
-    return list;
+    // Followers (soldiers that are only shown) use the buffs of their main unit.
+    const isFollower = !this.armyMain;
+    if (isFollower) return undefined;
+    let buffsWithKey = this.buffTotalList.get(buff.key);
+    if (!buffsWithKey) this.buffTotalList.set(buff.key, (buffsWithKey = []));
+    buffsWithKey.push(buff);
+    const isOnlyOneOfItsGroup = Number(buff.func) === BattleBuffConfig.BUFF_OVER;
+    if (isOnlyOneOfItsGroup) this.buffListByGid.set(String(buff.group), buff);
+    for (const prohibitions of this.prohibitionsOf(buff)) prohibitions.push(buff.index);
+    const interruptsPowerSkill = buff.interrupt === 1;
+    if (interruptsPowerSkill) this.timeSkillPre = -1;
+    return buffsWithKey;
   }
 
   /** Removes a buff from the unit's lists. What it forbade is possible again, unless other buffs forbid it too. */
   delBuff(buff: BattleBuffData): void {
-    if (!this.armyMain) return;
-    if (Number(buff.func) === BattleBuffConfig.BUFF_OVER) this.buffListByGid.delete(String(buff.group));
-    const list = this.buffTotalList.get(buff.key);
-    if (list && list.length > 0) {
-      // If two neighbouring buffs have the same index, only the first is removed: the second moves up, and the loop
-      // skips it. Battle results depend on this behaviour.
-      for (let i = 0; i < list.length; i++) {
-        if (list[i].index !== buff.index) continue;
-        const [removed] = list.splice(i, 1);
-        if (BattleBuffConfig.ShieldBuffArr.includes(removed.tempkey)) this.shieldchange(-removed.value1);
-      }
-    } else BattleLog.error(`删除BUFF为空 ${this.name} buffkey:${buff.key}`);
-    if (buff.nomove) removeFirst(this.buff_no_move, buff.index);
-    if (buff.nonatk) removeFirst(this.buff_no_n_skill, buff.index);
-    if (buff.nopatk) removeFirst(this.buff_no_p_skill, buff.index);
-    if (buff.hjlimit === 1) removeFirst(this.buff_no_heji_skill, buff.index);
-    if (buff.fallbufflimit === 1) removeFirst(this.buff_no_fallbuff_skill, buff.index);
+    const isFollower = !this.armyMain;
+    if (isFollower) return;
+    const isOnlyOneOfItsGroup = Number(buff.func) === BattleBuffConfig.BUFF_OVER;
+    if (isOnlyOneOfItsGroup) this.buffListByGid.delete(String(buff.group));
+    const buffsWithKey = this.buffTotalList.get(buff.key);
+    if (buffsWithKey && buffsWithKey.length > 0) this.removeByIndex(buffsWithKey, buff.index);
+    else BattleLog.error(`删除BUFF为空 ${this.name} buffkey:${buff.key}`);
+    for (const prohibitions of this.prohibitionsOf(buff)) removeFirst(prohibitions, buff.index);
+  }
+
+  private removeByIndex(buffs: BattleBuffData[], index: number): void {
+    // If two neighbouring buffs have the same index, only the first is removed: the second moves up, and the loop skips
+    // it. Battle results depend on this behaviour.
+    for (let i = 0; i < buffs.length; i++) {
+      if (buffs[i].index !== index) continue;
+      const [removed] = buffs.splice(i, 1);
+      if (BattleBuffConfig.ShieldBuffArr.includes(removed.tempkey)) this.shieldchange(-removed.value1);
+    }
+  }
+
+  /**
+   * Returns a list for each action that the buff forbids. It contains the buffs that forbid this action, which is
+   * possible again when the list is empty.
+   */
+  private prohibitionsOf(buff: BattleBuffData): number[][] {
+    const lists: number[][] = [];
+    if (buff.nomove) lists.push(this.buff_no_move);
+    if (buff.nonatk) lists.push(this.buff_no_n_skill);
+    if (buff.nopatk) lists.push(this.buff_no_p_skill);
+    if (buff.hjlimit === 1) lists.push(this.buff_no_heji_skill);
+    if (buff.fallbufflimit === 1) lists.push(this.buff_no_fallbuff_skill);
+    return lists;
   }
 
   getBuffByKey(key: string): BattleBuffData[] | undefined {
@@ -691,6 +687,13 @@ export class BattleUnitData {
     this.bingHero = undefined;
     this.puppet = 0;
   }
+}
+
+/** Whether a bonus skill strengthens this skill: some do so for normal attacks, others for the power skill. */
+function isBonusFor(skill: BattleSkillData, { when }: BattleSkillData): boolean {
+  return when === BattleSkillConfig.WHEN_ONNATK
+    ? skill.when === BattleSkillConfig.WHEN_NORMAL
+    : when === BattleSkillConfig.WHEN_ONSKATK && skill.isPower;
 }
 
 function removeFirst(list: number[], value: number): void {

@@ -88,12 +88,20 @@ export class PreActionScript {
     caster: BattleUnitData,
     target?: BattleUnitData,
   ): number | undefined {
-    if (kind === 'countmyhp')
-      return Math.max(1, Math.floor((caster.hp / caster.maxhp) * SKILL_PERCENT_D) / Number(params[1]));
-    if (kind === 'countmypower') return Math.max(1, Math.floor(caster.mp / Number(params[1])));
+    if (kind === 'countmyhp') {
+      // With 8000, a caster that has all its hit points (10000) gets the multiplier 1.25.
+      const hpRate = Math.floor((caster.hp / caster.maxhp) * SKILL_PERCENT_D);
+      const rateForOne = Number(params[1]);
+      return Math.max(1, hpRate / rateForOne);
+    }
+    if (kind === 'countmypower') {
+      const moraleForOne = Number(params[1]);
+      return Math.max(1, Math.floor(caster.mp / moraleForOne));
+    }
     const counter = Object.hasOwn(counters, kind) ? counters[kind] : undefined;
     if (!counter) return undefined;
-    // `params[2]` is the percentage without any counted unit, `params[3]` what each counted unit adds to it.
-    return (Number(params[2]) + Math.max(0, counter(battle, params, caster, target)) * Number(params[3])) / 100;
+    const count = Math.max(0, counter(battle, params, caster, target));
+    const [, , percentWithoutUnits, percentPerUnit] = params.map(Number);
+    return (percentWithoutUnits + count * percentPerUnit) / 100;
   }
 }

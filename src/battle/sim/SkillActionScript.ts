@@ -2,6 +2,7 @@ import { isDodged } from './attackRoll';
 import { BattleBuffConfig } from './BattleBuffConfig';
 import { BattleBuffLogic } from './BattleBuffLogic';
 import { BattleConfig } from './BattleConfig';
+import { BattleDataLogic } from './BattleDataLogic';
 import { BattleFormula } from './BattleFormula';
 import { BattleLog } from './BattleLog';
 import type { BattleProcessControler } from './BattleProcessControler';
@@ -45,19 +46,7 @@ function rollCritical(
   target: BattleUnitData,
   skill: BattleSkillData,
 ): boolean {
-  const { CAL_COE_CRIT, CAL_COE_DECRIT, CAL_CORRECT_CRIT } = BattleConfig;
-  const random = controller.battleData.getRamdon();
-  let isCrit = BattleFormula.isCrit(
-    organizer.crit,
-    CAL_COE_CRIT,
-    target.decrit,
-    CAL_COE_DECRIT,
-    CAL_CORRECT_CRIT,
-    random,
-  );
-  // Buffs of the attacker can force a critical hit, buffs of the target can prevent it. If both do, chance decides.
-  const mustCrit = BattleBuffLogic.mustCritJudge(organizer, skill);
-  if (mustCrit !== BattleBuffLogic.mustNoCritJudge(target, skill)) isCrit = mustCrit;
+  const isCrit = isCritical(controller.battleData.getRamdon(), organizer, target, skill);
   const isNormalAttack = skill.when === BattleSkillConfig.WHEN_NORMAL;
   // `critNormalCNum` counts the critical normal attacks in a row.
   if (isCrit) {
@@ -67,6 +56,16 @@ function rollCritical(
     if (isNormalAttack) organizer.critNormalCNum += 1;
   } else if (isNormalAttack) organizer.critNormalCNum = 0;
   return isCrit;
+}
+
+/** Buffs of the attacker can force a critical hit, buffs of the target can prevent it. Otherwise chance decides. */
+function isCritical(random: number, attacker: BattleUnitData, target: BattleUnitData, skill: BattleSkillData): boolean {
+  const isForced = BattleBuffLogic.mustCritJudge(attacker, skill);
+  const isPrevented = BattleBuffLogic.mustNoCritJudge(target, skill);
+  if (isForced && !isPrevented) return true;
+  if (isPrevented && !isForced) return false;
+  const { CAL_COE_CRIT, CAL_COE_DECRIT, CAL_CORRECT_CRIT } = BattleConfig;
+  return BattleFormula.isCrit(attacker.crit, CAL_COE_CRIT, target.decrit, CAL_COE_DECRIT, CAL_CORRECT_CRIT, random);
 }
 
 /**
@@ -149,19 +148,19 @@ const flashmove: SkillAction = (controller, { battleData }, organizer, target, _
 const SUMMON_PROPERTIES = ['atk', 'def', 'maxhp', 'hit', 'dodge', 'crit', 'decrit', 'critdmg', 'spd', 'atkspd'];
 
 /**
- * Attributes of a summoned unit: the values in its table row, plus shares of the caster's attributes. The skill's
- * parameters give these shares per 10000.
+ * Attributes of a summoned unit: the values in its table row. To its attack, defence and hit points, a share of the
+ * caster's is added, and an amount for each level of the skill.
  */
 function summonedAttributes(organizer: BattleUnitData, skill: BattleSkillData, row: Row): Record<string, number> {
-  const rates: Record<string, number> = { atk: numberAt(skill, 3), def: numberAt(skill, 4), maxhp: numberAt(skill, 5) };
-  const perSkillLevel = Number(String(row.lvProperty ?? '').split(',')[0]) || 0;
+  const [, , , atkRate, defRate, maxhpRate] = skill.actParamArr;
+  const rates: Record<string, Param> = { atk: atkRate, def: defRate, maxhp: maxhpRate };
+  const [perSkillLevel] = String(row.lvProperty ?? '').split(',');
+  const levelBonus = skill.lv * (Number(perSkillLevel) || 0);
   const props: Record<string, number> = {};
   for (const name of SUMMON_PROPERTIES) {
     const base = Number(row[name]) || 0;
-    const rate = rates[name];
-    props[name] = rate
-      ? Math.floor((rate / 10000) * attribute(organizer, name) + base + skill.lv * perSkillLevel)
-      : base;
+    const rate = Number(rates[name]) || 0;
+    props[name] = rate ? Math.floor((rate / 10000) * attribute(organizer, name) + base + levelBonus) : base;
   }
   props.hp = props.maxhp;
   return props;
@@ -250,23 +249,18 @@ const actions: Record<string, SkillAction> = {
    * Damages or heals the target by a share of an attribute, plus a flat value. The attribute is the caster's or the
    * target's.
    */
-  changehp(_controller, _cast, organizer, target, skill, hit) {
+  changehp(_controller, { battleData }, organizer, target, skill, hit) {
     const owner = numberAt(skill, 0) === 0 ? organizer : target;
     const property = String(skill.actParamArr[1]);
+    const rate = numberAt(skill, 2);
     const flat = numberAt(skill, 3);
-    let change = Math.ceil((attribute(owner, property) * numberAt(skill, 2)) / PER_10000 + flat);
-    // In some battles one side has so many hit points that effects of `maxhp` are reduced for it. For example
-    // ["maxhpreduce", "2000", "0"] reduces them by 20 percent.
-    const reduction = owner.side.maxhpreduce;
-    if (property === 'maxhp' && reduction) {
-      const reductionRate = Number(reduction[1]) || 0;
-      const reductionValue = Number(reduction[2]) || 0;
-      change = Math.max(0, Math.ceil((change * (PER_10000 - reductionRate)) / PER_10000 - reductionValue));
-    }
+    let change = Math.ceil((attribute(owner, property) * rate) / PER_10000 + flat);
+    // Some sides have so many hit points that effects of `maxhp` are reduced for them.
+    if (property === 'maxhp') change = BattleDataLogic.maxhpreduceDeal(battleData, owner, change);
     // A flat value of 1 also means that the target keeps at least 1 hit point.
     const mustSurvive = flat === 1;
-    if (mustSurvive && target.hp + change <= 0) change = 1 - target.hp;
-    hit.prop = { hp: change };
+    const wouldDie = target.hp + change <= 0;
+    hit.prop = { hp: mustSurvive && wouldDie ? 1 - target.hp : change };
   },
 
   /** The caster and the target exchange their shares of hit points: with 20 and 90 percent they get 90 and 20. */
@@ -277,7 +271,10 @@ const actions: Record<string, SkillAction> = {
     controller.hpchangePure(target, organizer, skill.mainSkill, targetChange);
   },
 
-  /** Removes a number of good or bad buffs from the target. */
+  /**
+   * Removes buffs from the target. `harm` is 0 for good buffs, 1 for bad ones and 2 for both. `keys` are the buffs that
+   * can be removed, or "all". A `count` of 99 removes all of them.
+   */
   removebuff(controller, { battleData }, organizer, target, skill, hit) {
     if (skill.actParamArr.length !== 3) return;
     const [harm, keys, count] = skill.actParamArr;
@@ -295,23 +292,16 @@ const actions: Record<string, SkillAction> = {
 
   /** Removes buffs with certain keys from the target and damages it by a share of their values. */
   atk_by_remove(controller, { battleData }, organizer, target, skill, hit) {
-    const removed = String(skill.actParamArr[0])
-      .split('_')
-      .flatMap((key) =>
-        BattleBuffLogic.deleteBuffByKey(
-          controller,
-          battleData,
-          target,
-          key,
-          BattleBuffConfig.REMOVE_TYPE_ACTION,
-          organizer,
-        ),
-      );
+    const { REMOVE_TYPE_ACTION } = BattleBuffConfig;
+    const keys = String(skill.actParamArr[0]).split('_');
+    const rate = numberAt(skill, 1);
+    const removed = keys.flatMap((key) =>
+      BattleBuffLogic.deleteBuffByKey(controller, battleData, target, key, REMOVE_TYPE_ACTION, organizer),
+    );
     hit.delBuffPlayArr = removed;
+    const damage = Math.floor((sumOfValues(removed.map(({ buff }) => buff)) * rate) / PER_10000);
     // Adding 0 turns -0 into 0.
-    hit.prop = {
-      hp: Math.ceil(-((sumOfValues(removed.map((record) => record.buff)) * numberAt(skill, 1)) / PER_10000)) + 0,
-    };
+    hit.prop = { hp: -damage + 0 };
   },
 
   /**

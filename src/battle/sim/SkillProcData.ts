@@ -47,38 +47,41 @@ export class SkillProcData {
     let kept = 0;
     for (const hit of waiting) {
       const delayLeft = hit.delayTime - loops * BattleConfig.BATTLE_LOOP_TIME;
-      // Hits that still wait move to the front of the same list, which saves memory. A hit with a negative delay in the
-      // table never lands.
-      const mustWait = delayLeft > 0 || hit.delayTime < 0;
-      if (mustWait) {
+      const neverLands = hit.delayTime < 0;
+      if (delayLeft > 0 || neverLands) {
         hit.delayTime = delayLeft;
+        // Hits that still wait move to the front of the same list, which saves memory.
         waiting[kept++] = hit;
         continue;
       }
       (released ??= []).push(hit);
-      if (!hit.isbullet) continue;
-      // A projectile that is fired now waits once more, until it arrives.
-      const isFiredNow = hit.buttlestate === BULLET_WAITING;
+      const isFiredNow = hit.isbullet && hit.buttlestate === BULLET_WAITING;
       if (isFiredNow) {
-        const { organizer, target } = hit;
-        hit.bulletflytime = BattleLogic.getBullteFlyParams(
-          organizer.x,
-          organizer.y,
-          target.x,
-          target.y,
-          organizer.dir,
-          organizer.width_half,
-          organizer.height,
-          target.height,
-          hit.bulletspd,
-        );
-        hit.delayTime = hit.bulletflytime;
-        hit.buttlestate = BULLET_FLYING;
+        // The hit waits once more, until its projectile arrives.
+        fire(hit);
         waiting[kept++] = hit;
-      } else hit.buttlestate = BULLET_ARRIVED;
+      } else if (hit.isbullet) hit.buttlestate = BULLET_ARRIVED;
     }
     waiting.length = kept;
     this.readyClean = kept === 0;
     return released ?? NO_HITS;
   }
+}
+
+/** Fires the projectile of a hit, which lands when the projectile has reached the target. */
+function fire(hit: SkillPlayData): void {
+  const { organizer, target } = hit;
+  hit.bulletflytime = BattleLogic.getBullteFlyParams(
+    organizer.x,
+    organizer.y,
+    target.x,
+    target.y,
+    organizer.dir,
+    organizer.width_half,
+    organizer.height,
+    target.height,
+    hit.bulletspd,
+  );
+  hit.delayTime = hit.bulletflytime;
+  hit.buttlestate = BULLET_FLYING;
 }

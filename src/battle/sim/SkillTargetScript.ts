@@ -41,20 +41,7 @@ function _pri_sideSelect(isAtt: boolean, side: number, units: Units | undefined,
 function _pri_propSelect(condition: Param, units: Units | undefined): Units {
   if (!units || units.length === 0) return [];
   const [property, value] = fieldsOf(condition);
-  if (value === 'min' || value === 'max') {
-    let best: BattleUnitData | undefined;
-    let bestValue = 0;
-    for (const unit of units) {
-      if (!unit.alive) continue;
-      const unitValue = Number((unit as Row)[property]);
-      const isBetter = value === 'min' ? unitValue < bestValue : unitValue > bestValue;
-      if (!best || isBetter) {
-        best = unit;
-        bestValue = unitValue;
-      }
-    }
-    return best ? [best] : [];
-  }
+  if (value === 'min' || value === 'max') return asList(unitWithExtreme(value, property, units)) ?? [];
   switch (property) {
     case 'summon':
       return units.filter((unit) => unit.isSummon === (value === '1'));
@@ -62,9 +49,28 @@ function _pri_propSelect(condition: Param, units: Units | undefined): Units {
       return units.filter((unit) => unit.isHadBuffByKey(value));
     case 'hasnobuff':
       return units.filter((unit) => !unit.isHadBuffByKey(value));
-    default:
-      return units.filter((unit) => value?.includes(String((unit as Row)[property])));
+    default: {
+      // Each digit of the value is allowed: "15" means 1 or 5.
+      const allowedDigits = value;
+      return units.filter((unit) => allowedDigits?.includes(String((unit as Row)[property])));
+    }
   }
+}
+
+/** The living unit with the lowest or highest value of a property. */
+function unitWithExtreme(extreme: 'min' | 'max', property: string, units: Units): BattleUnitData | undefined {
+  let best: BattleUnitData | undefined;
+  let bestValue = 0;
+  for (const unit of units) {
+    if (!unit.alive) continue;
+    const value = Number((unit as Row)[property]);
+    const isBetter = extreme === 'min' ? value < bestValue : value > bestValue;
+    if (!best || isBetter) {
+      best = unit;
+      bestValue = value;
+    }
+  }
+  return best;
 }
 
 /** Selects units by a comparison, such as "hprate:<:5000". */
@@ -100,16 +106,16 @@ function _pri_rangeSelect(
 const fieldsOf = (param: Param): string[] => (Array.isArray(param) ? param : String(param).split(':'));
 
 /**
- * Filters the units by one condition after the other. A condition "side:n" discards the result so far and selects all
- * units of that side.
+ * Creates a selector with several conditions, such as "side:2,hp:min". A "side" selects all units of a side, seen from
+ * the caster: 1 is its own side, 2 the enemies. Each other condition filters the units that were selected before.
  */
 function byConditions(filter: (condition: Param, units: Units | undefined) => Units): Selector {
   return (_battle, units, caster, _target, params) => {
     let selected: Units = [];
     for (const condition of params) {
-      const [property, value] = fieldsOf(condition);
-      selected =
-        property === 'side' ? _pri_sideSelect(caster.isAtt, Number(value), units) : filter(condition, selected);
+      const [name, value] = fieldsOf(condition);
+      if (name === 'side') selected = _pri_sideSelect(caster.isAtt, Number(value), units);
+      else selected = filter(condition, selected);
     }
     return selected;
   };
@@ -213,37 +219,19 @@ export class SkillTargetScript {
     caster: BattleUnitData,
     target: BattleUnitData | undefined,
   ): Units | undefined {
-    // Summoned units get no buffs from skills. Only dead units can be revived. To summon a unit, a dead target is as
-    // good as a living one: it only marks the place.
-    const excludesSummons = skill.action === Skill.ACTION_ADDBUFF;
-    const needsDead =
-      skill.action === Skill.ACTION_REBIRTH ||
-      skill.object === Skill.TARGET_ONETEAMDEAD ||
-      skill.object === Skill.TARGET_MYHERODEAD;
-    const ignoresLife = skill.action === Skill.ACTION_CALLHERO;
-    const isPossible = (unit: BattleUnitData) => {
-      if (excludesSummons && unit.isSummon) return false;
-      if (needsDead) return !unit.alive;
-      return unit.alive || ignoresLife;
-    };
-
-    let candidates: Units = [];
-    let result: Units | undefined;
-    if (SPECIAL_KINDS.has(skill.object)) result = specialTargets(cast, battle, skill.object, caster, target);
-    else {
-      candidates = battle.mainUnits.filter(isPossible);
-      result = SkillTargetScript.doSelect(battle, skill.object, candidates, caster, target, skill.objParamArr);
-    }
-    // Removes units from `result` itself, which other casts may share, and skips the unit after each removed one. Do
-    // not correct this: battle results depend on both.
-    if (result) for (let i = 0; i < result.length; i++) if (!isPossible(result[i])) result.splice(i, 1);
+    const isSpecial = SPECIAL_KINDS.has(skill.object);
+    const candidates = isSpecial ? [] : battle.mainUnits.filter((unit) => isPossibleTarget(unit, skill));
+    let result = isSpecial
+      ? specialTargets(cast, battle, skill.object, caster, target)
+      : SkillTargetScript.doSelect(battle, skill.object, candidates, caster, target, skill.objParamArr);
+    if (result) removeImpossible(result, skill);
 
     if (!BattleTemplate.isNull(skill.object2))
       result = SkillTargetScript.doSelect(battle, skill.object2, result, caster, target, skill.objParam2Arr);
-    if (result && result.length === 0 && skill.postobj) {
-      result = SkillTargetScript.doSelect(battle, skill.postobj, candidates, caster, target, skill.postParamArr);
-    }
-    return result;
+    const needsFallback = result?.length === 0 && skill.postobj;
+    return needsFallback
+      ? SkillTargetScript.doSelect(battle, skill.postobj, candidates, caster, target, skill.postParamArr)
+      : result;
   }
 
   /** Runs one selector by its name in the skill table. Returns undefined for an unknown name. */
@@ -258,6 +246,26 @@ export class SkillTargetScript {
     if (!units || units.length === 0) return [];
     return SkillTargetScript.selectors.get(name)?.(battle, units, caster, target, params);
   }
+}
+
+/** Whether a skill can have this unit as a target. Most skills need a living one. */
+function isPossibleTarget(unit: BattleUnitData, { action, object }: BattleSkillData): boolean {
+  // Summoned units get no buffs from skills.
+  if (action === Skill.ACTION_ADDBUFF && unit.isSummon) return false;
+  const needsDeadUnit =
+    action === Skill.ACTION_REBIRTH || object === Skill.TARGET_ONETEAMDEAD || object === Skill.TARGET_MYHERODEAD;
+  if (needsDeadUnit) return !unit.alive;
+  // A skill that summons a unit only needs a place for it.
+  const needsOnlyPlace = action === Skill.ACTION_CALLHERO;
+  return unit.alive || needsOnlyPlace;
+}
+
+/**
+ * Removes the units that the skill cannot have as targets. Battle results depend on two faults: other casts may share
+ * this list, and the unit after each removed one is not checked.
+ */
+function removeImpossible(targets: Units, skill: BattleSkillData): void {
+  for (let i = 0; i < targets.length; i++) if (!isPossibleTarget(targets[i], skill)) targets.splice(i, 1);
 }
 
 /** Targets that the state of the battle determines, such as the caster itself or the unit that it is attacking. */

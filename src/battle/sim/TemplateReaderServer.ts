@@ -64,6 +64,7 @@ export class TemplateReaderServer {
  */
 function rowsByKey(table: BattleTable | undefined): Map<string, Row> {
   if (!table?.key || !table.data) return new Map();
+  // An object lists whole-number keys first, in ascending order.
   const byKey: Record<string, Row> = Object.create(null);
   for (const cells of table.data) {
     const row: Row = {};
