@@ -25,11 +25,19 @@ interface View {
 }
 
 const KILLS_TEXT = 501135;
+/** Rewards for the ranks. The counterattack has rewards of its own. */
+const { RANK_AWARD_TYPE_27: USUAL_REWARDS, RANK_AWARD_TYPE_28: COUNTERATTACK_REWARDS } = GameDataConfig;
+
+/** Whether the event runs in which computer players attack all cities, in several rounds. */
+function isCounterattackRunning(): boolean {
+  const { inst: counterattack } = NpcCounterattackLogic;
+  return counterattack.isStart() && !counterattack.m_sInfo.isEnd;
+}
 
 /** Ranking of players in an NPC attack on a city, by the number of beaten NPC groups, with the rewards. */
 export class CityRankCom {
   data: Ranking | null = null;
-  private awardType: number = GameDataConfig.RANK_AWARD_TYPE_27;
+  private awardType: number = USUAL_REWARDS;
 
   constructor(private readonly view: View) {
     const list = view.getChild('lst_rank');
@@ -50,12 +58,9 @@ export class CityRankCom {
   refresh(data: Ranking): void {
     this.data = data;
     const { view } = this;
-    const isAttackOver = !CityData.inst.isNpcAtkStart();
-    view.setPage('c_type', isAttackOver);
-    // The counterattack, an event in which computer players attack the cities, has rewards of its own.
-    const { inst: counterattack } = NpcCounterattackLogic;
-    const isCounterattack = counterattack.isStart() && !counterattack.m_sInfo.isEnd;
-    this.awardType = isCounterattack ? GameDataConfig.RANK_AWARD_TYPE_28 : GameDataConfig.RANK_AWARD_TYPE_27;
+    const isNpcArmyFighting = CityData.inst.isNpcAtkStart();
+    view.setPage('c_type', !isNpcArmyFighting);
+    this.awardType = isCounterattackRunning() ? COUNTERATTACK_REWARDS : USUAL_REWARDS;
     view.getChild('lst_rank').numItems = numberSetting(Setting.DEFENDERS_SHOWN);
     const isSelf = true;
     this.rankItem(view.getChild('com_player'), data.selfRank, data.ranking, isSelf);

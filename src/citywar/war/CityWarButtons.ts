@@ -63,8 +63,9 @@ export class CityWarButtons {
     this.send[Side.DEFENCE].setPage('c_join', !isTruceNow && mayDefend(war, city) ? USABLE : UNUSABLE);
     ui.getChild('btn_recommendHero').visible = !war.guideState;
     this.refreshBringBack(war, city);
-    // A text says why the player's legion could not keep the city.
-    ui.setPage('c_state', standingOf(war.cityId, city));
+    // If the player's legion cannot take and keep the city, a text says why.
+    const standing = standingOf(war.cityId, city);
+    ui.setPage('c_state', standing);
     this.refreshCalls(war, city);
     this.refreshOthers(war, city);
   }

@@ -44,8 +44,7 @@ import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CityLogic } from '../../worldmap/CityLogic';
-import { CityState, DECLARED_FROM, NPC_LEGION, Side, WarType } from '../../worldmap/cityRules';
-import { AutoState } from '../AutoState';
+import { CityState, DECLARED_FROM, Side, WarType } from '../../worldmap/cityRules';
 import { CityWarLogic, NpcAttack } from '../CityWarLogic';
 import { HeroState } from '../HeroState';
 import { PlayerGroupsData } from '../PlayerGroupsData';
@@ -62,7 +61,7 @@ import { CityWarSkillsView } from './CityWarSkillsView';
 import { CityWarUILogic, autoGroupsIn } from './CityWarUILogic';
 import { ComCityWarGroup } from './ComCityWarGroup';
 import type { GroupLineData } from './GroupLineData';
-import { crusadePhase, crusadeSide, isCrusade, isCrusadeRefused, sideIn } from './crusadeWar';
+import { canJoinCrusade, crusadePhase, crusadeSide, isCrusade, sideIn } from './crusadeWar';
 import { attackRefusal, ATTACKS_ALREADY_TEXT, attackWarning, isAtWar, sideRefusal } from './joining';
 import { type CityWarDialogData, ArmyListKind } from './warRecords';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
@@ -89,6 +88,8 @@ const SAYS_ATTACK_TEXT = 1001025;
 const SAYS_DEFEND_TEXT = 1001026;
 /** Hero who speaks the advice in the dialogue window. */
 const ADVISER_HERO = 1019;
+/** Value of `goal` for which the clock is hidden. */
+const NO_GOAL = 0;
 /** Value of `citybt` if no side was suggested to the player. */
 const NO_SUGGESTION = -1;
 const OTHERS_CITY_TEXT = 503063;
@@ -114,10 +115,13 @@ const WAR_WINDOWS = [
 const { API } = Proto;
 
 /** What the clock counts down to: the end of the battle, or the begin of the next one. `goal`: server time in seconds. */
-const warPhase = ({ batEndTime, timeLeft, warType, atkName: legion }: CityWarData, isFighting: boolean) =>
+const warPhase = (
+  { batEndTime, timeLeft, warType }: CityWarData,
+  isFighting: boolean,
+): ReturnType<typeof crusadePhase> =>
   isFighting
-    ? { goal: batEndTime, text: BATTLE_ENDS_TEXT, legion }
-    : { goal: timeLeft, text: warType === WarType.NPC ? Text.ATTACKS_IN : WAR_BEGINS_TEXT, legion };
+    ? { goal: batEndTime, text: BATTLE_ENDS_TEXT }
+    : { goal: timeLeft, text: warType === WarType.NPC ? Text.ATTACKS_IN : WAR_BEGINS_TEXT };
 
 /** Scene of the war for a city. */
 export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
@@ -215,28 +219,31 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   /** Opens the scene of the war in `record`, which was loaded before. */
   override onDisplay(record: CityWarDialogData): boolean {
+    const { cityData: war, citybt: suggestedSide } = record;
+    if (!war) return false;
     // The player returns from another scene: load the war again. The reply opens this scene.
     if (record.isSceneBack) {
-      if (record.cityData) CityWarLogic.cityWarEnter(record.cityData.cityId);
+      CityWarLogic.cityWarEnter(war.cityId);
       return false;
     }
-    if (!record.cityData) return false;
     // While the scene was hidden, it has missed changes of the war.
-    if (record.isPanelBack) this.reloadWar(record.cityData.cityId, NO_SUGGESTION);
-    // The side that is suggested to the player.
-    this.citybt = record.citybt;
+    if (record.isPanelBack) this.reloadWar(war.cityId, NO_SUGGESTION);
+    this.citybt = suggestedSide;
     super.onDisplay(record);
-    this.refreshAll(record.cityData);
+    this.refreshAll(war);
     QF_SoundManager.playerMusic(SceneMusicType.CITYBATTLE);
-    if (SysGameConfig.GUIDE_ONGOING) {
-      // The tutorial waits for this scene. Its warning, a flashing screen, is no longer needed.
-      GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, [PanelManageIdx.CITY_WAR_DLG]);
-      ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
-    }
+    if (SysGameConfig.GUIDE_ONGOING) this.continueTutorial();
     this.listenToChanges();
     this.showChatDot();
-    if (!record.cityData.guideState) CityWarLogic.cityWarAtkNpcRankReq();
+    const isTutorialWar = !!war.guideState;
+    if (!isTutorialWar) CityWarLogic.cityWarAtkNpcRankReq();
     return true;
+  }
+
+  /** The tutorial waits for this scene. Its warning, a flashing screen, is no longer needed. */
+  private continueTutorial(): void {
+    GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, [PanelManageIdx.CITY_WAR_DLG]);
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
   }
 
   /** Loads the war on screen again. Panels that cover the scene stay in front. */
@@ -281,9 +288,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     for (const id of WAR_WINDOWS) ManageBasis.PanelManage.hidePanel(id);
   }
 
-  /** Closes the windows of a war that has ended while the connection was lost. */
-  private leaveEndedWar(): void {
-    const wasAtWar = this.cityDataState >= CityState.FOUGHT_FOR;
+  /** Closes the windows of a war that has ended. `previousState`: state of the city until now. */
+  private leaveEndedWar(previousState: number): void {
+    const wasAtWar = previousState >= CityState.FOUGHT_FOR;
     if (wasAtWar && !isAtWar(this.cityData)) this.hideWindows();
   }
 
@@ -299,26 +306,39 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   refreshAll(war: CityWarData): void {
     this.clean();
     this.setWar(war);
+    this.drawSides(war);
+    this.com_battleField.init();
+    this.startTimers();
+    this.showProgress();
+    this.showWherePlayerIsNeeded();
+    const isFighting = war.guideState === TutorialWar.WAITING || isAtWar(this.cityData);
+    if (isFighting) QF_SoundManager.playOtherSound(BATTLE_SOUND);
+    // Shows the groups of the automatic city war that wait here.
+    this.guajiRefresh();
+  }
+
+  /** Draws the city with its owner, and the numbers of groups and the buttons of both sides. */
+  private drawSides(war: CityWarData): void {
     this.showSkipButton(false);
     this.ui.getChild('com_head').getChild('txt_cityname').text = war.cityName;
     this.showCity();
     this.numRefresh(war);
     this.btnStateRefresh();
-    this.com_battleField.init();
-    this.startTimers();
-    // The view follows the player's groups again.
-    this.wasDragged = false;
-    // Shows the button to the ranking during a battle against an NPC army.
+  }
+
+  /** Shows the button to the ranking of an NPC attack, the skills that legions have used, and the countdown. */
+  private showProgress(): void {
     this.cityUpData();
     this.skills.update();
     this.countDownLoop();
-    // Chooses the part of the field that the player sees first.
+  }
+
+  /** Chooses the part of the battlefield that the player sees first, and highlights the side on which he is needed. */
+  private showWherePlayerIsNeeded(): void {
+    // The view follows the player's groups again.
+    this.wasDragged = false;
     this.bgPointRefresh();
-    // Highlights the side on which the player is needed.
     this.weekGuide();
-    if (war.guideState === TutorialWar.WAITING || isAtWar(this.cityData)) QF_SoundManager.playOtherSound(BATTLE_SOUND);
-    // Shows the groups of the automatic city war that wait here.
-    this.guajiRefresh();
   }
 
   private startTimers(): void {
@@ -332,17 +352,19 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private setWar(war: CityWarData): void {
     if (this.cityId !== war.cityId) this.leaveOtherCity(war);
     this.cityId = war.cityId;
-    // Chat messages from before this time may belong to the previous war for this city.
-    this.enteredAt = Math.floor(CharData.time);
-    this.field.getChild('img_bg').url = ResConfig.getCityWarBG(war.cid || 1);
     this.cityData = CityData.inst.getCityInfo(war.cityId);
-    // Compares the new state of the city with `cityDataState`, which is the previous one.
-    this.leaveEndedWar();
-    this.cityDataState = this.cityData?.m_nState ?? 0;
-    // `defendersName` finds out by this whether the city has changed hands since.
-    this.firstHolder = this.cityData?.m_nLegionID ?? 0;
+    this.field.getChild('img_bg').url = ResConfig.getCityWarBG(war.cid || 1);
+    this.leaveEndedWar(this.cityDataState);
+    this.noteEntry();
     // In a crusade, all members of the attacking legion are attackers, even without groups here.
     if (this.isCrusade) war.myType = crusadeSide(this.cityData);
+  }
+
+  /** Notes the time, and the state and the owner of the city, by which the scene notices later changes. */
+  private noteEntry(): void {
+    this.enteredAt = Math.floor(CharData.time);
+    this.cityDataState = this.cityData?.m_nState ?? CityState.PEACE;
+    this.firstHolder = this.ownerId;
   }
 
   /** Closes the windows about the city that the scene has shown until now, and requests the ranking for `war`. */
@@ -506,15 +528,13 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
    */
   private bgPointRefresh(): void {
     const { war, cityData } = this;
-    const defendersEnd = this.minBgX;
-    const attackersEnd = 0;
-    const isOwnCity = this.ownerId > NPC_LEGION && cityData!.isMyLegion();
-    if (isOwnCity) {
+    const [attackersEnd, defendersEnd] = [0, this.minBgX];
+    if (cityData?.isMyLegion()) {
       this.setBgX(defendersEnd);
       return;
     }
     if (isAtWar(cityData)) {
-      const [, front] = this.getGroupX();
+      const [_rearOfAttackers, front] = this.getGroupX();
       this.setToMid(front);
       return;
     }
@@ -552,9 +572,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (winner) this.com_battleField.battleReward(winner, rewards);
     // A victory can raise the winner's fatigue: update his health bar, which shows it.
     this.com_battleField.getGroupDis(winUid)?.refreshCityWar();
-    // A duel can cost both groups all their health.
-    const hasWinnerFallen = !winner?.hp;
-    if (hasWinnerFallen) this.com_battleField.fall(winUid);
+    // The winner may have lost all his health too, or may have left the war before the end of the duel.
+    const isWinnerGone = !winner?.hp;
+    if (isWinnerGone) this.com_battleField.fall(winUid);
     this.com_battleField.fall(loseUid);
   }
 
@@ -615,7 +635,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const head = this.ui.getChild('com_head');
     head.getChild('txt_num_l').text = String(war.atkLeft);
     head.getChild('txt_num_r').text = String(war.defLeft);
-    head.getChild('txt_npcnum_r').text = war.defTotalNpc ? `+ ${war.defNpcLeft}/${war.defTotalNpc}` : '';
+    // The NPC groups of the defenders are counted apart.
+    const { defNpcLeft: npcsLeft, defTotalNpc: npcCount } = war;
+    head.getChild('txt_npcnum_r').text = npcCount ? `+ ${npcsLeft}/${npcCount}` : '';
     for (const line of LINES) {
       this.showWaiting('atk', line, war.atkLines[line]);
       this.showWaiting('def', line, war.defLines[line]);
@@ -704,10 +726,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   /** Whether the player can send groups to a side. If not, tells him why, as do the functions that this one calls. */
   private canJoin(side: Side): boolean {
     const { war, cityData } = this;
-    const isForbidden = this.isCrusade ? isCrusadeRefused(this.cityId, cityData, side, war.myType) : !isWarTime();
-    if (isForbidden) return false;
+    if (this.isCrusade && !canJoinCrusade(this.cityId, cityData, side, war.myType)) return false;
+    if (!this.isCrusade && !isWarTime()) return false;
     const npcAttack = CityWarLogic.geNpcAtkState(war, TimeUtil.curStimeStamp);
-    if (this.isRefused(side, npcAttack) || this.isAdvisedOtherwise(side, npcAttack)) return false;
+    if (this.isRefused(side, npcAttack) || this.objectToSide(side, npcAttack)) return false;
+    // `isRefused` has already refused defenders who want to attack, so this player attacks and wants to defend.
     const isOnOtherSide = !!war.myType && war.myType !== side;
     if (isOnOtherSide) prompt(ATTACKS_ALREADY_TEXT);
     return !isOnOtherSide;
@@ -715,19 +738,31 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   /** Whether a rule forbids the player to join a side. If so, a prompt tells him the reason. */
   private isRefused(side: Side, npcAttack: NpcAttack): boolean {
-    const { war, cityData } = this;
-    // `sideRefusal` is only for players who are not on a side yet. Crusades have their own rules, see `canJoin`.
-    const refusal =
-      (side === Side.ATTACK && attackRefusal(war, cityData, npcAttack)) ||
-      (!war.myType && !this.isCrusade && sideRefusal(side, cityData));
+    const refusal = this.refusalOf(side, npcAttack);
     if (refusal) {
       prompt(refusal);
       return true;
     }
-    const otherOwner = this.otherOwner();
     const isDefenceAgainstNpcs = side === Side.DEFENCE && npcAttack >= NpcAttack.SOON;
-    // During a season, only the city's own legion defends it against an NPC army.
-    if (!isDefenceAgainstNpcs || !otherOwner || !ManageBasis.CrossServerLogic?.isCrossService()) return false;
+    return isDefenceAgainstNpcs && this.isDefendedByOwnerOnly();
+  }
+
+  /** Id of the text that explains why the player cannot join a side; null if he can. */
+  private refusalOf(side: Side, npcAttack: NpcAttack): TextId | null {
+    const { war, cityData } = this;
+    const attackersRefusal = side === Side.ATTACK ? attackRefusal(war, cityData, npcAttack) : null;
+    if (attackersRefusal) return attackersRefusal;
+    const hasJoined = !!war.myType;
+    // `canJoin` has already checked the rules of crusades.
+    if (hasJoined || this.isCrusade) return null;
+    return sideRefusal(side, cityData);
+  }
+
+  /** During a season, only the city's own legion defends it against an NPC army. A prompt tells other players so. */
+  private isDefendedByOwnerOnly(): boolean {
+    const otherOwner = this.otherOwner();
+    const isSeason = !!ManageBasis.CrossServerLogic?.isCrossService();
+    if (!otherOwner || !isSeason) return false;
     prompt(OTHERS_CITY_TEXT, otherOwner.strName);
     return true;
   }
@@ -743,10 +778,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
    * If the player was sent here to join one side and chooses the other, an adviser (a hero in a dialogue window)
    * objects once. Returns whether he has objected.
    */
-  private isAdvisedOtherwise(side: Side, npcAttack: NpcAttack): boolean {
+  private objectToSide(side: Side, npcAttack: NpcAttack): boolean {
     const suggestedSide = this.citybt;
+    if (suggestedSide === NO_SUGGESTION) return false;
+    // The suggestion counts only for the player's first choice.
     this.citybt = NO_SUGGESTION;
-    const objection = suggestedSide < 0 ? 0 : this.objectionTo(side, suggestedSide, npcAttack);
+    const objection = this.objectionTo(side, suggestedSide, npcAttack);
     if (!objection) return false;
     openPanel(PanelManageIdx.GUIDE_DIALOG_TALK, {
       heroid: ADVISER_HERO,
@@ -918,8 +955,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     // Stored for each player: when he has last opened this window.
     ComFunConfig.SaveLocalUserData(GameDataConfig.GAME_STORAGE_CITYWAR_AUTO_TIPS, CharData.time);
     openPanel(PanelManageIdx.FORCE_AUTO_CITY, {
-      // `true`: also groups that have no city at the moment.
-      groupsArr: PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true),
+      groupsArr: PlayerGroupsData.inst.cityWarGroups,
       optionalCityId: this.cityId,
     });
   }
@@ -1046,26 +1082,32 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   // Countdown and changes of the city's state
 
-  /** Updates the countdown, and everything else that changes with time or with the city's state. Called every second. */
+  /** Updates everything that changes with time or with the city's state. Called every second. */
   countDownLoop(): void {
-    const { war, cityData } = this;
+    const { war } = this;
     const now = TimeUtil.curStimeStamp;
-    const isFighting = isAtWar(cityData);
     if (this.isRankingOpen) CityWarLogic.cityWarAtkNpcRankReq();
     this.followCityState();
     this.buttons.refreshAssembly(war);
+    const isNpcArmyComing = !isAtWar(this.cityData) && war.warType === WarType.NPC;
+    if (isNpcArmyComing) this.followNpcArmy(now);
+    this.showClock(now, isNpcArmyComing ? Side.DEFENCE : this.sideToReinforce());
+  }
+
+  /** Shows who attacks, and the time until the battle begins or ends. A tap on the clock sends groups to `offeredSide`. */
+  private showClock(now: number, offeredSide: Side): void {
+    const { war, cityData } = this;
+    const isFighting = isAtWar(cityData);
     const phase = this.isCrusade && cityData ? crusadePhase(cityData, now) : warPhase(war, isFighting);
-    const { goal, text, legion: attackerName = war.atkName } = phase;
+    const { goal, text, legion = war.atkName } = phase;
     const attackers = TemplateReader.getLanguageById(ATTACKERS_TEXT);
+    const name = legion || attackers;
     // The attacking legion is named only in battles for cities on which it must declare war first.
     const needsDeclaration = (cityData?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
-    this.ui.getChild('com_head').getChild('txt_name_l').text =
-      (isFighting && needsDeclaration && attackerName) || attackers;
-    const isNpcArmyComing = !isFighting && war.warType === WarType.NPC;
-    if (isNpcArmyComing) this.followNpcArmy(now);
-    const offeredSide = isNpcArmyComing ? Side.DEFENCE : this.sideToReinforce();
-    // Without a goal (0), the clock is hidden.
-    this.clock.show({ goal: war.end ? 0 : goal, text, name: attackerName || attackers, isFighting }, offeredSide, now);
+    const isNamed = isFighting && needsDeclaration;
+    this.ui.getChild('com_head').getChild('txt_name_l').text = isNamed ? name : attackers;
+    // After the end of the war, the clock is hidden.
+    this.clock.show({ goal: war.end ? NO_GOAL : goal, text, name, isFighting }, offeredSide, now);
   }
 
   /** Called every second until an NPC army attacks the city. `now`: server time in seconds. */
@@ -1091,12 +1133,13 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private followCityState(): void {
     const state = this.cityData?.m_nState ?? CityState.PEACE;
     if (state === this.cityDataState) return;
-    this.leaveEndedWar();
+    this.leaveEndedWar(this.cityDataState);
     // A truce has interrupted the battle and sent all groups back to their starting places: reload the war.
     const isInterrupted = state === CityState.DECLARED && this.cityDataState === CityState.FOUGHT_FOR;
     if (isInterrupted && !this.war.guideState) this.reloadWar(this.cityId, this.citybt);
     this.cityDataState = state;
     this.cityUpData(this.isNpcBattle);
+    // Groups of the automatic city war wait here only while no battle runs.
     this.guajiRefresh();
   }
 }

@@ -96,7 +96,6 @@ export class CityWarDisUnit extends TeamAni {
 
   /** Places a group on its grid and draws its health bar. */
   initCityWar(group: CityWarGroupData): void {
-    const { shadown } = this;
     const isAttacker = group.party === Party.ATTACK;
     this.idle = false;
     this.data = group;
@@ -113,13 +112,17 @@ export class CityWarDisUnit extends TeamAni {
     // The tap area covers the hero and the soldiers behind him, who are to the left of an attacker.
     const tapAreaLeft = isAttacker ? -100 : -30;
     NodeInput.of(this).area = new Rectangle(tapAreaLeft, -100, 140, 140);
-    // `TeamAni` draws a shadow under each figure.
-    shadown.visible = false;
-    const isHeroPicture = Number(group.res) > LAST_FIGURE_ID;
-    shadown.setPage('c_station', isHeroPicture ? Ground.HERO : Ground.FIGURE);
+    this.initMarker(group);
     this.initBar(group);
     this.refreshCityWar();
     this.posChange();
+  }
+
+  /** Prepares the marker on the ground. It stays hidden, because `TeamAni` draws a shadow under each figure. */
+  private initMarker({ res: pictureId }: CityWarGroupData): void {
+    const isHeroPicture = Number(pictureId) > LAST_FIGURE_ID;
+    this.shadown.setPage('c_station', isHeroPicture ? Ground.HERO : Ground.FIGURE);
+    this.shadown.visible = false;
   }
 
   /** Draws the health bar with the group's name, title and avatar frame. `refreshCityWar` draws what is below them. */
@@ -200,21 +203,28 @@ export class CityWarDisUnit extends TeamAni {
     if (!this.idle) this.move();
   }
 
-  /** Walks towards the next grid, unless the group is fighting. Called every frame. */
+  /** Lets the group walk, unless it is fighting. Called every frame. */
   move(): void {
     const { data: group } = this;
     if (!group) return;
     const isFighting = group.state !== 0;
+    if (!isFighting) this.walk(group);
+    this.posChange();
+  }
+
+  /** Walks towards the group's next grid. Without a next grid, the group stands still. */
+  private walk(group: CityWarGroupData): void {
     const goal = CityWarLogic.getGridX(group.nextGrid || group.atGrid, group.atLine);
     // `spd` is negative for groups that walk to the left.
     const isOnTheWay = (goal - this.x) * group.spd > 0;
-    if (!isFighting && isOnTheWay) this.stepTowards(goal, group);
-    else if (!isFighting) {
-      // The group has arrived and can get its next goal.
-      group.nextGrid = 0;
-      if (++this.inplaceCount > FRAMES_BEFORE_STANDING) this.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
+    if (isOnTheWay) {
+      this.stepTowards(goal, group);
+      return;
     }
-    this.posChange();
+    // The group has arrived. It usually gets its next grid within a few frames, and does not stop until then.
+    group.nextGrid = 0;
+    this.inplaceCount++;
+    if (this.inplaceCount > FRAMES_BEFORE_STANDING) this.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
   }
 
   private stepTowards(goal: number, group: CityWarGroupData): void {

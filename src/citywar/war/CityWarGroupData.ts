@@ -3,6 +3,33 @@ import { type Standing, tired } from './lineRules';
 
 const SCALE = 10000;
 
+/** The text form of a group, in which the server sends it, for a group that is neither fighting nor tired. */
+export const groupText = (
+  group: Record<
+    'uId' | 'look' | 'name' | 'health' | 'atLine' | 'atGrid' | 'party' | 'type' | 'playerid',
+    string | number
+  >,
+): string => {
+  const { uId, look, name, health, atLine, atGrid, party, type, playerid } = group;
+  const [state, legionId, kills, fatigue] = [0, 0, 0, 0];
+  return [
+    uId,
+    look,
+    name,
+    health,
+    health,
+    atLine,
+    atGrid,
+    state,
+    party,
+    type,
+    legionId,
+    kills,
+    playerid,
+    fatigue,
+  ].join();
+};
+
 /** A group on the battlefield of a city. */
 export class CityWarGroupData implements Standing {
   uId: string | number = 0;

@@ -48,7 +48,9 @@ export class CityWarGuajiUnit extends GameAniBase {
 
   data: IdleGroup | null = null;
   private readonly spd = 1;
+  /** Milliseconds until the group may begin a fight. */
   private battletime = MS_BETWEEN_ROLLS;
+  /** Milliseconds that are left of the group's present fight. */
   private battleplaytime = 0;
   private tox = 0;
   private toy = 0;
@@ -83,7 +85,6 @@ export class CityWarGuajiUnit extends GameAniBase {
     const { bar } = this;
     for (const name of ['bar_hp', 'lod_head', 'lod_bg', 'com_frame'] as const) bar.getChild(name).visible = false;
     this.data = group;
-    // `battletime`: milliseconds until the group may begin a fight. `battleplaytime`: the rest of its present fight.
     this.battletime = MS_BETWEEN_ROLLS;
     this.battleplaytime = 0;
     this.randomPos();
@@ -109,21 +110,23 @@ export class CityWarGuajiUnit extends GameAniBase {
   /** Continues the group's fight, begins a new one by chance, or walks on. Called every frame. */
   move(): void {
     const isFighting = this.battleplaytime > 0;
-    if (isFighting) {
-      this.battleplaytime -= stage.lastFrameMs;
-      if (this.battleplaytime <= 0) this.endFight();
-      return;
-    }
+    if (isFighting) this.continueFight();
+    else if (this.isFightDue()) this.beginFight();
+    else this.walk();
+  }
+
+  private continueFight(): void {
+    this.battleplaytime -= stage.lastFrameMs;
+    const isOver = this.battleplaytime <= 0;
+    if (isOver) this.endFight();
+  }
+
+  /** Decides once per second by chance whether the group begins a fight. */
+  private isFightDue(): boolean {
     this.battletime -= stage.lastFrameMs;
-    const mayBeginFight = this.battletime < 0;
-    if (mayBeginFight) {
-      this.battletime = MS_BETWEEN_ROLLS;
-      if (Math.random() < FIGHT_CHANCE) {
-        this.beginFight();
-        return;
-      }
-    }
-    this.walk();
+    if (this.battletime >= 0) return false;
+    this.battletime = MS_BETWEEN_ROLLS;
+    return Math.random() < FIGHT_CHANCE;
   }
 
   /** Walks on to the present goal. When the group has arrived, it gets a new one. */

@@ -11,10 +11,10 @@ type Row = UiOf<'Common/army_row'>;
 
 const FIGHTS_TEXT = 501103;
 const WAITS_TEXT = 501104;
-const OWN_GUARDS_TEXT = 601292;
-const OWN_PLAYERS_TEXT = 601293;
-const THEIR_NPCS_TEXT = 601294;
-const THEIR_PLAYERS_TEXT = 601295;
+const DEFENDING_NPCS_TEXT = 601292;
+const DEFENDING_PLAYERS_TEXT = 601293;
+const ATTACKING_NPCS_TEXT = 601294;
+const ATTACKING_PLAYERS_TEXT = 601295;
 /** Fields of an army's text that are needed to draw it. The VIP badge after them may be missing. */
 const NEEDED_FIELDS = 6;
 /** Pages of the controller `c_bg`: the background of a row is the same for all rows of a side, or for every other row. */
@@ -79,9 +79,9 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     const { view } = this;
     showStrengths(view.getChild('img_bar_bg'), [view.getChild('bar_atk'), view.getChild('bar_def')], data);
     const text = TemplateReader.getLanguageById2;
-    view.getChild('text_atk_npc').text = text(THEIR_NPCS_TEXT, atkNpcNum, totalAtkNpcNum);
-    view.getChild('text_atk_player').text = text(THEIR_PLAYERS_TEXT, this.attackers.length);
-    view.getChild('text_protect_npc').text = text(OWN_GUARDS_TEXT, defNpcNum, totalDefNpcNum);
-    view.getChild('text_protect_player').text = text(OWN_PLAYERS_TEXT, this.defenders.length);
+    view.getChild('text_atk_npc').text = text(ATTACKING_NPCS_TEXT, atkNpcNum, totalAtkNpcNum);
+    view.getChild('text_atk_player').text = text(ATTACKING_PLAYERS_TEXT, this.attackers.length);
+    view.getChild('text_protect_npc').text = text(DEFENDING_NPCS_TEXT, defNpcNum, totalDefNpcNum);
+    view.getChild('text_protect_player').text = text(DEFENDING_PLAYERS_TEXT, this.defenders.length);
   }
 }

@@ -13,8 +13,6 @@ import { CityWarLogic } from '../CityWarLogic';
 import { isAtWar } from './joining';
 import type { CityWarResultData, EndedWar } from './warRecords';
 
-/** Value of `result` when the attackers have taken the city. */
-const CITY_TAKEN = 1;
 const CITY_TAKEN_SOUND = 126;
 const CITY_HELD_SOUND = 127;
 const TAKEN_TEXT = 106096;
@@ -54,22 +52,23 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
   /** Shows who has won, the losses of both sides, and what the city brings to its new holder. */
   override onDisplay(record: CityWarResultData): boolean {
     super.onDisplay(record);
-    const { result = 0, occupyId = 0 } = record.data;
+    const { result = 0, occupyId: holder = 0 } = record.data;
     const { view } = this;
     const { war } = record;
     this.cityId = war?.cityId ?? 0;
     this.showLosses(record.data);
-    for (const name of ['text_add', 'text_citylv_change'] as const) view.getChild(name).text = '';
     // The window can open over any scene, so it names the city.
     view.getChild('txt_resultd').text = war?.cityName ?? '';
-    // `result` is 1 (`CITY_TAKEN`) if the attackers have won, otherwise 0.
     const isCityTaken = result > 0;
-    QF_SoundManager.playOtherSound(result === CITY_TAKEN ? CITY_TAKEN_SOUND : CITY_HELD_SOUND);
+    QF_SoundManager.playOtherSound(isCityTaken ? CITY_TAKEN_SOUND : CITY_HELD_SOUND);
     const outcome = outcomeOf(war, isCityTaken);
     view.setPage('c1', outcome);
-    if (war && isCityTaken) this.showHolder(war, occupyId);
+    if (war && isCityTaken) this.showHolder(war, holder);
+    // Only a player who has taken the city sees what it brings.
+    view.getChild('text_add').text = '';
+    view.getChild('text_citylv_change').text = '';
     if (war && outcome === Outcome.ATTACK_WON) {
-      const isHeldByPlayers = occupyId > NPC_LEGION;
+      const isHeldByPlayers = holder > NPC_LEGION;
       if (isHeldByPlayers) this.showBonus(war.cityBuff);
       this.showNewLevel(war, record.cityLevel);
     }

@@ -8,12 +8,13 @@ import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
+import type { Messages } from '../../generated/proto/messages';
 import { decode } from '../../proto/Proto';
 import { Side, WarType } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
 import type { CityWarDialog } from './CityWarDialog';
 import { CityWarData, LINES, TutorialWar } from './CityWarData';
-import { CityWarGroupData } from './CityWarGroupData';
+import { CityWarGroupData, groupText } from './CityWarGroupData';
 import { Party } from './lineRules';
 
 /** A duel in the script of the simulated war: one of its two groups, with the health that it loses. */
@@ -48,6 +49,10 @@ const lineOf = ({ id }: Pick<Row, 'id'>): number => (id % 3 || 3) - 1;
 /** Health of a group after a duel. `blood`: part of its full health that the group loses, in percent. */
 const healthAfterDuel = ({ hp, maxhp }: CityWarGroupData, { blood }: Row): number =>
   Math.max(0, hp - Math.ceil((blood / 100) * maxhp));
+
+/** A message as the server would send it. Fields that are not given are empty. */
+const message = <N extends keyof Messages>(name: N, fields: Partial<Messages[N]>): Messages[N] =>
+  Object.assign(decode(name, new Uint8Array()) as object, fields) as Messages[N];
 
 /** Simulated city war of the tutorial; it runs only in the client. */
 export class CityWarSim {
@@ -105,7 +110,7 @@ export class CityWarSim {
   private createWar(): CityWarData {
     const war = (CityWarLogic.cityWarData = new CityWarData());
     const reward = TemplateReader.getGameConfig(Setting.DUEL_REWARD);
-    war.data = Object.assign(decode('ProtoCityWar.CityWarEnterResp', new Uint8Array()), {
+    war.data = message('ProtoCityWar.CityWarEnterResp', {
       cityId: MADE_UP_CITY,
       warType: WarType.LEGION,
       defNpcLeft: GUARDS,
@@ -181,28 +186,20 @@ export class CityWarSim {
   private textOf(row: Row, playerUid = 0): string {
     const { gid, name, fakeBlood: health, grid } = row;
     const hero = row.leader || DEFAULT_HERO;
-    const look = `${hero}:${hero}:${TROOP}`;
     const isDefender = row.type !== ATTACKS;
-    const party = isDefender ? Party.DEFENCE : Party.ATTACK;
-    // 1: group of a player, 0: group of computer players. Defenders count as 1, because those with 0 would not walk.
-    const kind = playerUid || isDefender ? 1 : 0;
-    const [isFighting, legion, kills, fatigue] = [0, 0, 0, 0];
-    const place = [lineOf(row), grid];
-    return [
-      gid,
-      look,
+    // NPC groups of defenders would not walk, so defenders count as groups of players.
+    const isPlayersGroup = playerUid > 0 || isDefender;
+    return groupText({
+      uId: gid,
+      look: `${hero}:${hero}:${TROOP}`,
       name,
       health,
-      health,
-      ...place,
-      isFighting,
-      party,
-      kind,
-      legion,
-      kills,
-      playerUid,
-      fatigue,
-    ].join();
+      atLine: lineOf(row),
+      atGrid: grid,
+      party: isDefender ? Party.DEFENCE : Party.ATTACK,
+      type: Number(isPlayersGroup),
+      playerid: playerUid,
+    });
   }
 
   /** Adds the player's group to the war and starts the battle. */
@@ -222,19 +219,19 @@ export class CityWarSim {
     const script = TemplateReader.getTemplateArray(TemplateReader.GUIDE_CITYWAR).find(({ gid }) => gid === PLAYER);
     if (!script) return;
     const playerRow = this.asPlayer(script);
-    (playerRow.type === ATTACKS ? this.atkGroupArr : this.defGroupArr).push(playerRow);
+    const groupsOfSide = playerRow.type === ATTACKS ? this.atkGroupArr : this.defGroupArr;
+    groupsOfSide.push(playerRow);
     const line = lineOf(playerRow);
     this.groupNumChange('atk', line, 1, { waiting: true, total: true });
-    // The reply that the server would send in a real war.
-    CityWarLogic.dispatchGroupResp(
-      Object.assign(decode('ProtoCityWar.CityWarDispatchGroupResp', new Uint8Array()), {
-        cityId: MADE_UP_CITY,
-        patchType: playerRow.type,
-        line,
-        groupUid: Number(this.playerGid),
-        defId: String(this.heroId),
-      }),
-    );
+    // In a real war, the server would reply that it has accepted the group.
+    const reply = message('ProtoCityWar.CityWarDispatchGroupResp', {
+      cityId: MADE_UP_CITY,
+      patchType: playerRow.type,
+      line,
+      groupUid: Number(this.playerGid),
+      defId: String(this.heroId),
+    });
+    CityWarLogic.dispatchGroupResp(reply);
     timer.once(MS_BEFORE_ENTRY, this, this.enter, [playerRow, line]);
   }
 
@@ -253,12 +250,19 @@ export class CityWarSim {
     }
     war.guideState = TutorialWar.RUNNING;
     this.groupNumChange('atk', line, -1, { waiting: true, total: false });
+    // In a real war, the server would send this message.
     CityWarLogic.broadGroupAddResp({ groupInfo: this.textOf(playerRow, Number(this.playerGid)) });
     scene?.btnStateRefresh();
+    this.beginFirstDuels();
+  }
+
+  /** Begins the duels of the first wave, one on each battle line. */
+  private beginFirstDuels(): void {
+    const [attackers = []] = this.battleAtkArr;
+    const [defenders = []] = this.battleDefArr;
     // Both lists are in the order of the battle lines, so opponents have the same index.
-    const [firstAttackers, firstDefenders] = [this.battleAtkArr[0], this.battleDefArr[0]];
-    firstAttackers?.forEach((attacker, i) => {
-      const defender = firstDefenders?.[i];
+    attackers.forEach((attacker, i) => {
+      const defender = defenders[i];
       if (defender) this.battle(attacker, defender);
     });
   }
@@ -292,7 +296,7 @@ export class CityWarSim {
     const defHp = healthAfterDuel(defender, defenderRow);
     const { times: seconds, gp: wave } = attackerRow;
     CityWarLogic.broadBattleShowResp(
-      Object.assign(decode('ProtoCityWar.CityWarBroadBattleShowResp', new Uint8Array()), {
+      message('ProtoCityWar.CityWarBroadBattleShowResp', {
         battleIds: `${attackerRow.gid},${defenderRow.gid}`,
         atkHp: BigInt(atkHp),
         defHp: BigInt(defHp),
@@ -313,19 +317,22 @@ export class CityWarSim {
     defHp: number,
     wave: number,
   ): void {
-    const [winner, loser] = atkHp ? [attacker, defender] : [defender, attacker];
+    const [hasAttackerFallen, hasDefenderFallen] = [!atkHp, !defHp];
+    // If both have fallen, the defender counts as the winner.
+    const [winner, loser] = hasAttackerFallen ? [defender, attacker] : [attacker, defender];
     const line = attacker.atLine;
     CityWarLogic.broadBattleResultResp({
       winGroupUid: Number(winner.uId),
       loseGroupUid: Number(loser.uId),
       // The attackers, on whose side the player fights, are rewarded for each defender who falls.
-      rewardStr: defHp ? '' : TemplateReader.getGameConfig(Setting.DUEL_REWARD),
+      rewardStr: hasDefenderFallen ? TemplateReader.getGameConfig(Setting.DUEL_REWARD) : '',
     });
-    if (!atkHp) this.groupNumChange('atk', line, -1, { waiting: false, total: true });
-    if (!defHp) this.groupNumChange('def', line, -1, { waiting: false, total: true });
-    // Waves are numbered from 1, so `wave` is the index of the next one.
-    const nextAttackers = this.battleAtkArr[wave];
-    const nextDefenders = this.battleDefArr[wave];
+    if (hasAttackerFallen) this.groupNumChange('atk', line, -1, { waiting: false, total: true });
+    if (hasDefenderFallen) this.groupNumChange('def', line, -1, { waiting: false, total: true });
+    // Waves are numbered from 1, indexes from 0.
+    const nextWaveIndex = wave;
+    const nextAttackers = this.battleAtkArr[nextWaveIndex];
+    const nextDefenders = this.battleDefArr[nextWaveIndex];
     const isPlayersDuel = [attacker, defender].some(({ uId }) => String(uId) === this.playerGid);
     if (nextAttackers && nextDefenders) this.battleSoon(nextAttackers, nextDefenders, line);
     else if (isPlayersDuel) this.finish();
@@ -356,11 +363,7 @@ export class CityWarSim {
   /** Ends the war with a victory of the attackers. The numbers of groups in the result are made up. */
   private finish(): void {
     CityWarLogic.broadWarEndResp(
-      Object.assign(decode('ProtoCityWar.CityWarBroadWarEndResp', new Uint8Array()), {
-        atkCostNum: 9,
-        atkLeftNum: 1,
-        defCostNum: 10,
-      }),
+      message('ProtoCityWar.CityWarBroadWarEndResp', { atkCostNum: 9, atkLeftNum: 1, defCostNum: 10 }),
     );
   }
 

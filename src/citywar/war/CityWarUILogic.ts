@@ -109,11 +109,12 @@ export class CityWarUILogic {
     cover.setSize(stage.width, stage.height);
     this.dialog.addChild(cover);
     this.guaji_switch_playing = true;
-    const brighten = () => {
+    const brighten = () => cover.getTransition('fadeOut').play(Callback.of(this, this.guajiSwitchFadeOutCom));
+    const isDark = () => {
       whenDark();
-      cover.getTransition('fadeOut').play(Callback.of(this, this.guajiSwitchFadeOutCom));
+      brighten();
     };
-    cover.getTransition('fadeIn').play(Callback.of(null, brighten));
+    cover.getTransition('fadeIn').play(Callback.of(null, isDark));
   }
 
   guajiSwitchFadeOutCom(): void {

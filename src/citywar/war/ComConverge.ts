@@ -86,17 +86,17 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     const list = view.getChild('lst_tab');
     const selectedCityId = this.city?.m_nCityID;
     const selectedIndex = Math.max(list.selectedIndex, 0);
-    this.FireCityInfoArr = CityData.inst.isNoIgnoreFire()[this.m_nShowType];
-    const count = this.FireCityInfoArr.length;
-    list.numItems = count;
-    const isEmpty = !count;
+    const cities = citiesInNeed(this.m_nShowType);
+    this.FireCityInfoArr = cities;
+    list.numItems = cities.length;
+    const isEmpty = !cities.length;
     view.setPage('c_null', isEmpty);
     if (isEmpty) return;
-    const newIndex = this.FireCityInfoArr.findIndex(({ m_nCityID }) => m_nCityID === selectedCityId);
+    const newIndex = cities.findIndex(({ m_nCityID }) => m_nCityID === selectedCityId);
     const hasDisappeared = newIndex < 0;
-    // Value used instead of a city that has disappeared, selects the one that has taken its place in the list.
-    list.selectedIndex = hasDisappeared ? Math.min(selectedIndex, count - 1) : newIndex;
-    const newCityId = this.city!.m_nCityID;
+    // If the selected city has disappeared, selects the one that has taken its place in the list.
+    list.selectedIndex = hasDisappeared ? Math.min(selectedIndex, cities.length - 1) : newIndex;
+    const { m_nCityID: newCityId } = cities[list.selectedIndex];
     // The loaded armies belong to the previous city.
     if (newCityId !== selectedCityId) this.m_msgCityWarArmy = null;
     // The armies may have changed too.
@@ -165,6 +165,9 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     this.closeInterface();
   }
 }
+
+/** The cities that need the player for the reason `kind`. */
+const citiesInNeed = (kind: Cities): CityCellData[] => CityData.inst.isNoIgnoreFire()[kind];
 
 function defendersText({ defNpcNum, defGroupsInfo }: Reply<'ProtoCityWar_CityWarArmyListReq'>): string {
   const playersGroups = defGroupsInfo.length;

@@ -14,7 +14,7 @@ const NO_DEFENCE_TEXT = 601837;
 const CLAIM_FIRST_TEXT = 601841;
 const NONE_PLANNED_TEXT = 601861;
 const BEGINS_IN_TEXT = 601862;
-/** "{legion} was here. The city rests for": the battle has ended before its time. */
+/** "{legion} was here. The city rests for" */
 const CITY_RESTS_TEXT = 503073;
 const FIGHTS_TEXT = 503075;
 
@@ -41,14 +41,13 @@ export function sideIn(war: CityWarData, city: CityCellData | null): Side {
  */
 export function crusadePhase(city: CityCellData, now: number): { goal: number; text: TextId; legion?: string } {
   const start = city.getRecentTFTIme();
-  const end = start && LegionData.getTFBattleEndTime(start);
-  const isFighting = city.m_nState >= CityState.FOUGHT_FOR;
-  const isOver = !isFighting && now >= end;
-  if (isOver) return nextCrusade(city);
+  const end = start ? LegionData.getTFBattleEndTime(start) : 0;
   const legion = legionName(city.getRecentTFLegionID());
+  const isFighting = city.m_nState >= CityState.FOUGHT_FOR;
   if (isFighting) return { goal: end, text: FIGHTS_TEXT, legion };
-  const isStillToCome = now < start;
-  if (isStillToCome) return { goal: start, text: Text.ATTACKS_IN, legion };
+  if (now >= end) return nextCrusade(city);
+  if (now < start) return { goal: start, text: Text.ATTACKS_IN, legion };
+  // The battle has ended before its time.
   return { goal: end, text: CITY_RESTS_TEXT, legion };
 }
 
@@ -62,22 +61,24 @@ function nextCrusade(city: CityCellData): { goal: number; text: TextId; legion?:
 const legionName = (legionId = 0): string | undefined => LegionData.getLegionSimpleInfo(legionId)?.strName;
 
 /**
- * Whether the player cannot send groups to this side of a crusade. If so, a prompt shows him the reason. `joined`: the
- * side on which he already is, which is the attackers' side for all members of the legion that leads the crusade.
+ * Whether the player can send groups to this side of a crusade. If not, a prompt tells him why. `joined`: the side on
+ * which he already is, which is the attackers' side for all members of the legion that leads the crusade.
  */
-export function isCrusadeRefused(cityId: number, city: CityCellData | null, side: Side, joined: Side): boolean {
+export function canJoinCrusade(cityId: number, city: CityCellData | null, side: Side, joined: Side): boolean {
   if (side === Side.DEFENCE) {
     prompt(NO_DEFENCE_TEXT);
-    return true;
+    return false;
   }
   const reward = LegionData.getTfAwardState(city);
-  // There is a reward only if the player's legion has already won the crusade.
-  const hasWon = reward !== CrusadeReward.NONE;
-  if (joined === Side.ATTACK && !hasWon) return false;
-  // The crusade is won, or the player's legion does not attack this city.
-  if (reward === CrusadeReward.CLAIMABLE) prompt(CLAIM_FIRST_TEXT);
-  else promptNextCrusade(cityId);
-  return true;
+  if (reward === CrusadeReward.CLAIMABLE) {
+    prompt(CLAIM_FIRST_TEXT);
+    return false;
+  }
+  // After the victory of his legion, the player has claimed his reward.
+  const hasWon = reward === CrusadeReward.CLAIMED;
+  const canAttack = joined === Side.ATTACK && !hasWon;
+  if (!canAttack) promptNextCrusade(cityId);
+  return canAttack;
 }
 
 /** Tells the player when the next crusade for the city begins. */

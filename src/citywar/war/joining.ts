@@ -58,25 +58,29 @@ export function attackRefusal({ myType }: CityWarData, city: CityCellData | null
 export function sideRefusal(side: Side, city: CityCellData | null): TextId | null {
   if (!city) return null;
   if (!LegionData.isHaveLegion()) return Text.JOIN_LEGION_FIRST;
-  if (city.isMyLegion()) return side === Side.ATTACK ? OWN_CITY_TEXT : null;
-  const isLegionWar = city.m_nState >= CityState.DECLARED && city.m_nWarType === WarType.LEGION;
-  // Only the city's legion, which was handled above, and the attacking legion take part in such a war.
-  if (isLegionWar && !city.isAttackedByMyLegion()) return Text.OTHERS_WAR;
-  if (side === Side.ATTACK) return peaceRefusal(city);
-  // Every legion may defend a city against an NPC army.
-  if (city.m_nWarType === WarType.NPC) return null;
-  // In a war of legions, the player's own legion is the attacker here.
-  return isLegionWar ? ATTACKS_ALREADY_TEXT : Text.NO_WAR_HERE;
+  return side === Side.ATTACK ? refusalToAttack(city) : refusalToDefend(city);
 }
 
+const isLegionWar = ({ m_nState, m_nWarType }: CityCellData): boolean =>
+  m_nState >= CityState.DECLARED && m_nWarType === WarType.LEGION;
+
 /**
- * Id of the text that explains why a city cannot be attacked now; null if it can. After a war, a city is protected for
- * some time. A large city can be attacked only after war has been declared on it.
+ * After a war, a city is protected for some time. A large city can be attacked only after war has been declared on it,
+ * and then only by the legion that has declared it.
  */
-function peaceRefusal(city: CityCellData): TextId | null {
+function refusalToAttack(city: CityCellData): TextId | null {
+  if (city.isMyLegion()) return OWN_CITY_TEXT;
+  if (isLegionWar(city) && !city.isAttackedByMyLegion()) return Text.OTHERS_WAR;
   if (city.m_nState === CityState.PROTECTED) return Text.CITY_PROTECTED;
   const mustDeclareWar = city.m_nState === CityState.PEACE && city.getCityType() === CitySize.LARGE;
   return mustDeclareWar ? Text.NOT_DECLARED : null;
+}
+
+/** Every legion may defend a city against an NPC army, but only the city's own legion defends it against other legions. */
+function refusalToDefend(city: CityCellData): TextId | null {
+  if (city.isMyLegion() || city.m_nWarType === WarType.NPC) return null;
+  if (!isLegionWar(city)) return Text.NO_WAR_HERE;
+  return city.isAttackedByMyLegion() ? ATTACKS_ALREADY_TEXT : Text.OTHERS_WAR;
 }
 
 interface Warning {
@@ -84,25 +88,31 @@ interface Warning {
   content: string;
 }
 
-/** Warning that the player must confirm before he attacks; null if there is nothing to warn of. */
+/**
+ * Warning that the player must confirm before he attacks; null if there is nothing to warn of. First of all, he learns
+ * that his legion could not keep the city.
+ */
 export function attackWarning(cityId: number, city: CityCellData | null, war: CityWarData): Warning | null {
-  switch (standingOf(cityId, city, CityData.inst.warsBefore(cityId))) {
+  const otherWarsOfLegion = CityData.inst.warsBefore(cityId);
+  switch (standingOf(cityId, city, otherWarsOfLegion)) {
     case Standing.NO_ROOM: {
       const content = TemplateReader.getLanguageById2(Text.SEND_THOUGH_FULL, city?.m_temCity?.cityType);
       return { popupID: MessageBoxID.CITY_NUMBER_FULL, content };
     }
     case Standing.NO_ROAD:
       return { popupID: MessageBoxID.LEGION_DOMINATE, content: TemplateReader.getLanguageById(Text.SEND_WITHOUT_ROAD) };
-    case Standing.MAY_TAKE: {
-      const now = TimeUtil.curStimeStamp;
-      if (CityWarLogic.geNpcAtkState(war, now) !== NpcAttack.ALERT) return null;
-      const remainingTime = TimeUtil.getTimeStr(Math.ceil(war.timeLeft - now), TimeUtil.hms);
-      return {
-        popupID: MessageBoxID.CITYWAR_BEFORE_BATTLE,
-        content: TemplateReader.getLanguageById2(NPCS_COME_TEXT, remainingTime),
-      };
-    }
+    case Standing.MAY_TAKE:
+      return npcWarning(war);
     default:
       return null;
   }
+}
+
+/** Warning that an NPC army will soon attack the city. */
+function npcWarning(war: CityWarData): Warning | null {
+  const now = TimeUtil.curStimeStamp;
+  if (CityWarLogic.geNpcAtkState(war, now) !== NpcAttack.ALERT) return null;
+  const remainingTime = TimeUtil.getTimeStr(Math.ceil(war.timeLeft - now), TimeUtil.hms);
+  const content = TemplateReader.getLanguageById2(NPCS_COME_TEXT, remainingTime);
+  return { popupID: MessageBoxID.CITYWAR_BEFORE_BATTLE, content };
 }

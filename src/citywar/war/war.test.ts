@@ -12,7 +12,7 @@ import { CityState, Side, WarType } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
 import { CityWarData } from './CityWarData';
 import { CityWarGroupData } from './CityWarGroupData';
-import { crusadePhase, isCrusadeRefused } from './crusadeWar';
+import { canJoinCrusade, crusadePhase } from './crusadeWar';
 import { GroupLineData } from './GroupLineData';
 import { sideRefusal } from './joining';
 import { inOrder, nextGridOf, tired } from './lineRules';
@@ -213,7 +213,7 @@ it('an attacker of a freed city must claim his reward first', () => {
   const reward = vi.spyOn(LegionData, 'getTfAwardState');
   for (const state of [1, 2] as const) {
     reward.mockReturnValue(state);
-    expect(isCrusadeRefused(7, city, Side.ATTACK, Side.NONE)).toBe(true);
+    expect(canJoinCrusade(7, city, Side.ATTACK, Side.NONE)).toBe(false);
   }
   expect(told).toEqual(['601841', '601861']);
 });
