@@ -26,7 +26,10 @@ export interface Pack {
 const paidKey = (id: number) => `paid_${id}`;
 
 /** Whether a pack can be claimed, bought or neither, and how often it can still be bought. */
-export function packState({ taken, counters }: Deeds, { id, limit = 1 }: Pack): { status: number; leftnum: number } {
+export function packState(
+  { taken, counters }: Deeds,
+  { id, limit = 1 }: Pick<Pack, 'id' | 'limit'>,
+): { status: number; leftnum: number } {
   const isPaid = (counters[paidKey(id)] ?? 0) > 0;
   const leftnum = limit - (taken[id] ?? 0) - Number(isPaid);
   if (isPaid) return { status: CLAIMABLE, leftnum };

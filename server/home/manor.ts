@@ -188,7 +188,7 @@ on('ProtoManor_ManorSpeedBuildUpgradeReq', (request, context) => {
   need(land?.end, Text.CONDITIONS_NOT_MET);
   if (request.itemId) {
     const secondsLeft = land.end - nowInSeconds(context);
-    const seconds = paySpeedUp(context, request, { rest: secondsLeft, shopType: GameDataConfig.SHOP_TYPE_BUILD_CD });
+    const seconds = paySpeedUp(context, request, { secondsLeft, shopType: GameDataConfig.SHOP_TYPE_BUILD_CD });
     land.end = Math.max(land.end - seconds, nowInSeconds(context));
   } else {
     need(land.end - context.now <= numberSetting(Setting.FREE_BUILDING_SECONDS), Text.CONDITIONS_NOT_MET);

@@ -95,7 +95,7 @@ on('ProtoManor_ManorSpeedTechUpgradeReq', (request, context) => {
   need(tech?.end, Text.CONDITIONS_NOT_MET);
   if (request.itemId) {
     const secondsLeft = tech.end - nowInSeconds(context);
-    const seconds = paySpeedUp(context, request, { rest: secondsLeft, shopType: GameDataConfig.SHOP_TYPE_TECH_CD });
+    const seconds = paySpeedUp(context, request, { secondsLeft, shopType: GameDataConfig.SHOP_TYPE_TECH_CD });
     tech.end = Math.max(tech.end - seconds, nowInSeconds(context));
   } else {
     need(tech.end - context.now <= numberSetting(Setting.FREE_RESEARCH_SECONDS), Text.CONDITIONS_NOT_MET);

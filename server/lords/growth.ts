@@ -29,6 +29,7 @@ import {
   skillStars,
   troopsOf,
   type Hero,
+  type UnionProgress,
 } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
@@ -53,6 +54,16 @@ const MIN_PACE = 0.0008;
 const REPUTATION_FRAMES = [1, 2, 3];
 const MARSHAL_RANK_ID = 200;
 const MARSHAL_FRAME = 5;
+/** Keeps the seeds of computer players far apart, so that neighbours get unlike random numbers. */
+const SEED_FACTOR = 7919;
+/** VIP level of the luckiest computer players at the highest level. */
+const HIGHEST_VIP_LEVEL = 10;
+/** Levels of prosperity that a player needs for each level of his territory. */
+const PROSPERITY_PER_TERRITORY_LEVEL = 2;
+/** Number of a hero's union lines, and the highest level and step that computer players reach in them. */
+const UNION_LINES = 4;
+const HIGHEST_UNION_LEVEL = 2;
+const HIGHEST_UNION_STEP = 9;
 /** Computer players below this level are beginners. */
 const BEGINNERS_BELOW = 12;
 const LEVELS_PER_HERO = 3;
@@ -76,8 +87,9 @@ function levelAt(pace: number, days: number): number {
  * troops and equipment. The result does not depend on how often this is called.
  */
 export function grow(lord: Player, openedAt: number, now: number): void {
-  // The same random numbers in each call, but different ones for each computer player.
-  const random = seeded(lord.uid * 7919);
+  // The same random numbers in each call, but different ones for each computer player. The order in which they are used
+  // must stay: otherwise existing computer players would become other ones.
+  const random = seeded(lord.uid * SEED_FACTOR);
   // The share of a daily player's progress that this one makes: from `MIN_PACE` to 1, mostly little.
   const pace = MIN_PACE ** random();
   const level = levelAt(pace, Math.max(0, now - openedAt) / DAY);
@@ -127,13 +139,17 @@ function growLord(lord: Player, level: number, fortune: number): void {
 function setAttributes(lord: Player, level: number, fortune: number, progress: number): void {
   const attributes = attributesOf(lord);
   const playerLevel = Math.min(HIGHEST_LEVEL, level);
-  const maxProsperity = row('USERLV', playerLevel)?.Buildingboom ?? 0;
   attributes[LEVEL] = playerLevel;
   attributes[EXPERIENCE] = Math.floor((row('USERLV', playerLevel + 1)?.exp ?? 0) * fortune);
   // Only the luckier half has a VIP level.
-  attributes[VIP_LEVEL] = Math.floor(progress * Math.max(0, 20 * fortune - 10));
-  attributes[PROSPERITY] = Math.max(1, Math.floor(maxProsperity * (0.5 + fortune / 2)));
-  attributes[TERRITORY] = Math.min(table('HOME_LV_UP').size, 1 + Math.floor(attributes[PROSPERITY] / 2));
+  const mostVipLevels = Math.max(0, 2 * HIGHEST_VIP_LEVEL * fortune - HIGHEST_VIP_LEVEL);
+  attributes[VIP_LEVEL] = Math.floor(progress * mostVipLevels);
+  // At least half of the prosperity that the level allows.
+  const mostProsperity = row('USERLV', playerLevel)?.Buildingboom ?? 0;
+  const prosperity = Math.max(1, Math.floor(mostProsperity * (0.5 + fortune / 2)));
+  attributes[PROSPERITY] = prosperity;
+  const territoryLevel = 1 + Math.floor(prosperity / PROSPERITY_PER_TERRITORY_LEVEL);
+  attributes[TERRITORY] = Math.min(table('HOME_LV_UP').size, territoryLevel);
 }
 
 /** Sets the level of reputation, the military rank and the rank in the cities' offices. */
@@ -185,20 +201,29 @@ function trainHero(hero: Hero, job: number): void {
   hero.trained = TRAINING_SLOTS.map((slot) => Number(hero.level >= (training()?.[`lv${slot}`] ?? Infinity)));
 }
 
+/** The share of a computer player's level that his hero reaches: all of it with the best potential, which is 6. */
+const levelShareOf = (potential: number): number => 0.64 + 0.06 * potential;
+
+/** Level and step of a hero's union lines, which are the same for all of them. */
+function unionLinesOf(star: number, fortune: number): UnionProgress[] {
+  const level = Math.min(HIGHEST_UNION_LEVEL, star - UNION_STAR);
+  const step = 1 + Math.floor(HIGHEST_UNION_STEP * fortune);
+  return Array.from({ length: UNION_LINES }, () => [level, step]);
+}
+
 /**
  * Sets the level, stars, rank and skills of a computer player's hero. Heroes with more potential get higher levels.
  * `fortune` (0 to 1) makes computer players of the same level differently strong.
  */
 function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): void {
   const template = row('HERO', hero.id)!;
-  hero.level = Math.max(1, Math.floor(usedLevel(level, fortune) * (0.64 + 0.06 * template.potential)));
+  hero.level = Math.max(1, Math.floor(usedLevel(level, fortune) * levelShareOf(template.potential)));
   hero.star = starsAt(template.star, level, fortune);
   trainHero(hero, template.job);
   learnSkills(hero);
   if (hero.star >= TALENT_STAR) hero.talents = talentsAt(hero.level);
   if (hero.star >= UNION_STAR && isOpen(lord, FunctionManageIdx.HERO_UNION))
-    // Level and step of each union line.
-    hero.unions = [1, 2, 3, 4].map(() => [Math.min(2, hero.star - UNION_STAR), 1 + Math.floor(9 * fortune)]);
+    hero.unions = unionLinesOf(hero.star, fortune);
 }
 
 /** Sets the skills of a hero. Each skill needs a number of stars. */
@@ -231,6 +256,23 @@ function starsAt(first: number, level: number, fortune: number): number {
 /** The equipment that a row of `EQUIPRULE` lists: one item for each quality. */
 const piecesFor = memoize((rule: number) => parseRewards(row('EQUIPRULE', rule)!.equipid));
 
+/** The item of a set for this place and quality. The id of a row in `EQUIPRULE` has two digits: the set and the place. */
+const pieceOfSet = (set: number, place: number, quality: number): number => piecesFor(10 * set + place)[quality - 1].id;
+
+/** Quality of a computer player's equipment. At the highest level it is 4 or more. */
+const qualityAt = (level: number, fortune: number): number =>
+  Math.min(BEST_QUALITY, 1 + Math.floor((3 + 3 * fortune) * (level / HIGHEST_LEVEL)));
+
+/** Puts an item on a place of a suit. */
+function wear(lord: Player, suit: number, place: number, id: number): void {
+  const equipment = equipmentOf(lord);
+  // Each place of each suit has a fixed uid, so that a better piece replaces the earlier one.
+  const uid = (suit - 1) * EQUIPMENT_PLACES.length + place;
+  const isNewPiece = equipment.pieces[uid]?.id !== id;
+  if (isNewPiece) equipment.pieces[uid] = { uid, id, rolls: rollAttributes(id, seeded(lord.uid + uid)), suit };
+  equipment.made = Math.max(equipment.made, uid);
+}
+
 /** Fills every open suit (set of equipment) of a computer player. Later suits are weaker than earlier ones. */
 function equip(lord: Player, level: number, fortune: number): void {
   SUIT_FUNCTIONS.forEach((_, i) => {
@@ -244,21 +286,14 @@ function equip(lord: Player, level: number, fortune: number): void {
  * `level` and a higher `fortune` (0 to 1) give better equipment.
  */
 function fillSuit(lord: Player, suit: number, level: number, fortune: number): void {
-  const equipment = equipmentOf(lord);
-  const quality = Math.min(BEST_QUALITY, 1 + Math.floor((3 + 3 * fortune) * (level / HIGHEST_LEVEL)));
+  const quality = qualityAt(level, fortune);
   const set = level < SECOND_SET_FROM ? 1 : 2;
+  const placeLevel = Math.min(HIGHEST_PLACE_LEVEL, Math.floor(level / 3));
+  const gemLevel = Math.min(HIGHEST_GEM, Math.ceil(level / 8));
   const { levels, stones } = suitOf(lord, suit);
   for (const place of EQUIPMENT_PLACES) {
-    // Each place of each suit has a fixed uid, so that a better piece replaces the earlier one.
-    const uid = (suit - 1) * EQUIPMENT_PLACES.length + place;
-    const equipmentRule = 10 * set + place;
-    const { id } = piecesFor(equipmentRule)[quality - 1];
-    const isNewPiece = equipment.pieces[uid]?.id !== id;
-    if (isNewPiece) equipment.pieces[uid] = { uid, id, rolls: rollAttributes(id, seeded(lord.uid + uid)), suit };
-    equipment.made = Math.max(equipment.made, uid);
-    if (isOpen(lord, FunctionManageIdx.EQUIP_INTENSIFY))
-      levels[place] = Math.min(HIGHEST_PLACE_LEVEL, Math.floor(level / 3));
+    wear(lord, suit, place, pieceOfSet(set, place, quality));
+    if (isOpen(lord, FunctionManageIdx.EQUIP_INTENSIFY)) levels[place] = placeLevel;
   }
-  if (isOpen(lord, FunctionManageIdx.GEM))
-    for (const kind of GEMS) stones[kind] = gemId(kind, Math.min(HIGHEST_GEM, Math.ceil(level / 8)));
+  if (isOpen(lord, FunctionManageIdx.GEM)) for (const kind of GEMS) stones[kind] = gemId(kind, gemLevel);
 }

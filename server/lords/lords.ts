@@ -115,36 +115,40 @@ function* createMissingPlayers(server: GameServer): Steps {
  */
 function* simulate(server: GameServer): Steps {
   yield* createMissingPlayers(server);
-  const life = simulationOf(server);
-  const hasSurplus = life.count > server.lords;
+  // Not kept in a constant: changes are only saved after a new call, see `createMissingPlayers`.
+  const simulation = () => simulationOf(server);
+  const hasSurplus = simulation().count > server.lords;
   // If the removal of surplus computer players cannot be saved, it is tried again in a minute.
   if (hasSurplus && !server.retireComputerPlayers(FIRST_COMPUTER_PLAYER + server.lords)) return;
-  life.count = server.lords;
+  simulation().count = server.lords;
   const currentMinute = Math.floor(server.now / MINUTE);
-  // After a long stop of the server only the last day is simulated.
-  life.minute = Math.max(life.minute, currentMinute - DAY / MINUTE);
-  while (life.minute < currentMinute) {
-    // This also changes `life`. Without the call, the change would not be saved, see `createMissingPlayers`.
-    simulationOf(server).minute++;
-    for (const [i, habit] of habits.entries()) yield* simulateMinute(server, life, habit, i);
+  const dayAgo = currentMinute - DAY / MINUTE;
+  simulation().minute = Math.max(simulation().minute, dayAgo);
+  while (simulation().minute < currentMinute) {
+    simulation().minute++;
+    for (const [i, habit] of habits.entries()) yield* simulateMinute(server, simulation(), habit, i);
     yield;
   }
 }
 
+/** The same minute always has the same random numbers, but they differ by player and habit. */
+const randomFor = (minute: number, player: number, habit: number) => seeded(minute * 31 + player * 7919 + habit);
+
 /**
  * Lets computer players follow a habit in one minute. A habit of every 60 minutes is followed by each sixtieth player in
- * each minute, so that they do not all act at the same time.
+ * each minute, so that they do not all act at the same time. Other work of the server can run after each player.
  */
 function* simulateMinute(
   server: GameServer,
   { minute, count }: { minute: number; count: number },
-  { minutes: minutesBetween, act, lords: playersWithHabit }: Habit,
+  { minutes: minutesBetween, act, lords: mostPlayers }: Habit,
   habitIndex: number,
 ): Steps {
-  for (let i = minute % minutesBetween; i < Math.min(count, playersWithHabit); i += minutesBetween) {
+  const playerCount = Math.min(count, mostPlayers);
+  const firstPlayer = minute % minutesBetween;
+  for (let i = firstPlayer; i < playerCount; i += minutesBetween) {
     const lord = server.playerByUid(FIRST_COMPUTER_PLAYER + i)!;
-    // The same minute always has the same random numbers, but they differ by player and habit.
-    const random = seeded(minute * 31 + i * 7919 + habitIndex);
+    const random = randomFor(minute, i, habitIndex);
     try {
       act(lord, { server, now: minute * MINUTE, random });
     } catch (error) {

@@ -16,10 +16,7 @@ const parts = () => {
   );
 };
 
-/**
- * Number by which a computer player's index is multiplied: consecutive players get names that look random, and no name
- * repeats.
- */
+/** Distance between the numbers of two consecutive names. A prime number, so that no name repeats. */
 const STRIDE = 7919;
 
 /**
@@ -30,6 +27,7 @@ const STRIDE = 7919;
 export function nameOf(index: number): string {
   const textsOfParts = parts();
   const nameCount = textsOfParts.reduce((count, texts) => count * texts.length, 1);
+  // Consecutive players get names that are far apart and look random.
   let number = (index * STRIDE) % nameCount;
   return textsOfParts
     .map((texts) => {

@@ -130,14 +130,17 @@ function payBackTo(context: Context, purchaseId: number): void {
   const { bought, used } = purchasesOf(context);
   // A battle that is still being fought will use up one attempt.
   const unusedAttempts = attemptsLeft(context, purchaseId) - (isInBattle(context.player, purchaseId) ? 1 : 0);
-  const unusedPurchases = Math.min(bought[purchaseId] ?? 0, Math.floor(unusedAttempts / attemptsPerPurchase));
+  const purchases = bought[purchaseId] ?? 0;
+  const unusedPurchases = Math.min(purchases, Math.floor(unusedAttempts / attemptsPerPurchase));
   if (unusedPurchases <= 0) return;
-  bought[purchaseId] -= unusedPurchases;
-  const gold = purchaseCost(pricesOf(offer), bought[purchaseId], unusedPurchases);
+  const usedPurchases = purchases - unusedPurchases;
+  bought[purchaseId] = usedPurchases;
+  // The prices rise with each purchase. The last ones are refunded.
+  const gold = purchaseCost(pricesOf(offer), usedPurchases, unusedPurchases);
   // Refundable attempts have the id of their battle type, and `FORMATION` has its name.
   const modeName = row('FORMATION', purchaseId)!.title;
   repayGold(context, gold, translate('attempts at the {s1} that came too late', modeName));
-  sendAttempts(context, purchaseId, used[purchaseId], bought[purchaseId]);
+  sendAttempts(context, purchaseId, used[purchaseId], usedPurchases);
 }
 
 /** How often the player may still buy these attempts today. His VIP level decides. */

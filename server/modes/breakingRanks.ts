@@ -57,19 +57,21 @@ function currentRanks({ player, now }: Context): Ranks {
 
 /** The player's progress in breaking the ranks, for the client. */
 function ranksInfo(context: Context) {
-  const { layer, beaten, used, defeats, sweeps, next: nextSweepAt } = currentRanks(context);
+  const ranks = currentRanks(context);
+  const { layer, beaten: beatenEnemies, used: usedHeroes, sweeps: sweepsLeft, next: nextSweepAt } = ranks;
   const today = dailyCountsOf(context.player, context.now);
+  const resetsToday = today[RESETS_COUNTER] ?? 0;
+  const commandersBeatenToday = today[COMMANDERS_COUNTER] ?? 0;
   return {
-    // Ids of the beaten enemies of this layer.
-    pass: beaten,
-    resetCount: today[RESETS_COUNTER] ?? 0,
-    surplusMopUpCount: sweeps,
+    pass: beatenEnemies,
+    resetCount: resetsToday,
+    surplusMopUpCount: sweepsLeft,
+    // In spite of its name, the field is a time in milliseconds.
     seconds: Math.floor(nextSweepAt * 1000),
     layerPass: layer,
-    heroId: used.join(','),
-    fail: defeats,
-    // Commanders beaten today.
-    alreadyPassCount: today[COMMANDERS_COUNTER] ?? 0,
+    heroId: usedHeroes.join(','),
+    fail: ranks.defeats,
+    alreadyPassCount: commandersBeatenToday,
   };
 }
 

@@ -1,7 +1,7 @@
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import type { Context } from '../core/Context';
 
-interface CouncilSweep {
+export interface CouncilSweep {
   /** Id of the purchase that the council makes when attempts run out. */
   purchase?: number;
   /**

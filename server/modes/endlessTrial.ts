@@ -55,24 +55,28 @@ restrictShop(GameDataConfig.SHOP_TYPE_SSMJ, ({ player }, { fblv: stage }) => end
 const stageRow = (id: number) => row('FB_SHILIAN', id);
 const resetsUsed = ({ player, now }: Context) => dailyCountsOf(player, now)[RESETS_COUNTER] ?? 0;
 
+/** The client receives at most this many other players, whose records are at most this many stages ahead. */
+const MOST_PLAYERS_AHEAD = 2 * PAGE;
+const STAGES_SHOWN_AHEAD = 2 * PAGE;
+
 /** The player's climb for the client, with players a little ahead of him, whom it shows beside their stages. */
 function trialInfo(context: Context) {
   const { player, server } = context;
-  const { high, now: nextStage, boxes, power } = endlessTrialOf(player);
+  const { high: record, now: nextStage, boxes: openedTreasuries, power: powerAtRecord } = endlessTrialOf(player);
   const playersAhead = server.standings
-    .within(ENDLESS_RANKING, high, high + 2 * PAGE, 2 * PAGE)
+    .within(ENDLESS_RANKING, record, record + STAGES_SHOWN_AHEAD, MOST_PLAYERS_AHEAD)
     .filter(({ uid }) => uid !== player.uid);
   return {
-    highPass: high,
+    highPass: record,
     nowPass: nextStage,
-    rewards: boxes.join(','),
+    rewards: openedTreasuries.join(','),
     resetTimes: resetsUsed(context),
-    endlessPassInfo: playersAhead.map(({ uid, score: [record], shown }) => ({
+    endlessPassInfo: playersAhead.map(({ uid, score: [recordOfOther], shown: nameAndIcon }) => ({
       playerUid: uid,
-      nowPass: record + 1,
-      ...(shown as Shown),
+      nowPass: recordOfOther + 1,
+      ...(nameAndIcon as Shown),
     })),
-    lastPassPower: power,
+    lastPassPower: powerAtRecord,
   };
 }
 

@@ -181,20 +181,26 @@ function sendTeams(server: GameServer, changed: readonly Occupant[]): void {
     });
 }
 
-/** Where teams are that hold no place. */
+/** Where teams are that hold no place of the tower. */
 const OUTSIDE: Place = { layer: RESERVE, position: 0 };
+const isOutside = ({ layer }: Place): boolean => layer === RESERVE;
+
+/** Whether the tower lists this team at its place. A team outside the tower is not listed. */
+function holdsPlace(server: GameServer, occupant: Occupant): boolean {
+  const holder = occupantOf(server, teamOf(server, occupant));
+  return holder?.uid === occupant.uid && holder.index === occupant.index;
+}
 
 /** Moves a team to a place of the tower, or out of the tower to `OUTSIDE`. */
 function placeTeam(server: GameServer, occupant: Occupant, place: Place): void {
+  const { uid, index } = occupant;
   const { places } = towerOf(server);
   const team = teamOf(server, occupant);
-  const holder = occupantOf(server, team);
-  const holdsPlace = holder?.uid === occupant.uid && holder.index === occupant.index;
-  if (holdsPlace) delete places[keyOf(team)];
-  if (place.layer !== RESERVE) places[keyOf(place)] = { ...occupant };
+  if (holdsPlace(server, occupant)) delete places[keyOf(team)];
+  if (!isOutside(place)) places[keyOf(place)] = { uid, index };
   team.layer = place.layer;
   team.position = place.position;
-  recordLayer(eternalTowerOf(server.playerByUid(occupant.uid)!), place.layer, weekStart(server.now));
+  recordLayer(eternalTowerOf(server.playerByUid(uid)!), place.layer, weekStart(server.now));
 }
 
 /** Updates the highest layer that a player has reached this season. Layer 1 is the top of the tower. */

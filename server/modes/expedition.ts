@@ -155,13 +155,14 @@ onBattle(EXPEDITION, {
     const run = expeditionOf(player);
     // The player may have reset the expedition during the battle.
     const isSameRun = run.seed === stake.seed;
+    // The player may also have swept this stage and received its reward.
+    const wasSwept = isSameRun && stage < run.passed;
+    if (wasSwept) return;
     if (isSameRun) {
-      // The player may also have swept this stage and received its reward.
-      const wasSwept = stage < run.passed;
-      if (wasSwept) return;
       takeWounds(setup, outcome, run.wounds);
       if (isWon) run.passed = stage + 1;
     }
+    // A victory is rewarded even if its run is over.
     let dropStr = '';
     if (isWon) {
       run.best = Math.max(run.best, stage);

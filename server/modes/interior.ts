@@ -7,7 +7,7 @@ import { attemptsLeft, buyAttempts } from './attempts';
 import { onWithoutBattle } from '../battle/battles';
 import { allOrNothing } from '../core/atOnce';
 import type { Context } from '../core/Context';
-import { councilSweeps } from './council';
+import { type CouncilSweep, councilSweeps } from './council';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import { allowLongTexts } from '../core/lengths';
@@ -39,19 +39,23 @@ on('ProtoPlayer_PlayerSaveInteriorReq', ({ interior }, context) => {
   councilOf(context).settings = settings;
 });
 
+/** Buys attempts, or what a mode uses up in their place, until there is enough for the next sweep. */
+function buyMissingAttempts(context: Context, { purchase, isShort }: CouncilSweep, choice: string[]): void {
+  if (!purchase) return;
+  const hasTooFew = isShort ?? (() => attemptsLeft(context, purchase) <= 0);
+  while (hasTooFew(context, choice)) buyAttempts(context, purchase, 1);
+}
+
 /**
  * Sweeps a part of a mode (wins it again without a battle) `count` times, or until a sweep or a purchase is refused.
  * Buys attempts when none are left. Returns the rewards of each sweep.
  */
 function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: number, count: number): string[] {
   const mode = councilSweeps.get(id)!;
-  const { purchase } = mode;
-  // Some modes use up something other than attempts, such as power.
-  const isShort = mode.isShort ?? (() => attemptsLeft(context, purchase!) <= 0);
   // If the sweep is refused, the attempts bought for it are given back.
   const sweepOnce = () =>
     allOrNothing(() => {
-      while (purchase && isShort(context, choice)) buyAttempts(context, purchase, 1);
+      buyMissingAttempts(context, mode, choice);
       return mode.sweep(context, choice, part);
     });
   const rewards: string[] = [];
@@ -63,22 +67,26 @@ function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: n
   return rewards;
 }
 
+/** With some luck, the player gets the rewards of his sweeps a second time. Returns whether he does. */
+function doubleByLuck(context: Context, rewards: string[]): boolean {
+  const isDoubled = rewards.length > 0 && Math.random() < numberSetting(Setting.CRITICAL_SWEEPS) / 100;
+  if (isDoubled) give(context, rewards.join());
+  return isDoubled;
+}
+
 /**
- * Sweeps all parts of a mode, each as often as the player has set in `choice`. With some luck the rewards of a part are
- * doubled: `crits` then holds the factor 2 for this part, otherwise 0. Returns null if nothing was swept.
+ * Sweeps all parts of a mode, each as often as the player has set in `choice`. `crits` has the factor 2 for each part
+ * whose rewards were doubled by luck, otherwise 0. Returns null if nothing was swept.
  */
 function sweepMode(context: Context, id: FBInteriorID, choice: string[]): { awards: string; crits: number[] } | null {
   if (!councilSweeps.has(id) || !isOpen(context.player, Number(row('FB_INTERIOR', id)?.funId))) return null;
   const crits: number[] = [];
-  const rewards = countFields(id).flatMap((field, part) => {
-    const count = Math.min(Number(choice[field]) || 0, MOST_SWEEPS);
+  const rewards = countFields(id).flatMap((fieldOfCount, part) => {
+    const count = Math.min(Number(choice[fieldOfCount]) || 0, MOST_SWEEPS);
     const partRewards = sweepPart(context, id, choice, part, count);
-    const isDoubled = partRewards.length > 0 && Math.random() < numberSetting(Setting.CRITICAL_SWEEPS) / 100;
+    const isDoubled = doubleByLuck(context, partRewards);
     crits.push(isDoubled ? 2 : 0);
-    if (!isDoubled) return partRewards;
-    // The sweeps themselves have given the rewards once.
-    give(context, partRewards.join());
-    return [...partRewards, ...partRewards];
+    return isDoubled ? [...partRewards, ...partRewards] : partRewards;
   });
   return rewards.length ? { awards: mergeRewards(rewards), crits } : null;
 }

@@ -148,11 +148,16 @@ function dropOfMonster(stage: number, quality: number, strength: number): string
   return [trophies, silver, experience].join();
 }
 
+/** Power of a monster. `strength` is a factor, which only masters have. */
+function powerOfMonster(level: number, quality: number, strength: number): number {
+  const powerAtLevel = (MONSTERS.power + MONSTERS.perLevel * (level - 1)) * strength;
+  return Math.round(powerAtLevel * (1 + MONSTERS.perQuality * (quality - 1)));
+}
+
 /** Creates a monster for a hunter's level. Its power and reward grow with the level, the quality and `strength`. */
 function monsterSlot(hunterLevel: number, quality: number, name: string, leader: number, strength: number): Slot {
-  const [stage, step] = stageAndLevel(hunterLevel);
-  const level = LEVELS_PER_STAGE * (stage - 1) + step;
-  const power = (MONSTERS.power + MONSTERS.perLevel * (level - 1)) * strength;
+  const [stage, levelInStage] = stageAndLevel(hunterLevel);
+  const level = LEVELS_PER_STAGE * (stage - 1) + levelInStage;
   return {
     status: WAITING,
     since: 0,
@@ -161,7 +166,7 @@ function monsterSlot(hunterLevel: number, quality: number, name: string, leader:
     name,
     leader,
     level,
-    power: Math.round(power * (1 + MONSTERS.perQuality * (quality - 1))),
+    power: powerOfMonster(level, quality, strength),
     drop: dropOfMonster(stage, quality, strength),
   };
 }

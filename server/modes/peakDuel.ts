@@ -93,12 +93,10 @@ export const duelsOf = ofPeriod<Duels>(
 function weekStars(player: Player, now: number): { week: number; stars: number } {
   const weekly = player.slice('duelStars', () => ({ week: 0, stars: 0 }));
   const week = periodAt(Period.WEEK, now);
-  // After a stop of the server, computer players act with past times, so `week` may be an earlier week. Stars that they
-  // win then count for the present week.
-  if (weekly.week < week) {
-    weekly.week = week;
-    weekly.stars = 0;
-  }
+  // `now` can also lie in an earlier week: after a stop of the server, computer players act for the past time as well.
+  // Their stars then count for the present week.
+  const isNewWeek = week > weekly.week;
+  if (isNewWeek) Object.assign(weekly, { week, stars: 0 });
   return weekly;
 }
 
@@ -204,25 +202,28 @@ onBattle(DUEL, {
   open(context, duelId) {
     const { player } = context;
     const { hero, ladder } = needCard(context, duelId);
-    const { next, had: lastWon } = levelsOf(ladder, duelsOf(context).won[hero.id] ?? 0, attributesOf(player)[LEVEL]);
-    // `next` is again the last duel won if the player's level is too low for another one, or none is left.
-    const isUnlocked = next !== lastWon;
-    need(duelId === next && isUnlocked, Text.STAGES_BEFORE_FIRST);
+    const wonDuels = duelsOf(context).won[hero.id] ?? 0;
+    const { next, had: lastWon } = levelsOf(ladder, wonDuels, attributesOf(player)[LEVEL]);
+    // If no further duel is open for the player's level, `next` is the last one that he has won.
+    const nextDuel = next === lastWon ? undefined : next;
+    need(duelId === nextDuel, Text.STAGES_BEFORE_FIRST);
     teamsOf(player)[DUEL] = placesOfHeroes([hero.uid]);
-    const { heroId: chief, power, level } = opponentOf(ladder, duelId);
-    return openStage(player, DUEL, duelId, { stage: `duel${duelId}`, level, power, chief, heroes: 1 });
+    const { heroId: opponent, power, level } = opponentOf(ladder, duelId);
+    return openStage(player, DUEL, duelId, { stage: `duel${duelId}`, level, power, chief: opponent, heroes: 1 });
   },
   /** Records a victory in a duel and gives its reward. */
   end(context, { instId: duelId, stars, isOfToday }) {
     if (!stars) return;
     const duels = duelsOf(context);
+    // The list of a hero's duels has the id of this hero.
     const ladder = ladderWith(duelId);
-    // The hero's card. A new day may have begun during the duel, with new cards.
-    const card = isOfToday ? duels.cards.find(({ heroId }) => heroId === ladder.id) : undefined;
+    const { id: hero } = ladder;
+    // A new day may have begun during the duel, with new cards.
+    const card = isOfToday ? duels.cards.find(({ heroId }) => heroId === hero) : undefined;
     // Each hero wins once a day. He may have done so by a sweep during the duel.
     const hasWonMeanwhile = card?.done;
     if (hasWonMeanwhile) return;
-    duels.won[ladder.id] = (duels.won[ladder.id] ?? 0) + 1;
+    duels.won[hero] = (duels.won[hero] ?? 0) + 1;
     const dropStr = giveReward(context, ladder, duelId, ladder.FirstRewards);
     finishDuel(context, card, stars);
     return { dropStr };

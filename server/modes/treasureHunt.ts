@@ -148,18 +148,19 @@ restrictShop(GameDataConfig.SHOP_TYPE_XB, (context, { fblv: stage }) => {
 /** The player's progress and power in the treasure hunt, for the client. */
 function huntInfo(context: Context) {
   const hunt = treasureHuntOf(context);
-  const lastPointAt = hunt.next - numberSetting(Setting.SECONDS_PER_HUNT_POWER);
-  const hasBegunStage = !!hunt.run || hunt.explored > 0;
+  const { cleared: lastExploredStage, explored: pointsInNextStage, power, next: nextPointAt } = hunt;
+  const isOnRun = !!hunt.run;
+  const hasBegunNextStage = isOnRun || pointsInNextStage > 0;
+  const highestBegunStage = lastExploredStage + Number(hasBegunNextStage);
+  // Clients add the seconds per point of power, to show when the next point returns.
+  const lastPointAt = nextPointAt - numberSetting(Setting.SECONDS_PER_HUNT_POWER);
   return {
-    // The last stage that is completely explored. `val` is what the player has explored of the next one.
-    sweep: hunt.cleared,
-    power: hunt.power,
-    val: hunt.explored,
-    // Clients add the seconds per point, to show when the next one returns.
+    sweep: lastExploredStage,
+    power,
+    val: pointsInNextStage,
     resetTime: isPowerFull(hunt) ? 0n : BigInt(Math.floor(lastPointAt)),
-    isInFb: Number(!!hunt.run),
-    // The highest stage that the player has begun.
-    maxFid: hunt.cleared + Number(hasBegunStage),
+    isInFb: Number(isOnRun),
+    maxFid: highestBegunStage,
   };
 }
 
@@ -265,6 +266,11 @@ on('ProtoCampaign_CampaignExplorationFbReq', (_request, context) => {
   };
 });
 
+/** Value of `finish` while the run continues. */
+const NOT_FINISHED = 0;
+/** Value of `floor` after the end of a run. */
+const NO_RUN = 0;
+
 /**
  * Moves the player's teams into a cell of the next row and gives what the cell holds. After the last row the run ends;
  * `finish` then tells the client with what result.
@@ -280,15 +286,13 @@ function enterCell(context: Context, hunt: Hunt, run: Run, column: number) {
   run.enemies = {};
   const fbData = mapData(hunt, run);
   const wasLastRow = run.floor > stage.row;
-  if (!wasLastRow) {
-    give(context, awards.join());
-    return { finish: 0, fbData, awards };
+  const result = wasLastRow ? endRun(hunt, stage) : null;
+  if (result) {
+    awards.push(result.reward);
+    fbData.floor = NO_RUN;
   }
-  const { finish, reward } = endRun(hunt, stage);
-  awards.push(reward);
   give(context, awards.join());
-  // Row 0 means that there is no run any more.
-  return { finish, fbData: { ...fbData, floor: 0 }, awards };
+  return { finish: result?.finish ?? NOT_FINISHED, fbData, awards };
 }
 
 /** Marks a cell of the next row as visited: the row is a text with a digit for each cell. */
@@ -364,26 +368,24 @@ function applyRun(setup: BattleSetup, run: Run, column: number): void {
 
 onBattle(TREASURE_HUNT, {
   isBinding: true,
-  /**
-   * Prepares the battle of one of the player's teams for a cell with enemies. `params` is "row,team": the id of the map's
-   * row, and the number of the team.
-   */
+  /** Prepares the battle of one of the player's teams for a cell with enemies, in this column of the next row. */
   open(context, column, params) {
     const { player } = context;
     const hunt = treasureHuntOf(context);
     const { run } = hunt;
-    const [mapRow, team] = params.split(',').map(Number);
+    const { rowId, teamNumber } = readParams(params);
     const stage = stageRow(hunt);
     need(run && stage);
-    const isNextRow = mapRow === mapRowId(stage.id, run.floor);
+    const isNextRow = rowId === mapRowId(stage.id, run.floor);
     need(isNextRow && canReach(run.column, column));
     const cell = cellOf(stage.id, run.floor, column);
-    const heroUids = hunt.teams[team - 1];
+    const heroUids = hunt.teams[teamNumber - 1];
     need(cell?.kind === CellKind.ENEMY && heroUids?.some((uid) => uid > 0), Text.NO_TEAM);
     teamsOf(player)[TREASURE_HUNT] = heroUids.join();
     const enemy = enemyOf(stage, run.floor, column, cell);
     const setup = withWounds(openStage(player, TREASURE_HUNT, column, enemy), hunt.wounds);
-    need(setup.atkInfos.length, Text.NO_TEAM);
+    const isAnyHeroLeft = setup.atkInfos.length > 0;
+    need(isAnyHeroLeft, Text.NO_TEAM);
     applyRun(setup, run, column);
     return setup;
   },
@@ -394,23 +396,29 @@ onBattle(TREASURE_HUNT, {
     const { run } = hunt;
     const dropStr = isWon ? stake.spoils : '';
     give(context, dropStr);
-    const [mapRow] = params.split(',').map(Number);
     // Worlds of older versions may contain a battle for a row that the player's teams have already left.
-    const isInFront = run && mapRow === mapRowId(stageRow(hunt)!.id, run.floor);
-    if (!isInFront) return { dropStr };
+    const isNextRow = run && readParams(params).rowId === mapRowId(stageRow(hunt)!.id, run.floor);
+    if (!isNextRow) return { dropStr };
     takeWounds(setup, outcome, hunt.wounds);
     if (!isWon) {
-      // Without an `outcome` the player has left the battle early.
-      if (outcome) run.enemies[column] = enemiesLeft(enemiesAt(hunt, column), outcome);
+      const hasLeftEarly = !outcome;
+      if (!hasLeftEarly) run.enemies[column] = enemiesLeft(enemiesAt(hunt, column), outcome);
       return;
     }
     const move = enterCell(context, hunt, run, column);
-    // The client animates this move after the battle. `spoils` is set if the battle ended without the player: then
-    // there is nothing to animate.
-    if (!context.spoils) context.push('ProtoCampaign_CampaignExplorationStepRowReq', move);
+    // The client animates the move after the battle. If the battle ended without the player, `spoils` collects what it
+    // has brought.
+    const isPlayerWatching = !context.spoils;
+    if (isPlayerWatching) context.push('ProtoCampaign_CampaignExplorationStepRowReq', move);
     return { dropStr };
   },
 });
+
+/** Reads the parameters of a battle, "row,team": the id of the map's row, and the number of the player's team. */
+function readParams(params: string): { rowId: number; teamNumber: number } {
+  const [rowId, teamNumber] = params.split(',').map(Number);
+  return { rowId, teamNumber };
+}
 
 /** Heals the heroes of a team during a run. */
 on('ProtoCampaign_CampaignExplorationRebornReq', ({ groupId: team }, context) => {
@@ -431,21 +439,24 @@ onPurchase(POWER_PURCHASE, (context, count) => {
 
 on('ProtoCampaign_CampaignExplorationBuyPowerReq', (_request, context) => buyAttempts(context, POWER_PURCHASE, 1));
 
-/** Uses power to get the reward of an explored stage without a run, once for every point. */
+/**
+ * Gives the reward of an explored stage several times without a run. Each time costs one point of power. Returns the
+ * rewards one by one.
+ */
 function sweepStage(context: Context, id: number): string[] {
   const hunt = treasureHuntOf(context);
   const stage = row('FB_DRUM', id);
   need(stage && id <= hunt.cleared, Text.STAGES_BEFORE_FIRST);
-  const { swapsteps: powerNeeded, rewards } = stage;
-  need(hunt.power >= powerNeeded, Text.NOT_ENOUGH);
+  const { swapsteps: sweepCount, rewards } = stage;
+  need(hunt.power >= sweepCount, Text.NOT_ENOUGH);
   const wasFull = isPowerFull(hunt);
-  hunt.power -= powerNeeded;
+  hunt.power -= sweepCount;
   // Power returns only while some is missing.
   if (wasFull) hunt.next = context.now + numberSetting(Setting.SECONDS_PER_HUNT_POWER);
-  give(context, multiplyRewards(rewards, powerNeeded));
-  countChallenge(context, INSTANCE_XB, powerNeeded, POWER_COUNTER);
+  give(context, multiplyRewards(rewards, sweepCount));
+  countChallenge(context, INSTANCE_XB, sweepCount, POWER_COUNTER);
   sendInfo(context);
-  return Array.from({ length: powerNeeded }, () => rewards);
+  return Array.from({ length: sweepCount }, () => rewards);
 }
 
 on('ProtoCampaign_CampaignExplorationSweepReq', ({ fid: stage }, context) => ({ awards: sweepStage(context, stage) }));

@@ -160,17 +160,18 @@ onBattle(WEST, {
   /** Records the stars of a victory and gives the reward of the stage. The first victory there brings more. */
   end(context, { instId, stars: isWon, isOfToday }) {
     if (!isWon) return;
-    const { best, run } = westToday(context);
-    const { stageId, boss: stars } = readBattleId(instId);
+    const { best: bestStars, run } = westToday(context);
+    // Boss 1 gives one star, boss 3 three.
+    const { stageId, boss: starsWon } = readBattleId(instId);
     const { rewards: firstReward, rewards_show: usualReward } = row('FB_WEST', stageId)!;
-    const dropStr = best[stageId] ? usualReward : firstReward;
-    best[stageId] = Math.max(best[stageId] ?? 0, stars);
+    const dropStr = bestStars[stageId] ? usualReward : firstReward;
+    bestStars[stageId] = Math.max(bestStars[stageId] ?? 0, starsWon);
     // After a reset during the battle the new run still begins with the first stage, so the victory does not count in
     // it.
     const countsInRun = isOfToday && stageId === stageAfter(run.stars);
-    if (countsInRun) run.stars[stageId] = stars;
+    if (countsInRun) run.stars[stageId] = starsWon;
     give(context, dropStr);
-    return { dropStr, params: resultText(instId, best, run) };
+    return { dropStr, params: resultText(instId, bestStars, run) };
   },
 });
 

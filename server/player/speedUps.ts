@@ -19,25 +19,31 @@ function priceOfMissing(itemId: number, missingCount: number, shopId: number, sh
   return multiplyRewards(product.cost, missingCount);
 }
 
+/** Takes a number of items from the player's bag, and the price of those that he lacks. */
+function payItems(context: Context, { itemId, shopId }: SpeedUp, count: number, shopType: number): void {
+  const ownCount = Math.min(countInBag(context.player, itemId), count);
+  const missingCount = count - ownCount;
+  const costs = ownCount ? [`${ITEM}:${itemId}:${ownCount}`] : [];
+  if (missingCount > 0) costs.push(priceOfMissing(itemId, missingCount, shopId, shopType));
+  pay(context, costs.join(','));
+}
+
 /**
  * Takes the items that speed up some work, buys missing ones, and returns the seconds that they save. Other players may
  * have helped since the player chose the number, so no more are taken than the remaining time needs.
  */
 export function paySpeedUp(
   context: Context,
-  { itemId, itemNum, shopId }: SpeedUp,
-  { rest: secondsLeft, shopType }: { rest: number; shopType: number },
+  speedUp: SpeedUp,
+  { secondsLeft, shopType }: { secondsLeft: number; shopType: number },
 ): number {
+  const { itemId, itemNum: chosenCount } = speedUp;
   const item = row('ITEM', itemId);
-  need(
-    item?.type === GameDataConfig.ITEM_TYPE_CD && itemNum > 0 && itemNum <= numberSetting(Setting.MOST_USED_AT_ONCE),
-  );
+  const isAllowedCount = chosenCount > 0 && chosenCount <= numberSetting(Setting.MOST_USED_AT_ONCE);
+  need(item?.type === GameDataConfig.ITEM_TYPE_CD && isAllowedCount);
   const secondsPerItem = Number(item.data);
-  const count = Math.min(itemNum, Math.ceil(Math.max(0, secondsLeft) / secondsPerItem));
-  const ownCount = Math.min(countInBag(context.player, itemId), count);
-  const costs = ownCount ? [`${ITEM}:${itemId}:${ownCount}`] : [];
-  const missingCount = count - ownCount;
-  if (missingCount > 0) costs.push(priceOfMissing(itemId, missingCount, shopId, shopType));
-  pay(context, costs.join(','));
+  const neededCount = Math.ceil(Math.max(0, secondsLeft) / secondsPerItem);
+  const count = Math.min(chosenCount, neededCount);
+  payItems(context, speedUp, count, shopType);
   return secondsPerItem * count;
 }

@@ -206,26 +206,29 @@ on('ProtoCampaign_CampaignGetArenaHeroReq', ({ defId }, { server, now }) => {
   return { userList };
 });
 
+/** The other heroes of a bond, as far as the player has them. */
+const companionsOf = (player: Player, hero: Hero, bond: string): Hero[] =>
+  splitList(row('HEROYUAN', bond)?.heroStr)
+    .map(Number)
+    .filter((id) => id !== hero.id)
+    .flatMap((id) => heroById(player, id) ?? []);
+
 /**
- * The active bonds of a hero. A bond strengthens heroes who belong together, and needs all of them. Each of the hero's
- * companions has an entry, whose `rank` is the id of the bond and `yuanStar` its level.
+ * The active bonds of a hero, which strengthen heroes who belong together. Each companion has an entry for each of their
+ * bonds.
  */
 function activeBonds(player: Player, hero: Hero): Init<Messages['ProtoTactical.HeroInfo']>[] {
   const bondLevels = fatesOf(player);
   const activeBondIds = splitList(row('HERO', hero.id)?.heroYuan).filter((bond) => bondLevels[bond]);
-  return activeBondIds.flatMap((bond) => {
-    const companionIds = splitList(row('HEROYUAN', bond)?.heroStr)
-      .map(Number)
-      .filter((id) => id !== hero.id);
-    return companionIds
-      .flatMap((id) => heroById(player, id) ?? [])
-      .map(({ id, level, star, uid }) => ({
-        rank: Number(bond),
-        id,
-        lv: level,
-        star,
-        uid,
-        yuanStar: bondLevels[bond],
-      }));
-  });
+  return activeBondIds.flatMap((bond) =>
+    companionsOf(player, hero, bond).map(({ id, level, star, uid }) => ({
+      // In these entries, `rank` is the id of the bond.
+      rank: Number(bond),
+      id,
+      lv: level,
+      star,
+      uid,
+      yuanStar: bondLevels[bond],
+    })),
+  );
 }

@@ -49,18 +49,20 @@ const none = (): Record<string, number> => ({});
 
 /** Whether another player already has this name, or one that looks the same, such as "Bill" and "BiII". */
 export function isTaken(server: World, name: string, { uid }: Player): boolean {
+  // The set contains both forms of each name.
   const computerPlayerNames = namesOfLords(server.lords);
-  // `keyOf` ignores upper and lower case. `lookOf` also treats a capital "I" and a small "l" as the same letter.
   if (computerPlayerNames.has(keyOf(name)) || computerPlayerNames.has(lookOf(name))) return true;
-  const withoutI = (key: string) => key.replaceAll('i', 'l');
-  const keyWithoutI = withoutI(keyOf(name));
+  const wantedKey = withoutI(keyOf(name));
   const nameOfPlayer = (owner: number) => profileOf(server.playerByUid(owner)!).name;
   return Object.entries(server.world.look('names', none)).some(([key, owner]) => {
-    // Loading a player takes time, so names that cannot look the same are ruled out by their keys.
-    const canLookTheSame = withoutI(key) === keyWithoutI;
-    return owner !== uid && canLookTheSame && isSameName(nameOfPlayer(owner), name);
+    // Loading a player takes time, so the keys first rule out names that cannot look the same.
+    const canLookTheSame = owner !== uid && withoutI(key) === wantedKey;
+    return canLookTheSame && isSameName(nameOfPlayer(owner), name);
   });
 }
+
+/** The key of a name with "l" for "i": a capital "I" looks like a small "l", but its key has a small "i". */
+const withoutI = (key: string): string => key.replaceAll('i', 'l');
 
 /** Reserves a name for the player and releases his last one. */
 export function takeName({ world }: World, name: string, { uid }: Player): void {
