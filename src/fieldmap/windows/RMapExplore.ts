@@ -263,7 +263,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     this.showLevel();
   }
 
-  /** Marks the selected kind if it is suggested to the player, and the row of the monsters if only they are suggested. */
+  /** Marks the selected kind if it is suggested to the player. Suggested monsters are marked in any case. */
   private showSuggestions(): void {
     const { isMonster: areMonstersSelected, IsSeleteMon: areMonstersSuggested } = this;
     const isSuggestedRow = this.SelectedResIdx === this.SelectBookmarkIdx;

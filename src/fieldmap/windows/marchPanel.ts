@@ -91,7 +91,7 @@ interface Purchase {
   use: () => void;
 }
 
-/** Uses an item. If the player has none, offers to use one for gold, which the server then takes instead of the item. */
+/** Uses an item. If the player has none, offers the same for gold, which the server then takes instead of the item. */
 export function useOrBuy({ title, item, price, popupID, use }: Purchase): void {
   const hasItem = BagData.inst.getItemNum(item) > 0;
   if (hasItem) {

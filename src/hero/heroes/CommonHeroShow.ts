@@ -352,8 +352,8 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   }
 
   /**
-   * Opens the hero window, where the player gives the new troops to a hero. The window suggests a hero without troops who
-   * fights at the same range, and highlights the button that gives him troops.
+   * Opens the hero window, where the player gives the new troops to a hero. The window suggests a hero without troops
+   * who fights at the same range, and highlights the button that gives him troops.
    */
   private bindTroops(armyId: number): void {
     const range = this.troopRow.job > GameDataConfig.CLOSE_HERO_MAX ? HeroRange.FAR : HeroRange.CLOSE;
@@ -396,7 +396,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   }
 }
 
-/** Lets the open hero window show a hero who fights at this range, and highlight the button that gives him the troops. */
+/** Lets the open hero window show a hero who fights at this range, and highlight the button that gives him troops. */
 function suggestInOpenWindow(range: HeroRange, armyId: number): void {
   const isButtonHighlighted = true;
   GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [isButtonHighlighted, range, armyId]);

@@ -237,8 +237,8 @@ export class HeroLogic {
   }
 
   /**
-   * Puts the phantom card with the uid `heroSkinId` into the hero's slot `trenchNum` (`isPhantomBody` 1), or takes it out
-   * (0).
+   * Puts the phantom card with the uid `heroSkinId` into the hero's slot `trenchNum` (`isPhantomBody` 1), or takes it
+   * out (0).
    */
   static sendCanHeroPhantomBodyReq(
     heroUid: number,
@@ -457,8 +457,7 @@ export class HeroLogic {
   private static lastDuplicateId = 0;
 
   /**
-   * Called when the player wins a hero, also one whom he already has (`haveGot`). A new hero's record arrives after this
-   * message.
+   * Called when the player wins a hero, also one whom he already has. A new hero's record arrives after this message.
    */
   static recvNewHero({ heroDefId, haveGot: wasOwned }: Reply<'ProtoHero_HeroNewHeroReq'>): void {
     const isNew = !HeroData.getHeroAttributes(heroDefId);
@@ -493,8 +492,8 @@ export class HeroLogic {
   }
 
   /**
-   * Whether the window for won heroes already shows the hero as a duplicate, or is loading. Several duplicates won at once
-   * open it only once.
+   * Whether the window for won heroes already shows this hero as a duplicate, or is loading. Several duplicates won at
+   * once open it only once.
    */
   private static isShowingDuplicate(heroId: number): boolean {
     const countsLoading = true;
@@ -601,8 +600,8 @@ export class HeroLogic {
   }
 
   /**
-   * Whether the button of the hero window has a red dot: the player can activate a hero, improve one, give free troops to
-   * one, or raise the war god.
+   * Whether the button of the hero window has a red dot: the player can activate a hero, improve one, give free troops
+   * to one, or raise the war god.
    */
   static isShowRedPoint(): boolean {
     const hasFreeTroops = HeroData.HeroGetArmyNum();

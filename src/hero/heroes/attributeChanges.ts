@@ -16,34 +16,27 @@ interface ChangeLine {
 }
 
 /**
- * Lines of text for changed attributes, such as "Attack +5". With a `mode` other than 0 they show the new values, not the
- * differences. With `percentMode` 1 all values are percentages, otherwise only those of the attributes in `SHARES`.
+ * How attributes are shown. Both powers are unused. `mode`: 0 shows how much an attribute has changed, any other value
+ * shows the new attribute. `percentMode`: 1 shows all values as percentages, not only those of the attributes in
+ * `SHARES`.
  */
-export function getAttributeChange(
-  now: Values,
-  before: Values,
-  _power = 0,
-  _oldPower = 0,
-  mode = 0,
-  percentMode = 0,
-): ChangeLine[] {
+type ChangeOptions = [power?: number, oldPower?: number, mode?: number, percentMode?: number];
+
+/** Lines of text for changed attributes, such as "Attack +5": first the gains, then the losses. */
+export function getAttributeChange(now: Values, before: Values, ...options: ChangeOptions): ChangeLine[] {
+  const [, , mode = 0, percentMode = 0] = options;
   const showsDifferences = mode === 0;
-  const areAllPercentages = percentMode === 1;
-  const lines: ChangeLine[] = [];
-  for (const [key, name] of PROPERTIES) {
+  const lines = PROPERTIES.flatMap(([key, name]) => {
     const newValue = now[key] ?? 0;
     const value = showsDifferences ? newValue - (before[key] ?? 0) : newValue;
-    if (!value) continue;
+    if (!value) return [];
     const isLoss = showsDifferences && value < 0;
-    // `changeText` adds the sign.
-    const amount = showsDifferences ? Math.abs(value) : value;
-    const isPercentage = areAllPercentages || !!SHARES[key];
+    // `changeText` adds the sign of a loss.
+    const amount = isLoss ? -value : value;
+    const isPercentage = percentMode === 1 || !!SHARES[key];
     const amountText = isPercentage ? `${(amount / 100).toFixed(1)}%` : ComFunConfig.frameValue(amount);
-    lines.push({
-      des: changeText(TemplateReader.getLanguageById(name), amountText, isLoss),
-      moveType: isLoss ? 1 : 0,
-    });
-  }
+    return { des: changeText(TemplateReader.getLanguageById(name), amountText, isLoss), moveType: isLoss ? 1 : 0 };
+  });
   return lines.sort(sortType);
 }
 
@@ -53,20 +46,14 @@ export function sortType(a: ChangeLine, b: ChangeLine): number {
 }
 
 /**
- * Shows changed attributes as floating text if the hero window is open. The text appears at a fixed place of this window,
- * or in the middle of the screen while the war god's window covers it.
+ * Shows changed attributes as floating text if the hero window is open. The text appears at a fixed place of this
+ * window, or in the middle of the screen while the war god's window covers it. `options` are those of
+ * `getAttributeChange`.
  */
-export function getAttributeTips(
-  now: Values | null | undefined,
-  before: Values,
-  power = 0,
-  oldPower = 0,
-  mode = 0,
-  percentMode = 0,
-): void {
+export function getAttributeTips(now: Values | null | undefined, before: Values, ...options: ChangeOptions): void {
   const { PanelManage } = ManageBasis;
   if (!now || !PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI)) return;
-  const aryItem = getAttributeChange(now, before, power, oldPower, mode, percentMode);
+  const aryItem = getAttributeChange(now, before, ...options);
   if (!aryItem.length) return;
   const isCovered = PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG);
   const heroWindow = isCovered ? null : PanelManage.getPanelById(PanelManageIdx.HERO_CAMP_UI, false);

@@ -33,8 +33,8 @@ export function refreshProps(
 }
 
 /**
- * Sums up what a hero's own upgrades give him: flat values under the attribute's key, such as `atk`, and factors under the
- * key with "Per". `mode` 1 counts training only.
+ * Sums up what a hero's own upgrades give him: flat values under the attribute's key, such as `atk`, and factors under
+ * the key with "Per". `mode` 1 counts training only.
  */
 export function getHeroFightingDetaAttr(heroId: Id, mode = 0): Values {
   const totals: Values = {};
@@ -58,14 +58,17 @@ export function getHeroFightingDetaAttr(heroId: Id, mode = 0): Values {
  * rank.
  */
 function addTraining(totals: Values, hero: HeroDataClass): void {
-  const rowOf = (rank: number) => TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + rank);
   for (let rank = 1; rank < hero.rank; rank++) {
     addText(totals, TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank)?.prop);
-    for (const slot of TRAINING_SLOTS) addText(totals, rowOf(rank)?.[`prop${slot}`]);
+    for (const slot of TRAINING_SLOTS) addText(totals, trainingSlots(hero.job, rank)?.[`prop${slot}`]);
   }
-  const current = rowOf(Math.min(hero.rank, getMaxRank() - 1));
+  const current = trainingSlots(hero.job, Math.min(hero.rank, getMaxRank() - 1));
   for (const slot of TRAINING_SLOTS) if (hero[`equ${slot}Valid`] === 1) addText(totals, current?.[`prop${slot}`]);
 }
+
+/** Table row of the training slots that heroes of a job fill at a rank. */
+const trainingSlots = (job: Id, rank: number) =>
+  TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * Number(job) + rank);
 
 function addFates(totals: Values, fates: readonly string[]): void {
   for (const fate of fates) {
@@ -113,15 +116,15 @@ export function getHeroMaxProp(heroId: Id): Values {
   ]);
 }
 
-/** Attributes from all training ranks and slots of a job. */
+/** Attributes that a hero of this job has gained when he reaches the highest training rank. */
 export function trianProp(job: Id): Values {
   const totals: Values = {};
   const highestRank = getMaxRank();
-  // The highest rank has no slots to fill.
   for (let rank = 1; rank < highestRank; rank++) {
-    const slots = TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * Number(job) + rank);
-    getSeverProps(slots ?? {}, TRAINING_SLOTS.length, totals);
-    addValues(totals, getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank) ?? {}));
+    // Adds what the four slots of the rank give to `totals`, then what the rank itself gives.
+    getSeverProps(trainingSlots(job, rank) ?? {}, TRAINING_SLOTS.length, totals);
+    const rankBonus = getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank) ?? {});
+    addValues(totals, rankBonus);
   }
   return totals;
 }
@@ -140,6 +143,7 @@ export function getItProp(source: object): Values {
   );
 }
 
+/** Adds the flat attributes of a row's first columns `prop1`, `prop2` and so on to `totals`. */
 export function getSeverProps(row: object, slots: number, totals: Values): Values {
   for (let slot = 1; slot <= slots; slot++) addValues(totals, flat((row as Record<string, unknown>)[`prop${slot}`]));
   return totals;

@@ -24,17 +24,29 @@ import { UNION_SEEN_KEY } from './heroRecord';
 export function HeroGetRed(tab: number, hero: HeroDataClass): boolean {
   const Idx = FunctionManageIdx;
   const isOwned = !!hero.uid;
-  if (!isOwned) return false;
-  if (tab === Idx.HERO_ASCEND_STAR) return getCanStarUP(hero);
-  if (!isOpen(tab)) return false;
-  const isBest = isBestFive(hero.id);
-  if (tab === Idx.HERO_PHANTOM) {
-    const isUsed = isBest || !!ManageBasis.PlayerGroupsData?.getGroups(hero.id);
-    return isUsed && hasFreePlace(hero) && hasFreeCard(hero, 'hero');
+  if (!isOwned || !isOpen(tab)) return false;
+  switch (tab) {
+    case Idx.HERO_ASCEND_STAR:
+      return getCanStarUP(hero);
+    case Idx.HERO_ENTANGLEMENT:
+      // This tab has both the fates and the skill exchanges.
+      return getFateHero(hero) || getSkChangeRedp(hero);
+    case Idx.HERO_PHANTOM:
+      return canWearCard(hero);
+    default:
+      return isBestFive(hero.id) && hasDotForStrongest(tab, hero);
   }
-  // This tab has both the fates and the skill exchanges.
-  if (tab === Idx.HERO_ENTANGLEMENT) return getFateHero(hero) || getSkChangeRedp(hero);
-  if (!isBest) return false;
+}
+
+/** Whether the player can put a phantom card into a slot of a hero whom he uses. */
+function canWearCard(hero: HeroDataClass): boolean {
+  const isUsed = isBestFive(hero.id) || !!ManageBasis.PlayerGroupsData?.getGroups(hero.id);
+  return isUsed && hasFreePlace(hero) && hasFreeCard(hero, 'hero');
+}
+
+/** Whether one of the tabs that count only for the five strongest heroes has a red dot. */
+function hasDotForStrongest(tab: number, hero: HeroDataClass): boolean {
+  const Idx = FunctionManageIdx;
   switch (tab) {
     case Idx.HERO_LV:
       return getIsUpLevel(hero);

@@ -64,22 +64,11 @@ function canRaiseFate(fateId: string): boolean {
   return level < GameDataConfig.HERO_MAX_FATE_LENGTH && isAffordable && haveEnoughStars;
 }
 
-/** Stores the next level of a fate, and shows what it gives to the heroes. */
+/** Stores the next level of a fate, and opens the window that shows what it gives to the heroes. */
 export function setHeroFateLvAdd(fateId: Id, shown: FateShown = {}): void {
   const level = getHeroFateLv(fateId);
-  const wasActive = level > 0;
   fateLevels[fateId] = level + 1;
-  const { id, lv, name, star, maxLv, lastProp = '', newProp = '', newskillId, lastskillId } = shown;
-  openPanel(PanelManageIdx.HERO_FATE_UPDATE, {
-    id,
-    lv,
-    name,
-    star,
-    maxLv,
-    lastProp,
-    newProp,
-    newskillId,
-    lastskillId,
-    openType: wasActive ? FateUpgrade.RAISED : FateUpgrade.ACTIVATED,
-  });
+  const { lastProp = '', newProp = '' } = shown;
+  const openType = level > 0 ? FateUpgrade.RAISED : FateUpgrade.ACTIVATED;
+  openPanel(PanelManageIdx.HERO_FATE_UPDATE, { ...shown, lastProp, newProp, openType });
 }

@@ -33,8 +33,8 @@ export const UNION_SEEN_KEY = 'local';
 export const attributeKeys: { own: readonly string[]; inner: readonly string[] } = { own: [], inner: [] };
 
 /**
- * Stores the server's whole record of a hero. `withSkills` is false while some of the player's heroes are not stored yet:
- * a hero can use their skills by exchange. `rebirth` means that the player has reset the hero to level 1.
+ * Stores the server's whole record of a hero. `withSkills` is false while some records are still missing: a hero can
+ * use the skills of others, so the caller finds them at the end. `rebirth`: the player has reset the hero to level 1.
  */
 export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false): void {
   const template = TemplateReader.getTemplateById(TemplateReader.HERO, info.defId);
@@ -43,19 +43,24 @@ export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false):
     return;
   }
   const hero = getHeroById(info.defId) ?? new HeroDataClass();
-  hero.uid = num(info.heroUid);
-  hero.id = info.defId;
-  storeProgress(hero, info);
-  storeAttributes(hero, info);
+  storeRecord(hero, info);
   heroesById[info.defId] = hero;
-  for (const { type, lv: level, num: step } of info.heroAttack) raiseUnion(hero, type, level, step);
-  storeStatus(hero, formatHeroStatus(info.heroStatus, info.defId));
   Object.assign(hero, fieldsOf(template));
   // The table has the initial quality. The player can raise it.
   if (info.quality > 0) hero.potential = info.quality;
   refreshUnionMark(hero.uid);
   if (withSkills) setSkills(hero);
   if (rebirth) sendStatistics(hero, '重生');
+}
+
+/** Stores what the server's record says about a hero. */
+function storeRecord(hero: HeroDataClass, info: HeroInfo): void {
+  hero.uid = num(info.heroUid);
+  hero.id = info.defId;
+  storeProgress(hero, info);
+  storeAttributes(hero, info);
+  for (const { type, lv: level, num: step } of info.heroAttack) raiseUnion(hero, type, level, step);
+  storeStatus(hero, formatHeroStatus(info.heroStatus, info.defId));
 }
 
 /** Stores what the player has improved: levels, stars, training, talents, second job, phantom cards and exchanges. */
@@ -72,17 +77,22 @@ function storeProgress(hero: HeroDataClass, info: HeroInfo): void {
   hero.equ4Valid = info.equ4Valid;
   hero.talentSite = info.talentSite;
   hero.wakeSite = info.wakenId;
-  // Levels of the battle skills: `OldFSkLv` as the server counts them, `FSkLv` as players see them. `ASkLv` has the levels
-  // of the skills for stationed heroes.
-  hero.OldFSkLv = [info.sk1Lv, info.sk2Lv, info.sk3Lv, info.sk4Lv];
-  hero.FSkLv = hero.OldFSkLv.map(shownSkillLevel);
-  hero.ASkLv = [info.inSk1Lv, info.inSk2Lv, info.inSk3Lv, info.inSk4Lv];
+  storeSkillLevels(hero, info);
   [hero.secondJob, hero.jobSite] = jobOf(info.jobStr);
   hero.phantomInfo = info.phantomBodyInfo ? info.phantomBodyInfo.split(';') : [];
   hero.aryPhantomCards = wornCards(hero.phantomInfo);
   hero.resonanceSks = info.resonanceSks
     ? info.resonanceSks.split(',')
     : [NO_EXCHANGE, NO_EXCHANGE, NO_EXCHANGE, NO_EXCHANGE];
+}
+
+/** Stores the levels of the battle skills, and of the skills that work while the hero is stationed. */
+function storeSkillLevels(hero: HeroDataClass, info: HeroInfo): void {
+  const battleLevels = [info.sk1Lv, info.sk2Lv, info.sk3Lv, info.sk4Lv];
+  // The server counts more levels than players see.
+  hero.OldFSkLv = battleLevels;
+  hero.FSkLv = battleLevels.map(shownSkillLevel);
+  hero.ASkLv = [info.inSk1Lv, info.inSk2Lv, info.inSk3Lv, info.inSk4Lv];
 }
 
 function storeAttributes(hero: HeroDataClass, info: HeroInfo): void {

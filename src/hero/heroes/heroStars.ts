@@ -41,8 +41,8 @@ export function isStarUp(hero: HeroDataClass): boolean {
 }
 
 /**
- * Whether the player can continue the hero's awakening now. From star `HERO_WITHOUT_UPSKILL` on, each further star needs
- * nine awakening steps first.
+ * Whether the player can continue the hero's awakening now. From star `HERO_WITHOUT_UPSKILL` on, each further star
+ * needs nine awakening steps first.
  */
 export function getCanJXUP(hero: HeroDataClass): boolean {
   const isAwakening = hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL && hero.star < SysGameConfig.HERO_MAX_STAR;
@@ -78,19 +78,27 @@ export function isShowJXRed(hero: HeroDataClass): boolean {
  */
 export function getHeroLocaStates(heroId: Id): SoulUse {
   const hero = getHeroById(heroId);
-  if (!hero) {
-    const isHero = !!TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-    return isHero && ownSouls(heroId) >= getNeedSoulNum(heroId) ? SoulUse.ACTIVATE : SoulUse.NOTHING;
-  }
-  if (hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL) {
-    const areUnionsComplete = getAllUnionCanUp(hero);
-    const canRaiseUnion = !areUnionsComplete && isOpen(FunctionManageIdx.HERO_UNION) && isUnionRedP(hero);
-    return canRaiseUnion ? SoulUse.RAISE_UNION : SoulUse.NOTHING;
-  }
+  if (!hero) return canActivate(heroId) ? SoulUse.ACTIVATE : SoulUse.NOTHING;
+  const usesSoulsForUnions = hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL;
+  if (usesSoulsForUnions) return canRaiseUnion(hero) ? SoulUse.RAISE_UNION : SoulUse.NOTHING;
+  return canRaiseStar(hero) ? SoulUse.RAISE_STAR : SoulUse.NOTHING;
+}
+
+function canActivate(heroId: Id): boolean {
+  const isHero = !!TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+  return isHero && ownSouls(heroId) >= getNeedSoulNum(heroId);
+}
+
+function canRaiseUnion(hero: HeroDataClass): boolean {
+  const areUnionsComplete = getAllUnionCanUp(hero);
+  return !areUnionsComplete && isOpen(FunctionManageIdx.HERO_UNION) && isUnionRedP(hero);
+}
+
+/** Whether the player can pay for the hero's next star, which costs souls and silver. */
+function canRaiseStar(hero: HeroDataClass): boolean {
   const nextStar = starRow(hero.star + 1);
   const cost = starCost(nextStar, hero.potential);
-  const canRaiseStar = !!cost && ownSouls(heroId) >= getHeroSoulNum(hero, nextStar) && hasSilverFor(cost);
-  return canRaiseStar ? SoulUse.RAISE_STAR : SoulUse.NOTHING;
+  return !!cost && ownSouls(hero.id) >= getHeroSoulNum(hero, nextStar) && hasSilverFor(cost);
 }
 
 function starCost(row: StarRow | undefined, quality: number): string {

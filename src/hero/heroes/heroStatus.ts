@@ -33,8 +33,8 @@ export function storeStatus({ heroStateParam }: HeroDataClass, { cityId, citySta
 }
 
 /**
- * Stores the changed states of heroes, by uid: in a city war, or after another hero has got their troops. Tells the player
- * when his last hero in a city has been defeated.
+ * Stores the changed states of heroes, by uid: in a city war, or after another hero has got their troops. Tells the
+ * player when his last hero in a city has been defeated.
  */
 export function upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdateStatusReq'>, 'heroStatus'>): void {
   const citiesWithDefeat = new Set<number>();
@@ -44,18 +44,21 @@ export function upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdat
     const status = formatHeroStatus(text, hero.id);
     storeStatus(hero, status);
     if (status.armyDefId !== undefined) setTroopOfHero(hero, status.armyDefId);
-    const { nCityID: city, nCityState: state } = hero.heroStateParam;
-    const isDefeated = hero.heroState & HeroState.CITY_WAR && state === HeroCityWarState.DEAD;
-    if (isDefeated) citiesWithDefeat.add(city);
+    if (isDefeatedInCity(hero)) citiesWithDefeat.add(hero.heroStateParam.nCityID);
   }
-  // A city where none of the player's heroes can fight any more.
-  const lostCity = [...citiesWithDefeat].find((city) => !CityHerosIsCombat(city));
-  if (lostCity) announceDefeat(lostCity);
+  const cityWithoutFighters = [...citiesWithDefeat].find((city) => !CityHerosIsCombat(city));
+  if (cityWithoutFighters) announceDefeat(cityWithoutFighters);
   // The troop window shows where the player's groups fight.
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN))
     ManageBasis.classes.CityWarLogic.getPlayerDispatchGroup();
   GameEventManager.event(GameEventType.HERO_STATUS_UPDATE);
   GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
+}
+
+function isDefeatedInCity({ heroState, heroStateParam }: HeroDataClass): boolean {
+  // The states are bits.
+  const isInCityWar = (heroState & HeroState.CITY_WAR) !== 0;
+  return isInCityWar && heroStateParam.nCityState === HeroCityWarState.DEAD;
 }
 
 /** Shows a notice that all heroes of the player in this city have been defeated. */

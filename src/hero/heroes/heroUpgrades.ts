@@ -88,8 +88,8 @@ function awakenSkill(hero: HeroDataClass, previousStar: number): GainedSkills {
 }
 
 /**
- * Unlocks skills after a new star, or a new training rank if `learnsByTraining`. `before` and `now` are the previous and
- * the new star or rank. The server names the places that it has unlocked; the gained skills follow from the hero's row.
+ * Unlocks skills after a new star, or a new training rank if `learnsByTraining`. `before` and `now` are the previous
+ * and the new star or rank. The server sends the places whose skills now have level 1; 0 for none.
  */
 function openSkills(
   hero: HeroDataClass,
@@ -97,17 +97,26 @@ function openSkills(
   before: number,
   now: number,
 ): GainedSkills {
-  // The level of a battle skill as the player sees it, and as the server counts it.
-  unlock(hero.FSkLv, battlePlace);
-  unlock(hero.OldFSkLv, battlePlace);
+  const gainedSkills: GainedSkills = {};
+  unlockBattleSkill(hero, battlePlace);
   const battleSkill = hero.FSkId[newlyOpenedIndex(hero, SkillKind.BATTLE, before, now)];
-  if (battleSkill) markNew(newSkills, hero, battleSkill);
-
+  if (battleSkill) {
+    gainedSkills.skillID = battleSkill;
+    markNew(newSkills, hero, battleSkill);
+  }
   unlock(hero.ASkLv, stationedPlace);
   const stationedSkill = hero.ASkId[newlyOpenedIndex(hero, SkillKind.STATIONED, before, now)];
-  if (stationedSkill) markNew(newStationedSkills, hero, stationedSkill);
+  if (stationedSkill) {
+    gainedSkills.skillSID = stationedSkill;
+    markNew(newStationedSkills, hero, stationedSkill);
+  }
+  return gainedSkills;
+}
 
-  return { ...(battleSkill ? { skillID: battleSkill } : {}), ...(stationedSkill ? { skillSID: stationedSkill } : {}) };
+/** Sets the level of a battle skill as the player sees it, and as the server counts it. */
+function unlockBattleSkill(hero: HeroDataClass, place: number): void {
+  unlock(hero.FSkLv, place);
+  unlock(hero.OldFSkLv, place);
 }
 
 /** Gives the skill at this place level 1 if it is still locked. `place` is counted from 1; 0 for none. */

@@ -60,29 +60,30 @@ export function getHeroAry(items: readonly (readonly Id[])[], kind: number): Her
   if (!isOpen(FEATURES[kind])) return [];
   const heroes: HeroDataClass[] = [];
   const addedQualities = new Set<number>();
+  // Each item is "type, id, count".
   for (const [, id] of items) {
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
     if (!item) continue;
     const itemId = Number(id);
     const onlyUser = onlyUserOf(item);
-    if (onlyUser !== undefined) {
-      const hero = getHeroById(onlyUser);
-      if (hero) heroes.push(hero);
-      continue;
-    }
-    // Any other awakening stone in the gift helps the same heroes.
-    if (AWAKENING_STONES.includes(itemId)) return [...heroes, ...getNeedHeroAry(WHO_CAN_AWAKEN)];
-    if (itemId === GameDataConfig.HERO_SKILL_ID) {
-      heroes.push(...getSkillHero());
-      continue;
-    }
-    // Souls for all heroes of a quality. A soul and its box help the same heroes: add them once.
     const quality = qualityHelpedBy(itemId);
-    if (!quality || addedQualities.has(quality)) continue;
-    addedQualities.add(quality);
-    heroes.push(...getNeedHeroAry(quality));
+    if (onlyUser !== undefined) heroes.push(...ownHero(onlyUser));
+    // Any other awakening stone in the gift helps the same heroes.
+    else if (AWAKENING_STONES.includes(itemId)) return [...heroes, ...getNeedHeroAry(WHO_CAN_AWAKEN)];
+    else if (itemId === GameDataConfig.HERO_SKILL_ID) heroes.push(...getSkillHero());
+    // A soul and the box from which it can be chosen help the same heroes: add them once.
+    else if (quality && !addedQualities.has(quality)) {
+      addedQualities.add(quality);
+      heroes.push(...getNeedHeroAry(quality));
+    }
   }
   return heroes;
+}
+
+/** A list with the hero, or an empty one if the player does not own him. */
+function ownHero(id: Id): HeroDataClass[] {
+  const hero = getHeroById(id);
+  return hero ? [hero] : [];
 }
 
 /** Id of the only hero who can use an item, such as his souls or talent stones. Undefined if several heroes can. */
@@ -92,7 +93,7 @@ function onlyUserOf({ type, data }: { type: number; data: string }): string | un
   return isForSeveral ? undefined : data.split(':')[0];
 }
 
-/** Quality of the heroes for whom this soul or box can be used; 0 for other items. */
+/** Quality of the heroes who can use an item if it is a soul for all heroes of a quality, or its box; else 0. */
 function qualityHelpedBy(itemId: number): number {
   const soul = COMMON_SOULS.find((soulAndBox) => soulAndBox.includes(itemId))?.[0];
   return soul ? Number(TemplateReader.getTemplateById(TemplateReader.ITEM, soul)?.data) : 0;

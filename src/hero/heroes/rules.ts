@@ -75,6 +75,9 @@ export function countedSkillLevel(shown: number): number {
   return (shown - 1) * SKILL_GRADE + 1;
 }
 
+/** The lowest server level that has a price. */
+const FIRST_PRICED_LEVEL = 2;
+
 /**
  * Price of raising a skill to the level `shownLevel`, which players see. The server divides each such level into five
  * smaller ones with a price each. Level 3 begins with server level 11: a skill with server level 8 pays for the server
@@ -85,32 +88,36 @@ export function skillPrice(
   presentServerLevel: number,
   priceOf: (serverLevel: number) => string,
 ): { item: number; count: number } {
-  const newServerLevel = countedSkillLevel(shownLevel);
-  // Server level 1 is free. No price covers more than `SKILL_GRADE` server levels.
-  const firstPaidLevel = Math.max(newServerLevel - SKILL_GRADE, presentServerLevel, 1) + 1;
+  const lastLevel = countedSkillLevel(shownLevel);
+  const firstOfFive = lastLevel - SKILL_GRADE + 1;
+  const firstUnpaid = presentServerLevel + 1;
+  const firstLevel = Math.max(firstOfFive, firstUnpaid, FIRST_PRICED_LEVEL);
   let count = 0;
-  for (let level = newServerLevel; level >= firstPaidLevel; level--) count += Number(priceOf(level).split(':')[2]) || 0;
-  return { item: Number(priceOf(newServerLevel).split(':')[1]) || 0, count };
+  for (let level = lastLevel; level >= firstLevel; level--) count += Number(priceOf(level).split(':')[2]) || 0;
+  const item = Number(priceOf(lastLevel).split(':')[1]) || 0;
+  return { item, count };
 }
 
 /**
- * All levels to which a skill can rise now, with their costs. The server divides each level that players see into five
- * smaller ones, so the result has the first server level of each. `costOf` returns the cost of a level that players see,
- * for a skill that has the given server level.
+ * All levels to which a skill can rise now, with their costs. Players see fewer levels than the server counts: `level`
+ * is the server level with which a shown level begins. `costOf` also gets the server level before, because a skill on
+ * the way to the next shown level pays less for it.
  */
 export function skillSteps(
   serverLevel: number,
   heroLevel: number,
-  costOf: (shownLevel: number, presentServerLevel: number) => string,
+  costOf: (shownLevel: number, serverLevelBefore: number) => string,
 ): { level: number; cost: string }[] {
   const steps: { level: number; cost: string }[] = [];
   const presentLevel = shownSkillLevel(serverLevel);
   const isLocked = presentLevel === 0;
   if (isLocked) return steps;
   const highestLevel = Math.min(SKILL_TOP, shownSkillLevel(heroLevel));
+  let serverLevelBefore = serverLevel;
   for (let shownLevel = presentLevel + 1; shownLevel <= highestLevel; shownLevel++) {
-    const levelBefore = steps.at(-1)?.level ?? serverLevel;
-    steps.push({ level: countedSkillLevel(shownLevel), cost: costOf(shownLevel, levelBefore) });
+    const level = countedSkillLevel(shownLevel);
+    steps.push({ level, cost: costOf(shownLevel, serverLevelBefore) });
+    serverLevelBefore = level;
   }
   return steps;
 }
@@ -129,16 +136,19 @@ export function talentSteps(
   find: (site: number) => TalentRow | undefined,
 ): { cost: string }[] {
   const steps: { cost: string }[] = [];
-  // Each hero has talent stones of his own.
-  const stones = `${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.HERO_TALENT_STONE + hero.id}`;
-  const firstTalent = find(hero.reached + 1);
-  let talent = firstTalent;
-  while (talent && talent.page === firstTalent?.page && talent.lvlimit <= hero.level) {
-    const { cost: silver, num: stoneCount } = talent;
-    steps.push({ cost: `${silver},${stones}:${stoneCount}` });
-    talent = find(hero.reached + steps.length + 1);
+  let site = hero.reached + 1;
+  let talent = find(site);
+  const currentPage = talent?.page;
+  while (talent && talent.page === currentPage && talent.lvlimit <= hero.level) {
+    steps.push({ cost: talentCost(hero.id, talent) });
+    talent = find(++site);
   }
   return steps;
+}
+
+/** Cost of a talent: silver and talent stones, of which each hero has his own. */
+function talentCost(heroId: number, { cost: silver, num: stoneCount }: TalentRow): string {
+  return `${silver},${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.HERO_TALENT_STONE + heroId}:${stoneCount}`;
 }
 
 /** The awakening step that completes a star: the last digit of `wakeSite`. */

@@ -17,8 +17,8 @@ const NO_POWER_SHOWN = 2222;
 const NO_CARDS = '1,true,0,0;2,false,0,0;3,false,0,0;4,false,0,0';
 
 /**
- * Data of a hero for the detail and share panels. `source` is the server's record of a hero, also of another player, or a
- * row of the hero table. With `isMax`, level, stars and all other upgrades are at their maximum.
+ * Data of a hero for the detail and share panels. `source` is the server's record of a hero, also of another player, or
+ * a row of the hero table. With `isMax`, level, stars and all other upgrades are at their maximum.
  */
 export function getHeroData(
   source: Partial<HeroInfo> & { id?: Id; shareType?: unknown; skChange?: Record<number, Id> },
@@ -87,9 +87,9 @@ function highestValues(id: Id) {
 }
 
 /**
- * Data of a hero for a window. Without `heroData` (the server's record), the hero is shown as he is at first, from his
- * table row; `shareType`, the kind of the window, then makes `getHeroData` read his attributes from the table too. `isMax`
- * shows him with all upgrades. `propKeys` and `innerKeys` name the attributes whose values the record lists.
+ * Data of a hero for a window: from the server's record `heroData` or, without one, from his table row. `isMax` shows
+ * him with all upgrades. `propKeys` and `innerKeys` name the attributes whose values the record lists: `innerKeys`
+ * those that count while he is stationed.
  */
 export function getHeroDataByType(
   shareType: unknown,
@@ -99,10 +99,13 @@ export function getHeroDataByType(
   propKeys: readonly string[] | null,
   innerKeys: readonly string[] | null,
 ): ReturnType<typeof getHeroData> {
-  return getHeroData(
-    heroData ?? { ...TemplateReader.getTemplateById(TemplateReader.HERO, heroId), id: heroId, shareType },
-    isMax,
-    propKeys,
-    innerKeys,
-  );
+  return getHeroData(heroData ?? recordFromTable(heroId, shareType), isMax, propKeys, innerKeys);
+}
+
+/**
+ * A record for `getHeroData` of a hero without upgrades. `shareType`, the kind of the window, makes `getHeroData`
+ * calculate his attributes, because a table row does not list them.
+ */
+function recordFromTable(heroId: Id, shareType: unknown) {
+  return { ...TemplateReader.getTemplateById(TemplateReader.HERO, heroId), id: heroId, shareType };
 }

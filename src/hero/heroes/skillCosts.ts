@@ -9,20 +9,28 @@ import { countedSkillLevel, shownSkillLevel, SKILL_TOP, skillPrice } from './rul
 type Id = number | string;
 
 /**
- * Cost of raising a skill to `level`, as the player sees it: "type:item:count". The server divides each such level into
- * five smaller ones: `serverLevel` is the present one. `quality` is that of the hero.
+ * Cost of raising a skill to `level`, as the player sees it: "type:item:count". `quality` is that of the hero. In the
+ * edition in which heroes learn by training, only battle skills have a cost.
  */
 export function getCostAry(level: number, kind: number, quality: Id, serverLevel: number): string {
-  if (learnsByTraining()) {
-    // In this edition of the game, a battle skill has a single price, not the sum for the smaller levels. Other skills
-    // have no cost.
-    const pricedLevel = Math.min(countedSkillLevel(level), SKILL_TOP);
-    return kind === SkillKind.BATTLE ? costOfServerLevel(pricedLevel, quality) : '';
-  }
-  const { item, count } = skillPrice(level, serverLevel, (smallerLevel) =>
-    costOfServerLevel(Math.min(smallerLevel, SysGameConfig.HERO_LV_MAX), quality),
-  );
+  if (!learnsByTraining()) return costOfSmallerLevels(level, quality, serverLevel);
+  return kind === SkillKind.BATTLE ? singleCost(level, quality) : '';
+}
+
+/**
+ * Sum of the prices of the smaller levels into which the server divides `level`, from the present one, `serverLevel`,
+ * on.
+ */
+function costOfSmallerLevels(level: number, quality: Id, serverLevel: number): string {
+  const priceOf = (smallerLevel: number) =>
+    costOfServerLevel(Math.min(smallerLevel, SysGameConfig.HERO_LV_MAX), quality);
+  const { item, count } = skillPrice(level, serverLevel, priceOf);
   return item ? `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}` : '';
+}
+
+/** The price of the smaller level with which `level` begins, without those before it. */
+function singleCost(level: number, quality: Id): string {
+  return costOfServerLevel(Math.min(countedSkillLevel(level), SKILL_TOP), quality);
 }
 
 /** Cost of one of the smaller levels, "type:item:count". Each quality of heroes has its own column, such as `cost5`. */

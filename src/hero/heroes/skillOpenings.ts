@@ -4,7 +4,7 @@ import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import { getHeroById } from './ownHeroes';
 import { TALENT_STAR } from './rules';
-import { getHeroAllSkill } from './skillSets';
+import { getHeroAllSkill, SkillList } from './skillSets';
 
 type Id = number | string;
 
@@ -37,15 +37,14 @@ export function getLockRank(index: number, heroId: Id, kind: number): number {
 export function getHeroSkillByStar(heroId: Id, star: number): string[] {
   if (learnsByTraining() || !TemplateReader.getTemplateById(TemplateReader.HERO, heroId)) return [];
   const hero = getHeroById(heroId);
-  const [, battleSkills, stationedSkills] = getHeroAllSkill(heroId);
-  const nextSkills = [
-    ...nextSkillOfKind(heroId, SkillKind.BATTLE, star, battleSkills, hero?.FSkLv),
-    ...nextSkillOfKind(heroId, SkillKind.STATIONED, star, stationedSkills, hero?.ASkLv),
+  const skills = getHeroAllSkill(heroId);
+  const nextOfEachKind = [
+    ...nextSkillOfKind(heroId, SkillKind.BATTLE, star, skills[SkillList.BATTLE], hero?.FSkLv),
+    ...nextSkillOfKind(heroId, SkillKind.STATIONED, star, skills[SkillList.STATIONED], hero?.ASkLv),
   ];
-  const nextStar = Math.min(...nextSkills.map((next) => next.star));
-  return nextSkills
-    .filter((next) => next.star === nextStar && next.skill && !next.isUnlocked)
-    .map((next) => `${next.kind}:${next.star}:${next.skill}`);
+  const nextStar = Math.min(...nextOfEachKind.map((next) => next.star));
+  const gainedSkills = nextOfEachKind.filter((next) => next.star === nextStar && next.skill && !next.isUnlocked);
+  return gainedSkills.map((next) => `${next.kind}:${next.star}:${next.skill}`);
 }
 
 /**

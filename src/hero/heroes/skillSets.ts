@@ -19,7 +19,10 @@ export enum SkillList {
   STATIONED,
 }
 
-/** The hero's skill ids, by `SkillList`. `resonance` includes skills that he has got by exchange. */
+/**
+ * The hero's skill ids, by `SkillList`. If the player owns him, they include awakened skills and, if `resonance`, those
+ * that he has got from other heroes by exchange.
+ */
 export function getHeroAllSkill(heroId: Id, quality: Id = 0, resonance = true): number[][] {
   const template = TemplateReader.getHeroTemplateById(heroId, quality);
   const lists = skillLists(template);
@@ -27,14 +30,17 @@ export function getHeroAllSkill(heroId: Id, quality: Id = 0, resonance = true): 
   if (!hero) return lists;
   const battleSkills = lists[SkillList.BATTLE];
   awaken(battleSkills, hero.star);
-  if (resonance) {
-    // "hero:end of the waiting time"
-    hero.resonanceSks.forEach((exchange, place) => {
-      const partner = Number(exchange.split(':')[0]);
-      if (partner > 0 && place < battleSkills.length) battleSkills[place] = getSkillID(partner, place);
-    });
-  }
+  if (resonance) replaceExchanged(battleSkills, hero.resonanceSks);
   return lists;
+}
+
+/** Replaces the skills that a hero has exchanged by those of the other heroes. */
+function replaceExchanged(battleSkills: number[], exchanges: readonly string[]): void {
+  exchanges.forEach((exchange, place) => {
+    // "other hero:end of the waiting time"
+    const partner = Number(exchange.split(':')[0]);
+    if (partner > 0 && place < battleSkills.length) battleSkills[place] = getSkillID(partner, place);
+  });
 }
 
 /**
@@ -59,17 +65,23 @@ export function skillsOf(
   return lists;
 }
 
-/** Id of the battle skill that a hero gives to the other hero in an exchange: the awakened one if he has enough stars. */
+/**
+ * Id of the battle skill that a hero gives to the other hero in an exchange: the awakened one if he has enough stars.
+ */
 export function getSkillID(heroId: Id, index: number): number {
   const hero = getHeroById(heroId);
   const template = TemplateReader.getHeroTemplateById(heroId, hero?.potential ?? 0);
   const skill = skillLists(template)[SkillList.BATTLE][index] ?? 0;
-  const awakenedSkill = skill + GameDataConfig.HERO_UP_SKILL;
+  const awakenedForm = skill + GameDataConfig.HERO_UP_SKILL;
+  const canAwaken = !!TemplateReader.getTemplateById(TemplateReader.SKILL, awakenedForm);
+  // A hero whom the player does not own has the stars of his table row.
   const star = hero?.star ?? template?.star ?? 0;
-  const awakeningStar = Number(TemplateReader.getGameConfig(AWAKENING_STARS_SETTING).split(',')[index]);
-  const isAwakened = star >= awakeningStar && !!TemplateReader.getTemplateById(TemplateReader.SKILL, awakenedSkill);
-  return isAwakened ? awakenedSkill : skill;
+  return canAwaken && star >= awakeningStar(index) ? awakenedForm : skill;
 }
+
+/** Star at which the battle skill in this place awakens. */
+const awakeningStar = (index: number): number =>
+  Number(TemplateReader.getGameConfig(AWAKENING_STARS_SETTING).split(',')[index]);
 
 /**
  * Whether the id is that of an awakened hero skill. Ids of other skills can differ by `HERO_UP_SKILL` too, so the first

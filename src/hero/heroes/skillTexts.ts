@@ -6,14 +6,30 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { getHeroById } from './ownHeroes';
 import { getHeroAllSkill, SkillList } from './skillSets';
-import { readValue, type SkillValue, skillValues } from './skillValues';
+import { readValue, type SkillRow, type SkillValue, skillValues, Source } from './skillValues';
 
 type Id = number | string;
 
+/** `part` of `getSkillAttributes` that returns how much the values have grown. */
+const GROWTH_PART = 1;
+
+/**
+ * Values of a skill at a level: of its effect, or with `source` 1 of its condition. `part` 1 returns how much each
+ * value has grown since level 1, and `part` 2 its size at level 1. Both parts have 0 for values that do not grow.
+ */
 export function getSkillAttributes(skillId: Id, level: number, _kind = 0, source = 0, part = 0): SkillValue[] {
-  const row = TemplateReader.getTemplateById(TemplateReader.SKILL, skillId);
-  return row ? skillValues(row, level, source === 1, part) : [];
+  const row = skillRow(skillId);
+  if (!row) return [];
+  const { values, growths, firstLevelValues } = skillValues(
+    row,
+    level,
+    source === 1 ? Source.CONDITION : Source.EFFECT,
+  );
+  if (!part) return values;
+  return part === GROWTH_PART ? growths : firstLevelValues;
 }
+
+const skillRow = (id: unknown): SkillRow | undefined => TemplateReader.getTemplateById(TemplateReader.SKILL, id as Id);
 
 /** The attribute that a skill of a stationed hero raises, and the amount. */
 export function getSkillSAttributes(skillId: Id, _level: Id = 1, _heroId: Id = 0): SkillValue[] {
@@ -73,23 +89,27 @@ export function getSkillDescs(skillIds: readonly Id[], heroId: Id): string {
 }
 
 /**
- * Description of a skill and of those that follow from it: the next skill of its chain (`nxt`), and a skill that it gives
- * to fighters ("getskill"). `withGiven` is false if the text must not describe what the first skill gives. `flag` 1 leaves
+ * Description of a skill and of those that follow from it: the next skill of its chain (`nxt`), or a skill that it
+ * gives to fighters. If `withGiven` is false, the text does not describe what the first skill gives. `flag` 1 leaves
  * out values of 0.
  */
 function describe(skillId: Id, level: number, flag: number, withGiven: boolean): string {
-  const findSkill = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.SKILL, id as Id);
-  const firstSkill = findSkill(skillId);
+  const firstSkill = skillRow(skillId);
   const skills = followChain(firstSkill, (skill) => {
-    if (skill.nxt) return findSkill(skill.nxt);
-    const givesSkill = skill.action === 'getskill';
+    if (skill.nxt) return skillRow(skill.nxt);
     const isGivenSkillHidden = skill === firstSkill && !withGiven;
-    return givesSkill && !isGivenSkillHidden ? findSkill(skill.actParam) : null;
+    return isGivenSkillHidden ? null : skillGivenBy(skill);
   });
-  return skills
-    .map((skill) => {
-      const withEffects = ComFunConfig.formateSkill(skill.desc ?? '', skillValues(skill, level), 0, flag);
-      return ComFunConfig.formateSkill2(withEffects, skillValues(skill, level, true), flag);
-    })
-    .join('');
+  return skills.map((skill) => textOf(skill, level, flag)).join('');
+}
+
+/** The skill that a skill gives to fighters, if any. */
+const skillGivenBy = ({ action, actParam }: SkillRow) => (action === 'getskill' ? skillRow(actParam) : null);
+
+/** Text of a single skill, with the values of its effect and of its condition at this level. */
+function textOf(skill: SkillRow, level: number, flag: number): string {
+  const { values: effect } = skillValues(skill, level, Source.EFFECT);
+  const { values: condition } = skillValues(skill, level, Source.CONDITION);
+  const textWithEffect = ComFunConfig.formateSkill(skill.desc ?? '', effect, 0, flag);
+  return ComFunConfig.formateSkill2(textWithEffect, condition, flag);
 }

@@ -1,28 +1,39 @@
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 
-type SkillRow = RowOf<typeof TemplateReader.SKILL>;
+export type SkillRow = RowOf<typeof TemplateReader.SKILL>;
 export type SkillValue = number | string;
 
 const CHANGES_ATTRIBUTES = 'changeprop';
 const SUMMONS = 'callHero';
-/** `part` of `skillValues` that returns how much the values have grown. */
-const GROWTH_PART = 1;
+
+/** Which values of a skill are wanted. */
+export enum Source {
+  EFFECT,
+  CONDITION,
+}
+
+/**
+ * Values of a skill at a level, and the two parts of those that grow: if a value is 100 at level 1 and grows by 10 with
+ * each level, then at level 5 it is 140, of which 40 have grown.
+ */
+interface ValuesAtLevel {
+  values: SkillValue[];
+  growths: SkillValue[];
+  firstLevelValues: SkillValue[];
+}
 
 /** Reads a value of a table cell: as a number if possible, otherwise as text. */
 export function readValue(text: string): SkillValue {
   return text.trim() === '' || Number.isNaN(Number(text)) ? text : Number(text);
 }
 
-/**
- * Values for the description of a skill at this level. `judgement` returns the values of the skill's condition, not those
- * of its effect. `part` 1 or 2 returns a part of the values that grow, and 0 for all others: if a value is 100 at level 1
- * and grows by 10 with each level, then at level 5 part 1 is the growth, 40, and part 2 the value at level 1, 100.
- */
-export function skillValues(row: SkillRow, level: number, judgement = false, part = 0): SkillValue[] {
-  const values = valuesIn(row, judgement ? row.judgeParam : row.actParam, judgement).map(readValue);
-  const growingValues = valuesIn(row, judgement ? row.judgelvParam : row.lvparam, judgement);
+/** Values for the description of a skill at this level. Values that do not grow have the parts 0. */
+export function skillValues(row: SkillRow, level: number, source: Source): ValuesAtLevel {
+  const isEffect = source === Source.EFFECT;
+  const values = valuesIn(row, isEffect ? row.actParam : row.judgeParam, source).map(readValue);
+  const growingValues = valuesIn(row, isEffect ? row.lvparam : row.judgelvParam, source);
   const reachedLevel = Math.max(1, level || 0);
-  const isSummon = row.action === SUMMONS && !judgement;
+  const isSummon = isEffect && row.action === SUMMONS;
   if (isSummon && values.length && !growingValues.length) describeSummon(values, reachedLevel);
 
   const firstLevelValues: SkillValue[] = [];
@@ -33,9 +44,8 @@ export function skillValues(row: SkillRow, level: number, judgement = false, par
     growths[index] = growth;
     values[index] = (Number(values[index]) || 0) + growth;
   }
-  if (!part) return values;
-  const parts = part === GROWTH_PART ? growths : firstLevelValues;
-  return Array.from(values, (_value, i) => parts[i] ?? 0);
+  const withZeros = (parts: SkillValue[]) => Array.from(values, (_value, i) => parts[i] ?? 0);
+  return { values, growths: withZeros(growths), firstLevelValues: withZeros(firstLevelValues) };
 }
 
 /** Reads "place:growth per level" of a value that grows. Places are counted from 1. Other texts are left out. */
@@ -49,11 +59,12 @@ function readGrowth(text: string): { index: number; growthPerLevel: number }[] {
  * Splits a cell with the values of a skill: "a,b". Skills that change attributes have "attribute_share_amount,…" for
  * their effect, and "a_b" for their condition.
  */
-function valuesIn({ action }: SkillRow, cell: unknown, judgement: boolean): string[] {
+function valuesIn({ action }: SkillRow, cell: unknown, source: Source): string[] {
   const text = String(cell ?? '');
   if (text === '') return [];
   if (action !== CHANGES_ATTRIBUTES) return text.split(',');
-  return judgement ? text.split('_') : text.split(',').flatMap((attribute) => attribute.split('_'));
+  if (source === Source.CONDITION) return text.split('_');
+  return text.split(',').flatMap((attribute) => attribute.split('_'));
 }
 
 /**

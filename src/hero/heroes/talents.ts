@@ -54,19 +54,14 @@ export function upDataNowUpSiver(hero: HeroDataClass): void {
 export function getCostUpTalentResourse(position: number, steps: number, which: number): string {
   const { talentPageLastSilver: silverBefore, talentPageLastMaterial: stonesBefore } = ManageBasis.HeroData;
   const isSilver = which === 0;
-  let paid = 0;
-  let nextCost = 0;
   const nextTalent = position + steps;
-  // Each round pays for the talent before. The cost of `nextTalent` is found, but not paid yet.
-  for (let talentNumber = position; talentNumber <= nextTalent; talentNumber++) {
-    if (talentNumber > getMaxTalent()) {
-      prompt(NO_FURTHER_TALENT_TEXT);
-      break;
-    }
-    paid += nextCost;
-    const talent = talentRows()[talentNumber - 1];
-    nextCost = isSilver ? costCount(talent?.cost) : (talent?.num ?? 0);
-  }
+  if (nextTalent > getMaxTalent()) prompt(NO_FURTHER_TALENT_TEXT);
+  // Talents are counted from 1.
+  const talents = talentRows().slice(position - 1, nextTalent);
+  const costs = talents.map(({ cost: silver, num: stones }) => (isSilver ? costCount(silver) : stones));
+  // The last talent is not paid yet.
+  const nextCost = costs.pop() ?? 0;
+  const paid = costs.reduce((sum, cost) => sum + cost, 0);
   const remaining = (isSilver ? silverBefore : stonesBefore) - paid;
   return ComFunConfig.frameAbridgeColorCurrAndNeed(remaining, nextCost);
 }
