@@ -80,16 +80,19 @@ export class PictureBookLogic {
   static recvUpgrade({ type, uid, star }: Reply<'ProtoHero_HeroUpgradePictureReq'>): void {
     const isKnownKind = type === PictureKind.HERO || type === PictureKind.TROOP;
     const id = isKnownKind ? idOf(type, num(uid)) : 0;
-    if (id) {
-      const levels = PictureBookLogic.levels(type);
-      // An upgrade adds one star. A new picture begins with several.
-      const isUpgrade = id in levels;
-      PictureBookLogic.starTotalNum += isUpgrade ? 1 : star;
-      levels[id] = levelOfStars(star);
-    }
+    if (id) PictureBookLogic.setStars(type, id, star);
+    // Redraws the windows.
     GameEventManager.eventMsg(API.ProtoHero_HeroUpgradePictureReq, SHOW_UPGRADE);
     GameEventManager.event(GameEventType.HERO_UPDATA);
     guideDone();
+  }
+
+  private static setStars(kind: PictureKind, id: number, stars: number): void {
+    const levels = PictureBookLogic.levels(kind);
+    const isNewPicture = !(id in levels);
+    // An upgrade adds one star. A new picture begins with several.
+    PictureBookLogic.starTotalNum += isNewPicture ? stars : 1;
+    levels[id] = levelOfStars(stars);
   }
 
   static sendProps(): void {

@@ -43,16 +43,17 @@ export enum CardUse {
 
 export type UnitCard = UiOf<'Bag/tactic_unit'>;
 
-/**
- * Shows a hero or troop type with the attributes that it would give on this site (position for one unit) of a tactic.
- * Returns its bonus in percent.
- */
-export function showCandidate(card: UnitCard, site: number, unit: Unit): number {
+/** Bonus in percent that a hero or troop type has on this site (position for one unit) of a tactic. */
+export function bonusOn(site: number, unit: Unit): number {
+  return suits(site, unit, Number(methodRow(site)?.type)).basePercent;
+}
+
+/** Shows a hero or troop type with the bonus and the attributes that it would give on this site of a tactic. */
+export function showCandidate(card: UnitCard, site: number, unit: Unit): void {
   const row = methodRow(site);
   const type = Number(row?.type);
-  const condition = suits(site, unit, type);
-  const { basePercent: bonus } = condition;
-  const attributes = TacticalData.getAryProp(row?.prop ?? '', condition);
+  const bonus = bonusOn(site, unit);
+  const attributes = TacticalData.getAryProp(row?.prop ?? '', { basePercent: bonus });
   const list = card.getChild('lst_prop');
   list.itemRenderer = (index: number, item: UiOf<'Bag/unit_prop'>) => {
     const { name, type: kind, base } = attributes[index];
@@ -64,7 +65,6 @@ export function showCandidate(card: UnitCard, site: number, unit: Unit): number 
   card.getChild('text_name').text = String(TemplateReader.getTemplateById<string>(table, unit.id)?.name ?? '');
   card.getChild('lbl_tips2').getChild('title').text = TemplateReader.getLanguageById2(BONUS_TEXT, bonus);
   showUnit(card.getChild('com_slot_hero'), type, unit);
-  return bonus;
 }
 
 /** Window to choose the unit for a site of a tactic. */
@@ -103,22 +103,20 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
   private update(): void {
     const { view, site, type } = this;
     const { inst } = TacticalData;
-    // Conditions that the unit on this site should meet, and the bonus for each.
-    const { bans, additions } = conditions(site);
-    TacticalCardChange.aryBan = bans;
-    TacticalCardChange.aryBanAddition = additions;
     this.current = unitOf(type, uidAt(inst.MapTactical[tacticOf(site)], site));
     view.getChild('title2').text = TemplateReader.getLanguageById(CHOOSE_TEXTS[type]);
     this.showConditions();
     this.showPresentUnit();
-    const ownUnits: Unit[] =
-      type === HEROES
-        ? HeroData.getHeroByJob(ANY, Object.values(HeroData.getHero()), ANY)
-        : CampData.inst.getActiveArmy(ANY);
-    const otherUnits = ownUnits.filter((unit) => unit.uid !== this.current?.uid);
+    const otherUnits = this.ownUnits.filter((unit) => unit.uid !== this.current?.uid);
     // Sorted for this site, the best unit first.
     this.units = inst.candidates(site, otherUnits);
     view.getChild('lst_hero').numItems = this.units.length;
+  }
+
+  private get ownUnits(): Unit[] {
+    return this.type === HEROES
+      ? HeroData.getHeroByJob(ANY, Object.values(HeroData.getHero()), ANY)
+      : CampData.inst.getActiveArmy(ANY);
   }
 
   /** Shows the unit that is on the site now, with its bonus and a button that removes it. */
@@ -132,14 +130,17 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
       return;
     }
     card.setPage('c_state', CardPage.REMOVE);
-    const bonus = showCandidate(card, this.site, presentUnit);
+    showCandidate(card, this.site, presentUnit);
     this.setButton(card, () => this.placeUnit(0));
+    const bonus = bonusOn(this.site, presentUnit);
     view.getChild('text_up').text = TemplateReader.getLanguageById2(CURRENT_BONUS_TEXT, bonus);
   }
 
   /** Lists the conditions of the site with their bonuses, and shows which of them the present unit meets. */
   private showConditions(): void {
-    const { texts } = conditions(this.site);
+    const { bans, additions, texts } = conditions(this.site);
+    TacticalCardChange.aryBan = bans;
+    TacticalCardChange.aryBanAddition = additions;
     const met = TacticalData.inst.getBanCondition(this.site)?.aryCondition ?? [];
     const list = this.view.getChild('lst_ban');
     list.itemRenderer = (index: number, item: UiOf<'Bag/com_array.lst_ban_item'>) => {
@@ -169,19 +170,24 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
    */
   private drawUnit(index: number, card: UnitCard): void {
     const unit = this.units[index];
-    const { inst } = TacticalData;
-    const otherSite = (this.type === HEROES ? inst.MapHero : inst.MapArmy)[unit.uid];
-    const bonus = showCandidate(card, this.site, unit);
+    const otherSite = TacticalData.inst.siteByUnit(this.type)[unit.uid];
+    showCandidate(card, this.site, unit);
     card.setPage('c_tips', CardUse.CHOICE);
     if (otherSite) {
       card.setPage('c_state', CardPage.MOVE);
+      // Names the tactic to which the other site belongs.
       card.getChild('text_tips').text = TemplateReader.getLanguageById2(ELSEWHERE_TEXT, tacticName(otherSite));
       this.setButton(card, () => this.chooseUnitOfOtherSite(unit));
       return;
     }
     card.setPage('c_state', this.current ? CardPage.REPLACE : CardPage.PLACE);
-    const presentBonus = this.current ? suits(this.site, this.current, this.type).basePercent : 0;
-    this.setButton(card, () => this.placeUnit(unit.uid), index === 0 && bonus > presentBonus);
+    const isBestChoice = index === 0 && this.isBetterThanPresent(unit);
+    this.setButton(card, () => this.placeUnit(unit.uid), isBestChoice);
+  }
+
+  private isBetterThanPresent(unit: Unit): boolean {
+    const presentBonus = this.current ? bonusOn(this.site, this.current) : 0;
+    return bonusOn(this.site, unit) > presentBonus;
   }
 
   /** Moves a unit to this site. If the site has a unit, the player first sees what the exchange would change. */

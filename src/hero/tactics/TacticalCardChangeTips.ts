@@ -1,6 +1,6 @@
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { showCandidate, type UnitCard, CardUse } from './TacticalCardChange';
-import { HEROES, methodRow, TacticalData, type Unit } from './TacticalData';
+import { showCandidate, type UnitCard, CardUse, bonusOn } from './TacticalCardChange';
+import { methodRow, TacticalData, type Unit } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardChangeTipsParam } from './TacticalParams';
 import { tacticName } from './tacticParts';
@@ -42,33 +42,26 @@ export class TacticalCardChangeTips extends QF_Window<'Bag/com_tips'> {
     this.site = site;
     this.target = chosenUnit;
     const { view } = this;
-    const { MapHero, MapArmy } = TacticalData.inst;
-    const siteByUnit = Number(methodRow(site)?.type) === HEROES ? MapHero : MapArmy;
-    const otherSite = siteByUnit[chosenUnit.uid];
-    const bonus = this.show(view.getChild('com_hero1'), site, presentUnit);
-    this.show(view.getChild('com_hero3'), site, chosenUnit, bonus);
-    const otherBonus = this.show(view.getChild('com_hero2'), otherSite, chosenUnit);
-    this.show(view.getChild('com_hero4'), otherSite, presentUnit, otherBonus);
+    const otherSite = TacticalData.inst.siteByUnit(Number(methodRow(site)?.type))[chosenUnit.uid];
+    this.show(view.getChild('com_hero1'), site, presentUnit);
+    this.show(view.getChild('com_hero2'), otherSite, chosenUnit);
+    this.show(view.getChild('com_hero3'), site, chosenUnit, presentUnit);
+    this.show(view.getChild('com_hero4'), otherSite, presentUnit, chosenUnit);
     for (const name of ['text_name1', 'text_name2'] as const) view.getChild(name).text = tacticName(site);
     for (const name of ['text_name3', 'text_name4'] as const) view.getChild(name).text = tacticName(otherSite);
     return true;
   }
 
-  /**
-   * Shows a unit on a site and returns its bonus. `presentBonus` is that of the unit that is there now: the card then
-   * shows the difference.
-   */
-  private show(card: UnitCard, site: number, unit: Unit, presentBonus?: number): number {
+  /** Shows a unit on a site. If it replaces `previousUnit` there, the card shows the difference between their bonuses. */
+  private show(card: UnitCard, site: number, unit: Unit, previousUnit?: Unit): void {
     card.setPage('c_state', WITH_UNIT);
     card.setPage('c_tips', CardUse.COMPARISON);
-    const bonus = showCandidate(card, site, unit);
+    showCandidate(card, site, unit);
     const label = card.getChild('lbl_tips2');
-    const showsDifference = presentBonus !== undefined;
-    label.setPage('c_tips', showsDifference);
-    if (showsDifference) {
-      label.getChild('text_dec').text = `${Math.abs(bonus - presentBonus)}%`;
-      label.setPage('c_state', markOf(bonus - presentBonus));
-    }
-    return bonus;
+    label.setPage('c_tips', !!previousUnit);
+    if (!previousUnit) return;
+    const difference = bonusOn(site, unit) - bonusOn(site, previousUnit);
+    label.getChild('text_dec').text = `${Math.abs(difference)}%`;
+    label.setPage('c_state', markOf(difference));
   }
 }

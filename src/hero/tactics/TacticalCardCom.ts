@@ -54,8 +54,7 @@ export class TacticalCardCom {
     const isLocked = !this.record?.siteInfos[id];
     view.setPage('c_type', !isForHeroes);
     view.showRedPoint(isLocked ? inst.isCanActPosByPos(id) : inst.isHaveRedByPos(id));
-    // Must follow the red dot: from now on the price counts as seen, which ends the red dot.
-    if (isLocked) this.showPrice(String(site?.cost));
+    if (isLocked) showPrice(view.getChild('com_cost1'), String(site?.cost));
     const unit = uidAt(this.record, id);
     if (unit) this.showUnit(unit, isForHeroes);
     else {
@@ -63,6 +62,8 @@ export class TacticalCardCom {
       view.getChild('text_name').text = TemplateReader.getLanguageById(EMPTY_TEXT);
     }
     this.showConditions(splitList(site?.bantext_little, '/'));
+    // The red dot of a locked site disappears once the player has seen the price.
+    if (isLocked) this.markPriceSeen();
   }
 
   /** Shows the hero or troop type that is on the site, with its bonus. */
@@ -85,9 +86,7 @@ export class TacticalCardCom {
     list.numItems = texts.length;
   }
 
-  /** Shows the price of a locked site and stores that the player has seen it, which removes the red dot. */
-  private showPrice(cost: string): void {
-    showPrice(this.view.getChild('com_cost1'), cost);
+  private markPriceSeen(): void {
     const seenSites = GameLocalStorage.getJSON<number[]>(SEEN_SITES) ?? [];
     if (!seenSites.includes(this.id)) GameLocalStorage.setJSON(SEEN_SITES, [...seenSites, this.id]);
   }

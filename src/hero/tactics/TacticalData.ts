@@ -108,12 +108,10 @@ export class TacticalData {
   initAryTactical(): void {
     this.aryTactical = [];
     for (const type of [HEROES, TROOPS]) {
-      for (const row of TemplateReader.getTemplateByTextField(TemplateReader.METHOD, 'type', type)) {
-        const isSite = row.id !== tacticOf(row.id);
-        if (isSite) continue;
-        this.aryTactical.push(row);
-        if (!isOpen(row)) break;
-      }
+      const tactics = TemplateReader.getTemplateByTextField(TemplateReader.METHOD, 'type', type).filter(isTactic);
+      const openCount = tactics.findIndex((tactic) => !isOpen(tactic));
+      const areAllOpen = openCount < 0;
+      this.aryTactical.push(...(areAllOpen ? tactics : tactics.slice(0, openCount + 1)));
     }
   }
 
@@ -140,7 +138,7 @@ export class TacticalData {
   updateHero(): void {
     for (const { tid, siteInfos } of Object.values(this.MapTactical)) {
       const type = Number(methodRow(tid)?.type);
-      const siteByUnit = type === HEROES ? this.MapHero : this.MapArmy;
+      const siteByUnit = this.siteByUnit(type);
       for (const [site, { uid }] of Object.entries(siteInfos)) {
         siteByUnit[String(uid)] = Number(site);
         this.updateConditon(type, Number(site), num(uid));
@@ -148,16 +146,25 @@ export class TacticalData {
     }
   }
 
-  /** Stores which conditions of a site (position) its unit meets, and its bonus. `uid` is 0 for an empty site. */
+  /** The site of each hero (`HEROES`) or of each troop type (`TROOPS`), by uid. */
+  siteByUnit(type: number): Record<string, number> {
+    return type === HEROES ? this.MapHero : this.MapArmy;
+  }
+
+  /**
+   * Stores the unit on a site (position) with the conditions that it meets there, and its bonus. `uid` is 0 for an empty
+   * site.
+   */
   updateConditon(type: number, site: number, uid: number): void {
-    const prop = Object.assign(new TacticalProp(), { _id: site, Uid: uid });
     const unit = uid > 0 ? unitOf(type, uid) : undefined;
-    if (unit) {
-      const table = type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY;
-      const TempInfo = TemplateReader.getTemplateById<string>(table, unit.id);
-      Object.assign(prop, { data: unit, TempInfo, ...suits(site, unit, type) });
-    }
-    (this.MapProp[tacticOf(site)] ??= {})[site] = prop;
+    const table = type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY;
+    const unitOnSite = unit && {
+      data: unit,
+      TempInfo: TemplateReader.getTemplateById<string>(table, unit.id),
+      ...suits(site, unit, type),
+    };
+    const sitesOfTactic = (this.MapProp[tacticOf(site)] ??= {});
+    sitesOfTactic[site] = Object.assign(new TacticalProp(), { _id: site, Uid: uid, ...unitOnSite });
   }
 
   getBanCondition(site: number): TacticalProp | null {
@@ -167,12 +174,13 @@ export class TacticalData {
   // Attributes that the sites of tactics give
 
   /**
-   * Attributes that a site (position for one unit) of a tactic gives. `condition` has the bonus of its unit in percent.
-   * With `record` the attributes include the bonus of the tactic's level, and an empty site gives none.
+   * Attributes that a site (position for one unit) of a tactic gives. `text` has them as in the table. The unit there
+   * raises them by its bonus `basePercent`, and the tactic `record` by its level. Without `record`, the result is a
+   * preview for a unit that is not on the site yet.
    */
   static getAryProp(
     text: string,
-    condition: { basePercent?: number },
+    { basePercent: unitBonus = 0 }: { basePercent?: number },
     record: TacticalInfo | null = null,
     site = 0,
   ): TacticalGrant[] {
@@ -180,7 +188,7 @@ export class TacticalData {
     if (isEmptySite) return [];
     const levelBonus = record ? (findStep(stepKey(record))?.addition ?? 0) : 0;
     // The bonuses only raise the fixed amounts (`base`), not the percentages.
-    const factor = grantFactor(condition.basePercent ?? 0, levelBonus);
+    const factor = grantFactor(unitBonus, levelBonus);
     return Object.entries(ComFunConfig.StringToAttributes(text)).map(([name, { Per, base, type }]) => ({
       name,
       Per,
@@ -189,22 +197,17 @@ export class TacticalData {
     }));
   }
 
-  /**
-   * Sums up the attributes of all sites (positions) of a tactic, also of another player. A unit gives more if its
-   * quality meets the conditions of the site. `record` lacks this quality; for the player's own units, it is known.
-   */
+  /** Sums up the attributes of all sites (positions) of a tactic, also of another player. */
   static getAryPropByTactical(record: TacticalInfo | null | undefined): TacticalGrant[] {
     if (!record) return [];
-    const isOwnTactic = record === TacticalData.inst.MapTactical[record.tid];
     const grants = SITES.flatMap((place) => {
       const site = record.tid + place;
       const row = methodRow(site);
       const unit = record.siteInfos[site];
       if (!row || !unit || !num(unit.uid)) return [];
-      // What `updateConditon` has stored for the player's own unit.
-      const ownCondition = isOwnTactic ? TacticalData.inst.getBanCondition(site) : null;
-      const condition = ownCondition?.data ? ownCondition : suits(site, unit, row.type);
-      return TacticalData.getAryProp(row.prop, condition, record, site);
+      // The bonus of the unit on this site.
+      const { basePercent } = ownUnitOn(site, record) ?? suits(site, unit, row.type);
+      return TacticalData.getAryProp(row.prop, { basePercent }, record, site);
     });
     return addUp(grants);
   }
@@ -303,10 +306,10 @@ export class TacticalData {
   }
 
   /** The player's heroes or troop types that are on no site. */
-  private freeUnitsOf(type: number): Unit[] {
-    const [units, siteByUnit] =
-      type === HEROES ? [Object.values(HeroData.getHero()), this.MapHero] : [CampData.inst.getArmyData(), this.MapArmy];
-    return (units as Unit[]).filter((unit) => unit.uid > 0 && !(siteByUnit[unit.uid] > 0));
+  freeUnitsOf(type: number): Unit[] {
+    const units: Unit[] = type === HEROES ? Object.values(HeroData.getHero()) : CampData.inst.getArmyData();
+    const siteByUnit = this.siteByUnit(type);
+    return units.filter((unit) => unit.uid > 0 && !(siteByUnit[unit.uid] > 0));
   }
 
   /** Whether a unit would give a higher bonus than `presentBonus` on a site with these conditions. */
@@ -332,16 +335,15 @@ export class TacticalData {
   ): [MethodRow, level: number, star: number, most?: number] | undefined {
     for (const tactic of this.getAryTacticalByType(type)) {
       const record = this.MapTactical[tactic.id];
-      if (record) {
-        const step = this.getUpgreateByGift(record, gift);
-        if (step) return [tactic, record.lv, record.star, step.star_max];
-        continue;
-      }
-      if (canUnlockWith(gift, tactic.cost)) return [tactic, 0, 0];
+      const presentStep = record && this.getUpgreateByGift(record, gift);
+      if (presentStep) return [tactic, record.lv, record.star, presentStep.star_max];
+      // A locked tactic has level 0 and no stars.
+      if (!record && canUnlockWith(gift, tactic.cost)) return [tactic, 0, 0];
     }
     return undefined;
   }
 
+  /** The present step of a tactic if the player can upgrade it further, whatever the gift contains. */
   getUpgreateByGift(record: TacticalInfo, _gift: readonly unknown[] = []): StepRow | undefined {
     const row = methodRow(record.tid);
     return row && isOpen(row) && nextStep(record, findStep) ? findStep(stepKey(record)) : undefined;
@@ -350,6 +352,20 @@ export class TacticalData {
 
 export function methodRow(id: number): MethodRow | undefined {
   return TemplateReader.getTemplateById(TemplateReader.METHOD, id);
+}
+
+/** The table of tactics also has their sites. */
+const isTactic = ({ id }: MethodRow): boolean => id === tacticOf(id);
+
+/**
+ * What `updateConditon` has stored for the player's own unit on a site. The stored bonus considers the quality of the
+ * unit, which the tactic's `record` lacks. Undefined for another player's tactic.
+ */
+function ownUnitOn(site: number, record: TacticalInfo): TacticalProp | undefined {
+  const { inst } = TacticalData;
+  const isOwnTactic = record === inst.MapTactical[record.tid];
+  const stored = isOwnTactic ? inst.getBanCondition(site) : null;
+  return stored?.data ? stored : undefined;
 }
 
 export function isOpen(row: MethodRow): boolean {
@@ -415,8 +431,9 @@ export function suits(site: number, unit: Parameters<typeof asUnit>[0], type: nu
 }
 
 /**
- * Sort order of heroes or troop types for the site (position) whose conditions are in `arySortBan`. Those that are on no
- * site yet come first, then those with the highest bonus there, then those of the highest quality.
+ * Compares two heroes or troop types for a site (position) of a tactic. Units that are on no site yet come first, then
+ * those with the highest bonus there, then those of the highest quality. `candidates` has stored the conditions of the
+ * site in `arySortBan`.
  */
 function compare<T extends Unit>(
   a: T,
@@ -425,8 +442,8 @@ function compare<T extends Unit>(
   type: number,
   qualityOf: (unit: T) => number,
 ): number {
-  const { arySortBan: bans, arySortBanAddition: additions } = TacticalData.inst;
+  const { arySortBan: siteConditions, arySortBanAddition: bonuses } = TacticalData.inst;
   const isUsed = (unit: T) => Number(siteByUnit[unit.uid] > 0);
-  const bonusOf = (unit: T) => BanLogic.checkBanCondition(bans, additions, asUnit(unit), type).basePercent;
+  const bonusOf = (unit: T) => BanLogic.checkBanCondition(siteConditions, bonuses, asUnit(unit), type).basePercent;
   return isUsed(a) - isUsed(b) || bonusOf(b) - bonusOf(a) || qualityOf(b) - qualityOf(a) || a.id - b.id;
 }

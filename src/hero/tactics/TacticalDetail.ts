@@ -15,8 +15,6 @@ import { AutoStep } from '../../player/AutoStep';
 import { Proto } from '../../proto/Proto';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { showCost, showSource } from '../../ui/widgets/costLine';
-import { CampData } from '../troops/CampData';
-import { HeroData } from '../heroes/HeroData';
 import { TacticalCardCom } from './TacticalCardCom';
 import {
   findStep,
@@ -319,10 +317,8 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
       prompt(NO_EMPTY_SITE_TEXTS[type]);
       return;
     }
-    const [units, siteByUnit] =
-      type === HEROES ? [Object.values(HeroData.getHero()), inst.MapHero] : [CampData.inst.getArmyData(), inst.MapArmy];
-    const freeUnits = (units as Unit[]).filter((unit) => !(siteByUnit[unit.uid] > 0));
-    const heroInfos = fillSites(emptySites, freeUnits, (site, candidates) => inst.candidates(site, candidates));
+    const bestFor = (site: number, units: readonly Unit[]) => inst.candidates(site, units);
+    const heroInfos = fillSites(emptySites, inst.freeUnitsOf(type), bestFor);
     TacticalLogic.sendTacticalReplaceAllHeroReq({ tid: record.tid, heroInfos });
   }
 }

@@ -30,8 +30,13 @@ export class BanLogic {
    * Checks a hero or troop type by one group of conditions, and counts it in the group's `includeValue` if it meets
    * them. Returns "" then, "exclude" for a forbidden unit, and another text for a unit that only does not count.
    */
-  private checkUnit(group: BanData, id: number, potential: number, kind = KIND_HERO): string {
+  private checkAndCount(group: BanData, id: number, potential: number, kind = KIND_HERO): string {
     return this.isReverse ? group.isReverseCondition(id, potential, kind) : group.isCondition(id, potential, kind);
+  }
+
+  /** Whether a group forbids a unit. A unit that meets the group is counted in `includeValue`. */
+  private forbids(group: BanData, id: number, potential: number, kind = KIND_HERO): boolean {
+    return this.checkAndCount(group, id, potential, kind) === 'exclude';
   }
 
   /** Whether a team may have this number of heroes. */
@@ -60,7 +65,7 @@ export class BanLogic {
   checkBan(ids: readonly number[], potentials: Potentials, owned: boolean, group: BanData, countOnly = false): boolean {
     group.includeValue = 0;
     for (const id of ids) {
-      const isForbidden = id > 0 && this.checkUnit(group, id, potentialOf(id, potentials, owned)) === 'exclude';
+      const isForbidden = id > 0 && this.forbids(group, id, potentialOf(id, potentials, owned));
       if (isForbidden && !countOnly) return false;
     }
     return group.isNumber();
@@ -73,27 +78,23 @@ export class BanLogic {
    */
   autoTeam(candidates: readonly Candidate[], potentials: Potentials = null, owned = false): number[] {
     const team: number[] = [];
-    // Both functions change `includeValue`, the number of heroes who meet the group: `isMet` counts the team again,
-    // `countIfAllowed` adds a hero whom the group allows.
     const isMet = (group: BanData) => this.checkBan(team, potentials, owned, group);
-    const countIfAllowed = (group: BanData, id: number) =>
-      !this.checkUnit(group, id, potentialOf(id, potentials, owned));
-    this.listAllowedHeroes(candidates, countIfAllowed);
-    // Groups that only forbid heroes come last: nearly any hero meets them, so heroes are first chosen for the other
-    // groups.
+    const meets = (id: number, group: BanData) => !this.checkAndCount(group, id, potentialOf(id, potentials, owned));
+    this.listAllowedHeroes(candidates, meets);
+    // Groups that only forbid heroes come last, because nearly any hero meets them.
     const groups = [...this.aryBanData].sort((a, b) => Number(b.requiresUnits) - Number(a.requiresUnits));
     // `isFlag` marks the groups for which enough heroes were chosen. Further heroes must not break them.
-    const keepsFinishedGroups = () => groups.every((group) => !group.isFlag || isMet(group));
+    const join = (id: number) =>
+      !team.includes(id) && joinIfAllowed(team, id, () => groups.every((group) => !group.isFlag || isMet(group)));
     for (const group of groups) {
       group.includeValue = 0;
       for (const id of group.aryHeroID) {
-        if (group.isFlag) break;
-        if (!countIfAllowed(group, id)) continue;
-        const hasJoined = !team.includes(id) && joinIfAllowed(team, id, keepsFinishedGroups);
-        // The hero was counted, but he was in the team already or may not join: count the team again.
-        if (!hasJoined) isMet(group);
+        // Updates `includeValue`: a new hero is added to the count, otherwise the whole team is counted again.
+        if (join(id)) meets(id, group);
+        else isMet(group);
         group.isFlag = group.includeValue > 0 && group.isNumber();
         if (this.isComplete(team.length, groups)) return team;
+        if (group.isFlag) break;
       }
     }
     this.fill(team, candidates, () => this.aryBanData.every(isMet));
@@ -112,24 +113,19 @@ export class BanLogic {
    * For each group of conditions, lists the heroes whom it allows: first those who meet the most groups, then the
    * strongest.
    */
-  private listAllowedHeroes(
-    candidates: readonly Candidate[],
-    isAllowed: (group: BanData, id: number) => boolean,
-  ): void {
-    const metGroupCounts = new Map<number, number>();
-    const strength = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.strength]));
+  private listAllowedHeroes(candidates: readonly Candidate[], meets: (id: number, group: BanData) => boolean): void {
     for (const group of this.aryBanData) {
-      // Forgets the previous choice.
+      // No hero has been chosen for this group yet.
       group.includeValue = 0;
       group.isFlag = false;
-      group.aryHeroID = candidates.map(({ heroData }) => heroData.id).filter((id) => isAllowed(group, id));
-      for (const id of group.aryHeroID) metGroupCounts.set(id, (metGroupCounts.get(id) ?? 0) + 1);
+      group.aryHeroID = candidates.map(({ heroData }) => heroData.id).filter((id) => meets(id, group));
     }
-    for (const group of this.aryBanData) {
-      group.aryHeroID.sort(
-        (a, b) => metGroupCounts.get(b)! - metGroupCounts.get(a)! || strength.get(b)! - strength.get(a)!,
-      );
-    }
+    const metGroups = new Map<number, number>();
+    for (const id of this.aryBanData.flatMap(({ aryHeroID }) => aryHeroID))
+      metGroups.set(id, (metGroups.get(id) ?? 0) + 1);
+    const strength = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.strength]));
+    for (const { aryHeroID } of this.aryBanData)
+      aryHeroID.sort((a, b) => metGroups.get(b)! - metGroups.get(a)! || strength.get(b)! - strength.get(a)!);
   }
 
   /**
@@ -143,19 +139,17 @@ export class BanLogic {
   }
 
   /**
-   * Sets `isForbidden` for heroes whom a group of conditions forbids. Returns copies, because the player's own heroes
-   * are forbidden only for one battle.
+   * Returns copies of all heroes, in which those whom a group of conditions forbids are marked by `isForbidden`. The
+   * player's own heroes stay unmarked, because the rules are only for one battle.
    */
   parseAllowHero(heroes: Record<string, HeroDataClass>, kind = KIND_HERO): Record<string, HeroDataClass> {
     // `structuredClone` loses the methods of `HeroDataClass`.
     const copyHero = (hero: HeroDataClass) =>
       Object.assign(Object.create(Object.getPrototypeOf(hero)), structuredClone(hero)) as HeroDataClass;
     const copies = Object.fromEntries(Object.entries(heroes).map(([id, hero]) => [id, copyHero(hero)]));
-    for (const group of this.aryBanData) {
-      group.includeValue = 0;
+    for (const group of this.aryBanData)
       for (const hero of Object.values(copies))
-        if (this.checkUnit(group, hero.id, hero.potential, kind) === 'exclude') hero.isForbidden = true;
-    }
+        if (this.forbids(group, hero.id, hero.potential, kind)) hero.isForbidden = true;
     return copies;
   }
 
@@ -163,7 +157,7 @@ export class BanLogic {
   banIsOk(unit: { id: number; potential: number }, kind = KIND_HERO): boolean {
     return this.aryBanData.every((group) => {
       group.includeValue = 0;
-      return !this.checkUnit(group, unit.id, unit.potential, kind);
+      return !this.checkAndCount(group, unit.id, unit.potential, kind);
     });
   }
 
@@ -179,19 +173,25 @@ export class BanLogic {
     kind = KIND_HERO,
   ): { aryCondition: number[]; countNum: number; basePercent: number } {
     if (!unit) return { aryCondition: [0, 0, 0], countNum: 0, basePercent: 0 };
-    const starTable = kind === KIND_HERO ? TemplateReader.HEROSTAR : TemplateReader.ARMYSTAR;
-    const bonusOfStars = Number(TemplateReader.getTemplateById(starTable, unit.star)?.Method) || 0;
-    const aryCondition: number[] = [];
-    let bonusOfConditions = 0;
-    conditions.forEach((condition, i) => {
-      if (!condition) return;
-      const isMet = new BanItem(readCondition(condition)).isOK(unit.id, unit.potential, kind);
-      aryCondition.push(isMet ? 1 : 0);
-      if (isMet) bonusOfConditions += Number(weights[i]) || 0;
-    });
-    const countNum = aryCondition.filter(Boolean).length;
-    return { aryCondition, countNum, basePercent: dutyPercent(bonusOfStars, bonusOfConditions) };
+    const isMet = (condition: string) => new BanItem(readCondition(condition)).isOK(unit.id, unit.potential, kind);
+    const results = conditions
+      .map((condition, i) => ({ condition, bonus: Number(weights[i]) || 0 }))
+      .filter(({ condition }) => condition)
+      .map(({ condition, bonus }) => ({ isMet: isMet(condition), bonus }));
+    const metConditions = results.filter((result) => result.isMet);
+    const bonusOfConditions = metConditions.reduce((sum, { bonus }) => sum + bonus, 0);
+    return {
+      aryCondition: results.map((result) => (result.isMet ? 1 : 0)),
+      countNum: metConditions.length,
+      basePercent: dutyPercent(bonusOfStar(unit.star, kind), bonusOfConditions),
+    };
   }
+}
+
+/** Bonus on the site of a tactic that a hero or troop type has for its star, in ten-thousandths. */
+function bonusOfStar(star: number, kind: number): number {
+  const starTable = kind === KIND_HERO ? TemplateReader.HEROSTAR : TemplateReader.ARMYSTAR;
+  return Number(TemplateReader.getTemplateById(starTable, star)?.Method) || 0;
 }
 
 /** Adds a hero to the team if the team is still allowed with him. Returns whether he has joined. */
