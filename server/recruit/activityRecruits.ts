@@ -74,9 +74,7 @@ function starCards(player: Player, hero: number, deeds: Deeds) {
   const stars = starOf(player, hero);
   const statusOf = (card: Row<'StarCard'>) => {
     const isFree = !card.rechargeid;
-    if (isFree) return rewardStatus(!!deeds.taken[card.id], stars >= card.star);
-    // The rewards can stay empty: they don't change the status.
-    return packState(deeds, { ...card, rewards: '' }).status;
+    return isFree ? rewardStatus(!!deeds.taken[card.id], stars >= card.star) : packState(deeds, card).status;
   };
   return [...table('StarCard').values()].map((card) => [card.id, { status: statusOf(card) }] as const);
 }
@@ -90,13 +88,19 @@ function packOf({ id, rechargeid, hero: text }: Row<'StarCard'>, hero: number): 
   return { id, rechargeid, rewards, varies: true };
 }
 
-/** Gives a star card (pack for a number of stars): one that was bought, or a free one if the hero has enough stars. */
-function claimStarCard(player: Player, hero: number, deeds: Deeds, card: Row<'StarCard'>): Granted {
+/**
+ * Gives a star card (pack for a number of stars): one that was bought, or a free one if the featured hero has enough
+ * stars.
+ */
+function claimStarCard(player: Player, featuredHero: number, deeds: Deeds, card: Row<'StarCard'>): Granted {
   const isSoldForMoney = !!card.rechargeid;
-  // In worlds of older versions, a counter holds the hero for whom the card was bought.
-  if (isSoldForMoney) return claimPack(deeds, packOf(card, deeds.counters[`heroOf_${card.id}`] ?? hero));
-  const { id, rewards } = packOf(card, hero);
-  need(!deeds.taken[id] && starOf(player, hero) >= card.star, Text.NOT_REACHED);
+  if (isSoldForMoney) {
+    // In worlds of older versions, a counter holds the hero for whom the card was bought.
+    const hero = deeds.counters[`heroOf_${card.id}`] ?? featuredHero;
+    return claimPack(deeds, packOf(card, hero));
+  }
+  const { id, rewards } = packOf(card, featuredHero);
+  need(!deeds.taken[id] && starOf(player, featuredHero) >= card.star, Text.NOT_REACHED);
   deeds.taken[id] = 1;
   // When another hero is featured, the client still shows what the player has received.
   (deeds.chosen ??= {})[id] = rewards;
@@ -206,8 +210,8 @@ function candidatesOf(run: Run, { counters }: Deeds): string[] {
 }
 
 /**
- * Counts how often the player recruits from the pool of the featured hero. Returns this hero, or 0 if no call is
- * running.
+ * Called when the player recruits from the pool to which the hero call (an event) adds the featured hero. Returns this
+ * hero, or 0 if no call is running. Also counts for the rewards of the call how often the player recruits.
  */
 export function drawFromCall(context: Context, count: number): number {
   const run = runIn(context, CALL);
@@ -247,6 +251,9 @@ const hasWheel = (context: Context) =>
 
 const heroOfCall = (run: Run, deeds: Deeds) => Number(candidatesOf(run, deeds)[0]);
 
+/** The offers in the shop of the hero call. */
+const offersOf = (run: Run) => rowsOf(run, 'HeroRecruitShop', 1);
+
 /** Whether an offer of the hero call can be bought or claimed, and how often. */
 function offerState(run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>, now: number) {
   const { id, time: limit, times: perDay, rechargeid: product } = offer;
@@ -255,27 +262,28 @@ function offerState(run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>, now: 
   return { leftnum, status: leftnum > 0 ? OPEN : TAKEN };
 }
 
+/**
+ * The star cards of the hero call. While the wheel is running too, players see only its star cards. After the end of the
+ * call they are always listed, because then the list decides which unclaimed rewards are mailed.
+ */
+function cardsOfCall(context: Context, run: Run, deeds: Deeds): ReturnType<typeof starCards> {
+  const hasEnded = context.now >= run.end;
+  return hasEnded || !hasWheel(context) ? starCards(context.player, heroOfCall(run, deeds), deeds) : [];
+}
+
 onActivity(CALL, {
   /** Rewards for frequent recruiting, offers of the shop and star cards, all for the featured hero. */
   show(context, run, deeds) {
-    const { now, player } = context;
-    const { draws = 0, buyTime = 0, atkTime = 0 } = deeds.counters;
-    const drawRewards = [...rowsOf(run, 'HeroRecruit').values()].map(({ id, num }) => [
+    const { draws = 0, buyTime: battlesBought = 0, atkTime: battlesFought = 0 } = deeds.counters;
+    const drawRewards = [...rowsOf(run, 'HeroRecruit').values()].map(({ id, num: neededDraws }) => [
       id,
-      goalState(draws, num, !!deeds.taken[id]),
+      goalState(draws, neededDraws, !!deeds.taken[id]),
     ]);
-    const offers = [...rowsOf(run, 'HeroRecruitShop', 1).values()].map((offer) => [
-      offer.id,
-      offerState(run, deeds, offer, now),
-    ]);
-    // While the wheel is running too, players see only its star cards. After the call has ended, these rows decide
-    // which rewards are mailed, so the star cards must be among them.
-    const hidesStarCards = hasWheel(context) && now < run.end;
-    const cards = hidesStarCards ? [] : starCards(player, heroOfCall(run, deeds), deeds);
+    const offers = [...offersOf(run).values()].map((offer) => [offer.id, offerState(run, deeds, offer, context.now)]);
     return {
-      rows: Object.fromEntries([...drawRewards, ...offers, ...cards]),
-      // Battles that the player has bought and fought.
-      counters: { buyTime, atkTime },
+      rows: Object.fromEntries([...drawRewards, ...offers, ...cardsOfCall(context, run, deeds)]),
+      counters: { buyTime: battlesBought, atkTime: battlesFought },
+      // The client shows the featured hero and the others that the player can feature in his place.
       fillings: [candidatesOf(run, deeds).join(':')],
       texts: choiceText(deeds),
     };
@@ -291,7 +299,7 @@ onActivity(CALL, {
   sell({ player }, run, deeds, product, [id]) {
     const card = row('StarCard', id);
     if (card) return sellStarCard(player, heroOfCall(run, deeds), deeds, card, product);
-    const offer = rowsOf(run, 'HeroRecruitShop', 1).get(id);
+    const offer = offersOf(run).get(id);
     return sellPack(deeds, offer && giftOfCall(run, deeds, offer), product);
   },
   /** Returns the gold for battles that the player has bought and not fought. */
@@ -325,10 +333,11 @@ function readPurchase(awardId: number): { id: number; count: number } {
 function buyOffer(context: Context, run: Run, deeds: Deeds, awardId: number): Granted {
   const { taken } = deeds;
   const { id, count } = readPurchase(awardId);
-  const offer = rowsOf(run, 'HeroRecruitShop', 1).get(String(id));
+  const offer = offersOf(run).get(String(id));
   need(offer && count > 0);
-  const { rechargeid: product, time: limit, times: perDay, cost, rewards } = offer;
-  if (product) return claimPack(deeds, giftOfCall(run, deeds, offer));
+  const isPaidPack = !!offer.rechargeid;
+  if (isPaidPack) return claimPack(deeds, giftOfCall(run, deeds, offer));
+  const { time: limit, times: perDay, cost, rewards } = offer;
   // Some limits count only the purchases of today.
   const key = purchaseKey(id, perDay, context.now);
   const countAfterPurchase = (taken[key] ?? 0) + count;
@@ -388,9 +397,7 @@ onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
     const run = runningOf(context, CALL);
     return { activityId: run.activityId, dropStr: [...rowsOf(run, 'FBHeroRecruit', 2).values()].at(-1)!.rewards };
   },
-  /**
-   * Counts the battle, also a lost one, unless the call has ended meanwhile. A victory brings its reward in any case.
-   */
+  /** Gives the reward of a victory. The battle counts, even a lost one, unless the hero call (the event) is over. */
   end(context, { stars, stake: { activityId, dropStr } }) {
     const run = stillRunning(context, activityId);
     if (run) {

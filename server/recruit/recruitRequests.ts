@@ -86,10 +86,11 @@ function needPool(context: Context, type: number): PubTab {
  */
 function drawAndGive(context: Context, tab: PubTab, count: number, heroSet?: number) {
   const { player } = context;
-  // An event can feature a hero in one of the pools, and counts how often players recruit there.
-  const featured = tab === poolOfCall(player) ? drawFromCall(context, count) : 0;
+  // The hero call (an event) adds a featured hero to one of the pools.
+  const featuredHero = tab === poolOfCall(player) ? drawFromCall(context, count) : 0;
+  const options = { featured: featuredHero, isSingleDraw: count === 1, heroSet };
   return Array.from({ length: count }, () => {
-    const reward = drawOne(player, tab, poolPlayerOf(player), { featured, alone: count === 1, heroSet });
+    const reward = drawOne(player, tab, poolPlayerOf(player), options);
     const [{ type, id, count: itemNum }] = parseRewards(reward);
     const ownsHero = type === HERO && !!heroById(player, id);
     const ownsTroop = type === TROOP && !!troopsOf(player)[id];

@@ -155,7 +155,7 @@ interface DrawOptions {
   /** Hero that an event adds to the pool. */
   featured?: number;
   /** Whether the player recruits once, not ten times at once. */
-  alone?: boolean;
+  isSingleDraw?: boolean;
   /** The season's set of heroes that the pool contains (see `heroSetKey`). */
   heroSet?: number;
 }
@@ -168,7 +168,7 @@ export function drawOne(
   player: Player,
   tab: PubTab,
   poolOwner: PoolPlayer,
-  { featured = 0, alone = false, heroSet = NO_HERO_SET }: DrawOptions = {},
+  { featured = 0, isSingleDraw = false, heroSet = NO_HERO_SET }: DrawOptions = {},
 ): string {
   const { totals } = recruitsOf(player);
   const drawsBefore = totals[tab] ?? 0;
@@ -176,19 +176,20 @@ export function drawOne(
   const featuredHero = featured ? entryOf(tab, featured) : null;
   const entries = poolEntries(poolTables(), poolOwner, POOL_KINDS[tab], heroSet).filter(({ locked }) => !locked);
   const pool = withFeatured(entries, featuredHero);
-  const isSenior = tab === PubTab.Senior;
   // The first draw from the senior pool brings a good hero, unless the player draws ten times at once.
-  const isFirstDraw = isSenior && alone && !drawsBefore;
+  const isFirstDraw = tab === PubTab.Senior && isSingleDraw && !drawsBefore;
   if (isFirstDraw) return firstHero(player, pool);
-  // Most pools guarantee a good grade after a number of draws.
-  const isDueNow = ({ drawsLeft }: Guarantee) => drawsLeft(drawsBefore) === 1;
-  const guarantee = GUARANTEES[tab]?.find(isDueNow);
+  const dueGrade = guaranteedGrade(tab, drawsBefore);
   // During an event, the best grade always brings the hero that it features.
-  if (featuredHero && guarantee?.grade === UnitGrade.SSS) return featuredHero;
-  // In the senior pool, a higher recruit level raises the chance of good grades.
-  const bonus = isSenior ? levelBonus(player) : noBonus;
-  const item = guarantee ? guaranteedEntry(player, tab, pool, guarantee.grade) : pickEntry(pool, bonus);
-  return fulfilWish(player, tab, item);
+  if (featuredHero && dueGrade === UnitGrade.SSS) return featuredHero;
+  const item = dueGrade ? guaranteedEntry(player, tab, pool, dueGrade) : pickEntry(pool, chanceBonus(player, tab));
+  fulfilWish(player, tab, item);
+  return item;
+}
+
+/** The grade that the next draw must bring. Most pools guarantee a good grade after a number of draws. */
+function guaranteedGrade(tab: PubTab, drawsBefore: number): UnitGrade | undefined {
+  return GUARANTEES[tab]?.find(({ drawsLeft }) => drawsLeft(drawsBefore) === 1)?.grade;
 }
 
 /** Adds the hero that an event features to a pool that does not contain him. */
@@ -198,15 +199,19 @@ function withFeatured(pool: PoolEntry[], featuredHero: string | null): PoolEntry
 }
 
 /** An entry of a guaranteed grade: one that the player wishes for, or else a random one. */
-function guaranteedEntry(player: Player, tab: PubTab, pool: PoolEntry[], guaranteedGrade: UnitGrade): string {
-  const openWishes = (recruitsOf(player).wishes[tab] ?? []).filter(({ id, state: isFulfilled }) => id && !isFulfilled);
+function guaranteedEntry(player: Player, tab: PubTab, pool: PoolEntry[], grade: UnitGrade): string {
+  const wishes = recruitsOf(player).wishes[tab] ?? [];
+  const openWishes = wishes.filter(({ id, state: isFulfilled }) => id && !isFulfilled);
   // In the pool of the gods, the only wish counts whatever its grade is.
-  const wish = openWishes.find(({ id }) => tab === PubTab.God || gradeOf(entryOf(tab, id)) === guaranteedGrade);
-  if (wish) return entryOf(tab, wish.id);
-  // If the pool has no entry of the guaranteed grade, the best lower grade counts.
-  const bestGrade = Math.max(...pool.map(({ item }) => gradeOf(item)).filter((grade) => grade <= guaranteedGrade));
-  const bestEntries = pool.filter(({ item }) => gradeOf(item) === bestGrade);
-  return pickEntry(bestEntries, noBonus);
+  const isForAnyGrade = tab === PubTab.God;
+  const wish = openWishes.find(({ id }) => isForAnyGrade || gradeOf(entryOf(tab, id)) === grade);
+  return wish ? entryOf(tab, wish.id) : pickEntry(entriesOfGrade(pool, grade), noBonus);
+}
+
+/** The entries of this grade. If the pool has none, those of the best lower grade. */
+function entriesOfGrade(pool: PoolEntry[], wantedGrade: UnitGrade): PoolEntry[] {
+  const bestGrade = Math.max(...pool.map(({ item }) => gradeOf(item)).filter((grade) => grade <= wantedGrade));
+  return pool.filter(({ item }) => gradeOf(item) === bestGrade);
 }
 
 /**
@@ -225,8 +230,9 @@ function firstHero(player: Player, pool: PoolEntry[]): string {
 /** A hero or troop type as a reward "type:id:count". */
 const entryOf = (tab: PubTab, id: number) => `${isTroopPool(tab) ? TROOP : HERO}:${id}:1`;
 
-/** Factor by which the player's recruit level raises the chance of a grade. */
-function levelBonus(player: Player): (grade: number) => number {
+/** Factor for the chance of each grade. In the senior pool, a higher recruit level raises the chance of good grades. */
+function chanceBonus(player: Player, tab: PubTab): (grade: number) => number {
+  if (tab !== PubTab.Senior) return noBonus;
   const level = row('PUBFEEDBACK', recruitLevel(player));
   return (grade) => 1 + (level?.[BONUS_COLUMNS[grade as keyof typeof BONUS_COLUMNS]] ?? 0) / 100;
 }
@@ -242,17 +248,16 @@ function pickEntry(pool: PoolEntry[], bonus: (grade: number) => number): string 
 }
 
 /**
- * Marks the player's wish for a hero or troop type as fulfilled, if he has one, and returns `item` again. When all
- * wishes are fulfilled, they are deleted: he can then choose new ones.
+ * Marks the player's wish for this hero or troop type as fulfilled, if he has one. When all wishes are fulfilled, they
+ * are deleted: he can then choose new ones.
  */
-function fulfilWish(player: Player, tab: PubTab, item: string): string {
+function fulfilWish(player: Player, tab: PubTab, item: string): void {
   const { wishes: wishesByPool } = recruitsOf(player);
   const wishes = wishesByPool[tab];
   const wish = wishes?.find(({ id, state: isFulfilled }) => !isFulfilled && entryOf(tab, id) === item);
-  if (!wish) return item;
+  if (!wish) return;
   wish.state = 1;
   // Slots without a wish have the id 0.
   const isAllFulfilled = wishes.every(({ id, state: isFulfilled }) => !id || isFulfilled);
   if (isAllFulfilled) wishesByPool[tab] = [];
-  return item;
 }

@@ -167,26 +167,33 @@ function reportOf(server: GameServer, season: Season): Records {
   return records;
 }
 
-/**
- * Computes the daily report: today's points of each server, the leader of each player ranking, and the players who have
- * earned the most points for this server. Players are described in the keys, because the values can only be numbers.
- */
-function makeReport(server: GameServer, season: Season): Records {
-  const textOfPlayer = ({ uid, name, icon }: Place) => `${uid}_${name}_${icon}`;
-  const servers = REALMS.map((realm) => [`s${realm}_ldrank`, pointsToday(server, season, realm)]);
+/** Describes a player in a key, because the values of the daily report can only be numbers. */
+const keyOfPlayer = ({ uid, name, icon }: Place): string => `${uid}_${name}_${icon}`;
+
+/** The leader of each player ranking, as "uid_name_icon_ranking": ranking. */
+function leadersOfRankings(server: GameServer, season: Season): Record<string, number> {
   const playerRankings = [...table('CROSSS_RANK').values()].filter(
     ({ mark: isOfLegions, enable: isShown }) => !isOfLegions && isShown,
   );
-  const leaders = playerRankings.flatMap(({ ranktype }) => {
-    const [leader] = rankingOfAllServers(server, season, ranktype);
-    return leader ? [[`${textOfPlayer(leader)}_${ranktype}`, ranktype]] : [];
+  const leaders = playerRankings.flatMap(({ ranktype: ranking }) => {
+    const [leader] = rankingOfAllServers(server, season, ranking);
+    return leader ? [[`${keyOfPlayer(leader)}_${ranking}`, ranking]] : [];
   });
+  return Object.fromEntries(leaders);
+}
+
+/**
+ * Computes the daily report: today's points of each server, the leader of each player ranking, and the players who have
+ * earned the most points for this server.
+ */
+function makeReport(server: GameServer, season: Season): Records {
+  const pointsOfServers = REALMS.map((realm) => [`s${realm}_ldrank`, pointsToday(server, season, realm)]);
   const bestContributors = contributors(server, season)
     .slice(0, BEST_SHOWN)
-    .map((contributor) => [textOfPlayer(contributor), contributor.value]);
+    .map((contributor) => [keyOfPlayer(contributor), contributor.value]);
   return {
-    ...Object.fromEntries(servers),
-    dayrank: Object.fromEntries(leaders),
+    ...Object.fromEntries(pointsOfServers),
+    dayrank: leadersOfRankings(server, season),
     contrirank: Object.fromEntries(bestContributors),
   };
 }
@@ -205,31 +212,38 @@ function pointsToday(server: GameServer, season: Season, realm: number) {
 const lastSentProgress = new WeakMap<Player, string>();
 const progressText = (context: Context) => JSON.stringify(ownRecords(context.player, partOf(context)));
 
-/**
- * Sends a player the whole state of the season: his progress and claimed rewards, and the progress of his server and of
- * all servers.
- */
+/** A player's own progress in the season, and the rewards that he has claimed. */
+function ownState(context: Context): Wgby {
+  const part = partOf(context);
+  const { taken: claimed } = part;
+  return {
+    k: OWN_SCOPE,
+    records: recordList(ownRecords(context.player, part)),
+    history: { [SEASON]: { his: claimed.season }, [FOREVER]: { his: claimed.forever } },
+  };
+}
+
+/** The progress of this server, and that of all servers with the daily report. */
+function sharedStates(server: GameServer, season: Season): Wgby[] {
+  const { server: ownServer, all: allServers } = sharedRecords(server, season);
+  return [
+    { k: SERVER_SCOPE, records: recordList(ownServer) },
+    {
+      k: ALL_SCOPE,
+      records: recordList({ ...allServers, ...reportOf(server, season) }),
+      history: finalProgress(server, season),
+    },
+  ];
+}
+
+/** Sends a player the whole state of the season, which replaces what his client knows (`cover`). */
 function sendSeason(context: Context): void {
   const { server, player } = context;
   const { season } = server;
   if (!season || !isSeasonOn(server)) return;
-  const ownRecord = partOf(context);
-  const { taken: claimed } = ownRecord;
-  const { server: ownServer, all } = sharedRecords(server, season);
-  const ownState: Wgby = {
-    k: OWN_SCOPE,
-    records: recordList(ownRecords(player, ownRecord)),
-    history: { [SEASON]: { his: claimed.season }, [FOREVER]: { his: claimed.forever } },
-  };
-  const serverState: Wgby = { k: SERVER_SCOPE, records: recordList(ownServer) };
-  const stateOfAll: Wgby = {
-    k: ALL_SCOPE,
-    records: recordList({ ...all, ...reportOf(server, season) }),
-    history: finalProgress(server, season),
-  };
+  const states = [ownState(context), ...sharedStates(server, season)];
   lastSentProgress.set(player, progressText(context));
-  // With `cover` the client replaces what it knows.
-  context.pushAfter('ProtoFourWar_FourWarWgbyReq', { cover: true, dts: [ownState, serverState, stateOfAll] });
+  context.pushAfter('ProtoFourWar_FourWarWgbyReq', { cover: true, dts: states });
 }
 
 /** Progress in the shared goals of all servers when they were settled. Empty before that. */
