@@ -374,7 +374,7 @@ export class CityWarLogic {
   /** Shows the effect of a skill that a legion has used. The caller has already updated the skills of the war. */
   static skillUser(push: Reply<'ProtoFaction_FactionUseDayBuffReq'>): void {
     const { cityId, playerUid, factionId: legion, cBuffId: skill } = push;
-    // `strMap` describes what the skill has changed, `reviveInfo` the groups that it has brought back.
+    // `strMap` describes what the skill has changed, `reviveInfo` the groups that it has added on each battle line.
     const { strMap: changes, reviveInfo: reserves } = push;
     const { scene } = CityWarLogic;
     if (!scene || CityWarLogic.cityWarData?.cityId !== cityId) return;

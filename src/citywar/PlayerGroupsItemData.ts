@@ -67,7 +67,7 @@ export class PlayerGroupsItemData {
   init(group: WireGroup): void {
     // The event is raised before the change, so that listeners can compare the old state with the new one.
     GameEventManager.event(GameEventType.GROUPS_UPDATA, [this, group]);
-    // After a move to another city or side, the group has not fought there yet.
+    // What the group has done until now. After a move to another city or side, it has not fought there yet.
     const hasMoved = !isSamePost(this.strStateParam, group.param);
     this.secondBefore = hasMoved ? HeroCityWarState.NORMAL : this.nStateSecond;
     Object.assign(this, {

@@ -312,7 +312,7 @@ export class PlayerGroupsLogic {
     const { cityAwardNum: cityCount, qhAwardNum: fieldCount } = push;
     addRewards(cityRewards, fieldRewards);
     PlayerGroupsData.AutoQHExpectedRewardArr = splitList(expectedRewards);
-    // A message without rewards to claim leaves the counts as they are, except for a field count above 0.
+    // Without rewards to claim, the message leaves the counts as they are. Only expected rewards may bring a field count.
     const hasClaimable = !!(cityRewards || fieldRewards);
     const hasFieldCount = hasClaimable || (!!expectedRewards && fieldCount > 0);
     if (hasClaimable) PlayerGroupsData.AutoCWRewardNum = cityCount;

@@ -226,9 +226,9 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const { procControl, playControl } = this.battleScene;
     const isOver = this.battleData.state === BattleState.ENDED || procControl?.quickEnd;
     const isBetweenWaves = playControl.switching;
+    if (isOver || isBetweenWaves) return false;
     // Until `skipFrom`, the player may still be tapping on the window with the enemy's leader.
-    const hasBegun = this.beginAniPlaying !== Opening.NOT_STARTED && timer.now >= this.skipFrom;
-    return hasBegun && !isBetweenWaves && !isOver;
+    return this.beginAniPlaying !== Opening.NOT_STARTED && timer.now >= this.skipFrom;
   }
 
   /**

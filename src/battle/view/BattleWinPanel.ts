@@ -160,8 +160,10 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     claimPrivilegeOfTutorial();
   }
 
+  /** Reads the rewards of the battle, which appear after the victory animation. */
   private prepareRewards(): void {
     const { playType } = this.btData;
+    // The victory animation has not ended yet.
     this.rewardShow = false;
     this.rewardShowing = this.hasAnimatedRewards();
     this.m_arrDrop = playType === PlayType.FIGHT ? BagData.ItemTemplateDataToArray(this.reply?.dropStr) : [];

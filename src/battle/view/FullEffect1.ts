@@ -6,7 +6,7 @@ import { SpecialEffPlay } from './SpecialEffPlay';
 const FLIGHT_PIXELS = 2000;
 const RING_MS = 3100;
 /** Directions of a ring's projectiles, relative to the first one. Two of them fly in the same direction. */
-const DIRECTIONS = [0, 45, 135, 270, 90, 315, 225, 180, 180];
+const ANGLES_FROM_FIRST = [0, 45, 135, 270, 90, 315, 225, 180, 180];
 
 /**
  * Rings of projectiles that fly away from the caster. Each entry of `paramsPlay` describes one ring: angle of its first
@@ -28,10 +28,11 @@ export class FullEffect1 extends SpecialEffPlay {
     const { x, y } = this.unit;
     const flightMs = Math.ceil((FLIGHT_PIXELS / speed) * 1000);
     const ring: BattleEffectPlay[] = [];
-    for (const direction of DIRECTIONS) {
-      const angle = (firstAngle + direction) % 360;
+    const [projectileEffect] = this.paramsEff;
+    for (const fromFirst of ANGLES_FROM_FIRST) {
+      const angle = (firstAngle + fromFirst) % 360;
       const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, FLIGHT_PIXELS);
-      const projectile = this.piece(this.paramsEff[0], x, y, toX, toY, flightMs, angle);
+      const projectile = this.piece(projectileEffect, x, y, toX, toY, flightMs, angle);
       if (projectile) ring.push(projectile);
     }
     // `false` keeps the timers of the other rings.

@@ -20,16 +20,22 @@ export class FullEffect4 extends SpecialEffPlay {
 
   /** Starts all figures. The effect ends when the last one has crossed the field. */
   protected begin(): void {
-    const [, delay, interval] = this.fields(1);
-    const [angle, , speed] = this.fields(2);
-    const startPoints = [this.paramsPlay[0] ?? []].flat().map((point) => point.split('_').map(Number));
-    // Defenders come from the opposite side.
-    const durations = startPoints.map(([x, y]) =>
-      this.left ? this.charge(x, y, angle, speed) : this.charge(...opposite(x, y), angle + 180, speed),
-    );
+    const { startPoints, angle, speed, trailDelay, trailInterval } = this.settings();
+    const durations = startPoints.map(([x, y]) => this.charge(x, y, angle, speed));
     this.trails = 0;
-    timer.once(scaledMs(delay), this, this.dropTrails, [scaledMs(interval)]);
+    timer.once(scaledMs(trailDelay), this, this.dropTrails, [scaledMs(trailInterval)]);
     timer.once(Math.max(0, ...durations), this, this.recover, [], false);
+  }
+
+  /** Reads the settings for the caster's side. Points and angle are given for attackers; defenders come from opposite. */
+  private settings() {
+    const points = [this.paramsPlay[0] ?? []].flat().map((point) => point.split('_').map(Number));
+    const [, trailDelay, trailInterval] = this.fields(1);
+    const [attackAngle, , speed] = this.fields(2);
+    const isAttacker = this.left;
+    const startPoints = isAttacker ? points : points.map(([x, y]) => opposite(x, y));
+    const angle = isAttacker ? attackAngle : attackAngle + 180;
+    return { startPoints, angle, speed, trailDelay, trailInterval };
   }
 
   /** Lets a figure charge over the field and returns the duration in ms. */

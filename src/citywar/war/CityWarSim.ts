@@ -219,8 +219,7 @@ export class CityWarSim {
     const script = TemplateReader.getTemplateArray(TemplateReader.GUIDE_CITYWAR).find(({ gid }) => gid === PLAYER);
     if (!script) return;
     const playerRow = this.asPlayer(script);
-    const groupsOfSide = playerRow.type === ATTACKS ? this.atkGroupArr : this.defGroupArr;
-    groupsOfSide.push(playerRow);
+    this.atkGroupArr.push(playerRow);
     const line = lineOf(playerRow);
     this.groupNumChange('atk', line, 1, { waiting: true, total: true });
     // In a real war, the server would reply that it has accepted the group.
