@@ -28,6 +28,11 @@ enum SourceStatus {
   AVAILABLE,
   HAS_OBSTACLE,
 }
+/** Pages of "c_Show" in the row of a place. */
+enum PlacePage {
+  LINK,
+  OBSTACLE,
+}
 const SPACE_BELOW_PLACES = 10;
 const SOURCE_ROW = 'ui://Item/ItemAccessPopup.lst_Access_item';
 const SOURCE_ROW_WITH_PLACES = 'ui://Item/ItemAccess_group';
@@ -107,10 +112,9 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
       if (!ManageBasis.CharData.isShortOfGold(demandNum)) openPanel(PanelManageIdx.RECHARGE_DLG);
       return false;
     }
+    // The server may then offer a pack with this resource.
     if (RESOURCES_WITH_PACKS.includes(itemID)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(itemID);
     this.textColor = record.color ? LIGHT_TEXT_COLOR : DARK_TEXT_COLOR;
-    // The record is reused, and its `reset` does not restore this field.
-    record.color = false;
     // The player has not chosen a source yet.
     this.chosenSource = this.chosenPlace = this.hideCallback = null;
     this.wantedItem = { itemID, demandNum, owned };
@@ -217,13 +221,13 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
   /** Draws a city, stage, chapter or race. A tap leads there, or a text says why the item cannot be obtained there. */
   private drawPlace(source: Source, place: Place, row: PlaceRow, sourceObstacle: string): void {
-    const obstacleHere = sourceObstacle || place.why;
     row.getChild('title').text = place.name;
-    row.getChild('text_pro').text = obstacleHere;
+    row.getChild('text_pro').text = sourceObstacle || place.why;
     for (const name of ['title', 'text_go'] as const) row.getChild(name).color = this.textColor;
     row.setPage('c_light', this.textColor === LIGHT_TEXT_COLOR);
-    const isClosed = obstacleHere !== '' || !place.open;
-    row.setPage('c_Show', isClosed);
+    const hasItemNow = place.open && !sourceObstacle;
+    row.setPage('c_Show', hasItemNow ? PlacePage.LINK : PlacePage.OBSTACLE);
+    // A tap also works if only the source has an obstacle: the player can then join a legion, for example.
     row.touchable = place.open;
     row.offAll(this);
     row.onClick(this, () => {
@@ -246,13 +250,21 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     if (isAlreadyFinished) return;
     this.isShow = false;
     const { hideCallback: callback, chosenSource: source } = this;
+    // The next call must not repeat them.
     this.hideCallback = null;
     this.chosenSource = null;
     callback?.run();
-    if (!source) return;
-    const [link, params] = sources.lacksLegion(source)
-      ? LEGION_JOIN_LINK
-      : [source.pl_id, sources.linkParameters(source, this.itemId, this.wantedItem.demandNum, this.chosenPlace)];
-    ManageBasis.PanelManage.Jump(link, params, this);
+    if (source) this.followLink(source);
+  }
+
+  /** Leads the player to the source that he has chosen, or to the window for joining a legion if he needs one there. */
+  private followLink(source: Source): void {
+    const { PanelManage } = ManageBasis;
+    if (sources.lacksLegion(source)) {
+      PanelManage.Jump(...LEGION_JOIN_LINK, this);
+      return;
+    }
+    const { itemID, demandNum } = this.wantedItem;
+    PanelManage.Jump(source.pl_id, sources.linkParameters(source, itemID, demandNum, this.chosenPlace), this);
   }
 }

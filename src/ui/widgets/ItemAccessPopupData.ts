@@ -25,6 +25,7 @@ export class ItemAccessPopupData extends ComPublicData {
     this.demandNum = 0;
     this.owned = null;
     this.memo = '';
+    this.color = false;
     return this;
   }
 

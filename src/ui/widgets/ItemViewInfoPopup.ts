@@ -25,18 +25,27 @@ export enum PAGE_TYPE {
   Army,
 }
 
-/** Pages of the controller "c_skill": no additional line, a line about a skill, or the remaining time of a buff. */
-const NO_LINE = 0;
-const SKILL_LINE = 1;
-const BUFF_TIME_LINE = 2;
-const INFO_BUTTON = 3;
-/** The count in the entry text of a choice box. */
-const CHOICE_BOX_COUNT = '-2';
+/** What the popup shows in addition to the description: pages of the controller "c_skill". */
+enum Addition {
+  NONE,
+  /** When a locked skill opens. */
+  SKILL_LINE,
+  /** The remaining time of a buff. */
+  BUFF_TIME,
+  INFO_BUTTON,
+}
+/** Replaces the count in the entry text of a choice box. */
+const CHOICE_BOX_MARK = '-2';
 /**
  * Values of `mode` in the entry text with which the mask (the dark layer behind the popup) stays. Other modes leave the
- * panel below usable, and are the page of "c_skill" to show.
+ * panel below usable, and are the `Addition` to show.
  */
 const MODES_WITH_MASK = [2, 3];
+/** Pages of "is_show" of the slot with the picture. */
+enum IconPage {
+  PICTURE,
+  QUESTION_MARK,
+}
 /** Values of `kind` for `getSkillStarTip`. */
 enum SkillKind {
   BATTLE,
@@ -63,6 +72,53 @@ const TICK_MS = 500;
 
 /** Row of an item, hero, troop type or skill in its table. */
 type EntryRow = Record<string, string | number>;
+
+/** What the popup explains. Most entries have no `mode`; only skills have the fields after it. */
+interface Entry {
+  kind: number;
+  id: number;
+  /** For a skill with a mode: its level. */
+  count: string;
+  /** Places the popup beside the open panel. See `MODES_WITH_MASK`. */
+  mode: number | null;
+  skillIndex: number;
+  hero: number | null;
+  /** Whether the popup stays in the middle in spite of its mode. */
+  isCentred: boolean;
+}
+
+/** Reads "kind:id:count:mode:skillIndex:hero:centred". Any text in the last field centres the popup. */
+function readEntry(text: string): Entry {
+  const [kind, id, count = '', mode = '', skillIndex, hero, centred] = text.split(':');
+  return {
+    kind: Number(kind),
+    id: Number(id),
+    count,
+    mode: mode === '' ? null : Number(mode),
+    skillIndex: Number(skillIndex),
+    hero: hero === undefined ? null : Number(hero),
+    isCentred: centred !== undefined,
+  };
+}
+
+/** Color of the popup's frame. */
+function frameGrade(kind: number, id: number, row: EntryRow): number {
+  switch (kind) {
+    case ComSlot.ITEM:
+      return Number(row.quality);
+    // The qualities of heroes and troop types begin one lower than those of items.
+    case ComSlot.HERO:
+      return Number(row.potential) + 1;
+    case ComSlot.ARMY:
+      return Number(row.quality) + 1;
+    case ComSlot.A_SKILLS: {
+      const isAwakened = id % 100 === AWAKENED_ENDING && id !== FIRST_SKILLS_ID;
+      return isAwakened ? SkillGrade.AWAKENED : SkillGrade.USUAL;
+    }
+    default:
+      return 1;
+  }
+}
 
 /** A small popup that explains one item, hero, troop type or skill. */
 export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
@@ -92,14 +148,15 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     if (!this.fill(record)) return false;
     const arrow = this.view.getChild('btn_tips').getTransition('ani_right');
     const endlessly = -1;
-    if (this.skillPage === INFO_BUTTON) arrow.play(undefined, endlessly);
+    if (this.addition === Addition.INFO_BUTTON) arrow.play(undefined, endlessly);
     else arrow.stop();
     return true;
   }
 
   protected override belongingsChanged(): void {
-    const [kind, id, count] = this.shownRecord.str.split(':');
-    if (Number(kind) === ComSlot.ITEM && count !== CHOICE_BOX_COUNT) this.showOwned(Number(id));
+    const { kind, id, count } = readEntry(this.shownRecord.str);
+    const isChoiceBox = count === CHOICE_BOX_MARK;
+    if (kind === ComSlot.ITEM && !isChoiceBox) this.showOwned(id);
   }
 
   override DisplaySuccess(): void {
@@ -111,7 +168,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   override onHide(): void {
     super.onHide();
     this.stopTimers();
-    if (this.skillPage === INFO_BUTTON) this.view.getChild('btn_tips').getTransition('ani_right').stop();
+    if (this.addition === Addition.INFO_BUTTON) this.view.getChild('btn_tips').getTransition('ani_right').stop();
   }
 
   override resize(): void {
@@ -119,11 +176,11 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     if (this.isBesidePanel) this.view.x += BESIDE_PANEL_OFFSET;
   }
 
-  private get skillPage(): number {
+  private get addition(): Addition {
     return this.view.getController('c_skill').selectedIndex;
   }
 
-  private set skillPage(page: number) {
+  private set addition(page: Addition) {
     this.view.setPage('c_skill', page);
   }
 
@@ -133,82 +190,80 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     notes.scrollPane?.scrollTop();
   }
 
-  /** Returns false if the entry is unknown, or its countdown is over. */
+  /** Shows what `record` describes. Returns false if the entry is unknown, or its countdown is over. */
   private fill(record: ItemViewInfoPopupData): boolean {
     const { view } = this;
-    const [kind, id, count] = record.str.split(':');
+    const entry = readEntry(record.str);
     view.getChild('text_time').text = '';
     view.getChild('text_skillopen').text = '';
-    view.getChild('com_icon').setPage('is_show', false);
-    if (count === CHOICE_BOX_COUNT) {
+    view.getChild('com_icon').setPage('is_show', IconPage.PICTURE);
+    const isChoiceBox = entry.count === CHOICE_BOX_MARK;
+    if (isChoiceBox) {
       this.fillChoiceBox(record);
       return true;
     }
-    const table = TemplateReader.getTemplateByRewardType(Number(kind));
-    const row = TemplateReader.getTemplateById(table, Number(id));
+    const row = TemplateReader.getTemplateById(TemplateReader.getTemplateByRewardType(entry.kind), entry.id);
     if (!row) {
-      report(`ItemViewInfoPopup - 物品无法找到  ItemID : ${id}   data.itemType : ${kind}`);
+      report(`ItemViewInfoPopup - 物品无法找到  ItemID : ${entry.id}   data.itemType : ${entry.kind}`);
       return false;
     }
-    // `fillEntry` and `startCountdown` choose another page for entries with an additional line or the info button.
-    this.skillPage = NO_LINE;
-    this.fillEntry(record, row);
+    // Entries with a skill line, a countdown or an info button change this below.
+    this.addition = Addition.NONE;
+    this.fillEntry(entry, row);
     if (!this.startCountdown()) return false;
-    // The info button would open a panel over the battle.
-    const isBattle = ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE;
-    if (isBattle && this.skillPage === INFO_BUTTON) this.skillPage = SKILL_LINE;
+    this.hideInfoButtonInBattle();
     return true;
   }
 
-  /**
-   * Shows the picture, name and description. The entry text is "kind:id:count:mode:skillIndex:hero:centred". Most entries
-   * end after the count. A `mode` places the popup beside the open panel, see `applyMode`.
-   */
-  private fillEntry(record: ItemViewInfoPopupData, row: EntryRow): void {
-    const [kindText, idText, count = '', mode = '', , hero] = record.str.split(':');
-    const kind = Number(kindText);
-    const id = Number(idText);
-    const hasMode = mode !== '';
-    if (hasMode) this.applyMode(record);
-    this.isShowTouMing(!hasMode || MODES_WITH_MASK.includes(Number(mode)));
-    ComSlot.setComSlot(this.view.getChild('com_icon'), `${kindText}:${id}:${count}`, false).setOnClick(false);
+  /** The info button would open a panel over the battle. */
+  private hideInfoButtonInBattle(): void {
+    const isBattle = ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE;
+    if (isBattle && this.addition === Addition.INFO_BUTTON) this.addition = Addition.SKILL_LINE;
+  }
+
+  /** Shows picture, name and description of an item, hero, troop type or skill. */
+  private fillEntry(entry: Entry, row: EntryRow): void {
+    const { kind, id, count, mode, hero } = entry;
+    if (mode !== null) this.applyMode(entry, mode);
+    const hasMask = mode === null || MODES_WITH_MASK.includes(mode);
+    this.isShowTouMing(hasMask);
+    ComSlot.setComSlot(this.view.getChild('com_icon'), `${kind}:${id}:${count}`, false).setOnClick(false);
     this.view.getChild('text_name').text = String(row.name ?? '');
     this.fillByKind(kind, id, row);
-    // Only entries with a mode name the level of a skill, in place of a count.
-    this.description = hasMode
-      ? this.describeWithLevel(kind, id, Number(count), Number(hero ?? 0), row)
-      : this.describe(kind, id, row);
+    // Only entries with a mode contain the level of a skill, in place of a count.
+    this.description =
+      mode === null
+        ? this.describe(kind, id, row)
+        : this.describeWithLevel(kind, id, Number(count), Number(hero ?? 0), row);
   }
 
   /** Moves the popup beside the open panel, and shows when a hero's locked skill opens. */
-  private applyMode({ str: entry }: ItemViewInfoPopupData): void {
-    const [kind, , , modeText, skillIndex, hero, centred] = entry.split(':');
-    const mode = Number(modeText);
-    // All other modes are the number of the page to show.
-    if (!MODES_WITH_MASK.includes(mode)) this.skillPage = mode;
-    // A seventh field, whatever it contains, keeps the popup in the middle.
-    this.isBesidePanel = centred === undefined;
+  private applyMode({ kind, skillIndex, hero, isCentred }: Entry, mode: number): void {
+    if (!MODES_WITH_MASK.includes(mode)) this.addition = mode;
+    this.isBesidePanel = !isCentred;
     this.resize();
-    if (mode !== SKILL_LINE || hero === undefined) return;
-    const skillKind = Number(kind) === ComSlot.SKILL ? SkillKind.BATTLE : SkillKind.STATIONED;
-    const opensAt = this.heroes.getSkillStarTip(Number(skillIndex), Number(hero), skillKind);
+    const isHeroSkill = mode === Addition.SKILL_LINE && hero !== null;
+    if (!isHeroSkill) return;
+    const skillKind = kind === ComSlot.SKILL ? SkillKind.BATTLE : SkillKind.STATIONED;
+    const opensAt = this.heroes.getSkillStarTip(skillIndex, hero, skillKind);
     this.view.getChild('text_skillopen').text = opensAt;
   }
 
-  /** Explains a box from which the player chooses one reward: lists the choices. */
-  private fillChoiceBox(record: ItemViewInfoPopupData): void {
+  /** Explains a box from which the player chooses one reward. The record lists the names of the choices. */
+  private fillChoiceBox({ desc: choices, quality }: ItemViewInfoPopupData): void {
     const { view } = this;
-    this.skillPage = NO_LINE;
-    view.setPage('c_tc', false);
+    this.addition = Addition.NONE;
+    const hasCountdown = false;
+    view.setPage('c_tc', hasCountdown);
     view.getChild('text_hasnum').visible = false;
     const icon = view.getChild('com_icon');
     ComSlot.setComSlot(icon, `${ComSlot.TYPE_ADD}:${NO_PICTURE}:1`, false).setOnClick(false);
-    // A question mark.
-    icon.setPage('is_show', true);
-    this.description = TemplateReader.getLanguageById2(CHOICES_TEXT, record.desc);
+    icon.setPage('is_show', IconPage.QUESTION_MARK);
+    this.description = TemplateReader.getLanguageById2(CHOICES_TEXT, choices);
     view.getChild('text_name').text = TemplateReader.getLanguageById(Text.CHOICE_BOX);
-    this.setGrade(record.quality);
-    this.isShowTouMing(true);
+    this.setGrade(quality);
+    const hasMask = true;
+    this.isShowTouMing(hasMask);
   }
 
   private get heroes() {
@@ -218,29 +273,24 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   /** Shows the owned amount and the color of the frame, and decides what the info button opens. */
   private fillByKind(kind: number, id: number, row: EntryRow): void {
     this.view.getChild('text_hasnum').visible = false;
-    let grade = 1;
     if (kind === ComSlot.ITEM) {
       this.showOwned(id);
-      grade = Number(row.quality);
-      // Fragments lead to what they are collected for; `data` begins with its id.
-      const target = {
-        [GameDataConfig.ITEM_TYPE_HERO_FRAGMENT]: PAGE_TYPE.Hero_Soul,
-        [GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT]: PAGE_TYPE.Army_Soul,
-        [GameDataConfig.ITEM_TYPE_MOUNTS_FRAGMENT]: PAGE_TYPE.God_Beast,
-      }[Number(row.type)];
-      if (target) this.offerInfo(target, row.data);
-    } else if (kind === ComSlot.A_SKILLS) {
-      const isAwakened = id % 100 === AWAKENED_ENDING && id !== FIRST_SKILLS_ID;
-      grade = isAwakened ? SkillGrade.AWAKENED : SkillGrade.USUAL;
-    } else if (kind === ComSlot.HERO) {
-      // The qualities of heroes and troop types begin one lower than those of items.
-      grade = Number(row.potential) + 1;
-      this.offerInfo(PAGE_TYPE.Hero, id);
-    } else if (kind === ComSlot.ARMY) {
-      grade = Number(row.quality) + 1;
-      this.offerInfo(PAGE_TYPE.Army, id);
+      this.offerInfoOfFragment(row);
+    } else if (kind === ComSlot.HERO) this.offerInfo(PAGE_TYPE.Hero, id);
+    else if (kind === ComSlot.ARMY) this.offerInfo(PAGE_TYPE.Army, id);
+    this.setGrade(frameGrade(kind, id, row));
+  }
+
+  /** Fragments are collected for a hero, a troop type or a beast. The data of a fragment begin with its id. */
+  private offerInfoOfFragment({ type, data }: EntryRow): void {
+    switch (Number(type)) {
+      case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT:
+        return this.offerInfo(PAGE_TYPE.Hero_Soul, data);
+      case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT:
+        return this.offerInfo(PAGE_TYPE.Army_Soul, data);
+      case GameDataConfig.ITEM_TYPE_MOUNTS_FRAGMENT:
+        return this.offerInfo(PAGE_TYPE.God_Beast, data);
     }
-    this.setGrade(grade);
   }
 
   private showOwned(id: number): void {
@@ -252,7 +302,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
 
   /** Shows the info button, which opens the page of a hero, troop type or beast. */
   private offerInfo(target: PAGE_TYPE, id: string | number): void {
-    this.skillPage = INFO_BUTTON;
+    this.addition = Addition.INFO_BUTTON;
     this.infoTarget = target;
     this.pageID = String(id);
   }
@@ -280,12 +330,17 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     return TemplateReader.getLanguageById2(GEMS_OPEN_AT_TEXT, levelForGems) + text;
   }
 
-  /** Starts the countdown of the entry. Returns false if the countdown is over already. */
+  /**
+   * Shows how long a city's product or a buff remains. Returns false if its time is over already, so that the popup
+   * does not open.
+   */
   private startCountdown(): boolean {
     const { type } = this.shownRecord;
-    this.view.setPage('c_tc', type === Countdown.PRODUCT);
-    if (type !== Countdown.PRODUCT && type !== Countdown.BUFF) return true;
-    if (type === Countdown.BUFF) this.skillPage = BUFF_TIME_LINE;
+    const isProduct = type === Countdown.PRODUCT;
+    const isBuff = type === Countdown.BUFF;
+    this.view.setPage('c_tc', isProduct);
+    if (!isProduct && !isBuff) return true;
+    if (isBuff) this.addition = Addition.BUFF_TIME;
     if (this.secondsLeft <= 0) return false;
     this.tick();
     timer.loop(TICK_MS, this, this.tick);

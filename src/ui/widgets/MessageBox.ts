@@ -14,8 +14,10 @@ import { Callback } from '../../engine/Callback';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
+import { clamp } from '../../engine/clamp';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
+import { UiText } from '../../engine/ui/UiText';
 import { QF_Window } from '../framework/QF_Window';
 import { showCost } from './costLine';
 import { type MessageBoxData, APPLIES_ALSO_ON_CANCEL } from './MessageBoxData';
@@ -115,17 +117,22 @@ export class MessageBox extends QF_Window {
       confirmSilently(record);
       return this.showExistingBoxes();
     }
-    const openBox = record.popupID
-      ? [...this.BoxShowMap.values()].find((box) => box.data.popupID === record.popupID)
-      : undefined;
+    const openBox = this.boxOfQuestion(record.popupID);
     if (openBox) {
       this.askAgain(openBox, record);
-      return super.onDisplay(this.m_PanelData);
+      return this.showExistingBoxes();
     }
-    this.craeteMessageBoxObj(record, this.BoxShowNum++);
+    const key = this.BoxShowNum++;
+    this.craeteMessageBoxObj(record, key);
     return super.onDisplay(record);
   }
 
+  /** The open box that asks this question. Most messages have no id: they always get a new box. */
+  private boxOfQuestion(popupID: number): MessageBoxMap | undefined {
+    return popupID ? [...this.BoxShowMap.values()].find(({ data }) => data.popupID === popupID) : undefined;
+  }
+
+  /** Returns false if there are none, so that the panel does not open. */
   private showExistingBoxes(): boolean {
     return this.BoxShowMap.size > 0 && super.onDisplay(this.m_PanelData);
   }
@@ -135,16 +142,11 @@ export class MessageBox extends QF_Window {
     // The question closes together with the window from which it was asked last.
     openBox.askerPanelId = ManageBasis.PanelManage.frontWindow;
     this.setBoxShowInfo(openBox.com, openBox.mask, question);
-    // The timer of an open countdown still runs.
+    // Shows the time that belongs to some messages. A countdown already runs.
     if (!isCountDown(question)) this.SpecialTreatment(question, openBox.com);
-    openBox.data.cost = question.cost;
-    openBox.data.price = question.price;
-    openBox.data.about = question.about;
-    openBox.data.releaseActions();
-    for (const action of ['okHandler', 'cancelHandler', 'closeHandler'] as const) {
-      openBox.data[action] = question[action];
-      question[action] = null;
-    }
+    const { cost, price, about } = question;
+    Object.assign(openBox.data, { cost, price, about });
+    openBox.data.takeActions(question);
   }
 
   protected override belongingsChanged(): void {
@@ -183,7 +185,7 @@ export class MessageBox extends QF_Window {
     mask.offAll(this);
     if (record.IsMaskClick) mask.onClick(this, this.onClickFun, ['close', key]);
     this.setBoxShowInfo(com, mask, record);
-    // Some messages also show a time.
+    // Shows the time that belongs to some messages, for example until the next declaration of war.
     if (record.reason) this.SpecialTreatment(record, com);
     timer.frameLoop(1, com, () => record.isOutdated && this.removeMessageBox(key));
   }
@@ -218,11 +220,13 @@ export class MessageBox extends QF_Window {
     check.title =
       record.noLongerStr || TemplateReader.getLanguageById(isHideableToday ? NOT_TODAY_TEXT : Text.DO_NOT_REMIND);
     com.getChild('com_window').getChild('btn_close').visible = !record.cantClose;
-    if (record.cantClose) {
-      // Keeps the panel open, even when all others close.
-      this.ForcedState = true;
-      mask.offAll(this);
-    }
+    if (record.cantClose) this.keepOpen(mask);
+  }
+
+  /** Only the buttons close the box: not a tap on its mask, and not the closing of all panels. */
+  private keepOpen(mask: UiComponent): void {
+    this.ForcedState = true;
+    mask.offAll(this);
   }
 
   /**
@@ -257,18 +261,16 @@ export class MessageBox extends QF_Window {
       this.removeMessageBox(key);
       return;
     }
-    const isTicked = this.isChecked(key);
-    if (data.noLongerType === APPLIES_ALSO_ON_CANCEL && isTicked) saveChoice(data);
-    // Also stores the choice not to be asked again.
-    if (action === 'ok') this.onButnCheck(key);
+    const savesChoice = action === 'ok' || data.noLongerType === APPLIES_ALSO_ON_CANCEL;
+    if (savesChoice) this.onButnCheck(key);
     const handler = takeHandler(data, action);
     const wantsCheckbox = data.IsParameters && action !== 'close';
-    if (wantsCheckbox) handler?.runWith(isTicked);
+    if (wantsCheckbox) handler?.runWith(this.isChecked(key));
     else handler?.run();
     this.removeMessageBox(key);
   }
 
-  /** Called when the player confirms a question. Stores his choice not to be asked again, if he has ticked it. */
+  /** Stores the player's choice not to be asked this question again, if he has ticked it. */
   onButnCheck(key: number): void {
     const data = this.BoxShowMap.get(key)?.data;
     if (data && this.isChecked(key)) saveChoice(data);
@@ -306,9 +308,9 @@ export class MessageBox extends QF_Window {
         this.removeMessageBox(key);
   }
 
-  /** Shows the time until the moment `remaining` in the message. Returns the seconds until then. */
-  private showTimeLeft({ reason, remaining, content: message }: MessageBoxData, com: Box): number {
-    const secondsLeft = (remaining ?? 0) - ManageBasis.CharData.time;
+  /** Shows a countdown in the message. Returns the remaining seconds. */
+  private showTimeLeft({ reason, remaining: endTime, content: message }: MessageBoxData, com: Box): number {
+    const secondsLeft = (endTime ?? 0) - ManageBasis.CharData.time;
     const time = ComFunConfig.frameTime(Math.max(secondsLeft, 0));
     const content = com.getChild('content');
     content.visible = true;
@@ -321,15 +323,17 @@ export class MessageBox extends QF_Window {
 
   /** Updates a countdown. At its end, the box closes as if the player had confirmed it. */
   private countDown(record: MessageBoxData, com: Box): void {
-    if (this.showTimeLeft(record, com) >= 0) return;
+    const secondsLeft = this.showTimeLeft(record, com);
+    if (secondsLeft >= 0) return;
     timer.clearAll(com);
     // The legion can declare war again: request how many declarations it has.
     if (record.reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR) ManageBasis.LegionLogic.sendUpdateInfo();
-    for (const [key, box] of this.BoxShowMap) {
-      if (box.com !== com) continue;
-      this.playHideAnimation('ok', key);
-      return;
-    }
+    const key = this.keyOf(com);
+    if (key !== undefined) this.playHideAnimation('ok', key);
+  }
+
+  private keyOf(com: Box): number | undefined {
+    return [...this.BoxShowMap.keys()].find((key) => this.BoxShowMap.get(key)!.com === com);
   }
 
   private isChecked(key: number): boolean {
@@ -375,14 +379,18 @@ function showTexts(com: Box, { title, content }: MessageBoxData): void {
 function fitToText(com: Box): void {
   const content = com.getChild('content');
   content.fontSize = FONT_SIZE;
+  const neededHeight = content.visible ? content.textHeight : 0;
   // Height of the text in a box that is as high as the stage.
-  const maxTextHeight = content.height + stage.height - com.height;
-  const neededTextHeight = content.visible ? content.textHeight : 0;
-  const additionalHeight = Math.max(Math.min(neededTextHeight, maxTextHeight), content.initHeight) - content.height;
-  for (const part of [com, content]) part.height += additionalHeight;
-  com.getChild('com_icon').y += additionalHeight;
-  if (neededTextHeight > maxTextHeight)
-    while (content.textHeight > maxTextHeight && content.fontSize > MIN_FONT_SIZE) content.fontSize--;
+  const maxHeight = content.height + stage.height - com.height;
+  const growth = clamp(neededHeight, content.initHeight, maxHeight) - content.height;
+  com.height += growth;
+  content.height += growth;
+  com.getChild('com_icon').y += growth;
+  if (neededHeight > maxHeight) shrinkFont(content, maxHeight);
+}
+
+function shrinkFont(text: UiText, maxHeight: number): void {
+  while (text.textHeight > maxHeight && text.fontSize > MIN_FONT_SIZE) text.fontSize--;
 }
 
 /** Time or number that a notice about the playing time shows; null for other messages. */

@@ -97,6 +97,14 @@ export class MessageBoxData extends ComPublicData {
     return this;
   }
 
+  /** Replaces the actions by those of another message, which loses them: each record releases its own actions. */
+  takeActions(other: MessageBoxData): void {
+    this.releaseActions();
+    const { okHandler, cancelHandler, closeHandler } = other;
+    Object.assign(this, { okHandler, cancelHandler, closeHandler });
+    other.okHandler = other.cancelHandler = other.closeHandler = null;
+  }
+
   releaseActions(): void {
     this.okHandler?.recover();
     this.cancelHandler?.recover();

@@ -26,10 +26,12 @@ import { QF_SoundManager } from '../framework/QF_SoundManager';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
 import { isOverRow } from './isOverRow';
-import type { GrantedEquip, ObtainItemDialogData } from './ObtainItemDialogData';
+import { gradeOf } from './boxContents';
+import type { GrantedEquip, ObtainItemDialogData, RandomProp } from './ObtainItemDialogData';
 import { soulsOf } from './rewardSouls';
 
 type Cell = UiOf<'Common/ObtainItem_Dialog.lst_item_item'>;
+type PropRow = UiOf<'Common/ObtainItem_Dialog.lst_textProp_item'>;
 
 interface AgainStatus {
   /** 1 shows the button "try again", which runs the callback that was set by `onCallbackAgain`. */
@@ -127,13 +129,11 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
 
   /** Shows rewards. The window does not open if there are none. */
   override onDisplay(record: ObtainItemDialogData): boolean {
-    // Legion items, such as legion experience, are not shown to a player without a legion.
-    if (!ManageBasis.classes.LegionData.isHaveLegion()) {
-      const allowedItems = record.item.filter((entry) => !isLegionItem(entry));
-      record.item.splice(0, record.item.length, ...allowedItems);
-    }
+    if (!ManageBasis.classes.LegionData.isHaveLegion()) removeLegionItems(record.item);
     const entries = [...record.item, ...record.aryEquip];
-    if (record.cState !== FORGED_EQUIPMENT && !entries[0]) {
+    // Forged equipment is in other fields of the record.
+    const needsEntries = record.cState !== FORGED_EQUIPMENT;
+    if (needsEntries && !entries[0]) {
       report('ObtainItem_Dialog: 奖励为空');
       return false;
     }
@@ -143,8 +143,6 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     this.view.setPage('cState', record.cState);
     this.view.setPage('c_result', record.cResult);
     this.prepare(record);
-    // Hides the mark for a discount.
-    this.view.setPage('c_first', false);
     return true;
   }
 
@@ -197,7 +195,8 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   /** Removes what the previous rewards have left in the window, and sets what does not depend on the kind of rewards. */
   private resetWindow(record: ObtainItemDialogData): void {
     const { view } = this;
-    view.getChild('title').text = record.title.length > 1 ? record.title : this.usualTitle;
+    const hasTitle = record.title.length > 1;
+    view.getChild('title').text = hasTitle ? record.title : this.usualTitle;
     this.m_curShowNum = 1;
     this.onAgainCallback = this.onClosedCallback = this.againStatus = this.pressPosition = null;
     view.setPage('c_button', false);
@@ -208,17 +207,25 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     view.getChild('ani_item').visible = false;
   }
 
-  /** Shows the first reward and starts to reveal the others one after another, or shows all at once. */
+  /** Shows the gifts, and the rewards one after another or all at once. */
   private startReveal({ cState: state, param }: ObtainItemDialogData): void {
     const hasNewPassLevel = state === PASS_WITH_NEW_LEVELS || state === PASS_LEVELS_BOUGHT;
     if (hasNewPassLevel) this.showPassLevels(String(param));
-    const isOneByOne = state !== SHOWN_AT_ONCE;
-    if (!isOneByOne) this.m_curShowNum = this.m_aryItem.length;
     this.view.getChild('lst_free').numItems = this.gifts.length;
-    // A tap on this layer reveals the remaining rewards.
-    this.skipLayer.visible = isOneByOne;
+    if (state === SHOWN_AT_ONCE) this.revealAll();
+    else this.revealOneByOne();
+  }
+
+  private revealAll(): void {
+    this.m_curShowNum = this.m_aryItem.length;
     this.showEntries();
-    if (isOneByOne) timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
+  }
+
+  private revealOneByOne(): void {
+    // A tap on this layer reveals the remaining rewards.
+    this.skipLayer.visible = true;
+    this.showEntries();
+    timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
   }
 
   /** `levels` is "oldLevel,newLevel". */
@@ -229,62 +236,78 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   }
 
   /** Shows a piece of equipment that the player has forged, with its fixed and its random attributes. */
-  private prepareForged(record: ObtainItemDialogData): void {
+  private prepareForged({ Equipid: itemId, randProp }: ObtainItemDialogData): void {
     const { view } = this;
-    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, record.Equipid);
-    ComSlot.setComSlot(view.getChild('com_equip'), `${ComSlot.ITEM}:${record.Equipid}:0`).setOnClick(false);
-    this.fixedProps = [...(ManageBasis.classes.EquipData.parseEquipProp(row?.data).prop ?? [])];
-    const columns = Math.max(this.fixedProps.length, record.randProp.length) > 1 ? 2 : 1;
-    // An empty entry fills the row, so that the random attributes of the equipment start in a new row.
-    const isLastRowHalfEmpty = this.fixedProps.length % 2 === 1;
-    if (isLastRowHalfEmpty) this.fixedProps.push('');
-    const list = view.getChild('lst_textProp');
-    list.numItems = this.fixedProps.length + record.randProp.length;
-    list.resizeToFit();
-    list.x = Math.round((view.width - list.roomFor(columns).width) / 2);
+    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
+    ComSlot.setComSlot(view.getChild('com_equip'), `${ComSlot.ITEM}:${itemId}:0`).setOnClick(false);
     const name = view.getChild('text_equip');
     name.text = row?.name ?? '';
     name.color = ResConfig.getTxtQulityColor(row?.quality ?? 1);
+    this.listProps(ManageBasis.classes.EquipData.parseEquipProp(row?.data).prop ?? [], randProp);
   }
 
-  /** Gives the list the size for all entries at once, so that none moves when the next one appears. */
+  /** Lists the attributes of forged equipment in one or two columns, in the middle of the window. */
+  private listProps(fixed: readonly string[], random: readonly RandomProp[]): void {
+    // An empty entry fills the last row of the fixed attributes, so that the random ones start in a new row.
+    const isLastRowHalfEmpty = fixed.length % 2 === 1;
+    this.fixedProps = isLastRowHalfEmpty ? [...fixed, ''] : [...fixed];
+    const list = this.view.getChild('lst_textProp');
+    list.numItems = this.fixedProps.length + random.length;
+    list.resizeToFit();
+    const columns = Math.max(fixed.length, random.length) > 1 ? 2 : 1;
+    list.x = Math.round((this.view.width - list.roomFor(columns).width) / 2);
+  }
+
+  /** Shows the first `m_curShowNum` rewards. A long list can scroll. */
   private showEntries(): void {
+    this.placeLists();
     const list = this.view.getChild('lst_item');
-    const { width, height } = list.roomFor(Math.min(this.m_aryItem.length, MAX_WITHOUT_SCROLLING));
-    list.setSize(width, height);
-    const gifts = this.view.getChild('lst_free');
-    gifts.resizeToFit();
-    const giftSpace = this.gifts.length ? GIFT_GAP + gifts.width : 0;
-    list.x = Math.round((this.view.width - width - giftSpace) / 2);
     if (list.scrollPane) {
       list.scrollPane.touchEffect = this.m_aryItem.length > MAX_WITHOUT_SCROLLING;
       list.scrollPane.scrollTop();
     }
     list.numItems = this.m_curShowNum;
-    gifts.setXY(list.x + width + GIFT_GAP, list.y);
-    const giftHeight = this.gifts.length ? gifts.height : 0;
-    this.view.getChild('img_bg_bottom').height = Math.max(list.height, giftHeight) + BAND_BORDER;
+  }
+
+  /**
+   * Places the rewards and the gifts beside each other, in the middle of the window. The list of rewards gets the size
+   * for all of them at once, so that none moves when the next one appears.
+   */
+  private placeLists(): void {
+    const { view } = this;
+    const [rewardList, giftList] = [view.getChild('lst_item'), view.getChild('lst_free')];
+    const { width, height } = rewardList.roomFor(Math.min(this.m_aryItem.length, MAX_WITHOUT_SCROLLING));
+    rewardList.setSize(width, height);
+    giftList.resizeToFit();
+    const hasGifts = this.gifts.length > 0;
+    const widthOfBoth = hasGifts ? width + GIFT_GAP + giftList.width : width;
+    const heightOfBoth = hasGifts ? Math.max(rewardList.height, giftList.height) : rewardList.height;
+    rewardList.x = Math.round((view.width - widthOfBoth) / 2);
+    giftList.setXY(rewardList.x + width + GIFT_GAP, rewardList.y);
+    view.getChild('img_bg_bottom').height = heightOfBoth + BAND_BORDER;
   }
 
   // Showing the rewards one by one
 
   /** Shows one more reward, until all are shown. */
   private revealNext(): void {
-    const itemCount = this.m_aryItem.length;
-    // A single reward is shown from the beginning.
-    const isAllShown = this.m_curShowNum >= itemCount;
-    if (isAllShown) {
+    if (this.isAllShown) {
+      // There is only one reward, which was shown from the beginning.
       this.skipLayer.visible = false;
       this.endReveal();
       return;
     }
     this.m_curShowNum++;
-    // `appear` hides `skipLayer` later, when the flash of the last reward is over.
-    if (this.m_curShowNum >= itemCount) this.endReveal();
+    // The flash of the last reward still follows. `appear` hides `skipLayer` after it.
+    if (this.isAllShown) this.endReveal();
     const list = this.view.getChild('lst_item');
     list.numItems = this.m_curShowNum;
     list.scrollToView(this.m_curShowNum - 1);
     QF_SoundManager.playOtherSound(REWARD_SOUND);
+  }
+
+  private get isAllShown(): boolean {
+    return this.m_curShowNum >= this.m_aryItem.length;
   }
 
   private endReveal(): void {
@@ -309,7 +332,8 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const growth = cell.getTransition('trs_scale');
     cell.offAll(this);
     growth.stop();
-    const isRevealing = this.skipLayer.visible && this.rewards.cState !== SHOWN_AT_ONCE;
+    // The player can skip the animations only while the rewards appear one after another.
+    const isRevealing = this.skipLayer.visible;
     const isNewest = index === this.m_curShowNum - 1;
     if (!isRevealing || !isNewest) {
       this.draw(cell, entry);
@@ -317,8 +341,9 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     }
     content.visible = false;
     ComSlot.clear(cell);
-    // `revealNext` still scrolls the list to this cell, and the animation plays where the cell is then.
-    timer.once(1, this, this.appear, [index, cell, entry], false);
+    // Waits until the list has scrolled to this cell, because the animation plays where the cell is then.
+    const replacesEarlier = false;
+    timer.once(1, this, this.appear, [index, cell, entry], replacesEarlier);
   }
 
   /** Shows the newest reward with a flash. */
@@ -377,29 +402,27 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     ComSlot.setComSlot(slot, this.gifts[index]).setShowName(true);
   }
 
-  /** Draws an attribute of forged equipment. The random attributes follow the fixed ones and have colors by value. */
-  private drawProp(index: number, row: UiOf<'Common/ObtainItem_Dialog.lst_textProp_item'>): void {
-    const isFixed = index < this.fixedProps.length;
-    const random = isFixed ? null : this.rewards.randProp[index - this.fixedProps.length];
-    const text = isFixed ? this.fixedProps[index] : random!.prop;
+  /** Draws an attribute of forged equipment: the fixed ones come first, then the random ones. */
+  private drawProp(index: number, row: PropRow): void {
+    const fixedCount = this.fixedProps.length;
+    if (index < fixedCount) {
+      showProp(row, this.fixedProps[index]);
+      return;
+    }
+    const random = this.rewards.randProp[index - fixedCount];
+    const isKnown = showProp(row, random.prop);
+    if (isKnown) this.markRandomProp(row, random);
+  }
+
+  /** Colors a random attribute by its value, and notes if this is the highest possible one. */
+  private markRandomProp(row: PropRow, { prop, isMax }: RandomProp): void {
     const name = row.getChild('text_prop');
     const amount = row.getChild('text_value');
     const percentage = row.getChild('text_valuePercent');
-    const [attribute] = Object.entries(text ? (ComFunConfig.StringToAttributes(text) ?? {}) : {});
-    // An empty entry, which only fills the last row of the fixed attributes.
-    if (!attribute) {
-      name.text = amount.text = percentage.text = '';
-      return;
-    }
-    const [key, value] = attribute;
-    const { EquipData } = ManageBasis.classes;
-    const valueColor = (random && EquipData.inst.getRandPropColor(this.rewards.Equipid, text)) || FIXED_VALUE_COLOR;
-    name.color = random ? valueColor : FIXED_NAME_COLOR;
-    amount.color = percentage.color = valueColor;
-    name.text = (random ? TemplateReader.getLanguageById(Text.RANDOM) : '') + propName(key, value.type);
-    amount.text = value.base ? `+${value.base}` : '';
-    const highestValueNote = random?.isMax ? TemplateReader.getLanguageById(Text.HIGHEST_VALUE) : '';
-    percentage.text = (value.Per ? `+${percent(value.Per)}%` : '') + highestValueNote;
+    const color = ManageBasis.classes.EquipData.inst.getRandPropColor(this.rewards.Equipid, prop) || FIXED_VALUE_COLOR;
+    for (const field of [name, amount, percentage]) field.color = color;
+    name.text = TemplateReader.getLanguageById(Text.RANDOM) + name.text;
+    if (isMax) percentage.text += TemplateReader.getLanguageById(Text.HIGHEST_VALUE);
   }
 
   // Taps
@@ -459,6 +482,25 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   }
 }
 
+/** Shows an attribute with its value. Returns false for an empty text, which only fills a row. */
+function showProp(row: PropRow, text: string): boolean {
+  const name = row.getChild('text_prop');
+  const amount = row.getChild('text_value');
+  const percentage = row.getChild('text_valuePercent');
+  const [attribute] = Object.entries(ComFunConfig.StringToAttributes(text));
+  if (!attribute) {
+    name.text = amount.text = percentage.text = '';
+    return false;
+  }
+  const [key, { type, base, Per: share }] = attribute;
+  name.color = FIXED_NAME_COLOR;
+  amount.color = percentage.color = FIXED_VALUE_COLOR;
+  name.text = propName(key, type);
+  amount.text = base ? `+${base}` : '';
+  percentage.text = share ? `+${percent(share)}%` : '';
+  return true;
+}
+
 /**
  * Draws a hero or troop type: "kind:id:count". A fourth field of 1 means that the player already had it and receives
  * souls instead.
@@ -469,14 +511,10 @@ function drawUnit(cell: Cell, entry: string): void {
     ComSlot.createEx(cell, { ...soulsOf(kind, id, count), isClick: true });
     return;
   }
-  const unitKind = GameDataConfig.formatCostType(kind);
-  const isHero = unitKind === GameDataConfig.COST_TYPE_HERO;
-  const row = TemplateReader.getTemplateById(isHero ? TemplateReader.HERO : TemplateReader.ARMY, id) as
-    | { potential: number; quality?: number }
-    | undefined;
-  const slot = ComSlot.setComSlot(cell, `${unitKind}:${id}:0`, false);
-  slot.setcolorByQuality(Number(isHero ? row?.potential : row?.quality) + 1);
-  // `setComSlot` would show the number of heroes or troops as their level, so set it separately.
+  const unit = `${GameDataConfig.formatCostType(kind)}:${id}`;
+  const slot = ComSlot.setComSlot(cell, `${unit}:0`, false).setcolorByQuality(gradeOf(unit)?.grade ?? 0);
+  // `setComSlot` would show the number of heroes or troops as their level, so set it separately. The third field of
+  // this one kind is the hero's star, not a count.
   const isCount = kind !== GameDataConfig.COST_TYPE_HERO_STAR;
   if (isCount && count > 1) slot.setNum(count);
   cell.getChild('ani_side').visible = true;
@@ -490,6 +528,12 @@ function askForRating(): void {
   record.tab = rating.SHOW_COMMON_WELL_COMMENT;
   rating.SHOW_COMMON_WELL_COMMENT = -1;
   ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_WELL_COMMENT, record);
+}
+
+/** Legion items, such as legion experience, are not shown to a player without a legion. */
+function removeLegionItems(rewards: string[]): void {
+  const otherItems = rewards.filter((entry) => !isLegionItem(entry));
+  rewards.splice(0, rewards.length, ...otherItems);
 }
 
 function isLegionItem(entry: string): boolean {

@@ -15,6 +15,7 @@ import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
+import { ObtainItemSwapData } from './ObtainItemSwapData';
 import { isOverRow } from './isOverRow';
 import type { ObtainItemSwapData2 } from './ObtainItemSwapData2';
 
@@ -85,7 +86,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     this.showMoney();
   }
 
-  /** Empties the window. The window behind a sweep for training stays open while the player can still train. */
+  /** Empties the window. */
   override onHide(): void {
     super.onHide();
     const { view } = this;
@@ -95,8 +96,18 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     const movie = view.getChild('ani_title');
     movie.visible = false;
     movie.playing = false;
-    const hasOffer = view.getController('c_button').selectedIndex !== NextStep.NONE;
-    if (!hasOffer) this.hideDropPanel();
+    // While the player can still train the hero, the window from which he has started the sweep stays open.
+    const shownOffer: NextStep = view.getController('c_button').selectedIndex;
+    if (shownOffer === NextStep.NONE) this.hideDropPanel();
+  }
+
+  private get passCount(): number {
+    return this.results?.data.length ?? 0;
+  }
+
+  /** Whether all rows are shown: one for each pass, and one with the summary. */
+  private get isAllShown(): boolean {
+    return this.shownRowCount > this.passCount;
   }
 
   /** Silver that the offered training of the hero costs. */
@@ -113,10 +124,8 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
 
   /** The first call shows all remaining rows, the second one closes the window. */
   override closeInterface(): void {
-    const passCount = this.results?.data.length ?? 0;
-    // After the passes follows the row with the summary.
-    const isAllShown = this.shownRowCount > passCount;
-    if (!passCount || isAllShown) {
+    const { passCount } = this;
+    if (!passCount || this.isAllShown) {
       super.closeInterface();
       this.hideDropPanel();
       return;
@@ -158,13 +167,12 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
 
   /** Shows one more pass, and after the last one the summary. */
   private revealNext(): void {
-    const passCount = this.results?.data.length ?? 0;
-    if (!passCount) {
+    if (!this.passCount) {
       timer.clear(this, this.revealNext);
       super.closeInterface();
       return;
     }
-    if (this.shownRowCount > passCount) {
+    if (this.isAllShown) {
       timer.clear(this, this.revealNext);
       GameEventManager.event(GameEventType.OBTAINITEMSWAP_COMPELETED);
       return;
@@ -182,15 +190,23 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
       this.drawSummary(row);
       return;
     }
-    const pass = passes[index];
-    // A pass that is only a text contains its rewards, and has the usual heading and no note.
-    const details = typeof pass === 'string' ? { idx: index, rewardStr: pass, tisp: '', topRightPrompt: '' } : pass;
-    const { idx: number, rewardStr, tisp: heading, topRightPrompt: note } = details;
+    const { heading, note, rewards } = this.detailsOf(passes[index], index);
     row.setPage('ShowEnd', PASS_PAGE);
     row.setPage('c_baoji', noteOf(note));
     row.getChild('text_baoji').text = note;
-    row.getChild('num').text = heading || TemplateReader.getLanguageById(this.headingText, [number + 1]);
-    showPassRewards(row, splitList(rewardStr));
+    row.getChild('num').text = heading;
+    showPassRewards(row, splitList(rewards));
+  }
+
+  /** Most sweeps only pass the rewards. Others give a pass its own number, heading or note. */
+  private detailsOf(
+    pass: string | ObtainItemSwapData,
+    index: number,
+  ): { heading: string; note: string; rewards: string } {
+    const usualHeading = (place: number) => TemplateReader.getLanguageById(this.headingText, [place + 1]);
+    if (typeof pass === 'string') return { heading: usualHeading(index), note: '', rewards: pass };
+    const { idx, tisp: ownHeading, topRightPrompt: note, rewardStr: rewards } = pass;
+    return { heading: ownHeading || usualHeading(idx), note, rewards };
   }
 
   /** Draws the last row, which says why the sweep has ended, and shows the button for the next step. */

@@ -91,15 +91,24 @@ export class TeamAni extends Container {
     this.armyId = armyId;
     this.dir = dir;
     this.showTrail(withTrail ? ComFunConfig.getTailingByHeroId(heroId)?.[0] : undefined);
-    this.place(0, heroId, ResConfig.ANI_HERO, heroScale, 0, 0);
+    this.placeHero(heroId, heroScale);
+    const hasSoldiers = armyId > 0;
+    this.showSoldiers(hasSoldiers);
+    if (hasSoldiers) this.placeSoldiers(armyId, soldierScale);
+    this.sort();
+  }
+
+  /** Places the hero at 0, 0, which is the pivot of a formation without soldiers. */
+  private placeHero(heroId: number, scale: number): void {
+    this.place(0, heroId, ResConfig.ANI_HERO, scale, 0, 0);
     this.pivot.set(0, 0);
+  }
+
+  private showSoldiers(isVisible: boolean): void {
     for (let i = 0; i < this.shadows.length; i++) {
       const isHero = i === 0;
-      this.shadows[i].visible = isHero || armyId > 0;
-      this.units[i].visible = isHero || armyId > 0;
+      this.shadows[i].visible = this.units[i].visible = isHero || isVisible;
     }
-    if (armyId > 0) this.placeSoldiers(armyId, soldierScale);
-    this.sort();
   }
 
   set behavior(value: string | number) {
@@ -130,29 +139,39 @@ export class TeamAni extends Container {
     if (!TeamAni.pool.includes(this)) TeamAni.pool.push(this);
   }
 
-  /**
-   * Places the soldiers behind the hero, who stands at 0, 0. The rows are at right angles to the direction in which the
-   * formation faces; the last row comes first.
-   */
+  /** Places the soldiers behind the hero, and the pivot between him and the middle of his soldiers. */
   private placeSoldiers(armyId: number, scale: number): void {
-    const angle = TeamAni.angleByDir[this.dir];
-    const perRow = TeamAni.armyNum / TeamAni.armyRow;
-    const [lastRowX, lastRowY] = BattleFormula.calOffsetByAngleDis(angle, -TeamAni.armyRow * this.rowDistance);
-    const [rowStepX, rowStepY] = BattleFormula.calOffsetByAngleDis(angle, this.rowDistance);
-    const [sideStepX, sideStepY] = BattleFormula.calOffsetByAngleDis(90 + angle, this.soldierDistance);
     let sumX = 0;
     let sumY = 0;
-    for (let soldier = 0; soldier < TeamAni.armyNum; soldier++) {
-      const row = Math.floor(soldier / perRow);
-      const fromMiddle = (soldier % perRow) - (perRow - 1) / 2;
-      const x = lastRowX + row * rowStepX + fromMiddle * sideStepX;
-      const y = lastRowY + row * rowStepY + fromMiddle * sideStepY;
-      this.place(soldier + 1, armyId, this.soldierPictures, scale, x, y);
+    this.soldierPlaces().forEach(({ x, y }, index) => {
+      this.place(index + 1, armyId, this.soldierPictures, scale, x, y);
       sumX += x;
       sumY += y;
-    }
-    // The pivot is between the hero and the middle of his soldiers.
-    this.pivot.set(Math.ceil(sumX / (TeamAni.armyNum + 2)), Math.ceil(sumY / (TeamAni.armyNum + 2)));
+    });
+    // The hero counts as two figures at 0, 0.
+    const figureCount = TeamAni.armyNum + 2;
+    this.pivot.set(Math.ceil(sumX / figureCount), Math.ceil(sumY / figureCount));
+  }
+
+  /**
+   * Places of the soldiers, seen from the hero: the last row first. The rows are at right angles to the direction in
+   * which the formation faces.
+   */
+  private soldierPlaces(): { x: number; y: number }[] {
+    const forwards = TeamAni.angleByDir[this.dir];
+    const sideways = 90 + forwards;
+    const perRow = TeamAni.armyNum / TeamAni.armyRow;
+    const [lastRowX, lastRowY] = BattleFormula.calOffsetByAngleDis(forwards, -TeamAni.armyRow * this.rowDistance);
+    const [rowStepX, rowStepY] = BattleFormula.calOffsetByAngleDis(forwards, this.rowDistance);
+    const [sideStepX, sideStepY] = BattleFormula.calOffsetByAngleDis(sideways, this.soldierDistance);
+    return Array.from({ length: TeamAni.armyNum }, (_, soldier) => {
+      const row = Math.floor(soldier / perRow);
+      const fromMiddle = (soldier % perRow) - (perRow - 1) / 2;
+      return {
+        x: lastRowX + row * rowStepX + fromMiddle * sideStepX,
+        y: lastRowY + row * rowStepY + fromMiddle * sideStepY,
+      };
+    });
   }
 
   /** Places the hero (index 0) or a soldier, with his shadow. */

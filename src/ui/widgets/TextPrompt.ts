@@ -25,7 +25,7 @@ const TRANSITIONS = ['t_hideAnim', 't_propsdown', 't_propscommon'] as const;
 const STATUS_PAGES = [1, 2, 0];
 
 /** The lines of a text, each with the page of the controller "status" for its color. */
-function linesOf(record: TextPromptParam, movement: number): { des: string; colorPage: number }[] {
+function linesOf(record: TextPromptParam, movement: Movement): { des: string; colorPage: number }[] {
   if (record instanceof TextPromptUIData)
     return record.textType.map(({ des, moveType }) => ({ des, colorPage: moveType + 1 }));
   const texts = record.des.split('\n');
@@ -68,18 +68,27 @@ export class TextPrompt extends ComponentBasis {
     this.resize();
     if (record.LgID) record.des = TemplateReader.getLanguageById(record.LgID);
     if (!record.des) return false;
-    const { functionID: feature } = record;
+    this.showText(record);
+    return true;
+  }
+
+  private showText(record: TextPromptParam): void {
+    const { functionID: feature, moveType, type, x, y } = record;
     if (feature) this.removeTextsOf(feature);
-    // If all components are in use, the new text replaces the oldest one.
+    const float = this.takeFloat();
+    float.setXY(x, y);
+    float.data = feature;
+    const movement = moveType ?? (type === GAIN_TYPE ? Movement.GAIN : Movement.ORDINARY);
+    this.fillLines(float, record, movement);
+    this.playMovement(float, movement);
+  }
+
+  /** Returns a component for a new text. If all are in use, the new text replaces the oldest one. */
+  private takeFloat(): Float {
     const float = this.m_HideFloat.shift() ?? this.m_Float.shift()!;
     this.m_Float.push(float);
     this.addChild(float);
-    float.setXY(record.x, record.y);
-    float.data = feature;
-    const movement = record.moveType ?? (record.type === GAIN_TYPE ? Movement.GAIN : Movement.ORDINARY);
-    this.fillLines(float, record, movement);
-    this.playMovement(float, movement);
-    return true;
+    return float;
   }
 
   resize(): void {
@@ -102,8 +111,11 @@ export class TextPrompt extends ComponentBasis {
     for (const shown of [...this.m_Float]) if (shown.data === feature) this.removeprompt(shown);
   }
 
-  /** Shows the lines of a text. A `TextPromptUIData` gives each line a color of its own. */
-  private fillLines(item: Float, record: TextPromptParam, movement: number): void {
+  /**
+   * Shows the lines of a text, in the color for a gain, a loss or an ordinary text. A `TextPromptUIData` gives each
+   * line its own color.
+   */
+  private fillLines(item: Float, record: TextPromptParam, movement: Movement): void {
     const lines = linesOf(record, movement);
     const list = item.getChild('list_ShowFloat');
     item.height = Math.max(lines.length, 1) * item.initHeight;
@@ -114,7 +126,7 @@ export class TextPrompt extends ComponentBasis {
     list.numItems = lines.length;
   }
 
-  private playMovement(item: Float, movement: number): void {
+  private playMovement(item: Float, movement: Movement): void {
     this.stopMovement(item);
     item.getChild('list_ShowFloat').alpha = 1;
     const name = TRANSITIONS[movement];

@@ -28,6 +28,8 @@ export interface Place {
 const HERO_ID_DIGITS = 4;
 const NO_CITY_TEXT = 105714;
 const NOT_CURRENT_RACE_TEXT = 601311;
+/** Value of `tab` in a link to the automatic city wars. */
+const AUTOMATIC_WARS_TAB = '2';
 /** Value of `city` in a link to the furthest city that the player has won. */
 const FURTHEST_CITY = '-1';
 /** Value of `city` in a link that leads to the furthest city without showing it as a place. */
@@ -52,18 +54,25 @@ export function targetOf(source: Pick<Source, 'pl_id'>): number {
   return Number(source.pl_id.split(':')[1]);
 }
 
+/** Whether a parameter of a link lists places, such as "1_2_3". The value "0" lists none. */
+function listsPlaces(parameter: string | undefined): boolean {
+  const [firstId] = (parameter ?? '').split('_');
+  return Number(firstId) > 0;
+}
+
 /** Whether the source leads to one of several cities, stages or chapters, so that the player must choose one. */
 export function hasPlaces({ pl_id, dropData }: Source): boolean {
   switch (targetOf({ pl_id })) {
     case Panel.LEGION_TASK_RACE:
       return true;
-    case Panel.MAP_HEROFIGHTING:
-      // A link with `herowarbycity` is followed as it stands, so the player does not choose a city.
-      return dropData.city !== UNLISTED_CITY && !dropData.herowarbycity;
+    case Panel.MAP_HEROFIGHTING: {
+      const namesOneCity = !!dropData.herowarbycity || dropData.city === UNLISTED_CITY;
+      return !namesOneCity;
+    }
     case Panel.INSTANCE_YXSL:
       return !!dropData.dungeonid;
     case Panel.INSTANCE_JDZY:
-      return Number(dropData.dungeonid?.split('_')[0]) > 0 || Number(dropData.tab?.split('_')[0]) > 0;
+      return listsPlaces(dropData.dungeonid) || listsPlaces(dropData.tab);
     default:
       return false;
   }
@@ -113,17 +122,9 @@ function isTrialOpen(id: number): boolean {
 
 /** A chapter of the proving ground, or a section of one. Each day, other chapters are open. */
 function classicPlace(id: number): Place {
-  if (id >= FIRST_SECTION) {
-    const section = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, id);
-    return place(id, section?.name, isClassicOpen(id), Text.NOT_OPEN);
-  }
-  const chapter = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_CHAPTER, id);
-  // `opentime` is the weekday of a chapter. All chapters with the same one are open together.
-  const todaysChapter = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER).find(
-    (other) => classes.InstanceJDZYLogic.getData(other.id)?.nOpen === 1,
-  );
-  const isOpenToday = !!chapter && !!todaysChapter && chapter.opentime === todaysChapter.opentime;
-  return place(id, chapter?.name, isOpenToday, Text.NOT_OPEN);
+  const table = id >= FIRST_SECTION ? TemplateReader.FB_CLASSIC_SECTION : TemplateReader.FB_CLASSIC_CHAPTER;
+  const name = TemplateReader.getTemplateById(table, id)?.name;
+  return place(id, name, isClassicOpen(id), Text.NOT_OPEN);
 }
 
 /**
@@ -206,48 +207,76 @@ function hasFreeLevy(itemId: number): boolean {
   return classes.TaxesLogic.data.getFreeValue(itemId === Data.RESOURCE_ID_FOOD ? 'lfood' : 'lmoney') > 0;
 }
 
-/**
- * Reasons why a source is of no use now, the most important first: 1 if the reason applies, otherwise 0. For sorting.
- */
-function drawbacks(source: Source, itemId: number): number[] {
-  const { dropData, funid: feature } = source;
-  const target = targetOf(source);
-  const parameters = ComFunConfig.PanelparamToObject(source.pl_param ?? '');
+/** Whether the player has not unlocked the feature of the source yet. */
+function isFeatureLocked({ funid: feature }: Source): boolean {
   const isFeatureKnown = !!TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, feature);
-  const { isBd: needsBuilding, isOpen: hasBuilding } = isBdOpen(source);
-  const areCitiesClosed = () =>
-    dropData.city !== FURTHEST_CITY && areAllClosed(dropData.city, (id) => cityPlace(id).open);
-  const isCityWar = target === Panel.FORCE_MAIN && dropData.tab === '2';
-  return [
-    isFeatureKnown && !FunctionManage.inst.IsOpen(feature),
-    needsBuilding && !hasBuilding,
-    // The player has won none of the cities where the item or the hero can be found.
-    (target === Panel.MAP_HEROFIGHTING && areCitiesClosed()) ||
-      (target === Panel.HERO_FRAGMENT_DROP_TOTAL && !isHeroReachable(itemId)),
-    // Applies to all sources except the automatic city wars, which come first while the player can join them.
-    !(isCityWar && canJoinCityWar()),
-    // None of the stages, chapters or races is open now.
-    target === Panel.INSTANCE_YXSL && areAllClosed(dropData.dungeonid, isTrialOpen),
-    target === Panel.INSTANCE_JDZY && areAllClosed(dropData.dungeonid || dropData.tab, isClassicOpen),
-    target === Panel.LEGION_TASK_RACE && areAllClosed(dropData.FactionRace, isRaceNow),
-    // The bag, shop, missions or tax office have nothing for the player at the moment.
-    target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId),
-    target === Panel.ACTIVITY_THREE_DAY_TARGET && !classes.ActivityLogic.isThreeDayTargetHaveShop(source.from),
-    target === Panel.BAG_DLG && 'item' in parameters && !ids(parameters.item).some(inBag),
-    target === Panel.TASK_DLG && lacksMissionExp(parameters.tab),
-    target === Panel.TAXES_DLG && !hasFreeLevy(itemId),
-  ].map(Number);
+  return isFeatureKnown && !FunctionManage.inst.IsOpen(feature);
 }
+
+function lacksBuilding(source: Source): boolean {
+  const { isBd: needsBuilding, isOpen: hasBuilding } = isBdOpen(source);
+  return needsBuilding && !hasBuilding;
+}
+
+/** Whether the player has won none of the cities where the item or the hero can be found. */
+function areCitiesClosed(source: Source, itemId: number): boolean {
+  const { city } = source.dropData;
+  switch (targetOf(source)) {
+    case Panel.MAP_HEROFIGHTING:
+      return city !== FURTHEST_CITY && areAllClosed(city, (id) => cityPlace(id).open);
+    case Panel.HERO_FRAGMENT_DROP_TOTAL:
+      return !isHeroReachable(itemId);
+    default:
+      return false;
+  }
+}
+
+/** Whether the source is the automatic city wars, and the player can join them now. */
+function isOpenCityWar(source: Source): boolean {
+  const isCityWar = targetOf(source) === Panel.FORCE_MAIN && source.dropData.tab === AUTOMATIC_WARS_TAB;
+  return isCityWar && canJoinCityWar();
+}
+
+/**
+ * Panels whose stages, races, goods or missions can all be closed or used up, the most important first. Each function
+ * returns whether this is so.
+ */
+const EMPTY_PANELS: [Panel, (source: Source, itemId: number) => boolean][] = [
+  [Panel.INSTANCE_YXSL, ({ dropData }) => areAllClosed(dropData.dungeonid, isTrialOpen)],
+  [Panel.INSTANCE_JDZY, ({ dropData }) => areAllClosed(dropData.dungeonid || dropData.tab, isClassicOpen)],
+  [Panel.LEGION_TASK_RACE, ({ dropData }) => areAllClosed(dropData.FactionRace, isRaceNow)],
+  [Panel.BUILD_RESOURCE_ADD_WND, (_source, itemId) => !isBagRes(itemId)],
+  [Panel.ACTIVITY_THREE_DAY_TARGET, ({ from }) => !classes.ActivityLogic.isThreeDayTargetHaveShop(from)],
+  [Panel.BAG_DLG, (source) => 'item' in parametersOf(source) && !ids(parametersOf(source).item).some(inBag)],
+  [Panel.TASK_DLG, (source) => lacksMissionExp(parametersOf(source).tab)],
+  [Panel.TAXES_DLG, (_source, itemId) => !hasFreeLevy(itemId)],
+];
+
+const parametersOf = (source: Source) => ComFunConfig.PanelparamToObject(source.pl_param ?? '');
+
+/** Reasons why a source comes after another one in the list, the most important first. */
+const DRAWBACKS: ((source: Source, itemId: number) => boolean)[] = [
+  isFeatureLocked,
+  lacksBuilding,
+  areCitiesClosed,
+  // The automatic city wars come before all sources that have none of the reasons above.
+  (source) => !isOpenCityWar(source),
+  ...EMPTY_PANELS.map(
+    ([panel, isEmpty]) =>
+      (source: Source, itemId: number) =>
+        targetOf(source) === panel && isEmpty(source, itemId),
+  ),
+];
 
 /**
  * Compares two sources of an item for sorting. Sources that are of use now come first; otherwise the order of the table
  * stays.
  */
 export function compareSources(a: Source, b: Source, itemId: number): number {
-  const drawbacksOfA = drawbacks(a, itemId);
-  const drawbacksOfB = drawbacks(b, itemId);
-  const firstDifference = drawbacksOfA.findIndex((value, i) => value !== drawbacksOfB[i]);
-  if (firstDifference >= 0) return drawbacksOfA[firstDifference] - drawbacksOfB[firstDifference];
+  for (const applies of DRAWBACKS) {
+    const difference = Number(applies(a, itemId)) - Number(applies(b, itemId));
+    if (difference) return difference;
+  }
   return a.sort - b.sort || a.id - b.id;
 }
 
@@ -272,7 +301,10 @@ export function isActivityOpen(activities: string | number, link: string): boole
   return isNeededRunning || runs(ActivityLogic.getDataByPanelID(targetOf({ pl_id: link })));
 }
 
-/** Whether the page of the event window that a source opens offers the item. */
+/**
+ * Whether the player can get the item on the page that a link into the event window opens. `param` are the parameters
+ * of the link.
+ */
 export function getIsShowAct(param: string, itemId: number | string): boolean {
   const { panelID: page } = ComFunConfig.PanelparamToObject(param);
   if (!page) return true;
@@ -280,8 +312,10 @@ export function getIsShowAct(param: string, itemId: number | string): boolean {
   switch (Number(page)) {
     case ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT:
       return !!activity && !!classes.ActivityLogic.findRewardItem(activity.activityId, Number(itemId));
-    case ACTIVITY_TAB.ACTIVITY_RECHARGE_DIAL:
-      return !!activity && hasReward(activity.getTemplateName().split(',')[0], itemId);
+    case ACTIVITY_TAB.ACTIVITY_RECHARGE_DIAL: {
+      const [rewardTable] = (activity?.getTemplateName() ?? '').split(',');
+      return !!activity && hasReward(rewardTable, itemId);
+    }
     default:
       // The other pages always have what their sources name.
       return true;
@@ -377,9 +411,10 @@ export function obstacleOf(source: Source, itemId: number): string {
     return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(funid));
   if (lacksLegion(source)) return TemplateReader.getLanguageById(Text.NO_LEGION);
   if (!isActivityOpen(source.activityID, source.pl_id)) return TemplateReader.getLanguageById(Text.NOT_OPEN);
+  // Each place of a source has its own obstacle.
   if (hasPlaces(source) || leadsToItem(source, itemId)) return '';
-  const isVisit = targetOf(source) === Panel.HERO_FRAGMENT_DROP_TOTAL;
-  return TemplateReader.getLanguageById(isVisit ? Text.CITY_NOT_CLEARED : Text.NONE_YET);
+  const isCityMissing = targetOf(source) === Panel.HERO_FRAGMENT_DROP_TOTAL;
+  return TemplateReader.getLanguageById(isCityMissing ? Text.CITY_NOT_CLEARED : Text.NONE_YET);
 }
 
 /** The values from which the parameters of a source's link are calculated. */
