@@ -180,10 +180,13 @@ function ordersFor(
 }
 
 onAutoDispatch(AutoState.RMAP, {
-  /** Plans `num` marches for each group. Returns false if the player has chosen no work or has too many groups out. */
-  plan({ server, player, now }, groups, { num: marches, qhSet: chosenOrders }, otherGroups) {
+  /**
+   * Returns the function that starts `num` marches of each group, one after the other; false if the player has chosen no
+   * work or would have too many groups on the map.
+   */
+  plan({ server, player, now }, groups, { num: marches, qhSet: chosenOrders }, otherGroupCount) {
     need(!groups.some(isInBattle), Text.TEAM_FIGHTS);
-    const teamsOnMap = otherGroups + groups.length;
+    const teamsOnMap = otherGroupCount + groups.length;
     if (!chosenOrders || !hasWork(chosenOrders) || teamsOnMap > teamsAllowed(player)) return false;
     return () => {
       for (const group of groups) {

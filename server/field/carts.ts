@@ -19,7 +19,6 @@ import { parseRewards, mergeRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { row, setting } from '../core/tables';
 import { CONQUEST, teamOf } from '../heroes/teams';
-import type { Group } from '../troops/groups';
 import { centreOfArea, isPeacefulPixel, placeOfArea, TREASURE, wayTo } from './land';
 import { reportAttack } from './log';
 import { FightKind, type March, Next, placeAt, Status } from './March';
@@ -45,7 +44,7 @@ import {
   strengthOf,
   walk,
 } from './marchSteps';
-import { newMarch, placesOfHeroes } from './marchTeams';
+import { newMarch, placesOfHeroes, USUAL_LOOK } from './marchTeams';
 
 // Escorts are teams that bring a cart to another city. Enemies can raid a cart on its way.
 
@@ -53,8 +52,6 @@ type WireCart = Init<Messages['ProtoEscort.EscortMarchInfo']>;
 
 /** Pixels per second. */
 const CART_SPEED = 12;
-/** Value of `figures` with which the map draws a team without special skins. */
-const USUAL_LOOK: Group['figures'] = [0, 0];
 /** Factor of a cart's reward after each raid. */
 const REWARD_AFTER_RAID = 0.9;
 const KEPT_LOG_ENTRIES = 50;

@@ -19,13 +19,13 @@ const stateOf = (server: GameServer) => server.world.slice('coffers', () => ({ c
 export function updateCoffers(server: GameServer): void {
   const { now } = server;
   const today = midnight(now);
-  const { came } = stateOf(server);
-  const haveComeToday = came >= today;
+  const { came: lastTime } = stateOf(server);
+  const haveComeToday = lastTime >= today;
   if (haveComeToday) return;
   const cofferRow = [...table('GODHERO').values()].find(({ type }) => type === Legends.BOXES);
   const secondsOfDay = now - today;
   const isTime = !!cofferRow && secondsOfDay >= cofferRow.time;
-  const hasOldCoffers = came > 0;
+  const hasOldCoffers = lastTime > 0;
   if (hasOldCoffers) removeCoffers(server);
   if (isTime) putUpCoffers(server, splitList(cofferRow.instanceids), now);
   if (hasOldCoffers || isTime) sendCoffers(server);

@@ -73,9 +73,9 @@ function updateHunt(server: GameServer, type: HuntType): void {
   const hunts = huntsOf(server);
   const hunt = hunts[type] as Hunt | undefined;
   if (hunt && removeLastHero(server, hunt)) countDefeat(server, type);
-  // After a stop of the server, another event may be running than that of the hunt.
-  const isEventOver = hunt?.start !== event?.start;
-  if (hunt && isEventOver) endHunt(server, type, hunt);
+  // After a stop of the server, the hunt may be that of an earlier event.
+  const isOver = hunt && hunt.start !== event?.start;
+  if (isOver) endHunt(server, type, hunt);
   if (!event) return;
   hunts[type] ??= { start: event.start, wave: 0, came: 0, heroes: [], scores: {} };
   bringDueWave(server, type, hunts[type]);

@@ -150,7 +150,7 @@ function serversOf(server: GameServer, wanted: Contest.SERVERS | Contest.FOUR_SE
     factionUid: realm,
     baseRank: i + 1,
     groupId: ONLY_GROUP,
-    // Clients expect the war of four servers on its first day, as it has only one.
+    // Clients compute the day of the war from its stage. The war of four servers is fought on the first day.
     stage: isOfFour ? 1 : FINAL_STAGE,
     basePower: Math.floor(1000 * (RIVALS[realm]?.strength ?? 1)),
     serverId: realm,
@@ -351,8 +351,8 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const teams = (changeWar(server, side.map).teams[player.uid] ??= []);
   need(teams.length < numberSetting(MOST_TEAMS), Text.NO_TARGET);
   const [heroCard, troopCard] = (figures || '0,0').split(',').map(Number);
-  const team: Parameters<typeof newMarch>[1] = { uid: 0, heroes, figures: [heroCard, troopCard] };
-  const march = newMarch(player, team, homeOfSide(side.area), now, side.map);
+  const home = homeOfSide(side.area);
+  const march = newMarch(player, { uid: 0, heroes, figures: [heroCard, troopCard] }, home, now, side.map);
   teams.push({ name, key, created: Math.floor(now), figures });
   enterWar(server, march, side, cell);
   if (hasBanner(server, side.legion)) context.push('ProtoBuff_BuffGetPlayerBuffsReq', bannersOf(context));

@@ -136,7 +136,7 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
   const isThere = distanceBetween(from, to) < 1;
   const way = isThere ? [from, to] : wayTo(from, to, march.map);
   if (!way) return false;
-  // If the monster at the march's target is gone, the player gets back the stamina for the hunt.
+  // If the monster that the march was sent to is gone, the player gets back the stamina for the hunt.
   if (!siteAt(server, march.target)) giveBackStamina(server, march);
   const { target: newTarget, speed = march.speed } = changes;
   saveMarch(server, march, {
@@ -271,9 +271,13 @@ export function storeGathered(server: GameServer, march: March, now: number): vo
   countGathering(server, march, site, Math.floor(seconds), now >= march.until);
   const left = site.left - amount;
   setAmountLeft(server, march.target, left);
+  if (isKingsChest(site)) logLargeFind(server, march, gathered, amount, left);
+}
+
+/** All players can read who has taken at least half of what was in one of the king's chests. */
+function logLargeFind(server: GameServer, { leader }: March, gathered: string, amount: number, left: number): void {
   const hasTakenHalf = amount >= Math.floor(left);
-  // All players can read who has taken at least half of one of the king's chests.
-  if (isKingsChest(site) && hasTakenHalf) logFind(server, march.leader.name, gathered);
+  if (hasTakenHalf) logFind(server, leader.name, gathered);
 }
 
 /** Counts gathered food towards the player's limit of the day. */

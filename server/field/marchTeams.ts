@@ -58,6 +58,9 @@ export const gatheringRateOf = (player: Player, group: Pick<Group, 'heroes'>): n
 /** Pixels per second of every team that goes to a legendary hero. */
 export const speedToLegend = (): number => numberSetting(HERO_SPEED_SETTING) * speedFactor();
 
+/** Value of `figures` with which the map draws a team without special skins. */
+export const USUAL_LOOK: Group['figures'] = [0, 0];
+
 /** A march that stands ready at its home cell. `saveMarch` puts it on the map. */
 export function newMarch(
   player: Player,

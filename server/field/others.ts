@@ -18,7 +18,7 @@ import { isOpenToAll } from './quarries';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { hoursToRefill, SiteKind, siteKindOf, sitesOf, strengthOfSite, type Site, siteAt } from './sites';
 import { walk } from './marchSteps';
-import { newMarch, keyOf, placesOfHeroes } from './marchTeams';
+import { newMarch, keyOf, placesOfHeroes, USUAL_LOOK } from './marchTeams';
 import { canTake, landTaken, someCellOf } from './plots';
 
 // Computer players of this server and of the neighbouring ones send teams on the treasure map, as players do.
@@ -146,7 +146,7 @@ everySecond((server) => {
 export const marchOfComputerPlayer = (computerPlayer: Player, now: number): March =>
   newMarch(
     computerPlayer,
-    { uid: 0, heroes: teamOf(computerPlayer, CONQUEST), figures: [0, 0] },
+    { uid: 0, heroes: teamOf(computerPlayer, CONQUEST), figures: USUAL_LOOK },
     placeOfArea(homeOf(OWN_REALM)),
     now,
   );

@@ -44,8 +44,8 @@ export function usePotionIfWeak(server: GameServer, march: March, goesHome = fal
   const isBeaten = health === 0;
   const healsBeatenTeams = isPreferenceOn(owner, Kind.useBloodBottleType);
   if (isBeaten && !healsBeatenTeams) return;
-  // Healing at home is free. Only a beaten team needs a potion on its way there: without health, it could not receive a
-  // new order of the player. Automatic groups wait for no orders.
+  // Healing at home is free, so on its way there only a beaten team gets a potion: without health, its player could not
+  // give it new orders. Automatic groups wait for no orders.
   const isAutomatic = !!groupsOf(owner).all[march.group]?.auto;
   const needsHealthForOrders = isBeaten && !isAutomatic;
   if (goesHome && !needsHealthForOrders) return;

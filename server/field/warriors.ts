@@ -17,7 +17,7 @@ import { holderOf, marchesOf, marchesOn } from './marches';
 import { disguiseMarch } from './others';
 import { OWN_REALM } from './realms';
 import { areEnemies, chase } from './marchSteps';
-import { newMarch } from './marchTeams';
+import { newMarch, USUAL_LOOK } from './marchTeams';
 import { enterWar, homeOfSide, isWarOn, sendInWar, thingAt, warMonsterPower } from './war';
 import { contestOf, phases, warOf } from './warState';
 
@@ -67,7 +67,8 @@ function addTeam(server: GameServer, map: number, { area, legion: side }: { area
   const hasTeam = marchesOf(server, { uid }, map).length > 0;
   const cell = hasTeam ? undefined : freeStartCell(server, map, area);
   if (!cell) return;
-  const march = newMarch(computerPlayer, { uid: 0, heroes, figures: [0, 0] }, homeOfSide(area), server.now, map);
+  const team = { uid: 0, heroes, figures: USUAL_LOOK };
+  const march = newMarch(computerPlayer, team, homeOfSide(area), server.now, map);
   if (isOfOtherServer) disguiseMarch(march, side);
   enterWar(server, march, { legion: side, map }, cell);
 }

@@ -321,7 +321,10 @@ everySecond((server) => {
       updateCrusade(server, city, Number(start), legionUid);
 });
 
-/** Begins a crusade (the legion's attack on a city at a fixed hour) when its hour has come, and ends it in time. */
+/**
+ * Begins a crusade (the legion's attack on a city at a fixed hour) when its hour has come. Ends it when its time is over,
+ * or when the legion no longer exists.
+ */
 function updateCrusade(server: GameServer, city: City, start: number, legionUid: number): void {
   const { now } = server;
   const legion = legionByUid(server, legionUid);

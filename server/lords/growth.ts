@@ -73,6 +73,9 @@ const SECOND_SET_FROM = 25;
 const LEVELS_PER_SUIT = 20;
 /** The highest level to which a place for equipment in a suit can be raised. */
 const HIGHEST_PLACE_LEVEL = 20;
+/** Levels after which a computer player's places and gems are one level higher. */
+const LEVELS_PER_PLACE_LEVEL = 3;
+const LEVELS_PER_GEM_LEVEL = 8;
 const GEMS = [1, 2, 3, 4, 5, 6];
 const HIGHEST_GEM = 10;
 const gemId = (kind: number, gemLevel: number) => 110_000 + 100 * kind + gemLevel;
@@ -288,8 +291,8 @@ function equip(lord: Player, level: number, fortune: number): void {
 function fillSuit(lord: Player, suit: number, level: number, fortune: number): void {
   const quality = qualityAt(level, fortune);
   const set = level < SECOND_SET_FROM ? 1 : 2;
-  const placeLevel = Math.min(HIGHEST_PLACE_LEVEL, Math.floor(level / 3));
-  const gemLevel = Math.min(HIGHEST_GEM, Math.ceil(level / 8));
+  const placeLevel = Math.min(HIGHEST_PLACE_LEVEL, Math.floor(level / LEVELS_PER_PLACE_LEVEL));
+  const gemLevel = Math.min(HIGHEST_GEM, Math.ceil(level / LEVELS_PER_GEM_LEVEL));
   const { levels, stones } = suitOf(lord, suit);
   for (const place of EQUIPMENT_PLACES) {
     wear(lord, suit, place, pieceOfSet(set, place, quality));

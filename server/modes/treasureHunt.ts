@@ -277,15 +277,16 @@ const NO_RUN = 0;
  */
 function enterCell(context: Context, hunt: Hunt, run: Run, column: number) {
   const stage = stageRow(hunt)!;
+  const { evtcount: pointsOfStage, row: rowCount } = stage;
   const cell = cellOf(stage.id, run.floor, column)!;
   markVisited(run, column);
-  hunt.explored = Math.min(stage.evtcount, hunt.explored + EXPLORATION[cell.kind]);
+  hunt.explored = Math.min(pointsOfStage, hunt.explored + EXPLORATION[cell.kind]);
   const awards = takeFromCell(context, run, cell, stage);
   run.column = column;
   run.floor++;
   run.enemies = {};
   const fbData = mapData(hunt, run);
-  const wasLastRow = run.floor > stage.row;
+  const wasLastRow = run.floor > rowCount;
   const result = wasLastRow ? endRun(hunt, stage) : null;
   if (result) {
     awards.push(result.reward);

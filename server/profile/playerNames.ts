@@ -49,7 +49,7 @@ const none = (): Record<string, number> => ({});
 
 /** Whether another player already has this name, or one that looks the same, such as "Bill" and "BiII". */
 export function isTaken(server: World, name: string, { uid }: Player): boolean {
-  // The set contains both forms of each name.
+  // For each computer player, the set contains the key and the look of his name.
   const computerPlayerNames = namesOfLords(server.lords);
   if (computerPlayerNames.has(keyOf(name)) || computerPlayerNames.has(lookOf(name))) return true;
   const wantedKey = withoutI(keyOf(name));
