@@ -171,8 +171,9 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
   private announceGrail(elapsed: number): boolean {
     const [opensAt] = this.GrailRefreshTime;
     if (opensAt === undefined) return false;
-    const noticeBegins = opensAt - numberSetting(Setting.GRAIL_NOTICE);
-    const noticeAge = elapsed - noticeBegins;
+    // How many seconds before a grail opens its notice begins.
+    const GrailShowTime = numberSetting(Setting.GRAIL_NOTICE);
+    const noticeAge = elapsed - (opensAt - GrailShowTime);
     const isTooEarly = noticeAge <= 0;
     const isTooLate = noticeAge > MAX_NOTICE_SECONDS;
     // The next grail follows, even if the player has not seen this notice.

@@ -7,7 +7,7 @@ export function getTalentSkill(talentSkill: string, index: number): string[] {
 }
 
 export function getTalent(talentSkill: string): number[] {
-  return talents(talentSkill).map(({ skill }) => skill);
+  return talentsWithSkill(talentSkill).map(({ skill }) => skill);
 }
 
 /**
@@ -15,14 +15,14 @@ export function getTalent(talentSkill: string): number[] {
  * has reached counts; the list is empty if there is none.
  */
 export function getTalentSkillAry(talentSkill: string, position: number): number[] {
-  return talents(talentSkill)
+  return talentsWithSkill(talentSkill)
     .filter((entry) => entry.position <= position)
     .slice(-1)
     .map(({ skill }) => skill);
 }
 
 export function getRightTalentIDX(hero: HeroDataClass): number {
-  return talents(hero.talentSkill).filter((entry) => entry.position <= hero.talentSite).length - 1;
+  return talentsWithSkill(hero.talentSkill).filter((entry) => entry.position <= hero.talentSite).length - 1;
 }
 
 export function isTalentActive(hero: HeroDataClass, index = 0): boolean {
@@ -30,7 +30,7 @@ export function isTalentActive(hero: HeroDataClass, index = 0): boolean {
 }
 
 /** Reads the talents that give a skill from "position:unused:skill,…". */
-function talents(talentSkill: string): { position: number; skill: number }[] {
+export function talentsWithSkill(talentSkill: string): { position: number; skill: number }[] {
   return splitList(talentSkill).map((entry) => {
     const [position, , skill] = entry.split(':').map(Number);
     return { position, skill };

@@ -59,6 +59,6 @@ export function stateOf(kind: PictureKind, id: number): CardState {
  * Whether a tap on the card can create or upgrade the picture. During the tutorial, this is true for every hero that
  * the player owns.
  */
-export const hasAction = (kind: PictureKind, id: number): boolean =>
+export const canImprove = (kind: PictureKind, id: number): boolean =>
   stateOf(kind, id) !== CardState.NO_ACTION ||
   (SysGameConfig.GUIDE_ONGOING && kind === PictureKind.HERO && !!unitOf(kind, id));

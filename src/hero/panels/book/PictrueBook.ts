@@ -15,7 +15,7 @@ import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { Proto } from '../../../proto/Proto';
 import { QF_Dialog } from '../../../ui/framework/QF_Dialog';
 import { PictureBookLogic } from '../../pictures/PictureBookLogic';
-import { CardState, cardsOf, levelOf, type PictureRow, stateOf, hasAction } from '../../pictures/pictureCards';
+import { CardState, cardsOf, levelOf, type PictureRow, stateOf, canImprove } from '../../pictures/pictureCards';
 import { PictureKind } from '../../pictures/pictureRules';
 
 const CARDS_IN_VIEW = 5;
@@ -71,22 +71,22 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     GameEventManager.on(GameEventType.GUIDE_OVER, this, () => this.afterCard(0));
     for (const kind of KINDS) this.cards[kind] = cardsOf(kind);
     const isReturning = record?.isBack();
-    const canOnlyRaiseTroops = !this.canRaiseAny(HEROES) && this.canRaiseAny(TROOPS);
+    const canOnlyImproveTroops = !this.canImproveAny(HEROES) && this.canImproveAny(TROOPS);
     // A player who returns from another window finds the tab that he left.
     if (isReturning) this.update();
-    else this.showKind(canOnlyRaiseTroops ? TROOPS : HEROES);
+    else this.showKind(canOnlyImproveTroops ? TROOPS : HEROES);
     return true;
   }
 
   /** Index of the first card whose picture can be created or upgraded; -1 if there is none. */
-  private firstToRaise(kind: PictureKind): number {
-    return this.cards[kind].findIndex(({ id }) => hasAction(kind, id));
+  private firstToImprove(kind: PictureKind): number {
+    return this.cards[kind].findIndex(({ id }) => canImprove(kind, id));
   }
 
   /** Whether any picture of this kind can be created or upgraded. The player's level unlocks the troops. */
-  private canRaiseAny(kind: PictureKind): boolean {
+  private canImproveAny(kind: PictureKind): boolean {
     const isOpen = kind === HEROES || troopsAreOpen();
-    return isOpen && this.firstToRaise(kind) >= 0;
+    return isOpen && this.firstToImprove(kind) >= 0;
   }
 
   /**
@@ -101,14 +101,14 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     this.kind = kind;
     this.view.setPage('selectM', kind === TROOPS);
     this.update();
-    this.lists[kind].scrollToView(Math.max(this.firstToRaise(kind) - CARDS_BEFORE, 0), false, true);
+    this.lists[kind].scrollToView(Math.max(this.firstToImprove(kind) - CARDS_BEFORE, 0), false, true);
     this.showArrows();
   }
 
   private update(): void {
     this.lists[this.kind].numItems = this.cards[this.kind].length;
-    this.view.getChild('btn_hero').showRedPoint(this.canRaiseAny(HEROES));
-    this.view.getChild('btn_army').showRedPoint(this.canRaiseAny(TROOPS));
+    this.view.getChild('btn_hero').showRedPoint(this.canImproveAny(HEROES));
+    this.view.getChild('btn_army').showRedPoint(this.canImproveAny(TROOPS));
     this.showArrows();
   }
 
@@ -134,7 +134,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   private openCard(kind: PictureKind, id: number): void {
-    this.openedId = hasAction(kind, id) ? id : 0;
+    this.openedId = canImprove(kind, id) ? id : 0;
     openPanel(PanelManageIdx.PICTRUESINGLEPROP, { type: kind, id }, thenGuideDone());
   }
 
@@ -162,24 +162,24 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   /**
-   * After the player has upgraded a picture as far as possible, scrolls to the next one that can be created or
-   * upgraded. If there is none among the heroes, continues with the troops, and the other way round.
+   * After the player has improved a picture as far as possible, scrolls to the next one that he can improve: create or
+   * upgrade. If there is none among the heroes, continues with the troops, and the other way round.
    */
   private scrollToNext(): void {
     const { kind, openedId } = this;
-    const isFinished = !!openedId && !hasAction(kind, openedId);
-    // The player may be about to tap a visible card whose picture can be created or upgraded: don't scroll then.
-    if (!isFinished || this.canRaiseVisible()) return;
+    const isFinished = !!openedId && !canImprove(kind, openedId);
+    // The player may be about to tap a visible card: don't scroll then.
+    if (!isFinished || this.canImproveVisible()) return;
+    const next = this.firstToImprove(kind);
     const otherKind = kind === HEROES ? TROOPS : HEROES;
-    const next = this.firstToRaise(kind);
     if (next >= 0) this.lists[kind].scrollToView(Math.max(next - CARDS_BEFORE, 0), true, true);
-    else if (this.canRaiseAny(otherKind)) this.showKind(otherKind);
+    else if (this.canImproveAny(otherKind)) this.showKind(otherKind);
   }
 
   /** Whether a visible picture can be created or upgraded. */
-  private canRaiseVisible(): boolean {
+  private canImproveVisible(): boolean {
     const visibleCards = this.cards[this.kind].slice(this.firstInView, this.firstInView + CARDS_IN_VIEW);
-    return visibleCards.some(({ id }) => hasAction(this.kind, id));
+    return visibleCards.some(({ id }) => canImprove(this.kind, id));
   }
 
   // Scrolling the cards
@@ -196,15 +196,15 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   /** Draws red dots on the arrows if pictures to the left or right of the view can be created or upgraded. */
   private showArrows(): void {
     const { kind, firstInView } = this;
-    const canRaiseSome = (cards: PictureRow[]) => cards.some(({ id }) => hasAction(kind, id));
-    this.view.getChild('btn_left').showRedPoint(canRaiseSome(this.cards[kind].slice(0, firstInView)));
-    this.view.getChild('btn_right').showRedPoint(canRaiseSome(this.cards[kind].slice(firstInView + CARDS_IN_VIEW)));
+    const canImproveSome = (cards: PictureRow[]) => cards.some(({ id }) => canImprove(kind, id));
+    this.view.getChild('btn_left').showRedPoint(canImproveSome(this.cards[kind].slice(0, firstInView)));
+    this.view.getChild('btn_right').showRedPoint(canImproveSome(this.cards[kind].slice(firstInView + CARDS_IN_VIEW)));
   }
 
   /** The card that the tutorial points at: the first hero whose picture can be created or upgraded. */
   getGuideGetActItem(): UiComponent | null {
     if (this.kind !== HEROES) return null;
-    return this.lists[HEROES].rowAt(this.firstToRaise(HEROES)) as UiComponent | null;
+    return this.lists[HEROES].rowAt(this.firstToImprove(HEROES)) as UiComponent | null;
   }
 }
 

@@ -142,16 +142,13 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
       TemplateReader.getLanguageById(type === PictureKind.HERO ? Text.HEROES : Text.TROOPS),
       this.row.name,
     ];
-    if (this.level === undefined) return TemplateReader.getLanguageById2(RECORD_TEXT, ...kindAndName);
-    if (this.level >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST_TEXT);
+    const { level: starsOfPicture, next: nextStarOfPicture } = this;
+    if (starsOfPicture === undefined) return TemplateReader.getLanguageById2(RECORD_TEXT, ...kindAndName);
+    if (starsOfPicture >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST_TEXT);
+    // A picture cannot have more stars than its hero or troop type, which may need its own next star first.
     const canUpgrade = stateOf(type, id) !== CardState.NO_ACTION;
     const nextStarOfUnit = (unitOf(type, id)?.star ?? 0) + 1;
-    // A picture cannot have more stars than its hero or troop type, which therefore needs its own next star first.
-    const neededStars = canUpgrade ? this.next : nextStarOfUnit;
-    if (neededStars < FIRST_RED_STAR)
-      return TemplateReader.getLanguageById2(STAR_NEEDED_TEXT, ...kindAndName, neededStars);
-    const neededRedStars = neededStars - FIRST_RED_STAR + 1;
-    return TemplateReader.getLanguageById2(RED_STAR_NEEDED_TEXT, ...kindAndName, neededRedStars);
+    return starsNeeded(canUpgrade ? nextStarOfPicture : nextStarOfUnit, kindAndName);
   }
 
   /**
@@ -184,6 +181,14 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
       mapParam: { aryItem },
     });
   }
+}
+
+/** Says how many stars a hero or troop type needs. Red stars are counted from 1 again. */
+function starsNeeded(stars: number, kindAndName: readonly string[]): string {
+  const areRed = stars >= FIRST_RED_STAR;
+  return areRed
+    ? TemplateReader.getLanguageById2(RED_STAR_NEEDED_TEXT, ...kindAndName, stars - FIRST_RED_STAR + 1)
+    : TemplateReader.getLanguageById2(STAR_NEEDED_TEXT, ...kindAndName, stars);
 }
 
 /**

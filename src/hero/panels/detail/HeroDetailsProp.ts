@@ -49,6 +49,10 @@ function previewHero({ id = 0, isMax = false, shareType, skChange }: DetailRecor
   return row ? HeroData.inst.getHeroData({ ...row, defId: row.id, shareType, skChange }, isMax) : null;
 }
 
+function showTalentLevel(item: UiOf<'Hero3/skill_cell'>, level: number): void {
+  item.getChild('comSlot').getChild('text_num').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, level);
+}
+
 /** Name, tags, skills and attributes of a hero. */
 export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
   private hero!: AnyShown;
@@ -119,9 +123,12 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     const cells = skillCells(this.hero, group, this.isMaxShow);
     const skillList = block.getChild(LISTS[group]);
     skillList.itemRenderer = (index: number, item: UiOf<'Hero3/skill_cell'>) => {
-      const talentLevel = group === Group.TALENT ? index + 1 : 0;
-      const hasNextTalentLevel = talentLevel > 0 && talentLevel < cells.length;
-      this.drawSkill(cells[index], item, talentLevel, hasNextTalentLevel);
+      this.drawSkill(cells[index], item);
+      const isTalent = group === Group.TALENT;
+      const isLast = index === cells.length - 1;
+      // The talent skill has a cell for each of its levels, with arrows between them.
+      item.getChild('comSlot').setPage('c_arrow', isTalent && !isLast);
+      if (isTalent) showTalentLevel(item, index + 1);
     };
     skillList.numItems = cells.length;
     skillList.clearSelection();
@@ -138,24 +145,15 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     block.getChild('text_nojob').text = TemplateReader.getLanguageById(TWO_JOBS_TEXT, jobNames);
   }
 
-  /**
-   * Draws a skill; a tap describes it. The hero's talent skill has one cell for each of its levels, with arrows between
-   * them. `talentLevel` is the level that this cell shows, or 0 for a cell of another skill.
-   */
-  private drawSkill(
-    cell: SkillCell,
-    item: UiOf<'Hero3/skill_cell'>,
-    talentLevel: number,
-    hasNextTalentLevel: boolean,
-  ): void {
+  /** Draws a skill; a tap describes it. */
+  private drawSkill(cell: SkillCell, item: UiOf<'Hero3/skill_cell'>): void {
     // A skill that the hero uses by exchange shows the portrait of the hero to whom it belongs.
-    const lender = cell.owner === this.hero.id ? 0 : cell.owner;
-    showSkillOf(item, lender, cell.skill, talentLevel || cell.level, cell.look, cell.type);
+    const isOwnSkill = cell.owner === this.hero.id;
+    const portrait = isOwnSkill ? 0 : cell.owner;
+    showSkillOf(item, portrait, cell.skill, cell.level, cell.look, cell.type);
     const slot = item.getChild('comSlot');
     const unlockLabel = slot.getChild(cell.look === Look.ofJob ? 'txt_job' : 'txt_mask');
-    slot.setPage('c_arrow', hasNextTalentLevel);
     slot.setPage('c_tips', cell.isAtTopLevel);
-    if (talentLevel) slot.getChild('text_num').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, talentLevel);
     unlockLabel.text = cell.unlockText;
     press(item, this, (info: PointerInfo) => {
       info.stop();

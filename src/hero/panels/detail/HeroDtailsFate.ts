@@ -21,16 +21,14 @@ interface Level {
   star: number;
 }
 
-/**
- * A bond of the shown hero. `levelOf` returns the level and star of a hero of the bond; undefined if the shown hero's
- * player does not own that hero.
- */
+/** A bond of the shown hero. */
 interface ShownFate {
   fate: Fate | undefined;
   heroId: number;
   /** Level of the bond, counted from 0. */
   level: number;
-  levelOf(heroId: number): Level | undefined;
+  /** Finds a hero of the bond, if the shown hero's player owns him. */
+  ownedHero(heroId: number): Level | undefined;
 }
 
 /** Lists the bonds of a hero with their attributes and skills. */
@@ -70,42 +68,45 @@ function fatesOfHero(heroId: number, isMax: boolean): ShownFate[] {
     heroId,
     // `getHeroFateLv` counts the levels from 1.
     level: HeroData.getHeroFateLv(fateId) - 1,
-    levelOf: (hero) => HeroData.getHeroAttributes(hero) ?? undefined,
+    ownedHero: (hero) => HeroData.getHeroAttributes(hero) ?? undefined,
   }));
 }
 
 /** A bond at its highest level, whose heroes all have the highest level and star. */
 function highestFate(fateId: string, heroId: number): ShownFate {
   const highest = { lv: SysGameConfig.HERO_LV_MAX, star: SysGameConfig.HERO_MAX_STAR };
-  return { fate: fateOf(fateId), heroId, level: TOP_LEVEL, levelOf: () => highest };
+  return { fate: fateOf(fateId), heroId, level: TOP_LEVEL, ownedHero: () => highest };
 }
 
-/**
- * The active bonds of another player's hero. `heroYuan` lists the other heroes of all his bonds: `rank` is the id of
- * the bond that such a companion belongs to, `yuanStar` the level of this bond, counted from 1.
- */
-function fatesOfOtherPlayer({ heroData: shownHero, heroYuan: allCompanions = [] }: DetailRecord): ShownFate[] {
+/** The active bonds of another player's hero. `heroYuan` lists the other heroes of all his bonds. */
+function fatesOfOtherPlayer({ heroData: shownHero, heroYuan = [] }: DetailRecord): ShownFate[] {
   if (!shownHero) return [];
-  const fateIds = [...new Set(allCompanions.map(({ rank }) => rank))].sort((a, b) => a - b);
+  const allCompanions = heroYuan.map(companionOf);
+  const fateIds = [...new Set(allCompanions.map(({ fateId }) => fateId))].sort((a, b) => a - b);
   return fateIds.map((fateId) => {
-    const companionsOfFate = allCompanions.filter(({ rank }) => rank === fateId);
-    const fateLevel = companionsOfFate[0].yuanStar || 0;
-    const companion = (heroId: number) => companionsOfFate.find(({ id }) => num(id) === heroId);
+    const companionsOfFate = allCompanions.filter((companion) => companion.fateId === fateId);
+    const [{ fateLevel }] = companionsOfFate;
     return {
       fate: fateOf(fateId),
       heroId: shownHero.defId,
-      level: Math.max(fateLevel - 1, 0),
-      levelOf: (heroId: number) => (heroId === shownHero.defId ? shownHero : companion(heroId)),
+      level: fateLevel,
+      ownedHero: (heroId: number) =>
+        heroId === shownHero.defId ? shownHero : companionsOfFate.find(({ id }) => id === heroId),
     };
   });
 }
 
+/** Another hero of a bond, with the id and the level of the bond. The server counts the levels from 1. */
+function companionOf({ id, lv, star, rank: fateId, yuanStar }: NonNullable<DetailRecord['heroYuan']>[number]) {
+  return { id: num(id), lv, star, fateId, fateLevel: Math.max((yuanStar || 0) - 1, 0) };
+}
+
 /** Draws a bond: its heroes, level, attributes and skill. Heroes that the player does not own are grey. */
 function drawFate(
-  { fate, heroId, level, levelOf }: ShownFate,
+  { fate, heroId, level, ownedHero }: ShownFate,
   row: UiOf<'Hero3/com_Fetters.list_icon_text_item'>,
 ): void {
-  showHero(row.getChild('icon_hero'), heroId, levelOf(heroId));
+  showHero(row.getChild('icon_hero'), heroId, ownedHero(heroId));
   row.getChild('text_name').text = fate?.name ?? '';
   row.getChild('com_xin').setPage('c_star', level);
   row.getChild('text_attributes').text = fate ? fateText(fate, level) : '';
@@ -113,7 +114,7 @@ function drawFate(
   const icons = row.getChild('lst_icon');
   icons.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) => {
     const id = otherHeroes[index];
-    showHero(slot, id, levelOf(id), { isClick: true });
+    showHero(slot, id, ownedHero(id), { isClick: true });
   };
   icons.numItems = otherHeroes.length;
 }

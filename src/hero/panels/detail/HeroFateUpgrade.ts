@@ -47,19 +47,18 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
    */
   private init(record: HeroFateUpgradeData): void {
     const { view } = this;
-    const firstBlock = view.getChild('com_skill1');
-    const secondBlock = view.getChild('com_skill2');
+    const { star: levelBefore, lastProp, lastskillId, newProp, newskillId } = record;
     const isRaised = record.openType !== ACTIVATED;
     view.getChild('text_name').text = record.name;
     view.setPage('c_up', isRaised);
-    // The pages with the stars count the levels from 0.
-    const starsBefore = Math.max(record.star - 1, 0);
     // After an activation, `lastProp` and `lastskillId` describe the first level.
-    showLevel(firstBlock, record.lastProp, record.lastskillId);
-    showStars(firstBlock, starsBefore);
+    const firstBlock = view.getChild('com_skill1');
+    showLevel(firstBlock, lastProp, lastskillId);
+    showStars(firstBlock, levelBefore);
+    const secondBlock = view.getChild('com_skill2');
     if (isRaised) {
-      showLevel(secondBlock, record.newProp, record.newskillId, record.lastProp);
-      showStars(secondBlock, starsBefore);
+      showLevel(secondBlock, newProp, newskillId, lastProp);
+      showStars(secondBlock, levelBefore);
     }
     this.celebrate(view.getTransition(isRaised ? 'ani_up' : 'ani_up2'), view.getChild('ani_flash'));
     this.animateNewStar(isRaised ? secondBlock : firstBlock, record);
@@ -68,21 +67,23 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
   /** Adds the star of the new level after the opening animation. */
   private animateNewStar(block: LevelBlock, { star: levelBefore, maxLv, openType }: HeroFateUpgradeData): void {
     const isRaised = openType !== ACTIVATED;
-    // The pages with the stars count the levels from 0, so the new level's page has the number of the previous level.
-    const newStars = isRaised ? levelBefore : 0;
+    const newLevel = isRaised ? levelBefore + 1 : 1;
     const stars = block.getChild('com_aniStar');
-    stars.setPage('c_star', newStars);
-    const hasNewLevel = levelBefore < maxLv;
-    if (hasNewLevel) timer.once(STAR_FLASH_MS, this, () => this.newStarBurst.play(stars, stars.getChild('img_1')));
+    stars.setPage('c_star', starPage(newLevel));
+    const hadNextLevel = levelBefore < maxLv;
+    if (hadNextLevel) timer.once(STAR_FLASH_MS, this, () => this.newStarBurst.play(stars, stars.getChild('img_1')));
     timer.once(STAR_SHOWN_MS, this, () => {
-      showStars(block, newStars);
+      showStars(block, newLevel);
       if (isRaised) this.starBurst.play(stars, stars.getChild('img_2'));
     });
   }
 }
 
-function showStars(block: LevelBlock, stars: number): void {
-  block.getChild('com_star').setPage('c_star', stars);
+/** Page with the stars of a level. The pages count the levels from 0. */
+const starPage = (level: number): number => Math.max(level - 1, 0);
+
+function showStars(block: LevelBlock, level: number): void {
+  block.getChild('com_star').setPage('c_star', starPage(level));
 }
 
 /**

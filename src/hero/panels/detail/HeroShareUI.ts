@@ -59,9 +59,11 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroID);
     if (!row) return false;
     super.onDisplay(record);
-    // Hides the second tab, which lists where to get the hero's souls.
-    this.sources.changeTAb();
-    this.storeHero(record, heroID);
+    this.record = record;
+    this.palyerLv = isOtherPlayersHero ? record.playerlv : CharData.lv;
+    // With `isMax`, the window shows a preview of the hero at the highest level instead of the player's own hero.
+    this.ownHero = isOtherPlayersHero || record.isMax ? null : HeroData.getHeroAttributes(heroID);
+    this.hideSources();
     this.sources.needSoul = (this.ownHero ?? row).needSoul;
     const { view } = this;
     this.showPower();
@@ -75,14 +77,9 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     return true;
   }
 
-  /** Stores which hero is shown, and the level of the player to whom he belongs. */
-  private storeHero(record: HeroShareUIData, heroID: number): void {
-    const isOtherPlayersHero = !record.shareType;
-    // With `isMax`, the window shows a preview of the hero at the highest level instead of the player's own hero.
-    const isOwnHero = !isOtherPlayersHero && !record.isMax;
-    this.record = record;
-    this.ownHero = isOwnHero ? HeroData.getHeroAttributes(heroID) : null;
-    this.palyerLv = isOtherPlayersHero ? record.playerlv : CharData.lv;
+  /** Hides the second tab, which lists where to get the hero's souls. */
+  private hideSources(): void {
+    this.sources.changeTAb();
   }
 
   private showPower(): void {
@@ -99,7 +96,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
 
   override onHide(): void {
     super.onHide();
-    this.sources.changeTAb();
+    this.hideSources();
   }
 
   private drawOffers(): void {
@@ -108,25 +105,28 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
 
   /** Shows the hero's skills, bonds or attributes. Bonds are hidden until the player's level unlocks them. */
   private drawSection(section: Section, row: UiComponent): void {
-    // "id:game feature that unlocks the section:title". The first setting belongs to the section with the bonds.
-    const [, fateFeature, fateTitle] = (this.sections[0] ?? '').split(':').map(Number);
-    const isUnlocked = section !== Section.FATES || FunctionManage.inst.getOpenLV(fateFeature) <= this.palyerLv;
+    const isUnlocked =
+      section !== Section.FATES || FunctionManage.inst.getOpenLV(this.fateSection.feature) <= this.palyerLv;
     row.visible = isUnlocked;
-    if (!isUnlocked) {
-      row.height = 0;
-      return;
-    }
-    this.showPage(row, this.pageOf(section), fateTitle as TextId);
+    if (isUnlocked) this.showPage(row, this.pageOf(section));
+    else row.height = 0;
+  }
+
+  /** The game feature that unlocks the section with the bonds, and the title of this section. */
+  private get fateSection(): { feature: number; title: TextId } {
+    // "id:game feature:title". The first setting belongs to the bonds.
+    const [, feature, title] = (this.sections[0] ?? '').split(':').map(Number);
+    return { feature, title: title as TextId };
   }
 
   /** Puts a page with the hero's skills, bonds or attributes into a row of the list, and fills the page. */
-  private showPage(row: UiComponent, page: SectionPage, fateTitle: TextId): void {
+  private showPage(row: UiComponent, page: SectionPage): void {
     // The list draws its rows repeatedly: removes the listeners that the page has had so far.
     page.onHide();
     row.addChild(page);
     page.setXY(0, 0);
     if (page instanceof HeroDtailsFate)
-      page.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(fateTitle);
+      page.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(this.fateSection.title);
     if (page instanceof HeroDetailPropSimple) page.onDisplay(this.attributes());
     else page.onDisplay(this.record);
     row.setSize(page.view.width, page.view.height);

@@ -27,8 +27,8 @@ export class HeroSkillTips extends QF_Window<'Hero3/Com_SkillTips'> {
 
   /** Describes the skill `record.str`. If a hero's skill can still awaken, describes its awakened form as well. */
   override onDisplay(record: HeroSkillTipsData): boolean {
-    // "kind:skill:level:whether it is locked:place:hero"
-    const [kind, id, level, , place, heroId] = record.str.split(':').map(Number);
+    const skill = readSkill(record.str);
+    const { kind, id } = skill;
     const table = TemplateReader.getTemplateByRewardType(kind);
     const row = table ? TemplateReader.getTemplateById(table, id) : undefined;
     if (!row) {
@@ -39,23 +39,31 @@ export class HeroSkillTips extends QF_Window<'Hero3/Com_SkillTips'> {
     const { view } = this;
     ComSlot.createEx(view.getChild('com_icon'), { type: kind, itemID: id })?.setNum('');
     view.getChild('text_name').text = String(row.name);
-    const showsBothForms = kind === ComSlot.SKILL && canAwaken(id, record.type);
-    const firstForm = showsBothForms ? baseForm(id) : id;
-    view.setPage('c_type', showsBothForms ? Described.BOTH_FORMS : Described.ONE_FORM);
-    view.getChild('text_notes').text = record.desc || describe(kind, firstForm, level, heroId);
-    if (showsBothForms) this.describeAwakenedForm(id, place, heroId, record.type);
+    const canStillAwaken = kind === ComSlot.SKILL && canAwaken(id, record.type);
+    const ordinaryForm = canStillAwaken ? { ...skill, id: baseForm(id) } : skill;
+    view.setPage('c_type', canStillAwaken ? Described.BOTH_FORMS : Described.ONE_FORM);
+    view.getChild('text_notes').text = record.desc || describe(ordinaryForm);
+    if (canStillAwaken) this.describeAwakenedForm(skill, record.type);
     return true;
   }
 
   /** Describes the awakened form at the highest level, and the stage at which the skill awakens. */
-  private describeAwakenedForm(skill: number, place: number, heroId: number, skillOf: SkillOf): void {
+  private describeAwakenedForm({ id, place, heroId }: ShownSkill, skillOf: SkillOf): void {
     const { HeroSkillLv: topLevel } = HeroData;
     this.view.getChild('title').title = awakeningStage(place, STAGE_TEXT);
     this.view.getChild('text_notes1').text =
       TemplateReader.getLanguageById(Text.AT_LEVEL, topLevel) +
-      HeroData.getSkillDesc(awakenedForm(skill), topLevel, heroId, '', WITHOUT_ZEROS) +
+      HeroData.getSkillDesc(awakenedForm(id), topLevel, heroId, '', WITHOUT_ZEROS) +
       (skillOf === SkillOf.OWNED_HERO ? TemplateReader.getLanguageById(NOT_YET_TEXT) : '');
   }
+}
+
+type ShownSkill = ReturnType<typeof readSkill>;
+
+/** Reads "kind:skill:level:whether it is locked:place:hero". */
+function readSkill(text: string) {
+  const [kind, id, level, , place, heroId] = text.split(':').map(Number);
+  return { kind, id, level, place, heroId };
 }
 
 /**
@@ -68,7 +76,7 @@ function canAwaken(skill: number, skillOf: SkillOf): boolean {
 }
 
 /** Description of a skill. `kind` says whether heroes, stationed heroes, troops or beasts of the temple use it. */
-function describe(kind: number, id: number, level: number, heroId: number): string {
+function describe({ kind, id, level, heroId }: ShownSkill): string {
   switch (kind) {
     case ComSlot.A_SKILLS:
       return CampData.inst.getactParam(id, '', WITHOUT_ZEROS);

@@ -26,19 +26,18 @@ const ATTRIBUTE_BLOCKS = [
 
 type Values = Record<'atk' | 'def' | 'maxhp', number>;
 
-/**
- * Parses the server's text about the current level: "power for the next level:total power at its
- * start:attributes:highest level".
- */
+/** What the present level of the war god gives, and how much of the power for the next level the player has. */
 function getRightInfo(): { needPower: number; progress: number; values: Values; isTop: boolean } {
+  // "power from this level to the next:total power at the start of this level:attributes:highest level"
   const info = String(CharData.m_wushengInfo ?? '').split(':');
-  const [needPower = '0', needToTalPower = '0', attributeText = '', wuShengMaxLv = '0'] = info;
-  const wuShengProp = ComFunConfig.StringToAttributes(attributeText);
-  const valueOf = (key: string) => wuShengProp[key]?.base ?? 0;
+  const [needPower = '0', needToTalPower = '0', wuShengProp = '', wuShengMaxLv = '0'] = info;
+  const attributes = ComFunConfig.StringToAttributes(wuShengProp);
+  const valueOf = (key: string) => attributes[key]?.base ?? 0;
+  const powerAtStart = Number(needToTalPower);
   const level = Math.max(CharData.wushengLv, 1);
   return {
     needPower: Number(needPower),
-    progress: CharData.totalwushengPower - Number(needToTalPower),
+    progress: CharData.totalwushengPower - powerAtStart,
     isTop: level >= Number(wuShengMaxLv),
     values: { atk: valueOf('atk'), def: valueOf('def'), maxhp: valueOf('maxhp') },
   };

@@ -3,6 +3,7 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
+import { talentsWithSkill } from '../../heroes/talentSkills';
 import { jobLevelName, skillSteps } from '../shared/jobs';
 import { Look, skillOwner } from '../shared/skillCell';
 import { SITES_PER_PAGE } from '../shared/talents';
@@ -81,40 +82,37 @@ function levelledCells(hero: AnyShown, group: Group.BATTLE | Group.INTERIOR, isM
   const skills = isBattle ? hero.FSkId : hero.ASkId;
   const levels = levelsOf(hero, isBattle ? 'FSkLv' : 'ASkLv');
   const isOwned = !!hero.uid;
-  const hasLevels = isOwned || isMax;
   return skills.map((skill, place) => {
-    const level = hasLevels ? levels[place] : 0;
-    const isUnlearned = isOwned && level < 1;
-    // The popup describes the first level of a skill if no player owns the hero.
-    const popupLevel = hasLevels ? level : 1;
-    const isLocked = !hasLevels || isUnlearned;
+    const owner = isBattle ? skillOwner(skill) : hero.id;
+    if (!isOwned && !isMax) {
+      // The skill of a hero whom nobody owns has no level yet: the popup describes the first one.
+      const popupData = tipOf(type, skill, { level: 1, isLocked: true, place, heroId: hero.id });
+      return createCell(hero, isMax, skill, { type, owner, popupData });
+    }
+    const level = levels[place];
+    const isLocked = isOwned && level < 1;
     return createCell(hero, isMax, skill, {
       type,
+      owner,
       level,
       isAtTopLevel: level >= HeroData.HeroSkillLv,
-      popupData: tipOf(type, skill, { level: popupLevel, isLocked, place, heroId: hero.id }),
-      owner: isBattle ? skillOwner(skill) : hero.id,
-      ...(isUnlearned && { look: Look.locked, unlockText: HeroData.getSkillMask(place, hero.id, group) }),
+      popupData: tipOf(type, skill, { level, isLocked, place, heroId: hero.id }),
+      ...(isLocked && { look: Look.locked, unlockText: HeroData.getSkillMask(place, hero.id, group) }),
     });
   });
 }
 
 /** One cell for each level of the talent skill. The hero reaches a level by activating its talent site. */
 function talentCells(hero: AnyShown, isMax: boolean): SkillCell[] {
-  // "site:unused:skill,…", with one entry for each level.
   const { talentSkill } = hero;
-  return HeroData.getTalent(talentSkill).map((skill, index) => {
-    const neededSite = Number(HeroData.getTalentSkill(talentSkill, index)[0]);
-    const isLocked = !!hero.uid && hero.talentSite < neededSite;
-    const neededPage = Math.floor(neededSite / SITES_PER_PAGE);
-    const skillsAtSite = HeroData.getTalentSkillAry(talentSkill, neededSite);
-    const description = skillsAtSite.length
-      ? HeroData.getSkillDescs(skillsAtSite, hero.id)
-      : HeroData.getSkillDesc(skill, 1);
+  return talentsWithSkill(talentSkill).map(({ position: site, skill }, index) => {
+    const isLocked = !!hero.uid && hero.talentSite < site;
+    const page = Math.floor(site / SITES_PER_PAGE);
     return createCell(hero, isMax, skill, {
+      level: index + 1,
       popupData: tipOf(GameDataConfig.COST_TYPE_SKILL, skill, { level: 1, place: index }),
-      popupDescription: description,
-      ...(isLocked && { look: Look.locked, unlockText: TemplateReader.getLanguageById(TALENT_PAGE_TEXT, neededPage) }),
+      popupDescription: HeroData.getSkillDescs(HeroData.getTalentSkillAry(talentSkill, site), hero.id),
+      ...(isLocked && { look: Look.locked, unlockText: TemplateReader.getLanguageById(TALENT_PAGE_TEXT, page) }),
     });
   });
 }

@@ -21,13 +21,11 @@ export interface Candidate {
   potential: number;
   hero: HeroDataClass | undefined;
   state: Partner;
-  /** Whether the hero has exchanged this skill already, or must wait after an exchange. */
-  busy: boolean;
 }
 
 /**
- * Heroes with whom the skill at the position `idx` can be exchanged: first those who can do so now, then the others
- * from the highest quality down. Both heroes of an exchange must have the same quality, `potential`.
+ * The heroes who are related to `heroId` by the skill at the position `idx`: first those who can exchange it with him
+ * now, then the others from the highest quality down. `potential`: his quality, which his partner must have too.
  */
 export function partnersOf({
   idx: skillPlace,
@@ -47,21 +45,27 @@ export function partnersOf({
   const ready = candidates.filter(({ state }) => state === Partner.READY);
   const notReady = candidates.filter(({ state }) => state !== Partner.READY);
   // Among heroes of the same quality, the busy ones come last.
-  notReady.sort((a, b) => b.potential - a.potential || Number(a.busy) - Number(b.busy));
+  const busyness = ({ hero }: Candidate) => Number(isBusy(hero, skillPlace));
+  notReady.sort((a, b) => b.potential - a.potential || busyness(a) - busyness(b));
   return [...ready, ...notReady];
 }
+
+const hasLearned = (hero: HeroDataClass | undefined, skillPlace: number): hero is HeroDataClass =>
+  !!hero && hero.FSkLv[skillPlace] > 0;
+
+/** Whether the hero has exchanged this skill already, or must wait after an exchange. */
+const isBusy = (hero: HeroDataClass | undefined, skillPlace: number): boolean =>
+  hasLearned(hero, skillPlace) && !isFree(hero, skillPlace);
 
 /** Checks whether a hero, whom the player may not own, can exchange the skill with a hero of `neededQuality`. */
 function createCandidate(id: number, skillPlace: number, neededQuality: number): Candidate {
   const hero = HeroData.getHeroAttributes(id) ?? undefined;
   const quality = hero?.potential ?? baseQuality(id);
-  const hasLearnedSkill = !!hero && hero.FSkLv[skillPlace] > 0;
-  const isBusy = hasLearnedSkill && !isFree(hero, skillPlace);
-  const isUnlocked = hasLearnedSkill && placeOpen(hero, baseQuality(id), skillPlace);
   const stateOf = () => {
     if (quality !== neededQuality) return Partner.OTHER_QUALITY;
+    const isUnlocked = hasLearned(hero, skillPlace) && placeOpen(hero, baseQuality(id), skillPlace);
     if (!isUnlocked) return Partner.UNFIT;
-    return isBusy ? Partner.BUSY : Partner.READY;
+    return isBusy(hero, skillPlace) ? Partner.BUSY : Partner.READY;
   };
-  return { id, potential: quality, hero, state: stateOf(), busy: isBusy };
+  return { id, potential: quality, hero, state: stateOf() };
 }

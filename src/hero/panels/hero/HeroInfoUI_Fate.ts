@@ -66,8 +66,8 @@ interface FateState {
 }
 
 /**
- * Level and price of a bond, and whether the player can raise it. He needs all heroes of the bond, each with at least as
- * many stars as the bond has levels.
+ * Level and price of a bond, and whether the player can raise it. He needs all heroes of the bond, each with at least
+ * as many stars as the bond has levels.
  */
 function getIsAcTive(fate: Fate): FateState {
   const level = HeroData.getHeroFateLv(fate.id);
@@ -121,18 +121,23 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
 
   /** Shows the bonds of a hero, and the skills that he can exchange. Called again after each change. */
   setData(hero: HeroDataClass | undefined = this._heroAttributes): void {
-    const { view } = this;
     this._heroAttributes = hero;
+    // Plays an effect over a skill when the player has bought its exchange.
     GameEventManager.onMsg(API.ProtoHero_HeroOpen3sResonanceLocationReq, this, this.eventUnlockLocation);
     this.chooseTab();
+    this.listFates(hero);
+    this.drawSkills();
+    this.showTabRedDots();
+    GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
+  }
+
+  private listFates(hero: HeroDataClass | undefined): void {
+    const { view } = this;
     this._FateDataArr = splitList(hero?.heroYuan)
       .map(fateOf)
       .filter((fate) => !!fate);
     view.getChild('lst_Fate').numItems = this._FateDataArr.length;
     view.getChild('empty').visible = !this._FateDataArr.length && this.tab !== Tab.EXCHANGES;
-    this.drawSkills();
-    this.showTabRedDots();
-    GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
   }
 
   /** Shows the tabs once the player has unlocked exchanges. The tab with the exchanges stays open if it was open. */
@@ -189,13 +194,12 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     const currency = fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER;
     cost.text = price ? ComFunConfig.frameColorCurrSilver(price) : '';
     costIcon.url = ResConfig.getUItemIconUrl(currency);
-    const ownsAllHeroes = fate.heroes.every((id) => !!HeroData.getHeroAttributes(id));
+    const lacksHero = fate.heroes.some((id) => !HeroData.getHeroAttributes(id));
     const isHighestLevel = level >= fataMaxLv;
-    // Whether the price is shown. A player who owns all heroes of the bond sees none while he cannot raise it: a hero
-    // lacks a star, or the bond has its highest level.
-    const isShowCon = canRise || !ownsAllHeroes;
+    const lacksStar = !canRise && !lacksHero && !isHighestLevel;
+    // The price is hidden while only a star is missing, and at the highest level.
+    const isShowCon = canRise || lacksHero;
     cost.visible = costIcon.visible = isShowCon;
-    const lacksStar = !isShowCon && !isHighestLevel;
     row.getChild('text_star').text = lacksStar ? TemplateReader.getLanguageById(Text.NEEDS_STAR, level) : '';
     const button = row.getChild('btn_chakan_ltx');
     button.enabled = canRise;
@@ -229,44 +233,43 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   // Skills that the hero exchanges with others
 
   /**
-   * Lists the hero's skills. Skills that he can exchange are highlighted once a day: when the player has seen a
-   * highlight, the time is saved.
+   * Lists the hero's skills. Skills that he can exchange are highlighted until the player has seen that, once a day.
    */
   private drawSkills(): void {
     this.waitSeconds.clear();
-    const lastHighlight = Number(ComFunConfig.LoadLocalUserData(EXCHANGE_SEEN)) || 0;
-    const wasHighlightedToday = lastHighlight > 0 && TimeUtil.isToday(lastHighlight);
-    this.canHighlight = !wasHighlightedToday;
-    // `onRenderSkill` sets this when it highlights a skill.
-    this.hasHighlighted = false;
-    this.view.getChild('lst_skill').numItems = this._heroAttributes?.uid ? this._heroAttributes.FSkId.length : 0;
-    const hasSeenHighlight = this.hasHighlighted && this.tab === Tab.EXCHANGES;
+    const hero = this._heroAttributes;
+    const skillCount = hero?.uid ? hero.FSkId.length : 0;
+    this.highlightedSkills = [...Array(skillCount).keys()].filter((index) => this.isWorthHighlighting(index));
+    this.view.getChild('lst_skill').numItems = skillCount;
+    const hasSeenHighlight = this.highlightedSkills.length > 0 && this.tab === Tab.EXCHANGES;
     if (!hasSeenHighlight) return;
     ComFunConfig.SaveLocalUserData(EXCHANGE_SEEN, String(Math.floor(TimeUtil.curStimeStamp)));
     GameEventManager.event(GameEventType.HERO_RED_POINT);
   }
 
-  /** Whether skills that can be exchanged are highlighted now. The page highlights them only once a day. */
-  private canHighlight = false;
-  /** Whether a skill has been highlighted since `drawSkills` was called. */
-  private hasHighlighted = false;
+  /** Positions of the skills whose button is highlighted. */
+  private highlightedSkills: number[] = [];
 
-  /** Draws a skill, whether it can be exchanged, and the button for it. */
-  private onRenderSkill(index: number, row: SkillRow): void {
+  /** Whether the hero can exchange the skill now or the player can buy this option, and has not seen that today. */
+  private isWorthHighlighting(index: number): boolean {
+    const seenAt = Number(ComFunConfig.LoadLocalUserData(EXCHANGE_SEEN)) || 0;
+    const wasSeenToday = seenAt > 0 && TimeUtil.isToday(seenAt);
+    if (wasSeenToday) return false;
     const hero = this._heroAttributes!;
-    const place = exchangePlace(hero, index);
-    const { state, partner } = place;
-    row.setPage('c_tab', state);
-    this.showUsedSkill(row, index, state);
-    if (state === Exchange.EXCHANGED) this.showLentSkill(row, index, partner);
+    const { state } = exchangePlace(hero, index);
+    const canExchange = state === Exchange.FREE && HeroData.getCanChanged(hero.id, index, hero.potential);
+    return canExchange || state === Exchange.FOR_SALE;
+  }
+
+  /** Draws a skill, whether it can be exchanged with the skill of another hero, and the button for it. */
+  private onRenderSkill(index: number, row: SkillRow): void {
+    const place = exchangePlace(this._heroAttributes!, index);
+    row.setPage('c_tab', place.state);
+    this.showUsedSkill(row, index, place.state);
+    if (place.state === Exchange.EXCHANGED) this.showLentSkill(row, index, place.partner);
     this.showObstacle(row, index, place);
-    const hasPartner = state === Exchange.FREE && HeroData.getCanChanged(hero.id, index, hero.potential);
-    const canBuyExchange = state === Exchange.FOR_SALE;
-    const isHighlighted = this.canHighlight && (canBuyExchange || hasPartner);
-    // `drawSkills` then saves the time.
-    this.hasHighlighted ||= isHighlighted;
     const button = row.getChild('btn_skill');
-    button.setPage('c_ani', isHighlighted);
+    button.setPage('c_ani', this.highlightedSkills.includes(index));
     press(button, this, () => this.onClickChange(index, place));
     press(row.getChild('btn_skillchange'), this, () => this.onClickCancel(index));
   }
@@ -291,12 +294,10 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     const hero = this._heroAttributes!;
     const skill = hero.FSkId[index];
     const level = hero.FSkLv[index];
-    const isBarred = state === Exchange.FOR_SALE || state === Exchange.NOT_LEARNED;
-    const lookByLevel = level > 0 ? Look.learned : Look.locked;
     const cell = row.getChild('btn_skillslot');
     // During an exchange the cell shows the portrait of the hero who uses the skill.
     const portrait = state === Exchange.EXCHANGED ? hero.id : 0;
-    showSkillOf(cell, portrait, skill, level, isBarred ? Look.barred : lookByLevel);
+    showSkillOf(cell, portrait, skill, level, lookOf(state, level));
     cell.getChild('comSlot').getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, SkillKind.BATTLE);
     explainSkill(cell, skill, level);
   }
@@ -359,6 +360,12 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   private eventUnlockLocation({ skillIndex }: { skillIndex: number }): void {
     (this.view.getChild('lst_skill').rowAt(skillIndex - 1) as SkillRow | null)?.getTransition('ani_unlock').play();
   }
+}
+
+/** Look of a skill on the page of exchanges. A skill whose exchange the player must first buy is barred. */
+function lookOf(state: Exchange, level: number): Look {
+  if (state === Exchange.FOR_SALE || state === Exchange.NOT_LEARNED) return Look.barred;
+  return level > 0 ? Look.learned : Look.locked;
 }
 
 function ask(content: string, okHandler: Callback): void {
