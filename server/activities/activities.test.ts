@@ -10,7 +10,7 @@ import '../recruit/activityRecruits';
 import './activityRules';
 import './fortunes';
 import '../social/rankings';
-import { handlerOf, sendAfterAnswer } from '../core/handlers';
+import { handlerOf, addFollowingChanges } from '../core/handlers';
 import { Player } from '../core/Player';
 import { worldOf } from '../testing/worldOf';
 import { bagOf } from '../player/rewards';
@@ -45,7 +45,7 @@ function ask<N extends RequestName>(name: N, request: object = {}): Reply<N> {
 /** Messages that the server sends after a reply. */
 function news(): { name: RequestName; body: unknown }[] {
   const context = new Context(server as never, player);
-  sendAfterAnswer(context);
+  addFollowingChanges(context);
   return context.after.filter(({ name }) => name.startsWith('ProtoActivity'));
 }
 

@@ -9,7 +9,7 @@ import './getBack';
 import './heroCouples';
 import '../contests/quiz';
 import './signIn';
-import { handlerOf, sendAfterAnswer } from '../core/handlers';
+import { handlerOf, addFollowingChanges } from '../core/handlers';
 import { startedByHand } from '../core/byHand';
 import { bagOf } from '../player/rewards';
 import { row } from '../core/tables';
@@ -32,7 +32,7 @@ function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}):
   const context = new Context(server as never, player);
   const reply = handlerOf(name)!(request as never, context) as Reply<N>;
   pushed = context.after;
-  sendAfterAnswer(context);
+  addFollowingChanges(context);
   return reply;
 }
 

@@ -34,7 +34,7 @@ import '../field/gatherings';
 import '../field/treasureGround';
 import '../troops/troopRequests';
 import './warOrder';
-import { handlerOf, sendAfterAnswer, sendAtLogin } from '../core/handlers';
+import { handlerOf, addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { foundLegion } from '../legion/legions';
 import { openOrder, placeOrder, settleOrder } from '../shop/payments';
 import { Player } from '../core/Player';
@@ -65,7 +65,7 @@ function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}):
   try {
     return handlerOf(name)!(request as never, context) as Reply<N>;
   } finally {
-    sendAfterAnswer(context);
+    addFollowingChanges(context);
     pushed = [...context.before, ...context.after];
   }
 }

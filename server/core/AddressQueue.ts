@@ -9,8 +9,9 @@ const RECENT_MS = 10_000;
  * fifty.
  */
 export class AddressQueue<T extends { payer: string | number }> {
+  /** Waiting entries by address (`payer`), for addresses that were not served recently. */
   private readonly fresh = new Map<T['payer'], Set<T>>();
-  /** Addresses that were served recently. The last one served is at the end, here and in `servedAt`. */
+  /** Waiting entries of addresses that were served recently. The last one served is at the end, here and in `servedAt`. */
   private readonly recent = new Map<T['payer'], Set<T>>();
   private readonly servedAt = new Map<T['payer'], number>();
 
@@ -25,21 +26,22 @@ export class AddressQueue<T extends { payer: string | number }> {
     else (this.wasServed(payer) ? this.recent : this.fresh).set(payer, new Set([entry]));
   }
 
-  /**
-   * Removes an entry that is served now, and moves its address to the end of `recent`: addresses that were served
-   * recently wait behind those in `fresh`.
-   */
+  /** Removes an entry that is served now. The other entries of its address then wait behind those of all addresses. */
   delete(entry: T): void {
-    const { payer } = entry;
-    const waiting = this.fresh.get(payer) ?? this.recent.get(payer);
-    const isInQueue = waiting?.delete(entry);
+    const { payer: address } = entry;
+    const entriesOfAddress = this.fresh.get(address) ?? this.recent.get(address);
+    const isInQueue = entriesOfAddress?.delete(entry);
     if (!isInQueue) return;
-    this.fresh.delete(payer);
-    this.recent.delete(payer);
-    if (waiting!.size) this.recent.set(payer, waiting!);
+    this.fresh.delete(address);
+    this.recent.delete(address);
+    if (entriesOfAddress!.size) this.recent.set(address, entriesOfAddress!);
+    this.markServed(address);
+  }
+
+  private markServed(address: T['payer']): void {
     // Deleting the address first moves it to the end of the map, where the latest ones are.
-    this.servedAt.delete(payer);
-    this.servedAt.set(payer, performance.now());
+    this.servedAt.delete(address);
+    this.servedAt.set(address, performance.now());
   }
 
   /** Whether this address was served recently. Also forgets the addresses that were served longer ago. */

@@ -9,7 +9,7 @@ import { repliesToRepeat, dropReplies, keepReply } from './answersAgain';
 import { allOrNothing, afterSuccess } from './atOnce';
 import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
-import { answerRequest, runBeforeHandlers, sendAfterAnswer, sendAtLogin, runOfflineHandlers } from './handlers';
+import { answerRequest, runBeforeHandlers, addFollowingChanges, sendAtLogin, runOfflineHandlers } from './handlers';
 import { lettersIn, maxLetters } from './lengths';
 import { settleBeforeRequest } from './periods';
 import type { Secret } from './passwords';
@@ -71,7 +71,7 @@ export class Connection {
    * Whether changes that no request of this client has caused must still be pushed to it. After its login a client
    * sends a hundred requests, so these changes are pushed once, after the last reply.
    */
-  private mustPushChanges = false;
+  private isPushPostponed = false;
   private isPushQueued = false;
   /** Functions that send the waiting messages. Messages wait until the state that they report is saved. */
   private readonly outbox: (() => void)[] = [];
@@ -195,13 +195,14 @@ export class Connection {
       return this.payer;
     };
     await this.server.turns.runInTurn(this.payer, answerAndGetPayer, this.address);
-    const hasMoreRequests = this.waitingRequests.length > 1;
-    // Changes that no request of this client has caused are pushed once, after its last waiting request.
-    if (this.mustPushChanges && !this.isPushQueued && !hasMoreRequests) this.queuePush();
+    // The answered request is still in the list.
+    const isLastRequest = this.waitingRequests.length <= 1;
+    if (isLastRequest) this.queuePostponedPush();
   }
 
-  /** Pushes the changes that can wait when no player waits for a reply. */
-  private queuePush(): void {
+  /** Pushes the postponed changes, if there are any, when no player waits for a reply. */
+  private queuePostponedPush(): void {
+    if (!this.isPushPostponed || this.isPushQueued) return;
     this.isPushQueued = true;
     const pushAndCharge = () => {
       this.isPushQueued = false;
@@ -318,20 +319,19 @@ export class Connection {
 
   /**
    * Lets the handler of a request change the player's state, and sends the reply. Returns the messages that report
-   * these changes, the reply included. The list is empty if nothing has changed, and after a login.
+   * these changes, the reply included. The list is empty if nothing has changed.
    */
   private carryOut(name: RequestName, request: object, context: Context, sequence: number): Push[] {
     let changes: Push[] = [];
+    const sendReply = (reply: object, hasChanged: boolean) => {
+      if (hasChanged) changes = [...context.before, { name, body: reply }];
+      this.pushAll(context.before);
+      // The client needs the token for its next requests.
+      const body = name === LOGIN ? { ...reply, token: this.token } : reply;
+      this.send(name, body, { answered: sequence });
+    };
     runBeforeHandlers(name, context, request);
-    allOrNothing(
-      () => answerRequest(name, request, context),
-      (reply, hasChanged) => {
-        const isLogin = name === LOGIN;
-        if (!isLogin && hasChanged) changes = [...context.before, { name, body: reply }];
-        this.pushAll(context.before);
-        this.send(name, isLogin ? { ...reply, token: this.token } : reply, { answered: sequence });
-      },
-    );
+    allOrNothing(() => answerRequest(name, request, context), sendReply);
     return changes;
   }
 
@@ -341,10 +341,10 @@ export class Connection {
    */
   private completeRequest(context: Context, sequence: number, changes: Push[]): void {
     const hasChanged = changes.length > 0;
-    // A finished step of the tutorial is saved by `sendAfterAnswer`, so that must not wait.
+    // A finished step of the tutorial is saved by `addFollowingChanges`, so that must not wait.
     const canWait = !hasChanged && !context.guideStep;
-    this.mustPushChanges = canWait;
-    if (!canWait) sendAfterAnswer(context);
+    this.isPushPostponed = canWait;
+    if (!canWait) addFollowingChanges(context);
     // If the connection is lost, the client receives these messages again at its next login.
     if (hasChanged) keepReply(this.token, sequence, this.server.now, [...changes, ...context.before, ...context.after]);
     this.pushAll(context.before);
@@ -359,28 +359,30 @@ export class Connection {
 
   /** Sends a client the state that it needs after the reply to its login. `session`: the session that it continues. */
   private completeLogin(context: Context, session: string): void {
-    const isArriving = !this.player;
+    const isRepeatedLogin = !!this.player;
     // `player` is set only after the login reply: until then the client has no token, so it could not send requests in
     // response to a push.
     this.player = context.player;
-    this.mustPushChanges = false;
-    sendAfterAnswer(context);
+    this.isPushPostponed = false;
+    addFollowingChanges(context);
     // Leaves out the pushes in `context.before`, because the client requests all data itself after a login.
     this.pushAll(context.after);
     const hasReconnected = session === this.token;
-    if (isArriving && hasReconnected) this.repeatLostReplies();
-    // `sendAtLogin` pushes what has changed since the connection was lost.
-    const news = new Context(this.server, context.player);
-    sendAtLogin(news, isArriving, hasReconnected);
-    this.pushAll([...news.before, ...news.after]);
+    if (hasReconnected && !isRepeatedLogin) this.repeatLostReplies();
+    this.pushNews(context.player, (news) => sendAtLogin(news, !isRepeatedLogin, hasReconnected));
   }
 
   /** Pushes the changes that could wait. */
   private pushChanges(): void {
-    if (!this.mustPushChanges || !this.player) return;
-    this.mustPushChanges = false;
-    const news = new Context(this.server, this.player);
-    sendAfterAnswer(news);
+    if (!this.isPushPostponed || !this.player) return;
+    this.isPushPostponed = false;
+    this.pushNews(this.player, addFollowingChanges);
+  }
+
+  /** Sends the client all messages that `addNews` adds to a new context. */
+  private pushNews(player: Player, addNews: (news: Context) => void): void {
+    const news = new Context(this.server, player);
+    addNews(news);
     this.pushAll([...news.before, ...news.after]);
   }
 
@@ -392,12 +394,13 @@ export class Connection {
 
   /** Begins a session, or continues the one with the token `lostSession` after its connection was lost. */
   private logIn(request: object, lostSession: string, hashed?: Secret): Player {
-    // Only a new connection can continue the session of a lost one.
-    const session = !this.player && TOKEN.test(lostSession) ? lostSession : '';
+    const isNewConnection = !this.player;
+    const session = isNewConnection && TOKEN.test(lostSession) ? lostSession : '';
     const player = this.server.login(this, request as Request<typeof LOGIN>, session, hashed);
     // A repeated login on the same connection keeps its token, since the client may have sent further requests with it.
     const isRepeated = this.player === player;
     if (isRepeated) return player;
+    // Another player may have been logged in on this connection.
     this.endSession();
     this.server.guests.delete(this.netSocket);
     this.token = session || newToken();

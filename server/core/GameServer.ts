@@ -304,21 +304,32 @@ export class GameServer {
     need(isAccount(account), WRONG_PASSWORD_TEXT);
     // A client that reconnects is not limited: otherwise other clients of its address could keep it out.
     const hasReconnected = store.isInSession(account, session);
-    const mayTry = () => limits.allow('login', address) && this.mayTryPassword(address, account);
-    need(hasReconnected || mayTry(), TOO_MANY_TRIES_TEXT);
+    if (!hasReconnected) this.needFreeAttempt(address, account);
     const exists = !!store.accountOf(account);
-    const isMissing = !exists && isForExistingAccount(request);
-    const createsAccount = !exists && !isMissing;
-    if (createsAccount) need(limits.allow('newAccount', address), TOO_MANY_TRIES_TEXT);
-    const player = isMissing ? null : store.login(account, request.password, Math.floor(this.now), hashed);
+    if (!exists) this.needNewAccount(request, address, account);
+    const player = store.login(account, request.password, Math.floor(this.now), hashed);
     if (!player) {
       this.countWrongPassword(address, account);
-      refuse(isMissing ? Text.NO_SUCH_ACCOUNT : WRONG_PASSWORD_TEXT);
+      refuse(WRONG_PASSWORD_TEXT);
     }
     // Logins with the right password are limited too, for each player.
     need(limits.allow('entry', player.uid), TOO_MANY_TRIES_TEXT);
     this.endOtherSessions(connection, player, session);
     return player;
+  }
+
+  /** Counts a login, and refuses it if there were too many of them or too many wrong passwords. */
+  private needFreeAttempt(address: string, account: string): void {
+    need(this.limits.allow('login', address) && this.mayTryPassword(address, account), TOO_MANY_TRIES_TEXT);
+  }
+
+  /** Refuses a login that must not create a new account. An unknown name counts like a wrong password. */
+  private needNewAccount(request: Login, address: string, account: string): void {
+    if (isForExistingAccount(request)) {
+      this.countWrongPassword(address, account);
+      refuse(Text.NO_SUCH_ACCOUNT);
+    }
+    need(this.limits.allow('newAccount', address), TOO_MANY_TRIES_TEXT);
   }
 
   /**
@@ -351,18 +362,22 @@ export class GameServer {
    */
   async hashFor(connection: Connection, { passport, password }: Login, session: string): Promise<Secret | undefined> {
     const account = passport.trim();
-    const { address } = connection;
+    const mayLogIn = () => this.mayLogIn(connection, account, session);
+    if (!this.limits.enforced || !mayLogIn()) return undefined;
+    // `mayLogIn` is checked again before hashing: of thousands of logins sent at once only the first are hashed, and
+    // other players need not wait for the rest.
+    return this.store.hashFor(account, password, session, connection.address, mayLogIn);
+  }
+
+  /** Whether `login` is going to check the password. A client that continues its session is not limited. */
+  private mayLogIn({ isOpen, address }: Connection, account: string, session: string): boolean {
+    if (!isOpen || !isAccount(account)) return false;
     const { limits, store } = this;
-    const isWithinLimits = () =>
+    const isWithinLimits =
       limits.hasRoom('login', address) &&
       this.mayTryPassword(address, account) &&
       (!!store.accountOf(account) || limits.hasRoom('newAccount', address));
-    const mayLogIn = () =>
-      connection.isOpen && isAccount(account) && (isWithinLimits() || store.isInSession(account, session));
-    if (!limits.enforced || !mayLogIn()) return undefined;
-    // `mayLogIn` is checked again before hashing: of thousands of logins sent at once only the first are hashed, and
-    // other players need not wait for the rest.
-    return store.hashFor(account, password, session, address, mayLogIn);
+    return isWithinLimits || store.isInSession(account, session);
   }
 
   /**

@@ -2,16 +2,16 @@ import { setImmediate as nextRound } from 'node:timers/promises';
 import { AddressQueue } from './AddressQueue';
 
 /** Milliseconds of server time that a player may use at once. */
-const MAX_COST_MS = 1000;
+const MAX_USED_MS = 1000;
 /** Milliseconds of used time that are forgiven for each second in which the server is idle. */
 const FORGIVEN_MS_PER_SECOND = 100;
 /** Milliseconds of server time. Requests of players who have used less than that are answered before new logins. */
-const LOW_COST_MS = 200;
+const LITTLE_USED_MS = 200;
 /**
  * Milliseconds that all clients of one address may use together, such as a school whose players return at once. Beyond
  * that, clients of other addresses go first.
  */
-const MAX_ADDRESS_COST_MS = 5000;
+const MAX_USED_MS_OF_ADDRESS = 5000;
 /**
  * If no login was answered for this many milliseconds, a waiting login is answered before all requests. Otherwise a few
  * players who send requests without a pause would keep everybody else out.
@@ -32,16 +32,17 @@ const ROUND_MS = 15;
 /** Milliseconds until requests of players who have used too much time are looked at again. */
 const PAUSE_MS = 50;
 
-/** The uid of a player, or the address of a client that is not logged in. */
+/**
+ * Who is charged for the server time of a task: the uid of a player, or the address of a client that is not logged in.
+ */
 type Payer = string | number;
+/** Runs a task, such as the answer to a request. Returns the payer, since a login turns an address into a player. */
+type Task = () => Payer;
 interface Waiting {
   payer: Payer;
-  /** Key in `costs` for the server time that all clients of this address use together. */
-  crowd: Payer;
-  /**
-   * Answers the request. Returns the payer who is charged for the time, since a login turns an address into a player.
-   */
-  answer: () => Payer;
+  /** All clients of this address together. They are charged for the server time as well. */
+  allOfAddress: Payer;
+  runTask: Task;
   done: () => void;
   failed: (error: unknown) => void;
 }
@@ -55,45 +56,41 @@ const nextTick = () => new Promise<void>((resolve) => process.nextTick(resolve))
  * replies take too long. Therefore they are let in one after the other.
  */
 export class Turns {
+  /** Requests of players. The one that has waited longest comes first. */
   private readonly waiting = new Set<Waiting>();
   private readonly logins = new AddressQueue<Waiting>();
-  private readonly lastTasks = new Set<Waiting>();
+  /** Tasks that no client waits for, such as pushes of changes. */
+  private readonly pushes = new Set<Waiting>();
   /**
-   * `cost`: milliseconds of server time that the payer has used. `at`: value of `idleClock` when `cost` was computed,
-   * see `costOf`. The payer who was served last is at the end of the map.
+   * `ms`: milliseconds of server time that the payer has used. `at`: value of `idleMs` when `ms` was computed, see
+   * `usedMsOf`. The payer who was served last is at the end of the map.
    */
-  private readonly costs = new Map<Payer, { cost: number; at: number }>();
+  private readonly usedTimes = new Map<Payer, { ms: number; at: number }>();
   private isRoundScheduled = false;
   private hasNewConnections = false;
   private lastLoginAt = -Infinity;
-  private lastTaskAt = -Infinity;
+  private lastPushAt = -Infinity;
   /** When the request that has waited longest may go first again. */
-  private longestGoesAt = -Infinity;
+  private longestMayGoAt = -Infinity;
   /** Milliseconds spent on replies since the start. */
   private busyMs = 0;
 
   constructor(private readonly enforced: boolean) {}
 
   /** Answers a request, or a login if `payer` is an address, when its turn has come. */
-  runInTurn(payer: Payer, answer: () => Payer, address = ''): Promise<void> {
-    return this.enqueue(isAddress(payer) ? this.logins : this.waiting, payer, answer, address);
+  runInTurn(payer: Payer, runTask: Task, address = ''): Promise<void> {
+    return this.enqueue(isAddress(payer) ? this.logins : this.waiting, payer, runTask, address);
   }
 
   /** Runs a task that no client waits for. All requests go first, except every `MAX_MS_BETWEEN_PUSHES` milliseconds. */
-  runLast(payer: Payer, answer: () => Payer, address = ''): Promise<void> {
-    return this.enqueue(this.lastTasks, payer, answer, address);
+  runLast(payer: Payer, runTask: Task, address = ''): Promise<void> {
+    return this.enqueue(this.pushes, payer, runTask, address);
   }
 
   /** Adds a task to a queue. The promise resolves when the task is done. Without limits it is done at once. */
-  private enqueue(
-    queue: { add(entry: Waiting): void },
-    payer: Payer,
-    answer: () => Payer,
-    address: string,
-  ): Promise<void> {
+  private enqueue(queue: { add(entry: Waiting): void }, payer: Payer, runTask: Task, address: string): Promise<void> {
     return new Promise((done, failed) => {
-      // The time also counts for all clients of the address together.
-      const entry = { payer, crowd: `all of ${address}`, answer, done, failed };
+      const entry = { payer, allOfAddress: `all of ${address}`, runTask, done, failed };
       if (!this.enforced) {
         this.serve(entry);
         return;
@@ -129,9 +126,9 @@ export class Turns {
       next = this.next();
     }
     this.isRoundScheduled = false;
-    const isAnyWaiting = this.waiting.size + this.logins.size + this.lastTasks.size > 0;
-    if (next) this.scheduleRound();
-    // All players who wait have used too much time.
+    const mustAllPause = !next;
+    const isAnyWaiting = this.waiting.size + this.logins.size + this.pushes.size > 0;
+    if (!mustAllPause) this.scheduleRound();
     else if (isAnyWaiting) setTimeout(() => this.scheduleRound(), PAUSE_MS);
   }
 
@@ -148,42 +145,49 @@ export class Turns {
     }
   }
 
-  /** Answers the request that `next` has chosen, and notes the times by which `next` chooses the following ones. */
+  /** Runs the task that `next` has chosen, and notes when: if the next push or login waits too long, it goes first. */
   private serveNext(next: Waiting): void {
     const start = performance.now();
     const [longestWaiting] = this.waiting;
-    // `lastTasks`: tasks that no client waits for, such as pushes.
-    const [firstTask] = this.lastTasks;
-    if (next === firstTask) this.lastTaskAt = start;
-    for (const queue of [this.waiting, this.logins, this.lastTasks]) queue.delete(next);
+    const [firstPush] = this.pushes;
+    if (next === firstPush) this.lastPushAt = start;
+    for (const queue of [this.waiting, this.logins, this.pushes]) queue.delete(next);
     this.serve(next);
     const end = performance.now();
-    // The longer this request took, the longer others go first. Keep `longestGoesAt` while it is in the future: a short
-    // reply must not end the pause that a long one has caused.
-    if (next === longestWaiting && start >= this.longestGoesAt)
-      this.longestGoesAt = start + LONGEST_WAITING_SHARE * (end - start);
-    if (isAddress(next.payer)) this.lastLoginAt = end;
+    const isLogin = isAddress(next.payer);
+    if (isLogin) this.lastLoginAt = end;
+    if (next === longestWaiting) this.letOthersGoFirst(start, end);
   }
 
-  /** The first entry of a queue whose player, or address, has not used too much server time. */
-  private firstAllowed(queue: Iterable<Waiting>, idleClock: number): Waiting | undefined {
-    for (const entry of queue) if (this.costOf(entry.payer, idleClock) <= MAX_COST_MS) return entry;
+  /**
+   * Called when the request that had waited longest was answered. The longer that took, the longer other requests go
+   * before the one that has now waited longest.
+   */
+  private letOthersGoFirst(start: number, end: number): void {
+    // A short reply must not end the pause that a long one has caused.
+    const isPaused = start < this.longestMayGoAt;
+    if (!isPaused) this.longestMayGoAt = start + LONGEST_WAITING_SHARE * (end - start);
+  }
+
+  /** The first entry of a queue whose player, or address, has not used too much server time. `idleMs`: see `usedMsOf`. */
+  private firstAllowed(queue: Iterable<Waiting>, idleMs: number): Waiting | undefined {
+    for (const entry of queue) if (this.usedMsOf(entry.payer, idleMs) <= MAX_USED_MS) return entry;
     return undefined;
   }
 
   /** A login, a push or the request that has waited longest, if it has waited too long. */
-  private overdue(now: number, idleClock: number): Waiting | undefined {
+  private overdue(now: number, idleMs: number): Waiting | undefined {
     const isLoginLate = now > this.lastLoginAt + MAX_MS_BETWEEN_LOGINS;
-    const lateLogin = isLoginLate && this.firstAllowed(this.logins, idleClock);
+    const lateLogin = isLoginLate && this.firstAllowed(this.logins, idleMs);
     if (lateLogin) return lateLogin;
-    // A late task runs even if its player has used too much time: on a server that is never idle, his used time never
+    // A late push is sent even if its player has used too much time: on a server that is never idle, his used time never
     // falls.
-    const isTaskLate = now > this.lastTaskAt + MAX_MS_BETWEEN_PUSHES;
-    const [firstTask] = this.lastTasks;
-    if (firstTask && isTaskLate) return firstTask;
+    const isPushLate = now > this.lastPushAt + MAX_MS_BETWEEN_PUSHES;
+    const [firstPush] = this.pushes;
+    if (firstPush && isPushLate) return firstPush;
     // The request that has waited longest gets a small share of the server time, whatever its player has used.
     const [longestWaiting] = this.waiting;
-    return now >= this.longestGoesAt ? longestWaiting : undefined;
+    return now >= this.longestMayGoAt ? longestWaiting : undefined;
   }
 
   /**
@@ -192,51 +196,53 @@ export class Turns {
    */
   private next(): Waiting | undefined {
     const now = performance.now();
-    // Counts only the time in which the server was idle: in that time, the used time of all players falls.
-    const idleClock = now - this.busyMs;
-    const overdue = this.overdue(now, idleClock);
+    // The used time of players falls only while the server is idle, see `usedMsOf`.
+    const idleMs = now - this.busyMs;
+    const overdue = this.overdue(now, idleMs);
     if (overdue) return overdue;
-    const { request, cost } = this.cheapestRequest(idleClock);
-    const login = this.firstAllowed(this.logins, idleClock);
-    // A login counts like the request of a player who has used `LOW_COST_MS`: requests that cost less go first.
-    if (login && cost >= LOW_COST_MS + this.crowdCostOf(login, idleClock)) return login;
-    return request ?? this.firstAllowed(this.lastTasks, idleClock);
+    const { request, usedMs } = this.cheapestRequest(idleMs);
+    const login = this.firstAllowed(this.logins, idleMs);
+    // Requests of players who have used little server time go before logins.
+    const isLoginFirst = login && usedMs >= LITTLE_USED_MS + this.excessMsOf(login, idleMs);
+    if (isLoginFirst) return login;
+    return request ?? this.firstAllowed(this.pushes, idleMs);
   }
 
   /** The request of the player who has used the least server time; none if all have used too much. */
-  private cheapestRequest(idleClock: number): { request?: Waiting; cost: number } {
+  private cheapestRequest(idleMs: number): { request?: Waiting; usedMs: number } {
     let cheapest: Waiting | undefined;
-    let leastCost = Infinity;
+    let leastMs = Infinity;
     for (const request of this.waiting) {
-      const ownCost = this.costOf(request.payer, idleClock);
-      // If all clients of an address together have used too much, their requests come later, but are still answered. A
-      // player who has used too much himself must wait.
-      const cost = ownCost + this.crowdCostOf(request, idleClock);
-      if (ownCost < MAX_COST_MS && cost < leastCost) [cheapest, leastCost] = [request, cost];
+      const usedByPlayer = this.usedMsOf(request.payer, idleMs);
+      const mustWait = usedByPlayer >= MAX_USED_MS;
+      if (mustWait) continue;
+      // If all clients of his address together have used too much, his request comes later, but is still answered.
+      const usedMs = usedByPlayer + this.excessMsOf(request, idleMs);
+      if (usedMs < leastMs) [cheapest, leastMs] = [request, usedMs];
     }
-    return { request: cheapest, cost: leastCost };
+    return { request: cheapest, usedMs: leastMs };
   }
 
   /** Milliseconds by which all clients of the same address together have used too much time. */
-  private crowdCostOf({ crowd }: Waiting, idleClock: number): number {
-    return Math.max(0, this.costOf(crowd, idleClock) - MAX_ADDRESS_COST_MS);
+  private excessMsOf({ allOfAddress }: Waiting, idleMs: number): number {
+    return Math.max(0, this.usedMsOf(allOfAddress, idleMs) - MAX_USED_MS_OF_ADDRESS);
   }
 
   /** Adds server time to what a player, or all clients of an address, have used. */
-  private charge(debtor: Payer, usedMs: number, idleClock: number): void {
-    const cost = Math.min(this.costOf(debtor, idleClock) + usedMs, 2 * MAX_ADDRESS_COST_MS);
+  private charge(debtor: Payer, usedMs: number, idleMs: number): void {
+    const ms = Math.min(this.usedMsOf(debtor, idleMs) + usedMs, 2 * MAX_USED_MS_OF_ADDRESS);
     // Deleting the entry first moves it to the end of the map.
-    this.costs.delete(debtor);
-    this.costs.set(debtor, { cost, at: idleClock });
+    this.usedTimes.delete(debtor);
+    this.usedTimes.set(debtor, { ms, at: idleMs });
   }
 
-  /** Answers a request, and charges the player and his address for the server time. */
-  private serve({ payer, crowd, answer, done, failed }: Waiting): void {
+  /** Runs a task, and charges the player and all clients of his address for the server time. */
+  private serve({ payer, allOfAddress, runTask, done, failed }: Waiting): void {
     const start = performance.now();
-    /** A login turns an address into a player, who is then charged. */
     let charged = payer;
     try {
-      charged = answer();
+      // A login turns an address into a player, who is then charged.
+      charged = runTask();
       done();
     } catch (error) {
       failed(error);
@@ -244,26 +250,29 @@ export class Turns {
     const end = performance.now();
     const usedMs = end - start;
     this.busyMs += usedMs;
-    // Used time is forgiven only while the server is idle, so this clock stops while the server is busy.
-    const idleClock = end - this.busyMs;
-    this.charge(charged, usedMs, idleClock);
-    this.charge(crowd, usedMs, idleClock);
-    // `costOf` removes payers whose used time has fallen to zero. Otherwise every address would stay in memory. The
-    // payers who were served longest ago come first.
-    for (const debtor of this.costs.keys()) if (this.costOf(debtor, idleClock) > 0) break;
+    const idleMs = end - this.busyMs;
+    this.charge(charged, usedMs, idleMs);
+    this.charge(allOfAddress, usedMs, idleMs);
+    this.removeFreePayers(idleMs);
+  }
+
+  /** Forgets payers whose used time has fallen to zero. Otherwise every address would stay in memory. */
+  private removeFreePayers(idleMs: number): void {
+    // The payers who were served longest ago come first.
+    for (const payer of this.usedTimes.keys()) {
+      if (this.usedMsOf(payer, idleMs) > 0) break;
+      this.usedTimes.delete(payer);
+    }
   }
 
   /**
-   * The used time that still counts. `idleClock` is the number of milliseconds in which the server was not answering.
-   * Used time falls only while the server is idle, so on a busy server it counts in full.
+   * The used time that still counts. Used time falls only while the server is idle, so on a busy server it counts in
+   * full. `idleMs`: for how many milliseconds the server has not been running tasks since its start.
    */
-  private costOf(payer: Payer, idleClock: number): number {
-    const used = this.costs.get(payer);
+  private usedMsOf(payer: Payer, idleMs: number): number {
+    const used = this.usedTimes.get(payer);
     if (!used) return 0;
-    const idleSeconds = (idleClock - used.at) / 1000;
-    const cost = used.cost - idleSeconds * FORGIVEN_MS_PER_SECOND;
-    if (cost > 0) return cost;
-    this.costs.delete(payer);
-    return 0;
+    const idleSeconds = (idleMs - used.at) / 1000;
+    return Math.max(0, used.ms - idleSeconds * FORGIVEN_MS_PER_SECOND);
   }
 }

@@ -24,34 +24,36 @@ let current: Change | null = null;
 
 /**
  * Runs a change completely or not at all. If it throws, slices are restored and no message is sent. To continue after a
- * refusal, run the code that may be refused in an `allOrNothing` of its own. `tell` runs as part of the change; its
- * argument `hasChanged` says whether any slice differs. Within another change `hasChanged` is always false.
+ * refusal, run the code that may be refused in an `allOrNothing` of its own. `sendResult` is part of the change: an
+ * error in it rolls back everything too.
  */
-export function allOrNothing<T>(change: () => T, tell?: (result: T, hasChanged: boolean) => void): T {
+export function allOrNothing<T>(change: () => T, sendResult?: (result: T, hasChanged: boolean) => void): T {
   const outer = current;
   const started: Change = { outer, slices: new Map(), objects: new Map(), undo: [], afterwards: [] };
   current = started;
   let result: T;
   try {
     result = change();
+    // Only the outermost change compares the slices with what they were before.
     const hasChanged = !outer && notifyChanges();
-    tell?.(result, hasChanged);
+    sendResult?.(result, hasChanged);
   } catch (error) {
-    // Undoing must not be tracked as a change itself.
-    current = null;
-    for (const undo of started.undo.reverse()) undo();
+    rollBack(started);
     throw error;
   } finally {
     current = outer;
   }
-  if (outer) {
-    // A change within another one is final only when the outer one has succeeded.
-    addToOuter(outer, started);
-    return result;
-  }
-  // The change has succeeded. An error in a function of `afterSuccess` no longer rolls it back.
-  for (const act of started.afterwards) act();
+  // A change within another one is final only when the outer one has succeeded.
+  if (outer) addToOuter(outer, started);
+  // An error in a function of `afterSuccess` no longer rolls the change back.
+  else for (const act of started.afterwards) act();
   return result;
+}
+
+function rollBack({ undo: undoFunctions }: Change): void {
+  // Undoing must not be tracked as a change itself.
+  current = null;
+  for (const undo of undoFunctions.reverse()) undo();
 }
 
 /**

@@ -116,7 +116,8 @@ export function answerRequest(name: RequestName, request: unknown, context: Cont
   return reply;
 }
 
-export function sendAfterAnswer(context: Context): void {
+/** Adds messages about everything else that a request has changed for the player, such as his progress in tasks. */
+export function addFollowingChanges(context: Context): void {
   allOrNothing(() => {
     for (const push of answerHandlers) push(context);
   });

@@ -56,19 +56,25 @@ export async function hashInBackground(
   salt = newSalt(),
   isWanted = () => true,
 ): Promise<Secret> {
-  // `startWaiting` calls `begin` when it is this password's turn.
-  await new Promise<void>((begin) => {
-    waiting.add({ payer: address, begin });
-    startWaiting();
-  });
+  await waitForTurn(address);
   try {
     if (!isWanted()) throw new Error('too many passwords are tried');
     return { salt, hash: (await scryptAsync(password, salt, HASH_BYTES, optionsOf(salt))).toString('hex') };
   } finally {
-    // `startWaiting` has counted this password.
-    busy--;
-    startWaiting();
+    endTurn();
   }
+}
+
+/** Resolves when a password of this address may be hashed. `endTurn` must be called after that. */
+const waitForTurn = (address: string) =>
+  new Promise<void>((begin) => {
+    waiting.add({ payer: address, begin });
+    startWaiting();
+  });
+
+function endTurn(): void {
+  busy--;
+  startWaiting();
 }
 
 /** Begins to hash the next passwords, as far as `MAX_PARALLEL` allows. */

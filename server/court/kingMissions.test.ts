@@ -7,7 +7,7 @@ import { countDeed, Deed } from '../tasks/deeds';
 import '../heroes/heroRequests';
 import { seasonOf } from './kingMissions';
 import '../social/rankings';
-import { handlerOf, sendAfterAnswer } from '../core/handlers';
+import { handlerOf, addFollowingChanges } from '../core/handlers';
 import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
@@ -61,7 +61,7 @@ it("counts a deed for the server, the ranking and the player's own missions, and
   expect(claim(1101)).toThrow();
   countDeed(contextOf(), Deed.BATTLE_WON, 12);
   const context = contextOf();
-  sendAfterAnswer(context);
+  addFollowingChanges(context);
   const sentProgress = context.after.find(({ name }) => name === 'ProtoPlayer_PlayerAccumulateReq')
     ?.body as never as Reply<'ProtoPlayer_PlayerAccumulateReq'>;
   expect(sentProgress.funcMiss.KingMission.miss[1101].proc[0].unit).toEqual({ s: 1, p: 10, t: 10 });
@@ -81,7 +81,7 @@ it('pays the best players at the end of a plan, and sends each player his unclai
   // The player's requests may arrive before or after the server has announced the new plan.
   for (let i = 0; i < 2; i++) {
     passSecond(server as never);
-    sendAfterAnswer(contextOf());
+    addFollowingChanges(contextOf());
   }
   const { mails } = mailboxOf(player, server.now);
   expect(mails.filter(({ title }) => title === 'Call to Arms')).toHaveLength(1);

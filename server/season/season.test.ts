@@ -16,7 +16,7 @@ import { Side } from '../../src/worldmap/cityRules';
 import '../social/rankings';
 import './seasonRequests';
 import { groupsOf, newGroup } from '../troops/groups';
-import { handlerOf, sendAfterAnswer, sendAtLogin } from '../core/handlers';
+import { handlerOf, addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
@@ -73,7 +73,7 @@ it('runs a whole season: counts deeds, pays goals once, pays the best, and reset
   const claim = (type = 'ach') => ask('ProtoFourWar_FourWarWgbyReq', { type, id: 10201 });
   expect(() => claim()).toThrow('refused');
   countDeed(new Context(server as never, player), Deed.BATTLE_WON, 50);
-  expect(seasonMessage(sendAfterAnswer)?.dts[0].records).toContainEqual({ tk: 'season', k: '20002', v: 50 });
+  expect(seasonMessage(addFollowingChanges)?.dts[0].records).toContainEqual({ tk: 'season', k: '20002', v: 50 });
   expect(claim().dts[0].history.season.his).toEqual({ ach_10201: 1 });
   for (const type of ['ach', 'a1', 'constructor']) expect(() => claim(type), type).toThrow('refused');
   const { rank } = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: 2, count: 50 });
@@ -94,7 +94,7 @@ it('runs a whole season: counts deeds, pays goals once, pays the best, and reset
   expect(titles).toEqual(expect.arrayContaining(['Banners Everywhere', 'Contribution', 'Riverlands']));
   passSecond(server as never);
   expect(mailboxOf(player, server.now).mails).toHaveLength(titles.length);
-  for (let i = 0; i < 2; i++) for (const tell of [sendAtLogin, sendAfterAnswer]) seasonMessage(tell);
+  for (let i = 0; i < 2; i++) for (const tell of [sendAtLogin, addFollowingChanges]) seasonMessage(tell);
   const unclaimed = mailboxOf(player, server.now).mails.filter(({ text }) => text.includes('Goals of the season'));
   expect(unclaimed.map(({ rewards }) => rewards)).toEqual([expect.stringContaining('3:')]);
   expect(ask('ProtoFourWar_FourWarHistoryInfoReq', { season: 0 })).toMatchObject({ season: 1, total: 1 });

@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
 import { daysLeft } from '../../src/shop/cardRules';
-import { sendAfterAnswer, sendAtLogin } from '../core/handlers';
+import { addFollowingChanges, sendAtLogin } from '../core/handlers';
 import '../activities/activities';
 import { runningActivities } from '../activities/schedule';
 import { multiplyRewards } from '../player/rewards';
@@ -32,7 +32,7 @@ function newOwner() {
     for (let times = 0; times < 2; times++) {
       const login = context();
       sendAtLogin(login);
-      sendAfterAnswer(login);
+      addFollowingChanges(login);
     }
     return letters()
       .slice(before)

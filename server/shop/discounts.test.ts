@@ -6,7 +6,7 @@ import { splitList } from '../../src/core/splitList';
 import '../activities/activities';
 import { runningActivities } from '../activities/schedule';
 import { startedByHand } from '../core/byHand';
-import { sendAfterAnswer, sendAtLogin } from '../core/handlers';
+import { addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { Refusal } from '../core/Refusal';
 import { table } from '../core/tables';
 import { bagOf } from '../player/rewards';
@@ -47,7 +47,7 @@ function buyAtRandom(seed: number) {
     const login = context();
     sendAtLogin(login);
     ask('ProtoActivity_ActivityGetAllActivityInfoReq');
-    sendAfterAnswer(login);
+    addFollowingChanges(login);
   };
   const orders: { id: string; row: number }[] = [];
   const paid = PACKS.map(() => 0);

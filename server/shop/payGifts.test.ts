@@ -4,7 +4,7 @@ import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './payGifts';
 import './recharge';
-import { sendAfterAnswer } from '../core/handlers';
+import { addFollowingChanges } from '../core/handlers';
 import { openOrder, settleOrder } from './payments';
 import { Player } from '../core/Player';
 import { countInBag } from '../player/rewards';
@@ -62,7 +62,7 @@ it('offers a pack at the first shortage of a day, and removes it when it expires
 });
 
 it('sells a pack once and only while it is offered, with one choice from each of its boxes', () => {
-  sendAfterAnswer(context());
+  addFollowingChanges(context());
   lack(WOOD);
   const { uid } = groups().find(({ id }) => id === 2)!.infos[0];
   const wood = countInBag(player, WOOD);

@@ -3,7 +3,7 @@ import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { countDeed, Deed } from './deeds';
 import '../campaign/campaign';
 import './guideMissions';
-import { sendAfterAnswer } from '../core/handlers';
+import { addFollowingChanges } from '../core/handlers';
 import { table } from '../core/tables';
 import { testPlayer } from '../testing/lord';
 
@@ -24,7 +24,7 @@ it('missions follow the player’s progress, are rewarded once, and lead to the 
   attributesOf(player)[LEVEL] = 50;
   for (const deed of [Deed.BUILT, Deed.HERO_RECRUITED]) countDeed(context(), deed);
   const after = context();
-  sendAfterAnswer(after);
+  addFollowingChanges(after);
   expect(after.after.map(({ name }) => name)).toEqual(['ProtoMission_MissionGetGuideMissionInfoReq']);
   const silver = attributesOf(player)[SILVER];
   const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => id > 1000 && id < 1999);

@@ -8,7 +8,7 @@ import '../campaign/campaign';
 import '../player/signRequests';
 import { mergeRewards } from '../player/rewards';
 import { countKills } from './tasks';
-import { sendAfterAnswer, sendAtLogin } from '../core/handlers';
+import { addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { passSecond } from '../core/seconds';
 import { mailboxOf } from '../social/mails';
 import { testPlayer } from '../testing/lord';
@@ -26,11 +26,11 @@ it('daily tasks count victories, are rewarded once, fill the boxes and start aga
   const { player, server, context, ask, tasks, claim } = newPlayer();
   const won = Number(row('MISSION', 2)!.times);
   expect(tasks(1)[2]).toMatchObject({ progress: 0, status: 0 });
-  sendAfterAnswer(context());
+  addFollowingChanges(context());
   expect(() => claim(1, [2])).toThrow();
   const after = context();
   for (let times = 0; times < won; times++) countVictory(after, BattleType.COMBAT_TYPE_ZX);
-  sendAfterAnswer(after);
+  addFollowingChanges(after);
   // The same victories count for the shared mission of the server.
   expect(after.after).toMatchObject([
     { name: 'ProtoMission_MissionUpdateReq', body: { type: 1, mId: 2, progress: won, status: 1 } },
@@ -47,7 +47,7 @@ it('daily tasks count victories, are rewarded once, fill the boxes and start aga
   expect(tasks(1)[2]).toMatchObject({ progress: 0, status: 0 });
   // A player who stays online is counted as logged in on the new day.
   expect(tasks(1)[1]).toMatchObject({ progress: 0 });
-  sendAfterAnswer(context());
+  addFollowingChanges(context());
   expect(tasks(1)[1]).toMatchObject({ progress: 1, status: 1 });
   expect(ask('ProtoMission_MissionGetAllMissionInfoReq')).toMatchObject({ activeNum: 0, activeReward: '' });
   expect(attributesOf(player)[LEVEL]).toBeGreaterThan(0);
@@ -82,7 +82,7 @@ it('rewards kills once a day, from the required level on; unclaimed rewards are 
   server.now += DAY;
   const login = context();
   sendAtLogin(login);
-  sendAfterAnswer(login);
+  addFollowingChanges(login);
   const left = [row('FACTION_KILL_REWARD', 102), ...[201, 202].map((id) => row('BATTLE_KILL_REWARD', id))];
   expect(mailboxOf(player, server.now).mails.at(-1)?.rewards).toBe(mergeRewards(left.map((goal) => goal!.reward)));
 });

@@ -12,7 +12,7 @@ import { Context } from '../core/Context';
 import './artifacts';
 import './godBeasts';
 import './warDrum';
-import { sendAfterAnswer } from '../core/handlers';
+import { addFollowingChanges } from '../core/handlers';
 import { table } from '../core/tables';
 import { teamPower } from '../heroes/heroes';
 import { Player } from '../core/Player';
@@ -66,7 +66,7 @@ it('sends the artifacts as soon as a new player level opens another one', () => 
   const isToldAt = (level: number) => {
     attributesOf(player)[LEVEL] = level;
     const answered = context();
-    sendAfterAnswer(answered);
+    addFollowingChanges(answered);
     return answered.before.some(({ name }) => name === 'ProtoWeapon_WeaponGetInfoReq');
   };
   expect([14, 15, 16, 18].map(isToldAt)).toEqual([false, true, false, true]);

@@ -1,6 +1,6 @@
 import { allOrNothing } from '../../server/core/atOnce';
 import { Context } from '../../server/core/Context';
-import { answerRequest, runBeforeHandlers, sendAfterAnswer, sendAtLogin } from '../../server/core/handlers';
+import { answerRequest, runBeforeHandlers, addFollowingChanges, sendAtLogin } from '../../server/core/handlers';
 import { hashPassword } from '../../server/core/passwords';
 import type { Player } from '../../server/core/Player';
 import { graceOf } from '../../server/court/court';
@@ -45,7 +45,7 @@ export async function run(): Promise<string[]> {
   const ask = (name: RequestName, request: object) => (context: Context) => {
     runBeforeHandlers(name, context, request);
     allOrNothing(() => answerRequest(name, request, context));
-    sendAfterAnswer(context);
+    addFollowingChanges(context);
   };
   const requests = {
     'a login': (context: Context) => sendAtLogin(context),

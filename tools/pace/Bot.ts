@@ -4,7 +4,7 @@ import { Context } from '../../server/core/Context';
 import { equipmentOf, EQUIPMENT_PLACES } from '../../server/items/equipment';
 import { isOpen } from '../../server/player/functions';
 import type { GameServer } from '../../server/core/GameServer';
-import { handlerOf, sendAfterAnswer, runAnsweredHandlers } from '../../server/core/handlers';
+import { handlerOf, addFollowingChanges, runAnsweredHandlers } from '../../server/core/handlers';
 import { heroesByPower, teamPower, troopsOf } from '../../server/heroes/heroes';
 import type { Player } from '../../server/core/Player';
 import { Refusal } from '../../server/core/Refusal';
@@ -134,7 +134,7 @@ export class Bot {
     try {
       const reply = handlerOf(name)!(request as never, context) ?? {};
       runAnsweredHandlers(name, context, request, reply);
-      sendAfterAnswer(context);
+      addFollowingChanges(context);
       return reply as Reply<N>;
     } catch (error) {
       if (error instanceof Refusal) return null;
