@@ -53,15 +53,23 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
   private update(): void {
     const defeatedHeroes = ManageBasis.CityData.CityOfficerDeadHero.flatMap((id) => HeroData.getHeroById(id) ?? []);
     this.heroes = defeatedHeroes.sort((a, b) => b.strength - a.strength);
-    // Heroes who were revived, or for whom no revival is left, are no longer chosen.
-    for (const id of this.chosenHeroes) {
-      const isDefeated = this.heroes.some((hero) => hero.id === id);
-      if (!isDefeated || this.chosenHeroes.size > this.revivalsLeft) this.chosenHeroes.delete(id);
-    }
+    this.updateChoice();
     const { view } = this;
     view.getChild('text_desc2').text = TemplateReader.getLanguageById2(Text.REVIVALS_LEFT, this.revivalsLeft);
     view.getChild('lst_hero').numItems = this.heroes.length;
     this.showChoice();
+  }
+
+  /**
+   * Heroes who were revived are no longer chosen. If there are too few revivals for the chosen heroes, those chosen first
+   * are dropped until the revivals are enough.
+   */
+  private updateChoice(): void {
+    for (const id of this.chosenHeroes) {
+      const isRevived = !this.heroes.some((hero) => hero.id === id);
+      const areTooManyChosen = this.chosenHeroes.size > this.revivalsLeft;
+      if (isRevived || areTooManyChosen) this.chosenHeroes.delete(id);
+    }
   }
 
   /** Shows a defeated hero. A tap chooses him for revival, or no longer chooses him. */

@@ -222,13 +222,18 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.update();
     this.onScroll();
     view.getChild('list_hero').scrollToView(0);
-    // Hides the picture of a button to which rewards have just flown.
+    // Rewards may still be flying to a button: its picture lies above all windows.
     TweenEffect.clearTweenEffect();
     guideDone();
     this.listen();
-    const usableHeroes = candidatesOf(this).filter((candidate) => this.isUsable(candidate));
-    if (this.type === BattleType.COMBAT_TYPE_GROUPS && usableHeroes.length < this.m_nMinHeroValue) prompt(Text.NO_TEAM);
+    if (this.lacksHeroesForGroup()) prompt(Text.NO_TEAM);
     view.getChild('btn_jump').visible = this.needsNewHeroes();
+  }
+
+  /** Whether too few heroes are free for a troop group. A hero can belong to only one group. */
+  private lacksHeroesForGroup(): boolean {
+    const usableHeroes = candidatesOf(this).filter((candidate) => this.isUsable(candidate));
+    return this.type === BattleType.COMBAT_TYPE_GROUPS && usableHeroes.length < this.m_nMinHeroValue;
   }
 
   /** Whether the player has too few heroes for this battle, and can recruit others in the tavern. */
@@ -270,24 +275,29 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   /** Template ids of the heroes with whom the window opens, in the order of the team's six positions. */
   private startingTeam(): (number | string)[] {
     // `nGroupUID` is the uid of a troop group. In other battle types it is the index of the team.
-    const { strSpecifiedDefaultHero, nGroupUID: team } = this.m_param;
-    const toIds = (uids: readonly (number | string)[] = []) =>
-      uids.map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
+    const { nGroupUID: team } = this.m_param;
     switch (this.type) {
-      case BattleType.COMBAT_TYPE_GROUPS:
-        // 0 is a new group.
-        if (team > 0) return toIds(ManageBasis.PlayerGroupsData?.getGroupsByUID(team)?.aryHeroUID);
-        break;
+      case BattleType.COMBAT_TYPE_GROUPS: {
+        const isNewGroup = !(team > 0);
+        if (isNewGroup) return this.defaultTeam();
+        return idsOfUids(ManageBasis.PlayerGroupsData?.getGroupsByUID(team)?.aryHeroUID);
+      }
       case BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY:
       case BattleType.COMBAT_TYPE_OFFICER:
-        return toIds(CommonBattleTeamData.inst.tem_MapHero[team]?.heros);
+        return idsOfUids(CommonBattleTeamData.inst.tem_MapHero[team]?.heros);
       case BattleType.COMBAT_TYPE_ZSXY_ZS:
         return InstanceZSXYLogic.data.teams[team]?.aryValidHeroID ?? [];
       case BattleType.COMBAT_TYPE_TOWER:
-        return toIds(TowerData.inst.selfTeam.find(({ index }) => index === team)?.heroStr.split(','));
+        return idsOfUids(TowerData.inst.selfTeam.find(({ index }) => index === team)?.heroStr.split(','));
       default:
+        return this.defaultTeam();
     }
-    return strSpecifiedDefaultHero ? strSpecifiedDefaultHero.split(',') : HeroTeamLogic.getHeroTeam(this.type);
+  }
+
+  /** The team that the feature has requested, else the one that the player has saved for this battle type. */
+  private defaultTeam(): (number | string)[] {
+    const { strSpecifiedDefaultHero: requestedIds } = this.m_param;
+    return requestedIds ? requestedIds.split(',') : HeroTeamLogic.getHeroTeam(this.type);
   }
 
   /** Reacts to drags, and to everything that can change the heroes or the saved team while the window is open. */
@@ -417,7 +427,10 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     const { view } = this;
     const { strBan, nCombatBtnLangId } = this.m_param;
     const isTroopGroup = this.type === BattleType.COMBAT_TYPE_GROUPS;
-    view.getChild('btn_lineup').visible = this.type !== BattleType.COMBAT_TYPE_ZSXY_ZS && !strBan;
+    const isExpedition = this.type === BattleType.COMBAT_TYPE_ZSXY_ZS;
+    const hasHeroRules = !!strBan;
+    // The button with recommended line-ups.
+    view.getChild('btn_lineup').visible = !isExpedition && !hasHeroRules;
     // Hides the button where only the strongest team is accepted, because recommended heroes may not belong to that
     // team.
     view.getChild('btn_recommendHero').visible = !choice.isStrongestTeamRequired(this);
@@ -460,18 +473,19 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   private updateTeam(): void {
     const heroes = placedHeroes(this);
     const hasRoom = heroes.length < this.m_nMaxHeroValue;
-    const isForOffice = this.type === BattleType.COMBAT_TYPE_OFFICER;
-    this.figures.show(this.board, hasRoom, (hero) => isForOffice && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id));
+    const isDefeated = (hero: HeroDataClass) => choice.isDefeatedForOffice(this, hero.id);
+    this.figures.show(this.board, hasRoom, isDefeated);
     this.showHeroCount(heroes.length);
     this.showPower(saving.powerOf(this));
     this.showFood();
     const placedIds = this.board.map((hero) => hero?.id ?? 0);
+    const { m_strHeroID: previousTeam } = this;
     // The team with which the window opens does not flash.
-    const wasShown = !!this.m_strHeroID;
-    if (wasShown) this.flashCountries(placedIds);
+    if (previousTeam) this.flashCountries(placedIds);
     this.m_strHeroID = placedIds.join(':');
     this.showHints(placedIds);
-    if (this.type === BattleType.COMBAT_TYPE_GROUPS) this.showSums(heroes.map((hero) => hero.id));
+    const isTroopGroup = this.type === BattleType.COMBAT_TYPE_GROUPS;
+    if (isTroopGroup) this.showSpeedsAndLoad(heroes.map((hero) => hero.id));
   }
 
   /** Shows how many heroes the team has, if the battle type requires a certain number. */
@@ -498,8 +512,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.view.getChild('btn_ok').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_COMBAT));
   }
 
-  /** Shows the speeds and the load of a troop group. */
-  private showSums(heroIds: readonly number[]): void {
+  private showSpeedsAndLoad(heroIds: readonly number[]): void {
     const sums = teamSums(heroIds);
     const list = this.view.getChild('lst_message');
     list.itemRenderer = (index, item) => {
@@ -592,19 +605,19 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     cell.onClick(this, this.onClickHeroItem, [candidate, button]);
   }
 
-  /** Shows whether a hero is free, busy or defeated. For beginners, the first defeated one says how to revive him. */
+  /** Shows whether a hero is free, busy or defeated. For beginners, one defeated hero says how to revive him. */
   private showCandidateState(candidate: HeroTeam_Hero, cell: Cell): void {
     const { id } = candidate.heroData;
     const { page, text = '', touchable = true } = stateOf(this, candidate);
     cell.setPage('status', page);
     cell.getChild('text_teamid').text = text;
     cell.touchable = touchable;
+    // Other defeated heroes have the same page, but a tap does not revive them.
     const canBeRevived = page === FALLEN_PAGE && hasFallen(this, candidate);
     const isBeginner = CharData.lv < REVIVAL_HINT_BELOW_LEVEL;
-    // `m_nDieHeroID` stays the first defeated hero of the list: only his cell shows the hint.
+    // The first such hero who is drawn has the hint, until the list changes.
     if (canBeRevived && isBeginner) this.m_nDieHeroID ||= id;
-    const hasHint = this.m_nDieHeroID === id;
-    cell.getChild('text_dead_tip').visible = hasHint;
+    cell.getChild('text_dead_tip').visible = this.m_nDieHeroID === id;
   }
 
   /** A tap on a hero in the list adds him to the team or removes him. A defeated hero can be revived instead. */
@@ -708,6 +721,11 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   readonly onClickSave = () => saving.onClickSave(this);
   readonly onComplete = (ids: readonly number[]) => saving.onComplete(this, ids);
   readonly eventHeroTeamUpdate = (key: number) => saving.eventHeroTeamUpdate(this, key);
+}
+
+/** Template ids of heroes. Empty positions have no uid and get the id 0. */
+function idsOfUids(uids: readonly (number | string)[] = []): number[] {
+  return uids.map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
 }
 
 /** The union (upgrade line) that a hero uses; 0 for none, or before unions are unlocked. */

@@ -67,14 +67,16 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
   /** Shows a hero with his number of links and the heroes whose skills his own skills trigger. */
   private drawHero(index: number, item: Item): void {
     const { hero, partners, links } = this.groups[index];
-    item.visible = index <= this.shownIndex;
+    // The heroes slide in one after another.
+    const hasSlidIn = index <= this.shownIndex;
+    item.visible = hasSlidIn;
     item.setPage('c_country', hero.country);
     item.getChild('text_dec').text = String(links);
     item.getChild('ani_effect').visible = item.getChild('ani_effect').playing = false;
     showHero(item.getChild('com_hero1'), hero);
-    const list = item.getChild('com_hero2').getChild('lst_hero');
-    list.itemRenderer = (partner: number, slot: Slot) => showHero(slot, partners[partner]);
-    list.numItems = partners.length;
+    const partnerList = item.getChild('com_hero2').getChild('lst_hero');
+    partnerList.itemRenderer = (partner: number, slot: Slot) => showHero(slot, partners[partner]);
+    partnerList.numItems = partners.length;
   }
 
   /** Lets the next hero slide in. After the last one, the buttons appear. */

@@ -15,8 +15,8 @@ const FRONT_SCALES = { hero: 0.5, troop: 0.3 };
 const BACK_SCALES = { hero: 0.47, troop: 0.26 };
 /** Page of a position's ground that shows no country's colour. */
 const NO_COLOUR = 0;
-/** Pixels that the pointer must move before a drag begins. */
-const DRAG_START_DISTANCE = 5;
+/** The dragged hero follows the pointer when it has moved by this number of pixels. */
+const DRAG_STEP = 5;
 
 /** How the ground of a position looks while a hero is dragged. */
 enum Drag {
@@ -66,7 +66,7 @@ export class TeamBoard {
   private readonly m_aryPos: POS_DATA[];
   /** Position of the hero whom the player presses or drags, -1 for none. */
   private m_nPosIdx = -1;
-  /** The last point of the pointer on the stage, and its distance from the pressed hero's corner. */
+  /** The last point of the pointer that the hero has followed, and its distance from his corner. */
   private press = { x: 0, y: 0, dx: 0, dy: 0, moved: false };
 
   constructor(
@@ -164,14 +164,19 @@ export class TeamBoard {
   /** Moves the dragged hero with the pointer, and marks the position where he would be put. */
   private onMove(info: PointerInfo): void {
     const { press, m_nPosIdx: start } = this;
-    if (start < 0 || slipOf(press, info) < DRAG_START_DISTANCE) return;
+    const isDragging = start >= 0;
+    // Smaller movements add up, because `press` keeps the last point that the hero has followed.
+    if (!isDragging || slipOf(press, info) < DRAG_STEP) return;
     press.x = info.stageX;
     press.y = info.stageY;
     press.moved = true;
     const { com } = this.m_aryPos[start];
     const pointer = com.parent!.stageToLocal(press.x, press.y);
     com.setXY(pointer.x - press.dx, pointer.y - press.dy);
-    const target = this.placeAt(press.x, press.y, start);
+    this.markTarget(start, this.placeAt(press.x, press.y, start));
+  }
+
+  private markTarget(start: number, target: number): void {
     const stateOf = (position: number) => {
       if (position === start) return Drag.START;
       return position === target ? Drag.TARGET : Drag.NONE;

@@ -45,23 +45,29 @@ export class TeamLinks {
     for (const name of ['ani_up', 'ani_down']) this.view.getChild('btn_assist').findTransition(name)?.stop(false);
   }
 
-  /**
-   * Updates the number of links and announces the links of the heroes who have just joined, as the player has chosen: in a
-   * short text or in a window.
-   */
+  /** Updates the number of links after a change of the team, and announces the links of the heroes who have joined. */
   updateLink(board: readonly (HeroDataClass | null)[], joinedIds: readonly number[]): void {
     this.links = BattleViewLogic.getFallBuffList(board.map((heroData) => ({ heroData })));
     this.updateLinkWindow();
     const activeLinks = this.links.filter(isActive);
-    // Must run after each change of the team: compares the links with those of the previous call.
-    const newLinks = this.countNewLinks(activeLinks);
-    const showTotal = () => this.showTotal(activeLinks.length);
-    if (!joinedIds.length) {
-      // If there were more links when the short text appeared, it would now announce links that are gone.
-      if (activeLinks.length < this.m_nLineEffect) this.stopTip();
-      showTotal();
+    const newLinks = this.storeLinkCounts(activeLinks);
+    if (joinedIds.length) {
+      this.announceLinks(activeLinks, newLinks, joinedIds);
       return;
     }
+    // A text that was shown when there were more links would now announce links that are gone.
+    const { m_nLineEffect: linksAtLastText } = this;
+    if (activeLinks.length < linksAtLastText) this.stopTip();
+    this.showTotal(activeLinks.length);
+  }
+
+  /** Announces new links as the player has chosen: in a short text or in a window. Then the shown total changes. */
+  private announceLinks(
+    activeLinks: readonly Link[],
+    newLinks: readonly NewLinks[],
+    joinedIds: readonly number[],
+  ): void {
+    const showTotal = () => this.showTotal(activeLinks.length);
     if (wantsShortText()) {
       this.m_nLineEffect = activeLinks.length;
       this.showShortText(newLinks, showTotal);
@@ -69,15 +75,9 @@ export class TeamLinks {
     }
     const hasJoined = ({ id }: Link['heroA']) => joinedIds.includes(id);
     const linksOfJoined = activeLinks.filter(({ heroA, heroB }) => hasJoined(heroA) || hasJoined(heroB));
-    if (!linksOfJoined.length) {
-      showTotal();
-      return;
-    }
-    // The total changes after the player has seen the window.
-    openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, {
-      aryHero: linksOfJoined,
-      cHandler: Callback.of(null, showTotal),
-    });
+    const cHandler = Callback.of(null, showTotal);
+    if (linksOfJoined.length) openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, { aryHero: linksOfJoined, cHandler });
+    else showTotal();
   }
 
   /** The window with the links stays open while the team changes. */
@@ -87,8 +87,11 @@ export class TeamLinks {
       PanelManage.getPanelById(PanelManageIdx.HERO_LINK, false)?.show(this.links);
   }
 
-  /** How many links more each country has than before. Countries without new links are left out. */
-  private countNewLinks(activeLinks: readonly Link[]): NewLinks[] {
+  /**
+   * Stores how many links the heroes of each country have. Returns how many more these are than before; countries without
+   * new links are left out.
+   */
+  private storeLinkCounts(activeLinks: readonly Link[]): NewLinks[] {
     const previousCounts = this.m_mapCountryLinkValue;
     const counts = new Map<number, number>();
     for (const { heroA } of activeLinks) counts.set(heroA.country, (counts.get(heroA.country) ?? 0) + 1);

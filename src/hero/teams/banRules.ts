@@ -80,20 +80,21 @@ interface Part extends Group {
 }
 
 /**
- * Reads conditions that are joined by "|", and the number of units that must meet them:
- * "country:include:1|job:include:2|heronum:gte:3" requires at least 3 units of country 1 and job 2. Only a condition
- * that stands alone may have a list of values, as in "country:include:1,2"; in rules with "reverse", all conditions may.
+ * Reads a part of a rule: conditions, and the number of units that must meet all of them. For example,
+ * "country:include:1|job:include:2|heronum:gte:3" requires at least 3 units of country 1 and job 2.
  */
 function readPart(text: string, isReverse: boolean): Part {
   const items = text.split('|').filter((item) => item && item !== REVERSE);
   const isSingle = items.length === 1;
-  const mayHaveLists = isSingle || isReverse;
-  const allConditions = mayHaveLists ? items.flatMap(readList) : items.map(readCondition);
+  // Only then can a condition have a list of values, as in "country:include:1,2".
+  const canHaveLists = isSingle || isReverse;
+  const entries = canHaveLists ? items.flatMap(readList) : items.map(readCondition);
+  const isCount = ({ type }: Condition) => type === HERO_NUM;
   return {
     isSingle,
     isEmpty: !items.length,
-    conditions: allConditions.filter(({ type }) => type !== HERO_NUM),
-    count: allConditions.findLast(({ type }) => type === HERO_NUM) ?? null,
+    conditions: entries.filter((entry) => !isCount(entry)),
+    count: entries.findLast(isCount) ?? null,
   };
 }
 

@@ -8,7 +8,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 import { BARRED, EXCLUDED, type HeroTeam_Hero } from './HeroTeam_Hero';
 import { otherTeam } from './otherTeams';
-import { isUseState } from './teamChoice';
+import { isDefeatedForOffice, isUseState } from './teamChoice';
 import { battleOf, type TeamDraft } from './teamDraft';
 import { KEEP_OWN_TEAMS } from './teamSaving';
 
@@ -50,16 +50,13 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const battle = battleOf(team);
   const { heroData: hero } = candidate;
   const usingTeam = otherTeam(team, hero);
-  const isForOffice = battle === BattleType.COMBAT_TYPE_OFFICER;
-  if (isForOffice && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id))
-    return { page: FALLEN_PAGE, text: usingTeam?.name };
-  if (usingTeam) {
-    const page = battle === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM;
-    return { page, text: usingTeam.name };
-  }
+  if (isDefeatedForOffice(team, hero.id)) return { page: FALLEN_PAGE, text: usingTeam?.name };
+  if (usingTeam) return { page: pageForOtherTeam(battle), text: usingTeam.name };
   // In these battle types, only the other teams of the same type can use a hero.
-  if (isForOffice || KEEP_OWN_TEAMS.includes(battle)) return { page: FREE_PAGE };
-  const group = isUseState(team) ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
+  const hasOwnTeams = battle === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(battle);
+  if (hasOwnTeams) return { page: FREE_PAGE };
+  const canGroupBeBusy = isUseState(team);
+  const group = canGroupBeBusy ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
   return (
     stateElsewhere(team, group) ??
     stateByRules(battle, candidate) ??
@@ -67,6 +64,10 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
     stateByHealth(team, candidate)
   );
 }
+
+/** Heroes in another team of an expedition have the same page as heroes who are used elsewhere. */
+const pageForOtherTeam = (battle: number): number =>
+  battle === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM;
 
 /** For a hero whose troop group is busy in another place than the city for which the team is set up. */
 function stateElsewhere({ m_param }: TeamDraft, group: TroopGroup): CellState | null {

@@ -4,20 +4,21 @@ import { HeroDataClass } from '../heroes/HeroDataClass';
 import { BARRED, EXCLUDED, FREE, HeroTeam_Hero } from './HeroTeam_Hero';
 
 /**
- * The player's heroes as candidates for a team. `ban`: which heroes the battle allows, in the form that `BanLogic`
- * reads. `excluded`: uids of heroes who are used elsewhere. Without `keepExcluded`, the result lacks these heroes.
+ * The player's heroes as candidates for a team, each marked as free, used elsewhere (its uid is in `usedUids`) or
+ * forbidden by the `rules` of the battle, which `BanLogic` reads. `keepUsed` false leaves out the heroes used elsewhere.
  */
 export function heroCandidates(
-  ban = '',
-  excluded: readonly string[] | null = null,
-  keepExcluded = true,
+  rules = '',
+  usedUids: readonly string[] | null = null,
+  keepUsed = true,
 ): HeroTeam_Hero[] {
-  const heroes = ban ? new BanLogic(ban).parseAllowHero(HeroData.getHero()) : HeroData.getHero();
-  const forbiddenTypeOf = (hero: HeroDataClass) => {
+  const heroes = rules ? new BanLogic(rules).parseAllowHero(HeroData.getHero()) : HeroData.getHero();
+  const markOf = (hero: HeroDataClass) => {
     if (hero.isForbidden) return BARRED;
-    return excluded?.includes(String(hero.uid)) ? EXCLUDED : FREE;
+    return usedUids?.includes(String(hero.uid)) ? EXCLUDED : FREE;
   };
-  return Object.values(heroes)
-    .map((hero) => Object.assign(new HeroTeam_Hero(hero), { nForbiddenType: forbiddenTypeOf(hero) }))
-    .filter((candidate) => keepExcluded || candidate.nForbiddenType !== EXCLUDED);
+  const candidates = Object.values(heroes).map((hero) =>
+    Object.assign(new HeroTeam_Hero(hero), { nForbiddenType: markOf(hero) }),
+  );
+  return keepUsed ? candidates : candidates.filter(({ nForbiddenType }) => nForbiddenType !== EXCLUDED);
 }

@@ -9,6 +9,7 @@ import { otherTeam } from './otherTeams';
 import { getHeroById } from '../heroes/ownHeroes';
 import { battleOf, candidatesOf, placedHeroes, placeOf, type TeamDraft } from './teamDraft';
 import { GUARD_JOB, guardsToFront, MAX_TEAM_HEROES } from '../../core/teamPlaces';
+import { HeroDataClass } from '../heroes/HeroDataClass';
 import { teamSize } from './teamRules';
 
 const CLOSE_FIGHTER = 1;
@@ -64,20 +65,22 @@ export function parseHeroNum(
   return { min: requiredCount, max: requiredCount };
 }
 
+/** Whether the hero was defeated in the fights for city offices, if the team is for such a fight. */
+export function isDefeatedForOffice(team: TeamDraft, heroId: number): boolean {
+  return battleOf(team) === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(heroId);
+}
+
 /**
- * Adds a hero to the team and returns whether he found a free position. Heroes who fight at close range take front
- * positions first. With `place` he replaces the hero at that position, and the result is false.
+ * Adds a hero to the team if the rules allow him. Returns whether he found a free position. With `place` he takes that
+ * position from the hero who is there.
  */
 export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean {
-  const candidate = candidatesOf(team).find(({ heroData }) => heroData.id === heroId);
-  if (!candidate || !isUsable(team, candidate)) return false;
-  const isInTeam = placeOf(team, heroId) >= 0;
-  const isTeamFull = placedHeroes(team).length >= team.m_nMaxHeroValue;
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-  if (isInTeam || isTeamFull || !row) return false;
-  const hero = getHeroById(heroId) ?? candidate.heroData;
+  const hero = heroToAdd(team, heroId);
+  if (!row || !hero) return false;
   if (place >= 0) {
     team.board[place] = hero;
+    // Callers that name a position ignore the result.
     return false;
   }
   const preferredPlaces = row.type === CLOSE_FIGHTER ? FRONT_FIRST : BACK_FIRST;
@@ -85,6 +88,15 @@ export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean 
   if (freePlace === undefined) return false;
   team.board[freePlace] = hero;
   return true;
+}
+
+/** The hero with this id. Undefined if he is not available or in the team already, or if the team is full. */
+function heroToAdd(team: TeamDraft, heroId: number): HeroDataClass | undefined {
+  const candidate = candidatesOf(team).find(({ heroData }) => heroData.id === heroId);
+  if (!candidate || !isUsable(team, candidate)) return undefined;
+  const isInTeam = placeOf(team, heroId) >= 0;
+  const isTeamFull = placedHeroes(team).length >= team.m_nMaxHeroValue;
+  return isInTeam || isTeamFull ? undefined : (getHeroById(heroId) ?? candidate.heroData);
 }
 
 /**
@@ -122,7 +134,7 @@ export const isFullTeamRequired = (team: TeamDraft): boolean =>
  * incomplete team would be refused.
  */
 function candidatesForAuto(team: TeamDraft): HeroTeam_Hero[] {
-  const candidates = candidatesOf(team);
+  const candidates = candidatesOf(team).filter(({ heroData }) => !isDefeatedForOffice(team, heroData.id));
   const country = team.m_nListCountIdx;
   if (!country || isStrongestTeamRequired(team)) return candidates;
   const ofCountry = candidates.filter(({ heroData }) => heroData.country === country);
@@ -132,24 +144,19 @@ function candidatesForAuto(team: TeamDraft): HeroTeam_Hero[] {
 /** Chooses a team automatically. If no hero is available, the team does not change and the result is false. */
 export function fillTeam(team: TeamDraft): boolean {
   const previousTeam = [...team.board];
-  team.board.fill(null);
   const candidates = candidatesForAuto(team);
-  const isForOffice = battleOf(team) === BattleType.COMBAT_TYPE_OFFICER;
-  const isDefeated = ({ heroData }: HeroTeam_Hero) =>
-    isForOffice && ManageBasis.CityData.CityOfficer_ISDEAD(heroData.id);
-  placeBestHeroes(
-    team,
-    candidates.filter((candidate) => !isDefeated(candidate)),
-  );
+  team.board.fill(null);
+  placeBestHeroes(team, candidates);
   const isLegionMission = battleOf(team) === BattleType.COMBAT_TYPE_LEGION_TASK;
+  // The rules of a legion mission are only wishes: other heroes can fill the team.
   if (team.m_banLogic && isLegionMission) fillUpForMission(team, candidates);
   guardsToFront(team.board, (hero) => hero?.job === GUARD_JOB);
-  if (placedHeroes(team).length) return true;
-  previousTeam.forEach((hero, place) => (team.board[place] = hero));
-  return false;
+  const isAnyPlaced = placedHeroes(team).length > 0;
+  if (!isAnyPlaced) previousTeam.forEach((hero, place) => (team.board[place] = hero));
+  return isAnyPlaced;
 }
 
-/** A legion mission requires a number of heroes. Its rules are only wishes, so other heroes can fill the team. */
+/** Adds heroes until the team has the number that the legion mission requires. */
 function fillUpForMission(team: TeamDraft, candidates: readonly HeroTeam_Hero[]): void {
   for (const { heroData } of candidates)
     if (placedHeroes(team).length < team.m_param.nSpecifiedHeroValue) addToTeam(team, heroData.id);

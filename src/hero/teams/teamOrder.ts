@@ -29,11 +29,11 @@ function compareForBattle(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): 
       return sortHeroGroup(team, a, b);
     case BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY:
     case BattleType.COMBAT_TYPE_OFFICER:
-      return sortHeroCommonBattleTeam(team, a, b);
+      return byTeam(team, COMMON_TEAMS, a, b);
     case BattleType.COMBAT_TYPE_ZSXY_ZS:
-      return sortHeroZSXYZSTeam(team, a, b);
+      return byTeam(team, EXPEDITION_TEAMS, a, b);
     case BattleType.COMBAT_TYPE_TOWER:
-      return sortHeroTowerTeam(team, a, b);
+      return byTeam(team, TOWER_TEAMS, a, b);
     default:
       // Where heroes can be busy elsewhere, `sortHeroEx` also compares what their troop groups do.
       return isUseState(team) ? sortHeroEx(team, a, b) : sortHero(a, b);
@@ -79,47 +79,56 @@ export function sortHeroEx(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero):
   if (a.nForbiddenType !== b.nForbiddenType) return availabilityRank(a) - availabilityRank(b);
   const groupA = groupOf(a);
   const groupB = groupOf(b);
-  return groupA && groupB ? compareTasks(groupA, a, groupB, b) : byStrength(a, b);
+  if (!groupA || !groupB) return byStrength(a, b);
+  return compareTasks({ hero: a, group: groupA }, { hero: b, group: groupB });
 }
 
-/**
- * Groups with the same task (`HeroState`) stand together. Among groups in city wars, those in the city for which the
- * team is set up come first, then those in other cities.
- */
-function compareTasks(groupA: PlayerGroupsItemData, a: HeroTeam_Hero, groupB: PlayerGroupsItemData, b: HeroTeam_Hero) {
-  const haveSameTask = groupA.nState === groupB.nState;
+/** A hero with the troop group to which he belongs. */
+interface Member {
+  hero: HeroTeam_Hero;
+  group: PlayerGroupsItemData;
+}
+
+/** Compares what the groups of two heroes do (`HeroState`), and where. */
+function compareTasks(a: Member, b: Member): number {
+  const haveSameTask = a.group.nState === b.group.nState;
   if (!haveSameTask) {
     // An idle group and one that waits for its battle in this city are equally free, so only their strength counts.
-    const areBothFree = isFree(groupA, a) && isFree(groupB, b);
-    return areBothFree ? byStrength(a, b) : groupA.nState - groupB.nState;
+    const areBothFree = isFree(a) && isFree(b);
+    return areBothFree ? byStrength(a.hero, b.hero) : a.group.nState - b.group.nState;
   }
-  const areInCityWars = groupA.nState === HeroState.CITY_WAR;
-  if (!areInCityWars) return byStrength(a, b);
-  if (groupA.getCityID() === groupB.getCityID()) return compareInWar(groupA, a, groupB, b);
-  const hereFirst = Number(isInCity(groupB, b)) - Number(isInCity(groupA, a));
-  return hereFirst || groupA.getCityID() - groupB.getCityID();
+  const areInCityWars = a.group.nState === HeroState.CITY_WAR;
+  if (!areInCityWars) return byStrength(a.hero, b.hero);
+  const areInSameCity = a.group.getCityID() === b.group.getCityID();
+  return areInSameCity ? compareInWar(a, b) : compareCities(a, b);
+}
+
+/** The city for which the team is set up comes before all other cities. */
+function compareCities(a: Member, b: Member): number {
+  return Number(isInCity(b)) - Number(isInCity(a)) || a.group.getCityID() - b.group.getCityID();
 }
 
 /** For heroes whose groups are in the same city war: waiting ones come first, then fighting ones, then defeated ones. */
-function compareInWar(groupA: PlayerGroupsItemData, a: HeroTeam_Hero, groupB: PlayerGroupsItemData, b: HeroTeam_Hero) {
+function compareInWar(a: Member, b: Member): number {
   const order = [HeroCityWarState.NORMAL, HeroCityWarState.COMBAT, HeroCityWarState.DEAD];
-  if (groupA.nStateSecond !== groupB.nStateSecond)
-    return order.indexOf(groupA.nStateSecond) - order.indexOf(groupB.nStateSecond);
-  const canNotBeRevived = (candidate: HeroTeam_Hero) =>
-    Number(candidate.isTeamDead() && candidate.nRebirthValue >= candidate.nMaxRebirthValue);
-  return canNotBeRevived(a) - canNotBeRevived(b) || byStrength(a, b);
+  const rankOf = ({ group }: Member) => order.indexOf(group.nStateSecond);
+  if (a.group.nStateSecond !== b.group.nStateSecond) return rankOf(a) - rankOf(b);
+  const canNotBeRevived = ({ hero }: Member) =>
+    Number(hero.isTeamDead() && hero.nRebirthValue >= hero.nMaxRebirthValue);
+  return canNotBeRevived(a) - canNotBeRevived(b) || byStrength(a.hero, b.hero);
 }
 
 const groupOf = ({ heroData }: HeroTeam_Hero) => ManageBasis.PlayerGroupsData?.getGroups(heroData.id);
 
 /** Whether the group is in the city for which the team is set up. */
-const isInCity = (group: PlayerGroupsItemData, { nCityID }: HeroTeam_Hero) => group.getCityID() === nCityID;
+const isInCity = ({ group, hero }: Member): boolean => group.getCityID() === hero.nCityID;
 
 /** Whether the group is idle, or waits for its battle in the city for which the team is set up. */
-function isFree(group: PlayerGroupsItemData, candidate: HeroTeam_Hero): boolean {
+function isFree(member: Member): boolean {
+  const { group } = member;
   if (group.nState === HeroState.NORMAL) return true;
   const isInWar = group.nState === HeroState.CITY_WAR;
-  return isInWar && isInCity(group, candidate) && group.nStateSecond === HeroCityWarState.NORMAL;
+  return isInWar && isInCity(member) && group.nStateSecond === HeroCityWarState.NORMAL;
 }
 
 /** Sorts heroes who are in no other team first, then by the number of their other team. */

@@ -89,10 +89,18 @@ export function onClickSave(team: TeamWindow): void {
   const ids = team.board.map((hero) => hero?.id ?? 0);
   // During the tutorial, every team is accepted.
   if (SysGameConfig.GUIDE_ONGOING) completeTutorialStep();
-  else if (!mayFight(team, ids) || warnOfMissingTroops(team) || refuseWeakTeam(team)) return;
+  else if (!isAccepted(team, ids)) return;
+  // The tutorial may just have ended. While it continues, there is no such warning.
   if (warnOfStrongEnemy(team)) return;
   if (foodOf(team)) floatFood(team);
   onComplete(team, ids);
+}
+
+/** Whether the team can be saved. If not, a message or a window has told the player the reason. */
+function isAccepted(team: TeamWindow, ids: readonly number[]): boolean {
+  if (!mayFight(team, ids)) return false;
+  if (warnOfMissingTroops(team)) return false;
+  return !refuseWeakTeam(team);
 }
 
 /** The player ignores a warning: does not show it again while the window is open, and continues. */
@@ -226,8 +234,8 @@ export function isShowPowerMB(
 }
 
 /**
- * Saves the checked team on the server. `eventHeroTeamUpdate` passes it on when it is saved. Teams that are not saved
- * here are passed on at once.
+ * Saves the checked team on the server. The feature that opened the window gets the team after the reply, or at once if
+ * this feature saves its teams itself.
  */
 export function onComplete(team: TeamWindow, ids: readonly number[]): void {
   const battle = battleOf(team);
@@ -237,11 +245,16 @@ export function onComplete(team: TeamWindow, ids: readonly number[]): void {
     return;
   }
   const strHeroList = ids.map((id) => (id ? HeroData.HeroIdToUId(id) : -1)).join(',');
-  // When the reply arrives, `eventHeroTeamUpdate` checks by this value whether the player has changed the team since.
+  // `eventHeroTeamUpdate` handles the reply, and checks by this value whether the player has changed the team since.
   team.m_saveParam.sent = strHeroList;
-  const formationID = battle === BattleType.COMBAT_TYPE_OFFICER ? officerTeamId(team.m_param.nGroupUID) : battle;
-  HeroTeamLogic.sendSaveHeroTeam({ formationID, strHeroList });
+  HeroTeamLogic.sendSaveHeroTeam({ formationID: savedTeamId(team), strHeroList });
   if (battle === BattleType.COMBAT_TYPE_JJC) saveFirstDefenceTeam(strHeroList);
+}
+
+/** Key under which the server stores the team: the battle type. The fights for city offices have several teams. */
+function savedTeamId(team: TeamWindow): number {
+  const battle = battleOf(team);
+  return battle === BattleType.COMBAT_TYPE_OFFICER ? officerTeamId(team.m_param.nGroupUID) : battle;
 }
 
 /** The player's first team for arena attacks also defends his own rank there. */
