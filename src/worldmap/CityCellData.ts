@@ -55,6 +55,8 @@ export class CityReset {
 
 /** Total count of all goods in "type:id:count,…". */
 const amountOf = (goods: string) => splitList(goods).reduce((sum, good) => sum + (Number(good.split(':')[2]) || 0), 0);
+/** Uid of the troop group in an entry for automatic wars: "group|hero|name". */
+const groupOf = (entry: string): number => Number(entry.split('|')[0]);
 
 /** Whether the player's legion can plan a crusade (war at a booked hour) for a city, or the reason why not. */
 export enum CrusadePlan {
@@ -114,9 +116,10 @@ export class CityCellData {
   m_nSpecialtyItemTime = 0;
   m_temItem: TableRows['ITEM'] | undefined;
   m_propertySMap: Record<string, number> = {};
+  /** Server time in seconds at which goods were last taken from the city's stock. 0: the stock is full. */
   m_giveUpTime = 0;
   m_resourceNums = '';
-  /** Goods that have regrown since the last owner gave the city up. */
+  /** Goods that have regrown since `m_giveUpTime`. */
   m_resourceaAddNums = '';
   m_rest = new CityReset();
   /**
@@ -222,10 +225,11 @@ export class CityCellData {
    * entries ("group|hero|name") and the uids of the groups that leave.
    */
   setAutoChange({ units }: { units: Record<string, { addIds: string[]; delIds: (string | number)[] }> }): void {
-    for (const [player, { addIds: newEntries, delIds: leavingGroups }] of Object.entries(units)) {
+    for (const [player, { addIds: newEntries, delIds }] of Object.entries(units)) {
       const playerUid = Number(player);
-      const isLeaving = (entry: string) => leavingGroups.some((group) => Number(group) === Number(entry.split('|')[0]));
-      const staying = (this.m_PlayerAutoMap.get(playerUid) ?? []).filter((entry) => !isLeaving(entry));
+      const leavingGroups = new Set(delIds.map(Number));
+      const previousEntries = this.m_PlayerAutoMap.get(playerUid) ?? [];
+      const staying = previousEntries.filter((entry) => !leavingGroups.has(groupOf(entry)));
       const entries = [...new Set([...staying, ...newEntries])];
       if (entries.length) this.m_PlayerAutoMap.set(playerUid, entries);
       else this.m_PlayerAutoMap.delete(playerUid);
@@ -363,13 +367,14 @@ export class CityCellData {
   }
 
   /**
-   * Calculates how much stock has regrown since `m_giveUpTime`: one percent of the city's capacity in each period.
-   * Returns whether the amount has changed.
+   * Calculates how much stock has regrown since goods were last taken: one percent of the city's capacity in each
+   * period. Returns whether the amount has changed.
    */
   updateRegrownStock(time: number): boolean {
+    const { m_giveUpTime: lastTaken } = this;
     const { zsReTime: secondsPerPercent = 0 } = this.m_temCity ?? {};
-    const regrows = this.m_giveUpTime && secondsPerPercent;
-    const periods = regrows ? Math.floor((time - this.m_giveUpTime) / secondsPerPercent) : 0;
+    const regrows = lastTaken && secondsPerPercent;
+    const periods = regrows ? Math.floor((time - lastTaken) / secondsPerPercent) : 0;
     const percent = clamp(periods, 0, PERCENT_MAX);
     const regrown = percent ? this.partOfCapacity(percent) : '';
     const hasChanged = regrown !== this.m_resourceaAddNums;

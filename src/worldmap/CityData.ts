@@ -468,7 +468,7 @@ export class CityData {
     return CityData.getNpcAtkCityList().some((id) => this.getCityInfo(id)!.m_nAtkNpcId === strongest);
   }
 
-  /** Gold for defeating the NPC armies that the player has not looked at yet. The button for NPC attacks shows it. */
+  /** Gold for defeating the NPC armies that the player has not looked at yet. A bubble at their button shows it. */
   BtnIsShowBubble(): number {
     let gold = 0;
     for (const city of CityData.getNpcAtkCityList().map((id) => this.getCityInfo(id)!)) {

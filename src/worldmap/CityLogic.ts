@@ -20,6 +20,7 @@ import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CityData } from './CityData';
 import { OfficeAction } from './seatRules';
+import type { CityRow } from './WMapCityClass';
 
 const { API } = Proto;
 
@@ -64,12 +65,9 @@ export class CityLogic {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!city || !row) return;
     city.m_rest.mapRewardUids.add(CharData.playerUid);
-    const { award: rewardEachTime, rewards_first: firstReward } = row;
     // `sendGetCityResetAward` has stored this with the request.
     const isFirstLiberation = Requests.answered === true;
-    // A side city can be freed again and again by crusades (planned wars), and pays each time.
-    const rewardOfSideCity = [rewardEachTime, isFirstLiberation ? firstReward : ''].filter(Boolean).join(',');
-    const rewards = CityData.isNormalCity(cityId) ? firstReward : rewardOfSideCity;
+    const rewards = liberationRewards(row, isFirstLiberation);
     showRewards(rewards);
     GameEventManager.event(GameEventType.CITY_UPDATE, [cityId, rewards]);
   }
@@ -95,17 +93,19 @@ export class CityLogic {
    * them, all offices are requested.
    */
   static sendCityPosCommon(this: void, type = 0, cityId = 0, index: number | null = 0, teams = ''): void {
-    GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, CityLogic, CityLogic.requestAllOffices);
-    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER)) {
+    const areOfficesUnlocked = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER);
+    if (!areOfficesUnlocked) {
       GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, CityLogic, CityLogic.requestAllOffices);
       return;
     }
-    const place = index === null ? {} : { index };
-    // The player may open several offices in a row. Any other action is not sent again before its reply arrives.
-    const once = type === OfficeAction.LOOK ? `${type}:${cityId}:${index}` : type;
-    Requests.send(API.ProtoCityPos_CityPosCommonReq, { type, cityId, ...place, teams }, { once });
+    GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, CityLogic, CityLogic.requestAllOffices);
+    const office = index === null ? {} : { index };
+    // A request is not sent again before its reply arrives. Looking at another office is another request.
+    const onceKey = type === OfficeAction.LOOK ? `${type}:${cityId}:${index}` : type;
+    Requests.send(API.ProtoCityPos_CityPosCommonReq, { type, cityId, ...office, teams }, { once: onceKey });
   }
 
+  /** Called for each new level of the player while the offices are locked. */
   private static requestAllOffices(this: void): void {
     CityLogic.sendCityPosCommon();
   }
@@ -188,17 +188,17 @@ export class CityLogic {
   /** Stores a single office that has changed, or that the player has opened. */
   private static updateSeat({ cityId, index, unit: office }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
     if (!office) return;
-    const { CityInfos, CitySimpleInfos } = CityData.inst;
-    const city = CitySimpleInfos[cityId - 1];
+    const { CitySimpleInfos: cities, CityInfos: officesWithTeams } = CityData.inst;
+    const city = cities[cityId - 1];
     if (city) {
       CityLogic.changeHolder({ cityId, index }, num(city.units[index]?.playerUid), num(office.playerUid));
-      const units = [...city.units];
-      units[index] = office;
-      CitySimpleInfos[cityId - 1] = { ...copyOf(city), units };
+      const offices = [...city.units];
+      offices[index] = office;
+      cities[cityId - 1] = { ...copyOf(city), units: offices };
     }
-    const openedOffices = (CityInfos[cityId - 1] ??= []);
-    // The server sends a changed office without its defending teams. The window of the office requests them.
-    openedOffices[index] = office;
+    // After a change, the defending teams are missing here until the window of the office requests them.
+    officesWithTeams[cityId - 1] ??= [];
+    officesWithTeams[cityId - 1][index] = office;
   }
 
   /** Schedules the red dot for the pay, because the server sends nothing when the pay is due. */
@@ -215,6 +215,18 @@ export class CityLogic {
   static IsShowCityCollectionRedEvent(this: void): void {
     GameEventManager.event(GameEventType.CITY_COLLECTION_RES);
   }
+}
+
+/**
+ * Rewards for a freed city. A side city can be freed again and again by crusades (planned wars), and pays each time.
+ * The first time, it also pays the reward that other cities pay.
+ */
+function liberationRewards(
+  { id, award: rewardEachTime, rewards_first: firstReward }: CityRow,
+  isFirst: boolean,
+): string {
+  if (CityData.isNormalCity(id)) return firstReward;
+  return [rewardEachTime, isFirst ? firstReward : ''].filter(Boolean).join(',');
 }
 
 const ACTIONS_CHANGING_PAY: readonly number[] = [

@@ -57,6 +57,14 @@ const NO_ARMIES_TEXT = 601192;
 const confirmThen = (content: string, go: () => void, about?: () => unknown) =>
   openPanel(P.COMMON_MESSAGEBOX, { state: MessageBoxKind.QUESTION, content, about, okHandler: Callback.of(null, go) });
 
+/** Bonus of a city for the legion that holds it. `bonus` is "attribute:percent:amount". */
+function bonusText(bonus: string): string {
+  const [attribute, percent, amount] = bonus.split(':');
+  if (!attribute) return '';
+  const name = TemplateReader.getPropertyToName(attribute);
+  return `${name} +${percent}%\n${name} +${amount}`;
+}
+
 /** Window with the state of a city, and with what the player's legion can do there. */
 export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   private CityID = 0;
@@ -132,21 +140,26 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   private showNormalCity(): void {
     const { view, city } = this;
     const text = TemplateReader.getLanguageById2;
+    const state = text(STATE_TEXTS[city.m_nState] ?? STATE_TEXTS[0]);
+    const garrison = String(city.m_defNum);
+    const recovery = `(${text(RECOVERY_TEXT, 1, this.recoveredEachMinute())})`;
     view.setPage('c_type', city.isMyLegion() ? View.OWN_CITY : View.CITY);
-    const owner = city.isEmptyCity() ? undefined : LegionData.getLegionSimpleInfo(city.m_nLegionID);
-    view.getChild('gueishu').text = owner
-      ? ComFunConfig.getFormatName(owner.strIconName, owner.strName)
-      : text(Text.NOBODY);
-    view.getChild('btn_giveup').grayed = !LegionData.inst.factionJudge('drop');
-    view.getChild('zhuangtai').text = text(STATE_TEXTS[city.m_nState] ?? STATE_TEXTS[0]);
-    view.getChild('buduei').text = String(city.m_defNum);
-    view.getChild('hueifu').text = `(${text(RECOVERY_TEXT, 1, this.recoveredEachMinute())})`;
+    view.getChild('gueishu').text = this.ownerName;
+    view.getChild('zhuangtai').text = state;
+    view.getChild('buduei').text = garrison;
+    view.getChild('hueifu').text = recovery;
     view.getChild('lv').text = String(city.m_cityLevel);
-    // `buff` is "attribute:percent:amount".
-    const [attribute, percent, amount] = (city.m_temCity?.buff ?? '').split(':');
-    const name = attribute ? TemplateReader.getPropertyToName(attribute) : '';
-    view.getChild('buff').text = attribute ? `${name} +${percent}%\n${name} +${amount}` : '';
+    view.getChild('buff').text = bonusText(city.m_temCity?.buff ?? '');
+    view.getChild('btn_giveup').grayed = !LegionData.inst.factionJudge('drop');
     this.showDominion();
+  }
+
+  /** Name of the legion that holds the city. */
+  private get ownerName(): string {
+    const { city } = this;
+    const owner = city.isEmptyCity() ? undefined : LegionData.getLegionSimpleInfo(city.m_nLegionID);
+    if (!owner) return TemplateReader.getLanguageById2(Text.NOBODY);
+    return ComFunConfig.getFormatName(owner.strIconName, owner.strName);
   }
 
   /** Shows the dominion points of the city, and those that the player's legion has. Its level limits their sum. */
@@ -184,14 +197,17 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     declare.title = `${text(declareText)}(${m_nDeclareWarNumber})`;
     rally.title = this.rallyTitle(isCapital);
     send.title = text(Text.SEND_TROOPS, troops.length);
-    if (isCapital || !LegionData.isHaveLegion()) {
-      // Legions never fight for capitals. A player without a legion can tap the buttons, and learns that he needs one.
-      declare.enabled = rally.enabled = send.enabled = !isCapital;
-      return;
+    if (isCapital) {
+      // Legions never fight for capitals.
+      declare.enabled = rally.enabled = send.enabled = false;
+    } else if (!LegionData.isHaveLegion()) {
+      // A tap tells the player that he needs a legion.
+      declare.enabled = rally.enabled = send.enabled = true;
+    } else {
+      declare.enabled = this.isLarge && city.m_nState === CityState.PEACE && !city.isMyLegion();
+      rally.enabled = this.canRally();
+      send.enabled = troops.length > 0 && this.canSendTroops();
     }
-    declare.enabled = this.isLarge && city.m_nState === CityState.PEACE && !city.isMyLegion();
-    rally.enabled = this.canRally();
-    send.enabled = troops.length > 0 && this.canSendTroops();
   }
 
   private get grade(): number {
@@ -212,13 +228,14 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   /** Whether the player can call his legion to the city, or cancel the call. */
   private canRally(): boolean {
     const { city } = this;
-    if (city.isFire()) return true;
+    const isCalled = city.isFire();
+    if (isCalled) return true;
     if (city.isMyLegion()) return false;
     const needsDeclaration = this.isLarge && city.isPlayerCity();
-    const canAttackNow = !needsDeclaration || city.isAttackedByMyLegion();
-    // Every legion can help a large city against an NPC army, but only when the army is near.
-    const canHelpNow = city.m_nState >= CityState.DECLARED && !this.isForLegionsAtWar;
-    return canAttackNow || canHelpNow;
+    if (!needsDeclaration || city.isAttackedByMyLegion()) return true;
+    // All legions can help the city against an NPC army.
+    const isWar = city.m_nState >= CityState.DECLARED;
+    return isWar && city.isAttackedByLand();
   }
 
   private canSendTroops(): boolean {

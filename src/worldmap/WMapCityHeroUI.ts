@@ -112,10 +112,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     if (!this.canEnter()) return this.refuseToOpen();
     const hasWonEverything = this.progress?.isMaxStar();
     if (hasWonEverything) {
-      const hasOpener = !!this.hideHandlerId;
-      // The map opens the next city only while no window covers it.
-      const isMapOpeningCity = (WorldMap.OpenCityIDX ?? 0) < WorldMapData.getMaxCityPid();
-      if (hasOpener && !isMapOpeningCity) this.returnToOpener();
+      this.returnToOpener();
       return this.refuseToOpen();
     }
     super.onDisplay(record);
@@ -140,13 +137,16 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     return false;
   }
 
-  /** Called when the city has nothing left to win. Opens the overview from which the player came. */
+  /** Called when the city has nothing left to win. Opens the overview again, if the player came from there. */
   private returnToOpener(): void {
+    const { hideHandlerId: openerId } = this;
+    // The map opens the next city only while no window covers it.
+    const isMapOpeningCity = (WorldMap.OpenCityIDX ?? 0) < WorldMapData.getMaxCityPid();
+    if (!openerId || isMapOpeningCity) return;
     const { PanelManage } = ManageBasis;
-    const record =
-      PanelManage.getPanelById(this.hideHandlerId)?.panelData ?? PanelManage.getPanelUIParam(this.hideHandlerId);
+    const record = PanelManage.getPanelById(openerId)?.panelData ?? PanelManage.getPanelUIParam(openerId);
     if (record) record.isPanelBack = true;
-    PanelManage.showPanel(this.hideHandlerId, record);
+    PanelManage.showPanel(openerId, record);
   }
 
   /** Whether the player has come to the city in the campaign. His level counts only for the first stage. */
@@ -158,48 +158,59 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
 
   /** Shows the player's progress in the city, and the buttons to its rewards and its hero. */
   setCityType(): void {
-    const { view } = this;
-    const gate = FunctionManage.inst;
-    view.getChild('text_star').text = TemplateReader.getLanguageById(Text.TIMES, [this.progress?.commStarAll ?? 0]);
-    // Stages can be fought again until all of their stars are won.
-    const canFightAgain = this.progress?.commStar.some((stars) => stars < ALL_STARS);
-    const { percent, times } = REPEATED_STAGE_PAY;
-    view.getChild('text_again').text = canFightAgain
-      ? TemplateReader.getLanguageById2(PAYS_AGAIN_TEXT, percent, times)
-      : '';
+    const { view, progress } = this;
+    view.getChild('text_star').text = TemplateReader.getLanguageById(Text.TIMES, [progress?.commStarAll ?? 0]);
+    view.getChild('text_again').text = this.noteAboutRepeating;
     view.getChild('List').numItems = this.stages.length;
-    view.setPage('c_userlv', gate.IsOpen(FunctionManageIdx.MAP_STAR));
-    view.getChild('btn_star_rewards').showRedPoint(WorldMapData.IsRewardsRedPoint());
     const nextStage = this.stages[WorldMapData.getCityHeroIdx(this.cityId)];
     view.getChild('text_name').text = (nextStage ?? this.city)?.name ?? '';
-    const unlockedPage = this.progress?.passValid ? HeroButton.CLEARED : HeroButton.BEFORE_CLEARING;
-    view.setPage('cState', gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? unlockedPage : HeroButton.NONE);
-    // The button is grey but not disabled: a tap shows a message that the player must win the city's stages before he
-    // can fight its hero.
-    view.getChild('btn_hero').grayed = !this.progress;
+    const showsRewardsButton = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_STAR);
+    view.setPage('c_userlv', showsRewardsButton);
+    view.getChild('btn_star_rewards').showRedPoint(WorldMapData.IsRewardsRedPoint());
+    this.showHeroButton();
     this.showBoxes();
+  }
+
+  /** Says what a won stage pays if it is fought again. Stages can be repeated until all of their stars are won. */
+  private get noteAboutRepeating(): string {
+    const canFightAgain = this.progress?.commStar.some((stars) => stars < ALL_STARS);
+    const { percent, times } = REPEATED_STAGE_PAY;
+    return canFightAgain ? TemplateReader.getLanguageById2(PAYS_AGAIN_TEXT, percent, times) : '';
+  }
+
+  /** The button leads to the fights against the city's hero, for which the player must have cleared the city. */
+  private showHeroButton(): void {
+    const isUnlocked = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
+    const unlockedPage = this.progress?.passValid ? HeroButton.CLEARED : HeroButton.BEFORE_CLEARING;
+    this.view.setPage('cState', isUnlocked ? unlockedPage : HeroButton.NONE);
+    // Not disabled: a tap shows a message that the player must win the city's stages first.
+    this.view.getChild('btn_hero').grayed = !this.progress;
   }
 
   /** Shows the reward boxes for stars along the star bar. */
   private showBoxes(): void {
+    const { view } = this;
     const tiers = starTiers(this.city);
-    const stars = this.progress?.commStarAll ?? 0;
-    this.view.setPage('c_box', Math.max(0, tiers.length - 1));
-    this.view.getChild('com_star_rewards3').visible = tiers.length > 0;
-    tiers.forEach((tier, i) => {
-      // A city with fewer boxes uses only the last places, because the bar ends at the last one.
-      const box = this.boxes[BOXES - tiers.length + i];
-      if (!box) return;
-      box.setPage('cState', this.boxState(i, tier));
-      const [firstReward] = tier.reward.split(',');
-      ComSlot.setComSlot(box.getChild('com_slot'), firstReward).setOnClick(false);
-      box.getChild('title').text = String(tier.stars);
-      box.data = i;
-    });
-    const bar = this.view.getChild('bar_star');
-    const neededStars = tiers.map((tier) => tier.stars);
+    // Each page of `c_box` shows one box more than the page before. The first page shows the last box.
+    view.setPage('c_box', Math.max(0, tiers.length - 1));
+    view.getChild('com_star_rewards3').visible = tiers.length > 0;
+    // A city with fewer boxes uses only the last places, because the bar ends at the last one.
+    const firstPlace = BOXES - tiers.length;
+    tiers.forEach((tier, index) => this.drawBox(this.boxes[firstPlace + index], tier, index));
+    const bar = view.getChild('bar_star');
+    const neededStars = tiers.map(({ stars }) => stars);
     bar.max = 100;
-    bar.value = this.progress && tiers.length ? barValue(neededStars, stars) : 0;
+    bar.value = this.progress && tiers.length ? barValue(neededStars, this.progress.commStarAll) : 0;
+  }
+
+  /** Draws a reward box as its first item, with the stars that open it. */
+  private drawBox(box: StarBox | undefined, tier: StarTier, index: number): void {
+    if (!box) return;
+    box.setPage('cState', this.boxState(index, tier));
+    const [firstReward] = tier.reward.split(',');
+    ComSlot.setComSlot(box.getChild('com_slot'), firstReward).setOnClick(false);
+    box.getChild('title').text = String(tier.stars);
+    box.data = index;
   }
 
   private boxState(index: number, { stars: neededStars }: StarTier): Box {

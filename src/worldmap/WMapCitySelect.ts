@@ -68,14 +68,16 @@ enum WarAction {
  */
 function warActionOf(city: CityCellData): WarAction {
   const grade = city.m_temCity?.cityType ?? 0;
+  // Side cities can be entered during a crusade (war at a booked hour).
   const isSideCity = grade > HIGHEST_GRADE;
-  const needsNoDeclaration = isSideCity || city.getCityType() === CitySize.SMALL || city.isMyLegion();
-  if (needsNoDeclaration) return WarAction.ENTER;
+  const isSmall = city.getCityType() === CitySize.SMALL;
+  if (isSideCity || isSmall || city.isMyLegion()) return WarAction.ENTER;
+  // Legions never fight for capitals.
   if (grade === CAPITAL) return WarAction.NEVER;
   const isAttackedByNpcs = city.isAttackedByLand();
-  if (isAttackedByNpcs) return WarAction.ENTER;
-  const isWar = city.m_nState >= CityState.DECLARED;
-  if (isWar) return city.isAttackedByMyLegion() ? WarAction.ENTER : WarAction.OTHER_LEGIONS;
+  if (isAttackedByNpcs || city.isAttackedByMyLegion()) return WarAction.ENTER;
+  const isWarOfOthers = city.m_nState >= CityState.DECLARED;
+  if (isWarOfOthers) return WarAction.OTHER_LEGIONS;
   return city.m_nState === CityState.PROTECTED ? WarAction.PROTECTED : WarAction.DECLARE;
 }
 
@@ -117,6 +119,16 @@ function explainTruce(): void {
   else prompt(Text.CITY_PROTECTED);
 }
 
+/**
+ * Name of the button that a link or a window has chosen to blink in the next menu. The name is used only once, so that
+ * the menu after that has no blinking button.
+ */
+function takeBlinkingButton(): string {
+  const button = WMapCitySelectData.WMapComFlash;
+  WMapCitySelectData.WMapComFlash = '';
+  return button;
+}
+
 /** Menu of actions that opens around a city whose campaign stages the player has won. */
 export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   private CityId = 0;
@@ -150,9 +162,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   /** The menu does not open again when the player returns from another panel: he taps the city again. */
   override onDisplay(record: WMapCitySelectData): boolean {
     if (record.isBack()) return false;
-    // Name of the button that blinks. It is used only once, so that no button blinks in the next menu.
-    record.flash = WMapCitySelectData.WMapComFlash || record.flash;
-    WMapCitySelectData.WMapComFlash = '';
+    record.flash = takeBlinkingButton() || record.flash;
     this.CityId = record.cityID;
     this.cityNode = record.cityObj;
     WorldMap.CurrSelectCityID = this.CityId;
@@ -162,16 +172,20 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
       stage.on('down', this, this.mouseDown);
       GameEventManager.on(GameEventType.WORLDMAP_MOVE2, this, this.resize);
     }
-    this.buttonsWithPlace = [];
-    this.UpData();
-    // While the menu is open an officer may call the legion to this city, or a war may begin.
-    GameEventManager.on(GameEventType.CITY_UPDATE, this, this.UpData);
+    this.showButtons();
     const opening = this.view.getTransition('start');
     opening.stop();
     opening.play();
-    // Folds the activity icons of the main interface until the menu closes.
+    // This event does not close this menu: the main interface folds its activity icons until the menu closes.
     GameEventManager.event(GameEventType.WORLDMAP_CITY_CLOSE_MENU);
     return true;
+  }
+
+  /** Shows the buttons of the city, and updates them when an officer calls the legion there or a war begins. */
+  private showButtons(): void {
+    this.buttonsWithPlace = [];
+    this.UpData();
+    GameEventManager.on(GameEventType.CITY_UPDATE, this, this.UpData);
   }
 
   /** Moves the menu below all other panels of its layer. */
@@ -205,14 +219,15 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   private showWarButton(): void {
     const { view, city } = this;
     const action = city ? warActionOf(city) : WarAction.ENTER;
-    const isEntered = action === WarAction.ENTER;
+    const entersCity = action === WarAction.ENTER;
+    const declaresWar = action === WarAction.DECLARE;
     const isFoughtFor = (city?.m_nState ?? CityState.PEACE) >= CityState.FOUGHT_FOR;
     const iconToEnter = isFoughtFor ? WarIcon.FIGHT : WarIcon.ENTER;
-    view.setPage('c_war', isEntered ? iconToEnter : WarIcon.DECLARE);
+    view.setPage('c_war', entersCity ? iconToEnter : WarIcon.DECLARE);
     const button = view.getChild('btn_war');
-    button.title = TemplateReader.getLanguageById(isEntered ? Text.FIGHT_FOR_CITY : Text.DECLARE_WAR);
-    const isPossible = isEntered || action === WarAction.DECLARE;
-    button.grayed = !isPossible || !FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING);
+    button.title = TemplateReader.getLanguageById(entersCity ? Text.FIGHT_FOR_CITY : Text.DECLARE_WAR);
+    const isUnlocked = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING);
+    button.grayed = !isUnlocked || !(entersCity || declaresWar);
   }
 
   private get city(): CityCellData | null {

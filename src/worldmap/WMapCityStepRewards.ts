@@ -63,6 +63,12 @@ enum Box {
   CLAIMED = 2,
 }
 
+/** Pages of the controller `c_star` of a reward box: whether it shows how many stars it needs. */
+enum NeededStars {
+  HIDDEN,
+  SHOWN,
+}
+
 type Row = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item'>;
 type BoxSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item.lst_rewards_item'>;
 
@@ -123,9 +129,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     this.showMilestone();
     this.figure.setData(CharData.getHeadId, BattleConfig.DIR_RIGHT, BattleConfig.UNIT_BEHAVIOR_RUN);
     if (!scrolls) return;
-    const claimableCities = [...WorldMapData.WCityDataS.values()]
-      .filter((city) => city.StarIsAllRewards() >= 0)
-      .map((city) => city.Id);
+    const claimableCities = [...WorldMapData.WCityDataS.values()].filter(hasClaimableBox).map((city) => city.Id);
     const cityToShow = claimableCities.length ? Math.min(...claimableCities) : this.MaxCityId;
     view.getChild('lst_star').selectedIndex = cityToShow - 1;
     view.getChild('lst_star').scrollToView(cityToShow - 1);
@@ -164,7 +168,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   private actionIn(cityId: number): CityAction {
     if (cityId > this.MaxCityId) return CityAction.LOCKED;
     const progress = WorldMapData.WCityDataS.get(cityId);
-    if (progress && progress.StarIsAllRewards() >= 0) return CityAction.CLAIM_STAR_BOX;
+    if (hasClaimableBox(progress)) return CityAction.CLAIM_STAR_BOX;
     return progress?.isMaxStar() ? CityAction.NOTHING_LEFT : CityAction.WIN_STARS;
   }
 
@@ -195,24 +199,28 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
       }),
     );
     slot.getChild('text_star').text = TemplateReader.getLanguageById2(TIER_STARS_TEXT, box.stars);
-    const showsNeededStars = true;
-    slot.setPage('c_star', showsNeededStars);
+    slot.setPage('c_star', NeededStars.SHOWN);
     slot.setPage('cState', isClaimed ? Box.CLAIMED : Box.UNCLAIMED);
   }
 
-  /** Claims all reward boxes for which the city has enough stars. If there are none, opens the city. */
+  /** Claims all reward boxes for which the city has enough stars. If there are none, the player goes to its stages. */
   RewardsAndJump(cityId: number): void {
     const progress = WorldMapData.WCityDataS.get(cityId);
-    const hasClaimableBox = !!progress && progress.StarIsAllRewards() >= 0;
-    if (hasClaimableBox) {
+    if (hasClaimableBox(progress)) {
       WorldMapLogic.sendInstanceGetStarReward(cityId, ALL_STAR_BOXES);
       return;
     }
+    const canEnterCity = WorldMapData.JudgeCityJump(cityId);
+    const hasStarsToWin = !progress?.isMaxStar();
+    if (canEnterCity && hasStarsToWin) this.goToStages(cityId);
+  }
+
+  /** Shows the stages of a city on the world map. A message says if the player's level is too low for the city. */
+  private goToStages(cityId: number): void {
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-    const hasStagesToWin = WorldMapData.JudgeCityJump(cityId) && !progress?.isMaxStar();
-    if (!city || !hasStagesToWin) return;
+    if (!city) return;
     // The player's level counts only for the first stage of a city.
-    const isBegun = !!progress?.commStar.length;
+    const isBegun = !!WorldMapData.WCityDataS.get(cityId)?.commStar.length;
     const isLevelTooLow = !isBegun && CharData.lv < city.openlv;
     if (isLevelTooLow) {
       prompt(Text.LEVEL_UNLOCKS_CITY, city.openlv, city.name);
@@ -266,6 +274,10 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     this.figure.pause();
   }
 }
+
+/** Whether the player has enough stars in the city for a reward box that he has not claimed yet. */
+const hasClaimableBox = (progress: WMapCityClass | undefined): boolean =>
+  !!progress && progress.StarIsAllRewards() >= 0;
 
 /** First city with a milestone reward that is not claimed yet. */
 function nextMilestone(): CityRow | undefined {
