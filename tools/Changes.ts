@@ -27,18 +27,19 @@ export class Changes {
   takeChanges(): string[] {
     const before = this.fileStamps;
     try {
-      this.watch();
+      this.watchAllFolders();
       this.fileStamps = this.readStamps();
     } catch {
-      // A folder was deleted while it was read: `onChange` must start another check.
+      // A folder was deleted while it was read: `onChange` must start another check, which finds the changes.
       this.onChange();
+      return [];
     }
     const files = new Set([...before.keys(), ...this.fileStamps.keys()]);
     return [...files].filter((file) => before.get(file) !== this.fileStamps.get(file));
   }
 
-  /** Starts all watchers again, so that new subfolders are watched too. */
-  private watch(): void {
+  /** Starts all watchers again, so that subfolders are watched that are new since the last call. */
+  private watchAllFolders(): void {
     for (const watcher of this.watchers.splice(0)) watcher.close();
     const subfolders = WATCHES_EACH_FOLDER ? this.entries().filter((entry) => entry.isDirectory()) : [];
     for (const folder of [...this.folders, ...subfolders.map(pathOf)])

@@ -81,7 +81,8 @@ const POWER_MARGIN = 1.1;
 const WIN_RATE = 0.9;
 /** Number of simulated players who fight each team: those whose power is nearest to that of the stage. */
 const TESTERS_PER_STAGE = 12;
-const BATTLES_PER_TESTER = [0, 1, 2];
+/** Each tester fights a team once with each of these numbers, which give the battle other random numbers. */
+const LUCKS = [0, 1, 2];
 /** Largest error of a measured strength, as a share of the players' power. */
 const PRECISION = 0.01;
 /**
@@ -177,7 +178,7 @@ function beats({ power, side }: Tester, stage: number, powerFactor: number, luck
 
 /** The highest power of a stage's team, as a multiple of the players' own, at which they still win often enough. */
 function strongestBeaten(stage: number, players: readonly Tester[]): number {
-  const battles = players.flatMap((player) => BATTLES_PER_TESTER.map((luck) => ({ player, luck })));
+  const battles = players.flatMap((player) => LUCKS.map((luck) => ({ player, luck })));
   const mostDefeats = (1 - WIN_RATE) * battles.length;
   const isTooStrong = (powerFactor: number): boolean => {
     let defeats = 0;
@@ -222,38 +223,46 @@ function writeColumns(table: string, cells: ReadonlyMap<number, Opponents>): voi
 /** The power that the game shows for a stage, from the needed power in thousands. Rounded to hundreds. */
 const shownAt = (needed: number) => 100 * Math.round((10 * needed) / POWER_MARGIN);
 
-/**
- * Measures the strongest team that players with the needed power beat. `share` is the power of the testers, as a share
- * of the needed power.
- */
-function measureOpponents({ id, needed }: Stage, teamsOfPlayers: readonly Tester[][], share = 1): Opponents {
-  // `needed` is in thousands.
-  const powerGap = ({ power }: Tester) => Math.abs(power - 1000 * needed);
-  // Each player fights with the team that he had when his power was nearest to the needed one.
-  const testers = teamsOfPlayers
+/** The players whose power was once nearest to the needed one, each with the team that he had then. */
+function testersFor(neededPower: number, teamsOfPlayers: readonly Tester[][]): Tester[] {
+  const powerGap = ({ power }: Tester) => Math.abs(power - neededPower);
+  return teamsOfPlayers
     .map((teams) => teams.reduce((best, team) => (powerGap(team) < powerGap(best) ? team : best)))
     .sort((a, b) => powerGap(a) - powerGap(b))
     .slice(0, TESTERS_PER_STAGE);
-  const opponents = {
-    power_show: shownAt(needed),
-    // The server multiplies the strength by SOLDIERS_FACTOR before each battle, so divide by it here.
-    strength: Math.floor((100 * POWER_MARGIN * share * strongestBeaten(id, testers)) / SOLDIERS_FACTOR),
-  };
-  console.log(`stage ${id}: shows ${opponents.power_show}, has ${opponents.strength} % of it`);
-  return opponents;
 }
 
-/** The power in thousands with which players win a stage of the main campaign. It rises from stage to stage. */
+/**
+ * Finds the strongest team that players with the needed power still beat. `testerShare` is the power of the testers, as
+ * a share of the needed power.
+ */
+function measureOpponents({ id, needed }: Stage, teamsOfPlayers: readonly Tester[][], testerShare = 1): Opponents {
+  const testers = testersFor(1000 * needed, teamsOfPlayers);
+  const power_show = shownAt(needed);
+  // The stage shows less than the needed power: players need `POWER_MARGIN` times the shown one.
+  const percentOfShownPower = 100 * POWER_MARGIN * testerShare * strongestBeaten(id, testers);
+  // The server multiplies the strength by `SOLDIERS_FACTOR` before each battle.
+  const strength = Math.floor(percentOfShownPower / SOLDIERS_FACTOR);
+  console.log(`stage ${id}: shows ${power_show}, has ${strength} % of it`);
+  return { power_show, strength };
+}
+
+/** The power in thousands with which players win a stage of the main campaign. */
 function neededOnMainLine(id: number): number {
   const city = cityOfStage(id);
   const stagesOfCity = rowsFrom(stageId(city, 1), (stage) => row('FBCITY', stage)).length;
   const stageNumber = placeOfStage(id) + 1;
   const isKeep = stageNumber >= stagesOfCity;
+  // In some cities the keep (last stage) is harder, or the stages before it are easier, than the even rise.
+  return evenRise(city, stageNumber, stagesOfCity) * (isKeep ? keepFactor(city) : wayFactor(city));
+}
+
+/** Power of a stage if it rises by equal steps from the previous city's keep to the keep of this city. */
+function evenRise(city: number, stageNumber: number, stagesOfCity: number): number {
   const [previousKeep, keep] = [POWER_FOR_CITY[city - 2], POWER_FOR_CITY[city - 1]];
+  // From `FIRST_STAGE_SHARE` at the first stage to 1 at the keep.
   const shareOfRise = FIRST_STAGE_SHARE + ((1 - FIRST_STAGE_SHARE) * (stageNumber - 1)) / (stagesOfCity - 1);
-  const needed = previousKeep + shareOfRise * (keep - previousKeep);
-  // In some cities the keep is harder, or the stages before it are easier, than this even rise.
-  return needed * (isKeep ? keepFactor(city) : wayFactor(city));
+  return previousKeep + shareOfRise * (keep - previousKeep);
 }
 
 const keepFactor = (city: number): number => (city >= EASY_WAY_FROM ? LATE_KEEP_FACTOR : 1);

@@ -89,16 +89,13 @@ async function writePackage(sources: PackageSources, name: string): Promise<Omit
 async function writePackages(
   names: string[],
   cache: Record<string, CacheEntry>,
-  hashOf: (name: string, uses: string[]) => string,
+  hashOf: HashOf,
   problems: SourceError[],
 ): Promise<string[]> {
   const built: string[] = [];
   const sources = new PackageSources();
-  /**
-   * Mistakes in packages whose own files can be read. An unreadable package that they use may be the cause. So these
-   * mistakes are reported only if there is no unreadable package.
-   */
-  const possibleConsequences: SourceError[] = [];
+  const mistakesOfUnreadable: SourceError[] = [];
+  const otherMistakes: SourceError[] = [];
   for (const name of names) {
     try {
       const { uses, ...entry } = await writePackage(sources, name);
@@ -108,14 +105,22 @@ async function writePackages(
       built.push(name);
     } catch (error) {
       if (!(error instanceof SourceError)) throw error;
-      (sources.isReadable(name) ? possibleConsequences : problems).push(error);
+      if (sources.isReadable(name)) otherMistakes.push(error);
+      else mistakesOfUnreadable.push(error);
     }
   }
-  if (!problems.length) problems.push(...possibleConsequences);
+  // An unreadable package may cause mistakes in the packages that use it. So it must be mended first.
+  problems.push(...(mistakesOfUnreadable.length ? mistakesOfUnreadable : otherMistakes));
   return built;
 }
 
-/** Writes the types of all components, and the list of their names. */
+/**
+ * Whether the component is written inside another one, such as "Shop/Shop.lst_goods_item". Other names may contain a
+ * number such as 0.6.
+ */
+const isInnerComponent = (name: string): boolean => name.includes('.') && !/\.\d/.test(name);
+
+/** Writes the types of all components for the compiler, and the list of the components that can be opened by name. */
 function writeDeclarations(cache: Record<string, CacheEntry>): void {
   const shapes = new Map(
     Object.entries(cache).flatMap(([name, entry]) =>
@@ -123,15 +128,25 @@ function writeDeclarations(cache: Record<string, CacheEntry>): void {
     ),
   );
   const types = new Map(Object.values(cache).flatMap((entry) => entry.types));
-  writeChanged(
-    'src/generated/ui.d.ts',
-    declareComponents(shapes, (name) => types.get(name)),
-  );
-  // Names with a dot are components inside others, such as "Shop/Shop.lst_goods_item", and are not listed. Other names
-  // may contain a number such as 0.6.
-  const components = [...shapes.keys()].filter((name) => !name.includes('.') || /\.\d/.test(name)).sort();
+  const declarations = declareComponents(shapes, (name) => types.get(name));
+  writeChanged('src/generated/ui.d.ts', declarations);
+  const components = [...shapes.keys()].filter((name) => !isInnerComponent(name)).sort();
   writeChanged(join(OUT, 'res/fg/index.json'), JSON.stringify(components));
 }
+
+/** Computes the hash of everything from which a package is built. `uses` names the packages whose components it shows. */
+type HashOf = (name: string, uses: string[]) => string;
+
+/** A package is built from its own files and texts, from those of the packages that it uses, and by this code. */
+function hashPackages(names: string[]): HashOf {
+  const textsOf = packageTexts();
+  const hashes = new Map(names.map((name) => [name, hashFiles(packageFiles(name), PACKAGE_TOOLS + textsOf(name))]));
+  return (name, uses) => [name, ...uses].map((used) => hashes.get(used)).join();
+}
+
+/** Whether the last built files of a package can stay. */
+const isUpToDate = (name: string, lastBuild: CacheEntry | undefined, hashOf: HashOf): boolean =>
+  !!lastBuild?.uses && lastBuild.hash === hashOf(name, lastBuild.uses) && existsSync(join(OUT, `res/fg/${name}.fui`));
 
 /**
  * Builds the UI packages (folders of content/ui) that have changed. A package with a mistake keeps its last built
@@ -140,16 +155,9 @@ function writeDeclarations(cache: Record<string, CacheEntry>): void {
 async function buildPackages(force: boolean, chosenNames: string[], problems: SourceError[]): Promise<string[]> {
   const cache = readCache();
   const names = packageNames();
-  const textsOf = packageTexts();
-  const hashes = new Map(names.map((name) => [name, hashFiles(packageFiles(name), PACKAGE_TOOLS + textsOf(name))]));
-  // A package depends on its own files and on those of the packages that it uses.
-  const hashOf = (name: string, uses: string[]) => [name, ...uses].map((used) => hashes.get(used)).join();
+  const hashOf = hashPackages(names);
   const wantedNames = names.filter((name) => !chosenNames.length || chosenNames.includes(name));
-  const isUpToDate = (name: string) =>
-    cache[name]?.uses &&
-    cache[name].hash === hashOf(name, cache[name].uses) &&
-    existsSync(join(OUT, `res/fg/${name}.fui`));
-  const outdated = wantedNames.filter((name) => force || !isUpToDate(name));
+  const outdated = wantedNames.filter((name) => force || !isUpToDate(name, cache[name], hashOf));
   if (outdated.length > LONG_LIST) console.log(`content: ${outdated.length} packages of screens are built anew`);
   const built = outdated.length ? await writePackages(outdated, cache, hashOf, problems) : [];
   // Packages whose folder was deleted.

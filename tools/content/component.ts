@@ -56,6 +56,13 @@ const FLUID = new Set(['tab', 'bar', 'heading', 'empty']);
 /** Height of the title bar by frame, if it is not 60. */
 const TITLE_BAR_HEIGHTS: Record<string, number> = { tips: 0, popup: 52 };
 
+const SIDES = [
+  ['left', Yoga.EDGE_LEFT],
+  ['top', Yoga.EDGE_TOP],
+  ['right', Yoga.EDGE_RIGHT],
+  ['bottom', Yoga.EDGE_BOTTOM],
+] as const;
+
 /** Sets four edges from "top right bottom left". A missing value is that of the opposite side, as in CSS. */
 function setEdges(text: string, set: (edge: number, value: number) => void): void {
   const [top, right = top, bottom = top, left = right] = numbers(text);
@@ -77,16 +84,31 @@ function setSize(node: YogaNode, { w, h, minw, minh }: Record<string, string>): 
 
 /** Fixes an element to the edges of its parent for which it gives a distance. Its siblings then ignore it. */
 function setDistances(node: YogaNode, attrs: Record<string, string>): void {
-  for (const [side, edge] of [
-    ['left', Yoga.EDGE_LEFT],
-    ['top', Yoga.EDGE_TOP],
-    ['right', Yoga.EDGE_RIGHT],
-    ['bottom', Yoga.EDGE_BOTTOM],
-  ] as const) {
+  for (const [side, edge] of SIDES) {
     if (attrs[side] === undefined) continue;
     node.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
     node.setPosition(edge, Number(attrs[side]));
   }
+}
+
+/** Sets the size of an inner component. In a direction in which two edges fix the component, they give its size. */
+function setSizeOfComponent(node: YogaNode, { size, left, right, top, bottom }: Record<string, string>): void {
+  const [width, height] = numbers(size);
+  const isFixedAcross = left !== undefined && right !== undefined;
+  const isFixedDown = top !== undefined && bottom !== undefined;
+  if (!isFixedAcross) node.setWidth(width);
+  if (!isFixedDown) node.setHeight(height);
+}
+
+function measureIcon({ w, h, size = '32' }: Record<string, string>, node: YogaNode): void {
+  if (!w) node.setWidth(Number(size));
+  if (!h) node.setHeight(Number(size));
+}
+
+/** An input is one line high, unless the distances from the upper and the lower edge give its height. */
+function measureInput({ h, top, bottom, size }: Record<string, string>, node: YogaNode): void {
+  const isFixedDown = top !== undefined && bottom !== undefined;
+  if (!h && !isFixedDown) node.setHeight(Math.round(Number(size ?? SMALLEST_TEXT) * LINE_HEIGHT));
 }
 
 function justifyAt(place: string): number {
@@ -192,22 +214,28 @@ export class ComponentBuilder {
     const places = this.layOut(expanded, width, height);
     // A second layout in a larger size shows how the children move and grow with the component.
     const grownPlaces = this.layOut(expanded, width + GROWTH_X, height + GROWTH_Y);
-    const shape: ShapeOf = { children: {}, controllers: [], transitions: [] };
-    const data = this.componentData(element, name, width, height);
-    this.built.push({ data, shape });
+    const component: BuiltComponent = {
+      data: this.componentData(element, name, width, height),
+      shape: { children: {}, controllers: [], transitions: [] },
+    };
+    this.built.push(component);
+    // The emitter refuses children that name an unknown controller, so the controllers come first.
+    this.addControllers(element, component);
+    const emitter = new Emitter(this, this.surroundings, name, component.data, component.shape, places, grownPlaces);
+    for (const child of children) emitter.element(child, [], undefined);
+    this.addTransitions(element, component);
+  }
 
-    const controllers = element.children
-      .filter((child) => child.tag === 'controller')
-      .map((child) => this.controller(child));
+  private addControllers({ children }: Element, { data, shape }: BuiltComponent): void {
+    const controllers = children.filter(({ tag }) => tag === 'controller').map((child) => this.controller(child));
     if (controllers.length) data.controllers = controllers;
-    shape.controllers = controllers.map((controller) => controller.name);
-    const emit = new Emitter(this, this.surroundings, name, data, shape, places, grownPlaces);
-    for (const child of children) emit.element(child, [], undefined);
-    const transitions = element.children
-      .filter((child) => child.tag === 'transition')
-      .map((child) => this.transition(child));
+    shape.controllers = controllers.map(({ name }) => name);
+  }
+
+  private addTransitions({ children }: Element, { data, shape }: BuiltComponent): void {
+    const transitions = children.filter(({ tag }) => tag === 'transition').map((child) => this.transition(child));
     if (transitions.length) data.transitions = transitions;
-    shape.transitions = transitions.map((transition) => transition.name);
+    shape.transitions = transitions.map(({ name }) => name);
   }
 
   /** Creates the data of a component from the attributes of its element. */
@@ -319,100 +347,88 @@ export class ComponentBuilder {
 
   /** Sets how a container, such as a row, arranges its children, and adds the children. */
   private arrangeChildren(element: Element, node: YogaNode, nodes: Nodes, parents: YogaNode[]): void {
-    const { attrs: a, tag } = element;
-    const isRow = tag === 'row' || a.dir === 'row';
+    const { attrs, tag } = element;
+    const isRow = tag === 'row' || attrs.dir === 'row';
     node.setFlexDirection(isRow ? Yoga.FLEX_DIRECTION_ROW : Yoga.FLEX_DIRECTION_COLUMN);
-    if (a.gap) {
-      // The second number is the space between the lines of children that wrap.
-      const [main, cross = main] = numbers(a.gap);
-      node.setGap(isRow ? Yoga.GUTTER_COLUMN : Yoga.GUTTER_ROW, main);
-      node.setGap(isRow ? Yoga.GUTTER_ROW : Yoga.GUTTER_COLUMN, cross);
+    if (attrs.gap) {
+      const [betweenChildren, betweenLines = betweenChildren] = numbers(attrs.gap);
+      node.setGap(isRow ? Yoga.GUTTER_COLUMN : Yoga.GUTTER_ROW, betweenChildren);
+      node.setGap(isRow ? Yoga.GUTTER_ROW : Yoga.GUTTER_COLUMN, betweenLines);
     }
-    if (a.pad) setEdges(a.pad, (edge, value) => node.setPadding(edge, value));
-    node.setAlignItems(ALIGN[a.align ?? (isRow ? 'center' : 'stretch')]);
-    if (a.justify) node.setJustifyContent(JUSTIFY[a.justify]);
-    if (flag(a.wrap)) node.setFlexWrap(Yoga.WRAP_WRAP);
-    const size = tag === 'com' && a.size ? numbers(a.size) : null;
-    if (size) {
-      // A component that is fixed to two opposite edges gets its size from them.
-      if (a.left === undefined || a.right === undefined) node.setWidth(size[0]);
-      if (a.top === undefined || a.bottom === undefined) node.setHeight(size[1]);
-    }
-    for (const raw of element.children) {
-      if (DEFINITIONS.has(raw.tag)) continue;
-      const index = element.children.indexOf(raw);
-      const child = expandKitElement(raw, (t) => this.text(t, raw));
+    if (attrs.pad) setEdges(attrs.pad, (edge, value) => node.setPadding(edge, value));
+    node.setAlignItems(ALIGN[attrs.align ?? (isRow ? 'center' : 'stretch')]);
+    if (attrs.justify) node.setJustifyContent(JUSTIFY[attrs.justify]);
+    if (flag(attrs.wrap)) node.setFlexWrap(Yoga.WRAP_WRAP);
+    if (tag === 'com' && attrs.size) setSizeOfComponent(node, attrs);
+    this.addChildren(element, nodes, [node, ...parents]);
+  }
+
+  /** Adds the elements inside a container to its layout. `parents` begins with the node of the container. */
+  private addChildren({ children }: Element, nodes: Nodes, parents: YogaNode[]): void {
+    for (const [index, source] of children.entries()) {
+      if (DEFINITIONS.has(source.tag)) continue;
+      const child = expandKitElement(source, (t) => this.text(t, source));
       // The results of the layout are found by element, so the element in the tree must be the one that is laid out.
-      element.children[index] = child;
-      this.insert(node, child, nodes, [node, ...parents]);
+      children[index] = child;
+      this.insert(child, nodes, parents);
     }
   }
 
-  /**
-   * Adds a child to the layout. `place="bottom right"` puts it over its siblings, in that corner of the parent. For this
-   * the child gets a layer of its own that covers the parent.
-   */
-  private insert(parent: YogaNode, child: Element, nodes: Nodes, parents: YogaNode[]): void {
-    const { place, left, top, right, bottom, w } = child.attrs;
+  /** Adds a child to the layout of its parent. Some children need a further layout node between the two. */
+  private insert(child: Element, nodes: Nodes, parents: YogaNode[]): void {
+    const [parent] = parents;
+    const { place, left, right, w } = child.attrs;
     const hasOwnWidth = w || child.tag === 'icon';
-    if (!place && left !== undefined && right !== undefined && hasOwnWidth) {
-      this.insertBetween(parent, child, nodes, parents, [left, top, right, bottom]);
-      return;
-    }
-    if (!place) {
-      parent.insertChild(this.layoutNode(child, nodes, parents), parent.getChildCount());
-      return;
-    }
+    const isCentred = left !== undefined && right !== undefined && hasOwnWidth;
+    let node: YogaNode;
+    if (place) node = this.layerWith(child, place, nodes, parents);
+    else if (isCentred) node = this.centringBoxWith(child, nodes, parents);
+    else node = this.layoutNode(child, nodes, parents);
+    parent.insertChild(node, parent.getChildCount());
+  }
+
+  /** A layer over the whole parent with a child in one corner, such as `place="bottom right"`. */
+  private layerWith(child: Element, place: string, nodes: Nodes, parents: YogaNode[]): YogaNode {
     const layer = Yoga.Node.create();
     layer.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
-    for (const edge of [Yoga.EDGE_LEFT, Yoga.EDGE_TOP, Yoga.EDGE_RIGHT, Yoga.EDGE_BOTTOM]) layer.setPosition(edge, 0);
+    for (const [, edge] of SIDES) layer.setPosition(edge, 0);
     layer.setFlexDirection(Yoga.FLEX_DIRECTION_ROW);
     layer.setJustifyContent(justifyAt(place));
     layer.setAlignItems(alignAt(place));
     layer.insertChild(this.layoutNode(child, nodes, [layer, ...parents]), 0);
-    parent.insertChild(layer, parent.getChildCount());
+    return layer;
   }
 
-  /** A child with a width of its own, `left` and `right` is centred between these edges, however wide the parent is. */
-  private insertBetween(
-    parent: YogaNode,
-    child: Element,
-    nodes: Nodes,
-    parents: YogaNode[],
-    sides: (string | undefined)[],
-  ): void {
-    const edges = [Yoga.EDGE_LEFT, Yoga.EDGE_TOP, Yoga.EDGE_RIGHT, Yoga.EDGE_BOTTOM];
-    const space = Yoga.Node.create();
-    space.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
-    space.setFlexDirection(Yoga.FLEX_DIRECTION_ROW);
-    space.setJustifyContent(Yoga.JUSTIFY_CENTER);
-    const node = this.layoutNode(child, nodes, [space, ...parents]);
-    // The distances from the edges move from the child to the space around it.
+  /** A box between the distances `left` and `right` of a child, which keeps its own width in the middle of the box. */
+  private centringBoxWith(child: Element, nodes: Nodes, parents: YogaNode[]): YogaNode {
+    const box = Yoga.Node.create();
+    box.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
+    box.setFlexDirection(Yoga.FLEX_DIRECTION_ROW);
+    box.setJustifyContent(Yoga.JUSTIFY_CENTER);
+    const node = this.layoutNode(child, nodes, [box, ...parents]);
     node.setPositionType(Yoga.POSITION_TYPE_RELATIVE);
-    edges.forEach((edge, i) => {
-      if (sides[i] !== undefined) space.setPosition(edge, Number(sides[i]));
+    // The child's distances from the edges become those of the box.
+    for (const [side, edge] of SIDES) {
+      const distance = child.attrs[side];
+      if (distance !== undefined) box.setPosition(edge, Number(distance));
       node.setPosition(edge, undefined);
-    });
+    }
     node.setFlexShrink(0);
-    space.insertChild(node, 0);
-    parent.insertChild(space, parent.getChildCount());
+    box.insertChild(node, 0);
+    return box;
   }
 
-  /** Sets the size of an element that has no children. */
+  /** Sets the size of an element that has no children, as far as its attributes `w` and `h` leave it open. */
   private measure(element: Element, node: YogaNode): void {
-    const { attrs: a, tag } = element;
+    const { attrs, tag } = element;
     if (tag === 'text' || tag === 'rich') this.measureText(element, node);
     else if (tag === 'image' || tag === 'part' || tag === 'clip') this.measurePart(element, node);
-    else if (tag === 'icon') {
-      if (!a.w) node.setWidth(Number(a.size ?? 32));
-      if (!a.h) node.setHeight(Number(a.size ?? 32));
-    } else if (tag === 'input') {
-      if (!a.h && (a.top === undefined || a.bottom === undefined))
-        node.setHeight(Math.round(Number(a.size ?? SMALLEST_TEXT) * LINE_HEIGHT));
-    } else if (a.size) {
-      const [w, h = w] = numbers(a.size);
-      node.setWidth(w);
-      node.setHeight(h);
+    else if (tag === 'icon') measureIcon(attrs, node);
+    else if (tag === 'input') measureInput(attrs, node);
+    else if (attrs.size) {
+      const [width, height = width] = numbers(attrs.size);
+      node.setWidth(width);
+      node.setHeight(height);
     }
   }
 
@@ -435,25 +451,25 @@ export class ComponentBuilder {
     });
   }
 
-  /** Pictures and components have their own size in each direction that the attributes leave open. */
+  /**
+   * Pictures and components have their own size in each direction in which the layout does not give them another one.
+   * Distances from two opposite edges give a size, but a distance from one edge only moves the element.
+   */
   private measurePart(element: Element, node: YogaNode): void {
-    const { attrs: a } = element;
-    const found = this.surroundings.find(a.src ?? '');
-    if (!found) throw new SourceError(element.file, element.line, `there is no "${a.src}"`);
-    const isWidthOpen = !a.w && !a.grow && a.left === undefined;
-    const isHeightOpen = !a.h && a.top === undefined;
-    // Tabs, bars and headings take the width of their column.
-    const fillsColumn = FLUID.has(element.kit ?? '');
-    if (isWidthOpen && fillsColumn)
-      node.setMeasureFunc((width, mode) => ({
-        width: mode === Yoga.MEASURE_MODE_EXACTLY ? width : Math.min(found.width, width || found.width),
-        height: Number(a.h ?? found.height),
+    const { w, h, grow, left, top, right, bottom, src } = element.attrs;
+    const found = this.surroundings.find(src ?? '');
+    if (!found) throw new SourceError(element.file, element.line, `there is no "${src}"`);
+    const hasOwnWidth = left === undefined ? !w && !grow : w === undefined && right === undefined;
+    const hasOwnHeight = top === undefined ? !h : h === undefined && bottom === undefined;
+    // Tabs, bars and headings are at most as wide as the column in which they are.
+    const fitsColumn = FLUID.has(element.kit ?? '') && left === undefined;
+    if (hasOwnWidth && fitsColumn)
+      node.setMeasureFunc((columnWidth, mode) => ({
+        width: mode === Yoga.MEASURE_MODE_EXACTLY ? columnWidth : Math.min(found.width, columnWidth || found.width),
+        height: Number(h ?? found.height),
       }));
-    else if (isWidthOpen) node.setWidth(found.width);
-    if (isHeightOpen) node.setHeight(found.height);
-    // A distance from one edge only moves the element. Distances from two opposite edges give its size, too.
-    if (a.w === undefined && a.left !== undefined && a.right === undefined) node.setWidth(found.width);
-    if (a.h === undefined && a.top !== undefined && a.bottom === undefined) node.setHeight(found.height);
+    else if (hasOwnWidth) node.setWidth(found.width);
+    if (hasOwnHeight) node.setHeight(found.height);
   }
 
   private controller(element: Element): ControllerData {
@@ -477,29 +493,31 @@ export class ComponentBuilder {
   }
 
   /**
-   * `<key of="child" at="0" for="200" alpha="0 > 1" xy="0 40 > 0 0"/>` animates several properties of a child at once.
+   * `<key of="child" at="0" for="200" alpha="0 > 1" xy="0 40 > 0 0"/>` animates several properties of a child at once,
+   * each from the value before ">" to the value after it. A property with one value changes at once.
    */
   private keys(element: Element): TransitionKey[] {
     const { of, at, for: length, ease, label, repeat, yoyo, ...changes } = element.attrs;
-    const base = { time: Number(at ?? 0), target: of || undefined };
-    const more = {
+    const begin = { time: Number(at ?? 0), target: of || undefined };
+    const course = {
       duration: length ? Number(length) : undefined,
       ease,
       repeat: repeat ? Number(repeat) : undefined,
       yoyo: flag(yoyo) || undefined,
     };
     const keys = Object.entries(changes).map(([property, text]): TransitionKey => {
-      // A shake has a strength, which stays the same. All others without an end change at once.
-      const [start, end = property === 'shake' ? start : undefined] = text.split('>');
+      const [start, secondValue] = text.split('>');
+      // The only value of a shake is its strength, which stays the same.
+      const end = property === 'shake' ? (secondValue ?? start) : secondValue;
       return {
-        ...base,
-        ...more,
+        ...begin,
+        ...course,
         property: property as TransitionKey['property'],
         start: valueOfKey(property, start),
         end: end === undefined ? undefined : valueOfKey(property, end),
       };
     });
-    if (label) keys.push({ ...base, property: 'none', label });
+    if (label) keys.push({ ...begin, property: 'none', label });
     return keys;
   }
 }

@@ -14,31 +14,46 @@ Writes first drafts of screens from a list of what they must hold; an address th
   "controllers": {"c_tab": {"0": "goods", "1": "sell"}}, "transitions": {"ani_show": ""}}}`;
 
 /** What a part of a screen must hold, as the list in `HELP` describes it. */
-interface Wish {
+interface Plan {
   kind?: string;
+  /** What the part is for, such as "window with goods". */
   says?: string;
+  /** Name of a part that many screens share, such as "ComSlot". */
   widget?: string;
   shared?: string;
+  /** Address of the component that the part shows. */
   component?: string;
+  /** For a list: the address of the component that shows an entry, or the plan of an entry. */
   item?: string;
-  row?: Wish;
-  children?: Record<string, Wish>;
+  row?: Plan;
+  children?: Record<string, Plan>;
+  /** The meaning of each page, by controller and number of the page. */
   controllers?: Record<string, Record<string, string>>;
   transitions?: Record<string, string>;
+  /** The numbers that the placeholder in the name of the part stands for, such as "1-5". */
   numbers?: string;
 }
 
 /** Lines of XML for a part of the drafted screen, and the width and height that the part needs. */
 interface Block {
   lines: string[];
-  w: number;
-  h: number;
+  width: number;
+  height: number;
   /** Whether the part takes the remaining space. */
   grows?: boolean;
 }
 
+/** Where children are placed: in the entry of a list, or all in one row. */
+interface Place {
+  inList?: boolean;
+  inRow?: boolean;
+}
+
+type Attributes = Record<string, string | number | undefined>;
+type Size = [width: number, height: number];
+
 /** Elements of the kit for shared components, with the size that they need. */
-const PARTS: Record<string, [tag: string, w: number, h: number]> = {
+const PARTS: Record<string, [tag: string, width: number, height: number]> = {
   ComSlot: ['slot', 96, 96],
   slot: ['slot', 96, 96],
   PlayerHead: ['head', 80, 80],
@@ -56,15 +71,39 @@ const PARTS: Record<string, [tag: string, w: number, h: number]> = {
 };
 const GAP = 12;
 const WIDEST_ROW = 1100;
+/** Parts that players tap are at least as large as this in both directions. */
+const LEAST_TOUCH_SIZE = 44;
+const TEXT_HEIGHT = 24;
+const MENU_WIDTH = 190;
+const GAP_BESIDE_MENU = 16;
+const FULL_SCREEN = '1334 750';
 const BACKGROUND_NAME = /(^|_)(bg|back|mask|ground)/i;
 const TABS_NAME = /tab|type|page|menu/i;
+/** Names of buttons for the main action of a screen. */
+const MAIN_ACTION_NAME = /buy|ok|sure|use|start|get|enter|attack|challenge|confirm|reward|up$/i;
+/** Attributes of a list whose entries are side by side. */
+const GRID = { layout: 'flow', gap: GAP, grow: 1 };
 
 const indent = (lines: string[]) => lines.map((line) => `  ${line}`);
-const attributesText = (values: Record<string, string | number | undefined>) =>
-  Object.entries(values)
+const attributesText = (attributes: Attributes) =>
+  Object.entries(attributes)
     .filter(([, value]) => value !== undefined && value !== '')
     .map(([name, value]) => ` ${name}="${String(value).replaceAll('&', '&amp;').replaceAll('"', '&quot;')}"`)
     .join('');
+
+/** The lines of an element with other lines inside it. */
+function container(tag: string, attributes: Attributes, inside: string[]): string[] {
+  return inside.length
+    ? [`<${tag}${attributesText(attributes)}>`, ...indent(inside), `</${tag}>`]
+    : [`<${tag}${attributesText(attributes)}/>`];
+}
+
+/** A part that is a single element. */
+const single = (tag: string, attributes: Attributes, [width, height]: Size): Block => ({
+  lines: container(tag, attributes, []),
+  width,
+  height,
+});
 
 /** A caption that fits the name of a child: "Buy all" for "btn_buy_all". */
 function caption(name: string): string {
@@ -77,24 +116,24 @@ function caption(name: string): string {
   return words === 'ok' ? 'OK' : words.charAt(0).toUpperCase() + words.slice(1);
 }
 
+/** Puts a number in place of the placeholder in a name: "star_2" for "star_*" or "star_<i>". */
+const withNumber = (name: string, number: number): string => name.replace(/\*|<.*?>/, String(number));
+
 /**
  * The children by name. A name with a placeholder, such as "star_*", becomes one child for each of its `numbers`, such
  * as "1-5", but at most 12 children.
  */
-function numberedChildren(children: Record<string, Wish> = {}): [string, Wish][] {
-  return Object.entries(children).flatMap(([name, wish]): [string, Wish][] => {
-    if (!/[*<]/.test(name)) return [[name, wish]];
-    const [from, to] = (wish.numbers ?? '1-3').split('-').map(Number);
-    return Array.from({ length: Math.min((to || from) - from + 1, 12) }, (_, i) => [
-      name.replace(/\*|<.*?>/, String(from + i)),
-      wish,
-    ]);
+function numberedChildren(children: Record<string, Plan> = {}): [string, Plan][] {
+  return Object.entries(children).flatMap(([name, plan]): [string, Plan][] => {
+    if (!/[*<]/.test(name)) return [[name, plan]];
+    const [from, to] = (plan.numbers ?? '1-3').split('-').map(Number);
+    return Array.from({ length: Math.min((to || from) - from + 1, 12) }, (_, i) => [withNumber(name, from + i), plan]);
   });
 }
 
 /** The controllers (states) of a component. Without `pages` a controller has two pages. */
-function controllers(wish: Wish): string[] {
-  return Object.entries(wish.controllers ?? {})
+function controllers(plan: Plan): string[] {
+  return Object.entries(plan.controllers ?? {})
     .filter(([name]) => name !== 'button')
     .map(([name, pages]) => {
       const last = Math.max(1, ...Object.keys(pages).map(Number).filter(Number.isInteger));
@@ -102,254 +141,257 @@ function controllers(wish: Wish): string[] {
     });
 }
 
-/** Simple animations as a first draft: the component appears, or pulsates if the animation never ends. */
-function transitions(wish: Wish): string[] {
-  return Object.entries(wish.transitions ?? {}).flatMap(([name, description]) => {
+/** Simple animations as a first draft: the component appears, or pulsates if its description says that it never ends. */
+function transitions(plan: Plan): string[] {
+  return Object.entries(plan.transitions ?? {}).flatMap(([name, description]) => {
     const isEndless = /endless|loop|by itself/.test(description);
-    return [
-      `<transition${attributesText({ name: name.replace(/\*|<.*?>/, '0'), auto: isEndless ? '-1' : undefined })}>`,
-      isEndless ? '  <key at="0" for="900" alpha="1 > 0.6"/>' : '  <key at="0" for="250" alpha="0 > 1"/>',
-      '</transition>',
-    ];
+    const pulsate = '<key at="0" for="900" alpha="1 > 0.6"/>';
+    const appear = '<key at="0" for="250" alpha="0 > 1"/>';
+    return container('transition', { name: withNumber(name, 0), auto: isEndless ? '-1' : undefined }, [
+      isEndless ? pulsate : appear,
+    ]);
   });
 }
 
-function container(tag: string, values: Record<string, string | number | undefined>, inside: string[]): string[] {
-  return inside.length
-    ? [`<${tag}${attributesText(values)}>`, ...indent(inside), `</${tag}>`]
-    : [`<${tag}${attributesText(values)}/>`];
-}
+const BUTTON_CONTROLLER = '<controller name="button"/>';
 
-const singleLine = (text: string, w: number, h: number, grows?: boolean): Block => ({ lines: [text], w, h, grows });
+/** The picture behind a button, and the one while the button is pressed or selected. */
+const buttonPictures = (usual: string, selected: string): string[] => [
+  `<image src="${usual}" left="0" top="0" right="0" bottom="0" show="button:0"/>`,
+  `<image src="${selected}" left="0" top="0" right="0" bottom="0" show="button:1"/>`,
+];
 
 /** Buttons that every screen has in the same form, recognised by their names. Null for all others. */
 function standardButton(name: string): Block | null {
-  const adds = /add|plus/i.test(name);
-  if (/close/i.test(name)) return singleLine(`<close${attributesText({ name })}/>`, 44, 44);
-  if (/help|tips$/i.test(name)) return singleLine(`<help${attributesText({ name })}/>`, 44, 44);
-  if (/left|right/i.test(name))
-    return singleLine(`<arrow${attributesText({ name, to: /left/i.test(name) ? 'left' : 'right' })}/>`, 44, 64);
-  if (/ten|10/.test(name)) {
-    const values = { name, title: adds ? '+10' : '-10', kind: 'plain', size: 'small' };
-    return singleLine(`<button${attributesText(values)}/>`, 88, 44);
-  }
-  if (/_(add|plus|reduce|less|lessen|min|minus)$/i.test(name))
-    return singleLine(`<part${attributesText({ name, src: adds ? 'btn_plus' : 'btn_minus' })}/>`, 44, 44);
+  if (/close/i.test(name)) return single('close', { name }, [44, 44]);
+  if (/help|tips$/i.test(name)) return single('help', { name }, [44, 44]);
+  if (/left|right/i.test(name)) return single('arrow', { name, to: /left/i.test(name) ? 'left' : 'right' }, [44, 64]);
+  // Buttons that change a number by ten or by one.
+  const isPlus = /add|plus/i.test(name);
+  const changesByTen = /ten|10/.test(name);
+  if (changesByTen)
+    return single('button', { name, title: isPlus ? '+10' : '-10', kind: 'plain', size: 'small' }, [88, 44]);
+  const changesByOne = /_(add|plus|reduce|less|lessen|min|minus)$/i.test(name);
+  if (changesByOne) return single('part', { name, src: isPlus ? 'btn_plus' : 'btn_minus' }, [44, 44]);
   return null;
 }
 
-/**
- * A button. One that contains more than a title and an icon becomes a component of its own. Buttons for the main action
- * of a screen are golden, the others blue.
- */
-function button(name: string, wish: Wish): Block {
-  const standard = standardButton(name);
-  if (standard) return standard;
-  const hasFurtherChildren = Object.keys(wish.children ?? {}).some((child) => child !== 'title' && child !== 'icon');
-  const hasFurtherControllers = Object.keys(wish.controllers ?? {}).some((controller) => controller !== 'button');
-  if (hasFurtherChildren || hasFurtherControllers) return draftInnerComponent(name, { ...wish, kind: 'button' });
-  const title = caption(name);
-  const isMainAction = /buy|ok|sure|use|start|get|enter|attack|challenge|confirm|reward|up$/i.test(name);
-  return singleLine(
-    `<button${attributesText({ name, title, kind: isMainAction ? undefined : 'blue' })}/>`,
-    Math.max(128, title.length * 12 + 48),
-    50,
+/** Whether a button contains more than a title and an icon. */
+function needsOwnComponent({ children = {}, controllers: states = {} }: Plan): boolean {
+  return (
+    Object.keys(children).some((child) => child !== 'title' && child !== 'icon') ||
+    Object.keys(states).some((controller) => controller !== 'button')
   );
 }
 
-/** A component that is written inside the screen. */
-function draftInnerComponent(name: string, wish: Wish): Block {
-  const type = ['button', 'label', 'check', 'radio'].includes(wish.kind ?? '') ? wish.kind : undefined;
-  const isLabel = type === 'label';
-  // Checkboxes and radio buttons are buttons with a mode.
-  const isButton = !!type && !isLabel;
-  const mode = type === 'check' || type === 'radio' ? type : undefined;
-  const { lines, w, h, grows } = draftContents(wish, false, isLabel);
-  const width = Math.max(w, 44);
-  const height = Math.max(h, isLabel ? 24 : 44);
-  const background = isButton
-    ? [
-        '<controller name="button"/>',
-        '<image src="plain" left="0" top="0" right="0" bottom="0" show="button:0"/>',
-        '<image src="plain_on" left="0" top="0" right="0" bottom="0" show="button:1"/>',
-      ]
-    : [];
-  const values = {
+function button(name: string, plan: Plan): Block {
+  const standard = standardButton(name);
+  if (standard) return standard;
+  if (needsOwnComponent(plan)) return draftInnerComponent(name, { ...plan, kind: 'button' });
+  const title = caption(name);
+  const width = Math.max(128, title.length * 12 + 48);
+  // Buttons are golden unless their kind says otherwise.
+  const kind = MAIN_ACTION_NAME.test(name) ? undefined : 'blue';
+  return single('button', { name, title, kind }, [width, 50]);
+}
+
+/** The type of a component. Checkboxes and radio buttons are buttons with a mode. */
+function typeAttributes(kind?: string): Attributes {
+  if (kind === 'check' || kind === 'radio') return { type: 'button', mode: kind };
+  return kind === 'button' || kind === 'label' ? { type: kind } : {};
+}
+
+/** Drafts a component that is written inside the screen, with all that its plan lists. */
+function draftInnerComponent(name: string, plan: Plan): Block {
+  const type = typeAttributes(plan.kind);
+  const isLabel = type.type === 'label';
+  const isButton = type.type === 'button';
+  const contents = draftContents(plan, { inRow: isLabel });
+  const width = Math.max(contents.width, LEAST_TOUCH_SIZE);
+  const height = Math.max(contents.height, isLabel ? TEXT_HEIGHT : LEAST_TOUCH_SIZE);
+  const { grows } = contents;
+  const attributes = {
     name,
-    type: mode ? 'button' : type,
-    mode,
+    ...type,
     ...(grows ? { grow: 1, minw: Math.min(width, 420) } : { size: `${width} ${height}` }),
     dir: isLabel ? 'row' : undefined,
     gap: GAP,
     align: grows ? undefined : 'center',
     justify: isButton ? 'center' : undefined,
   };
-  return {
-    lines: container('com', values, [...controllers(wish), ...background, ...lines, ...transitions(wish)]),
-    w: width,
-    h: height,
-    grows,
-  };
+  const background = isButton ? [BUTTON_CONTROLLER, ...buttonPictures('plain', 'plain_on')] : [];
+  const inside = [...controllers(plan), ...background, ...contents.lines, ...transitions(plan)];
+  return { lines: container('com', attributes, inside), width, height, grows };
 }
 
 /** A list at the side of the screen. Its selected entry decides what the rest of the screen shows. */
-function menu(name: string, row: Wish): Block {
-  const marks = numberedChildren(row.children)
+function menu(name: string, entry: Plan): Block {
+  const marksBesideTitle = numberedChildren(entry.children)
     .filter(([child]) => child !== 'title')
-    .flatMap(([child, wish]) => draftChild(child, wish, true).lines);
+    .flatMap(([child, plan]) => draftChild(child, plan, { inRow: true }).lines);
   const item = container(
     'item',
     { type: 'button', mode: 'radio', press: 'none', size: '* 50', dir: 'row', pad: '0 14', gap: 10 },
     [
-      '<controller name="button"/>',
-      ...controllers(row),
-      '<image src="tab_off" left="0" top="0" right="0" bottom="0" show="button:0"/>',
-      '<image src="tab_on" left="0" top="0" right="0" bottom="0" show="button:1"/>',
-      ...marks,
+      BUTTON_CONTROLLER,
+      ...controllers(entry),
+      ...buttonPictures('tab_off', 'tab_on'),
+      ...marksBesideTitle,
       '<text name="title" font="bold" grow="1"><look on="button:1" color="dark"/></text>',
     ],
   );
   return {
-    lines: container('list', { name, w: 190, gap: 8, select: 'single', stretch: 'true' }, item),
-    w: 190,
-    h: 300,
+    lines: container('list', { name, w: MENU_WIDTH, gap: 8, select: 'single', stretch: 'true' }, item),
+    width: MENU_WIDTH,
+    height: 300,
   };
 }
 
 /** Whether the entries of a list are so simple that they can be small tiles side by side, instead of wide rows. */
-function fitsIntoTile(children: [string, Wish][]): boolean {
+function fitsIntoTile(children: [string, Plan][]): boolean {
   const texts = children.filter(([, { kind }]) => kind === 'text');
-  const isLarge = ({ kind = '', widget, shared }: Wish) =>
+  const isLarge = ({ kind = '', widget, shared }: Plan) =>
     ['list', 'component', 'button', 'progress'].includes(kind) && !PARTS[widget ?? shared ?? ''];
   return children.length <= 4 && texts.length <= 2 && !children.some(([, child]) => isLarge(child));
 }
 
 /** A list of items, of heroes, or of entries that are drafted here: as tiles or as rows. */
-function list(name: string, wish: Wish): Block {
-  const row = wish.row ?? {};
-  const [kitTag] = PARTS[row.widget ?? row.shared ?? ''] ?? [];
-  const children = numberedChildren(row.children);
-  const grid = { name, layout: 'flow', gap: GAP, grow: 1 };
-  if (kitTag === 'slot' || (!children.length && (wish.item ?? '').includes('Slot')))
-    return singleLine(`<list${attributesText({ ...grid, item: 'Common/Com_Slot_Default' })}/>`, 420, 110, true);
+function list(name: string, plan: Plan): Block {
+  const entry = plan.row ?? {};
+  const children = numberedChildren(entry.children);
+  const [kitTag] = PARTS[entry.widget ?? entry.shared ?? ''] ?? [];
+  const showsItems = kitTag === 'slot' || (!children.length && (plan.item ?? '').includes('Slot'));
+  if (showsItems)
+    return { ...single('list', { name, ...GRID, item: 'Common/Com_Slot_Default' }, [420, 110]), grows: true };
   if (kitTag === 'hero')
-    return singleLine(`<list${attributesText({ ...grid, item: 'Common/hero_card' })}/>`, 460, 300, true);
-  const tiles = fitsIntoTile(children);
-  const inside = draftContents(row, true, !tiles);
-  const height = Math.max(tiles ? inside.h + 20 : inside.h + 16, 48);
-  const item = container(
-    'item',
-    {
-      type: 'button',
-      press: 'none',
-      size: tiles ? `${Math.max(inside.w + 20, 120)} ${height}` : `* ${height}`,
-      dir: tiles ? undefined : 'row',
-      pad: tiles ? '10' : '8 14',
-      gap: tiles ? 6 : 14,
-      align: 'center',
-    },
-    [
-      '<controller name="button"/>',
-      ...controllers(row),
-      '<image src="row" left="0" top="0" right="0" bottom="0" show="button:0"/>',
-      '<image src="row_on" left="0" top="0" right="0" bottom="0" show="button:1"/>',
-      ...inside.lines,
-      ...transitions(row),
-    ],
-  );
+    return { ...single('list', { name, ...GRID, item: 'Common/hero_card' }, [460, 300]), grows: true };
+  return fitsIntoTile(children) ? tileList(name, entry) : rowList(name, entry);
+}
+
+/** A list whose entries are small tiles side by side. */
+function tileList(name: string, entry: Plan): Block {
+  const contents = draftContents(entry, { inList: true });
+  const width = Math.max(contents.width + 20, 120);
+  const height = Math.max(contents.height + 20, 48);
+  const item = listItem(entry, { size: `${width} ${height}`, pad: '10', gap: 6, align: 'center' }, contents);
+  return { lines: container('list', { name, ...GRID }, item), width: 460, height: 300, grows: true };
+}
+
+/** A list whose entries are rows as wide as the list. */
+function rowList(name: string, entry: Plan): Block {
+  const contents = draftContents(entry, { inList: true, inRow: true });
+  const height = Math.max(contents.height + 16, 48);
+  const item = listItem(entry, { size: `* ${height}`, dir: 'row', pad: '8 14', gap: 14, align: 'center' }, contents);
   return {
-    lines: container('list', tiles ? grid : { name, gap: 8, grow: 1, stretch: 'true' }, item),
-    w: tiles ? 460 : Math.max(inside.w + 40, 420),
-    h: 300,
+    lines: container('list', { name, gap: 8, grow: 1, stretch: 'true' }, item),
+    width: Math.max(contents.width + 40, 420),
+    height: 300,
     grows: true,
   };
 }
 
+const listItem = (entry: Plan, attributes: Attributes, contents: Block): string[] =>
+  container('item', { type: 'button', press: 'none', ...attributes }, [
+    BUTTON_CONTROLLER,
+    ...controllers(entry),
+    ...buttonPictures('row', 'row_on'),
+    ...contents.lines,
+    ...transitions(entry),
+  ]);
+
 /** A text. In a row it takes the space that is left. */
-function text(name: string, { kind }: Wish, inRow: boolean): Block {
+function text(name: string, { kind }: Plan, { inRow }: Place): Block {
   const isTitle = name === 'title' || /name$/i.test(name);
   const look = { font: isTitle ? 'bold' : undefined, color: isTitle ? undefined : 'dim' };
-  return singleLine(
-    `<${kind}${attributesText({ name, ...look, ...(inRow ? { grow: 1 } : { w: 150, align: 'center' }) })}/>`,
-    150,
-    24,
-  );
+  const size = inRow ? { grow: 1 } : { w: 150, align: 'center' };
+  return single(kind!, { name, ...look, ...size }, [150, TEXT_HEIGHT]);
 }
 
-const input = (name: string, _wish: Wish, across: boolean): Block => ({
-  lines: container('row', { skin: 'well', h: 44, pad: '0 12', grow: across ? 1 : undefined }, [
+const input = (name: string, _plan: Plan, { inRow }: Place): Block => ({
+  lines: container('row', { skin: 'well', h: 44, pad: '0 12', grow: inRow ? 1 : undefined }, [
     `<input${attributesText({ name, grow: 1, valign: 'middle', h: 40 })}/>`,
   ]),
-  w: 220,
-  h: 44,
+  width: 220,
+  height: 44,
 });
 
 function image(name: string): Block {
   const { emblem } = chooseEmblem('Icon', caption(name) || name, caption(name));
-  return singleLine(`<icon${attributesText({ name, icon: emblem, size: 32 })}/>`, 32, 32);
+  return single('icon', { name, icon: emblem, size: 32 }, [32, 32]);
 }
 
 /**
  * The functions that draft a child, by the kind of the child. Children of other kinds become a price or a component.
  */
-const BLOCKS: Record<string, ((name: string, wish: Wish, across: boolean) => Block) | undefined> = {
+const BLOCKS: Record<string, ((name: string, plan: Plan, place: Place) => Block) | undefined> = {
   text,
   rich: text,
   button,
-  check: (name) => singleLine(`<check${attributesText({ name, title: caption(name) })}/>`, 150, 44),
-  radio: (name) => singleLine(`<tab${attributesText({ name, title: caption(name), w: 130 })}/>`, 130, 44),
+  check: (name) => single('check', { name, title: caption(name) }, [150, 44]),
+  radio: (name) => single('tab', { name, title: caption(name), w: 130 }, [130, 44]),
   input,
-  progress: (name) => singleLine(`<bar${attributesText({ name, w: 200, max: 100, value: 60 })}/>`, 200, 16),
-  slider: (name) => singleLine(`<slider${attributesText({ name, w: 300, max: 100 })}/>`, 300, 44),
-  combo: (name) => singleLine(`<combo${attributesText({ name })}/>`, 200, 44),
+  progress: (name) => single('bar', { name, w: 200, max: 100, value: 60 }, [200, 16]),
+  slider: (name) => single('slider', { name, w: 300, max: 100 }, [300, 44]),
+  combo: (name) => single('combo', { name }, [200, 44]),
   list,
   tree: list,
-  loader: (name) => singleLine(`<loader${attributesText({ name, w: 48, h: 48 })}/>`, 48, 48),
+  loader: (name) => single('loader', { name, w: 48, h: 48 }, [48, 48]),
   image,
-  clip: (name) => singleLine(`<clip${attributesText({ name, src: 'Common/ani_side', w: 64, h: 64 })}/>`, 64, 64),
-  graph: (name) => singleLine(`<graph${attributesText({ name, w: 2, h: 2 })}/>`, 2, 2),
-  group: (name) => singleLine(`<row${attributesText({ name })}/>`, 2, 2),
+  clip: (name) => single('clip', { name, src: 'Common/ani_side', w: 64, h: 64 }, [64, 64]),
+  graph: (name) => single('graph', { name, w: 2, h: 2 }, [2, 2]),
+  group: (name) => single('row', { name }, [2, 2]),
 };
 
-function isPrice(name: string, { kind, children }: Wish): boolean {
+function isPrice(name: string, { kind, children }: Plan): boolean {
   if (!children) return /price|cost|money|need/i.test(name);
   return kind === 'label' && Object.keys(children).sort().join() === 'icon,title';
 }
 
-/** Drafts one child: as an element of the kit if there is one for it, else by its kind. */
-function draftChild(name: string, wish: Wish, inRow: boolean): Block {
-  const isSlot = (wish.component ?? '').includes('Com_Slot') || (/slot/i.test(name) && !wish.children);
-  const kitPart = PARTS[wish.widget ?? ''] ?? PARTS[wish.shared ?? ''] ?? (isSlot ? PARTS.slot : undefined);
-  if (kitPart) {
-    const [tag, width, height] = kitPart;
-    return singleLine(`<${tag}${attributesText({ name })}/>`, width, height);
-  }
-  const draft = BLOCKS[wish.kind ?? ''];
-  if (draft) return draft(name, wish, inRow);
-  if (isPrice(name, wish)) return singleLine(`<price${attributesText({ name })}/>`, 110, 28);
-  return draftInnerComponent(name, wish.children ? wish : { ...wish, children: { title: { kind: 'text' } } });
+/** The element of the kit that shows a child, if its plan or its name says that the child is a shared component. */
+function kitPartOf(name: string, { widget = '', shared = '', component = '', children }: Plan) {
+  const isSlot = component.includes('Com_Slot') || (/slot/i.test(name) && !children);
+  return PARTS[widget] ?? PARTS[shared] ?? (isSlot ? PARTS.slot : undefined);
 }
 
-const isMenu = (name: string, wish: Wish) =>
-  wish.kind === 'list' &&
-  TABS_NAME.test(name) &&
-  !!wish.row?.children?.title &&
-  Object.keys(wish.row.children).length <= 3;
+/** Drafts one child: as an element of the kit if there is one for it, else by its kind. */
+function draftChild(name: string, plan: Plan, place: Place): Block {
+  const kitPart = kitPartOf(name, plan);
+  if (kitPart) {
+    const [tag, width, height] = kitPart;
+    return single(tag, { name }, [width, height]);
+  }
+  const draft = BLOCKS[plan.kind ?? ''];
+  if (draft) return draft(name, plan, place);
+  if (isPrice(name, plan)) return single('price', { name }, [110, 28]);
+  // A component for which the plan lists no children gets a title.
+  const children = plan.children ?? { title: { kind: 'text' } };
+  return draftInnerComponent(name, { ...plan, children });
+}
 
+/** Whether the child is a list of names that select what the rest of the screen shows. */
+const isMenu = (name: string, { kind, row }: Plan) =>
+  kind === 'list' && TABS_NAME.test(name) && !!row?.children?.title && Object.keys(row.children).length <= 3;
+
+const isBackground = (name: string, { kind = '' }: Plan) =>
+  ['loader', 'image', 'graph'].includes(kind) && BACKGROUND_NAME.test(name);
+
+const isFrame = (name: string, { widget }: Plan) => /^com_(window|dialog)$/.test(name) || widget === 'Frame';
+
+/** A row of the draft, which holds children of the same kind. */
 type Band = 'tabs' | 'texts' | 'things' | 'lists' | 'buttons';
 
 /** The children of a component, sorted by their place in the draft. */
 interface Sorted {
   /** Backgrounds, which lie below everything else. */
-  grounds: string[];
+  backgrounds: string[];
   menus: Block[];
   /** Amounts of resources, shown at the upper edge of the screen. */
   resources: string[];
-  /** All other children, in rows from top to bottom. */
+  /** All other children. The order of the bands is that on the screen, from top to bottom. */
   bands: Record<Band, Block[]>;
 }
 
-function ground(name: string, { kind }: Wish, inList: boolean): string {
+function background(name: string, { kind }: Plan, inList?: boolean): string {
   const edges = { left: 0, top: 0, right: 0, bottom: 0 };
   return kind === 'loader'
     ? `<loader${attributesText({ name, fit: 'stretch', ...edges })}/>`
@@ -364,129 +406,157 @@ function bandOf(kind: string, { grows }: Block): Band {
 }
 
 /** Drafts the children of a component and sorts them by their place. */
-function sortChildren(wish: Wish, inList: boolean, isRow: boolean): Sorted {
+function sortChildren(plan: Plan, place: Place): Sorted {
+  const { inList } = place;
   const sorted: Sorted = {
-    grounds: [],
+    backgrounds: [],
     menus: [],
     resources: [],
-    // The order of the bands is that on the screen. Entries of lists begin with their pictures.
+    // Entries of lists begin with their pictures.
     bands: inList
       ? { things: [], texts: [], tabs: [], lists: [], buttons: [] }
       : { tabs: [], texts: [], things: [], lists: [], buttons: [] },
   };
-  const children = numberedChildren(wish.children);
+  const children = numberedChildren(plan.children);
+  // A list that is alone has nothing beside it that a menu could select.
+  const canHaveMenu = !inList && children.length > 1;
   for (const [name, child] of children) {
-    const kind = child.kind ?? '';
-    const isFrame = /^com_(window|dialog)$/.test(name) || child.widget === 'Frame';
     // The attribute `frame` of the component adds the frame.
-    if (isFrame) continue;
-    if (['loader', 'image', 'graph'].includes(kind) && BACKGROUND_NAME.test(name))
-      sorted.grounds.push(ground(name, child, inList));
-    else if (!inList && children.length > 1 && isMenu(name, child)) sorted.menus.push(menu(name, child.row!));
+    if (isFrame(name, child)) continue;
+    if (isBackground(name, child)) sorted.backgrounds.push(background(name, child, inList));
+    else if (canHaveMenu && isMenu(name, child)) sorted.menus.push(menu(name, child.row!));
     else {
-      const block = draftChild(name, child, isRow);
+      const block = draftChild(name, child, place);
       if (child.widget === 'ResShow') sorted.resources.push(...block.lines);
-      else sorted.bands[bandOf(kind, block)].push(block);
+      else sorted.bands[bandOf(child.kind ?? '', block)].push(block);
     }
   }
   return sorted;
 }
 
+/** Arranges all children in a single row. */
 function inOneRow({ things, texts, lists, buttons, tabs }: Sorted['bands']): Block {
   const blocks = [...things, ...texts, ...lists, ...buttons, ...tabs];
   return {
-    lines: blocks.flatMap((made) => made.lines),
-    w: blocks.reduce((sum, made) => sum + made.w + 14, 0),
-    h: Math.max(24, ...blocks.map((made) => made.h)),
+    lines: blocks.flatMap(({ lines }) => lines),
+    width: blocks.reduce((sum, { width }) => sum + width + 14, 0),
+    height: Math.max(TEXT_HEIGHT, ...blocks.map(({ height }) => height)),
     grows: lists.length > 0,
   };
 }
 
-/** Arranges the children in rows, one for each `Band` that has children. */
-function inRows(bands: Sorted['bands'], inList: boolean): Block {
-  const lines: string[] = [];
-  let w = 0;
-  let h = 0;
-  for (const [band, blocks] of Object.entries(bands)) {
-    if (!blocks.length) continue;
-    const linesOfBand = blocks.flatMap((block) => block.lines);
-    const widthInOneRow = blocks.reduce((sum, made) => sum + made.w + GAP, -GAP);
-    // A band that is too wide wraps into several rows.
-    const rows = Math.ceil(widthInOneRow / WIDEST_ROW);
-    w = Math.max(w, Math.min(widthInOneRow, WIDEST_ROW));
-    h += Math.max(...blocks.map((made) => made.h)) * rows + GAP * (rows - 1) + (h ? GAP : 0);
-    const justify = band === 'tabs' ? undefined : 'center';
-    if (blocks.length === 1 && (band === 'lists' || inList)) lines.push(...linesOfBand);
-    else if (band === 'lists') lines.push(...container('row', { gap: GAP, grow: 1, align: 'stretch' }, linesOfBand));
-    else lines.push(...container('row', { gap: GAP, justify, wrap: rows > 1 ? 'true' : undefined }, linesOfBand));
-  }
-  return { lines, w, h, grows: bands.lists.length > 0 };
+/** Length of several parts with the gaps between them. */
+const lengthWithGaps = (lengths: number[]): number => lengths.reduce((sum, length) => sum + length + GAP, -GAP);
+
+/** Size of a band. One that is too wide for a row wraps into several `rows`. */
+function measureBand(blocks: Block[]): { width: number; height: number; rows: number } {
+  const widthInOneRow = lengthWithGaps(blocks.map(({ width }) => width));
+  const rows = Math.ceil(widthInOneRow / WIDEST_ROW);
+  const rowHeight = Math.max(...blocks.map(({ height }) => height));
+  return {
+    width: Math.min(widthInOneRow, WIDEST_ROW),
+    height: rowHeight * rows + GAP * (rows - 1),
+    rows,
+  };
 }
 
-/** Arranges the children in rows by kind, with menus at the left side. With `isRow`, all of them are in one row. */
-function draftContents(wish: Wish, inList: boolean, isRow = false): Block {
-  const { grounds, menus, resources, bands } = sortChildren(wish, inList, isRow);
-  const lines = [...grounds];
-  if (resources.length) lines.push(...container('row', { unframed: 'true', right: 90, top: 12, gap: 14 }, resources));
-  if (isRow) {
-    const row = inOneRow(bands);
-    return { ...row, lines: [...lines, ...row.lines] };
-  }
-  const rows = inRows(bands, inList);
-  if (!menus.length)
-    return { lines: [...lines, ...rows.lines], w: Math.max(rows.w, 44), h: Math.max(rows.h, 24), grows: rows.grows };
-  const beside = [...menus.flatMap((made) => made.lines), ...container('column', { grow: 1, gap: GAP }, rows.lines)];
+function linesOfBand(band: Band, blocks: Block[], inList?: boolean): string[] {
+  const lines = blocks.flatMap((block) => block.lines);
+  const needsNoRow = blocks.length === 1 && (band === 'lists' || inList);
+  if (needsNoRow) return lines;
+  if (band === 'lists') return container('row', { gap: GAP, grow: 1, align: 'stretch' }, lines);
+  const justify = band === 'tabs' ? undefined : 'center';
+  const wraps = measureBand(blocks).rows > 1;
+  return container('row', { gap: GAP, justify, wrap: wraps ? 'true' : undefined }, lines);
+}
+
+/** Arranges the children in rows, one for each `Band` that has children. */
+function inRows(bands: Sorted['bands'], inList?: boolean): Block {
+  const usedBands = (Object.entries(bands) as [Band, Block[]][]).filter(([, blocks]) => blocks.length);
+  const sizes = usedBands.map(([, blocks]) => measureBand(blocks));
   return {
-    lines: [...lines, ...container('row', { grow: 1, gap: 16, align: 'stretch' }, beside)],
-    // The menu is 190 wide, with a gap of 16 beside it.
-    w: rows.w + 206,
-    h: Math.max(rows.h, 400),
+    lines: usedBands.flatMap(([band, blocks]) => linesOfBand(band, blocks, inList)),
+    width: Math.max(0, ...sizes.map(({ width }) => width)),
+    height: Math.max(0, lengthWithGaps(sizes.map(({ height }) => height))),
+    grows: bands.lists.length > 0,
+  };
+}
+
+/** Puts the menus at the left side of all other children. */
+function besideMenus(menus: Block[], others: Block): Block {
+  const column = container('column', { grow: 1, gap: GAP }, others.lines);
+  const inside = [...menus.flatMap(({ lines }) => lines), ...column];
+  return {
+    lines: container('row', { grow: 1, gap: GAP_BESIDE_MENU, align: 'stretch' }, inside),
+    width: MENU_WIDTH + GAP_BESIDE_MENU + others.width,
+    height: Math.max(others.height, 400),
     grows: true,
   };
 }
 
-const isFullScreen = ({ children = {}, says = '' }: Wish): boolean =>
+/** Arranges menus and bands: all in one row with `inRow`, else with a row for each band. */
+function arrange({ menus, bands }: Sorted, { inRow, inList }: Place): Block {
+  if (inRow) return inOneRow(bands);
+  const rows = inRows(bands, inList);
+  if (menus.length) return besideMenus(menus, rows);
+  return { ...rows, width: Math.max(rows.width, LEAST_TOUCH_SIZE), height: Math.max(rows.height, TEXT_HEIGHT) };
+}
+
+/** Drafts everything inside a component. */
+function draftContents(plan: Plan, place: Place): Block {
+  const sorted = sortChildren(plan, place);
+  const { backgrounds, resources } = sorted;
+  const resourceBar = resources.length
+    ? container('row', { unframed: 'true', right: 90, top: 12, gap: 14 }, resources)
+    : [];
+  const arranged = arrange(sorted, place);
+  return { ...arranged, lines: [...backgrounds, ...resourceBar, ...arranged.lines] };
+}
+
+const isFullScreen = ({ children = {}, says = '' }: Plan): boolean =>
   'com_dialog' in children || /full-screen|dialog/i.test(says);
 
 /** The frame around a component, if it is a window. Windows with a close button of their own have no common frame. */
-function frameOf(wish: Wish): 'dialog' | 'window' | 'popup' | undefined {
-  const { children = {}, says = '' } = wish;
+function frameOf(plan: Plan): 'dialog' | 'window' | 'popup' | undefined {
+  const { children = {}, says = '' } = plan;
   if ('btn_close' in children) return undefined;
-  if (isFullScreen(wish)) return 'dialog';
+  if (isFullScreen(plan)) return 'dialog';
   const isWindow = 'com_window' in children || /window|popup/i.test(says);
   if (!isWindow) return undefined;
   return numberedChildren(children).length > 8 ? 'window' : 'popup';
 }
 
-/** The XML of a component that holds what the list wishes for. */
-export function draftComponent(wish: Wish): string {
-  const { children = {} } = wish;
-  const hasCloseButton = 'btn_close' in children;
-  const { btn_close: _closeButton, ...others } = children;
-  const frame = frameOf(wish);
-  const { lines, w, h, grows } = draftContents({ ...wish, children: others }, false);
-  // A window needs room for its title bar and borders.
-  const [frameWidth, frameHeight] = frame || hasCloseButton ? [64, 120] : [0, 0];
-  const width = clamp(w + frameWidth, frame ? 460 : 44, 1240);
-  const height = clamp(h + frameHeight, frame ? 240 : 24, 680);
-  const size = isFullScreen(wish) ? '1334 750' : `${width} ${height}`;
-  const ground = hasCloseButton
-    ? ['<image src="window" left="-8" top="-8" right="-8" bottom="-8"/>', '<close name="btn_close" right="8" top="8"/>']
-    : [];
-  const type = wish.kind === 'button' || wish.kind === 'label' ? wish.kind : undefined;
-  const root = container(
-    'component',
-    {
-      size,
-      type,
-      frame,
-      pad: hasCloseButton ? '66 26 24 26' : undefined,
-      gap: GAP,
-      align: frame || hasCloseButton || grows ? undefined : 'center',
-    },
-    [...controllers(wish), ...ground, ...lines, ...transitions(wish)],
-  );
-  return `${root.join('\n')}\n`;
+/** "width height" of a component with these contents. A window also needs room for its title bar and borders. */
+function sizeFor({ width, height }: Block, { isWindow, hasFrame }: { isWindow: boolean; hasFrame: boolean }): string {
+  const [borders, titleBar] = isWindow ? [64, 120] : [0, 0];
+  const [leastWidth, leastHeight] = hasFrame ? [460, 240] : [LEAST_TOUCH_SIZE, TEXT_HEIGHT];
+  return `${clamp(width + borders, leastWidth, 1240)} ${clamp(height + titleBar, leastHeight, 680)}`;
+}
+
+/** Background and close button of a window without a common frame. */
+const WINDOW_WITH_CLOSE_BUTTON = [
+  '<image src="window" left="-8" top="-8" right="-8" bottom="-8"/>',
+  '<close name="btn_close" right="8" top="8"/>',
+];
+
+/** Drafts the XML of a component that holds all that its plan lists. */
+export function draftComponent(plan: Plan): string {
+  const hasCloseButton = 'btn_close' in (plan.children ?? {});
+  const { btn_close: _closeButton, ...children } = plan.children ?? {};
+  const frame = frameOf(plan);
+  const isWindow = !!frame || hasCloseButton;
+  const contents = draftContents({ ...plan, children }, {});
+  const attributes = {
+    size: isFullScreen(plan) ? FULL_SCREEN : sizeFor(contents, { isWindow, hasFrame: !!frame }),
+    type: plan.kind === 'button' || plan.kind === 'label' ? plan.kind : undefined,
+    frame,
+    pad: hasCloseButton ? '66 26 24 26' : undefined,
+    gap: GAP,
+    align: isWindow || contents.grows ? undefined : 'center',
+  };
+  const background = hasCloseButton ? WINDOW_WITH_CLOSE_BUTTON : [];
+  const inside = [...controllers(plan), ...background, ...contents.lines, ...transitions(plan)];
+  return `${container('component', attributes, inside).join('\n')}\n`;
 }
 
 /** Prints or writes the drafts of the screens that the command names. Existing screens stay as they are. */
@@ -496,21 +566,21 @@ function main(): void {
     positionals: [file, ...wanted],
   } = parseArgs({ allowPositionals: true, options: { write: { type: 'boolean' } } });
   if (!file || !wanted.length) return console.log(HELP);
-  const wishes = JSON.parse(readFileSync(file, 'utf8')) as Record<string, Wish>;
+  const plans = JSON.parse(readFileSync(file, 'utf8')) as Record<string, Plan>;
   const builtComponents = new Set<string>(
     existsSync('build/res/fg/index.json') ? JSON.parse(readFileSync('build/res/fg/index.json', 'utf8')) : [],
   );
-  const names = Object.keys(wishes).filter((name) =>
+  const names = Object.keys(plans).filter((name) =>
     wanted.some((want) => name === want || (want.endsWith('/') && name.startsWith(want))),
   );
   if (!names.length) console.log(`the list has no ${wanted.join(', ')}`);
   for (const name of names) {
-    const path = join('content/ui', `${name.replace(/\*|<.*?>/, '1')}.xml`);
-    if (!values.write) console.log(`<!-- ${name} -->\n${draftComponent(wishes[name])}`);
+    const path = join('content/ui', `${withNumber(name, 1)}.xml`);
+    if (!values.write) console.log(`<!-- ${name} -->\n${draftComponent(plans[name])}`);
     else if (builtComponents.has(name) || existsSync(path)) console.log(`${name} exists`);
     else {
       mkdirSync(dirname(path), { recursive: true });
-      writeFileSync(path, draftComponent(wishes[name]));
+      writeFileSync(path, draftComponent(plans[name]));
       console.log(path);
     }
   }

@@ -46,12 +46,15 @@ function growOfFittedText({ grow, align = 'left' }: TextChild): TextChild['grow'
   return [x + width * SHARE_BY_ALIGNMENT[align], 0, y, height];
 }
 
+const hasFixedWidth = ({ w, grow, left, right }: Record<string, string>) =>
+  w !== undefined || grow !== undefined || (left !== undefined && right !== undefined);
+
 /**
  * How a text and its box fit each other: the box keeps its size ("none"), grows downwards ("height") or in both
  * directions ("both"), or the letters shrink until they fit ("shrink").
  */
-function sizingOfText(a: Record<string, string>, hasFixedWidth: boolean): string {
-  if (!flag(a.wrap)) return hasFixedWidth ? 'shrink' : 'both';
+function sizingOfText(a: Record<string, string>): string {
+  if (!flag(a.wrap)) return hasFixedWidth(a) ? 'shrink' : 'both';
   const hasFixedHeight = a.h || (a.top && a.bottom && a.valign === 'middle');
   return hasFixedHeight ? 'none' : 'height';
 }
@@ -80,6 +83,12 @@ function listScroll(a: Record<string, string>): Record<string, unknown> {
       bar: a.scrollbar,
     },
   };
+}
+
+/** Puts a value at the index of each page: [null, 4, 4] for the value 4 and the pages "1,2". */
+function valuesByPage(pages: string, value: unknown): unknown[] {
+  const chosenPages = pages.split(',').map(Number);
+  return Array.from({ length: Math.max(...chosenPages) + 1 }, (_, page) => (chosenPages.includes(page) ? value : null));
 }
 
 /** "0.5" scales both directions, "0.5 1" each by its own factor. */
@@ -172,18 +181,16 @@ export class Emitter {
    * elements inside it become children of the component itself.
    */
   private container(element: Element, shows: string[], group: string | undefined): void {
-    const { attrs: a } = element;
-    if (a.live && !a.name)
+    const { name, live, skin, fill } = element.attrs;
+    // Only a group can be `live`, and a group needs a name.
+    if (live && !name)
       throw new SourceError(element.file, element.line, 'only what has a name closes up when a child is hidden');
-    const hasBackground = a.skin || a.fill;
-    const isGroup = !hasBackground && a.name;
-    if (hasBackground || isGroup) {
-      const base = this.commonData(element, shows, group);
-      if (isGroup) this.add({ ...base, ...groupData(element) }, 'UiGroup');
-      else if (a.skin) this.add({ ...base, ...this.skinData(element) }, 'UiImage');
-      else this.add({ ...base, ...rectangleData(element) }, 'UiGraph');
-    }
-    for (const child of element.children) this.element(child, shows, isGroup ? a.name : group);
+    const isGroup = !!name && !skin && !fill;
+    const common = () => this.commonData(element, shows, group);
+    if (skin) this.add({ ...common(), ...this.skinData(element) }, 'UiImage');
+    else if (fill) this.add({ ...common(), ...rectangleData(element) }, 'UiGraph');
+    else if (isGroup) this.add({ ...common(), ...groupData(element) }, 'UiGroup');
+    for (const child of element.children) this.element(child, shows, isGroup ? name : group);
   }
 
   /** The picture behind a container with the attribute `skin`. */
@@ -192,23 +199,28 @@ export class Emitter {
     return { kind: 'image', src: this.builder.url(skin, element), color: tint ? color(tint) : undefined };
   }
 
-  /** The shares of the component's growth that are added to a child's x, width, y and height. */
+  /**
+   * When the component becomes larger, a child moves and grows with it. Returns the shares of the component's growth that
+   * are added to the child's x, width, y and height.
+   */
   private growthOf(element: Element): number[] | undefined {
-    const at = this.places.get(element)!;
+    const usual = this.places.get(element)!;
+    // The place of the child in a component that is wider by `GROWTH_X` and higher by `GROWTH_Y`.
     const grown = this.grownPlaces.get(element)!;
-    const share = (big: number, little: number, by: number) => Math.round(((big - little) / by) * 100) / 100 || 0;
-    const growth = [
-      share(grown.x, at.x, GROWTH_X),
-      share(grown.width, at.width, GROWTH_X),
-      share(grown.y, at.y, GROWTH_Y),
-      share(grown.height, at.height, GROWTH_Y),
+    const shareOf = (difference: number, growth: number) => Math.round((difference / growth) * 100) / 100 || 0;
+    const shares = [
+      shareOf(grown.x - usual.x, GROWTH_X),
+      shareOf(grown.width - usual.width, GROWTH_X),
+      shareOf(grown.y - usual.y, GROWTH_Y),
+      shareOf(grown.height - usual.height, GROWTH_Y),
     ];
-    return growth.some((value) => value) ? growth : undefined;
+    return shares.some((share) => share) ? shares : undefined;
   }
 
   /**
-   * What an element changes with the pages of controllers: its visibility, from conditions such as "c_tab:0,2", and what
-   * its `<look>` elements say.
+   * The gears of an element. A gear changes one property whenever a controller (state of the component) shows another
+   * page. The element is visible only if all conditions in `shows`, such as "c_tab:0,2", are true. `<look>` elements
+   * inside it change other properties.
    */
   private gearsOf(element: Element, shows: string[]): GearData[] | undefined {
     const gears: GearData[] = [];
@@ -218,7 +230,7 @@ export class Emitter {
       gears.push({ controller, property: 'visible', pages: pages.split(',').map(Number) });
     }
     for (const look of element.children.filter((child) => child.tag === 'look'))
-      for (const gear of this.gearsOfLook(look, this.places.get(element)!, element)) addPages(gears, gear);
+      for (const gear of this.gearsOfLook(look, element)) addPages(gears, gear);
     return gears.length ? gears : undefined;
   }
 
@@ -366,23 +378,24 @@ export class Emitter {
     const { attrs: a } = element;
     if (Number(a.size) < SMALLEST_TEXT)
       throw new SourceError(element.file, element.line, `texts are at least ${SMALLEST_TEXT} high, not ${a.size}`);
-    const hasFixedWidth = a.w !== undefined || a.grow !== undefined || (a.left !== undefined && a.right !== undefined);
-    // How the text and its box fit each other, such as "shrink": the letters shrink until they fit.
-    const auto = a.auto ?? sizingOfText(a, hasFixedWidth);
+    // "cut" removes the end of a text that does not fit.
+    const sizing = a.auto ?? sizingOfText(a);
+    const isOneLine = sizing === 'shrink' || sizing === 'cut';
+    const usualValign = hasFixedWidth(a) && !flag(a.wrap) ? 'middle' : undefined;
     return {
       text: a.text === undefined ? '' : a.text.replaceAll('\\n', '\n'),
       font: FACES[a.font ?? 'text'],
       size: Number(a.size ?? SMALLEST_TEXT),
       color: color(a.color ?? 'text'),
-      align: a.align as 'left',
-      valign: (a.valign as 'top') ?? (hasFixedWidth && !flag(a.wrap) ? 'middle' : undefined),
-      autoSize: (auto === 'cut' ? 'none' : auto) as 'both',
+      align: a.align as TextStyleData['align'],
+      valign: (a.valign as TextStyleData['valign']) ?? usualValign,
+      autoSize: (sizing === 'cut' ? 'none' : sizing) as TextStyleData['autoSize'],
       stroke: a.stroke ? Number(a.stroke) : undefined,
       strokeColor: a.strokecolor ? color(a.strokecolor) : undefined,
       leading: a.leading ? Number(a.leading) : undefined,
       spacing: a.spacing ? Number(a.spacing) : undefined,
       shadow: flag(a.shadow) ? [0, 2, '#000000'] : undefined,
-      singleLine: auto === 'shrink' || auto === 'cut' || undefined,
+      singleLine: isOneLine || undefined,
       struck: flag(a.struck) ? color('red') : undefined,
     };
   }
@@ -454,22 +467,25 @@ export class Emitter {
   }
 
   /**
-   * The address of the component that a list shows for each entry. If the list contains an `<item>`, this component is
-   * built from it.
+   * The address of the component that a list shows for each entry. The list names it with the attribute `item`, or
+   * contains an `<item>` from which it is built.
    */
-  private listItem(element: Element): string | undefined {
-    const { attrs: a } = element;
-    const item = a.item ? this.builder.url(a.item, element) : undefined;
-    const definition = element.children.find((child) => child.tag === 'item');
-    if (!definition) return item;
-    const place = this.places.get(element)!;
-    const [w, h] = (definition.attrs.size ?? '').trim().split(/[\s,]+/);
+  private listItem(list: Element): string | undefined {
+    const namedItem = list.attrs.item ? this.builder.url(list.attrs.item, list) : undefined;
+    const innerItem = list.children.find((child) => child.tag === 'item');
+    return innerItem ? this.buildListItem(list, innerItem) : namedItem;
+  }
+
+  /** Builds the component of an `<item>`. Its size is "width height", where "*" is the size of the list. */
+  private buildListItem(list: Element, item: Element): string {
+    const place = this.places.get(list)!;
+    const [w, h] = (item.attrs.size ?? '').trim().split(/[\s,]+/);
     const width = w === '*' ? Math.round(place.width) : Number(w);
     const height = h === '*' ? Math.round(place.height) : Number(h);
     if (!(width > 0 && height > 0))
-      throw new SourceError(definition.file, definition.line, '<item> needs a size="width height" ("*" = as the list)');
-    const name = `${this.owner}.${a.name ?? `list${this.listsWithoutName++}`}_item`;
-    this.builder.buildInner(definition, name, width, height);
+      throw new SourceError(item.file, item.line, '<item> needs a size="width height" ("*" = as the list)');
+    const name = `${this.owner}.${list.attrs.name ?? `list${this.listsWithoutName++}`}_item`;
+    this.builder.buildInner(item, name, width, height);
     return `ui://${this.surroundings.pkg}/${name}`;
   }
 
@@ -491,36 +507,28 @@ export class Emitter {
   }
 
   /**
-   * `<look on="button:1" color="dark" xy="0 4"/>` gives an element other values while the controller "button" is on
-   * page 1. A controller is a state of a component, and its pages are the values of this state. `xy` is added to the
-   * laid-out position.
+   * `<look on="button:1,2" color="dark" xy="0 4"/>` gives the element around it (`owner`) other values while the
+   * controller "button" is on page 1 or 2.
    */
-  private gearsOfLook(element: Element, place: Placed, owner: Element): GearData[] {
-    const { on, tween, ...changes } = element.attrs;
-    const [controller, page] = (on ?? '').split(':');
-    this.needController(controller, element);
-    return Object.entries(changes).map(([property, text]) => {
-      const value = this.lookValue(property, text, place, owner);
-      // The place in the list is the page. Pages for which this look says nothing hold null.
-      const values: unknown[] = [];
-      for (const index of page.split(',').map(Number)) {
-        while (values.length < index) values.push(null);
-        values[index] = value;
-      }
-      return {
-        controller,
-        property: property as GearData['property'],
-        values,
-        tween: tween ? { ms: Number(tween) } : undefined,
-      };
-    });
+  private gearsOfLook(look: Element, owner: Element): GearData[] {
+    const { on, tween, ...changes } = look.attrs;
+    const [controller, pages] = (on ?? '').split(':');
+    this.needController(controller, look);
+    return Object.entries(changes).map(([property, text]) => ({
+      controller,
+      property: property as GearData['property'],
+      values: valuesByPage(pages, this.lookValue(property, text, owner)),
+      tween: tween ? { ms: Number(tween) } : undefined,
+    }));
   }
 
-  /** The value that a `<look>` gives to a property. `at` is the place of the element that changes (`owner`). */
-  private lookValue(property: string, text: string, at: Placed, owner: Element): unknown {
+  /** The value that a `<look>`, such as `<look on="button:1" xy="0 4"/>`, gives to a property of the element around it. */
+  private lookValue(property: string, text: string, owner: Element): unknown {
+    const { x, y } = this.places.get(owner)!;
     switch (property) {
       case 'xy':
-        return numbers(text).map((number, i) => number + Math.round(i === 0 ? at.x : at.y));
+        // A distance from the place that the layout gives to the element.
+        return numbers(text).map((number, i) => number + Math.round(i === 0 ? x : y));
       case 'size':
         return numbers(text);
       case 'scale':

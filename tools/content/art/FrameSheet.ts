@@ -94,20 +94,19 @@ export class FrameSheet {
   /** The used part of the frame, in pixels. A small rendering finds it faster than a full one. */
   private async drawnPart(body: string): Promise<Box> {
     const { width, height, scale } = this;
-    const { left, top, w, h } = await this.render(
-      body,
-      { left: 0, top: 0, w: width / ROUGH_FACTOR, h: height / ROUGH_FACTOR },
-      1 / ROUGH_FACTOR,
-    );
-    /** Begin and length in full size, with one rough pixel more at both ends, but within the frame. */
-    const inFullSize = (from: number, length: number, frameLength: number) => {
-      const begin = Math.max(0, Math.floor((from - 1) * ROUGH_FACTOR * scale));
-      const end = Math.min(Math.ceil(frameLength * scale), Math.ceil((from + length + 1) * ROUGH_FACTOR * scale));
+    const smallFrame = { left: 0, top: 0, w: width / ROUGH_FACTOR, h: height / ROUGH_FACTOR };
+    // In pixels of the small rendering.
+    const usedArea = await this.render(body, smallFrame, 1 / ROUGH_FACTOR);
+    const fullPixels = (smallPixels: number) => smallPixels * ROUGH_FACTOR * scale;
+    /** Begin and length in full size, with one small pixel more at both ends, but within the frame. */
+    const enlarge = (from: number, length: number, frameLength: number) => {
+      const begin = Math.max(0, Math.floor(fullPixels(from - 1)));
+      const end = Math.min(Math.ceil(frameLength * scale), Math.ceil(fullPixels(from + length + 1)));
       return [begin, end - begin];
     };
-    const [fullLeft, fullWidth] = inFullSize(left, w, width);
-    const [fullTop, fullHeight] = inFullSize(top, h, height);
-    return { left: fullLeft, top: fullTop, w: fullWidth, h: fullHeight };
+    const [left, w] = enlarge(usedArea.left, usedArea.w, width);
+    const [top, h] = enlarge(usedArea.top, usedArea.h, height);
+    return { left, top, w, h };
   }
 
   /** Renders a part of the frame, given in pixels. Also returns which area of it is not empty. */
@@ -121,54 +120,52 @@ export class FrameSheet {
   }
 
   /**
-   * Writes the picture, and an atlas file with the position of each drawing in it. Each sequence is a list of drawings,
-   * each of them moved by `dx` and `dy` units.
+   * Writes the picture, and an atlas file with the position of each drawing in it. `animation` and the named `sequences`
+   * are lists of drawings, by the indexes that `draw` has returned.
    */
-  async save(
-    path: string,
-    frames: number[],
-    sequences?: Record<string, [drawing: number, dx: number, dy: number][]>,
-  ): Promise<void> {
+  async save(path: string, animation: number[], sequences?: Record<string, number[]>): Promise<void> {
     const size = this.pack();
     const canvas = createCanvas(size.width, size.height);
     const context = canvas.getContext('2d');
     for (const { pixels, x, y } of this.pieces) context.putImageData(pixels, x, y);
     writeWhole(`${path}.png`, await canvas.encode('png'));
-    const frameOf = (drawing: number, dx = 0, dy = 0): AtlasFrame => {
-      const { x, y, w, h, left, top } = this.pieces[drawing];
-      return { x, y, w, h, left: Math.round(left + dx * this.scale), top: Math.round(top + dy * this.scale) };
-    };
     const file: AtlasFile = {
       image: `${basename(path)}.png`,
       scale: this.scale,
       width: this.width,
       height: this.height,
-      frames: frames.map((drawing) => frameOf(drawing)),
+      frames: this.framesOf(animation),
       sequences:
         sequences &&
-        Object.fromEntries(
-          Object.entries(sequences).map(([key, list]) => [key, list.map((moved) => frameOf(...moved))]),
-        ),
+        Object.fromEntries(Object.entries(sequences).map(([name, drawings]) => [name, this.framesOf(drawings)])),
     };
     writeWhole(`${path}.atlas`, JSON.stringify(file));
   }
 
+  private framesOf(drawings: number[]): AtlasFrame[] {
+    return drawings.map((drawing) => {
+      const { x, y, w, h, left, top } = this.pieces[drawing];
+      return { x, y, w, h, left, top };
+    });
+  }
+
   /** Places the drawings in rows, the tallest first. Returns the size of the sheet. */
   private pack(): { width: number; height: number } {
-    const area = this.pieces.reduce((sum, piece) => sum + (piece.w + SPACE_BETWEEN) * (piece.h + SPACE_BETWEEN), 0);
-    // About as wide as high. Rows are never full, so they get a tenth more room.
-    const widest = Math.max(Math.ceil(Math.sqrt(area) * 1.1), ...this.pieces.map((piece) => piece.w + SPACE_BETWEEN));
-    let x = 0;
-    let y = 0;
-    let rowHeight = 0;
-    let width = 0;
+    const widthOf = (piece: Piece) => piece.w + SPACE_BETWEEN;
+    const heightOf = (piece: Piece) => piece.h + SPACE_BETWEEN;
+    const area = this.pieces.reduce((sum, piece) => sum + widthOf(piece) * heightOf(piece), 0);
+    // Makes the sheet about as wide as high. Rows are never full, so they get a tenth more room.
+    const rowLimit = Math.max(Math.ceil(Math.sqrt(area) * 1.1), ...this.pieces.map(widthOf));
+    let [x, y, rowHeight] = [0, 0, 0];
+    let sheetWidth = 0;
     for (const piece of [...this.pieces].sort((a, b) => b.h - a.h)) {
-      if (x + piece.w + SPACE_BETWEEN > widest) [x, y, rowHeight] = [0, y + rowHeight, 0];
+      const needsNewRow = x + widthOf(piece) > rowLimit;
+      if (needsNewRow) [x, y, rowHeight] = [0, y + rowHeight, 0];
       [piece.x, piece.y] = [x, y];
-      x += piece.w + SPACE_BETWEEN;
-      rowHeight = Math.max(rowHeight, piece.h + SPACE_BETWEEN);
-      width = Math.max(width, x);
+      x += widthOf(piece);
+      rowHeight = Math.max(rowHeight, heightOf(piece));
+      sheetWidth = Math.max(sheetWidth, x);
     }
-    return { width, height: y + rowHeight };
+    return { width: sheetWidth, height: y + rowHeight };
   }
 }

@@ -254,11 +254,15 @@ async function paintPieces(model: Model): Promise<{ canvas: Canvas; pieces: Skel
   return { canvas, pieces };
 }
 
-/** Writes a named model, or with `role` that of a hero ("hero/1001") or of a beast ("horse/12"). */
-export async function buildSkeleton(out: string, name: string, role: Role | null): Promise<void> {
+/** Model of a unit. `name` is "hero/1001" for a person or monster, and "horse/12" for a beast to ride on. */
+function unitModel(name: string, role: Role): Model {
   const [kind, id] = name.split('/');
-  const modelOfRole = (shown: Role) => (kind === 'horse' ? beastModel(shown) : heroModel(id, shown));
-  const model = role ? modelOfRole(role) : MODELS[name]();
+  return kind === 'horse' ? beastModel(role) : heroModel(id, role);
+}
+
+/** Writes the picture and the animations of a unit, or without `role` those of a model in `MODELS`. */
+export async function buildSkeleton(out: string, name: string, role: Role | null): Promise<void> {
+  const model = role ? unitModel(name, role) : MODELS[name]();
   const { canvas, pieces } = await paintPieces(model);
   const file = `${out}/res/spine/${name}`;
   writeWhole(`${file}.png`, await canvas.encode('png'));

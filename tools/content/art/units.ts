@@ -10,19 +10,34 @@ const SCALE = 2;
 const SIZES: Record<string, number> = { hero: 0.72, army: 0.62, horse: 0.8 };
 const GROUND = 40;
 
-/**
- * For each animation: the moments of the move that are drawn, from 0 to 1, and the order in which the drawings are
- * shown.
- */
-const MOVES: Record<string, { move: Move; drawn: number[]; order: number[] }> = {
-  stand: { move: 'stand', drawn: [0, 0.25, 0.5], order: [0, 0, 0, 1, 1, 2, 2, 2, 2, 1, 1, 0, 0] },
-  run: { move: 'walk', drawn: [0, 0.166, 0.333, 0.5, 0.666, 0.833], order: [0, 1, 2, 3, 4, 5] },
-  walk: { move: 'walk', drawn: [], order: [0, 1, 2, 3, 4, 5] },
-  attack: { move: 'strike', drawn: [0.14, 0.3, 0.42, 0.5, 0.62, 0.75, 0.9], order: [0, 1, 1, 2, 3, 4, 5, 6] },
-  hit: { move: 'hit', drawn: [0.2, 0.5], order: [0, 0, 1] },
-  die: { move: 'fall', drawn: [0.2, 0.4, 0.58, 0.75, 1], order: [0, 1, 2, 3, 4, 4, 4, 4] },
-  win: { move: 'cheer', drawn: [0.2, 0.4, 0.6, 0.8], order: [0, 0, 1, 1, 2, 2, 3, 3, 2, 2] },
-};
+interface DrawnMove {
+  /** Names of the animations that show this move. */
+  animations: string[];
+  move: Move;
+  /** The moments of the move that are drawn, from 0 to 1. */
+  moments: number[];
+  /** Indexes in `moments`, in the order in which the animation shows the drawings. */
+  order: number[];
+}
+
+const MOVES: DrawnMove[] = [
+  { animations: ['stand'], move: 'stand', moments: [0, 0.25, 0.5], order: [0, 0, 0, 1, 1, 2, 2, 2, 2, 1, 1, 0, 0] },
+  {
+    animations: ['run', 'walk'],
+    move: 'walk',
+    moments: [0, 0.166, 0.333, 0.5, 0.666, 0.833],
+    order: [0, 1, 2, 3, 4, 5],
+  },
+  {
+    animations: ['attack'],
+    move: 'strike',
+    moments: [0.14, 0.3, 0.42, 0.5, 0.62, 0.75, 0.9],
+    order: [0, 1, 1, 2, 3, 4, 5, 6],
+  },
+  { animations: ['hit'], move: 'hit', moments: [0.2, 0.5], order: [0, 0, 1] },
+  { animations: ['die'], move: 'fall', moments: [0.2, 0.4, 0.58, 0.75, 1], order: [0, 1, 2, 3, 4, 4, 4, 4] },
+  { animations: ['win'], move: 'cheer', moments: [0.2, 0.4, 0.6, 0.8], order: [0, 0, 1, 1, 2, 2, 3, 3, 2, 2] },
+];
 /**
  * Number of directions, from up to down. All of them show the same side view. The client mirrors the view for the
  * opposite directions.
@@ -39,14 +54,12 @@ const placeInFrame = (body: string, scale: number): string =>
 export async function drawRole(out: string, path: string, { kind, dress }: Role, unitKind: string): Promise<void> {
   const scale = SIZES[unitKind];
   const sheet = new FrameSheet(FRAME, FRAME, SCALE, true);
-  const sequences: Record<string, [number, number, number][]> = {};
-  // Indices in the sheet. "walk" has no drawings of its own and shows those of "run", which stands before it.
-  let frames: number[] = [];
-  for (const [animation, { move, drawn, order }] of Object.entries(MOVES)) {
-    if (drawn.length)
-      frames = await sheet.draw(drawn.map((phase) => placeInFrame(figure(kind, dress, move, phase), scale)));
-    for (let direction = 0; direction < DIRECTIONS; direction++)
-      sequences[`${animation}_${direction}`] = order.map((step) => [frames[step], 0, 0]);
+  const sequences: Record<string, number[]> = {};
+  for (const { animations, move, moments, order } of MOVES) {
+    const drawings = await sheet.draw(moments.map((moment) => placeInFrame(figure(kind, dress, move, moment), scale)));
+    const frames = order.map((index) => drawings[index]);
+    for (const animation of animations)
+      for (let direction = 0; direction < DIRECTIONS; direction++) sequences[`${animation}_${direction}`] = frames;
   }
   // The first drawing is shown where the client selects no animation.
   await sheet.save(`${out}/${path}`, [0], sequences);

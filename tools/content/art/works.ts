@@ -29,48 +29,65 @@ function allEffectNames(): string[] {
 /** Whether a skin, a row of the table HeroSkin, belongs to a troop type. `mod` begins with the kind of thing: "13:…". */
 const isTroopSkin = ({ mod }: Record<string, unknown>) => /^13:/.test(String(mod));
 
-/** Frame animations of units and effects for battles, and skeletons (animations of jointed figures) for windows. */
-export function artWorks(): Work[] {
-  // Drawings also use code of other folders. Its hash is an argument, so that a change there draws them again.
-  const code = hashFolders(
-    ['figures', 'people', 'items', 'atlas.ts', 'art/FrameSheet.ts'].map((name) => `tools/content/${name}`),
-  );
-  const atlas = (path: string, source: string, name: string, ...args: unknown[]): Work => ({
-    files: [`${path}.atlas`, `${path}.png`],
-    source,
-    name,
-    args: [path, ...args, code],
-  });
-  // Soldiers of both sides, in the folders "army" and "enemy", have the same size.
-  const unit = (kind: string, id: string, role: Role) =>
-    atlas(`res/atlas/${kind}/${id}/figure`, 'art/units.ts', 'drawRole', role, kind === 'enemy' ? 'army' : kind);
+/** Heroes without the monsters, which are rows of the same table. */
+const heroIds = () => idsOf('Hero').filter((id) => !MONSTERS.includes(id));
+
+const atlas = (path: string, source: string, name: string, ...args: unknown[]): Work => ({
+  files: [`${path}.atlas`, `${path}.png`],
+  source,
+  name,
+  args: [path, ...args],
+});
+
+/** Frame animations of heroes, troops and beasts, for battles and maps. */
+function unitAtlases(): Work[] {
+  const unit = (folder: string, id: string, role: Role, unitKind = folder) =>
+    atlas(`res/atlas/${folder}/${id}/figure`, 'art/units.ts', 'drawRole', role, unitKind);
+  const skins = rowsOf('HeroSkin');
+  const heroSkins = skins.filter((skin) => !isTroopSkin(skin)).map(({ id }) => String(id));
+  const troopSkins = skins.filter(isTroopSkin).map(({ id }) => String(id));
+  return [
+    ...[...new Set([...heroIds(), ...heroSkins, RUNNER])].map((id) => unit('hero', id, heroRole(Number(id)))),
+    ...MONSTERS.map((id) => unit('hero', id, beastRole(Number(id)))),
+    // Troops are drawn in the colours of both sides. Heroes and monsters have colours of their own.
+    ...[...idsOf('Army'), ...troopSkins, ...Object.keys(TOWNSFOLK)].flatMap((id) => [
+      unit('army', id, troopRole(id, SIDES.blue)),
+      unit('enemy', id, troopRole(id, SIDES.red), 'army'),
+    ]),
+    ...idsOf('Horse').map((id) => unit('horse', id, beastRole(Number(id)))),
+  ];
+}
+
+/** Skeletons (animations of jointed figures) of all persons and beasts that windows show. */
+function skeletons(): Work[] {
   const skeleton = (name: string, role: Role | null = null): Work => ({
     files: [`res/spine/${name}.sk`, `res/spine/${name}.png`],
     source: 'art/skeletons.ts',
     name: 'buildSkeleton',
     // The model "win" shows a translated text, so a change of its translation must draw it again.
-    args: [name, role, code, ...(name === 'win' ? [victory()] : [])],
+    args: [name, role, ...(name === 'win' ? [victory()] : [])],
   });
-  const heroes = idsOf('Hero').filter((id) => !MONSTERS.includes(id));
-  const troops = idsOf('Army');
-  const skins = rowsOf('HeroSkin');
-  const heroSkins = skins.filter((skin) => !isTroopSkin(skin)).map(({ id }) => String(id));
-  const troopSkins = skins.filter(isTroopSkin).map(({ id }) => String(id));
   return [
-    ...[...new Set([...heroes, ...heroSkins, RUNNER])].map((id) => unit('hero', id, heroRole(Number(id)))),
-    ...MONSTERS.map((id) => unit('hero', id, beastRole(Number(id)))),
-    // Troops are drawn in the colours of both sides. Heroes and monsters have colours of their own.
-    ...[...troops, ...troopSkins, ...Object.keys(TOWNSFOLK)].flatMap((id) => [
-      unit('army', id, troopRole(id, SIDES.blue)),
-      unit('enemy', id, troopRole(id, SIDES.red)),
-    ]),
-    ...idsOf('Horse').map((id) => unit('horse', id, beastRole(Number(id)))),
-    ...allEffectNames().map((name) => atlas(`res/atlas/effect/${name}`, 'effects/effects.ts', 'buildEffect', name)),
     ...skeletonNames().map((name) => skeleton(name)),
-    ...[...new Set([...heroes, ...PRESENTERS])].map((id) => skeleton(`hero/${id}`, heroRole(Number(id)))),
-    ...troops.map((id) => skeleton(`hero/${id}`, troopRole(id, SIDES.blue))),
+    ...[...new Set([...heroIds(), ...PRESENTERS])].map((id) => skeleton(`hero/${id}`, heroRole(Number(id)))),
+    ...idsOf('Army').map((id) => skeleton(`hero/${id}`, troopRole(id, SIDES.blue))),
     ...MONSTERS.map((id) => skeleton(`hero/${id}`, beastRole(Number(id)))),
     ...idsOf('Horse').map((id) => skeleton(`horse/${id}`, beastRole(Number(id)))),
+  ];
+}
+
+/** All animations, and the logo of the login screen. */
+export function artWorks(): Work[] {
+  const effects = allEffectNames().map((name) =>
+    atlas(`res/atlas/effect/${name}`, 'effects/effects.ts', 'buildEffect', name),
+  );
+  const animations = [...unitAtlases(), ...effects, ...skeletons()];
+  // Animations also use code of other folders. Its hash is an argument, so that a change there draws them again.
+  const code = hashFolders(
+    ['figures', 'people', 'items', 'atlas.ts', 'art/FrameSheet.ts'].map((name) => `tools/content/${name}`),
+  );
+  return [
+    ...animations.map((work) => ({ ...work, args: [...work.args, code] })),
     { files: ['res/bg/LoginBG/logo.png'], source: 'art/login.ts', name: 'buildLogo', args: [gameName()] },
   ];
 }

@@ -6,13 +6,15 @@ import { cloth, door, pane, windows } from './walls';
 
 export type CityState = 'whole' | 'burning' | 'ruins';
 
+type Home = [x: number, y: number, roof?: 'thatch' | 'red' | 'blue'];
+
 interface CityPlan {
   /** Half the side of the city's ground. */
   side: number;
   /** Scale of the homes. */
   homeSize?: number;
-  /** Position of each home from the middle of the city, and the index of its roof colour. */
-  homes: [x: number, y: number, roof?: number][];
+  /** Position of each home from the middle of the city, and the colour of its roof. */
+  homes: Home[];
   chapel?: boolean;
   /** Height of the palisade, or of the stone wall. */
   stakes?: number;
@@ -60,7 +62,7 @@ const PLANS: CityPlan[] = [
       [-36, -34],
       [16, -34],
       [-36, 14],
-      [12, 16, 1],
+      [12, 16, 'red'],
     ],
   },
   {
@@ -69,10 +71,10 @@ const PLANS: CityPlan[] = [
     tower: [9, 30],
     keep: [17, 40],
     homes: [
-      [-40, -38, 1],
-      [20, -38, 1],
-      [-40, 20, 1],
-      [20, 18, 1],
+      [-40, -38, 'red'],
+      [20, -38, 'red'],
+      [-40, 20, 'red'],
+      [20, 18, 'red'],
     ],
   },
   {
@@ -83,14 +85,14 @@ const PLANS: CityPlan[] = [
     keep: [20, 54],
     wings: 2,
     homes: [
-      [-46, -44, 1],
-      [-16, -48, 1],
-      [26, -44, 2],
-      [-46, -12, 2],
-      [-46, 22, 1],
-      [-14, 28, 1],
-      [26, 26, 2],
-      [28, -10, 1],
+      [-46, -44, 'red'],
+      [-16, -48, 'red'],
+      [26, -44, 'blue'],
+      [-46, -12, 'blue'],
+      [-46, 22, 'red'],
+      [-14, 28, 'red'],
+      [26, 26, 'blue'],
+      [28, -10, 'red'],
     ],
   },
   {
@@ -102,16 +104,16 @@ const PLANS: CityPlan[] = [
     wings: 3,
     dome: true,
     homes: [
-      [-54, -52, 2],
-      [-22, -56, 1],
-      [34, -52, 2],
-      [-54, -18, 1],
-      [-54, 24, 2],
-      [-22, 36, 1],
-      [6, 36, 2],
-      [36, 34, 1],
-      [37, 0, 2],
-      [37, -28, 1],
+      [-54, -52, 'blue'],
+      [-22, -56, 'red'],
+      [34, -52, 'blue'],
+      [-54, -18, 'red'],
+      [-54, 24, 'blue'],
+      [-22, 36, 'red'],
+      [6, 36, 'blue'],
+      [36, 34, 'red'],
+      [37, 0, 'blue'],
+      [37, -28, 'red'],
     ],
   },
 ];
@@ -178,7 +180,21 @@ const wreck = (x: number, y: number, width: number, depth: number, height: numbe
   ),
 ];
 
-/** The side towers of the keep are thinner than the towers at the corners of the city. */
+const MIDDLE = 50;
+/** Distance of the corner towers from the edge of the ground. The walls extend from tower to tower. */
+const TOWER_INSET = 4;
+const WALL_DEPTH = 6;
+
+/** A tower at a corner of the city or of its keep. */
+interface Spire {
+  x: number;
+  y: number;
+  radius: number;
+  height: number;
+  roof?: string;
+  banner?: string;
+}
+
 const WING_RADIUS = 7;
 /** Place of each side tower, in half widths of the keep from its middle, and height as a share of the keep's. */
 const WINGS: [x: number, y: number, height: number][] = [
@@ -189,7 +205,7 @@ const WINGS: [x: number, y: number, height: number][] = [
 
 /**
  * Draws a city in the slanted view, with the banner of its owner. The middle of the city is at 50,50. In a burning city,
- * every second house and tower has a black roof, and the others are in flames or undamaged.
+ * every second house has burnt out and the others are in flames. Every second tower burns.
  */
 class City {
   private readonly plan: CityPlan;
@@ -208,123 +224,120 @@ class City {
     this.stone = this.ruins ? '#c0b498' : this.burning ? '#bfae98' : COLORS.stone;
   }
 
-  /**
-   * The home with the number `i`, at its place from the middle of the city. `roof` is the number of its roof's colour.
-   * In a burning city, every second home is in flames, and the others have burnt out.
-   */
-  private home([x, y, roof = 0]: [number, number, number?], i: number): Parts {
+  /** The home with the number `i`. Its place is given from the middle of the city. */
+  private home([x, y, roof = 'thatch']: Home, i: number): Parts {
     const size = this.plan.homeSize ?? 1;
-    const left = 50 + x;
-    const back = 50 + y;
+    const left = MIDDLE + x;
+    const back = MIDDLE + y;
     if (this.ruins) return wreck(left, back, 17 * size, 15 * size, 11 * size);
     const isBurntOut = this.burning && i % 2 === 1;
     const isInFlames = this.burning && i % 2 === 0;
+    const [width, depth, height] = [18 * size, 15 * size, 12 * size];
+    const doorAndWindow = door(3 * size, 6 * size, 9 * size) + pane(11 * size, 4 * size, 4 * size, 5 * size);
     return [
-      house(left, back, 18 * size, 15 * size, 12 * size, {
-        roof: isBurntOut ? COLORS.char : [COLORS.thatch, COLORS.red, COLORS.blue][roof],
-        left: door(3 * size, 6 * size, 9 * size) + pane(11 * size, 4 * size, 4 * size, 5 * size),
+      house(left, back, width, depth, height, {
+        roof: isBurntOut ? COLORS.char : COLORS[roof],
+        left: doorAndWindow,
       }),
-      isInFlames && fire(left + 9 * size, back + 8 * size, 18 * size, 1.15 * size),
+      isInFlames && fire(left + width / 2, back + 8 * size, 18 * size, 1.15 * size),
     ];
   }
 
-  /**
-   * The tower with the number `i`, at a corner of the city or at its keep. The first tower is lower than the others. The
-   * corner towers at the left and at the right bear the banner.
-   */
-  private spire(x: number, y: number, radius: number, height: number, i: number, roof?: string): Parts {
-    if (this.ruins)
+  /** The tower with the number `i`, at a corner of the city or of its keep. The first tower is lower than the others. */
+  private spire(i: number, { x, y, radius, height, roof, banner }: Spire): Parts {
+    if (this.ruins) {
+      const remainingHeight = height * (0.35 + chance(i + x) * 0.4);
       return [
-        round(x, y, 0, radius * 1.1, radius, height * (0.35 + chance(i + x) * 0.4), this.stone, { top: COLORS.char }),
+        round(x, y, 0, radius * 1.1, radius, remainingHeight, this.stone, { top: COLORS.char }),
         rock(x + radius, y + radius, 4, 4, this.stone),
       ];
+    }
     const isBurning = this.burning && i % 2 === 1;
-    const isCorner = radius > WING_RADIUS;
-    const hasBanner = isCorner && (i === 1 || i === 2);
     const towerHeight = i === 0 ? height * 0.6 : height;
     return [
-      tower(
-        x,
-        y,
-        0,
-        radius,
-        towerHeight,
-        this.stone,
-        isBurning ? COLORS.char : roof,
-        hasBanner ? this.banner : undefined,
-      ),
+      tower(x, y, 0, radius, towerHeight, this.stone, isBurning ? COLORS.char : roof, banner),
       isBurning && fire(x, y, height + 8, 1.1),
     ];
+  }
+
+  /** Length of the wall or palisade on each side of the city. */
+  private get wallLength(): number {
+    return 2 * (this.plan.side - TOWER_INSET);
   }
 
   /**
    * One side of the stone wall or of the palisade around the city, from its end at the back. Villages have neither. The
    * gate is in the middle of the side.
    */
-  private wallOf(x: number, y: number, axis: Axis, hasGate = false): Parts {
+  private wallOf(x: number, y: number, axis: Axis, { hasGate = false } = {}): Parts {
     const { wall: wallHeight, stakes: palisadeHeight } = this.plan;
     if (wallHeight) return this.stoneWall(x, y, axis, wallHeight, hasGate);
     return palisadeHeight ? this.palisade(x, y, axis, palisadeHeight, hasGate) : [];
   }
 
-  /** A stone wall. Its gate has a banner on both sides. */
+  /** A stone wall. Its gate has a banner on both sides. In a ruined city, nothing is left of the gate. */
   private stoneWall(x: number, y: number, axis: Axis, height: number, hasGate: boolean): Parts {
-    const { side } = this.plan;
-    const length = 2 * side - 8;
+    const length = this.wallLength;
     if (this.ruins) return brokenWall(x, y, length - 10, axis, height, this.stone);
-    const gateWithBanners =
-      door(side - 13, 18, height * 0.82) +
-      cloth(side - 27, height - 1, this.banner, 8, 15) +
-      cloth(side + 11, height - 1, this.banner, 8, 15);
+    const middle = length / 2;
+    const bannerAt = (u: number) => cloth(u - 4, height - 1, this.banner, 8, 15);
+    const gateWithBanners = door(middle - 9, 18, height * 0.82) + bannerAt(middle - 19) + bannerAt(middle + 19);
     return cityWall(x, y, length, axis, height, this.stone, hasGate ? { left: gateWithBanners } : {});
   }
 
   /** A palisade. Its gate is a gap between two parts. */
   private palisade(x: number, y: number, axis: Axis, height: number, hasGate: boolean): Parts {
     const { side } = this.plan;
-    const length = 2 * side - 8;
-    if (this.ruins) return stakes(x, y, length, axis, 5, COLORS.char);
-    if (!hasGate) return stakes(x, y, length, axis, height);
+    if (this.ruins) return stakes(x, y, this.wallLength, axis, 5, COLORS.char);
+    if (!hasGate) return stakes(x, y, this.wallLength, axis, height);
     return [stakes(x, y, side - 14, axis, height), stakes(x + side + 6, y, side - 14, axis, height)];
   }
 
   /** The large tower in the middle of the city. `half` is half its width. */
   private keep(half: number, height: number): Parts {
-    const corner = 50 - half;
+    const corner = MIDDLE - half;
     const width = 2 * half;
-    const { stone, burning } = this;
     if (this.ruins)
-      return [wreck(corner, corner, width, width, height * 0.7, stone), smoke(50, 50, height * 0.4, '#8d8580')];
-    const panes = windows(2, half - 11, 16, height - 16, 6, 10);
+      return [
+        wreck(corner, corner, width, width, height * 0.7, this.stone),
+        smoke(MIDDLE, MIDDLE, height * 0.4, '#8d8580'),
+      ];
     // A city with a palisade has no stone buildings.
-    const wooden = !!this.plan.stakes;
+    const isWooden = !!this.plan.stakes;
+    // Each of these is placed around the middle of a wall, at `half`.
+    const twoWindows = windows(2, half - 11, 16, height - 16, 6, 10);
+    const gate = door(half - 6, 12, 16);
+    const banner = cloth(half - 4, height - 20, this.banner, 8, 16);
     return [
-      box(corner, corner, 0, width, width, height, wooden ? COLORS.wood : stone, {
-        make: wooden ? 'plank' : 'brick',
+      box(corner, corner, 0, width, width, height, isWooden ? COLORS.wood : this.stone, {
+        make: isWooden ? 'plank' : 'brick',
         eave: true,
-        left: door(half - 6, 12, 16) + panes,
-        right: panes + cloth(half - 4, height - 20, this.banner, 8, 16),
+        left: gate + twoWindows,
+        right: twoWindows + banner,
       }),
       this.roofOfKeep(half, height),
-      burning && [fire(50 + half * 0.6, 50 + half, height + 4, 1.7), fire(50 - half * 0.5, 50 + half, height + 2, 1.3)],
+      this.burning && [
+        fire(MIDDLE + half * 0.6, MIDDLE + half, height + 4, 1.7),
+        fire(MIDDLE - half * 0.5, MIDDLE + half, height + 2, 1.3),
+      ],
     ];
   }
 
   /** A roof with four slopes, or the dome of a capital, with the flag of the owner. */
   private roofOfKeep(half: number, height: number): Parts {
     const { stone, banner, burning } = this;
-    const corner = 50 - half;
+    const corner = MIDDLE - half;
     const width = 2 * half;
     if (this.plan.dome)
       return [
         box(corner - 2, corner - 2, height, width + 4, width + 4, 4, stone),
-        round(50, 50, height + 4, half * 0.8, half * 0.8, 7, stone),
-        dome(50, 50, height + 11, half * 0.76, burning ? COLORS.char : COLORS.gold),
-        flag(50, 50, height + 10 + half * 0.76, banner, 28, 1.5),
+        round(MIDDLE, MIDDLE, height + 4, half * 0.8, half * 0.8, 7, stone),
+        dome(MIDDLE, MIDDLE, height + 11, half * 0.76, burning ? COLORS.char : COLORS.gold),
+        flag(MIDDLE, MIDDLE, height + 10 + half * 0.76, banner, 28, 1.5),
       ];
     return [
       hip(corner, corner, height, width, width, half * 1.25, burning ? COLORS.char : banner),
-      flag(50, 50, height + half * 1.2, banner, 26, 1.4),
+      flag(MIDDLE, MIDDLE, height + half * 1.2, banner, 26, 1.4),
     ];
   }
 
@@ -339,39 +352,66 @@ class City {
 
   /** The four sides of the wall or palisade, and the towers at its corners. */
   private fortifications(): Parts {
-    const { side, tower: corner, roofed } = this.plan;
-    const from = 50 - side;
-    const to = 50 + side;
-    const corners: [number, number][] = [
-      [from + 4, from + 4],
-      [to - 4, from + 4],
-      [from + 4, to - 4],
-      [to - 4, to - 4],
+    const { side } = this.plan;
+    const back = MIDDLE - side;
+    const front = MIDDLE + side - WALL_DEPTH;
+    const firstTower = back + TOWER_INSET;
+    const upperRight = this.wallOf(firstTower, back, 'x');
+    const upperLeft = this.wallOf(back, firstTower, 'y');
+    const lowerLeft = this.wallOf(firstTower, front, 'x', { hasGate: true });
+    const lowerRight = this.wallOf(front, firstTower, 'y');
+    return [upperRight, upperLeft, lowerLeft, lowerRight, this.cornerTowers()];
+  }
+
+  /** The towers at the corners of the city, if it has any. Those at the right and at the left bear the banner. */
+  private cornerTowers(): Parts {
+    const { plan, banner } = this;
+    if (!plan.tower) return [];
+    const [radius, height] = plan.tower;
+    const roof = plan.roofed ? banner : undefined;
+    const near = MIDDLE + plan.side - TOWER_INSET;
+    const far = MIDDLE - plan.side + TOWER_INSET;
+    const corners = [
+      { x: far, y: far },
+      { x: near, y: far, banner },
+      { x: far, y: near, banner },
+      { x: near, y: near },
     ];
-    return [
-      this.wallOf(from + 4, from, 'x'),
-      this.wallOf(from, from + 4, 'y'),
-      this.wallOf(from + 4, to - 6, 'x', true),
-      this.wallOf(to - 6, from + 4, 'y'),
-      corner && corners.map(([x, y], i) => this.spire(x, y, ...corner, i, roofed ? this.banner : undefined)),
-    ];
+    return corners.map((corner, i) => this.spire(i, { ...corner, radius, height, roof }));
+  }
+
+  /** The small towers around the keep, which is `keepHeight` high and twice `half` wide. */
+  private wings(half: number, keepHeight: number): Parts {
+    return WINGS.slice(0, this.plan.wings ?? 0).map(([x, y, share], i) =>
+      this.spire(i, {
+        x: MIDDLE + x * half,
+        y: MIDDLE + y * half,
+        radius: WING_RADIUS,
+        height: keepHeight * share,
+        roof: this.banner,
+      }),
+    );
+  }
+
+  private well(): Parts {
+    return round(68, 70, 0, 6, 6, 6, COLORS.stone, { top: '#5f8fae' });
   }
 
   /** Smoke over a burning city, or the plants that grow in a ruined one. */
   private traces(keepHeight: number): Parts {
     const { side } = this.plan;
-    const from = 50 - side;
-    const to = 50 + side;
+    const from = MIDDLE - side;
+    const to = MIDDLE + side;
     return [
       this.burning && [
         smoke(40, 38, keepHeight + 12, '#51454a', 1.8),
-        smoke(50 - side * 0.5, 50 + side * 0.2, 26, '#51454a', 1.3),
-        smoke(50 + side * 0.5, 50 - side * 0.3, 28, '#6b5d5e', 1.3),
+        smoke(MIDDLE - side * 0.5, MIDDLE + side * 0.2, 26, '#51454a', 1.3),
+        smoke(MIDDLE + side * 0.5, MIDDLE - side * 0.3, 28, '#6b5d5e', 1.3),
       ],
       this.ruins && [
         bush(from + 14, to - 14, 0.8),
         bush(to - 12, to - 20, 0.9),
-        bush(50, to + 2, 0.7),
+        bush(MIDDLE, to + 2, 0.7),
         rock(to - 20, to + 2, 5, 5, this.stone),
       ],
     ];
@@ -384,22 +424,19 @@ class City {
 
   /** All parts of the city, for `drawParts`. */
   parts(): Parts {
-    const { plan, size, banner, ruins } = this;
-    const [half, height] = plan.keep ?? [0, 0];
-    const wings = WINGS.slice(0, plan.wings ?? 0);
+    const { plan, size } = this;
+    const [isHamlet, isVillage] = [size === 1, size === 2];
+    const keepHeight = plan.keep?.[1] ?? 0;
     return [
       clearing(plan.side + 5, this.groundColor),
       plan.homes.map((home, i) => this.home(home, i)),
       this.fortifications(),
-      half > 0 && this.keep(half, height),
-      wings.map(([x, y, share], i) => this.spire(50 + x * half, 50 + y * half, WING_RADIUS, height * share, i, banner)),
+      plan.keep && [this.keep(...plan.keep), this.wings(...plan.keep)],
       plan.chapel && this.chapel(),
-      // The two smallest places have a well. The hamlet has no keep or chapel that could bear the flag.
-      size < 3 && [
-        round(68, 70, 0, 6, 6, 6, COLORS.stone, { top: '#5f8fae' }),
-        !ruins && size < 2 && flag(50, 46, 0, banner, 46, 1.4),
-      ],
-      this.traces(height),
+      (isHamlet || isVillage) && this.well(),
+      // A hamlet has no keep or chapel that could bear the flag.
+      isHamlet && !this.ruins && flag(MIDDLE, 46, 0, this.banner, 46, 1.4),
+      this.traces(keepHeight),
     ];
   }
 }

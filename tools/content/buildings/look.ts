@@ -94,17 +94,15 @@ const SIZES: Record<string, number> = { 1: 2, 2: 3, 3: 4, 4: 5, 5: 6, 11: 3, 21:
 export const citySize = (grade: unknown): number => SIZES[String(grade)] ?? 3;
 
 /**
- * Draws a city of the world map. `stone` selects the colour of its walls. `look` is "own", "enemy", "neutral",
+ * Draws a city of the world map. `stone` selects the colour of its sunlit walls. `look` is "own", "enemy", "neutral",
  * "burning" or "ruins".
  */
 export function drawCityPicture(stone: number, size: number, look: string): Drawing {
-  // `drawCity` uses only one colour of stone, which is replaced here.
-  const city = drawCity(size, BANNERS[look] ?? BANNERS.enemy, STATES[look]).replaceAll(
-    COLORS.stone,
-    STONES[(stone - 1) % STONES.length],
-  );
-  return {
-    ...toPicture(`<g transform="translate(0 ${-50 - citySide(size)})">${city}</g>`, CITY_SIZE),
-    density: DENSITY,
-  };
+  const city = drawCity(size, BANNERS[look] ?? BANNERS.enemy, STATES[look]);
+  // Only sunlit walls have exactly this colour. All others have a darker or lighter one.
+  const coloredCity = city.replaceAll(COLORS.stone, STONES[(stone - 1) % STONES.length]);
+  // `CITY_SIZE` expects the front corner of the city at 0,0.
+  const frontCorner = 50 + citySide(size);
+  const movedCity = `<g transform="translate(0 ${-frontCorner})">${coloredCity}</g>`;
+  return { ...toPicture(movedCity, CITY_SIZE), density: DENSITY };
 }

@@ -23,8 +23,7 @@ export type Parts = Part | false | 0 | '' | undefined | Parts[];
 export interface Face {
   points: Point[];
   color?: string;
-  /** Number of rows of tiles. */
-  rows?: number;
+  tileRows?: number;
 }
 
 export const range = (count: number): number[] => Array.from({ length: Math.max(0, count) }, (_, i) => i);
@@ -48,42 +47,52 @@ export function chance(seed: number): number {
 export const outlined = (points: Flat[], fill: string, width = 1, edge = COLORS.ink): string =>
   `<path d="${outlinePath(points)}" fill="${fill}" stroke="${edge}" stroke-width="${width}" stroke-linejoin="round"/>`;
 
-/** The convex hull of the points: the shortest outline around all of them. */
+/** Whether the line from `a` over `b` to `c` turns right at `b`, as an outline does that is drawn clockwise. */
+const turnsRight = (a: Flat, b: Flat, c: Flat) => (b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0]) > 0;
+
+/** One half of the convex hull, through sorted points. The last point is left out: the other half begins there. */
+function halfHull(sortedPoints: Flat[]): Flat[] {
+  const outline: Flat[] = [];
+  for (const point of sortedPoints) {
+    // Removes points at which the outline would bend inwards.
+    while (outline.length > 1 && !turnsRight(outline.at(-2)!, outline.at(-1)!, point)) outline.pop();
+    outline.push(point);
+  }
+  return outline.slice(0, -1);
+}
+
+/** The convex hull of the points, which is the shortest outline around all of them. */
 function hull(points: Flat[]): Flat[] {
-  const turnsOutward = (a: Flat, b: Flat, c: Flat) => (b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0]) > 0;
-  /** The first side of the outline, from its first point to its last. The other side begins with the last point. */
-  const sideOf = (sorted: Flat[]): Flat[] => {
-    const outline: Flat[] = [];
-    for (const point of sorted) {
-      // The outline may not bend inwards: leave out points until it does not.
-      while (outline.length > 1 && !turnsOutward(outline.at(-2)!, outline.at(-1)!, point)) outline.pop();
-      outline.push(point);
-    }
-    return outline.slice(0, -1);
-  };
   const leftToRight = [...points].sort((a, b) => a[0] - b[0] || a[1] - b[1]);
-  return [...sideOf(leftToRight), ...sideOf([...leftToRight].reverse())];
+  const upperHalf = halfHull(leftToRight);
+  const lowerHalf = halfHull([...leftToRight].reverse());
+  return [...upperHalf, ...lowerHalf];
 }
 
 const TILE_WIDTH = 9;
+/** Height of the gaps between the tiles of a row, as a share of the row. */
+const GAP_HEIGHT = 0.6;
 
 /**
- * The gaps between rows of tiles on a face with three or four corners. The first two corners are its lower edge. Every
- * second row is shifted by half a tile.
+ * The gaps between the tiles on a face with three or four corners. The first two corners are its lower edge. Every second
+ * row is shifted by half a tile.
  */
 function tiles([a, b, c, d = c]: Point[], rows: number, color: string): string {
   /** A point of the face. Both shares go from 0 to 1. */
   const at = (across: number, up: number): string =>
     pointText(project(...interpolate(interpolate(a, d, up), interpolate(b, c, up), across)));
-  const count = Math.max(2, Math.round(Math.hypot(b[0] - a[0], b[1] - a[1], b[2] - a[2]) / TILE_WIDTH));
+  const lowerEdge = Math.hypot(b[0] - a[0], b[1] - a[1], b[2] - a[2]);
+  const tilesPerRow = Math.max(2, Math.round(lowerEdge / TILE_WIDTH));
   let path = '';
   for (const row of range(rows)) {
-    if (row) path += `M${at(0, row / rows)}L${at(1, row / rows)}`;
-    const shift = (row % 2) / 2;
-    for (const tile of range(count))
+    const foot = row / rows;
+    if (row > 0) path += `M${at(0, foot)}L${at(1, foot)}`;
+    const shift = row % 2 ? 0.5 : 0;
+    for (const tile of range(tilesPerRow)) {
+      const left = (tile + shift) / tilesPerRow;
       // A gap at the very edge of the face would double its outline.
-      if (tile + shift)
-        path += `M${at((tile + shift) / count, row / rows)}L${at((tile + shift) / count, (row + 0.6) / rows)}`;
+      if (left > 0) path += `M${at(left, foot)}L${at(left, (row + GAP_HEIGHT) / rows)}`;
+    }
   }
   return `<path d="${path}" stroke="${tone(color, 0.74)}" stroke-width=".9" fill="none"/>`;
 }
@@ -99,19 +108,23 @@ interface SolidOptions {
 
 /** The direction in which a face of a solid looks, away from the `middle` of the solid. Its length is 1. */
 function outwardNormal(corners: Point[], middle: number[]): number[] {
-  // Each coordinate of the normal is twice the area of the face, seen along this axis.
-  const normal = [0, 1, 2].map((axis) => {
-    const u = (axis + 1) % 3;
-    const v = (axis + 2) % 3;
+  /** Twice the area of the face as it is seen along an axis. Negative if it is seen from behind. */
+  const areaAlong = (axis: number) => {
+    const [u, v] = [(axis + 1) % 3, (axis + 2) % 3];
     return corners.reduce((sum, corner, i) => {
       const next = corners[(i + 1) % corners.length];
       return sum + corner[u] * next[v] - corner[v] * next[u];
     }, 0);
-  });
+  };
+  // These three areas are the coordinates of a vector that is perpendicular to the face.
+  const normal = [0, 1, 2].map(areaAlong);
   const pointsInward = normal.reduce((sum, value, axis) => sum + value * (corners[0][axis] - middle[axis]), 0) < 0;
-  const length = (pointsInward ? -1 : 1) * Math.hypot(...normal);
-  return normal.map((value) => value / length);
+  const length = Math.hypot(...normal);
+  return normal.map((value) => (pointsInward ? -value : value) / length);
 }
+
+/** Brightness of a face that looks in this direction. Tops are the brightest, and the right walls are in the shade. */
+const brightness = (x: number, y: number, z: number) => 0.87 - 0.2 * x + 0.13 * y + 0.2 * z;
 
 /**
  * Draws a solid without hollows. Faces that look away are left out. The others are brighter the more they face the
@@ -127,14 +140,15 @@ export function solid(faces: (Point[] | Face)[], color: string, { smooth, rough,
     return rough ? tone(fill, 0.66) : COLORS.ink;
   };
   let svg = '';
-  for (const { points: corners, color: faceColor = color, rows } of allFaces) {
+  for (const { points: corners, color: faceColor = color, tileRows } of allFaces) {
     const [x, y, z] = outwardNormal(corners, middle);
+    // The viewer looks from the direction 1,1,1.
     const facesViewer = x + y + z > 0.02;
     if (!facesViewer) continue;
-    const fill = tone(faceColor, 0.87 - 0.2 * x + 0.13 * y + 0.2 * z);
-    const edge = edgeColor(fill);
+    const fill = tone(faceColor, brightness(x, y, z));
     const outline = corners.map((corner) => project(...corner));
-    svg += outlined(outline, fill, smooth ? 0.6 : 1.1, edge) + (rows ? tiles(corners, rows, fill) : '');
+    svg += outlined(outline, fill, smooth ? 0.6 : 1.1, edgeColor(fill));
+    if (tileRows) svg += tiles(corners, tileRows, fill);
   }
   return { points, svg, ...more };
 }
@@ -223,15 +237,15 @@ function sortByDepth(parts: Part[]): Part[] {
   const placedParts = parts.map(placePart);
   const visited = new Set<Placed>();
   const order: Part[] = [];
-  /** Adds a part after all parts that it hides. */
-  const add = (placed: Placed): void => {
+  const addAfterHiddenParts = (placed: Placed): void => {
     if (visited.has(placed)) return;
     visited.add(placed);
-    for (const other of placedParts) if (!visited.has(other) && hides(placed, other)) add(other);
+    for (const other of placedParts) if (!visited.has(other) && hides(placed, other)) addAfterHiddenParts(other);
     order.push(placed.part);
   };
   const nearness = ({ low: [x, y, z] }: Placed) => x + y + z;
-  [...placedParts].sort((a, b) => nearness(a) - nearness(b)).forEach(add);
+  // Parts that do not hide each other are drawn from the farthest to the nearest.
+  [...placedParts].sort((a, b) => nearness(a) - nearness(b)).forEach(addAfterHiddenParts);
   return order;
 }
 

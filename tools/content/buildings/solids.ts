@@ -99,6 +99,9 @@ interface RoofOptions {
   gable?: string;
 }
 
+/** Number of rows of tiles on a roof of this height. */
+const tileRowsFor = (height: number) => Math.max(3, Math.round(height / 6));
+
 /** A roof with two slopes, for walls of the given width and depth. `height` is that of the ridge above the walls. */
 export function gable(
   x: number,
@@ -111,7 +114,7 @@ export function gable(
   {
     axis = 'x',
     over = 3.5,
-    rows = Math.max(3, Math.round(height / 6)),
+    rows: tileRows = tileRowsFor(height),
     wall = color,
     trim = COLORS.beam,
     gable: sign = '',
@@ -130,7 +133,7 @@ export function gable(
       [length + over, middle, height],
       [-over, middle, height],
     ]),
-    rows,
+    tileRows,
   });
   const faces: Face[] = [
     slope(-over),
@@ -178,27 +181,25 @@ export function hip(
   ridge = 0,
   over = 4,
 ): Part {
-  const [along, across] = width >= depth ? [(width * ridge) / 2, 0] : [0, (depth * ridge) / 2];
+  // The ridge lies along the longer side.
+  const [halfRidgeX, halfRidgeY] = width >= depth ? [(width * ridge) / 2, 0] : [0, (depth * ridge) / 2];
   const middleX = x + width / 2;
   const middleY = y + depth / 2;
-  const rows = Math.max(3, Math.round(height / 6));
-  const foot: Point[] = [
-    [x - over, y + depth + over, z - 2],
-    [x + width + over, y + depth + over, z - 2],
-    [x + width + over, y - over, z - 2],
-    [x - over, y - over, z - 2],
+  const top = z + height;
+  // The slopes end a little below the top of the walls.
+  const eaves = z - 2;
+  /** The corners of the roof in the order left, front, right, back, each with the end of the ridge above it. */
+  const corners: { foot: Point; head: Point }[] = [
+    { foot: [x - over, y + depth + over, eaves], head: [middleX - halfRidgeX, middleY + halfRidgeY, top] },
+    { foot: [x + width + over, y + depth + over, eaves], head: [middleX + halfRidgeX, middleY + halfRidgeY, top] },
+    { foot: [x + width + over, y - over, eaves], head: [middleX + halfRidgeX, middleY - halfRidgeY, top] },
+    { foot: [x - over, y - over, eaves], head: [middleX - halfRidgeX, middleY - halfRidgeY, top] },
   ];
-  // The end of the ridge above each corner of the foot.
-  const head: Point[] = [
-    [-1, 1],
-    [1, 1],
-    [1, -1],
-    [-1, -1],
-  ].map(([right, front]) => [middleX + right * along, middleY + front * across, z + height]);
-  return solid(
-    range(4).map((i) => ({ points: [foot[i], foot[(i + 1) % 4], head[(i + 1) % 4], head[i]], rows })),
-    color,
-  );
+  const slopes = corners.map((corner, i) => {
+    const next = corners[(i + 1) % corners.length];
+    return { points: [corner.foot, next.foot, next.head, corner.head], tileRows: tileRowsFor(height) };
+  });
+  return solid(slopes, color);
 }
 
 interface RoundOptions {
@@ -220,27 +221,32 @@ export function round(
   upper: number,
   height: number,
   color: string | string[],
-  { sides = 14, rough = 0, top }: RoundOptions = {},
+  { sides = 14, rough: unevenness = 0, top }: RoundOptions = {},
 ): Part {
   const colors = [color].flat();
-  const ring = (size: number, up: number): Point[] =>
-    range(sides).map((i) => {
-      const angle = ((i + 0.5) / sides) * 2 * Math.PI;
-      const reach = size * (rough ? 1 - rough * chance(i + x * 7 + y) : 1);
-      const u = Math.cos(angle) * reach;
-      const v = Math.sin(angle) * reach;
-      // The top of a rock slopes down towards the viewer.
-      const slope = rough && up ? (u + v * 0.4) * 0.4 : 0;
-      return [x + u, y + v, z + up - slope];
-    });
-  const low = ring(radius, 0);
-  const high = ring(upper, height);
-  const faces: Face[] = range(sides).map((i) => ({
-    points: [low[i], low[(i + 1) % sides], high[(i + 1) % sides], high[i]],
-    color: colors[i % colors.length],
-  }));
-  if (upper) faces.push({ points: high, color: top ?? colors[0] });
-  return solid(faces, colors[0], { smooth: !rough, rough: !!rough });
+  const isRock = unevenness > 0;
+  /** Offset of a corner from the middle. `chance` gives the same corner of both rings the same unevenness. */
+  const offsetOf = (corner: number, ringRadius: number) => {
+    const angle = ((corner + 0.5) / sides) * 2 * Math.PI;
+    const reach = ringRadius * (1 - unevenness * chance(corner + x * 7 + y));
+    return [Math.cos(angle) * reach, Math.sin(angle) * reach];
+  };
+  const lowerRing = range(sides).map((corner): Point => {
+    const [dx, dy] = offsetOf(corner, radius);
+    return [x + dx, y + dy, z];
+  });
+  const upperRing = range(sides).map((corner): Point => {
+    const [dx, dy] = offsetOf(corner, upper);
+    // The top of a rock slopes down towards the viewer.
+    const slope = isRock ? (dx + dy * 0.4) * 0.4 : 0;
+    return [x + dx, y + dy, z + height - slope];
+  });
+  const faces: Face[] = range(sides).map((i) => {
+    const next = (i + 1) % sides;
+    return { points: [lowerRing[i], lowerRing[next], upperRing[next], upperRing[i]], color: colors[i % colors.length] };
+  });
+  if (upper) faces.push({ points: upperRing, color: top ?? colors[0] });
+  return solid(faces, colors[0], { smooth: !isRock, rough: isRock });
 }
 
 export const cone = (x: number, y: number, z: number, radius: number, height: number, color: string): Part =>
@@ -350,13 +356,13 @@ interface HouseOptions extends WallOptions, RoofOptions {
   roof?: string;
   roofHeight?: number;
   z?: number;
-  /** The roof has four slopes. The value is the length of its ridge, as a share of the longer side. */
-  hip?: number;
+  /** The roof has four slopes, and a ridge of this length, as a share of the longer side. */
+  fourSlopes?: number;
 }
 
 /**
- * A house with walls of the given height. Its roof has two slopes, or four with the option `hip`. Windows and doors are
- * given as drawings for the left and the right wall.
+ * A house with walls of the given height. Its roof has two slopes, or four with the option `fourSlopes`. Windows and
+ * doors are given as drawings for the left and the right wall.
  */
 export function house(
   x: number,
@@ -366,21 +372,15 @@ export function house(
   height: number,
   options: HouseOptions = {},
 ): Parts {
-  const {
-    wall = COLORS.plaster,
-    roof = COLORS.red,
-    roofHeight = Math.min(width, depth) * 0.62,
-    z = 0,
-    make,
-    left,
-    right,
-  } = options;
-  return [
-    box(x, y, z, width, depth, height, wall, { make, left, right, eave: true }),
-    options.hip === undefined
-      ? gable(x, y, z + height, width, depth, roofHeight, roof, { ...options, wall })
-      : hip(x, y, z + height, width, depth, roofHeight, roof, options.hip),
-  ];
+  const { wall = COLORS.plaster, roof: roofColor = COLORS.red, z = 0, fourSlopes: ridge, make, left, right } = options;
+  const { roofHeight = Math.min(width, depth) * 0.62 } = options;
+  const topOfWalls = z + height;
+  const walls = box(x, y, z, width, depth, height, wall, { make, left, right, eave: true });
+  const roof =
+    ridge === undefined
+      ? gable(x, y, topOfWalls, width, depth, roofHeight, roofColor, { ...options, wall })
+      : hip(x, y, topOfWalls, width, depth, roofHeight, roofColor, ridge);
+  return [walls, roof];
 }
 
 /** A stone wall with battlements, which begins at `x` and `y` and extends along `axis`. */

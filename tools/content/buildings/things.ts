@@ -372,21 +372,32 @@ export const pillars = (
   });
 const SEGMENTS = 20;
 
-/** Rows of dark arches in one segment of an arena's outer wall, from the corner `start` to the corner `end`. */
+/** Corners of an arch, as shares of the width of its wall and of its own height. */
+const ARCH_OUTLINE = [
+  [0.25, 0],
+  [0.75, 0],
+  [0.75, 0.7],
+  [0.5, 1],
+  [0.25, 0.7],
+];
+
+/**
+ * One arch in each storey of a segment of an arena's outer wall, from the corner `start` to the corner `end`. The gate of
+ * the arena is an arch in the lowest storey.
+ */
 function wallArches(start: Point, end: Point, height: number, storeys: number, hasGate: boolean): string {
-  const archHeight = height / storeys - 5;
+  const wallBelow = 2;
+  const wallAbove = 3;
+  const archHeight = height / storeys - (wallBelow + wallAbove);
   return range(storeys)
     .map((storey) => {
-      const foot = (storey * height) / storeys + 2;
-      const at = (along: number, up: number) => {
-        const z = foot + up * archHeight;
-        return project(...interpolate<Point>([start[0], start[1], z], [end[0], end[1], z], along));
-      };
-      const isGate = hasGate && !storey;
-      return outlined(
-        [at(0.25, 0), at(0.75, 0), at(0.75, 0.7), at(0.5, 1), at(0.25, 0.7)],
-        isGate ? COLORS.beam : '#4b3440',
-      );
+      const foot = (storey * height) / storeys + wallBelow;
+      const outline = ARCH_OUTLINE.map(([along, up]) => {
+        const [x, y] = interpolate(start, end, along);
+        return project(x, y, foot + up * archHeight);
+      });
+      const isGate = hasGate && storey === 0;
+      return outlined(outline, isGate ? COLORS.beam : '#4b3440');
     })
     .join('');
 }

@@ -5,7 +5,11 @@ import { citySize, kindOf } from './look';
 
 /** Id under which the client shows the plants on a plot that is not open yet. */
 const GROVE = '30';
-const LOOKS = [1, 2, 3];
+const LEVELS = [1, 2, 3];
+/** Lists show each building at this level. */
+const LEVEL_IN_LISTS = 2;
+/** Id and level of the building site. */
+const SITE = { id: '0', level: 0 };
 const CITY_LOOKS = ['own', 'enemy', 'neutral', 'burning', 'ruins'];
 
 const paintWork = (name: string, path: string, ...args: unknown[]): Work => ({
@@ -14,32 +18,32 @@ const paintWork = (name: string, path: string, ...args: unknown[]): Work => ({
   name,
   args: [path, ...args],
 });
-const buildingWork = (skin: number, path: string, id: string, look: number): Work =>
-  paintWork('paintBuilding', `res/bg/Build/skin_${skin}/${path}`, kindOf(id), look, skin);
 
-/**
- * Pictures of the home city's buildings at each of their three levels, and of the cities on the world map in each state
- * of `CITY_LOOKS`.
- */
-export function buildingWorks(): Work[] {
-  const ids = rowsOf('Building').map((row) => String(row.id));
-  // Several cities can share a picture, whose number `cid` also selects the colour of the walls.
-  const cities = new Map(
-    rowsOf('City').map(({ cid, cityType }) => [`${cid}_${cityType}`, [Number(cid), citySize(cityType)]]),
-  );
+/** Pictures of the buildings of the home city in one of its skins: "model" for lists, "black" for the city itself. */
+function homePictures(skin: number): Work[] {
+  const picture = (file: string, id: string, level: number) =>
+    paintWork('paintBuilding', `res/bg/Build/skin_${skin}/${file}`, kindOf(id), level, skin);
+  const cityPicture = (id: string, level: number) => picture(`black_${id}_${level}.webp`, id, level);
+  const buildings = rowsOf('Building').map((row) => String(row.id));
   return [
-    ...homeSkins().flatMap((skin) => [
-      // The building site.
-      buildingWork(skin, 'black_0_0.webp', '0', 0),
-      ...ids.flatMap((id) => [
-        // For lists.
-        buildingWork(skin, `model_${id}.png`, id, 2),
-        ...LOOKS.map((look) => buildingWork(skin, `black_${id}_${look}.webp`, id, look)),
-      ]),
-      ...LOOKS.map((look) => buildingWork(skin, `black_${GROVE}_${look}.webp`, GROVE, look)),
+    cityPicture(SITE.id, SITE.level),
+    ...buildings.flatMap((id) => [
+      picture(`model_${id}.png`, id, LEVEL_IN_LISTS),
+      ...LEVELS.map((level) => cityPicture(id, level)),
     ]),
-    ...[...cities].flatMap(([name, stoneAndSize]) =>
-      CITY_LOOKS.map((look) => paintWork('paintCity', `res/Icon/City/${name}_${look}.webp`, ...stoneAndSize, look)),
-    ),
+    ...LEVELS.map((level) => cityPicture(GROVE, level)),
   ];
 }
+
+/** Pictures of the cities on the world map in each state of `CITY_LOOKS`. Cities with the same `cid` and grade share them. */
+function cityPictures(): Work[] {
+  const cities = new Map(rowsOf('City').map(({ cid, cityType }) => [`${cid}_${cityType}`, { cid, cityType }]));
+  return [...cities].flatMap(([name, { cid, cityType }]) =>
+    CITY_LOOKS.map((look) =>
+      // `cid` also selects the colour of the walls.
+      paintWork('paintCity', `res/Icon/City/${name}_${look}.webp`, Number(cid), citySize(cityType), look),
+    ),
+  );
+}
+
+export const buildingWorks = (): Work[] => [...homeSkins().flatMap(homePictures), ...cityPictures()];

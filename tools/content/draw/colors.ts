@@ -29,15 +29,18 @@ const GAIN_OF_CHANNELS = [1.1, 1, 0.7];
 /** The shares of red, green and blue that the darkest colour keeps. With less green it turns a little violet. */
 const KEPT_IN_DARKNESS = [0.1, 0.03, 0.2];
 
-/** Makes a colour darker (factor below 1) or lighter (above 1). */
+const lighten = (value: number, factor: number, channel: number): number =>
+  value + (255 - value) * (factor - 1) * GAIN_OF_CHANNELS[channel];
+const darken = (value: number, factor: number, channel: number): number =>
+  value * (factor + (1 - factor) * KEPT_IN_DARKNESS[channel]);
+
+/** Makes a colour ("#rrggbb") darker with a factor below 1, and lighter with one above 1. */
 export function tone(color: string, factor: number): string {
-  const channels = [1, 3, 5].map((at, channel) => {
-    const value = parseInt(color.slice(at, at + 2), 16);
-    const next =
-      factor > 1
-        ? value + (255 - value) * (factor - 1) * GAIN_OF_CHANNELS[channel]
-        : value * (factor + (1 - factor) * KEPT_IN_DARKNESS[channel]);
-    return Math.min(255, Math.round(next)).toString(16).padStart(2, '0');
+  const change = factor > 1 ? lighten : darken;
+  const channels = [1, 3, 5].map((start, channel) => {
+    const value = parseInt(color.slice(start, start + 2), 16);
+    const changed = Math.min(255, Math.round(change(value, factor, channel)));
+    return changed.toString(16).padStart(2, '0');
   });
   return `#${channels.join('')}`;
 }

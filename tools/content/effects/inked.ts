@@ -24,6 +24,9 @@ const pointOnCircle = (angle: number, radius: number, x = 0, y = 0, flatness = 1
   y + radius * sin(angle) * flatness,
 ];
 const pointText = (point: Point): string => point.map((value) => value.toFixed(1)).join(' ');
+/** The path of an arc around 0,0, clockwise from one angle to the other. */
+const arc = (from: number, to: number, radius: number): string =>
+  `M${pointText(pointOnCircle(from, radius))} A${radius} ${radius} 0 0 1 ${pointText(pointOnCircle(to, radius))}`;
 const disc = (x: number, y: number, radius: number, color: string, opacity = 1): string =>
   `<circle cx="${x.toFixed(1)}" cy="${y.toFixed(1)}" r="${max(0, radius).toFixed(1)}" fill="${color}" opacity="${opacity}"/>`;
 const oval = (y: number, rx: number, ry: number, color: string, width: number, fill = 'none', opacity = 1): string =>
@@ -41,62 +44,66 @@ const star = (points: number, outerRadius: number, innerRadius: number, angle = 
  * tail follows slowly, and the crescent gets thinner.
  */
 export function slash(t: number, light = '#fffdf0', edge = '#ffc23d'): string {
-  const tailAngle = -2.5 + 1.5 * t * t;
-  const tipAngle = -2.5 + 3 * ease(t * 3.4);
-  const crescent = (radius: number, thickness: number) =>
-    `M${pointText(pointOnCircle(tailAngle, radius))} A${radius} ${radius} 0 0 1 ${pointText(pointOnCircle(tipAngle, radius))} A${radius * thickness} ${radius * thickness} 0 0 0 ${pointText(pointOnCircle(tailAngle, radius))}Z`;
-  const thicknessNow = 1 + 0.42 * (1 - t) ** 1.5;
-  return fade(
-    2.5 - 2.5 * t,
-    join([crescent(42, thicknessNow), edge]) +
-      tone(crescent(42, 1 + (thicknessNow - 1) * 0.5), light, 1) +
-      stroke(
-        `M${pointText(pointOnCircle(tailAngle + 0.5, 48))} A48 48 0 0 1 ${pointText(pointOnCircle(tipAngle - 0.3, 48))}`,
-        '#fff3c0',
-        2.2,
-      ),
-  );
+  const upperLeft = -2.5;
+  const tail = upperLeft + 1.5 * t * t;
+  const tip = upperLeft + 3 * ease(t * 3.4);
+  const radius = 42;
+  /** The inner side has a larger radius than the outer one. The greater the difference, the thicker the crescent. */
+  const crescent = (radiusFactor: number) => {
+    const innerRadius = radius * radiusFactor;
+    const backToTail = `A${innerRadius} ${innerRadius} 0 0 0 ${pointText(pointOnCircle(tail, radius))}Z`;
+    return `${arc(tail, tip, radius)} ${backToTail}`;
+  };
+  const factor = 1 + 0.42 * (1 - t) ** 1.5;
+  const wholeCrescent = join([crescent(factor), edge]);
+  const brightPart = tone(crescent(1 + (factor - 1) * 0.5), light, 1);
+  const lineAround = stroke(arc(tail + 0.5, tip - 0.3, radius + 6), '#fff3c0', 2.2);
+  return fade(2.5 - 2.5 * t, wholeCrescent + brightPart + lineAround);
 }
 
-/**
- * Draws a hit: a star that bursts, a ring that spreads, and seven splinters that fly away and fall. `colors` are those
- * of the star, from its edge to its middle.
- */
-export function impact(t: number, colors: readonly string[] = ['#ff8a34', '#ffd35c', '#ffffff']): string {
+/** A star that grows quickly, and disappears before the end. `colors` are from its edge to its middle. */
+function burst(t: number, [edge, inside, middle]: readonly string[]): string {
+  const isOver = t >= 0.8;
+  if (isOver) return '';
   const size = ease(t * 3.5) * (1 - t ** 3);
-  const radius = 46 * ease(t * 1.3);
+  const angle = 0.2 + t * 0.5;
   return (
-    fade(
-      1.5 - 1.7 * t,
-      `<circle r="${radius.toFixed(1)}" fill="none" stroke="#fff3c0" stroke-width="${9 * (1 - t)}"/>`,
-    ) +
-    (t < 0.8
-      ? join([star(8, 40 * size, 18 * size, 0.2 + t * 0.5), colors[0]]) +
-        tone(star(8, 29 * size, 13 * size, 0.2 + t * 0.5), colors[1], 1) +
-        tone(star(8, 17 * size * (1 - t), 9 * size * (1 - t), 0.2), colors[2], 1)
-      : '') +
-    times(7, (i) => {
-      const angle = (i * 2 * PI) / 7;
-      const [x, y] = pointOnCircle(angle + 0.4, 12 + radius * 0.85);
-      return fade(
-        2 - 2 * t,
-        move(x, y + 16 * t * t, turn(angle * 57 + t * 300, 0, 0, join(['M-4 -3 L5 0 L-3 4Z', '#e9d9b0'])), 1 - t * 0.4),
-      );
-    })
+    join([star(8, 40 * size, 18 * size, angle), edge]) +
+    tone(star(8, 29 * size, 13 * size, angle), inside, 1) +
+    tone(star(8, 17 * size * (1 - t), 9 * size * (1 - t), 0.2), middle, 1)
   );
 }
 
-/** Draws the thrust of a spear to the right: a streak, and a small hit at its end. */
+/** Seven splinters that turn while they fly away with a ring, and sink. */
+const splinters = (t: number, ringRadius: number): string =>
+  times(7, (i) => {
+    const angle = (i * 2 * PI) / 7;
+    const [x, y] = pointOnCircle(angle + 0.4, 12 + ringRadius * 0.85);
+    const sunkBy = 16 * t * t;
+    const degrees = angle * 57 + t * 300;
+    const splinter = turn(degrees, 0, 0, join(['M-4 -3 L5 0 L-3 4Z', '#e9d9b0']));
+    return fade(2 - 2 * t, move(x, y + sunkBy, splinter, 1 - t * 0.4));
+  });
+
+/** Draws a hit: a ring that spreads, a star that bursts, and splinters. `colors` are those of the star. */
+export function impact(t: number, colors: readonly string[] = ['#ff8a34', '#ffd35c', '#ffffff']): string {
+  const radius = 46 * ease(t * 1.3);
+  const ring = `<circle r="${radius.toFixed(1)}" fill="none" stroke="#fff3c0" stroke-width="${9 * (1 - t)}"/>`;
+  return fade(1.5 - 1.7 * t, ring) + burst(t, colors) + splinters(t, radius);
+}
+
+/** Draws the thrust of a spear to the right and a little upwards: a streak, and a small hit at its end. */
 export function thrust(t: number): string {
   const tailX = -50 + 44 * t;
   const tipX = -50 + 78 * ease(t * 4);
-  const halfThickness = 9 * (1 - t);
-  const streak = (share: number) =>
-    `M${tailX.toFixed(1)} 0 Q${tipX * 0.4} ${(-halfThickness * share).toFixed(1)} ${tipX.toFixed(1)} 0 Q${tipX * 0.4} ${(halfThickness * share).toFixed(1)} ${tailX.toFixed(1)} 0Z`;
-  return (
-    fade(2.4 - 2.4 * t, turn(-16, 0, 0, join([streak(1), '#ffc23d']) + tone(streak(0.6), '#fffdf0', 1))) +
-    move(26, -7, impact(t), 0.42)
-  );
+  const thickness = 9 * (1 - t);
+  const curveTo = (x: number, bend: number) => `Q${tipX * 0.4} ${bend.toFixed(1)} ${x.toFixed(1)} 0`;
+  /** From the tail above to the tip, and below back to the tail. */
+  const streak = (bend: number) => `M${tailX.toFixed(1)} 0 ${curveTo(tipX, -bend)} ${curveTo(tailX, bend)}Z`;
+  const goldenStreak = join([streak(thickness), '#ffc23d']);
+  const brightMiddle = tone(streak(thickness * 0.6), '#fffdf0', 1);
+  const smallHit = move(26, -7, impact(t), 0.42);
+  return fade(2.4 - 2.4 * t, turn(-16, 0, 0, goldenStreak + brightMiddle)) + smallHit;
 }
 
 /** Round clouds with a common outline. */
@@ -125,32 +132,34 @@ const tongue = (x: number, height: number, halfWidth: number, lean: number): str
   const top = GROUND - 2 - height;
   return `M${x - halfWidth} ${bottom} C${x - halfWidth * 1.5} ${bottom - height * 0.4} ${x - halfWidth * 0.2 + lean} ${bottom - height * 0.5} ${x + lean} ${top} C${x + halfWidth * 0.5 + lean} ${bottom - height * 0.6} ${x + halfWidth * 1.5} ${bottom - height * 0.4} ${x + halfWidth} ${bottom} Q${x} ${bottom + 6} ${x - halfWidth} ${bottom}Z`;
 };
+const FLAMES = [
+  { x: -20, height: 36 },
+  { x: 18, height: 42 },
+  { x: -2, height: 66 },
+];
+
+/** Six sparks that sway while they rise from a fire. */
+const sparks = (t: number, size: number): string =>
+  times(6, (i) => {
+    const phase = (t + i / 6) % 1;
+    const sway = 5 * sin(phase * 6 + i);
+    return disc(-26 + i * 10 + sway, 30 - 72 * phase, 2.6 * (1 - phase) * size, '#ffb347');
+  });
+
 /** Flames on the ground. `size` 0 is no flame. The flicker repeats when `t` reaches 1. */
 export function flames(t: number, size = 1): string {
-  const flicker = (i: number) => sin(t * 4 * PI + i * 2);
-  const tongues = (share: number) =>
-    [
-      [-20, 36],
-      [18, 42],
-      [-2, 66],
-    ].map(([x, height], i) =>
-      tongue(x, height * size * share * (1 + 0.14 * flicker(i)), (11 * size + 1) * share, 5 * flicker(i + 1) * share),
-    );
   if (size < 0.03) return '';
-  // Three flames in red, smaller ones in orange and yellow inside them, and six rising sparks.
-  return (
-    join(...tongues(1).map((outline) => [outline, '#e2492d'] as const)) +
-    tongues(0.74)
-      .map((outline) => tone(outline, '#ff9a2e', 1))
-      .join('') +
-    tongues(0.46)
-      .map((outline) => tone(outline, '#ffe27a', 1))
-      .join('') +
-    times(6, (i) => {
-      const phase = (t + i / 6) % 1;
-      return disc(-26 + i * 10 + 5 * sin(phase * 6 + i), 30 - 72 * phase, 2.6 * (1 - phase) * size, '#ffb347');
-    })
-  );
+  const flicker = (i: number) => sin(t * 4 * PI + i * 2);
+  /** The paths of the flames, in a `share` of their size. */
+  const tongues = (share: number) =>
+    FLAMES.map(({ x, height }, i) => {
+      const heightNow = height * size * share * (1 + 0.14 * flicker(i));
+      return tongue(x, heightNow, (11 * size + 1) * share, 5 * flicker(i + 1) * share);
+    });
+  const red = join(...tongues(1).map((outline) => [outline, '#e2492d'] as const));
+  const orange = tongues(0.74).map((outline) => tone(outline, '#ff9a2e', 1));
+  const yellow = tongues(0.46).map((outline) => tone(outline, '#ffe27a', 1));
+  return red + [...orange, ...yellow].join('') + sparks(t, size);
 }
 /** Flames that grow quickly, burn and go out. */
 export const fire = (t: number): string => flames(t, ease(t * 3) * (t > 0.7 ? 1 - (t - 0.7) * 2.8 : 1));
@@ -216,58 +225,65 @@ export const healing = (t: number): string =>
     [PLUS, '#ffe58a'],
   ]);
 
-/** Draws a shell of light around a unit, made of hexagons. A bright wave runs over them from the middle to the edge. */
-export function shell(t: number, color: string, radius = 44): string {
-  const cells = [-2, -1, 0, 1, 2]
+/** Middles of the hexagons in a circle of this radius. Every second row is shifted by half a hexagon. */
+const hexagonsIn = (radius: number): Point[] =>
+  [-2, -1, 0, 1, 2]
     .flatMap((column) => [-2, -1, 0, 1, 2].map((row): Point => [(column + row / 2) * 17, row * 14.7]))
     .filter(([x, y]) => hypot(x, y) < radius - 8);
-  const cell = ([x, y]: Point) =>
-    tone(
-      `${path([0, 1, 2, 3, 4, 5].map((i) => pointOnCircle((i * PI) / 3 + PI / 6, 8.8, x, y)))}Z`,
-      '#fff',
-      Number((0.02 + 0.2 * max(0, 1 - abs(hypot(x, y) - 60 * t) / 14)).toFixed(2)),
-    );
-  const drawRim = (width: number, rimColor: string) =>
+
+const hexagon = ([x, y]: Point, opacity: number): string => {
+  const corners = [0, 1, 2, 3, 4, 5].map((i) => pointOnCircle((i * PI) / 3 + PI / 6, 8.8, x, y));
+  return tone(`${path(corners)}Z`, '#fff', opacity);
+};
+
+/** Draws a shell of light around a unit, made of hexagons. A bright wave runs over them from the middle to the edge. */
+export function shell(t: number, color: string, radius = 44): string {
+  const waveRadius = 60 * t;
+  const opacityAt = ([x, y]: Point) => {
+    const distanceFromWave = abs(hypot(x, y) - waveRadius);
+    return Number((0.02 + 0.2 * max(0, 1 - distanceFromWave / 14)).toFixed(2));
+  };
+  const hexagons = hexagonsIn(radius).map((middle) => hexagon(middle, opacityAt(middle)));
+  const rim = (width: number, rimColor: string) =>
     `<circle r="${radius}" fill="none" stroke="${rimColor}" stroke-width="${width}"/>`;
+  const reflection = stroke(arc(-2.7, -1.9, radius * 0.82), '#fff', 3.6);
   return (
     disc(0, 0, radius, color, 0.1) +
-    cells.map(cell).join('') +
-    fade(0.6, drawRim(4.2, shade(color, 0.35)) + drawRim(2.4, color)) +
-    stroke(
-      `M${pointText(pointOnCircle(-2.7, radius * 0.82))} A${radius * 0.82} ${radius * 0.82} 0 0 1 ${pointText(pointOnCircle(-1.9, radius * 0.82))}`,
-      '#fff',
-      3.6,
-    )
+    hexagons.join('') +
+    fade(0.6, rim(4.2, shade(color, 0.35)) + rim(2.4, color)) +
+    reflection
   );
 }
 
 let beams = 0;
-/**
- * Draws a column of light that rises from a ring on the ground, `height` pixels high. The rays behind the ring are
- * drawn before it, those in front after it.
- */
+
+/** A ring of light on the ground. */
+const groundRing = (color: string): string =>
+  oval(38, 38, 10, shade(color, 0.4), 6.4, color) + oval(38, 38, 10, color, 3.6) + oval(38, 38, 10, '#fff', 1.2);
+
+/** Five points of light that rise from the ground. */
+const risingLights = (t: number): string =>
+  times(5, (i) => {
+    const phase = (t + i * 0.41) % 1;
+    return disc(-28 + i * 14, 34 - 70 * phase, 3 * swell(phase), '#fff6cf');
+  });
+
+/** Draws a column of light that rises from a ring on the ground, about `height` pixels high. */
 export function aura(t: number, color = '#ffd76a', height = 52): string {
-  const id = `beam${beams++}`;
-  const rays = (inFront: boolean) =>
-    times(10, (i) => {
-      const angle = (i * 2 * PI) / 10 + (t * PI) / 5;
-      if (sin(angle) > 0 !== inFront) return '';
-      const [x, y] = pointOnCircle(angle, 31, 0, 38, 0.29);
-      const top = height + 18 * sin(t * 2 * PI + i * 2.4);
-      return `<path d="M${(x - 7).toFixed(1)} ${y.toFixed(1)} v${(-top).toFixed(1)} h14 v${top.toFixed(1)} q-7 3 -14 0Z" fill="url(#${id})"/>`;
-    });
-  return (
-    `<linearGradient id="${id}" x2="0" y2="1"><stop stop-color="${color}" stop-opacity="0"/><stop offset="1" stop-color="${color}" stop-opacity=".6"/></linearGradient>` +
-    rays(false) +
-    oval(38, 38, 10, shade(color, 0.4), 6.4, color) +
-    oval(38, 38, 10, color, 3.6) +
-    oval(38, 38, 10, '#fff', 1.2) +
-    rays(true) +
-    times(5, (i) => {
-      const phase = (t + i * 0.41) % 1;
-      return disc(-28 + i * 14, 34 - 70 * phase, 3 * swell(phase), '#fff6cf');
-    })
-  );
+  const gradientId = `beam${beams++}`;
+  const gradient = `<linearGradient id="${gradientId}" x2="0" y2="1"><stop stop-color="${color}" stop-opacity="0"/><stop offset="1" stop-color="${color}" stop-opacity=".6"/></linearGradient>`;
+  /** A ray stands on the ring at this angle and is 14 wide. */
+  const ray = (angle: number, rayHeight: number) => {
+    const [x, y] = pointOnCircle(angle, 31, 0, 38, 0.29);
+    return `<path d="M${(x - 7).toFixed(1)} ${y.toFixed(1)} v${(-rayHeight).toFixed(1)} h14 v${rayHeight.toFixed(1)} q-7 3 -14 0Z" fill="url(#${gradientId})"/>`;
+  };
+  const rays = Array.from({ length: 10 }, (_, i) => {
+    const angle = (i * 2 * PI) / 10 + (t * PI) / 5;
+    return { isInFront: sin(angle) > 0, svg: ray(angle, height + 18 * sin(t * 2 * PI + i * 2.4)) };
+  });
+  const raysBehind = rays.filter(({ isInFront }) => !isInFront).map(({ svg }) => svg);
+  const raysInFront = rays.filter(({ isInFront }) => isInFront).map(({ svg }) => svg);
+  return gradient + raysBehind.join('') + groundRing(color) + raysInFront.join('') + risingLights(t);
 }
 
 /** Two rings that spread over the ground, the second a little later, and get thinner. */

@@ -33,19 +33,25 @@ const middleOfSquare = (value: number) => (Math.floor(value / SQUARE) + 0.5) * S
 
 /** The roads of a plan, bent so that they pass over the middle of their bridges. */
 export function roadsOver(bridges: readonly Bridge[], land: LandPlan): Spot[][] {
-  return new Terrain(land, 0, 0, 1, 1).roads.map((road) =>
-    road.map(([x, y]) => {
-      const bentSpot: Spot = [x, y];
-      for (const bridge of bridges) {
-        const distance = Math.hypot(x - bridge.crossing[0], y - bridge.crossing[1]);
-        // From 1 near the bridge, where the road is moved to its middle, to 0 at `BEND_DISTANCE`.
-        const bend = 1 - smooth(BEND_DISTANCE / 3, BEND_DISTANCE, distance);
-        bentSpot[0] += (bridge.x / UNIT - bridge.crossing[0]) * bend;
-        bentSpot[1] += (bridge.y / UNIT - bridge.crossing[1]) * bend;
-      }
-      return bentSpot;
-    }),
-  );
+  const shifts = bridges.map(({ x, y, crossing: [crossingX, crossingY] }) => ({
+    crossingX,
+    crossingY,
+    // From the crossing to the middle of the bridge, in units.
+    shiftX: x / UNIT - crossingX,
+    shiftY: y / UNIT - crossingY,
+  }));
+  const bend = ([x, y]: Spot): Spot => {
+    let [bentX, bentY] = [x, y];
+    for (const { crossingX, crossingY, shiftX, shiftY } of shifts) {
+      const distance = Math.hypot(x - crossingX, y - crossingY);
+      // From 1 near the bridge, where the road is moved to its middle, to 0 at `BEND_DISTANCE`.
+      const share = 1 - smooth(BEND_DISTANCE / 3, BEND_DISTANCE, distance);
+      bentX += shiftX * share;
+      bentY += shiftY * share;
+    }
+    return [bentX, bentY];
+  };
+  return new Terrain(land, 0, 0, 1, 1).roads.map((road) => road.map(bend));
 }
 
 /**
@@ -65,21 +71,24 @@ function bridgeOver(river: Spot[], crossing: Spot): Bridge {
     : { x: x * UNIT, y: middleOfSquare(y * UNIT), upright, crossing };
 }
 
+const isFarFromAll = ([x, y]: Spot, others: Spot[], distance: number) =>
+  others.every(([otherX, otherY]) => Math.hypot(otherX - x, otherY - y) > distance);
+
+/** The points of a river that get a bridge: where roads cross it, and wherever the next bridge would be too far away. */
+function bridgePointsOf(river: Spot[], roads: Spot[][]): Spot[] {
+  const bridgePoints = roads.flatMap((road) => crossings(river, road)).map(({ x, y }): Spot => [x, y]);
+  const riverEnds = [river[0], river[river.length - 1]];
+  for (const spot of river) {
+    // Each bridge that this loop adds counts for the following spots.
+    const needsBridge = isFarFromAll(spot, bridgePoints, FARTHEST_BRIDGE);
+    if (needsBridge && isFarFromAll(spot, riverEnds, DISTANCE_FROM_ENDS)) bridgePoints.push(spot);
+  }
+  return bridgePoints;
+}
+
 /** Places bridges where roads cross rivers, and further ones on long rivers, so that teams need no long detours. */
 export function bridgesOf(land: LandPlan): Bridge[] {
   // `Terrain` gives rivers and roads their bends. Nothing else of it is needed here.
   const { rivers, roads } = new Terrain({ ...land, waters: [], mountains: [], woods: [], places: [] }, 0, 0, 1, 1);
-  const bridges: Bridge[] = [];
-  for (const { way: river } of rivers) {
-    const bridgePoints = roads.flatMap((road) => crossings(river, road)).map(({ x, y }): Spot => [x, y]);
-    const isFarFrom = (spot: Spot, from: Spot[], distance: number) =>
-      from.every(([x, y]) => Math.hypot(x - spot[0], y - spot[1]) > distance);
-    const riverEnds = [river[0], river[river.length - 1]];
-    for (const spot of river) {
-      const needsBridge = isFarFrom(spot, bridgePoints, FARTHEST_BRIDGE);
-      if (needsBridge && isFarFrom(spot, riverEnds, DISTANCE_FROM_ENDS)) bridgePoints.push(spot);
-    }
-    for (const point of bridgePoints) bridges.push(bridgeOver(river, point));
-  }
-  return bridges;
+  return rivers.flatMap(({ way: river }) => bridgePointsOf(river, roads).map((point) => bridgeOver(river, point)));
 }

@@ -7,7 +7,7 @@ import { Lattice, SQUARE } from './lattice';
 import { centreOf, type FieldPlan, TILE_HEIGHT, TILE_WIDTH, UNIT } from './plan';
 import { BRIDGES, MAP_SCALE } from './scenery';
 import { Survey } from './survey';
-import { groves, hallTileSet, tiledMap } from './tiled';
+import { groves, tiledMap, woodsTileSet } from './tiled';
 
 /** A square is blocked if water and mountains cover more than this share of it. */
 const CLOSED_SHARE = 0.18;
@@ -33,17 +33,18 @@ function squaresOnBridges(bridges: Bridge[]): Set<string> {
  * ends, and the places of buildings, stay open.
  */
 function latticeOf({ columns, rows, land }: FieldPlan, survey: Survey, bridges: Bridge[]): Lattice {
-  const onBridges = squaresOnBridges(bridges);
-  const isInPlace = (column: number, row: number) =>
-    land.places!.some(
-      ([x, y, radius]) => Math.hypot(((column + 0.5) * SQUARE) / UNIT - x, ((row + 0.5) * SQUARE) / UNIT - y) < radius,
-    );
-  return new Lattice(
-    (columns * TILE_WIDTH) / SQUARE,
-    (rows * TILE_HEIGHT) / 2 / SQUARE,
-    (column, row) => survey.closedShare(column * SQUARE, row * SQUARE, SQUARE) > CLOSED_SHARE,
-    (column, row) => onBridges.has(`${column},${row}`) || isInPlace(column, row),
-  );
+  const bridgeSquares = squaresOnBridges(bridges);
+  /** The middle of a square in units, in which the land is planned. */
+  const middleOf = (square: number) => ((square + 0.5) * SQUARE) / UNIT;
+  const isAtPlace = (column: number, row: number) =>
+    land.places!.some(([x, y, radius]) => Math.hypot(middleOf(column) - x, middleOf(row) - y) < radius);
+  const isBlocked = (column: number, row: number) =>
+    survey.closedShare(column * SQUARE, row * SQUARE, SQUARE) > CLOSED_SHARE;
+  const staysOpen = (column: number, row: number) => bridgeSquares.has(`${column},${row}`) || isAtPlace(column, row);
+  const width = columns * TILE_WIDTH;
+  // Each row of tiles covers half of the row above it.
+  const height = (rows * TILE_HEIGHT) / 2;
+  return new Lattice(width / SQUARE, height / SQUARE, isBlocked, staysOpen);
 }
 
 function isOnBridge(bridge: Bridge, x: number, y: number): boolean {
@@ -85,22 +86,22 @@ function navigationFile(
 }
 
 /**
- * Writes the map file and the navigation file of a field map. With `hallPath`, also the tile set of woods and rocks
- * that all maps share.
+ * Writes the map file and the navigation file of a field map. With `woodsPath`, the tile set of woods and rocks gets a
+ * file of its own; otherwise the map file contains it.
  */
 export function writeField(
   out: string,
   plan: FieldPlan,
   mapPath: string,
   navigationPath: string,
-  hallPath: string | null,
+  woodsPath: string | null,
 ): void {
   const survey = new Survey(plan);
   const bridges = bridgesOf(plan.land);
   const lattice = latticeOf(plan, survey, bridges);
   const woods = groves(plan, survey, lattice);
   const write = (path: string, content: object) => writeWhole(join(out, path), JSON.stringify(content));
-  if (hallPath) write(hallPath, hallTileSet());
-  write(mapPath, tiledMap(plan, survey, bridges, woods.data, !hallPath));
+  if (woodsPath) write(woodsPath, woodsTileSet());
+  write(mapPath, tiledMap(plan, survey, bridges, woods.data, !woodsPath));
   write(navigationPath, navigationFile(plan, lattice, woods.covered, bridges));
 }

@@ -14,6 +14,7 @@ const LEAST_OPACITY = 0.42;
 
 /** Pixels of the neighbouring land around each piece. Blending them with the neighbour makes the seam invisible. */
 const BORDER = 2;
+const WEBP_QUALITY = 78;
 
 export interface LandPiece {
   path: string;
@@ -44,23 +45,36 @@ function distanceFromGrass(red: number, green: number, blue: number): number {
   );
 }
 
+/** Blends each value of a line with the values before and after it. They are `distance` bytes apart in `data`. */
+function blendLine(data: Uint8ClampedArray, start: number, distance: number, count: number): void {
+  const end = start + count * distance;
+  let before = data[start];
+  for (let i = start; i < end; i += distance) {
+    const unblended = data[i];
+    const after = i + distance < end ? data[i + distance] : unblended;
+    data[i] = (before + 2 * unblended + after) / 4;
+    before = unblended;
+  }
+}
+
 /** Blends each pixel with its neighbours, so that shores stay smooth when the picture is enlarged. */
 function soften(data: Uint8ClampedArray, width: number, height: number): void {
-  // First along the rows, then along the columns. A pixel has four bytes; the fourth, its opacity, stays.
-  for (const [pixelOffset, pixels, lineOffset, lines] of [
-    [4, width, width * 4, height],
-    [width * 4, height, 4, width],
-  ])
-    for (let line = 0; line < lines; line++)
-      for (let channel = 0; channel < 3; channel++) {
-        // The neighbour before this pixel, as it was before blending.
-        let before = data[line * lineOffset + channel];
-        for (let pixel = 0, i = line * lineOffset + channel; pixel < pixels; pixel++, i += pixelOffset) {
-          const unblended = data[i];
-          data[i] = (before + 2 * unblended + (pixel + 1 < pixels ? data[i + pixelOffset] : unblended)) / 4;
-          before = unblended;
-        }
-      }
+  const pixelBytes = 4;
+  const rowBytes = pixelBytes * width;
+  // The fourth byte of a pixel is its opacity, which stays.
+  for (const color of [0, 1, 2]) {
+    for (let row = 0; row < height; row++) blendLine(data, row * rowBytes + color, pixelBytes, width);
+    for (let column = 0; column < width; column++) blendLine(data, column * pixelBytes + color, rowBytes, height);
+  }
+}
+
+/** Makes grass half transparent, so that the picture of grass below the painting remains visible. */
+function fadeGrass(data: Uint8ClampedArray): void {
+  for (let i = 0; i < data.length; i += 4) {
+    // 0 for grass, 1 for water, rocks and woods.
+    const difference = smooth(14, 46, distanceFromGrass(data[i], data[i + 1], data[i + 2]));
+    data[i + 3] = 255 * (LEAST_OPACITY + (1 - LEAST_OPACITY) * difference);
+  }
 }
 
 /** Draws roads as three half transparent lines: a wide dark one, and two pale ones above it. */
@@ -81,30 +95,24 @@ function drawRoads(context: SKRSContext2D, roads: Spot[][]): void {
   }
 }
 
-/**
- * Paints water, mountains, woods and roads of a square of the land. Grass stays half transparent, above the picture of
- * grass.
- */
+/** Paints water, mountains, woods and roads of a square of the land. */
 export async function paintLandPiece(
   out: string,
   { path, left, top, side, step, roads }: LandPiece,
   plan: LandPlan,
 ): Promise<void> {
-  // The client blends the border of each piece with its neighbour, so that no seam is visible.
-  const sideWithBorder = side + 2 * BORDER * step;
-  const terrain = new Terrain(plan, left - BORDER * step, top - BORDER * step, sideWithBorder, sideWithBorder);
+  const border = BORDER * step;
+  const [paintedLeft, paintedTop, paintedSide] = [left - border, top - border, side + 2 * border];
+  const terrain = new Terrain(plan, paintedLeft, paintedTop, paintedSide, paintedSide);
   const { width, height, data } = paintGround(terrain, BARE_LAND, step);
   soften(data, width, height);
-  for (let i = 0; i < data.length; i += 4) {
-    // 0 for grass, 1 for water, rocks and woods.
-    const difference = smooth(14, 46, distanceFromGrass(data[i], data[i + 1], data[i + 2]));
-    data[i + 3] = 255 * (LEAST_OPACITY + (1 - LEAST_OPACITY) * difference);
-  }
+  fadeGrass(data);
   const canvas = createCanvas(width, height);
   const context = canvas.getContext('2d');
   context.putImageData(new ImageData(data, width, height), 0, 0);
+  // The positions of roads are in units of the plan.
   context.scale(1 / step, 1 / step);
-  context.translate(BORDER * step - left, BORDER * step - top);
+  context.translate(-paintedLeft, -paintedTop);
   drawRoads(context, roads);
-  writeWhole(join(out, path), await canvas.encode('webp', 78));
+  writeWhole(join(out, path), await canvas.encode('webp', WEBP_QUALITY));
 }

@@ -4,11 +4,10 @@ import type { Area, Spot } from '../land/lines';
 export const SQUARE = 256;
 /** Largest width and height, in squares, of an open rectangle. */
 const MOST_JOINED = 4;
-/**
- * Neighbouring open rectangles share an edge. If an end of this edge touches the side of an obstacle, it is moved away
- * by this number of pixels.
- */
-const DISTANCE_FROM_CORNER = 24;
+/** Pixels between the side of an obstacle and the end of an edge that two open rectangles share. */
+const DISTANCE_FROM_SIDE = 24;
+/** Used instead of the index of an open rectangle for squares that belong to none. */
+const NO_RECTANGLE = -1;
 /** Distance from an obstacle, in pixels, below which nothing can stand. */
 const CLEARANCE = 40;
 
@@ -56,35 +55,36 @@ export class Lattice {
   }
 
   /**
-   * Blocks or opens a square wherever two blocked squares touch at a corner only, since `outlines` needs corners through
-   * which only one border passes. Returns whether there was such a corner.
+   * Changes a square wherever two blocked squares touch at a corner only, since `outlines` needs corners through which
+   * only one border passes. Returns whether there was such a corner.
    */
   private closeCorners(): boolean {
     let changed = false;
     for (let row = 1; row < this.rows; row++)
       for (let column = 1; column < this.columns; column++) {
-        const upperLeft = this.at(column - 1, row - 1);
-        const upperRight = this.at(column, row - 1);
-        const lowerLeft = this.at(column - 1, row);
-        const lowerRight = this.at(column, row);
-        const touchAtCornerOnly = upperLeft === lowerRight && upperRight === lowerLeft && upperLeft !== upperRight;
-        if (!touchAtCornerOnly) continue;
-        const falling: Spot[] = [
-          [column - 1, row - 1],
-          [column, row],
+        const upperLeft: Spot = [column - 1, row - 1];
+        const upperRight: Spot = [column, row - 1];
+        const lowerLeft: Spot = [column - 1, row];
+        const lowerRight: Spot = [column, row];
+        const isBlocked = (squares: Spot[]) => squares.every((square) => this.at(...square));
+        const isOpen = (squares: Spot[]) => !squares.some((square) => this.at(...square));
+        const [falling, rising] = [
+          [upperLeft, lowerRight],
+          [upperRight, lowerLeft],
         ];
-        const rising: Spot[] = [
-          [column, row - 1],
-          [column - 1, row],
-        ];
-        const [blockedPair, openPair] = upperLeft ? [falling, rising] : [rising, falling];
-        // Block one of the open squares. If a road or a building needs both, open a blocked one instead.
-        const squareToBlock = openPair.find(([x, y]) => !this.isKept(x, y));
-        if (squareToBlock) this.set(...squareToBlock, true);
-        else this.set(...blockedPair[0], false);
+        if (isBlocked(falling) && isOpen(rising)) this.closeCorner(falling, rising);
+        else if (isBlocked(rising) && isOpen(falling)) this.closeCorner(rising, falling);
+        else continue;
         changed = true;
       }
     return changed;
+  }
+
+  /** Blocks one of two open squares. If a road or a building needs both, opens one of the two blocked squares instead. */
+  private closeCorner(blockedPair: Spot[], openPair: Spot[]): void {
+    const squareToBlock = openPair.find(([x, y]) => !this.isKept(x, y));
+    if (squareToBlock) this.set(...squareToBlock, true);
+    else this.set(...blockedPair[0], false);
   }
 
   /** Blocks all open squares that cannot be reached from the largest open area. */
@@ -135,26 +135,38 @@ export class Lattice {
     return true;
   }
 
-  /** The borders of all blocked areas, clockwise, with a point only where the direction changes. */
-  outlines(): Spot[][] {
-    // Each side between a blocked and an open square leads from one corner to the next. Keys are corners, as "x,y".
+  /**
+   * Each corner of a border between blocked and open squares, as "x,y", with the next corner of this border. Borders run
+   * clockwise around blocked areas. `closeCorners` has made sure that only one of them passes through a corner.
+   */
+  private borderSteps(): Map<string, Spot> {
     const nextCorner = new Map<string, Spot>();
     for (let y = 0; y < this.rows; y++)
       for (let x = 0; x < this.columns; x++) {
         if (!this.at(x, y)) continue;
-        if (!this.at(x, y - 1)) nextCorner.set(`${x},${y}`, [x + 1, y]);
-        if (!this.at(x + 1, y)) nextCorner.set(`${x + 1},${y}`, [x + 1, y + 1]);
-        if (!this.at(x, y + 1)) nextCorner.set(`${x + 1},${y + 1}`, [x, y + 1]);
-        if (!this.at(x - 1, y)) nextCorner.set(`${x},${y + 1}`, [x, y]);
+        const [left, top, right, bottom] = [x, y, x + 1, y + 1];
+        const [isOpenAbove, isOpenBelow] = [!this.at(x, y - 1), !this.at(x, y + 1)];
+        const [isOpenAtLeft, isOpenAtRight] = [!this.at(x - 1, y), !this.at(x + 1, y)];
+        if (isOpenAbove) nextCorner.set(`${left},${top}`, [right, top]);
+        if (isOpenAtRight) nextCorner.set(`${right},${top}`, [right, bottom]);
+        if (isOpenBelow) nextCorner.set(`${right},${bottom}`, [left, bottom]);
+        if (isOpenAtLeft) nextCorner.set(`${left},${bottom}`, [left, top]);
       }
+    return nextCorner;
+  }
+
+  /** The borders of all blocked areas, clockwise, with a point only where the direction changes. */
+  outlines(): Spot[][] {
+    const nextCorner = this.borderSteps();
     const outlines: Spot[][] = [];
     for (const [firstKey] of nextCorner) {
       const corners: Spot[] = [];
+      // Follows the border until it is closed. Its corners are removed, so that it is followed only once.
       for (let key = firstKey; nextCorner.has(key);) {
-        const spot = nextCorner.get(key)!;
+        const corner = nextCorner.get(key)!;
         nextCorner.delete(key);
-        corners.push(spot);
-        key = spot.join(',');
+        corners.push(corner);
+        key = corner.join(',');
       }
       outlines.push(turningPoints(corners).map(([x, y]) => [x * SQUARE, y * SQUARE]));
     }
@@ -179,68 +191,76 @@ export class Lattice {
   }
 
   /**
-   * Joins open squares to rectangles: each grows to the right as far as possible, then down. `owner` holds the index of
-   * the rectangle for each square, or -1 if it is blocked.
+   * Joins open squares to rectangles. `owner` holds the index of the rectangle for each square, or `NO_RECTANGLE` if the
+   * square is blocked.
    */
   private joinSquares(): { rectangles: Area[]; owner: Int32Array } {
     const { columns, rows } = this;
-    const owner = new Int32Array(columns * rows).fill(-1);
-    const isFree = (x: number, y: number) => x < columns && y < rows && !this.at(x, y) && owner[y * columns + x] < 0;
+    const owner = new Int32Array(columns * rows).fill(NO_RECTANGLE);
+    const isFree = (x: number, y: number) =>
+      x < columns && y < rows && !this.at(x, y) && owner[y * columns + x] === NO_RECTANGLE;
     const rectangles: Area[] = [];
     for (let top = 0; top < rows; top++)
       for (let left = 0; left < columns; left++) {
         if (!isFree(left, top)) continue;
-        let right = left + 1;
-        let bottom = top + 1;
-        while (right < left + MOST_JOINED && isFree(right, top)) right++;
-        const isRowFree = () => {
-          for (let x = left; x < right; x++) if (!isFree(x, bottom)) return false;
-          return true;
-        };
-        while (bottom < top + MOST_JOINED && isRowFree()) bottom++;
-        for (let y = top; y < bottom; y++) owner.fill(rectangles.length, y * columns + left, y * columns + right);
-        rectangles.push({ left, top, right, bottom });
+        const rectangle = growRectangle(left, top, isFree);
+        for (let y = top; y < rectangle.bottom; y++)
+          owner.fill(rectangles.length, y * columns + left, y * columns + rectangle.right);
+        rectangles.push(rectangle);
       }
     return { rectangles, owner };
   }
 
-  /** For each rectangle, the edge that it shares with each neighbour. */
+  /** For each rectangle, the edge that it shares with each neighbour, by the index of the neighbour. */
   private sharedEdges(rectangles: Area[], owner: Int32Array): Map<number, [Spot, Spot]>[] {
-    const { columns, rows } = this;
-    const shared = rectangles.map(() => new Map<number, [Spot, Spot]>());
-    const addEdge = (a: number, b: number, from: Spot, to: Spot) => {
+    const edges = rectangles.map(() => new Map<number, [Spot, Spot]>());
+    const rectangleAt = (x: number, y: number) =>
+      x < this.columns && y < this.rows ? owner[y * this.columns + x] : NO_RECTANGLE;
+    /** The edge begins at `from`, and ends where one of the two rectangles ends. */
+    const addEdge = (a: number, b: number, from: Spot) => {
+      // Further squares of the same neighbour belong to the same edge.
+      if (b === NO_RECTANGLE || edges[a].has(b)) return;
+      const [first, second] = [rectangles[a], rectangles[b]];
+      const to: Spot = [Math.min(first.right, second.right), Math.min(first.bottom, second.bottom)];
       const edge: [Spot, Spot] = [this.edgeEnd(from, to), this.edgeEnd(to, from)];
-      shared[a].set(b, edge);
-      shared[b].set(a, edge);
+      edges[a].set(b, edge);
+      edges[b].set(a, edge);
     };
     rectangles.forEach(({ left, top, right, bottom }, i) => {
-      // Neighbours at the right side, then those at the lower side.
-      for (let y = top; y < bottom && right < columns; y++) {
-        const other = owner[y * columns + right];
-        if (other >= 0 && !shared[i].has(other))
-          addEdge(i, other, [right, y], [right, Math.min(bottom, rectangles[other].bottom)]);
-      }
-      for (let x = left; x < right && bottom < rows; x++) {
-        const other = owner[bottom * columns + x];
-        if (other >= 0 && !shared[i].has(other))
-          addEdge(i, other, [x, bottom], [Math.min(right, rectangles[other].right), bottom]);
-      }
+      for (let y = top; y < bottom; y++) addEdge(i, rectangleAt(right, y), [right, y]);
+      for (let x = left; x < right; x++) addEdge(i, rectangleAt(x, bottom), [x, bottom]);
     });
-    return shared;
+    return edges;
   }
 
   /**
-   * One end of a shared edge, in pixels. If this end touches the side of an obstacle, it is moved away from the
-   * obstacle.
+   * One end of a shared edge, in pixels. An end at the side of an obstacle is moved away from this side, towards the
+   * other end.
    */
   private edgeEnd([x, y]: Spot, [otherX, otherY]: Spot): Spot {
-    const upperLeft = this.at(x - 1, y - 1);
-    const upperRight = this.at(x, y - 1);
-    const lowerLeft = this.at(x - 1, y);
-    const lowerRight = this.at(x, y);
-    // With two blocked squares around it, the point lies on a straight side.
-    const alongSide = Number(upperLeft) + Number(upperRight) + Number(lowerLeft) + Number(lowerRight) === 2;
-    const shift = alongSide ? DISTANCE_FROM_CORNER : 0;
+    const squaresAround: Spot[] = [
+      [x - 1, y - 1],
+      [x, y - 1],
+      [x - 1, y],
+      [x, y],
+    ];
+    const blockedAround = squaresAround.filter((square) => this.at(...square)).length;
+    // Two blocked squares are always beside each other, and form a straight side. Others form a corner.
+    const isAtSide = blockedAround === 2;
+    const shift = isAtSide ? DISTANCE_FROM_SIDE : 0;
     return [x * SQUARE + Math.sign(otherX - x) * shift, y * SQUARE + Math.sign(otherY - y) * shift];
   }
+}
+
+/** A rectangle of free squares that grows from its upper left corner: to the right as far as possible, then down. */
+function growRectangle(left: number, top: number, isFree: (x: number, y: number) => boolean): Area {
+  let right = left + 1;
+  while (right < left + MOST_JOINED && isFree(right, top)) right++;
+  const isRowFree = (y: number) => {
+    for (let x = left; x < right; x++) if (!isFree(x, y)) return false;
+    return true;
+  };
+  let bottom = top + 1;
+  while (bottom < top + MOST_JOINED && isRowFree(bottom)) bottom++;
+  return { left, top, right, bottom };
 }

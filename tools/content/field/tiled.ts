@@ -30,7 +30,7 @@ const SKY = { columns: 12, rows: 30 };
 const tilesOf = (folder: string, names: string[]) => names.map((name, id) => ({ id, image: `${folder}/${name}.png` }));
 
 /** The tile set with the pictures of woods and rocks, for all maps. */
-export const hallTileSet = () => ({ name: 'Hall', columns: 0, tiles: tilesOf('hall', Object.keys(GROVES)) });
+export const woodsTileSet = () => ({ name: 'Hall', columns: 0, tiles: tilesOf('hall', Object.keys(GROVES)) });
 
 /** Pictures on the cells of a map. `covered` holds the cells below them, as x * 1000 + y. */
 interface Layer {
@@ -141,7 +141,7 @@ export function tiledMap(
   survey: Survey,
   bridges: Bridge[],
   woods: number[],
-  hasHallTileSet: boolean,
+  containsWoodsTileSet: boolean,
 ): object {
   const { columns, rows } = plan;
   const ground = new Array<number>(columns * rows);
@@ -171,8 +171,8 @@ export function tiledMap(
         columns: 0,
         tiles: GROUNDS.map((name, id) => ({ id, image: `${name}/${name}.png` })),
       },
-      hasHallTileSet
-        ? { firstgid: FIRST_TILE.hall, ...hallTileSet() }
+      containsWoodsTileSet
+        ? { firstgid: FIRST_TILE.hall, ...woodsTileSet() }
         : { firstgid: FIRST_TILE.hall, source: 'Hall.json' },
       { firstgid: FIRST_TILE.road, name: 'road', columns: 0, tiles: tilesOf('road', Object.keys(BRIDGES)) },
       {

@@ -11,7 +11,8 @@ const PIECE_SIDE = 1024;
 const UNITS_PER_PIXEL = 2;
 
 /**
- * The map file, the navigation file and the tile set of each field map. The second map uses the tile set of the first.
+ * The map file and the navigation file of each field map. The tile set of woods and rocks is a file of its own for the
+ * first map, and a part of the map file for the second one.
  */
 const FILES: Record<string, string[]> = {
   treasure: ['TiledMapData.json', 'NavMeshData.json', 'Hall.json'],
@@ -27,8 +28,8 @@ const landCode = () =>
 
 function mapFiles(plan: FieldPlan, code: string): Work {
   const files = FILES[plan.name].map((file) => `res/resouMap/${file}`);
-  const [map, navigation, hall = null] = files;
-  return { files, source: 'field/files.ts', name: 'writeField', args: [plan, map, navigation, hall, code] };
+  const [map, navigation, woods = null] = files;
+  return { files, source: 'field/files.ts', name: 'writeField', args: [plan, map, navigation, woods, code] };
 }
 
 /** The roads of a field map as they are drawn: bent towards their bridges, in whole units. */
