@@ -15,8 +15,8 @@ export const isInRect = (point: Point, { x, y, width, height }: Rect): boolean =
   point.x >= x && point.x < x + width && point.y >= y && point.y < y + height;
 
 /**
- * Whether a table's rectangle of cells, written as "x:y:width:height", contains a cell. Unlike `isInRect`, this includes
- * the column and the row at its right and lower edges.
+ * Whether a table's rectangle of cells, written as "x:y:width:height", contains a cell. Unlike `isInRect`, this
+ * includes the column and the row at its right and lower edges.
  */
 export function isInArea(x: number, y: number, area: string): boolean {
   const [left, top, width, height] = area.split(':').map(Number);
@@ -73,7 +73,7 @@ export function neighbours(x: number, y: number): Point[] {
  * its rows, around the middle cell `{ x, y }`. `rows`: number of rows of the map.
  */
 export function areaCells({ x, y }: Point, rows = TREASURE_MAP.rows): Point[] {
-  // The middle cell is on an even row; in a map with an odd number of rows, on an odd one, which is shifted.
+  // Odd rows are shifted half a tile to the right. The middle is on one if the map has an odd number of rows.
   const isMiddleShifted = rows % 2 !== 0;
   const pair = isMiddleShifted ? [x, x + 1] : [x - 1, x];
   const cellsInRow = (row: number, columns: number[]) => columns.map((column) => ({ x: column, y: row }));

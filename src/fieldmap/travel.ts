@@ -127,9 +127,9 @@ export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { 
 }
 
 /**
- * Whether a pursuer can meet the escort within `secondsLeft`. `delayAt(seconds)`: how many seconds he is too late at the
- * point where the escort is after `seconds`; below 0 if he is too early. The function tries one time after the other,
- * until he is neither.
+ * Whether a pursuer can meet the escort within `secondsLeft`. `delayAt(seconds)`: how many seconds he is too late at
+ * the point where the escort is after `seconds`; below 0 if he is too early. The search tries other values of `seconds`
+ * until he arrives just in time.
  */
 function canMeet(delayAt: (seconds: number) => number, secondsLeft: number): boolean {
   const search = new MeetingSearch(secondsLeft);
@@ -158,8 +158,8 @@ class MeetingSearch {
   constructor(private readonly secondsLeft: number) {}
 
   /**
-   * Moves on by half the delay. Steps grow while the delay becomes shorter. When it becomes longer, the search turns back
-   * with small steps.
+   * Chooses the next time to try: moves on by half the delay. Steps grow while the delay becomes shorter. When it
+   * becomes longer, the search turns back with small steps.
    */
   takeStep(delay: number): void {
     const { lastDelay } = this;

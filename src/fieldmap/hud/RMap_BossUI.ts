@@ -88,6 +88,7 @@ export class RMap_BossUI {
     const { state } = boss;
     this.handleChange(state);
     if (state === BossState.WAITS) this.showCountdown(boss.time - CharData.time);
+    // A defeated boss is shown until his treasure opens, so the page can differ from his state.
     const page = pageOf(state);
     if (page === BossState.FIGHTS || page === BossState.OVER)
       this.view.getChild('btn_rank').showRedPoint(WorldBossData.inst.IsGetDamageRewards());

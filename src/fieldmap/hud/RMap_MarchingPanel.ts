@@ -525,8 +525,12 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   private DismissGroups(team: Team): void {
     if (this.haveRowsJustMoved) return;
     const isTroopGroup = 'autoInfo' in team;
-    if (isTroopGroup) this.recallGroup(team);
-    else if (this.selectForOrder(team.nUID)) ResouMapLogic.sendTreasureRecallMarch(team.nUID);
+    if (isTroopGroup) {
+      this.recallGroup(team);
+      return;
+    }
+    const canGetOrder = this.selectForOrder(team.nUID);
+    if (canGetOrder) ResouMapLogic.sendTreasureRecallMarch(team.nUID);
   }
 
   /** Ends the automatic orders of a troop group, and calls it back from the map. */

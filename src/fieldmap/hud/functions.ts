@@ -118,8 +118,8 @@ export function additionalRows(): FunctionAdditionalID[] {
 }
 
 /**
- * Whether to show the hint about automatic gathering: to players below a certain level who can gather automatically but
- * don't, until they have seen it once a day.
+ * Whether to show the hint about automatic gathering. Players below a certain level see it once a day, until they use
+ * automatic gathering.
  */
 export function wantsAutoTip(): boolean {
   const seenAt = Math.max(0, Number(GameLocalStorage.getItem(GameDataConfig.GAME_STORAGE_QINHUANG_AUTO_TIPS)) || 0);

@@ -116,7 +116,7 @@ export class AStar {
     heap.push(from);
     dirtyNodes.push(from);
     while (heap.size) {
-      // The polygon with the shortest estimated route over it.
+      // `heap` returns the polygon with the shortest estimated route first.
       const current = heap.pop();
       if (current === to) return pathTo(current);
       current.closed = true;

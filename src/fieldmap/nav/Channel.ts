@@ -102,7 +102,10 @@ export class Channel {
     } while (path.length < lengthBefore);
   }
 
-  /** Cuts the corners of the route: it turns earlier towards the next point, if nothing is in the way. */
+  /**
+   * Cuts the corners of the route: it turns earlier towards the next point, if nothing is in the way. `step`: direction
+   * in which the corners are processed.
+   */
   private stringPullOptimization3(step: typeof FORWARDS | typeof BACKWARDS): void {
     const { path } = this;
     const first = step === FORWARDS ? 0 : path.length - 1;

@@ -288,6 +288,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   /** Finds the nearest element of the selected kind and level. Each further search finds the next one. */
   Explore(): void {
     this.ExploreNum++;
+    // By default, a search ends the suggestion of a kind.
     const staysSuggested = this.param?.IsContinued;
     if (!staysSuggested) this.endSuggestion();
     guideDone();

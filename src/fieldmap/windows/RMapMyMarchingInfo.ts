@@ -67,8 +67,8 @@ enum Condition {
 /**
  * Views that do not show the heroes of a hiding march, and views in which the details of these heroes cannot be opened.
  */
-const VIEWS_WITHOUT_HIDDEN_HEROES = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.PROTECTED];
-const VIEWS_WITHOUT_HERO_DETAILS = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.KING_WAR];
+const VIEWS_WITH_SECRET_HEROES = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.PROTECTED];
+const VIEWS_WITH_SECRET_DETAILS = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.KING_WAR];
 
 /** Rewards of an escort (a cart with goods): for its owner when it arrives, or for a player who raids it. */
 function rewardsOf(march: MarchingClass): string {
@@ -201,14 +201,17 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     this.update();
   }
 
-  /** Draws a place of the march: a hero, nothing, or "?" if the march hides its heroes from the player. */
+  /**
+   * Draws a hero of the march, or an empty place. Most other players see "?" instead of the heroes of a hiding march.
+   */
   private showHero(index: number, row: UiOf<'Resource/march_hero'>): void {
     const { march } = this;
     if (!march) return;
     const hero = march.heroSInfo[index];
     const page = hero ? HeroPage.HERO : HeroPage.EMPTY;
-    const areHeroesHidden = this.isHidingIn(VIEWS_WITHOUT_HIDDEN_HEROES, march);
-    row.setPage('c_Show', areHeroesHidden ? HeroPage.HIDDEN : page);
+    const isHiding = march.hideEndTime > CharData.time;
+    const areHeroesSecret = isHiding && VIEWS_WITH_SECRET_HEROES.includes(this.ShowMarchingType);
+    row.setPage('c_Show', areHeroesSecret ? HeroPage.HIDDEN : page);
     row.offAll(this);
     if (!hero) {
       row.getChild('lod_bg').url = ComSlot.ICON_BG[1];
@@ -216,14 +219,10 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     }
     this.drawHero(row, hero);
     const isOfPlayer = march.playerID > 0;
-    const areDetailsHidden = this.isHidingIn(VIEWS_WITHOUT_HERO_DETAILS, march);
-    if (isOfPlayer && !areDetailsHidden)
+    // In the king war, the heroes of a hiding march are visible, but not their details.
+    const areDetailsSecret = isHiding && VIEWS_WITH_SECRET_DETAILS.includes(this.ShowMarchingType);
+    if (isOfPlayer && !areDetailsSecret)
       row.onClick(this, () => ChatLogic.sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
-  }
-
-  /** Whether the march is hiding, and the window shows one of these views. */
-  private isHidingIn(views: readonly MarchView[], march: MarchingClass): boolean {
-    return march.hideEndTime > CharData.time && views.includes(this.ShowMarchingType);
   }
 
   /** Draws the portrait of a hero with his health, level, stars and quality. */

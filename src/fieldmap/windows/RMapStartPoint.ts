@@ -81,11 +81,12 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
     const family = ResouMapData.inst.getMapType();
     const area = ResouMapData.getBirthStatus().get(this.BirthID);
     const areaName = area?.name ?? '';
-    if (family === Family.TREASURE) this.show(treasureTitle(areaName, details?.serverId), rulerOf(details), family);
+    const ruler = rulerOf(details);
+    if (family === Family.TREASURE) this.show(treasureTitle(areaName, details?.serverId), ruler, family);
     else if (family === Family.KING_WAR) this.show(areaName, legionAsHolder(area?.factionUid ?? 0), family);
     // In wars between servers, `factionUid` is the id of a server.
-    else if (area?.factionUid) this.showServer(area.factionUid, rulerOf(details), family);
-    else this.show(areaName, rulerOf(details), family);
+    else if (area?.factionUid) this.showServer(area.factionUid, ruler, family);
+    else this.show(areaName, ruler, family);
   }
 
   /** Shows the server that holds the area in a war between servers. The war of four servers also names its king. */

@@ -279,7 +279,8 @@ export class HeroData {
   ): void {
     hero.power = num(power);
     const troopUid = num(armyUid);
-    // If the troop types have not arrived yet, `ArmyUidToId` finds nothing. The hero keeps his previous troop type then.
+    // If the troop types have not arrived yet, `ArmyUidToId` finds nothing. The hero keeps his previous troop type
+    // then.
     hero.itArmy = troopUid ? ManageBasis.classes.CampData.inst.ArmyUidToId(troopUid) || hero.itArmy : 0;
     hero.strength = hero.power + heroTroops.troopPower(hero.itArmy);
     if (quality > 0) {
@@ -388,7 +389,9 @@ export class HeroData {
     if (hasGainedSeveralLevels) HeroData.reportSkill(hero, place, SkillKind.STATIONED, level);
   }
 
-  /** Stores which training slots of a hero are filled (1) now. The training page plays an effect at the changed ones. */
+  /**
+   * Stores which training slots of a hero are filled (1) now. The training page plays an effect at the changed ones.
+   */
   static HeroOneKeyTrain(uid: Id, filledSlots: readonly [number, number, number, number]): void {
     const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
@@ -404,8 +407,8 @@ export class HeroData {
   }
 
   /**
-   * Stores which troops heroes lead after the player has given troops to a hero (`HeroBindUID`), or has taken them away.
-   * If another hero led the new troops, the two heroes have exchanged theirs, and `heroStatus` has both heroes.
+   * Stores which troops heroes lead after the player has given troops to a hero (`HeroBindUID`), or has taken them
+   * away. If another hero led the new troops, the two heroes have exchanged theirs, and `heroStatus` has both heroes.
    */
   static setHeroArmy({ heroStatus: statusTexts }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
     const changes: { hero: HeroDataClass; troop: number; troopUid: number }[] = [];
@@ -423,6 +426,7 @@ export class HeroData {
     // `ArmyUidToId` returns 0 for troops that are not stored yet.
     const otherTroop = other ? ManageBasis.classes.CampData.inst.ArmyUidToId(other.troopUid) || other.troop : 0;
     if (other) HeroData.HeroBindArmyID = otherTroop;
+    // Tells the player who leads which troops now.
     heroTroops.setTips(chosen?.hero.id ?? 0, other?.hero.id ?? 0, chosen?.troop ?? 0, otherTroop);
   }
 

@@ -15,14 +15,13 @@ interface ChangeLine {
   moveType: number;
 }
 
-/**
- * How attributes are shown. Both powers are unused. `mode`: 0 shows how much an attribute has changed, any other value
- * shows the new attribute. `percentMode`: 1 shows all values as percentages, not only those of the attributes in
- * `SHARES`.
- */
+/** How `getAttributeChange` shows attributes. Both powers are unused. */
 type ChangeOptions = [power?: number, oldPower?: number, mode?: number, percentMode?: number];
 
-/** Lines of text for changed attributes, such as "Attack +5": first the gains, then the losses. */
+/**
+ * Lines of text for changed attributes, such as "Attack +5": first the gains, then the losses. With a `mode` other than
+ * 0 they show the new values, not the differences. With `percentMode` 1 all values are percentages.
+ */
 export function getAttributeChange(now: Values, before: Values, ...options: ChangeOptions): ChangeLine[] {
   const [, , mode = 0, percentMode = 0] = options;
   const showsDifferences = mode === 0;

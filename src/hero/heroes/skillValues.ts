@@ -27,7 +27,10 @@ export function readValue(text: string): SkillValue {
   return text.trim() === '' || Number.isNaN(Number(text)) ? text : Number(text);
 }
 
-/** Values for the description of a skill at this level. Values that do not grow have the parts 0. */
+/**
+ * Values for the description of a skill at this level. A growing value has two parts: its size at level 1 and its
+ * growth since then. For other values, both parts are 0.
+ */
 export function skillValues(row: SkillRow, level: number, source: Source): ValuesAtLevel {
   const isEffect = source === Source.EFFECT;
   const values = valuesIn(row, isEffect ? row.actParam : row.judgeParam, source).map(readValue);

@@ -105,8 +105,9 @@ function levelledCells(hero: AnyShown, group: Group.BATTLE | Group.INTERIOR, isM
 /** One cell for each level of the talent skill. The hero reaches a level by activating its talent site. */
 function talentCells(hero: AnyShown, isMax: boolean): SkillCell[] {
   const { talentSkill } = hero;
+  const isOwned = !!hero.uid;
   return talentsWithSkill(talentSkill).map(({ position: site, skill }, index) => {
-    const isLocked = !!hero.uid && hero.talentSite < site;
+    const isLocked = isOwned && hero.talentSite < site;
     const page = Math.floor(site / SITES_PER_PAGE);
     return createCell(hero, isMax, skill, {
       level: index + 1,
