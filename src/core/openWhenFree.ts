@@ -41,7 +41,7 @@ const RETRY_AFTER_MS = 1000;
  */
 export function openIfFree(kind: Kind, open: () => unknown): boolean {
   if (!MAY_OPEN[kind]() || open() === false) return false;
-  if (kind === 'offer') ManageBasis.PopPanelLogic.countUnasked();
+  if (kind === 'offer') ManageBasis.PopPanelLogic.countPopUp();
   return true;
 }
 

@@ -20,7 +20,7 @@ it('opens three pop-ups after a login, and further ones only after five minutes'
   expect(popUps.admitsAnother()).toBe(false);
   player.time += 6 * MINUTE;
   expect(popUps.admitsAnother()).toBe(true);
-  popUps.countUnasked();
+  popUps.countPopUp();
   expect(popUps.admitsAnother()).toBe(false);
   popUps.clearData();
   expect(popUps.admitsAnother(), 'after the next login').toBe(true);

@@ -15,6 +15,10 @@ const SEASON_CARTOON = 1;
 /** `c_style` of the window `LEGION_JOIN` if it opens without a tap, to suggest joining a legion. */
 const SUGGESTION_STYLE = 1;
 
+// Values of the parameter `show`.
+const SHOW = true;
+const ONLY_PRELOAD = false;
+
 export enum PopUpState {
   IDLE,
   /** The UI packages that the pop-ups need are being preloaded. */
@@ -70,7 +74,7 @@ export class PopPanelLogic {
   }
 
   /** Called for each pop-up that the player did not ask for. */
-  countUnasked(): void {
+  countPopUp(): void {
     this.popUpCount++;
     this.lastPopUpTime = ManageBasis.CharData.time;
   }
@@ -128,7 +132,7 @@ export class PopPanelLogic {
       this.stopPopPanel();
       return;
     }
-    const hasPopUps = this.popInOrder(true);
+    const hasPopUps = this.popInOrder(SHOW);
     if (hasPopUps) {
       // A later scene opens no further ones. `stopPopPanel` is called when the last pop-up closes.
       this.m_nCount = 0;
@@ -140,7 +144,7 @@ export class PopPanelLogic {
     this.m_nState = PopUpState.COLLECTED;
     this.m_aryPreloadingRes = [];
     this.m_nCount = this.m_nMaxShowValue;
-    this.popInOrder(false);
+    this.popInOrder(ONLY_PRELOAD);
     // The pop-ups were counted but not opened, so all of them may still open.
     this.m_nCount = this.m_nMaxShowValue;
   }
@@ -156,7 +160,7 @@ export class PopPanelLogic {
       return;
     }
     if (!this.admitsAnother()) return;
-    this.countUnasked();
+    this.countPopUp();
     const { m_aryPreviewPanelID: popUps } = this;
     const isFirst = !popUps.length;
     if (isFirst) PanelManage.showUnasked(id, record, opened);
@@ -181,6 +185,7 @@ export class PopPanelLogic {
     // The animation of a city reset opens the window of the server missions itself.
     if (!isCityResetShown) this.popServerMissions(show);
     this.m_isPreviewPanel = false;
+    // Each pop-up has lowered `m_nCount`, which was at its highest value before.
     const hasPopUps = this.m_nCount !== this.m_nMaxShowValue;
     return hasPopUps;
   }
@@ -222,7 +227,7 @@ export class PopPanelLogic {
       // The next pop-up opens when the window of the server missions closes.
       this.m_aryPreviewPanelID.push(PanelManageIdx.SERVER_MISSION);
     } else {
-      serverMissions.popPanel(show);
+      serverMissions.popPanel(ONLY_PRELOAD);
     }
     return true;
   }

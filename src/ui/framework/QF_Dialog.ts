@@ -22,6 +22,9 @@ const CLOSE_SOUND = 104;
 const TITLE_BAR_HEIGHT = 64;
 const SMALLEST_SCALE = 0.01;
 
+/** Scale and place of a picture. */
+type Fit = [scaleX: number, scaleY: number, x: number, y: number];
+
 /** A screen that covers the whole stage. The panel manager hides what lies below it. */
 export class QF_Dialog<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
   override readonly isFullScreen: boolean = true;
@@ -110,6 +113,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     if (this.m_bg) this.m_bg.url = ResConfig.getDialogBg(frame.data ?? undefined);
     this.m_lodTitle = frame.findChild('icon') as UiLoader | null;
     this.useSmallGameLayout(frame);
+    // All other layouts have the usual close button.
     if (!this.btnClos) {
       this.btnClos = frame.findChild('btn_close');
       this.btnClos?.onClick(this, this.closeInterfaceAndRestore);
@@ -218,9 +222,9 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     stageHeight: number,
     offsetX: number,
     offsetY: number,
-  ): [number, number, number, number] {
+  ): Fit {
     // Converts a scale and a place on the stage into units of the content.
-    const insideContent = (scaleX: number, scaleY: number, x: number, y: number): [number, number, number, number] => [
+    const insideContent = (scaleX: number, scaleY: number, x: number, y: number): Fit => [
       scaleX / scale,
       scaleY / scale,
       (x - offsetX) / scale,

@@ -177,7 +177,8 @@ export class QF_SceneManage extends UiComponent {
     const hasLoggedIn = this.CurrSceneID === SceneType.LOGIN && id !== SceneType.LOGIN;
     if (hasLoggedIn) {
       // Replies that arrived during the interrupted wait will not come again, so keep them.
-      if (!interruptsWaiting) this.MessageDiscipline.clear();
+      const { MessageDiscipline: receivedReplies } = this;
+      if (!interruptsWaiting) receivedReplies.clear();
       this.waitForLogin(changeNumber, id, files);
     } else {
       // The player may have logged out while the client was waiting for replies.
@@ -388,10 +389,11 @@ export class QF_SceneManage extends UiComponent {
     if (id === SceneType.RMAP || id === SceneType.HEGEMONY) sceneFiles.push(...fieldMapFiles(id));
     const showProgress = (share: number) =>
       changeNumber === this.changeNumber && this.addPackageProgress(id, share, isAfterLogin);
+    const hasLoadingScreen = !this.IsPlayerAnm(id);
     ResourcesManager.inst.AddPackage(
       packages,
       Callback.of(this, this.addPackageEnd, [changeNumber, id, files, isRetry]),
-      this.IsPlayerAnm(id) ? null : showProgress,
+      hasLoadingScreen ? showProgress : null,
       [...files, ...sceneFiles],
     );
   }

@@ -262,11 +262,11 @@ export class ResourcesManager {
     const loadingScreens = TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH);
     // `switchPictures` returns these pictures.
     this.JumpPicMap = new Map(loadingScreens.map((row) => [row.pic, true]));
-    this.preloadForever(this.switchPictures());
+    this.preloadAndKeep(this.switchPictures());
   }
 
   /** Preloads pictures whose textures are never released. */
-  private preloadForever(pictures: LoadItem[]): void {
+  private preloadAndKeep(pictures: LoadItem[]): void {
     for (const { url } of pictures) ResourcesManager.GUI_PNG_NULOCK.add(url);
     const lockTextures = () => {
       for (const { url } of pictures) if (loader.has(url)) this.fileLoaded(url);

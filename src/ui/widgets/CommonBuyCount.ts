@@ -54,7 +54,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     this.purchaseID = record.nPurchaseID;
     if (this.isLimitReached) {
       this.showLimitMessage();
-      // The player cannot buy the attempt that he needs to join a team: forget that he lacks it.
+      // The player may have needed this attempt to join a team. He cannot buy it, so his invitation is settled.
       ManageBasis.classes.InstanceDWLogic.isLackTime = LackingAttempt.NONE;
       return false;
     }

@@ -250,7 +250,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     if (isAlreadyFinished) return;
     this.isShow = false;
     const { hideCallback: callback, chosenSource: source } = this;
-    // The next call must not repeat them.
+    // The next call must not run the callback and follow the link again.
     this.hideCallback = null;
     this.chosenSource = null;
     callback?.run();

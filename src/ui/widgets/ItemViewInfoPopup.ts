@@ -239,6 +239,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
 
   /** Moves the popup beside the open panel, and shows when a hero's locked skill opens. */
   private applyMode({ kind, skillIndex, hero, isCentred }: Entry, mode: number): void {
+    // Modes without a mask are the number of the `Addition` to show.
     if (!MODES_WITH_MASK.includes(mode)) this.addition = mode;
     this.isBesidePanel = !isCentred;
     this.resize();

@@ -502,21 +502,20 @@ function showProp(row: PropRow, text: string): boolean {
 }
 
 /**
- * Draws a hero or troop type: "kind:id:count". A fourth field of 1 means that the player already had it and receives
- * souls instead.
+ * Draws a hero or troop type: "kind:id:count", or "kind:id:star" for a single hero with this star. A fourth field of 1
+ * means that the player already had the unit and receives souls instead.
  */
 function drawUnit(cell: Cell, entry: string): void {
-  const [kind, id, count, wasOwned] = entry.split(':').map(Number);
+  const [kind, id, countOrStar, wasOwned] = entry.split(':').map(Number);
   if (wasOwned === 1) {
-    ComSlot.createEx(cell, { ...soulsOf(kind, id, count), isClick: true });
+    ComSlot.createEx(cell, { ...soulsOf(kind, id, countOrStar), isClick: true });
     return;
   }
   const unit = `${GameDataConfig.formatCostType(kind)}:${id}`;
   const slot = ComSlot.setComSlot(cell, `${unit}:0`, false).setcolorByQuality(gradeOf(unit)?.grade ?? 0);
-  // `setComSlot` would show the number of heroes or troops as their level, so set it separately. The third field of
-  // this one kind is the hero's star, not a count.
-  const isCount = kind !== GameDataConfig.COST_TYPE_HERO_STAR;
-  if (isCount && count > 1) slot.setNum(count);
+  // `setComSlot` would show the number of heroes or troops as their level, so set it separately.
+  const count = kind === GameDataConfig.COST_TYPE_HERO_STAR ? 1 : countOrStar;
+  if (count > 1) slot.setNum(count);
   cell.getChild('ani_side').visible = true;
 }
 
