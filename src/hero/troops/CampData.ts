@@ -50,15 +50,29 @@ export class CampData {
   clearData(): void {
     ownTroops.troopsById.clear();
     troopLists.featured.length = 0;
-    this.newActiveArmyID = {};
-    this.campStarSkill = {};
-    this.campOldProp = {};
-    this.lastAttibute = {};
-    this.heroPreviousLv = this.CampBindHeroPower = this.continuousUp = 0;
-    this.newArmyID = this.RefreshLv = this.RefreshExp = 0;
-    this.firstRefresh = this.cantRfresh = false;
+    this.firstRefresh = false;
+    this.clearNews();
+    this.clearPreviousValues();
+    this.initRefresh(0, 0);
+    this.cantRfresh = false;
   }
 
+  /** Forgets which troop types and skills are marked as new. */
+  private clearNews(): void {
+    this.newActiveArmyID = {};
+    this.newArmyID = 0;
+    this.campStarSkill = {};
+  }
+
+  /** Forgets the last upgrade: how many levels the player has asked for, and the values from before. */
+  private clearPreviousValues(): void {
+    this.continuousUp = 0;
+    this.campOldProp = {};
+    this.lastAttibute = {};
+    this.heroPreviousLv = this.CampBindHeroPower = 0;
+  }
+
+  /** Stores the refinement level and its experience. */
   initRefresh(level: number, experience: number): void {
     this.RefreshLv = level;
     this.RefreshExp = experience;

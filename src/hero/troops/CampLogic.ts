@@ -66,7 +66,7 @@ export class CampLogic {
    */
   static readonly getCampMap: Record<string, boolean> = {};
   /** Requests for which the server has not sent the changed troop type yet, the oldest first. */
-  private static waiting: WaitingRequest[] = [];
+  private static unansweredRequests: WaitingRequest[] = [];
 
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.REQUEST_FAILED, CampLogic, CampLogic.requestFailed);
@@ -78,12 +78,12 @@ export class CampLogic {
     GameEventManager.off(GameEventType.REQUEST_FAILED, CampLogic, CampLogic.requestFailed);
     GameEventManager.offMsg(API.ProtoServer_SystemConfigurationReq, CampLogic, compareLocks);
     GameEventManager.offMsg(API.ProtoServer_SetSystemConfigurationReq, CampLogic, takeNewerLocks);
-    CampLogic.waiting = [];
+    CampLogic.unansweredRequests = [];
     for (const id of Object.keys(CampLogic.getCampMap)) delete CampLogic.getCampMap[id];
   }
 
   static get typeNum(): number {
-    return CampLogic.waiting[0]?.change ?? Change.None;
+    return CampLogic.unansweredRequests[0]?.change ?? Change.None;
   }
 
   /**
@@ -100,7 +100,7 @@ export class CampLogic {
     const request: WaitingRequest = { change, troop };
     const wasSent = Requests.send(code, body, { context: request, once: true, guide });
     if (!wasSent) return;
-    CampLogic.waiting.push(request);
+    CampLogic.unansweredRequests.push(request);
     // The next refinement must wait for the result of this one.
     if (change === Change.Refine) CampData.inst.cantRfresh = true;
     // The page for supports shows the gain itself, so no floating text shows the hero's new attributes.
@@ -114,13 +114,18 @@ export class CampLogic {
   private static requestFailed(_code: number, errno: number, context: unknown): void {
     // The player has changed the locks on another device: load them.
     if (errno === Text.OTHER_LOCKS) PlayerHeadLogic.sendSysConfigurationReq();
-    const failedRequest = CampLogic.waiting.find((request) => request === context);
+    const failedRequest = CampLogic.unansweredRequests.find((request) => request === context);
     if (!failedRequest) return;
     if (errno === NO_ANSWER) failedRequest.isLost = true;
-    else CampLogic.waiting = CampLogic.waiting.filter((request) => request !== failedRequest);
-    const { change } = failedRequest;
-    // Undoes what `sendChange` has set.
+    else CampLogic.unansweredRequests = CampLogic.unansweredRequests.filter((request) => request !== failedRequest);
+    CampLogic.stopWaiting(failedRequest.change);
+  }
+
+  /** Undoes what `sendChange` has set, so that the player can go on although no result will arrive. */
+  private static stopWaiting(change: Change): void {
+    // The player can refine troops again.
     if (change === Change.Refine) CampData.inst.cantRfresh = false;
+    // Floating texts show the hero's new attributes again.
     if (change === Change.Support) HeroData.inst.isFloatWorld = true;
   }
 
@@ -157,16 +162,16 @@ export class CampLogic {
     locks: readonly boolean[],
     skillLocks: readonly boolean[],
   ): void {
-    // The server expects the values that may change, counted from 0, but the slots that are locked, counted from 1.
-    const unlocks = locks.flatMap((isLocked, value) => (isLocked ? [] : [value]));
-    const skillIndex = skillLocks.flatMap((isLocked, slot) => (isLocked ? [slot + 1] : []));
-    // Sends the player's locks again if the server has not confirmed them.
+    // Values are counted from 0, skill slots from 1.
+    const freeValues = locks.flatMap((isLocked, value) => (isLocked ? [] : [value]));
+    const lockedSlots = skillLocks.flatMap((isLocked, slot) => (isLocked ? [slot + 1] : []));
+    // The server also stores the locks for the player's other devices. Sends them again if it has not confirmed them.
     repeatLocks(row.id);
     CampLogic.sendChange(
       Change.Refine,
       row.id,
       API.ProtoBarracks_BarracksRefinementSoldierReq,
-      { soldierId: row.id, unlocks, skillIndex },
+      { soldierId: row.id, unlocks: freeValues, skillIndex: lockedSlots },
       currentGuideStep(),
     );
   }
@@ -226,14 +231,15 @@ export class CampLogic {
   /** Receives all troop types of the player. */
   static recvSoldierInfo(reply: Reply<'ProtoBarracks_BarracksGetSoldierInfoReq'>): void {
     const { inst } = CampData;
+    const isFirstList = !inst.firstRefresh;
     // This list already contains whatever the lost requests have changed.
-    CampLogic.waiting = CampLogic.waiting.filter(({ isLost }) => !isLost);
+    CampLogic.unansweredRequests = CampLogic.unansweredRequests.filter(({ isLost }) => !isLost);
     inst.initRefresh(reply.armyRefELv, reply.armyRefExp);
     inst.init(reply.soldierInfos, reply.propkey, reply.propskey);
     // Troop types that recruitment activities have offered so far.
     inst.campIDary.splice(0, inst.campIDary.length, ...reply.actArmy);
     // Troops with a higher level unlock the barracks.
-    if (!inst.firstRefresh) ManageBasis.classes.BuildData.instance.updateBuildLock();
+    if (isFirstList) ManageBasis.classes.BuildData.instance.updateBuildLock();
     inst.firstRefresh = true;
     GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
   }
@@ -250,18 +256,30 @@ export class CampLogic {
     const { inst } = CampData;
     const { soldierInfo: troops } = reply;
     const [firstTroop] = troops;
-    // What is new can only be found out before `init` stores the troops.
-    inst.updataActive(troops);
     const isNew = !inst.getIsHadArmy(firstTroop.soldierId);
     const request = CampLogic.takeRequestFor(troops);
     // Troops also change without a request, for example when the player wins new ones.
     const change = request?.change ?? (isNew ? Change.Activate : Change.None);
-    // The window that shows an upgrade compares the new attributes with these.
-    if (request) inst.campOldProp = inst.getCamp(request.troop)?.prop ?? {};
+    CampLogic.compareWithStored(troops, request);
     inst.init(troops, reply.propkey, reply.propskey);
+    if (change === Change.Refine) CampLogic.endRefinement(reply);
     CampLogic.announceChange(change, request?.troop ?? firstTroop.soldierId, reply);
     CampLogic.reportChange(change, troops);
     GameEventManager.event(GameEventType.CAMP_UPDATA);
+  }
+
+  /** Marks new troop types, and keeps the old attributes of an upgraded one. Called before `init` stores the troops. */
+  private static compareWithStored(troops: SoldierUpdate['soldierInfo'], request: WaitingRequest | undefined): void {
+    const { inst } = CampData;
+    inst.updataActive(troops);
+    // The window that shows an upgrade compares the new attributes with these.
+    if (request) inst.campOldProp = inst.getCamp(request.troop)?.prop ?? {};
+  }
+
+  /** Stores the new refinement level. The player can refine troops again. */
+  private static endRefinement({ armyRefELv: level, armyRefExp: experience }: SoldierUpdate): void {
+    CampData.inst.initRefresh(level, experience);
+    CampData.inst.cantRfresh = false;
   }
 
   /**
@@ -269,14 +287,15 @@ export class CampLogic {
    * a request, for instance when another hero takes them over.
    */
   private static takeRequestFor(troops: SoldierUpdate['soldierInfo']): WaitingRequest | undefined {
-    const request = CampLogic.waiting.find(({ troop }) => troops.some(({ soldierId }) => soldierId === troop));
-    CampLogic.waiting = CampLogic.waiting.filter((other) => other !== request);
+    const request = CampLogic.unansweredRequests.find(({ troop }) =>
+      troops.some(({ soldierId }) => soldierId === troop),
+    );
+    CampLogic.unansweredRequests = CampLogic.unansweredRequests.filter((other) => other !== request);
     return request;
   }
 
   /** Raises the event for a change, so that the open troop page shows its result. */
-  private static announceChange(change: Change, troopId: number, reply: SoldierUpdate): void {
-    const { inst } = CampData;
+  private static announceChange(change: Change, troopId: number, { soldierInfo }: SoldierUpdate): void {
     switch (change) {
       case Change.Activate:
         GameEventManager.event(GameEventType.CAMP_ACTIVE);
@@ -289,15 +308,13 @@ export class CampLogic {
         guideDone();
         break;
       case Change.Refine:
-        inst.initRefresh(reply.armyRefELv, reply.armyRefExp);
-        inst.cantRfresh = false;
         GameEventManager.event(GameEventType.CAMP_SOLDIER_APTITDE);
         break;
-      case Change.Awaken:
+      case Change.Awaken: {
         GameEventManager.eventMsg(API.ProtoBarracks_BarracksWakenBeforeStageReq);
-        // The last step completes the star.
-        if (reply.soldierInfo[0].wakenId % 10 === LAST_AWAKENING_STEP)
-          GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [troopId]);
+        const isStarComplete = soldierInfo[0].wakenId % 10 === LAST_AWAKENING_STEP;
+        if (isStarComplete) GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [troopId]);
+      }
     }
   }
 
@@ -308,23 +325,20 @@ export class CampLogic {
     for (const { soldierId } of troops) {
       const troop = CampData.inst.getCamp(soldierId);
       if (!troop) continue;
-      // The last step of each support, by the number of the support.
+      // The statistics need the array `talentSite` as an object. The keys are the numbers of the supports.
       const talentSite = Object.fromEntries(Object.entries(troop.talentSite));
       ManageBasis.DataStatistics?.ArmyUpload({ ...troop, talentSite }, changeName);
     }
   }
 
   /**
-   * Shows troops that the player has won. The tavern shows them itself, and a battle is not interrupted.
+   * Shows troops that the player has won. The tavern shows them itself, and a battle is not interrupted. The server sets
+   * `showTime` for won troops, and `type` if the player already owned them.
    */
-  static recvNewArmy({
-    showTime: wereWon,
-    type: wereOwned,
-    soldierInfo,
-  }: Pick<SoldierUpdate, 'showTime' | 'type' | 'soldierInfo'>): void {
+  static recvNewArmy({ showTime, type, soldierInfo }: Pick<SoldierUpdate, 'showTime' | 'type' | 'soldierInfo'>): void {
     const [wonTroop] = soldierInfo;
-    if (!wereWon || !wonTroop) return;
-    const isNew = !wereOwned;
+    if (!showTime || !wonTroop) return;
+    const isNew = !type;
     // The window for won troops reads here whether they are new or duplicates.
     CampLogic.getCampMap[wonTroop.soldierId] = isNew;
     const { PanelManage, SceneManage } = ManageBasis;

@@ -10,6 +10,7 @@ import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { getHeroById, heroesById, sortByStrength } from '../heroes/ownHeroes';
+import { ArmyClassData } from './ArmyClassData';
 
 type Id = number | string;
 
@@ -51,25 +52,30 @@ export function initHeroBindInfo(): void {
   }
 }
 
-/** Stores which troops a hero leads. Returns whether his troops have changed or had no hero before. */
+/** Stores which troops a hero leads; 0 for none. Returns whether anything has changed. */
 export function updateHeroBindInfo(heroId: number, troop: number): boolean {
-  // Stores one direction: the troops of a hero, or the hero of the troops.
-  const bind = (bindings: Map<number, HeroBindInfo>, key: number, id: number): 'new' | 'changed' | 'same' => {
-    const previous = bindings.get(key);
-    if (previous?.id === id) return 'same';
-    bindings.set(key, { id, oldID: previous?.id ?? 0 });
-    return previous ? 'changed' : 'new';
-  };
-  const hasOtherTroop = bind(troopOfHero, heroId, troop) !== 'same';
-  const hadNoHero = troop > 0 && bind(heroOfTroop, troop, heroId) === 'new';
+  const hadNoHero = troop > 0 && !heroOfTroop.has(troop);
+  const hasOtherTroop = storeBinding(troopOfHero, heroId, troop);
+  if (troop > 0) storeBinding(heroOfTroop, troop, heroId);
   return hadNoHero || hasOtherTroop;
 }
 
-/** Lets a hero lead other troops, or none if `troop` is 0. His strength includes that of his troops. */
+/** Stores the troops of a hero, or the hero of the troops. Returns whether this has changed. */
+function storeBinding(bindings: Map<number, HeroBindInfo>, key: number, id: number): boolean {
+  const previous = bindings.get(key);
+  if (previous?.id === id) return false;
+  bindings.set(key, { id, oldID: previous?.id ?? 0 });
+  return true;
+}
+
+/**
+ * Lets a hero lead other troops, or none if `troop` is 0. If another hero led them before, the server has sent his new
+ * troops too, and this function is called for him as well.
+ */
 export function setTroopOfHero(hero: HeroDataClass, troop: number): void {
   const { inst } = ManageBasis.classes.CampData;
-  // `getCamp` returns null for the id 0, which means that the hero has no troops.
   const previousTroop = inst.getCamp(hero.itArmy);
+  // The other hero may already lead the previous troops.
   if (previousTroop?.ithero === hero.id) previousTroop.ithero = 0;
   const newTroop = inst.getCamp(troop);
   if (newTroop) newTroop.ithero = hero.id;
@@ -81,19 +87,25 @@ export function setTroopOfHero(hero: HeroDataClass, troop: number): void {
 const familyOf = ({ job }: { job: number }): TroopFamily =>
   job <= GameDataConfig.CLOSE_HERO_MAX ? TroopFamily.CLOSE_COMBAT : TroopFamily.OTHER;
 
-/** Whether a hero without troops could lead some. `found.Job` receives the family of the strongest free troops. */
+/**
+ * Whether a hero without troops could lead some. If `found` is given, its `Job` receives the family of the strongest free
+ * troops.
+ */
 export function HeroGetArmyNum(found?: { Job?: number }): boolean {
   if (!isOpen(FunctionManageIdx.HOME_CAMP)) return false;
   const heroes = Object.values(heroesById);
-  const leadingHeroes = heroes.filter((hero) => hero.itArmy > 0).length;
   const troops = ManageBasis.classes.CampData.inst.getActiveArmy();
-  if (found) {
-    const [strongestFree] = troops.filter((troop) => !troop.ithero).sort((a, b) => b.power - a.power);
-    if (strongestFree) found.Job = familyOf(strongestFree);
-  }
+  const strongestFreeTroop = found && strongestWithoutHero(troops);
+  if (strongestFreeTroop) found.Job = familyOf(strongestFreeTroop);
+  // Each of these heroes leads one troop type.
+  const leadingHeroes = heroes.filter((hero) => hero.itArmy > 0).length;
   const isHeroFree = leadingHeroes < heroes.length;
   const isTroopFree = leadingHeroes < troops.length;
   return isHeroFree && isTroopFree;
+}
+
+function strongestWithoutHero(troops: readonly ArmyClassData[]): ArmyClassData | undefined {
+  return troops.filter((troop) => !troop.ithero).sort((a, b) => b.power - a.power)[0];
 }
 
 export function HeroIsHaveArmy(heroId: Id): boolean {
@@ -117,24 +129,24 @@ export function troopPower(troop: number): number {
 }
 
 /**
- * Says which troops a hero leads now. `otherId` is the hero from whom he took them (0 for none), `otherTroopId` the
- * troops that he led before or has given to that hero.
+ * Says which troops a hero leads now. `previousLeaderId` is the hero who led these troops before, `previousTroopId` the
+ * troops that this hero led before; 0 for none. If there are both, the two heroes have exchanged their troops.
  */
-export function setTips(heroId: number, otherId: number, troopId: number, otherTroopId: number): void {
-  const hasOtherTroop = !!otherTroopId && otherTroopId !== troopId;
+export function setTips(heroId: number, previousLeaderId: number, troopId: number, previousTroopId: number): void {
+  const hadOtherTroop = !!previousTroopId && previousTroopId !== troopId;
   const nameOf = (table: string, id: number) => String(TemplateReader.getTemplateById(table, id)?.name ?? '');
   const hero = nameOf(TemplateReader.HERO, heroId);
-  const otherHero = nameOf(TemplateReader.HERO, otherId);
+  const previousLeader = nameOf(TemplateReader.HERO, previousLeaderId);
   const troop = nameOf(TemplateReader.ARMY, troopId);
-  const otherTroop = nameOf(TemplateReader.ARMY, otherTroopId);
-  const hasOnlyLostTroop = !troopId && hasOtherTroop;
-  if (hasOnlyLostTroop) {
-    prompt(LOST_TROOP_TEXT, otherTroop, hero);
+  const previousTroop = nameOf(TemplateReader.ARMY, previousTroopId);
+  const leadsNoTroopNow = !troopId && hadOtherTroop;
+  if (leadsNoTroopNow) {
+    prompt(LOST_TROOP_TEXT, previousTroop, hero);
     return;
   }
-  if (otherId && hasOtherTroop) prompt(EXCHANGED_TROOPS_TEXT, troop, hero, otherTroop, otherHero);
-  else if (otherId) prompt(TOOK_TROOP_TEXT, troop, otherHero, hero);
-  else if (hasOtherTroop) prompt(REPLACED_TROOP_TEXT, troop, otherTroop, hero);
+  if (previousLeaderId && hadOtherTroop) prompt(EXCHANGED_TROOPS_TEXT, troop, hero, previousTroop, previousLeader);
+  else if (previousLeaderId) prompt(TOOK_TROOP_TEXT, troop, previousLeader, hero);
+  else if (hadOtherTroop) prompt(REPLACED_TROOP_TEXT, troop, previousTroop, hero);
   else prompt(GOT_TROOP_TEXT, troop, hero);
   GameEventManager.event(GameEventType.HERO_BIND_SUP, [heroId, troopId]);
 }

@@ -93,6 +93,7 @@ export function fromRow(row: ArmyRow): ArmyClassData {
     patk: initialValue(row.patk),
     pdef: initialValue(row.pdef),
     pmaxhp: initialValue(row.pmaxhp),
+    // The table calls these two values `pcrit` and `phit`.
     mcrit: initialValue(row.pcrit),
     mhit: initialValue(row.phit),
   });

@@ -49,22 +49,28 @@ export function takeNewerLocks(): void {
   if (changedTroops.length) GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
 }
 
-/** Takes over the server's locks of one troop type. Returns whether they differ from those on this device. */
+/** Takes over the server's locks of one troop type. Returns whether the refinement page must show other locks now. */
 function takeLocksOf(troop: number): boolean {
-  const pageLocks = readLocks(troop);
-  // The locks as the server stores them, in a single number.
-  const packedLocks = serverLocks(troop);
-  const hasNoLocks = !packedLocks && !pageLocks.includes(true);
+  const shownLocks = readLocks(troop);
+  const hasNoLocks = !serverLocks(troop) && !shownLocks.includes(true);
   // Unconfirmed locks were set on this device and are newer than those of the server.
   if (isUnconfirmed(troop) || hasNoLocks) return false;
-  // A device that has never sent its locks may have set some before the server stored locks. These locks stay set.
-  const hasNeverSent = !deviceLocks(troop);
-  const locks = locksOf(packedLocks).map((isLocked, i) => isLocked || (hasNeverSent && pageLocks[i]));
-  GameLocalStorage.setItem(keyOf(troop), packedLocks);
-  storePageLocks(troop, locks);
+  const newLocks = addUnsentLocks(troop, shownLocks);
+  // This copy of the server's locks shows later which locks the player has changed on this device.
+  GameLocalStorage.setItem(keyOf(troop), serverLocks(troop));
+  storePageLocks(troop, newLocks);
   // Sends the locks that only this device had.
-  shareLocks(troop, locks);
-  return String(locks) !== String(pageLocks);
+  shareLocks(troop, newLocks);
+  return String(newLocks) !== String(shownLocks);
+}
+
+/**
+ * The server's locks of a troop type. If this device has never sent any, the player may have set some here before the
+ * server stored locks: these are added.
+ */
+function addUnsentLocks(troop: number, shownLocks: readonly boolean[]): boolean[] {
+  const hasNeverSent = !deviceLocks(troop);
+  return locksOf(serverLocks(troop)).map((isLocked, i) => isLocked || (hasNeverSent && shownLocks[i]));
 }
 
 /** Stores locks where the refinement page reads them. */
