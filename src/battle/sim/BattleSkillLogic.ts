@@ -124,12 +124,13 @@ export class BattleSkillLogic {
   static doSkillPreEff(cast: SkillProcData, selected: BattleUnitData[], skill: BattleSkillData): void {
     const { battleData: battle, unit } = cast;
     const chargeMs = unit.type === UNIT_TYPE_MOUNT ? chargeTime(battle, unit, selected) : 0;
+    // Some skills compute a multiplier for the whole cast or for each target, such as 1.25 for five living heroes.
     const { preAction, preParamArr } = skill;
-    const preActionFor = BattleTemplate.isNull(preAction) ? undefined : Number(preParamArr[0]);
-    const runPreAction = (target?: BattleUnitData) =>
+    const multiplierOf = BattleTemplate.isNull(preAction) ? undefined : Number(preParamArr[0]);
+    const computeMultiplier = (target?: BattleUnitData) =>
       PreActionScript.doScript(preAction, preParamArr, battle, unit, target) ?? 1;
 
-    let castMultiplier = preActionFor === MultiplierOf.THE_CAST ? runPreAction() : 1;
+    let castMultiplier = multiplierOf === MultiplierOf.THE_CAST ? computeMultiplier() : 1;
     let targets = selected;
     if (skill.action === When.ACTION_ADDMARK) {
       // The caster itself gets the marks: one for each selected target.
@@ -140,7 +141,7 @@ export class BattleSkillLogic {
     const isLast = !skill.main && (skill.action === When.ACTION_COPYDMG || skill.action === When.ACTION_CHANGEHP_DMG);
     for (const target of targets) {
       const hit = SkillPlayData.create(unit, target, skill);
-      hit.skillAdd = preActionFor === MultiplierOf.EACH_TARGET ? runPreAction(target) : castMultiplier;
+      hit.skillAdd = multiplierOf === MultiplierOf.EACH_TARGET ? computeMultiplier(target) : castMultiplier;
       setDelay(hit, chargeMs);
       if (skill.addSkill) addBonus(hit, skill.addSkill);
       if (isLast) (cast.subActionArr ??= []).push(hit);

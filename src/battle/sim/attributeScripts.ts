@@ -1,8 +1,11 @@
 import { BattleBuffConfig } from './BattleBuffConfig';
 import type { BattleBuffData } from './BattleBuffData';
 import { BattleConfig } from './BattleConfig';
+import type { BattleData } from './BattleData';
 import { BattleFormula } from './BattleFormula';
+import type { BattleProcessControler } from './BattleProcessControler';
 import { BattleSkillConfig } from './BattleSkillConfig';
+import type { BattleUnitData } from './BattleUnitData';
 import {
   addAttribute,
   attribute,
@@ -24,9 +27,9 @@ const GROWS_WITH_UNITS = 1;
 /** In the other mode, the bonus grows with each unit that is missing to this number. */
 const UNITS_WITHOUT_BONUS = 4;
 
-/** Adds the bonuses that other buffs give (`valueAddRate`, `valueAdd`) to the value of a new buff. */
-export function strengthen(buff: BattleBuffData): void {
-  buff.value1 += Math.floor(propchange(buff.value1, buff.valueAddRate, buff.valueAdd));
+/** Returns the value of a new buff with the bonuses that other buffs give it (`valueAddRate`, `valueAdd`). */
+export function strengthened(buff: BattleBuffData, value: number): number {
+  return value + Math.floor(propchange(value, buff.valueAddRate, buff.valueAdd));
 }
 
 /** Scripts that change attributes, or hit points over time. */
@@ -36,15 +39,15 @@ export const attributeScripts: Record<string, BuffScript> = {
    * plus a flat value. `propback` takes the change back when the buff ends.
    */
   propchange(controller, battle, unit, buff, play) {
-    const prop = buff.key;
-    buff.prop1 = prop;
-    const valueAtStart = unit.initdata.props?.[prop];
-    if (valueAtStart !== undefined)
-      buff.value1 = Math.floor((valueAtStart * whole(buff.params[0])) / PER_10000) + whole(buff.params[1]);
-    strengthen(buff);
-    addAttribute(unit, prop, buff.value1);
+    const { key: property, params } = buff;
+    const [rate, flatValue] = [whole(params[0]), whole(params[1])];
+    buff.prop1 = property;
+    const valueAtStart = unit.initdata.props?.[property];
+    if (valueAtStart !== undefined) buff.value1 = Math.floor((valueAtStart * rate) / PER_10000) + flatValue;
+    buff.value1 = strengthened(buff, buff.value1);
+    addAttribute(unit, property, buff.value1);
     // The holder gets the additional hit points at once.
-    if (prop === 'maxhp') {
+    if (property === 'maxhp') {
       controller.hpchange(battle, unit, buff.organizer, buff.skill, buff.value1, 'propchange');
       unit.side.maxhpTotal += buff.value1;
     }
@@ -53,89 +56,70 @@ export const attributeScripts: Record<string, BuffScript> = {
 
   /** Called when a buff ends: takes back its change of an attribute. */
   propback(controller, battle, unit, buff, play) {
-    if (!buff.prop1 || buff.value1 === 0) return;
-    addAttribute(unit, buff.prop1, -buff.value1);
-    if (buff.prop1 === 'maxhp') {
-      if (unit.hp > unit.maxhp) {
-        unit.hp = unit.maxhp;
-        // A change of 0 updates the values that are computed from the hit points.
-        controller.hpchange(battle, unit, buff.organizer, buff.skill, 0, 'propback');
-      }
-      unit.side.maxhpTotal -= buff.value1;
+    const { prop1: property, value1: change } = buff;
+    if (!property || change === 0) return;
+    addAttribute(unit, property, -change);
+    if (property === 'maxhp') {
+      cutHitPoints(controller, battle, unit, buff);
+      // `maxhpTotal` is the sum for all units of the side.
+      unit.side.maxhpTotal -= change;
     }
-    effect(play, unit, buff, { prop: buff.value1 });
+    effect(play, unit, buff, { prop: change });
   },
 
   /** Raises an attribute once for every `step` (per 10000) of its hit points that the holder has lost. */
   dynamicbuff(_controller, _battle, unit, buff, play) {
     const [step, prop, rate, add] = buff.params;
+    const { value1: previousBonus, value2: previousSteps } = buff;
     buff.prop1 = String(prop);
-    const lostSteps = Math.floor((PER_10000 - (unit.hp / unit.maxhp) * PER_10000) / whole(step));
-    // `value2` and `value1` are the steps and the bonus of the previous tick.
-    if (lostSteps === buff.value2) return;
-    const bonus = Math.floor(Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add)) * lostSteps);
-    const change = bonus - buff.value1;
+    const lostHitPoints = PER_10000 - (unit.hp / unit.maxhp) * PER_10000;
+    const steps = Math.floor(lostHitPoints / whole(step));
+    if (steps === previousSteps) return;
+    const bonusPerStep = Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add));
+    const bonus = bonusPerStep * steps;
+    const change = bonus - previousBonus;
     addAttribute(unit, prop, change);
     buff.value1 = bonus;
-    buff.value2 = lostSteps;
+    buff.value2 = steps;
     effect(play, unit, buff, { prop: change });
   },
 
   /** Raises an attribute as long as the comparison (`operator`) of both sides' numbers of living units is true. */
   dyn_compare(_controller, battle, unit, buff, play) {
     const [operator, prop, rate, add] = buff.params;
-    const amount = Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add));
-    const isTrue = BattleFormula.operatorDeal(
-      String(operator),
-      unit.side.aliveNum,
-      battle.getBaseData(!unit.isAtt).aliveNum,
-    );
-    // `value1` is the bonus that the holder has at the moment.
-    if (isTrue && buff.value1 === 0) {
-      buff.prop = buff.prop1 = String(prop);
-      buff.value1 = amount;
-      addAttribute(unit, prop, amount);
-      effect(play, unit, buff, { prop: amount });
-    } else if (!isTrue && buff.value1 !== 0) {
-      buff.value1 = 0;
-      addAttribute(unit, prop, -amount);
-      effect(play, unit, buff, { prop: -amount });
-    }
+    const { aliveNum: allies } = unit.side;
+    const { aliveNum: enemies } = battle.getBaseData(!unit.isAtt);
+    const deservesBonus = BattleFormula.operatorDeal(String(operator), allies, enemies);
+    const hasBonus = buff.value1 !== 0;
+    if (deservesBonus === hasBonus) return;
+    // When the bonus ends, it is computed again, from the raised attribute. Do not correct this: results depend on it.
+    const bonus = Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add));
+    const change = deservesBonus ? bonus : -bonus;
+    addAttribute(unit, prop, change);
+    buff.value1 = deservesBonus ? bonus : 0;
+    if (deservesBonus) buff.prop = buff.prop1 = String(prop);
+    effect(play, unit, buff, { prop: change });
   },
 
   /**
-   * Raises an attribute for each unit near the holder, or, in another `mode`, for each unit less than four. `kind` and
-   * `side` say which units count.
+   * Raises an attribute for each unit near the holder, or, in another `mode`, for each unit that is missing to four.
+   * `kind` and `side` say which units count.
    */
   dyn_num(_controller, battle, unit, buff, play) {
     if (buff.params.length !== 7) return;
     const [kind, range, side, mode, prop, rate, add] = buff.params;
-    const reach = whole(range) * BattleConfig.PIXEL_PER_DIS;
-    const onlyAllies = whole(side) === BattleConfig.SKILL_TARGET_SIDE_WE;
-    const onlyEnemies = whole(side) === BattleConfig.SKILL_TARGET_SIDE_ENEMY;
-    const onlyHeroes = whole(kind) === ONLY_HEROES;
-    const onlySoldiers = whole(kind) === ONLY_SOLDIERS;
-    let near = 0;
-    for (const other of battle.mainUnits) {
-      if (other === unit || !other.alive) continue;
-      if (onlyAllies && other.isAtt !== unit.isAtt) continue;
-      if (onlyEnemies && other.isAtt === unit.isAtt) continue;
-      if (onlyHeroes && other.type !== BattleConfig.UNIT_TYPE_HERO) continue;
-      if (onlySoldiers && other.type !== BattleConfig.UNIT_TYPE_SOLDIER) continue;
-      if (BattleFormula.calcDistance(unit.x, unit.y, other.x, other.y) < reach) near++;
-    }
-    const countBefore = buff.value2;
-    if (near === countBefore) return;
+    const { value1: previousBonus, value2: previousCount } = buff;
+    const count = countNear(battle, unit, whole(kind), whole(side), whole(range) * BattleConfig.PIXEL_PER_DIS);
+    if (count === previousCount) return;
     buff.prop1 = String(prop);
-    const multiplier = whole(mode) === GROWS_WITH_UNITS ? near : Math.max(0, UNITS_WITHOUT_BONUS - near);
+    const multiplier = whole(mode) === GROWS_WITH_UNITS ? count : Math.max(0, UNITS_WITHOUT_BONUS - count);
     // Removes the previous bonus first: the new one is a share of the attribute without it.
-    const previousBonus = buff.value1;
     addAttribute(unit, prop, -previousBonus);
     const bonus = Math.floor(((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add)) * multiplier);
     addAttribute(unit, prop, bonus);
     effect(play, unit, buff, { prop: bonus - previousBonus });
     buff.value1 = bonus;
-    buff.value2 = near;
+    buff.value2 = count;
   },
 
   /** Costs the holder hit points every second, and in return raises one of its attributes as long as the buff lasts. */
@@ -160,16 +144,16 @@ export const attributeScripts: Record<string, BuffScript> = {
 
   /** Sets the morale that each tick gives. */
   ptchange_add(_controller, _battle, _unit, buff) {
-    buff.value1 = (BattleConfig.SKILL_MAX_PT * whole(buff.params[0])) / PER_10000 + whole(buff.params[1]);
-    strengthen(buff);
+    const morale = (BattleConfig.SKILL_MAX_PT * whole(buff.params[0])) / PER_10000 + whole(buff.params[1]);
+    buff.value1 = strengthened(buff, morale);
     buff.prop1 = 'mp';
   },
 
   /** Sets the hit points that each tick adds or removes, by the attack of the caster. */
   hpchange_add(_controller, _battle, _unit, buff) {
     const amount = Math.floor((buff.organizer.atk * whole(buff.params[0])) / PER_10000 + whole(buff.params[1]));
-    buff.value1 = buff.isHarm === BattleBuffConfig.BUFF_EFFECT_GOOD ? amount : -amount;
-    strengthen(buff);
+    const change = buff.isHarm === BattleBuffConfig.BUFF_EFFECT_GOOD ? amount : -amount;
+    buff.value1 = strengthened(buff, change);
     buff.prop1 = 'hp';
   },
 
@@ -195,6 +179,35 @@ export const attributeScripts: Record<string, BuffScript> = {
     controller.hpchange(battle, unit, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_CHANGEHPCOUNT);
   },
 };
+
+/** Limits a unit's hit points to its lowered `maxhp`. */
+function cutHitPoints(
+  controller: BattleProcessControler,
+  battle: BattleData,
+  unit: BattleUnitData,
+  buff: BattleBuffData,
+): void {
+  if (unit.hp <= unit.maxhp) return;
+  unit.hp = unit.maxhp;
+  // A change of 0 updates the values that are computed from the hit points.
+  controller.hpchange(battle, unit, buff.organizer, buff.skill, 0, 'propback');
+}
+
+/** Number of living units of one kind and side less than `reach` pixels away from the unit. */
+function countNear(battle: BattleData, unit: BattleUnitData, kind: number, side: number, reach: number): number {
+  const { SKILL_TARGET_SIDE_WE, SKILL_TARGET_SIDE_ENEMY, UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
+  let count = 0;
+  for (const other of battle.mainUnits) {
+    if (other === unit || !other.alive) continue;
+    const isAlly = other.isAtt === unit.isAtt;
+    if (side === SKILL_TARGET_SIDE_WE && !isAlly) continue;
+    if (side === SKILL_TARGET_SIDE_ENEMY && isAlly) continue;
+    if (kind === ONLY_HEROES && other.type !== UNIT_TYPE_HERO) continue;
+    if (kind === ONLY_SOLDIERS && other.type !== UNIT_TYPE_SOLDIER) continue;
+    if (BattleFormula.calcDistance(unit.x, unit.y, other.x, other.y) < reach) count++;
+  }
+  return count;
+}
 
 /**
  * Scripts of the attacker's buffs. Damage is a negative number here, and the results of the scripts are added to it.

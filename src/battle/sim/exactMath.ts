@@ -38,28 +38,31 @@ export function cosDegrees(angle: number): number {
   return sinDegrees(angle + 90);
 }
 
-/** The direction of (dx, dy) in degrees, from -180 (excluded) to 180; 0 points right, 90 down the screen. */
+/**
+ * The direction of (dx, dy) in degrees, from -180 (excluded) to 180; 0 points right, 90 down the screen. `Math.atan2`
+ * cannot be used: its last digit differs between JavaScript engines.
+ */
 export function angleDegrees(dx: number, dy: number): number {
   const ax = Math.abs(dx);
   const ay = Math.abs(dy);
   if (ax === 0 && ay === 0) return 0;
-  // The power series of the arctangent needs a small ratio: it computes an angle of at most 22.5 degrees, from the
-  // nearest axis or diagonal.
-  const steep = ay > ax;
-  let ratio = steep ? ax / ay : ay / ax;
-  let base = 0;
-  if (ratio > TAN_22_5) {
-    ratio = (ratio - 1) / (ratio + 1);
-    base = 45;
-  }
+  // First the angle from the nearest axis, from 0 to 45 degrees.
+  const isSteep = ay > ax;
+  const ratio = isSteep ? ax / ay : ay / ax;
+  const isNearDiagonal = ratio > TAN_22_5;
+  let angle = isNearDiagonal ? 45 + arctangentSmall((ratio - 1) / (ratio + 1)) : arctangentSmall(ratio);
+  // Then mirrors it into the part of the circle in which (dx, dy) lies.
+  if (isSteep) angle = 90 - angle;
+  if (dx < 0) angle = 180 - angle;
+  return dy < 0 ? -angle : angle;
+}
+
+/** The arctangent in degrees, by its power series. Exact enough for angles up to 22.5 degrees. */
+function arctangentSmall(ratio: number): number {
   const s = ratio * ratio;
   let sum = 0;
   for (let k = 24; k >= 0; k--) sum = 1 / (2 * k + 1) - s * sum;
-  let angle = base + (ratio * sum) / RADIANS_PER_DEGREE;
-  // Mirrors the angle into the part of the circle in which (dx, dy) lies.
-  if (steep) angle = 90 - angle;
-  if (dx < 0) angle = 180 - angle;
-  return dy < 0 ? -angle : angle;
+  return (ratio * sum) / RADIANS_PER_DEGREE;
 }
 
 /** Direction of (dx, dy) as a number from 0 (up) to 7, clockwise in steps of 45 degrees. */

@@ -13,8 +13,8 @@ const When = BattleSkillConfig;
 
 /**
  * Changes hit points by all the rules: corrections of the amount, skills that prevent death, statistics, buffs, and the
- * events of damage, healing, death and kill. All skills of one event run before the next event. Returns the applied
- * change.
+ * events of damage, healing, death and kill. `organizer` is the unit that causes the change. Returns the change that
+ * was applied.
  */
 export function hpchange(
   controller: BattleProcessControler,
@@ -27,31 +27,29 @@ export function hpchange(
 ): number {
   if (target.type !== UNIT_TYPE_HERO && target.type !== UNIT_TYPE_SOLDIER) return 0;
   const wasAlive = target.alive;
-  // Adding 0 turns -0 into 0.
-  let value = Math.round(amount) + 0;
+  const wanted = Math.round(amount);
   if (BattleLog.OPEN)
-    BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, [organizer.name, target.name, skill?.name, value]);
+    BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, [organizer.name, target.name, skill?.name, wanted]);
   const isProtected = target.reviveNoHurtTime > 0;
-  if (value < 0 && isProtected) return 0;
+  if (wanted < 0 && isProtected) return 0;
 
-  value = correctedAmount(battle, target, organizer, value);
-  if (atLeastOne && value === 0) value = 1;
-  const isMoreThanTargetHas = target.hp + value < 0;
-  if (isMoreThanTargetHas && isSavedFromDeath(controller, target)) value = 1 - target.hp;
+  let change = correctedAmount(battle, target, organizer, wanted);
+  if (atLeastOne && change === 0) change = 1;
+  const isMoreThanTargetHas = target.hp + change < 0;
+  if (isMoreThanTargetHas && isSavedFromDeath(controller, target)) change = 1 - target.hp;
 
-  const applied = hpchangePure(battle, target, organizer, value, skill);
+  const applied = hpchangePure(battle, target, organizer, change, skill);
   BattleBuffLogic.buffDealWhenRealHpChange(controller, battle, target, organizer, applied);
-  const isHealedBeyondMaximum = value > 0 && value > applied;
-  if (isHealedBeyondMaximum) BattleBuffLogic.buffDealWhenOverHp(controller, battle, target, value - applied);
+  const isHealedBeyondMaximum = change > 0 && change > applied;
+  if (isHealedBeyondMaximum) BattleBuffLogic.buffDealWhenOverHp(controller, battle, target, change - applied);
 
-  if (value < 0) raiseDamageEvents(controller, target, organizer, skill, value);
-  else if (value > 0) controller.skillTrigger(target, When.WHEN_ONRECOVE, organizer, value);
+  if (change < 0) raiseDamageEvents(controller, target, organizer, skill, change);
+  else if (change > 0) controller.skillTrigger(target, When.WHEN_ONRECOVE, organizer, change);
 
-  if (wasAlive && !target.alive) {
-    BattleBuffLogic.buffDealWhenDie(controller, battle, target);
-    // Skills that react to its buffs may have revived the target.
-    if (!target.alive) die(controller, battle, target, organizer);
-  }
+  const hasDied = wasAlive && !target.alive;
+  if (hasDied) BattleBuffLogic.buffDealWhenDie(controller, battle, target);
+  // Skills that react to its buffs may have revived the target.
+  if (hasDied && !target.alive) die(controller, battle, target, organizer);
   return applied;
 }
 
@@ -65,7 +63,7 @@ function correctedAmount(battle: BattleData, target: BattleUnitData, organizer: 
   const { dmgRate, power_correct: powerCorrect } = organizer.side;
   if (BattleLog.OPEN)
     BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, ['疲劳度', dmgRate, '战力克制', powerCorrect]);
-  return Math.ceil(((value * dmgRate) / 10000) * powerCorrect) + 0;
+  return Math.ceil(((value * dmgRate) / 10000) * powerCorrect);
 }
 
 /**
@@ -90,57 +88,58 @@ function raiseDamageEvents(
   skill: BattleSkillData | undefined,
   value: number,
 ): void {
-  const { isAtt } = target;
-  if (skill?.isPower) {
-    controller.skillTrigger(target, When.WHEN_ONHURT_SK, organizer, value);
-    controller.skillTriggerMore(isAtt, When.WHEN_TEAMSUFFERPOWER, target, target, { organizer });
-  } else if (skill?.when === When.WHEN_NORMAL) {
-    controller.skillTrigger(target, When.WHEN_ONHURT_NORMAL, organizer, value);
-    controller.skillTriggerMore(isAtt, When.WHEN_TEAMSUFFERATK, target, target, { organizer });
+  const raise = (ownEvent: string, teamEvent: string) => {
+    controller.skillTrigger(target, ownEvent, organizer, value);
+    controller.skillTriggerMore(target.isAtt, teamEvent, target, target, { organizer });
+  };
+  if (skill?.isPower) raise(When.WHEN_ONHURT_SK, When.WHEN_TEAMSUFFERPOWER);
+  else if (skill?.when === When.WHEN_NORMAL) {
+    raise(When.WHEN_ONHURT_NORMAL, When.WHEN_TEAMSUFFERATK);
     // Number of normal attacks that have hit the target.
     target.hitNorNum += 1;
   }
-  // `hitUnitNum` is the number of different units that have damaged the target.
-  if (!target.hitUnitMap.has(organizer.index)) {
-    target.hitUnitMap.add(organizer.index);
-    target.hitUnitNum += 1;
-  }
-  controller.skillTrigger(target, When.WHEN_ONHURT, organizer, value);
-  controller.skillTriggerMore(isAtt, When.WHEN_TEAMONHURT, target, target, { organizer });
+  // Number of different units that have damaged the target.
+  target.hitUnitNum = target.hitUnitMap.add(organizer.index).size;
+  raise(When.WHEN_ONHURT, When.WHEN_TEAMONHURT);
 }
 
-/**
- * Casts the skills that react to a death: those of both sides, of the dead unit, of its hero or soldiers, and of the
- * unit that has killed it (`organizer`).
- */
+/** Casts the skills that react to a death. */
 function die(
   controller: BattleProcessControler,
   battle: BattleData,
   dead: BattleUnitData,
-  organizer: BattleUnitData | undefined,
+  killer: BattleUnitData | undefined,
 ): void {
-  const side = dead.isAtt;
-  if (dead.type === UNIT_TYPE_HERO) controller.skillTriggerMore(side, When.WHEN_ONETEAMHERODEAD, dead, dead);
-  else controller.skillTriggerMore(side, When.WHEN_ONETEAMARMYDEAD, dead, dead);
-  controller.skillTriggerMore(side, When.WHEN_ONTEAMDEAD, dead, dead);
-  controller.skillTriggerMore(!side, When.WHEN_ONENEMYDEAD, undefined, dead);
-  controller.skillTriggerMore(!side, When.WHEN_DEAD_INBUFF, undefined, dead);
-  // The weapons have reacted above already and react a second time. Do not correct this: battle results depend on it.
-  controller.skillTrigger(battle.getBaseData(side).weapon, When.WHEN_ONTEAMDEAD);
-  controller.skillTrigger(battle.getBaseData(!side).weapon, When.WHEN_ONENEMYDEAD);
+  triggerSides(controller, battle, dead);
   controller.skillTrigger(dead, When.WHEN_ONDIE);
-  if (dead.type === UNIT_TYPE_HERO && dead.bindArmy?.alive)
-    controller.skillTrigger(dead.bindArmy, When.WHEN_MYHERODEAD);
-  if (dead.type === UNIT_TYPE_SOLDIER && dead.bingHero?.alive)
-    controller.skillTrigger(dead.bingHero, When.WHEN_MYARMYDEAD);
-  if (organizer) {
-    controller.skillTrigger(organizer, When.WHEN_ONKILL, dead);
-    controller.skillTriggerMore(organizer.isAtt, When.WHEN_TEAMONKILL, organizer, dead);
+  const isHero = dead.type === UNIT_TYPE_HERO;
+  if (isHero && dead.bindArmy?.alive) controller.skillTrigger(dead.bindArmy, When.WHEN_MYHERODEAD);
+  if (!isHero && dead.bingHero?.alive) controller.skillTrigger(dead.bingHero, When.WHEN_MYARMYDEAD);
+  if (killer) {
+    controller.skillTrigger(killer, When.WHEN_ONKILL, dead);
+    controller.skillTriggerMore(killer.isAtt, When.WHEN_TEAMONKILL, killer, dead);
   }
   battle.refreshAliveUnits();
 }
 
-/** Changes hit points and statistics without events. Damage and healing by summoned units count for their summoners. */
+/** Casts the skills with which the allies and the enemies of a dead unit react to its death. */
+function triggerSides(controller: BattleProcessControler, battle: BattleData, dead: BattleUnitData): void {
+  const allies = dead.isAtt;
+  const enemies = !dead.isAtt;
+  const deathOfType = dead.type === UNIT_TYPE_HERO ? When.WHEN_ONETEAMHERODEAD : When.WHEN_ONETEAMARMYDEAD;
+  controller.skillTriggerMore(allies, deathOfType, dead, dead);
+  controller.skillTriggerMore(allies, When.WHEN_ONTEAMDEAD, dead, dead);
+  controller.skillTriggerMore(enemies, When.WHEN_ONENEMYDEAD, undefined, dead);
+  controller.skillTriggerMore(enemies, When.WHEN_DEAD_INBUFF, undefined, dead);
+  // The weapons have reacted above already and react a second time. Do not correct this: battle results depend on it.
+  controller.skillTrigger(battle.getBaseData(allies).weapon, When.WHEN_ONTEAMDEAD);
+  controller.skillTrigger(battle.getBaseData(enemies).weapon, When.WHEN_ONENEMYDEAD);
+}
+
+/**
+ * Changes hit points and adds the change to the statistics. No skills react to it. Damage and healing by summoned units
+ * count for their summoners.
+ */
 export function hpchangePure(
   battle: BattleData,
   target: BattleUnitData,
@@ -155,10 +154,12 @@ export function hpchangePure(
     author.totalAddHpNum += applied;
     if (skill) skill.totalAddHpNum += applied;
   } else if (applied < 0) {
-    summonerOf(battle, target).totalSufferHurtNum -= applied;
-    author.totaldmg -= applied;
-    if (skill) skill.totaldmg -= applied;
-    author.side.hurtSec -= applied;
+    const damage = -applied;
+    summonerOf(battle, target).totalSufferHurtNum += damage;
+    author.totaldmg += damage;
+    if (skill) skill.totaldmg += damage;
+    // Damage of the side in the current second, for the developers' log.
+    author.side.hurtSec += damage;
   }
   return applied;
 }

@@ -14,10 +14,12 @@ export function getInitPoint(
   displayHd = true,
 ): [number, number] {
   const [heroX, heroY] = heroPos[place] ?? [0, 0];
+  // Without `displayHd`, the map has half its size. Soldiers keep their full distance from the hero.
   const x = displayHd ? heroX : heroX / 2;
   const y = displayHd ? heroY : heroY / 2;
-  const [dx, dy] = type === BattleConfig.UNIT_TYPE_SOLDIER ? soldierTeamPos : [0, 0];
-  return isAtt ? [x - dx, y + dy] : [mapWidth - x + dx, mapHeight - y - dy];
+  const isSoldier = type === BattleConfig.UNIT_TYPE_SOLDIER;
+  const [behindHeroX, behindHeroY] = isSoldier ? soldierTeamPos : [0, 0];
+  return isAtt ? [x - behindHeroX, y + behindHeroY] : [mapWidth - x + behindHeroX, mapHeight - y - behindHeroY];
 }
 
 export function getInitMountPoint(extentX: number, extentY: number, isAtt: boolean): [number, number] {

@@ -6,6 +6,14 @@ import type { BattleUnitData } from './BattleUnitData';
 import { BattleState } from './states';
 
 const PLACES = 6;
+/**
+ * The result text has 14 values for each place of the formation. `state` is where the uid, hit points and morale begin,
+ * `totals` where the damage, healing and suffered damage begin.
+ */
+const HERO_COLUMNS = { state: 0, totals: 6, maxhp: 12 };
+const SOLDIER_COLUMNS = { state: 3, totals: 9, maxhp: 13 };
+/** The text of a mount begins with its id and its morale. Then follow its damage, healing and suffered damage. */
+const FIRST_TOTAL_OF_MOUNT = 2;
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
 /** Type of campaign battles on the world map, as in `BattleType`. */
 const COMBAT_TYPE_ZX = 100;
@@ -41,8 +49,9 @@ export function battleEnd(battle: BattleData): void {
 /** Returns the battle's result as a text. The server runs the same battle and compares its own text with this one. */
 export function getResultValidStr(battle: BattleData): string {
   const { atkBaseNow, defBaseNow } = battle;
-  // If no hero has survived on either side, a hero of the defender counts as alive.
-  if (atkBaseNow.aliveHeroNum === 0 && defBaseNow.aliveHeroNum === 0) {
+  const isEveryHeroDead = atkBaseNow.aliveHeroNum === 0 && defBaseNow.aliveHeroNum === 0;
+  if (isEveryHeroDead) {
+    // One hero of the defender then counts as alive. Do not change this rule: the server has the same.
     const survivor = defBaseNow.deathUnits.find((unit) => unit.type === UNIT_TYPE_HERO);
     if (survivor) survivor.hp = 1;
   }
@@ -74,21 +83,15 @@ export function getUnitsResultStr(units: readonly BattleUnitData[], deadFromStar
   return places.map((values) => values.join(',')).join(';');
 }
 
-/**
- * Writes a unit's part of the result text. Each place of the formation has 14 values: id, hit points and morale of the
- * hero, then of his soldiers; damage, healing and suffered damage of both; and the `maxhp` of both.
- */
+/** Writes the values of a hero or of his soldiers into their place of the result text. */
 export function getUnitResultStr(places: (number | string)[][], unit: BattleUnitData): void {
   const values = places[unit.place];
   if (unit.isSummon || !values) return;
-  const [uidColumn, totalsColumn, maxhpColumn] = unit.type === UNIT_TYPE_HERO ? [0, 6, 12] : [3, 9, 13];
-  values[uidColumn] = unit.heroUid;
-  values[uidColumn + 1] = roundUp(unit.hp);
-  values[uidColumn + 2] = roundUp(unit.mp);
-  values[totalsColumn] = roundUp(unit.totaldmg);
-  values[totalsColumn + 1] = roundUp(unit.totalAddHpNum);
-  values[totalsColumn + 2] = roundUp(unit.totalSufferHurtNum);
-  values[maxhpColumn] = roundUp(Number(unit.initdata.props?.maxhp) || 0);
+  const columns = unit.type === UNIT_TYPE_HERO ? HERO_COLUMNS : SOLDIER_COLUMNS;
+  const write = (column: number, ...entries: (number | string)[]) => values.splice(column, entries.length, ...entries);
+  write(columns.state, unit.heroUid, roundUp(unit.hp), roundUp(unit.mp));
+  write(columns.totals, roundUp(unit.totaldmg), roundUp(unit.totalAddHpNum), roundUp(unit.totalSufferHurtNum));
+  write(columns.maxhp, roundUp(Number(unit.initdata.props?.maxhp) || 0));
 }
 
 const roundUp = (value: number): number => Math.ceil(value) + 0;
@@ -135,29 +138,34 @@ interface UnitResult {
 export function decodeUnitResultStr(text: string | undefined): Map<string, UnitResult> {
   const units = new Map<string, UnitResult>();
   const sharedUids = new Set(['0']);
-  (text ?? '').split(';').forEach((place, at) => {
-    const values = place.split(',');
-    // Columns of the uid, hit points and morale, and columns of the damage and healing.
-    for (const [type, uidColumn, totalsColumn] of [
-      [UNIT_TYPE_HERO, 0, 6],
-      [UNIT_TYPE_SOLDIER, 3, 9],
-    ]) {
-      const uid = values[uidColumn];
-      if (uid === undefined || uid === '-1') continue;
-      const unit = {
-        uid,
-        hp: Number(values[uidColumn + 1]),
-        mp: Number(values[uidColumn + 2]),
-        totaldmg: Number(values[totalsColumn]),
-        totalAddHpNum: Number(values[totalsColumn + 1]),
-        totalSufferHurtNum: Number(values[totalsColumn + 2]),
-      };
-      if (units.has(uid)) sharedUids.add(uid);
-      units.set(uid, unit).set(placeKey(at, type), unit);
-    }
+  const add = (unit: UnitResult | undefined, place: number, type: number) => {
+    if (!unit) return;
+    if (units.has(unit.uid)) sharedUids.add(unit.uid);
+    units.set(unit.uid, unit).set(placeKey(place, type), unit);
+  };
+  (text ?? '').split(';').forEach((valuesOfPlace, place) => {
+    const values = valuesOfPlace.split(',');
+    add(readUnit(values, HERO_COLUMNS), place, UNIT_TYPE_HERO);
+    add(readUnit(values, SOLDIER_COLUMNS), place, UNIT_TYPE_SOLDIER);
   });
   for (const uid of sharedUids) units.delete(uid);
   return units;
+}
+
+/** Reads the result of a hero or of his soldiers from the values of their place. */
+function readUnit(values: string[], { state, totals }: typeof HERO_COLUMNS): UnitResult | undefined {
+  const [uid, hp, mp] = values.slice(state);
+  const [damage, healing, sufferedDamage] = values.slice(totals);
+  const isEmpty = uid === undefined || uid === '-1';
+  if (isEmpty) return undefined;
+  return {
+    uid,
+    hp: Number(hp),
+    mp: Number(mp),
+    totaldmg: Number(damage),
+    totalAddHpNum: Number(healing),
+    totalSufferHurtNum: Number(sufferedDamage),
+  };
 }
 
 const placeKey = (place: number, type: number): string => `${place}/${type}`;
@@ -169,44 +177,42 @@ function resultOf(units: Map<string, UnitResult>, unit: BattleUnitData): UnitRes
   return units.get(uid) ?? (atPlace?.uid === uid ? atPlace : undefined);
 }
 
-/** Sets the battle to the state in the result text, without running rules or events. */
+/** Sets the battle to the state in a text of `getResultValidStr`, without running rules or events. */
 export function decodeResultStr(battle: BattleData, text: string): void {
-  const fields = text.split('|');
-  battle.star = Number(fields[0]);
-  battle.time = 1000 * (battle.totaltime - Number(fields[1]));
-  const results = [decodeUnitResultStr(fields[2]), decodeUnitResultStr(fields[3])];
+  const [star, seconds, attackers, defenders, ...others] = text.split('|');
+  const [atkMount, defMount, atkWeapon, defWeapon, connectSkillDamage, atkEquip, defEquip] = others;
   const { atkBaseNow, defBaseNow } = battle;
-  // The text of a mount begins with its id and its morale.
-  setTotals(atkBaseNow.mount, fields[4], 2);
-  setTotals(defBaseNow.mount, fields[5], 2);
-  setTotals(atkBaseNow.weapon, fields[6], 0);
-  setTotals(defBaseNow.weapon, fields[7], 0);
-  battle.fallskillhurt = Number(fields[8]) || 0;
-  setTotals(atkBaseNow.equip, fields[9], 0);
-  setTotals(defBaseNow.equip, fields[10], 0);
+  battle.star = Number(star);
+  battle.time = 1000 * (battle.totaltime - Number(seconds));
+  battle.fallskillhurt = Number(connectSkillDamage) || 0;
+  setTotals(atkBaseNow.mount, atkMount, FIRST_TOTAL_OF_MOUNT);
+  setTotals(defBaseNow.mount, defMount, FIRST_TOTAL_OF_MOUNT);
+  setTotals(atkBaseNow.weapon, atkWeapon);
+  setTotals(defBaseNow.weapon, defWeapon);
+  setTotals(atkBaseNow.equip, atkEquip);
+  setTotals(defBaseNow.equip, defEquip);
 
-  for (const unit of battle.totalUnitsArr) {
-    if (!unit.armyMain) continue;
-    const result = resultOf(results[unit.isAtt ? 0 : 1], unit);
-    unit.hpchange((result?.hp ?? 0) - unit.hp);
-    if (!result) continue;
-    if (unit.isAtt) unit.mp = result.mp;
-    unit.totaldmg = result.totaldmg;
-    unit.totalAddHpNum = result.totalAddHpNum;
-    unit.totalSufferHurtNum = result.totalSufferHurtNum;
-  }
+  const [atkResults, defResults] = [decodeUnitResultStr(attackers), decodeUnitResultStr(defenders)];
+  for (const unit of battle.totalUnitsArr)
+    if (unit.armyMain) applyResult(unit, resultOf(unit.isAtt ? atkResults : defResults, unit));
   battle.refreshAliveUnits();
 }
 
-/**
- * Sets the damage and healing of a special unit. `from` is the index of the first of these three values in the text.
- */
-function setTotals(unit: BattleUnitData | undefined, field: string | undefined, from: number): void {
-  if (!unit || field === undefined) return;
-  const values = field.split(',').map(Number);
-  [unit.totaldmg, unit.totalAddHpNum, unit.totalSufferHurtNum] = [
-    values[from] || 0,
-    values[from + 1] || 0,
-    values[from + 2] || 0,
-  ];
+/** Sets a unit to its state in the result text. A unit that is not in the text is dead. */
+function applyResult(unit: BattleUnitData, result: UnitResult | undefined): void {
+  unit.hpchange((result?.hp ?? 0) - unit.hp);
+  if (!result) return;
+  if (unit.isAtt) unit.mp = result.mp;
+  unit.totaldmg = result.totaldmg;
+  unit.totalAddHpNum = result.totalAddHpNum;
+  unit.totalSufferHurtNum = result.totalSufferHurtNum;
+}
+
+/** Sets the damage and healing of a special unit. `first` is the index of the damage in its text. */
+function setTotals(unit: BattleUnitData | undefined, text: string | undefined, first = 0): void {
+  if (!unit || text === undefined) return;
+  const [damage, healing, sufferedDamage] = text.split(',').slice(first);
+  unit.totaldmg = Number(damage) || 0;
+  unit.totalAddHpNum = Number(healing) || 0;
+  unit.totalSufferHurtNum = Number(sufferedDamage) || 0;
 }

@@ -1,4 +1,4 @@
-import { strengthen } from './attributeScripts';
+import { strengthened } from './attributeScripts';
 import { BattleBuffConfig } from './BattleBuffConfig';
 import type { BattleBuffData } from './BattleBuffData';
 import { BattleConfig } from './BattleConfig';
@@ -22,9 +22,9 @@ const fillShield =
   (_controller, battle, unit, buff) => {
     const isOfMaxhp = buff.params.length === paramsWithoutAttribute;
     const [prop, rate, add] = isOfMaxhp ? ['maxhp', ...buff.params] : buff.params;
-    buff.value1 = Math.ceil((attribute(unit, prop) * number(rate)) / PER_10000 + number(add));
-    strengthen(buff);
-    buff.value1 = BattleDataLogic.maxhpreduceDeal(battle, unit, buff.value1);
+    const baseValue = Math.ceil((attribute(unit, prop) * number(rate)) / PER_10000 + number(add));
+    // Some sides have so many hit points that their shields are reduced.
+    buff.value1 = BattleDataLogic.maxhpreduceDeal(battle, unit, strengthened(buff, baseValue));
     // `value1` falls with each hit, `value2` keeps the value of the new shield.
     if (keepsStart) buff.value2 = buff.value1;
     unit.shieldchange(buff.value1);
@@ -64,27 +64,32 @@ const shield_protect: HpScript = (...hit) => {
   return recordAbsorbed(reduceShield(...hit), play, unit, buff, attacker);
 };
 
+/** The rate for the explosion of a `shield_bomb` is its last parameter. The first one, an attribute, can be missing. */
+const blastRate = ({ params }: BattleBuffData): number => number(params.length === 3 ? params[2] : params[3]);
+
 export const shieldScripts: Record<string, HpScript> = {
   shield_protect,
   shield_flashmove: shield_protect,
   shield_record: shield_protect,
 
-  /** When the shield breaks, all enemies share the damage of its explosion. */
-  shield_bomb(controller, battle, unit, buff, play, change, attacker) {
-    const withstandsHit = buff.value1 > Math.abs(change);
-    if (withstandsHit) return shield_protect(controller, battle, unit, buff, play, change, attacker, undefined);
-    // The share for the explosion is the last parameter. The first one, an attribute, may be missing.
-    const blast = number(buff.params.length === 3 ? buff.params[2] : buff.params[3]);
-    const absorbed = buff.value1;
+  /**
+   * Absorbs damage like other shields. When the shield breaks, it explodes: all enemies share a damage that depends on
+   * the value of the new shield.
+   */
+  shield_bomb(...hit) {
+    const [controller, battle, unit, buff, play, change, attacker] = hit;
+    const { value1: shieldLeft, value2: fullShield } = buff;
+    const withstandsHit = shieldLeft > Math.abs(change);
+    if (withstandsHit) return shield_protect(...hit);
     const enemies = battle.getBaseData(!unit.isAtt).aliveUnits;
+    const damage = Math.floor((fullShield * blastRate(buff)) / PER_10000 / enemies.length);
     for (const enemy of enemies) {
-      const loss = -Math.floor((buff.value2 * blast) / PER_10000 / enemies.length);
       effect(play, enemy, buff, {
-        hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_SHIELD_BOMB),
+        hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, -damage, BattleBuffConfig.BUFF_SHIELD_BOMB),
       });
     }
     controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_SHILD_ATK, attacker);
-    return recordAbsorbed(absorbed, play, unit, buff, attacker);
+    return recordAbsorbed(shieldLeft, play, unit, buff, attacker);
   },
 
   /** Each hit lowers the shield's value, but the holder still takes the full damage. */
@@ -112,60 +117,55 @@ export const shieldScripts: Record<string, HpScript> = {
   },
 
   /**
-   * A hit above the limit (a share of `maxhp`) heals the holder. But the limit is also added to the damage of that hit.
+   * A hit above the limit (a share of `maxhp`) heals the holder, but the limit is also added to the damage of this hit.
+   * Do not correct this: battle results depend on it.
    */
   shield_limit_recover(controller, battle, unit, buff, play, change, attacker) {
-    const [rate, healRate] = buff.params.map(number);
-    const limit = (unit.maxhp * rate) / PER_10000;
-    const over = Math.abs(change) - limit;
-    if (!(over > 0)) return 0;
-    const heal = Math.min((unit.maxhp * healRate) / PER_10000, over);
+    const [limitRate, healRate] = buff.params.map(number);
+    const limit = (unit.maxhp * limitRate) / PER_10000;
+    const damageOverLimit = Math.abs(change) - limit;
+    if (!(damageOverLimit > 0)) return 0;
+    const heal = Math.min((unit.maxhp * healRate) / PER_10000, damageOverLimit);
     controller.hpchange(battle, unit, attacker ?? unit, buff.skill, heal, BattleBuffConfig.BUFF_SHIELD_LIMIT_RECOVER);
     effect(play, unit, buff, { hp: heal });
-    return -limit;
+    const addedDamage = limit;
+    return -addedDamage;
   },
 
-  // Damage that is passed on to other units. `change` is the damage, a negative number. A positive result reduces it.
+  // Damage that is passed on to other units. Each script returns the damage that the holder no longer takes.
 
-  /** All units of the side with this buff share the damage equally. */
+  /** All units of the side with this buff share the damage equally. The holder keeps only his own share. */
   share_hp(controller, battle, unit, buff, play, change, attacker) {
+    const damage = -change;
     const sharers = unit.side.aliveUnits.filter((ally) => ally.isHadBuffByKey(BattleBuffConfig.BUFF_SHARE_HP));
-    const each = sharers.length > 0 ? Math.floor(change / sharers.length) : change;
+    const share = sharers.length > 0 ? Math.ceil(damage / sharers.length) : damage;
     for (const sharer of sharers) {
       if (sharer === unit || !(sharer.hp > 0)) continue;
       effect(play, sharer, buff, {
-        hp: controller.hpchange(battle, sharer, attacker ?? unit, buff.skill, each, BattleBuffConfig.BUFF_SHARE_HP),
+        hp: controller.hpchange(battle, sharer, attacker ?? unit, buff.skill, -share, BattleBuffConfig.BUFF_SHARE_HP),
       });
     }
-    return each - change;
+    return damage - share;
   },
 
-  /**
-   * The unit that cast the buff takes a share of the holder's damage. Its second parameter says how much of this share
-   * it really suffers.
-   */
+  /** The unit that cast the buff takes over a share of the holder's damage, but suffers only a part of this share. */
   shield_share(controller, battle, _unit, buff, play, change, attacker) {
-    const sharer = buff.organizer;
-    if (!sharer.alive) return 0;
-    const [shareRate, takenRate] = buff.params.map(number);
-    const share = Math.floor(propchange(change, shareRate, 0));
-    const taken = Math.floor(propchange(share, takenRate, 0));
-    effect(play, sharer, buff, {
-      hp: controller.hpchange(
-        battle,
-        sharer,
-        attacker ?? sharer,
-        buff.skill,
-        taken,
-        BattleBuffConfig.BUFF_SHIELD_SHARE,
-      ),
+    const { organizer: protector, skill } = buff;
+    if (!protector.alive) return 0;
+    const damage = -change;
+    const [takenOverRate, sufferedRate] = buff.params.map(number);
+    const takenOver = Math.ceil(propchange(damage, takenOverRate, 0));
+    const suffered = Math.ceil(propchange(takenOver, sufferedRate, 0));
+    const { BUFF_SHIELD_SHARE } = BattleBuffConfig;
+    effect(play, protector, buff, {
+      hp: controller.hpchange(battle, protector, attacker ?? protector, skill, -suffered, BUFF_SHIELD_SHARE),
     });
-    return -share;
+    return takenOver;
   },
 
   /**
-   * The attacker is damaged too, by a share of the holder's damage: at most by twice the attack of the unit that cast
-   * the buff.
+   * The attacker suffers a share of the damage that he deals, but at most twice the attack of the unit that cast the
+   * buff. The holder still takes the whole damage.
    */
   rehurt(controller, battle, _unit, buff, play, change, attacker) {
     // Mounts, weapons and other special units cannot be damaged.
@@ -174,31 +174,34 @@ export const shieldScripts: Record<string, HpScript> = {
       (attacker.type !== BattleConfig.UNIT_TYPE_HERO && attacker.type !== BattleConfig.UNIT_TYPE_SOLDIER)
     )
       return 0;
+    const damage = -change;
     const [rate, add] = buff.params.map(whole);
-    const reflected = Math.max(Math.ceil((change * rate) / PER_10000 - add), -2 * buff.organizer.atk);
+    const mostReflected = 2 * buff.organizer.atk;
+    const reflected = Math.min(Math.floor((damage * rate) / PER_10000 + add), mostReflected);
     effect(play, attacker, buff, {
-      hp: controller.hpchange(battle, attacker, buff.organizer, buff.skill, reflected, BattleBuffConfig.BUFF_REHURT),
+      hp: controller.hpchange(battle, attacker, buff.organizer, buff.skill, -reflected, BattleBuffConfig.BUFF_REHURT),
     });
     return 0;
   },
 
-  /** The holder's enemies take a share of its damage instead of it, divided equally among them. */
+  /** The holder's enemies take a share (`value1`) of its damage instead of it, divided equally among them. */
   movedmg(controller, battle, unit, buff, play, change) {
-    const moved = Math.ceil((buff.value1 / PER_10000) * change);
+    const damage = -change;
+    const movedDamage = Math.floor((buff.value1 / PER_10000) * damage);
     const enemies = battle.getBaseData(!unit.isAtt).aliveUnits;
     for (const enemy of enemies) {
-      const loss = moved / enemies.length;
+      const loss = -movedDamage / enemies.length;
       effect(play, enemy, buff, {
         hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_MOVEDMG),
       });
     }
-    // Adding 0 turns -0 into 0.
-    return -moved + 0;
+    return movedDamage;
   },
 
-  /** All allies of the holder are damaged too, each by a share of the holder's damage. */
+  /** Each ally of the holder also suffers a share of the holder's damage. The holder still takes the whole damage. */
   cdmg(controller, battle, unit, buff, play, change, attacker) {
-    const loss = Math.floor(propchange(change, number(buff.params[0]), 0));
+    const shareRate = number(buff.params[0]);
+    const loss = Math.floor(propchange(change, shareRate, 0));
     for (const ally of unit.side.aliveUnits) {
       if (ally === unit || !(ally.hp > 0)) continue;
       effect(play, ally, buff, {
@@ -208,29 +211,34 @@ export const shieldScripts: Record<string, HpScript> = {
     return 0;
   },
 
-  /** The hero with the highest attack on the holder's side is damaged too, by a share of the holder's damage. */
+  /**
+   * The hero with the highest attack on the holder's side also suffers a share of the holder's damage. The holder still
+   * takes the whole damage.
+   */
   converge(controller, battle, unit, buff, play, change, attacker) {
     let strongest: BattleUnitData | undefined;
     for (const hero of unit.side.aliveHeroUnits) if (!strongest || hero.atk > strongest.atk) strongest = hero;
-    if (strongest && strongest !== unit) {
-      const loss = propchange(change, number(buff.params[0]), 0);
-      effect(play, strongest, buff, {
-        hp: controller.hpchange(battle, strongest, attacker ?? unit, buff.skill, loss, BattleBuffConfig.BUFF_CONVERGE),
-      });
-    }
+    if (!strongest || strongest === unit) return 0;
+    const shareRate = number(buff.params[0]);
+    const loss = propchange(change, shareRate, 0);
+    effect(play, strongest, buff, {
+      hp: controller.hpchange(battle, strongest, attacker ?? unit, buff.skill, loss, BattleBuffConfig.BUFF_CONVERGE),
+    });
     return 0;
   },
 
   /** An enemy, chosen when the buff was added, takes the holder's damage until `value1` is used up. */
   turnso(controller, battle, _unit, buff, play, change) {
     const scapegoat = buff.ext as BattleUnitData | undefined;
-    if (change >= 0 || buff.value1 <= 0 || !scapegoat?.alive) return 0;
-    const moved = buff.value1 < Math.abs(change) ? -buff.value1 : change;
-    buff.value1 += moved;
+    const damage = -change;
+    if (damage <= 0 || buff.value1 <= 0 || !scapegoat?.alive) return 0;
+    const movedDamage = Math.min(damage, buff.value1);
+    buff.value1 -= movedDamage;
+    const { organizer, skill } = buff;
     effect(play, scapegoat, buff, {
-      hp: controller.hpchange(battle, scapegoat, buff.organizer, buff.skill, moved, BattleBuffConfig.BUFF_TURNSO),
+      hp: controller.hpchange(battle, scapegoat, organizer, skill, -movedDamage, BattleBuffConfig.BUFF_TURNSO),
     });
-    return -moved;
+    return movedDamage;
   },
 };
 
@@ -249,8 +257,8 @@ export const specialScripts: Record<string, BuffScript> = {
     let total = 0;
     for (const record of unit.getBuffByKey(BattleBuffConfig.BUFF_RECORD_DEBDMG) ?? []) total += record.value1;
     if (total === 0) return;
-    buff.value1 = Math.ceil(propchange(total, number(buff.params[0]), 0));
-    strengthen(buff);
+    const baseValue = Math.ceil(propchange(total, number(buff.params[0]), 0));
+    buff.value1 = strengthened(buff, baseValue);
     unit.shieldchange(buff.value1);
   },
 
@@ -261,18 +269,19 @@ export const specialScripts: Record<string, BuffScript> = {
   },
 
   /**
-   * Called when the holder has died: revives it after some time with a share of its hit points, unless a living enemy
-   * has a buff that forbids revivals.
+   * Called when the holder has died: lets it revive with a share of its hit points, unless a living enemy has a buff
+   * that forbids revivals.
    */
   delayrebirth(controller, battle, unit, buff, play) {
-    const hp = BattleDataLogic.maxhpreduceDeal(
-      battle,
-      unit,
-      Math.floor((unit.maxhp * whole(buff.params[0])) / PER_10000),
-    );
-    if (battle.getBaseData(!unit.isAtt).aliveUnits.some((enemy) => enemy.isForbiddenReviveBuff())) return;
-    controller.deleteBuff(battle, unit, buff, play, BattleBuffConfig.REMOVE_TYPE_EXE, unit);
-    controller.hpchange(battle, unit, buff.organizer, buff.skill, hp, BattleBuffConfig.BUFF_DELAYREBIRTH);
+    const { BUFF_DELAYREBIRTH, REMOVE_TYPE_EXE } = BattleBuffConfig;
+    const enemies = battle.getBaseData(!unit.isAtt).aliveUnits;
+    const isForbidden = enemies.some((enemy) => enemy.isForbiddenReviveBuff());
+    if (isForbidden) return;
+    const shareOfHitPoints = Math.floor((unit.maxhp * whole(buff.params[0])) / PER_10000);
+    const hp = BattleDataLogic.maxhpreduceDeal(battle, unit, shareOfHitPoints);
+    controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_EXE, unit);
+    // For this buff, `hpchange` only starts the time after which the unit revives.
+    controller.hpchange(battle, unit, buff.organizer, buff.skill, hp, BUFF_DELAYREBIRTH);
   },
 
   /** Makes enemies near the holder attack it. */
@@ -319,19 +328,18 @@ export const specialScripts: Record<string, BuffScript> = {
     }
   },
 
-  /**
-   * In each tick, takes value from the holder's dragon shields and heals him. When a shield is used up, the next one is
-   * skipped in this tick.
-   */
+  /** In each tick, takes a share of their initial value from the holder's dragon shields and heals him by a part of it. */
   dragon_changehp(controller, battle, unit, buff, play) {
-    const [rate, healRate] = buff.params.map(number);
+    const [drawnRate, healRate] = buff.params.map(number);
     const shields = unit.getBuffByKey(BattleBuffConfig.BUFF_SHIELD_DRAGON) ?? [];
     for (let i = 0; i < shields.length; i++) {
       const shield = shields[i];
-      const drawn = Math.ceil(propchange(shield.value2, rate, 0));
-      const taken = Math.min(drawn, shield.value1);
+      const { value1: shieldLeft, value2: fullShield } = shield;
+      const drawn = Math.ceil(propchange(fullShield, drawnRate, 0));
+      const taken = Math.min(drawn, shieldLeft);
       shield.value1 -= taken;
       unit.shieldchange(-taken);
+      // This shortens `shields`, so the next shield is skipped. Do not correct this: battle results depend on it.
       if (shield.value1 <= 0) controller.deleteBuff(battle, unit, shield, play, REMOVE_TYPE_SHILD_ATK, unit);
       const heal = propchange(drawn, healRate, 0);
       controller.hpchange(battle, unit, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_DRAGON_CHANGEHP);
@@ -347,11 +355,10 @@ export function shield_overhp_deal(
   buff: BattleBuffData,
   overflow: number,
 ): void {
-  const gain = BattleDataLogic.maxhpreduceDeal(
-    battle,
-    unit,
-    Math.ceil(propchange(overflow, number(buff.params[0]), number(buff.params[1]))),
-  );
+  const [rate, add] = buff.params;
+  const fullGain = Math.ceil(propchange(overflow, number(rate), number(add)));
+  // Some sides have so many hit points that their shields are reduced.
+  const gain = BattleDataLogic.maxhpreduceDeal(battle, unit, fullGain);
   buff.value1 += gain;
   unit.shieldchange(gain);
 }

@@ -6,43 +6,44 @@ import type { BattleUnitData } from './BattleUnitData';
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, ATK_RANGE_SHORT } = BattleConfig;
 /** Index of the soldier in an enemy group at whom heroes are shown to aim. */
 const SOLDIER_FOR_HEROES = 2;
+/** Enemies at this distance in pixels or farther away are not found. */
+const SIGHT = 9999;
 
 export function setAtkTargetNew(battle: BattleData): void {
   getPointsFirstBattleNew(battle, battle.totalUnitsArr);
 }
 
-/**
- * Chooses the first target of each unit. The map gives an order of enemy places for each place. The target is the first
- * close-combat enemy in this order, or else the first enemy. At the same place, soldiers prefer soldiers and heroes
- * prefer heroes.
- */
+/** Chooses the first target of each unit. */
 export function getPointsFirstBattleNew(battle: BattleData, units: readonly BattleUnitData[]): void {
   for (const unit of units) {
-    const isSoldier = unit.type === UNIT_TYPE_SOLDIER;
-    const typeOrder = isSoldier ? [UNIT_TYPE_SOLDIER, UNIT_TYPE_HERO] : [UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER];
-    let target: BattleUnitData | undefined;
-    let firstEnemy: BattleUnitData | undefined;
-    for (const place of battle.priorityTarget[unit.place] ?? []) {
-      for (const type of typeOrder) {
-        const enemy = battle.getUnitByPlace(!unit.isAtt, place, type);
-        if (!enemy) continue;
-        firstEnemy ??= enemy;
-        if (enemy.atkRange !== ATK_RANGE_SHORT) continue;
-        target = enemy;
-        break;
-      }
-      if (target) break;
-    }
-    target ??= firstEnemy;
-    if (!target) continue;
-    // On the screen, the soldiers of a group attack different soldiers of the other group. This has no effect on the
-    // battle: for heroes and main soldiers, `setAtkTarget` chooses the main soldier of the other group.
-    if (target.type === UNIT_TYPE_SOLDIER && target.groupArr.length > 0) {
-      const soldierIndex = isSoldier ? battle.armyPriorityTarget[unit.armyIndex] % battle.figures : SOLDIER_FOR_HEROES;
-      target = target.groupArr[soldierIndex] ?? target;
-    }
-    battle.setAtkTarget(unit.uni_c, target.uni_c);
+    const target = firstTargetOf(unit, battle);
+    if (target) battle.setAtkTarget(unit.uni_c, shownTargetOf(unit, target, battle).uni_c);
   }
+}
+
+/**
+ * The map gives an order of enemy places for each place. The target is the first close-combat enemy in this order, or
+ * else the first enemy. At the same place, soldiers prefer soldiers and heroes prefer heroes.
+ */
+function firstTargetOf(unit: BattleUnitData, battle: BattleData): BattleUnitData | undefined {
+  const isSoldier = unit.type === UNIT_TYPE_SOLDIER;
+  const preferredTypes = isSoldier ? [UNIT_TYPE_SOLDIER, UNIT_TYPE_HERO] : [UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER];
+  const places = battle.priorityTarget[unit.place] ?? [];
+  const enemies = places
+    .flatMap((place) => preferredTypes.map((type) => battle.getUnitByPlace(!unit.isAtt, place, type)))
+    .filter((enemy) => enemy !== undefined);
+  return enemies.find((enemy) => enemy.atkRange === ATK_RANGE_SHORT) ?? enemies[0];
+}
+
+/**
+ * On the screen, the soldiers of a group attack different soldiers of the other group. This has no effect on the
+ * battle: for heroes and main soldiers, `setAtkTarget` chooses the main soldier of the other group.
+ */
+function shownTargetOf(unit: BattleUnitData, target: BattleUnitData, battle: BattleData): BattleUnitData {
+  const isSoldier = unit.type === UNIT_TYPE_SOLDIER;
+  const index = isSoldier ? battle.armyPriorityTarget[unit.armyIndex] % battle.figures : SOLDIER_FOR_HEROES;
+  // Heroes have an empty `groupArr`.
+  return target.groupArr[index] ?? target;
 }
 
 /**
@@ -56,10 +57,11 @@ export function findAtkTarget(
 ): BattleUnitData | undefined {
   if (!unit?.alive) return undefined;
   const targetSide = unit.isChaos() ? unit.isAtt : !unit.isAtt;
-  // Main units never attack followers (soldiers that are only shown).
-  const candidates = unit.armyMain ? battle.mainUnits : battle.totalUnitsArr;
+  // Followers (soldiers that are only shown) are attacked only by each other.
+  const isFollower = !unit.armyMain;
+  const candidates = isFollower ? battle.totalUnitsArr : battle.mainUnits;
   let nearest: BattleUnitData | undefined;
-  let nearestDistance = 9999;
+  let nearestDistance = SIGHT;
   for (let i = 0; i < candidates.length; i++) {
     const other = candidates[i];
     if (other === unit || !other.alive || other.isAtt !== targetSide || excludedUniCs?.includes(other.uni_c)) continue;

@@ -36,18 +36,20 @@ export function skillHurt(
 }
 
 /**
- * Whether an attack hits, or is critical. The chance is `correct`, raised by the attacker's attribute and lowered by
- * the target's. `random` is a number from 0 to 9999.
+ * Whether an attack hits, or is critical. The attacker's attribute raises the chance, the target's lowers it. `random`
+ * is a number from 0 to 9999.
  */
 function isRollSuccessful(
   ownValue: number,
   ownFactor: number,
   otherValue: number,
   otherFactor: number,
-  correct: number,
+  baseChance: number,
   random: number,
 ): boolean {
-  return random < BattleConfig.SKILL_PERCENT_D * (correct + ownFactor * ownValue - otherFactor * otherValue);
+  // 0 means never, 1 always.
+  const chance = baseChance + ownFactor * ownValue - otherFactor * otherValue;
+  return random < BattleConfig.SKILL_PERCENT_D * chance;
 }
 export const isHit = isRollSuccessful;
 export const isCrit = isRollSuccessful;

@@ -1,4 +1,4 @@
-import { strengthen } from '../attributeScripts';
+import { strengthened } from '../attributeScripts';
 import type { BattleBuffData } from '../BattleBuffData';
 import { BattleConfig } from '../BattleConfig';
 import type { BattleData } from '../BattleData';
@@ -50,12 +50,13 @@ function fillDirectShield(
   buff: BattleBuffData,
 ): void {
   const [prop, rate, add] = buff.params;
-  buff.value1 = Math.ceil(propchange(attribute(unit, prop), number(rate), number(add)));
-  strengthen(buff);
-  buff.value1 = BattleDataLogic.maxhpreduceDeal(battle, unit, buff.value1);
+  const baseValue = Math.ceil(propchange(attribute(unit, prop), number(rate), number(add)));
+  // Some sides have so many hit points that their shields are reduced.
+  const shield = BattleDataLogic.maxhpreduceDeal(battle, unit, strengthened(buff, baseValue));
   // `value1` falls with each hit, `value2` keeps the value of the new shield.
-  buff.value2 = buff.value1;
-  unit.shieldchange(buff.value1);
+  buff.value1 = shield;
+  buff.value2 = shield;
+  unit.shieldchange(shield);
 }
 
 /** Returns the change of a heal: an increase if `sign` is 1, a decrease if `sign` is -1. */
@@ -85,17 +86,18 @@ export function recovercount_deal(
   buff.value1 += heal;
 }
 
-/** A unit that hurts the holder is healed by a share of the damage. */
+/** An attacker who hurts the buff's holder is healed by a share of the damage. */
 export function suckinghp(
   controller: BattleProcessControler,
   battle: BattleData,
-  organizer: BattleUnitData,
+  attacker: BattleUnitData,
   buff: BattleBuffData,
   loss: number,
 ): void {
-  const heal = Math.floor(propchange(Math.abs(loss), number(buff.params[0]), 0));
-  if (heal > 0 && organizer.alive)
-    controller.hpchange(battle, organizer, buff.organizer, buff.skill, heal, 'suckinghp');
+  const { organizer: casterOfBuff, skill } = buff;
+  const shareRate = number(buff.params[0]);
+  const heal = Math.floor(propchange(Math.abs(loss), shareRate, 0));
+  if (heal > 0 && attacker.alive) controller.hpchange(battle, attacker, casterOfBuff, skill, heal, 'suckinghp');
 }
 
 /**
