@@ -195,18 +195,14 @@ function findWar(
   group: Group,
   { cityIds }: CityOrders,
 ): { city: City; legion: Legion; side: Side } | null {
-  const canJoin = (id: number): boolean => {
-    const legion = legionOf({ server, player });
+  const legion = legionOf({ server, player });
+  for (const id of cityIds) {
     const city = cityById(server, id);
     const isOpen = legion && city && isAtWar(city) && !isInTruce(server, city) && !hasFallen(city, player, group);
-    return !!isOpen && sideOf(server, legion, city) !== Side.NONE;
-  };
-  // This search runs every second for each group. Without `read`, the server would save all cities each time.
-  const cityId = server.world.read(() => cityIds.find(canJoin));
-  if (!cityId) return null;
-  const city = cityById(server, cityId)!;
-  const legion = legionOf({ server, player })!;
-  return { city, legion, side: sideOf(server, legion, city) };
+    const side = isOpen ? sideOf(server, legion, city) : Side.NONE;
+    if (isOpen && side !== Side.NONE) return { city, legion, side };
+  }
+  return null;
 }
 
 // Turns: after each turn in a city a group is paid and needs food

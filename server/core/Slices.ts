@@ -18,9 +18,9 @@ export class Slices {
    * Names of new slices that were so far requested only for reading. They are not saved until code requests them with
    * `slice` to change them.
    */
-  protected readonly unsaved = new Set<string>();
+  protected readonly newSlices = new Set<string>();
   /** While `read` runs: receives the names of the slices that are requested. */
-  private requested: Set<string> | null = null;
+  private namesRead: Set<string> | null = null;
 
   constructor(
     readonly slices: Record<string, unknown> = {},
@@ -31,12 +31,12 @@ export class Slices {
   /** Returns a slice that the caller may change. `make` creates it at the first request. */
   slice<T extends object>(name: string, make: (owner: this) => T): T {
     // Within `read`, nothing may change.
-    if (this.requested) return this.look(name, make) as T;
-    const slice = this.own(name, make);
+    if (this.namesRead) return this.look(name, make) as T;
+    const slice = this.findOrMake(name, make);
+    // Only `allOrNothing` tracks changes: it touches the slice if the caller has changed it.
     const isTracked = snapshotAll(slice, () => this.touch(name));
-    const isNew = this.unsaved.delete(name);
-    // A new slice is saved even if the caller does not change it. Outside of `allOrNothing`, nothing tracks what the
-    // caller changes: compare the slice at the next save.
+    const isNew = this.newSlices.delete(name);
+    // A new slice is saved even if the caller does not change it.
     if (isNew || !isTracked) this.touch(name);
     return slice;
   }
@@ -50,17 +50,17 @@ export class Slices {
 
   /** Returns a slice for reading only: the next save ignores changes to it. */
   look<T extends object>(name: string, make: (owner: this) => T): DeepReadonly<T> {
-    return this.own(name, make) as DeepReadonly<T>;
+    return this.findOrMake(name, make) as DeepReadonly<T>;
   }
 
   /** Returns the slice itself. At the first request it is loaded, or created if it does not exist. */
-  protected own<T extends object>(name: string, make: (owner: this) => T): T {
-    this.requested?.add(name);
+  protected findOrMake<T extends object>(name: string, make: (owner: this) => T): T {
+    this.namesRead?.add(name);
     return (this.slices[name] ??= this.load(name) ?? this.make(name, make)) as T;
   }
 
   private make(name: string, make: (owner: this) => object): object {
-    this.unsaved.add(name);
+    this.newSlices.add(name);
     return make(this);
   }
 
@@ -74,13 +74,13 @@ export class Slices {
    * Runs code that only reads slices, and adds their names to `names`. These slices are not saved, even if the code
    * requests them with `slice`.
    */
-  read<T>(reader: () => T, names = this.requested ?? UNNAMED): T {
-    const outerNames = this.requested;
-    this.requested = names;
+  read<T>(reader: () => T, names = this.namesRead ?? UNNAMED): T {
+    const outerNames = this.namesRead;
+    this.namesRead = names;
     try {
       return reader();
     } finally {
-      this.requested = outerNames;
+      this.namesRead = outerNames;
     }
   }
 
@@ -112,21 +112,21 @@ export class WorldSlices extends Slices {
   private readonly guards = new Map<string, Wrap>();
 
   override slice<T extends object>(name: string, make: (owner: this) => T): T {
-    const slice = this.own(name, make);
-    const isNew = this.unsaved.delete(name);
+    const slice = this.findOrMake(name, make);
+    const isNew = this.newSlices.delete(name);
     if (isNew) this.touch(name);
     let track = this.trackers.get(name);
     if (!track) this.trackers.set(name, (track = tracked(() => this.touch(name))));
     return track(slice);
   }
 
-  protected override own<T extends object>(name: string, make: (owner: this) => T): T {
+  protected override findOrMake<T extends object>(name: string, make: (owner: this) => T): T {
     if (this.isGuarded) this.handedOut.add(name);
-    return super.own(name, make);
+    return super.findOrMake(name, make);
   }
 
   override look<T extends object>(name: string, make: (owner: this) => T): DeepReadonly<T> {
-    const slice = this.own(name, make);
+    const slice = this.findOrMake(name, make);
     if (!this.isGuarded) return slice as DeepReadonly<T>;
     let guard = this.guards.get(name);
     if (!guard) this.guards.set(name, (guard = readOnly(name)));
@@ -138,7 +138,7 @@ export class WorldSlices extends Slices {
    * changing an entry, request it with `entries` or pass it to `snapshotAll`.
    */
   bare<T extends object>(name: string, make: (owner: this) => T): T {
-    return this.own(name, make);
+    return this.findOrMake(name, make);
   }
 
   /**
@@ -147,20 +147,24 @@ export class WorldSlices extends Slices {
    */
   entries<E extends object>(name: string, make: (owner: this) => object, key: string | number): Record<string, E> {
     const touchEntry = () => this.touch(rowOf(name, key));
-    const entries = entriesOf(name, this.own(name, make)) as Record<string, E>;
-    const entryBefore = entries[key];
-    const isNewSlice = this.unsaved.delete(name);
+    const entries = entriesOf(name, this.findOrMake(name, make)) as Record<string, E>;
+    const isNewSlice = this.newSlices.delete(name);
     // The database has nothing of a new slice yet: save all of it.
     if (isNewSlice) this.touch(name);
     touchEntry();
-    // The caller may change the entry, or replace or delete it. The snapshot restores its content, and `onRollback` the
-    // entry itself.
-    if (entryBefore) snapshotAll(entryBefore, touchEntry);
-    onRollback(() => {
-      if (entryBefore) entries[key] = entryBefore;
-      else delete entries[key];
-      touchEntry();
-    });
+    restoreOnFailure(entries, key, touchEntry);
     return entries;
   }
+}
+
+/** If the present change fails, restores an entry that it has changed, replaced, deleted or added. */
+function restoreOnFailure(entries: Record<string, object>, key: string | number, touchEntry: () => void): void {
+  const entryBefore = entries[key];
+  // Restores the content of the entry.
+  if (entryBefore) snapshotAll(entryBefore, touchEntry);
+  onRollback(() => {
+    if (entryBefore) entries[key] = entryBefore;
+    else delete entries[key];
+    touchEntry();
+  });
 }

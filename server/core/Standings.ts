@@ -66,8 +66,11 @@ function valuesOf(standing: Standing | null): Values | null {
 
 const ORDER = 'ORDER BY a DESC, b DESC, since, uid';
 /** Replaces a player's old row. `since`, the time at which he reached his score, stays if the score is the same. */
-const ON_CONFLICT = `ON CONFLICT DO UPDATE SET since = iif(a = excluded.a AND b = excluded.b, since, excluded.since),
+const REPLACE_OLD_ROW = `ON CONFLICT DO UPDATE SET since = iif(a = excluded.a AND b = excluded.b, since, excluded.since),
   a = excluded.a, b = excluded.b, name = excluded.name, shown = excluded.shown`;
+
+/** Value in `Standings.lastRows` for a ranking in which the player has no row. */
+const NOT_LISTED = '';
 
 /** The rankings of all players, sorted by the database. Of equal scores, the one that was reached first is ahead. */
 export class Standings {
@@ -75,10 +78,11 @@ export class Standings {
   now: () => number = () => Date.now() / 1000;
   private readonly sql: (text: string) => Database.Statement;
   /**
-   * The last written row by player and ranking. Unchanged rows are not written again, since most changes of a player
-   * change no ranking.
+   * The last written row by player and ranking, or `NOT_LISTED`. Unchanged rows are not written again, since most
+   * changes of a player change no ranking.
    */
   private lastRows = new WeakMap<Player, Map<number, string>>();
+  private areUpdatesPaused = false;
   /**
    * Uids of players for whom all rules have run since the start. The first time all must run, since a ranking may be
    * new.
@@ -92,7 +96,7 @@ export class Standings {
      * Writes everything that has changed since the last save. Returns false when that fails; the rankings then stay as
      * they are.
      */
-    private writeChanges: () => boolean | void = () => {},
+    private readonly writeChanges: () => boolean | void = () => {},
   ) {
     db.exec(`
       CREATE TABLE IF NOT EXISTS standing (type INTEGER, uid INTEGER, a REAL, b REAL, name TEXT, shown TEXT, since REAL NOT NULL DEFAULT 0, PRIMARY KEY (type, uid)) WITHOUT ROWID;
@@ -122,22 +126,36 @@ export class Standings {
   updatePlayer(player: Player, changed?: readonly string[]): void {
     const mustRunAll = !changed || !this.fullyComputed.has(player.uid);
     this.fullyComputed.add(player.uid);
-    let lastRows = this.lastRows.get(player);
-    if (!lastRows) this.lastRows.set(player, (lastRows = new Map()));
+    const lastRows = this.lastRowsOf(player);
     const rowsToWrite = [];
     for (const [type, ranking] of rules) {
       const isAffected = mustRunAll || changed.some((slice) => ranking.slicesRead.has(slice));
       if (!isAffected) continue;
       const values = this.entryFor(player, type, ranking);
-      // Undefined means that the ranking's rule has failed: the player keeps his place. Null means that he is not listed.
-      if (values === undefined) continue;
-      const row = values?.join(' ') ?? '';
+      const hasRuleFailed = values === undefined;
+      // The player keeps his place.
+      if (hasRuleFailed) continue;
+      const row = values ? values.join(' ') : NOT_LISTED;
       if (lastRows.get(type) === row) continue;
       lastRows.set(type, row);
       if (values) rowsToWrite.push([type, player.uid, ...values, this.now()]);
       else this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
     }
-    writeRows(this.sql, 'standing', rowsToWrite, ON_CONFLICT);
+    writeRows(this.sql, 'standing', rowsToWrite, REPLACE_OLD_ROW);
+  }
+
+  private lastRowsOf(player: Player): Map<number, string> {
+    let lastRows = this.lastRows.get(player);
+    if (!lastRows) this.lastRows.set(player, (lastRows = new Map()));
+    return lastRows;
+  }
+
+  /**
+   * Brings the rankings up to date before one is read, unless `withoutUpdates` is running. Returns false if the changes
+   * cannot be written.
+   */
+  private update(): boolean {
+    return this.areUpdatesPaused || this.writeChanges() !== false;
   }
 
   /**
@@ -145,15 +163,14 @@ export class Standings {
    * written only when all are done.
    */
   withoutUpdates(act: () => void): void {
-    const isSaved = this.writeChanges() !== false;
-    if (!isSaved)
+    if (!this.update())
       throw new Error('The world cannot be saved, so the rankings cannot be used now. This is tried again later.');
-    const { writeChanges } = this;
-    this.writeChanges = () => {};
+    const werePaused = this.areUpdatesPaused;
+    this.areUpdatesPaused = true;
     try {
       act();
     } finally {
-      this.writeChanges = writeChanges;
+      this.areUpdatesPaused = werePaused;
     }
   }
 
@@ -164,28 +181,28 @@ export class Standings {
   }
 
   top(type: number, count: number): Ranked[] {
-    this.writeChanges();
+    this.update();
     const rows = this.sql(`SELECT * FROM standing WHERE type = ? ${ORDER} LIMIT ?`).all(type, count);
     return (rows as Row[]).map(rankedOf);
   }
 
   /** Players whose first score is between `least` and `most`, the lowest first. */
   within(type: number, least: number, most: number, count: number): Ranked[] {
-    this.writeChanges();
+    this.update();
     const query = this.sql('SELECT * FROM standing WHERE type = ? AND a >= ? AND a <= ? ORDER BY a, uid LIMIT ?');
     return (query.all(type, least, most, count) as Row[]).map(rankedOf);
   }
 
   /** Number of players whose first score is at least `least`. */
   count(type: number, least: number): number {
-    this.writeChanges();
+    this.update();
     const query = this.sql('SELECT count(*) AS found FROM standing WHERE type = ? AND a >= ?');
     return (query.get(type, least) as { found: number }).found;
   }
 
   /** The entries of the given players, by uid. */
   among(type: number, uids: number[]): Map<number, Ranked> {
-    this.writeChanges();
+    this.update();
     const query = this.sql('SELECT * FROM standing WHERE type = ? AND uid IN (SELECT value FROM json_each(?))');
     const rows = query.all(type, JSON.stringify(uids)) as Row[];
     return new Map(rows.map((row) => [row.uid, rankedOf(row)]));
@@ -193,14 +210,14 @@ export class Standings {
 
   /** Players whose name contains `text`. */
   named(type: number, text: string, count: number): Ranked[] {
-    this.writeChanges();
+    this.update();
     const query = this.sql(`SELECT * FROM standing WHERE type = ? AND instr(lower(name), lower(?)) ${ORDER} LIMIT ?`);
     return (query.all(type, text, count) as Row[]).map(rankedOf);
   }
 
   /** A player's entry with his rank, which starts at 1. */
   of(type: number, uid: number): (Ranked & { rank: number }) | null {
-    this.writeChanges();
+    this.update();
     const row = this.sql('SELECT * FROM standing WHERE type = ? AND uid = ?').get(type, uid) as Row | undefined;
     if (!row) return null;
     const { a, b, since } = row;

@@ -4,7 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { notifyChanges } from './atOnce';
 import { reportError } from './complain';
-import { addEntries, forgetRow, rowsOf } from './entryRows';
+import { addEntries, forgetRow, rowsOf, hasEntriesInItsRow } from './entryRows';
 import { lockFolder } from './folderLock';
 import { firstSalt, hashInBackground, hashPassword, isCheap, isSameHash, digestOf, type Secret } from './passwords';
 import { Player, type PlayerRecord } from './Player';
@@ -118,8 +118,13 @@ export class Store {
     return this.playerOf(account);
   }
 
+  /** Whether this password was right at an earlier login since the server's start. */
+  private isProven({ uid }: Account, password: string): boolean {
+    return this.provenPasswords.get(uid) === digestOf(password);
+  }
+
   private isRight(account: Account, password: string, hashed?: Secret): boolean {
-    if (this.provenPasswords.get(account.uid) === digestOf(password)) return true;
+    if (this.isProven(account, password)) return true;
     // The account's hash may have been replaced since `hashed` was computed.
     const isUsable = hashed?.salt === account.salt;
     return isSameHash(isUsable ? hashed : hashPassword(password, account.salt), account);
@@ -138,16 +143,18 @@ export class Store {
     isWanted?: () => boolean,
   ): Promise<Secret> {
     const account = this.accountOf(name);
-    // Returning the saved hash makes `login` accept the password.
-    const isProven = account && this.provenPasswords.get(account.uid) === digestOf(password);
-    if (isProven) return account;
-    // A cheap hash is replaced by a new hash of the password in this login, so that password must be checked even
-    // within a session.
-    const needsNoCheck = account && !isCheap(account) && this.isInSession(name, session);
-    if (needsNoCheck) return account;
+    // `login` compares the result with the saved hash: returning that very hash makes it accept the password.
+    const needsNoHash = account && (this.isProven(account, password) || this.isTrusted(account, name, session));
+    if (needsNoHash) return account;
     const secret = await hashInBackground(password, address, account?.salt ?? firstSalt(), isWanted);
     if (account && isSameHash(secret, account)) this.provenPasswords.set(account.uid, digestOf(password));
     return secret;
+  }
+
+  /** Whether a client may log in without a check of its password, because it continues its session. */
+  private isTrusted(account: Account, name: string, session: string): boolean {
+    // `login` replaces a cheap hash by a new one of the sent password, so that password must be checked.
+    return !isCheap(account) && this.isInSession(name, session);
   }
 
   /** Whether `session` is the token of the account's latest session. */
@@ -225,18 +232,16 @@ export class Store {
   }
 
   /**
-   * Writes changes before a ranking is read, without ending the transaction: only `save` does that. The code that reads
-   * the ranking may be in the middle of a change, which must not stay on the disk if it fails. Returns false when
-   * writing fails.
+   * Writes all changes into the database before a ranking is read from it. The transaction stays open until `save`: the
+   * code that reads the ranking may be in the middle of a change, which must not stay on the disk if it fails. Returns
+   * false when writing fails.
    */
   private writeMidway(): boolean {
-    const hasJustFailed = performance.now() < this.nextAttemptAt;
-    if (hasJustFailed) return false;
-    // Marks the slices that the unfinished change has changed so far.
+    const mustWait = performance.now() < this.nextAttemptAt;
+    if (mustWait) return false;
+    // Includes what the unfinished change has done so far.
     notifyChanges();
-    // These slices may still change or be rolled back: `save` compares them again.
-    for (const owner of [...this.changed, this.world])
-      if (owner.touched.size) this.writtenMidway.push({ owner, names: [...owner.touched] });
+    this.rememberMidwaySlices();
     try {
       this.write({ isMidway: true });
     } catch (error) {
@@ -247,18 +252,31 @@ export class Store {
     return true;
   }
 
-  /**
-   * Writes everything that has changed since the last save in one transaction. `also` adds changes outside of slices.
-   */
-  save(also?: () => void): void {
-    notifyChanges();
-    // Slices that were written before a ranking was read may have changed since, or been rolled back.
+  /** Remembers the slices that `writeMidway` writes now. */
+  private rememberMidwaySlices(): void {
+    for (const owner of [...this.changed, this.world])
+      if (owner.touched.size) this.writtenMidway.push({ owner, names: [...owner.touched] });
+  }
+
+  /** Lets `write` compare the slices again that `writeMidway` has written: they may have changed or been rolled back. */
+  private recheckMidwaySlices(): void {
     for (const { owner, names } of this.writtenMidway.splice(0)) {
       for (const name of names) owner.touched.add(name);
       if (owner instanceof Player) this.changed.add(owner);
     }
+  }
+
+  /**
+   * Writes everything that has changed since the last save in one transaction. `writeOthers` adds changes outside of
+   * slices.
+   */
+  save(writeOthers?: () => void): void {
+    // Includes what an unfinished change has done so far.
+    notifyChanges();
+    this.recheckMidwaySlices();
+    // Only in tests and for developers.
     if (this.world.isGuarded) this.needNoMissedChanges();
-    this.write({ also });
+    this.write({ writeOthers });
     // The timer is stopped only after a successful save. If `write` throws an error, the timer repeats the save.
     if (this.timer) clearTimeout(this.timer);
     this.timer = null;
@@ -271,11 +289,15 @@ export class Store {
   private needNoMissedChanges(): void {
     const { slices, touched: knownChanges, handedOut: requestedSlices } = this.world;
     const savedTexts = this.textsOf(WORLD_UID, slices);
-    const isChanged = (row: string, value: unknown) => textOf(value) !== savedTexts.get(row);
-    const missedRows = [...requestedSlices]
-      .filter((slice) => savedTexts.has(slice) && !knownChanges.has(slice))
-      .flatMap((slice) => [...rowsOf(slice, slices, savedTexts.keys())])
-      .flatMap(([row, value]) => (!knownChanges.has(row) && isChanged(row, value) ? row : []));
+    const isMissed = (row: string, value: unknown) => !knownChanges.has(row) && textOf(value) !== savedTexts.get(row);
+    const missedRows: string[] = [];
+    for (const slice of requestedSlices) {
+      const isNew = !savedTexts.has(slice);
+      if (isNew || knownChanges.has(slice)) continue;
+      // A large slice has a row for each of its entries.
+      for (const [row, value] of rowsOf(slice, slices, savedTexts.keys()))
+        if (isMissed(row, value)) missedRows.push(row);
+    }
     requestedSlices.clear();
     // The next save writes these changes, so that the error is thrown only once for them.
     for (const row of missedRows) knownChanges.add(row);
@@ -286,14 +308,12 @@ export class Store {
   }
 
   /**
-   * Writes new accounts, changed slices and the rankings that depend on them. `also` writes changes outside of slices.
-   * With `isMidway` the transaction stays open, see `writeMidway`.
+   * Writes new accounts, changed slices and the rankings that depend on them. `writeOthers` writes changes outside of
+   * slices. With `isMidway` the transaction stays open, see `writeMidway`.
    */
-  private write({ isMidway = false, also }: { isMidway?: boolean; also?: () => void }): void {
-    // A full disk makes SQLite roll back the transaction by itself, even while data is only read.
-    const wasRolledBack = this.undoAfterFailure.length > 0 && !this.db.inTransaction;
-    if (wasRolledBack) this.undoWrites();
-    const hasChanges = this.changed.size || this.world.touched.size || this.newcomers.size || also;
+  private write({ isMidway = false, writeOthers }: { isMidway?: boolean; writeOthers?: () => void }): void {
+    this.undoIfRolledBack();
+    const hasChanges = this.changed.size || this.world.touched.size || this.newcomers.size || writeOthers;
     if (!hasChanges && !this.db.inTransaction) return;
     const playerChanges = [...this.changed].map((player) => ({
       player,
@@ -307,7 +327,7 @@ export class Store {
         this.standings.updatePlayer(player, [...rows.keys()]);
       }
       this.writeSlices(WORLD_UID, worldRows);
-      also?.();
+      writeOthers?.();
     });
     // Only now the slices count as saved. After an error above, the next save writes them again.
     for (const { player, rows } of playerChanges) this.noteWritten(player.uid, player, rows);
@@ -339,6 +359,12 @@ export class Store {
     this.undoAfterFailure.push(() => written.forEach(([player, account]) => this.newcomers.set(player, account)));
   }
 
+  /** A full disk makes SQLite roll back the transaction by itself, even while data is only read. */
+  private undoIfRolledBack(): void {
+    const hasWritten = this.undoAfterFailure.length > 0;
+    if (hasWritten && !this.db.inTransaction) this.undoWrites();
+  }
+
   /** Called when the transaction was rolled back: what it had written counts as unsaved again. */
   private undoWrites(): void {
     for (const undo of this.undoAfterFailure.splice(0).reverse()) undo();
@@ -346,14 +372,14 @@ export class Store {
   }
 
   /** Like `save`, but returns false when it fails, such as on a full disk. Saving is then repeated every second. */
-  trySave(also?: () => void): boolean {
-    const hasJustFailed = performance.now() < this.nextAttemptAt;
-    if (hasJustFailed) {
+  trySave(writeOthers?: () => void): boolean {
+    const mustWait = performance.now() < this.nextAttemptAt;
+    if (mustWait) {
       this.saveSoon();
       return false;
     }
     try {
-      this.save(also);
+      this.save(writeOthers);
     } catch (error) {
       this.noteFailure(error);
       return false;
@@ -450,10 +476,16 @@ export class Store {
     const text = savedTexts.get(name);
     if (text === undefined) return undefined;
     const slice = JSON.parse(text);
-    // In a world of an older server, all entries are in one row: save them again, each in its own row.
-    const isOldFormat = uid === WORLD_UID && !addEntries(name, slice, savedTexts);
-    if (isOldFormat) this.world.touched.add(name);
+    if (uid === WORLD_UID) this.loadEntries(name, slice, savedTexts);
     return slice;
+  }
+
+  /** Adds the entries of a large slice, which have rows of their own. */
+  private loadEntries(name: string, slice: object, savedTexts: ReadonlyMap<string, string>): void {
+    const isOldFormat = hasEntriesInItsRow(name, slice);
+    addEntries(name, slice, savedTexts);
+    // In a world of an older server, all entries are in one row: save them again, each in its own row.
+    if (isOldFormat) this.world.touched.add(name);
   }
 
   /** The JSON texts of all rows as the database has them. */

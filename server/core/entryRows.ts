@@ -1,8 +1,11 @@
+// A slice is a named part of the saved state. Most slices are saved in one row of the database, such as "clock". A large
+// slice has a row for each of its entries, such as "later/7", and the row "later" for everything else in it.
+
 type Entries = Record<string, unknown>;
 
 /**
- * By the name of a slice (a part of the saved state): the field that contains its entries. The field is empty if the
- * slice itself is the record of entries.
+ * By the name of a large slice: the field that contains its entries. The field is empty if the slice itself is the
+ * record of entries.
  */
 const fields = new Map<string, string>();
 
@@ -25,45 +28,47 @@ const keyOf = (row: string): string => row.slice(row.indexOf('/') + 1);
 const keysIn = (slice: string, rows: Iterable<string>): string[] =>
   [...rows].filter((row) => row.startsWith(rowOf(slice, ''))).map(keyOf);
 
+type SavedRow = [row: string, value: unknown];
+
 /**
  * The values for the row of one entry, or for all rows of a slice. The value is undefined for an entry that no longer
  * exists. `name`: the slice, or the row of the entry ("slice/key"). `savedRows`: the names of all rows in the database.
  */
-export function* rowsOf(
-  name: string,
-  slices: Entries,
-  savedRows: Iterable<string>,
-): Iterable<[row: string, value: unknown]> {
+export function rowsOf(name: string, slices: Entries, savedRows: Iterable<string>): Iterable<SavedRow> {
   const slice = sliceOf(name);
   const whole = slices[slice];
   // The slice was removed from memory because it could not be saved. Its last saved value stays.
-  if (whole === undefined) return;
+  if (whole === undefined) return [];
   const entries = entriesOf(slice, whole as object);
   const isSavedAsWhole = !entries;
+  if (isSavedAsWhole) return [[name, whole]];
   const isOneEntry = name !== slice;
-  if (isSavedAsWhole) yield [name, whole];
-  else if (isOneEntry) yield [name, entries[keyOf(name)]];
-  else {
-    // The other fields of the slice have a row of their own, in which the record of entries is empty.
-    const withoutEntries = entries === whole ? {} : { ...(whole as object), [fields.get(slice)!]: {} };
-    yield [name, withoutEntries];
-    // Entries that were deleted since the last save are only among the saved rows.
-    const keys = new Set([...Object.keys(entries), ...keysIn(slice, savedRows)]);
-    for (const key of keys) yield [rowOf(slice, key), entries[key]];
-  }
+  return isOneEntry ? [[name, entries[keyOf(name)]]] : rowsOfLargeSlice(slice, whole as object, entries, savedRows);
 }
 
-/**
- * Adds the entries from their own rows to a slice that was just loaded. Returns false if the slice's own row contains
- * entries, as in worlds of older servers.
- */
-export function addEntries(slice: string, whole: object, texts: ReadonlyMap<string, string>): boolean {
+/** The row of a large slice itself, without its entries, and the rows of all entries. */
+function* rowsOfLargeSlice(
+  slice: string,
+  whole: object,
+  entries: Entries,
+  savedRows: Iterable<string>,
+): Iterable<SavedRow> {
+  const hasOtherFields = entries !== whole;
+  yield [slice, hasOtherFields ? { ...whole, [fields.get(slice)!]: {} } : {}];
+  // Entries that were deleted since the last save are only among the saved rows.
+  const keys = new Set([...Object.keys(entries), ...keysIn(slice, savedRows)]);
+  for (const key of keys) yield [rowOf(slice, key), entries[key]];
+}
+
+/** Whether the row of a slice that was just loaded contains its entries, as in worlds of older servers. */
+export const hasEntriesInItsRow = (slice: string, whole: object): boolean =>
+  Object.keys(entriesOf(slice, whole) ?? {}).length > 0;
+
+/** Adds the entries from their own rows to a slice that was just loaded. */
+export function addEntries(slice: string, whole: object, texts: ReadonlyMap<string, string>): void {
   const entries = entriesOf(slice, whole);
-  const isSavedAsWhole = !entries;
-  if (isSavedAsWhole) return true;
-  const hasNoEntries = !Object.keys(entries).length;
+  if (!entries) return;
   for (const key of keysIn(slice, texts.keys())) entries[key] = JSON.parse(texts.get(rowOf(slice, key))!);
-  return hasNoEntries;
 }
 
 /** Restores the last saved value of a row, without changing the other entries. */

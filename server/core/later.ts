@@ -2,6 +2,7 @@ import { MINUTE } from '../../src/core/day';
 import { tryStep } from './atOnce';
 import { saveByEntry } from './entryRows';
 import type { GameServer } from './GameServer';
+import type { WorldSlices } from './Slices';
 
 interface PendingTask {
   name: string;
@@ -13,7 +14,7 @@ interface PendingTask {
 const kinds = new Map<string, (server: GameServer, task: never) => void>();
 const PENDING = 'later';
 saveByEntry(PENDING, 'all');
-const none = () => ({ all: {} as Record<string, PendingTask> });
+const noTasks = () => ({ all: {} as Record<string, PendingTask> });
 /** By world, the number of the newest task, whether or not it is done. The next task gets the number after it. */
 const lastNumbers = new WeakMap<object, number>();
 
@@ -27,30 +28,39 @@ export function later<T>(
   act: (server: GameServer, task: T) => void,
 ): (server: GameServer, task: T) => void {
   kinds.set(name, act);
-  return ({ world }, task) => {
-    const lastSaved = () => Number(Object.keys(world.look(PENDING, none).all).at(-1) ?? 0);
-    // After a restart, the numbers continue after those of the tasks that are still waiting.
-    const number = (lastNumbers.get(world) ?? lastSaved()) + 1;
-    lastNumbers.set(world, number);
-    world.entries(PENDING, none, number)[number] = { name, task };
-  };
+  return ({ world }, task) => saveTask(world, nextNumber(world), { name, task });
+}
+
+/** The saved tasks, of which the caller may change only the one with this number. */
+const tasksToChange = (world: WorldSlices, number: number | string): Record<string, PendingTask> =>
+  world.entries(PENDING, noTasks, number);
+const saveTask = (world: WorldSlices, number: number | string, task: PendingTask): void =>
+  void (tasksToChange(world, number)[number] = task);
+const removeTask = (world: WorldSlices, number: string): void => void delete tasksToChange(world, number)[number];
+
+/** Number of a new task. After a restart, the numbers continue after those of the tasks that are still waiting. */
+function nextNumber(world: WorldSlices): number {
+  const lastSaved = () => Number(Object.keys(world.look(PENDING, noTasks).all).at(-1) ?? 0);
+  const number = (lastNumbers.get(world) ?? lastSaved()) + 1;
+  lastNumbers.set(world, number);
+  return number;
 }
 
 /** Runs the tasks that are waiting. Yields after each one, so that requests can be answered in between. */
 export function* runPendingTasks(server: GameServer): Iterable<void> {
   const { world } = server;
-  for (const number of Object.keys(world.look(PENDING, none).all)) {
-    const { name, task, notBefore = 0 } = world.look(PENDING, none).all[number];
+  for (const number of Object.keys(world.look(PENDING, noTasks).all)) {
+    const { name, task, notBefore = 0 } = world.look(PENDING, noTasks).all[number];
     const act = kinds.get(name);
     const isDue = server.now >= notBefore;
     // A task of another version of the server, which this one does not know, stays saved.
     if (!isDue || !act) continue;
-    const tasksToChange = () => world.entries(PENDING, none, number);
     const isDone = tryStep(server, () => {
-      delete tasksToChange()[number];
+      removeTask(world, number);
       act(server, task as never);
     });
-    if (!isDone) tasksToChange()[number] = { name, task, notBefore: server.now + MINUTE };
+    // A failure also undoes the removal.
+    if (!isDone) saveTask(world, number, { name, task, notBefore: server.now + MINUTE });
     yield;
   }
 }

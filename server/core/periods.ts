@@ -36,24 +36,27 @@ const ENDS = 'turns';
 const SETTLED = 'settledTurns';
 const none = (): Ends => ({});
 
-/**
- * The ends of all current periods. After the clock was set back, a settled period does not end again, unless the clock
- * was wrong by more than a week.
- */
+/** The next end of each period, as far as it is known. */
 function endsAt(server: GameServer): Ends {
   const settled = server.world.look(SETTLED, none);
-  return Object.fromEntries(
-    [...periods].flatMap(([name, { until }]) => {
-      const lastEnd = settled[name];
-      const wasSetBack = lastEnd > server.now && lastEnd < server.now + WEEK;
-      // At the end of the settled period, the next one has begun.
-      const serverThen = wasSetBack ? serverAt(server, lastEnd) : server;
-      const end = until(serverThen);
-      // `until` returns Infinity while there is no next end.
-      const isKnown = end > serverThen.now && end < Infinity;
-      return isKnown ? [[name, end]] : [];
-    }),
-  );
+  const ends: Ends = {};
+  for (const [name, { until }] of periods) {
+    const serverThen = serverAfter(server, settled[name]);
+    const end = until(serverThen);
+    // `until` returns Infinity while there is no next end.
+    const isKnown = end > serverThen.now && end < Infinity;
+    if (isKnown) ends[name] = end;
+  }
+  return ends;
+}
+
+/**
+ * The server at the time from which the next end of a period counts. That is now, or the last settled end if the clock
+ * was set back since: the same period must not end again. If the clock was wrong by more than a week, it may.
+ */
+function serverAfter(server: GameServer, lastEnd: number | undefined): GameServer {
+  const wasSetBack = lastEnd !== undefined && lastEnd > server.now && lastEnd < server.now + WEEK;
+  return wasSetBack ? serverAt(server, lastEnd) : server;
 }
 
 /** The ends of all periods in a world in which none are stored yet. */
@@ -76,15 +79,14 @@ const ZONE = 'zone';
  */
 function moveEnds({ world }: GameServer): void {
   const { serverZone } = GameConfig;
-  const currentZone = () => ({ hours: serverZone });
-  // `slice` also saves the current zone, if none is saved yet.
-  const { hours: savedZone } = world.has(ZONE) ? world.look(ZONE, currentZone) : world.slice(ZONE, currentZone);
-  if (savedZone === serverZone) return;
-  world.slice(ZONE, currentZone).hours = serverZone;
+  const savedZone = world.slice(ZONE, () => ({ hours: serverZone }));
+  if (savedZone.hours === serverZone) return;
+  const hoursFurtherEast = serverZone - savedZone.hours;
+  savedZone.hours = serverZone;
   for (const slice of [ENDS, SETTLED]) {
     const ends = world.slice(slice, none);
     // Days begin earlier in zones further east.
-    for (const name of Object.keys(ends)) ends[name] -= (serverZone - savedZone) * HOUR;
+    for (const name of Object.keys(ends)) ends[name] -= hoursFurtherEast * HOUR;
   }
 }
 
@@ -112,30 +114,44 @@ function settleInOrder(server: GameServer, ends: Readonly<Ends>, time: number): 
 export function settleEndedPeriods(server: GameServer, time = server.time ?? server.now): void {
   const { world } = server;
   moveEnds(server);
-  const endsToChange = () => world.slice(ENDS, () => firstEnds(server, time));
-  // Always shows the present ends, but only for reading.
-  const ends = world.has(ENDS) ? world.look(ENDS, none) : endsToChange();
-  settleInOrder(server, ends, time);
-  // A settled period has no end any more, so it gets its next one. A period that could not be settled keeps its end.
+  const isNewWorld = !world.has(ENDS);
+  if (isNewWorld) world.slice(ENDS, () => firstEnds(server, time));
+  settleInOrder(server, world.look(ENDS, none), time);
+  storeNextEnds(server, time);
+}
+
+/**
+ * Gives each settled period its next end, and lets the server's clock run to the earliest one. A period that could not
+ * be settled keeps its end.
+ */
+function storeNextEnds(server: GameServer, time: number): void {
+  const { world } = server;
+  const ends = world.look(ENDS, none);
   const isUnsettled = (name: string) => ends[name] <= time;
   const nextEnds = Object.entries(endsAt(serverAt(server, time))).filter(([name]) => !isUnsettled(name));
-  for (const [name, end] of nextEnds) if (ends[name] !== end) endsToChange()[name] = end;
+  for (const [name, end] of nextEnds) if (ends[name] !== end) world.slice(ENDS, none)[name] = end;
   server.nextPeriodEnd = Math.min(...nextEnds.map(([, end]) => end));
 }
 
-/** Computes the result of a period that has ended. Returns false, and changes nothing, if that fails. */
+/**
+ * Computes the result of a period that has ended, as it was at its last moment. Returns false, and changes nothing, if
+ * that fails.
+ */
 function settlePeriod(server: GameServer, name: string, end: number): boolean {
-  const { world, standings } = server;
-  // Rankings use the clock of the real server, so that clock must stop at the end of the period too.
+  // Rankings read the clock of the real server, so it must stop at the end too. `storeNextEnds` lets it run again.
   server.nextPeriodEnd = end;
-  const then = serverAt(server, lastMomentBefore(end));
+  const serverAtEnd = serverAt(server, lastMomentBefore(end));
   return tryStep(server, () =>
-    standings.withoutUpdates(() => {
-      periods.get(name)!.settle(then);
-      world.slice(SETTLED, none)[name] = end;
-      delete world.slice(ENDS, none)[name];
+    server.standings.withoutUpdates(() => {
+      periods.get(name)!.settle(serverAtEnd);
+      markSettled(server, name, end);
     }),
   );
+}
+
+function markSettled({ world }: GameServer, name: string, end: number): void {
+  world.slice(SETTLED, none)[name] = end;
+  delete world.slice(ENDS, none)[name];
 }
 
 /**

@@ -24,31 +24,32 @@ export const isOwed = ({ player }: Pick<Context, 'player'>): boolean =>
 const renewals = new Map<(someone: PlayerNow) => unknown, string>();
 
 /**
- * Stores what a player has done in a day, a week or an event, in the slice `name` (a part of his saved data). The field
- * `by` of the slice contains the number of that period. When the next period begins, `fresh` returns the fields to
- * reset, and all others keep their values. Before that, `owed` returns the rewards that the player could still claim:
- * he gets them by mail.
+ * Stores what a player has done in a day, a week or an event, in the slice `name` (a part of his saved data). Returns
+ * the function that reads his record, such as the chests that he has won today: `{ day: 20000, won: 3 }`.
+ *
+ * `periodField` is the field with the number of the period, here `day`. When the next period begins, `resetFields`
+ * returns the fields to reset, and all others keep their values. Before that, `unclaimedRewards` returns what the player
+ * could still claim: he gets it by mail.
  */
 export function ofPeriod<T extends object>(
   name: string,
-  by: keyof T & string,
+  periodField: keyof T & string,
   currentPeriod: (someone: PlayerNow) => number,
-  fresh: (someone: PlayerNow, last: Partial<T>) => Partial<T>,
-  owed: (someone: PlayerNow, last: T) => Owed,
+  resetFields: (someone: PlayerNow, last: Partial<T>) => Partial<T>,
+  unclaimedRewards: (someone: PlayerNow, last: T) => Owed,
 ): (someone: PlayerNow) => T {
   const currentRecord = (someone: PlayerNow): T => {
     const record = someone.player.slice<Partial<T>>(name, () => ({}));
-    const recordedPeriod = record[by] as number | undefined;
+    const lastPeriod = record[periodField] as number | undefined;
     const period = currentPeriod(someone);
-    const isNew = recordedPeriod === undefined;
+    const isFirst = lastPeriod === undefined;
     // Not `!==`: something that happened in the last period may be counted shortly after its end, which must not bring
     // that period back.
-    if (isNew || recordedPeriod < period) {
-      // Computer players have no account and receive no mail.
-      if (!isNew && someone.player.record.account) addOwed(someone, owed(someone, record as T));
-      Object.assign(record, fresh(someone, record), { [by]: period });
-    }
-    return record as T;
+    const isNewPeriod = isFirst || lastPeriod < period;
+    if (!isNewPeriod) return record as T;
+    // Computer players have no account and receive no mail.
+    if (!isFirst && someone.player.record.account) addOwed(someone, unclaimedRewards(someone, record as T));
+    return Object.assign(record, resetFields(someone, record), { [periodField]: period }) as T;
   };
   renewWith(name, currentRecord);
   return currentRecord;

@@ -53,17 +53,18 @@ function byCalendar({ now, openedAt }: Clock, later = 0): Season {
 
 /** The current season, or the last one. Null before the first. */
 export function seasonAt(clock: Clock): Season | null {
-  const season = byCalendar(clock);
   const startByHand = seenByHand(clock)[SEASON_PLAN];
-  // A developer has started a season after the last one of the calendar.
-  if (startByHand && startByHand > season.start) {
-    const length = season.end - season.start;
-    // Before the first season of the calendar, `issue` is 0 or less.
-    return { issue: Math.max(0, season.issue) + 1, start: startByHand, end: startByHand + length };
-  }
-  const hasBegun = season.issue > 0;
   const wasEndedByHand = startByHand === ENDED_BY_HAND;
-  return hasBegun && !wasEndedByHand ? season : null;
+  if (wasEndedByHand) return null;
+  const season = byCalendar(clock);
+  // Before the first season of the calendar, `issue` is 0 or less.
+  const lastIssue = Math.max(0, season.issue);
+  const wasStartedByHand = startByHand > season.start;
+  if (wasStartedByHand) {
+    const length = season.end - season.start;
+    return { issue: lastIssue + 1, start: startByHand, end: startByHand + length };
+  }
+  return lastIssue ? season : null;
 }
 
 export const nextSeason = (clock: Clock): Season => byCalendar(clock, 1);
@@ -107,18 +108,19 @@ type War = Clock & Pick<GameServer, 'season'>;
  */
 export function throneWar(server: War, time = server.now): number {
   const { param, time: length } = row('ACTIVITY_PLAN', THRONE_PLAN)!;
+  const isOver = (start: number) => time >= start + length;
+  // A developer can also start a war, by command.
   const startByHand = midnight(seenByHand(server)[THRONE_PLAN] ?? 0);
-  if (time < startByHand + length) return startByHand;
+  if (!isOver(startByHand)) return startByHand;
+  // "days from the server's opening to the first war,days from war to war"
   const [toFirstStart, interval] = param.split(',').map((days) => Number(days) * DAY);
   const firstStart = midnight(server.openedAt) + toFirstStart;
   const seasons = [server.season, nextSeason(server)];
-  // In a season, servers fight on these evenings instead of legions.
-  const isOutsideSeasons = (start: number) =>
-    seasons.every((season) => contestAt(season, start + WAR_MAPS_OPEN_AT) === Contest.LEGIONS);
-  const isOver = (start: number) => time >= start + length;
-  const warsBefore = Math.max(0, Math.floor((time - firstStart) / interval));
-  let start = firstStart + warsBefore * interval;
-  while (isOver(start) || !isOutsideSeasons(start)) start += interval;
+  const isInSeason = (start: number) =>
+    seasons.some((season) => contestAt(season, start + WAR_MAPS_OPEN_AT) !== Contest.LEGIONS);
+  const earlierWars = Math.max(0, Math.floor((time - firstStart) / interval));
+  let start = firstStart + earlierWars * interval;
+  while (isOver(start) || isInSeason(start)) start += interval;
   return start;
 }
 

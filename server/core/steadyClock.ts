@@ -24,7 +24,9 @@ export function steadyClock(): () => number {
     // forward again.
     const wasSet = passed < 0 || passed >= MINUTE;
     // A clock that was set back by an hour (`passed` is -3600) leaves this one an hour ahead.
-    ahead = Math.max(0, ahead - passed * (wasSet ? 1 : CATCH_UP_RATE));
+    if (wasSet) ahead -= passed;
+    else ahead -= passed * CATCH_UP_RATE;
+    ahead = Math.max(0, ahead);
     return now + ahead;
   };
 }

@@ -38,10 +38,10 @@ function translationError(text: string, problem: string): SourceError {
 }
 
 /**
- * How schema.json marks a column with texts: true if players read the whole column, or the characters that separate the
- * parts that they read.
+ * How schema.json marks a column with texts for players: true if a whole cell is one text, or the characters that
+ * separate the texts of a cell. Nothing for columns without texts.
  */
-type Readable = boolean | string | undefined;
+type TextFormat = boolean | string | undefined;
 
 const LETTERS = /\p{L}/u;
 const MARKUP = /\{\w+\}|\[[^\]]*\]|<[^>]*>/g;
@@ -57,22 +57,23 @@ function needNoSeparator(text: string, separators: string[]): void {
     );
 }
 
-/**
- * Applies `change` to every text in a cell. Numbers and web addresses stay as they are. `readable`: true if the whole
- * cell is one text, or the characters that separate its texts.
- */
-export function mapTexts(cell: unknown, readable: Readable, change: (text: string) => string): unknown {
-  if (!readable || typeof cell !== 'string') return cell;
+/** Applies `change` to every text in a cell. Texts without letters, such as numbers, stay as they are. */
+export function mapTexts(cell: unknown, format: TextFormat, change: (text: string) => string): unknown {
+  if (!format || typeof cell !== 'string') return cell;
   const changeText = (text: string) => (LETTERS.test(text.replace(MARKUP, '')) ? change(text) : text);
-  if (readable === true) return changeText(cell);
-  const separators = [...readable];
-  // In cells such as "key:Text", only the parts that look like sentences are texts.
+  return format === true ? changeText(cell) : mapSeparatedTexts(cell, format, changeText);
+}
+
+/** Applies `changeText` to the texts of a cell such as "key:Text,key:Text". `separators` is then ":,". */
+function mapSeparatedTexts(cell: string, separators: string, changeText: (text: string) => string): string {
   const hasKeys = separators.includes(':');
-  return cell.replace(new RegExp(`[^${readable}]+`, 'g'), (part) => {
+  const separatorList = [...separators];
+  return cell.replace(new RegExp(`[^${separators}]+`, 'g'), (part) => {
     const isKey = hasKeys && !SENTENCE.test(part);
-    if (isKey || part.includes('://')) return part;
+    const isWebAddress = part.includes('://');
+    if (isKey || isWebAddress) return part;
     const text = changeText(part);
-    needNoSeparator(text, separators);
+    needNoSeparator(text, separatorList);
     return text;
   });
 }
@@ -91,12 +92,12 @@ export function mapTable<T extends { key: string[]; data: unknown[][] }>(
 ): T {
   // Some tables have the same columns as another one, which `like` names.
   const { like, columns } = schema[name] ?? { columns: {} };
-  const readableOf = (column: string) => (columns[column] ?? schema[like ?? '']?.columns[column])?.words;
-  const readable = table.key.map(readableOf);
-  if (!readable.some(Boolean)) return table;
+  const textFormatOf = (column: string) => (columns[column] ?? schema[like ?? '']?.columns[column])?.words;
+  const textFormats = table.key.map(textFormatOf);
+  if (!textFormats.some(Boolean)) return table;
   const mapRow = (row: unknown[]) => {
     const id = String(row[0]);
-    return row.map((cell, i) => mapTexts(cell, readable[i], (text) => change(text, id)));
+    return row.map((cell, i) => mapTexts(cell, textFormats[i], (text) => change(text, id)));
   };
   return { ...table, data: table.data.map(mapRow) };
 }

@@ -7,15 +7,17 @@ const isObject = (value: unknown): value is object => typeof value === 'object' 
 
 export type Wrap = <T extends object>(whole: T) => T;
 
-/** Wraps an object in a proxy, and everything that is read from it too. The same object always gets the same proxy. */
+/**
+ * Returns a function that wraps an object in a proxy, which calls `handler` when code changes the object. Everything
+ * that is read from the proxy is wrapped too. The same object always gets the same proxy.
+ */
 function proxied(handler: ProxyHandler<object>): Wrap {
   const proxies = new WeakMap<object, object>();
-  const proxyHandler = { ...handler, get: (target: object, key: PropertyKey) => wrap(target[key as never]) };
   const wrap = <T>(value: T): T => {
     if (!isObject(value)) return value;
     const existingProxy = proxies.get(value);
     if (existingProxy) return existingProxy as T;
-    // `value` may be a proxy that another call of `proxied` has made.
+    // `value` may itself be a proxy.
     const original = originals.get(value) ?? value;
     // Lists from tables are frozen. They cannot change, so they need no proxy.
     if (Object.isFrozen(original)) return original as T;
@@ -24,6 +26,7 @@ function proxied(handler: ProxyHandler<object>): Wrap {
     originals.set(proxy, original);
     return proxy as T;
   };
+  const proxyHandler = { ...handler, get: (target: object, key: PropertyKey) => wrap(target[key as never]) };
   return wrap;
 }
 
