@@ -79,6 +79,7 @@ export class PictureBookLogic {
   /** The server has created or upgraded a picture, which now has `star` stars. */
   static recvUpgrade({ type, uid, star }: Reply<'ProtoHero_HeroUpgradePictureReq'>): void {
     const isKnownKind = type === PictureKind.HERO || type === PictureKind.TROOP;
+    // 0 if the client does not know the hero or the troop type.
     const id = isKnownKind ? idOf(type, num(uid)) : 0;
     if (id) PictureBookLogic.setStars(type, id, star);
     // Redraws the windows.

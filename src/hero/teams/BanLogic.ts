@@ -78,19 +78,20 @@ export class BanLogic {
    */
   autoTeam(candidates: readonly Candidate[], potentials: Potentials = null, owned = false): number[] {
     const team: number[] = [];
+    const gradeOf = (id: number) => potentialOf(id, potentials, owned);
+    // Counts in `includeValue` how many heroes of the team meet the group.
     const isMet = (group: BanData) => this.checkBan(team, potentials, owned, group);
-    const meets = (id: number, group: BanData) => !this.checkAndCount(group, id, potentialOf(id, potentials, owned));
-    this.listAllowedHeroes(candidates, meets);
+    this.listAllowedHeroes(candidates, gradeOf);
     // Groups that only forbid heroes come last, because nearly any hero meets them.
     const groups = [...this.aryBanData].sort((a, b) => Number(b.requiresUnits) - Number(a.requiresUnits));
     // `isFlag` marks the groups for which enough heroes were chosen. Further heroes must not break them.
-    const join = (id: number) =>
-      !team.includes(id) && joinIfAllowed(team, id, () => groups.every((group) => !group.isFlag || isMet(group)));
+    const keepsFinishedGroups = () => groups.every((group) => !group.isFlag || isMet(group));
     for (const group of groups) {
       group.includeValue = 0;
       for (const id of group.aryHeroID) {
-        // Updates `includeValue`: a new hero is added to the count, otherwise the whole team is counted again.
-        if (join(id)) meets(id, group);
+        const hasJoined = !team.includes(id) && joinIfAllowed(team, id, keepsFinishedGroups);
+        // Counts the new hero. If he has not joined, counts the whole team again.
+        if (hasJoined) this.checkAndCount(group, id, gradeOf(id));
         else isMet(group);
         group.isFlag = group.includeValue > 0 && group.isNumber();
         if (this.isComplete(team.length, groups)) return team;
@@ -113,12 +114,13 @@ export class BanLogic {
    * For each group of conditions, lists the heroes whom it allows: first those who meet the most groups, then the
    * strongest.
    */
-  private listAllowedHeroes(candidates: readonly Candidate[], meets: (id: number, group: BanData) => boolean): void {
+  private listAllowedHeroes(candidates: readonly Candidate[], gradeOf: (id: number) => number): void {
     for (const group of this.aryBanData) {
       // No hero has been chosen for this group yet.
       group.includeValue = 0;
       group.isFlag = false;
-      group.aryHeroID = candidates.map(({ heroData }) => heroData.id).filter((id) => meets(id, group));
+      const isAllowed = (id: number) => !this.checkAndCount(group, id, gradeOf(id));
+      group.aryHeroID = candidates.map(({ heroData }) => heroData.id).filter(isAllowed);
     }
     const metGroups = new Map<number, number>();
     for (const id of this.aryBanData.flatMap(({ aryHeroID }) => aryHeroID))

@@ -141,7 +141,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     const list = view.getChild('list_hero');
     list.setVirtual();
     list.setRenderer(this, this.onRenderHeroItem);
-    list.scrollPane?.on('scroll', this, this.onScroll);
+    list.scrollPane?.on('scroll', this, this.showButtonToFallen);
     this.makeTabs();
     view.getChild('btn_auto').onClick(this, this.onClickAuto);
     view.getChild('btn_ok').onClick(this, this.onClickSave);
@@ -220,7 +220,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     const { view } = this;
     view.getChild('com_team_item').selected = false;
     this.update();
-    this.onScroll();
+    this.showButtonToFallen();
     view.getChild('list_hero').scrollToView(0);
     // Rewards may still be flying to a button: its picture lies above all windows.
     TweenEffect.clearTweenEffect();
@@ -659,7 +659,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   }
 
   /** Shows the button that scrolls to the defeated heroes while none of them is visible. */
-  private onScroll(): void {
+  private showButtonToFallen(): void {
     const list = this.view.getChild('list_hero');
     const visibleArea = this.view.getChild('gra_testing');
     const left = visibleArea.localToStage().x;

@@ -234,8 +234,8 @@ export function isShowPowerMB(
 }
 
 /**
- * Saves the checked team on the server. The feature that opened the window gets the team after the reply, or at once if
- * this feature saves its teams itself.
+ * Saves the checked team on the server, and then gives it to the feature that opened the window. A feature that saves its
+ * teams itself gets the team at once.
  */
 export function onComplete(team: TeamWindow, ids: readonly number[]): void {
   const battle = battleOf(team);

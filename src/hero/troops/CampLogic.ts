@@ -260,7 +260,7 @@ export class CampLogic {
     const request = CampLogic.takeRequestFor(troops);
     // Troops also change without a request, for example when the player wins new ones.
     const change = request?.change ?? (isNew ? Change.Activate : Change.None);
-    CampLogic.compareWithStored(troops, request);
+    CampLogic.rememberBeforeUpdate(troops, request);
     inst.init(troops, reply.propkey, reply.propskey);
     if (change === Change.Refine) CampLogic.endRefinement(reply);
     CampLogic.announceChange(change, request?.troop ?? firstTroop.soldierId, reply);
@@ -269,7 +269,7 @@ export class CampLogic {
   }
 
   /** Marks new troop types, and keeps the old attributes of an upgraded one. Called before `init` stores the troops. */
-  private static compareWithStored(troops: SoldierUpdate['soldierInfo'], request: WaitingRequest | undefined): void {
+  private static rememberBeforeUpdate(troops: SoldierUpdate['soldierInfo'], request: WaitingRequest | undefined): void {
     const { inst } = CampData;
     inst.updataActive(troops);
     // The window that shows an upgrade compares the new attributes with these.

@@ -237,6 +237,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
       // Heroes can exchange battle skills: the cell then has the portrait of the skill's own hero.
       showSkillOf(cell, lenderOf(heroId, skill), skill, level, look);
     } else {
+      // Skills for stationed heroes have neither a portrait nor a level.
       cell.setPage('c_fate', NO_PORTRAIT);
       showSkill(slot, skill, 0, look, ComSlot.SKILLS);
     }

@@ -137,8 +137,10 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     const isAwakened = id >= GameDataConfig.HERO_UP_SKILL;
     const awakensNext = isNext && this.canAwaken && isBattleSkill && isUnlocked && !isAwakened;
     const lookOf = () => {
+      // Page with the text about the awakening.
       if (awakensNext) return Look.later;
       if (isUnlocked) return Look.learned;
+      // Only the next locked skill shows the star that unlocks it.
       return isNext ? Look.locked : Look.later;
     };
     showSkill(slot, id, level, lookOf(), kind);

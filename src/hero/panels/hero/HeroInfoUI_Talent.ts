@@ -317,6 +317,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     this.showCountdown(true);
     for (let i = 0; i < sitesToLight; i++)
       timer.once(MS_PER_SITE * i, this, () => this.ChangeSelected(lastLitSite + 1 + i, siteBefore));
+    // Ends the animation.
     timer.once(MS_PER_SITE * sitesToLight, this, this.ChangePage);
   }
 
@@ -425,6 +426,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   private activateSites(mode: Activation): void {
     const { hero, next, stones } = this;
     if (!this.isNextOffered) {
+      // The page itself says if all sites are active or the hero lacks a star.
       if (hero.lv < next.level) prompt(Text.HERO_LEVEL_TOO_LOW);
       return;
     }

@@ -373,7 +373,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     const wereItemsMissing = this.missing > 0;
     return (passes) => {
       const hasEnoughItems = CharData.getResValue(item) >= neededItems;
-      const end = endOfSweep(sweep, passes, hasEnoughItems);
+      const endReason = endOfSweep(sweep, passes, hasEnoughItems);
       return {
         fbid: sweep.stage.id,
         neddItemID: item,
@@ -381,9 +381,9 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
         heroTrainIdx: slot,
         heroUid: uid,
         lackStr: silver,
-        type: end,
+        type: endReason,
         // Lets the results window offer to train the hero, or to continue the sweep.
-        ...(wereItemsMissing && { type2: end }),
+        ...(wereItemsMissing && { type2: endReason }),
       };
     };
   }

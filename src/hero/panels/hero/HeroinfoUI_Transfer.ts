@@ -152,6 +152,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     view.setPage('c_state', !!hero.secondJob);
     // Star and training rank that the hero needs for a second job.
     view.getChild('lis_claim').numItems = this.claimData.length;
+    // A hero who has learned a step already has the tab with the steps open.
     if (!hasLearnedStep) this.show(change === Change.SAME_JOB ? this.openTab : this.firstTab);
     if (!hero.secondJob) return;
     this.nameTabs();

@@ -35,12 +35,14 @@ export function exchangePlace(hero: HeroDataClass, index: number): ExchangePlace
   const [partner = 0, waitEnd = 0] = (hero.resonanceSks[index] ?? '').split(':').map((part) => Number(part) || 0);
   const relatedHeroes = related(hero.id, index);
   const restSeconds = Math.max(0, Math.ceil(waitEnd - TimeUtil.curStimeStamp));
-  const stateOfUnlocked = () => {
+  const stateOf = () => {
+    if (!relatedHeroes.length) return Exchange.NOBODY;
+    const lock = whyLocked(hero, index);
+    if (lock !== undefined) return lock;
     if (partner > 0) return Exchange.EXCHANGED;
     return restSeconds ? Exchange.RESTING : Exchange.FREE;
   };
-  const state = relatedHeroes.length ? (whyLocked(hero, index) ?? stateOfUnlocked()) : Exchange.NOBODY;
-  return { state, related: relatedHeroes, partner, restSeconds };
+  return { state: stateOf(), related: relatedHeroes, partner, restSeconds };
 }
 
 /** Why a hero cannot exchange this skill yet; undefined if he can. */

@@ -795,8 +795,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const { power: powerNow } = unit;
     const powerText = powerNow ? ComFunConfig.frameValue2(powerNow) : POWER_PLACEHOLDER;
     this.view.getChild('com_power').getChild('text_power').text = powerText;
-    // Don't show the gain in power while new talents light up. `talentPower` shows it after their animation.
-    if (!powerNow || Requests.isOpen(API.ProtoHero_HeroActivateTalentReq, unit.uid)) return;
+    const isActivatingTalents = Requests.isOpen(API.ProtoHero_HeroActivateTalentReq, unit.uid);
+    // `talentPower` shows the gain of new talents when all of them have lit up.
+    if (!powerNow || isActivatingTalents) return;
     const previousPower = this.templateHeroStrength;
     this.templateHeroStrength = powerNow;
     if (previousPower > 0 && powerNow > previousPower) this.showGain(unit, previousPower);

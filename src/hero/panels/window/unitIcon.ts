@@ -188,7 +188,8 @@ function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, isNew: boo
   const type = mode === 'hero' ? ComSlot.HERO : ComSlot.ARMY;
   const { lv = 0, potential: quality = 0 } = unit as Partial<HeroDataClass>;
   const slotText = `${type}:${unit.id}:${isOwned ? lv : 0}`;
-  ComSlot.setComSlot(icon.getChild('slot'), slotText, true, unit.star || 0, isOwned ? quality : 0)
+  const showsLevel = true;
+  ComSlot.setComSlot(icon.getChild('slot'), slotText, showsLevel, unit.star || 0, isOwned ? quality : 0)
     .setOnClick(false)
     .setCountryVisible(false);
   icon.setPage('c_lv', isOwned);
