@@ -128,7 +128,7 @@ const { HERO_LV, HERO_SKILL, HERO_TRAINGING, HERO_ASCEND_STAR } = FunctionManage
 function canUse(page: number, hero: HeroDataClass): boolean {
   if (page === HERO_LV) return HeroData.getIsUpLevel(hero);
   if (page === HERO_SKILL) return HeroData.isSkillLevelUp(hero);
-  if (page === HERO_TRAINGING) return canTrain(hero, 'some');
+  if (page === HERO_TRAINGING) return canTrain(hero);
   if (page === HERO_ASCEND_STAR) return HeroData.isStarUp(hero);
   return HeroData.HeroGetRed(page, hero);
 }
