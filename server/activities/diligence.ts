@@ -42,6 +42,7 @@ function sendDeedCounts(context: Context): void {
   const { player } = context;
   const message = {
     data: countsMessage(deedCountsOf(player)),
+    // Victories are also counted by mode.
     scdata: { [Deed.BATTLE_WON]: countsMessage(victoriesByMode(player)) },
   };
   const messageText = JSON.stringify(message);

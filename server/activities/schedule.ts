@@ -59,6 +59,7 @@ function nextSpan(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): 
   const startByHand = startedByHand(server)[plan.id];
   if (startByHand === ENDED_BY_HAND) return null;
   if (startByHand !== undefined) {
+    // A developer has started the plan. If it has no length, it runs until he ends it.
     const end = length ? startByHand + length : NO_END;
     const isOver = end !== NO_END && now >= end;
     if (!isOver) return [startByHand, end];

@@ -31,7 +31,7 @@ type Step<T extends keyof TableRows> = Row<T> & { id: number; rewards: string };
 
 /**
  * Rules for activities with a list of goals: each row of the table has a goal, and a reward that the player can claim
- * once, or once a day.
+ * once, or once a day. `deeds` is what he has done in one `run` of the activity.
  */
 export function steps<T extends keyof TableRows>(rules: Steps<T>) {
   /** The player's progress towards each goal. On a new day, daily goals begin again. */

@@ -109,10 +109,10 @@ onActivity(PANEL, {
   /** Sells the paid rewards of all levels, either alone or together with some extra levels. */
   sell(_context, run, { counters }, product) {
     const { offers, levelsWithOrder } = termsOf(run.define.id);
-    const [rewardsAlone, rewardsWithLevels] = offers;
-    need([rewardsAlone, rewardsWithLevels].includes(product.id) && !counters.isBuy, Text.BOUGHT);
+    const [productAlone, productWithLevels] = offers;
+    need([productAlone, productWithLevels].includes(product.id) && !counters.isBuy, Text.BOUGHT);
     const { level = 0 } = counters;
-    const isWithLevels = product.id === rewardsWithLevels;
+    const isWithLevels = product.id === productWithLevels;
     const extraLevels = isWithLevels ? levelsGained(levels(run), level, numberSetting(levelsWithOrder)) : 0;
     const paysForNoLevels = isWithLevels && !extraLevels;
     return {

@@ -408,7 +408,8 @@ function settleBattle(context: Context, battle: BegunBattle, outcome: BattleOutc
   const factorBeforeRewards = experienceFactor(context);
   const fought = foughtBattle(context, kind, battle, outcome);
   const isVictory = fought.stars > 0;
-  // A defeat uses up an attempt only in binding battles. Attempts of an earlier day no longer count.
+  // A defeat uses up an attempt only in battles that also count if the player leaves them (`isBinding`). Attempts of an
+  // earlier day no longer count.
   const usesAttempt = fought.isOfToday && (isVictory || kind.isBinding);
   if (usesAttempt) kind.useAttempt?.(context, fought);
   const { dropStr: rewards = '', isUncounted, ...shown } = kind.end!(context, fought) ?? {};
@@ -438,8 +439,8 @@ function foughtBattle(
 }
 
 /**
- * Ends a battle that the player has left, if it is binding: computes the result and sends the rewards by mail. Called
- * when he begins another battle or comes online again.
+ * If the player has left a battle that also counts without him (`isBinding`), computes its result and mails him the
+ * rewards. Called when he begins another battle or comes online again.
  */
 function endInAbsence(requestContext: Context): void {
   const { server, player } = requestContext;

@@ -297,7 +297,9 @@ function endOrders(server: GameServer, player: Player, group: Group, run: AutoRu
 /** Sends the group to its player, after its orders were changed in place. */
 const sendOrders = (server: GameServer, player: Player, group: Group) => changeGroup(server, player, group, {});
 
-/** Sends the group to wait in the best city. Without a possible city the group stays at home until there is one. */
+/**
+ * Sends the group to wait in the best city (`post`). Without a possible city the group stays at home until there is one.
+ */
 function takePost(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.cities!;
   if (isInBattle(group)) {
@@ -437,11 +439,12 @@ function startOrders({ server, player, now }: Context, group: Group, duration: n
   const currentOrders = group.auto?.cities;
   const isNew = !currentOrders;
   if (isNew) payFood(server, player);
+  const endOfTurn = group.auto?.until ?? now + turnSeconds();
   const run: AutoRun = {
     state: AutoState.CITY,
     left: duration,
     most: duration,
-    until: group.auto?.until ?? now + turnSeconds(),
+    until: endOfTurn,
     cities: { ...NOT_BEGUN, ...currentOrders, ...orders },
   };
   beginRun(server, player, group, run);

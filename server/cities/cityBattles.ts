@@ -469,12 +469,12 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
   if (fighter) lines!.leave(fighter);
   if (isAtWar(city)) rememberVeterans(city, player, group, troop, fighter);
   city.troops = city.troops.filter((one) => one !== troop);
-  if (troop.side === Side.ATTACK) shortenFeint(server, city);
+  if (troop.side === Side.ATTACK) endUnfoughtWarSoon(server, city);
   sendCity(server, city);
 }
 
 /** Lets a war end soon if its last attacker has left it without any fight. */
-function shortenFeint({ now }: GameServer, city: City): void {
+function endUnfoughtWarSoon({ now }: GameServer, city: City): void {
   const hasAttackers = city.troops.some(({ side }) => side === Side.ATTACK);
   const isFeint = !hasAttackers && !city.fought;
   // War was declared on a larger city, so its war waits for other attackers.

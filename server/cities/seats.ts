@@ -292,7 +292,10 @@ function payOf(server: GameServer, postKey: string, holder: Player): string {
 const secondsInOffice = (server: GameServer, postKey: string, now: number): number =>
   Math.min(Math.max(0, now - seatAt(server, postKey).since), postAt(postKey)!.time);
 
-/** Credits the pay that the holder has earned so far. From then on, the current rate applies. */
+/**
+ * Credits the pay that the holder has earned so far: he can collect it (`aside`) when he wants. From then on, the
+ * current rate applies.
+ */
 export function settlePay(server: GameServer, postKey: string, now: number): void {
   const seat = seatAt(server, postKey);
   const holder = holderOf(server, seat);

@@ -26,7 +26,7 @@ export class AddressQueue<T extends { payer: string | number }> {
     else (this.wasServed(payer) ? this.recent : this.fresh).set(payer, new Set([entry]));
   }
 
-  /** Removes an entry that is served now. The other entries of its address then wait behind those of all addresses. */
+  /** Removes an entry that is served now, and moves its address to the end of the queue. */
   delete(entry: T): void {
     const { payer: address } = entry;
     const entriesOfAddress = this.fresh.get(address) ?? this.recent.get(address);

@@ -33,7 +33,7 @@ export class Slices {
     // Within `read`, nothing may change.
     if (this.namesRead) return this.look(name, make) as T;
     const slice = this.findOrMake(name, make);
-    // Only `allOrNothing` tracks changes: it touches the slice if the caller has changed it.
+    // Within `allOrNothing`, which tracks changes, the slice is saved only if the caller changes it.
     const isTracked = snapshotAll(slice, () => this.touch(name));
     const isNew = this.newSlices.delete(name);
     // A new slice is saved even if the caller does not change it.

@@ -31,8 +31,8 @@ const keysIn = (slice: string, rows: Iterable<string>): string[] =>
 type SavedRow = [row: string, value: unknown];
 
 /**
- * The values for the row of one entry, or for all rows of a slice. The value is undefined for an entry that no longer
- * exists. `name`: the slice, or the row of the entry ("slice/key"). `savedRows`: the names of all rows in the database.
+ * The values for all rows of a slice (`name` is "later"), or for the row of one entry ("later/7"). The value is
+ * undefined for an entry that no longer exists. `savedRows`: the names of all rows in the database.
  */
 export function rowsOf(name: string, slices: Entries, savedRows: Iterable<string>): Iterable<SavedRow> {
   const slice = sliceOf(name);

@@ -51,7 +51,7 @@ function byCalendar({ now, openedAt }: Clock, later = 0): Season {
   return { issue: seasonsBefore + 1, start, end: start + length };
 }
 
-/** The current season, or the last one. Null before the first. */
+/** The current season, or the last one. Null before the first, and after a developer has ended the season. */
 export function seasonAt(clock: Clock): Season | null {
   const startByHand = seenByHand(clock)[SEASON_PLAN];
   const wasEndedByHand = startByHand === ENDED_BY_HAND;
