@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { ItemData, SpriteData } from '../../src/engine/ui/PackageFormat';
+import type { ImageData, ItemData, SpriteData } from '../../src/engine/ui/PackageFormat';
 import { translate } from '../../server/core/translation';
 import { SourceError } from '../../server/core/SourceError';
 import { type Drawing, packAtlas } from './atlas';
@@ -20,20 +20,17 @@ export class PackagePictures {
   private readonly toItem: ((sprites: Map<string, SpriteData>) => ItemData)[] = [];
 
   /** Adds a picture. `more` holds further data of the package item, such as its id. */
-  addImage(drawing: Drawing, more: Partial<ItemData> = {}): void {
+  addImage(drawing: Drawing, more: Partial<ImageData> = {}): void {
     this.drawings.push(drawing);
     // `sprites` holds the places of all drawings in the atlas, which are known only after `pack` has arranged them.
-    this.toItem.push(
-      (sprites) =>
-        ({
-          kind: 'image',
-          name: drawing.name,
-          width: drawing.width,
-          height: drawing.height,
-          sprite: sprites.get(drawing.name)!,
-          ...more,
-        }) as ItemData,
-    );
+    this.toItem.push((sprites) => ({
+      kind: 'image',
+      name: drawing.name,
+      width: drawing.width,
+      height: drawing.height,
+      sprite: sprites.get(drawing.name)!,
+      ...more,
+    }));
   }
 
   /**
@@ -69,7 +66,7 @@ export class PackagePictures {
       const frame = SKINS[skin];
       if (!frame) throw new SourceError(file, line, `there is no ground "${skin}"`);
       const drawing = { name, width: frame.width, height: frame.height, body: frame.svg };
-      this.addImage(drawing, { id, grid: frame.grid } as never);
+      this.addImage(drawing, { id, grid: frame.grid });
     } else {
       if (!hasSign(icon)) throw new SourceError(file, line, `there is no emblem "${icon}"`);
       this.addImage({ name, width, height, body: sign(icon, tone), viewBox: '0 0 512 512' }, { id });

@@ -34,7 +34,7 @@ interface Source {
    * Whether the package is shown before package Common is loaded. Such a package contains copies of the parts of Common
    * that it uses.
    */
-  alone: boolean;
+  isShownBeforeCommon: boolean;
 }
 
 /** What the components of a UI package use. */
@@ -42,8 +42,8 @@ interface UsedItems {
   packages: Set<string>;
   /** Pictures of emblems by their name in the package. */
   icons: Map<string, { icon: string; tone: string; size: number }>;
-  /** Items of Common that are built into this package. */
-  ofCommon: Set<string>;
+  /** Names of the items of Common that are built into this package. */
+  commonItems: Set<string>;
 }
 
 interface BuiltPackage {
@@ -131,7 +131,7 @@ export class PackageSources {
     const used: UsedItems = {
       packages: new Set(),
       icons: new Map(),
-      ofCommon: new Set(name === 'Common' ? Object.keys(SKINS) : []),
+      commonItems: new Set(name === 'Common' ? Object.keys(SKINS) : []),
     };
     const components = this.buildComponents(source, used);
     const { pages, items } = await this.picturesOf(source, used).pack();
@@ -145,78 +145,73 @@ export class PackageSources {
     };
   }
 
-  /** Builds the components of a package, and the parts of Common if it contains copies of them (`alone`). */
+  /** Builds the components of a package, and its copies of the components of Common if it is shown before Common. */
   private buildComponents(source: Source, used: UsedItems): ComponentBuilder['built'] {
     const builder = new ComponentBuilder(this.surroundingsOf(source, used));
     for (const { name, root } of source.components) builder.build(root, name);
-    if (!source.alone) return builder.built;
-    // Building a component can add further components to `ofCommon`. This loop also reaches the added ones.
-    for (const item of used.ofCommon) {
+    if (!source.isShownBeforeCommon) return builder.built;
+    // Building a component can add further items to `commonItems`. This loop also reaches the added ones.
+    for (const item of used.commonItems) {
       const component = this.sources.get('Common')!.components.find(({ name }) => name === item);
       if (component) builder.build(component.root, item);
     }
     return builder.built;
   }
 
-  /**
-   * Gives `ComponentBuilder` the data about other components, icons and texts. Notes in `used` what the package uses.
-   */
-  private surroundingsOf({ name, alone }: Source, { packages, icons, ofCommon }: UsedItems): Surroundings {
+  /** Gives `ComponentBuilder` the data about other components, icons and texts. Notes in `used` what the package uses. */
+  private surroundingsOf(source: Source, used: UsedItems): Surroundings {
     return {
-      pkg: name,
-      // A name without a package is looked up in this package first, then in Common.
-      find: (src) => {
-        const plain = src.replace(/^ui:\/\//, '');
-        const found = [plain, `${name}/${plain}`, `Common/${plain}`].find((path) => this.headers.has(path));
-        if (!found) return null;
-        const [owner, item] = found.split('/');
-        packages.add(owner);
-        const header = this.headers.get(found)!;
-        if (!alone || owner !== 'Common') return header;
-        // This package is shown before Common is loaded, so it gets its own copy of the item.
-        ofCommon.add(item);
-        return { ...header, url: `ui://${name}/${item}` };
-      },
-      icon: (icon, tone, size) => {
-        if (!hasSign(icon)) return null;
-        const key = `i_${icon.replace(/\W+/g, '-')}_${tone}`;
-        // Elements of different sizes share one picture, which has the largest size.
-        const existing = icons.get(key);
-        if (existing) existing.size = Math.max(existing.size, size);
-        else icons.set(key, { icon, tone, size });
-        return key;
-      },
+      pkg: source.name,
+      find: (src) => this.findItem(source, used, src),
+      icon: (icon, tone, size) => useIcon(used, icon, tone, size),
       language: (id) => this.language.get(id),
     };
   }
 
+  /**
+   * Looks up a component or picture that a package uses. A name without a package belongs to this package, or else to
+   * Common.
+   */
+  private findItem({ name, isShownBeforeCommon }: Source, used: UsedItems, src: string): Header | null {
+    const plain = src.replace(/^ui:\/\//, '');
+    const path = [plain, `${name}/${plain}`, `Common/${plain}`].find((candidate) => this.headers.has(candidate));
+    if (!path) return null;
+    const [owner, item] = path.split('/');
+    used.packages.add(owner);
+    const header = this.headers.get(path)!;
+    const needsCopy = isShownBeforeCommon && owner === 'Common';
+    if (!needsCopy) return header;
+    used.commonItems.add(item);
+    return { ...header, url: `ui://${name}/${item}` };
+  }
+
   /** The pictures of a package: the frames and emblems that its components use, and those of its package.xml. */
-  private picturesOf(source: Source, { icons, ofCommon }: UsedItems): PackagePictures {
+  private picturesOf(source: Source, { icons, commonItems }: UsedItems): PackagePictures {
     const pictures = new PackagePictures();
-    for (const [key, { width, height, svg, grid }] of Object.entries(SKINS))
-      if (ofCommon.has(key)) pictures.addImage({ name: key, width, height, body: svg }, { grid } as never);
-    for (const [key, { icon, tone, size }] of icons)
-      pictures.addImage({ name: key, width: size, height: size, body: sign(icon, tone), viewBox: '0 0 512 512' });
+    for (const [name, { width, height, svg, grid }] of Object.entries(SKINS))
+      if (commonItems.has(name)) pictures.addImage({ name, width, height, body: svg }, { grid });
+    for (const [name, { icon, tone, size }] of icons)
+      pictures.addImage({ name, width: size, height: size, body: sign(icon, tone), viewBox: '0 0 512 512' });
     for (const extra of source.extras) pictures.addElement(extra);
-    // Copies of the pictures in Common, for a package that is shown before Common is loaded.
-    if (source.alone)
-      for (const extra of this.sources.get('Common')!.extras)
-        if (ofCommon.has(extra.attrs.name)) pictures.addElement(extra);
+    if (source.isShownBeforeCommon) {
+      const copiedExtras = this.sources.get('Common')!.extras.filter(({ attrs }) => commonItems.has(attrs.name));
+      for (const extra of copiedExtras) pictures.addElement(extra);
+    }
     return pictures;
   }
 
-  /** Reads all files of a package. */
+  /** Reads all files of a package, and those of the package of which it is a copy. */
   private read(name: string): void {
-    const source: Source = { name, components: [], extras: [], alone: false };
+    const source: Source = { name, components: [], extras: [], isShownBeforeCommon: false };
     this.sources.set(name, source);
-    // "skin_1 skin_2": replaces the first word by the second in the files that this package shares with its model.
-    let swap: string[] = [];
+    // A word that this package replaces in the copied files, and the new word. Its package.xml, which is read before
+    // these files, contains them as `swap="skin_1 skin_2"`.
+    let swappedWords: string[] = [];
     for (const path of packageFiles(name)) {
       if (!path.endsWith('.xml')) continue;
-      const sourceRoot = readXml(path);
-      const root = swap.length ? withWordReplaced(sourceRoot, swap) : sourceRoot;
+      const root = swappedWords.length ? withWordReplaced(readXml(path), swappedWords) : readXml(path);
       if (root.tag === 'package') {
-        swap = root.attrs.swap?.split(' ') ?? [];
+        swappedWords = root.attrs.swap?.split(' ') ?? [];
         this.readPackageElement(source, root);
         continue;
       }
@@ -226,18 +221,15 @@ export class PackageSources {
     }
   }
 
-  /** Reads package.xml: the settings of a package, and its pictures. */
+  /** Reads package.xml: the settings of a package, and its pictures and drawn words. */
   private readPackageElement(source: Source, { attrs, children }: Element): void {
     source.id = attrs.id;
-    source.alone = attrs.alone === 'true';
+    source.isShownBeforeCommon = attrs.alone === 'true';
     source.extras = children;
     for (const extra of children) {
-      const { name: item, text = '' } = extra.attrs;
-      const [firstSize, secondSize = firstSize] = (extra.attrs.size ?? '64').split(/[\s,]+/).map(Number);
-      // The size of a word depends on its letters.
-      const { width, height } =
-        extra.tag === 'word' ? wordPicture(item, text, extra.attrs) : { width: firstSize, height: secondSize };
-      this.headers.set(`${source.name}/${item}`, { url: `ui://${source.name}/${item}`, width, height });
+      const { name } = extra.attrs;
+      const path = `${source.name}/${name}`;
+      this.headers.set(path, { url: `ui://${path}`, ...sizeOfExtra(extra) });
     }
   }
 
@@ -255,6 +247,27 @@ export class PackageSources {
       type: attrs.type,
     });
   }
+}
+
+/** Notes that a package shows an emblem, and returns the name of its picture. Null when there is no such emblem. */
+function useIcon({ icons }: UsedItems, icon: string, tone: string, size: number): string | null {
+  if (!hasSign(icon)) return null;
+  const name = `i_${icon.replace(/\W+/g, '-')}_${tone}`;
+  // Elements of different sizes share one picture, which has the largest size.
+  const existing = icons.get(name);
+  if (existing) existing.size = Math.max(existing.size, size);
+  else icons.set(name, { icon, tone, size });
+  return name;
+}
+
+/** The size of a picture in package.xml: "64" or "64 32". The size of a drawn word depends on its letters. */
+function sizeOfExtra({ tag, attrs }: Element): { width: number; height: number } {
+  if (tag === 'word') {
+    const { width, height } = wordPicture(attrs.name, attrs.text ?? '', attrs);
+    return { width, height };
+  }
+  const [width, height = width] = (attrs.size ?? '64').split(/[\s,]+/).map(Number);
+  return { width, height };
 }
 
 function needDifferentNames(name: string, items: ItemData[]): void {

@@ -10,10 +10,28 @@ interface Skin {
 
 let gradients = 0;
 
-/**
- * A rounded rectangle that blends from the colour `top` to `bottom`, with a line in the colour `edge` around it. `shine`
- * is the opacity of the bright line inside the edge.
- */
+interface BoxOptions {
+  /** Width of the border that keeps its size when the box is stretched. */
+  border?: number;
+  /** Opacity of a bright line inside the edge. */
+  shine?: number;
+  shadow?: boolean;
+  edgeWidth?: number;
+  opacity?: number;
+}
+
+/** Pixels around a box for its shadow. */
+const SHADOW_WIDTH = 8;
+
+/** Seven transparent rectangles over each other, which look like a soft shadow. */
+const softShadow = (width: number, height: number, radius: number): string =>
+  Array.from(
+    { length: 7 },
+    (_, i) =>
+      `<rect x="${i + 1}" y="${i + 2}" width="${width - 2 * i - 2}" height="${height - 2 * i - 2}" rx="${radius + 7 - i}" fill="#000" opacity=".07"/>`,
+  ).join('');
+
+/** A rounded rectangle that blends from the colour `top` to `bottom`, with a line in the colour `edge` around it. */
 function box(
   width: number,
   height: number,
@@ -21,56 +39,38 @@ function box(
   top: string,
   bottom: string,
   edge: string,
-  options: {
-    border?: number;
-    shine?: number;
-    shadow?: boolean;
-    edgeWidth?: number;
-    extra?: string;
-    opacity?: number;
-  } = {},
+  options: BoxOptions = {},
 ): Skin {
-  const id = `g${gradients++}`;
-  const { border = radius + 4, shine = 0.08, shadow = false, edgeWidth = 1.5, extra = '', opacity = 1 } = options;
-  const inset = shadow ? 8 : 1;
-  const w = width - inset * 2;
-  const h = height - inset * 2;
-  // Seven transparent rectangles over each other look like a soft shadow.
-  const softShadow = shadow
-    ? Array.from(
-        { length: 7 },
-        (_, i) =>
-          `<rect x="${i + 1}" y="${i + 2}" width="${width - 2 * i - 2}" height="${height - 2 * i - 2}" rx="${radius + 7 - i}" fill="#000" opacity=".07"/>`,
-      ).join('')
-    : '';
-  // Width of the edges that keep their size when the frame is stretched.
-  const fixedBorder = border + inset - 1;
-  return {
-    width,
-    height,
-    grid: [fixedBorder, fixedBorder, fixedBorder, fixedBorder],
-    svg:
-      `<defs><linearGradient id="${id}" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>${softShadow}` +
-      `<rect x="${inset + 0.5}" y="${inset + 0.5}" width="${w - 1}" height="${h - 1}" rx="${radius}" fill="url(#${id})" fill-opacity="${opacity}" stroke="${edge}" stroke-width="${edgeWidth}"/>` +
-      (shine
-        ? `<rect x="${inset + 2}" y="${inset + 2}" width="${w - 4}" height="${h - 4}" rx="${Math.max(radius - 1.5, 0)}" fill="none" stroke="#fff" stroke-opacity="${shine}"/>`
-        : '') +
-      extra,
-  };
+  const { border = radius + 4, shine = 0.08, shadow = false, edgeWidth = 1.5, opacity = 1 } = options;
+  const blend = `g${gradients++}`;
+  const margin = shadow ? SHADOW_WIDTH : 1;
+  const fixedBorder = margin - 1 + border;
+  const rectangle = (distanceFromEdge: number, corner: number, paint: string) =>
+    `<rect x="${distanceFromEdge}" y="${distanceFromEdge}" width="${width - 2 * distanceFromEdge}" height="${height - 2 * distanceFromEdge}" rx="${corner}" ${paint}/>`;
+  const parts = [
+    `<defs><linearGradient id="${blend}" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>`,
+    shadow ? softShadow(width, height, radius) : '',
+    rectangle(
+      margin + 0.5,
+      radius,
+      `fill="url(#${blend})" fill-opacity="${opacity}" stroke="${edge}" stroke-width="${edgeWidth}"`,
+    ),
+    shine
+      ? rectangle(margin + 2, Math.max(radius - 1.5, 0), `fill="none" stroke="#fff" stroke-opacity="${shine}"`)
+      : '',
+  ];
+  return { width, height, grid: [fixedBorder, fixedBorder, fixedBorder, fixedBorder], svg: parts.join('') };
 }
 
 /** The frame of an item, in the colour of its quality. */
-function slot(quality: number, lit = false): Skin {
+function slot(quality: number): Skin {
   const color = QUALITY[quality];
-  return {
-    width: 96,
-    height: 96,
-    grid: [14, 14, 14, 14],
-    svg:
-      `<defs><radialGradient id="s" cx=".5" cy=".38" r=".72"><stop offset="0" stop-color="${color}" stop-opacity=".62"/><stop offset="1" stop-color="#141a24" stop-opacity=".2"/></radialGradient></defs>` +
-      `<rect x="1" y="1" width="94" height="94" rx="11" fill="#141a24"/><rect x="2" y="2" width="92" height="92" rx="10" fill="url(#s)" stroke="${lit ? '#ffe9b8' : color}" stroke-width="2.5"/>` +
-      `<rect x="4.5" y="4.5" width="87" height="87" rx="8" fill="none" stroke="#fff" stroke-opacity=".1"/>`,
-  };
+  const blend = `<defs><radialGradient id="s" cx=".5" cy=".38" r=".72"><stop offset="0" stop-color="${color}" stop-opacity=".62"/><stop offset="1" stop-color="#141a24" stop-opacity=".2"/></radialGradient></defs>`;
+  const darkGround = '<rect x="1" y="1" width="94" height="94" rx="11" fill="#141a24"/>';
+  const frame = `<rect x="2" y="2" width="92" height="92" rx="10" fill="url(#s)" stroke="${color}" stroke-width="2.5"/>`;
+  const paleLine =
+    '<rect x="4.5" y="4.5" width="87" height="87" rx="8" fill="none" stroke="#fff" stroke-opacity=".1"/>';
+  return { width: 96, height: 96, grid: [14, 14, 14, 14], svg: blend + darkGround + frame + paleLine };
 }
 
 const circle = (size: number, top: string, bottom: string, edge: string, width = 2.5): Skin => ({

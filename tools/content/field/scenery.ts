@@ -17,26 +17,32 @@ interface Scenery {
 /** Scale of the trees in the pictures of groves. */
 const TREE_SCALE = 2.5;
 
-/**
- * Groups of trees and rocks by name. `trees` and `rocks` are their numbers, `needles` is the share of firs, and `crag`
- * the scale of the rocks.
- */
-export const GROVES: Record<string, Scenery & { trees: number; needles: number; rocks?: number; crag?: number }> = {
-  h10: { width: 400, height: 330, trees: 30, needles: 0 },
-  h11: { width: 400, height: 300, trees: 22, needles: 0.1 },
-  h12: { width: 340, height: 280, trees: 16, needles: 0 },
-  h13: { width: 400, height: 340, trees: 30, needles: 0.3 },
-  h14: { width: 240, height: 220, trees: 8, needles: 0 },
-  h21: { width: 400, height: 330, trees: 32, needles: 1 },
-  h22: { width: 380, height: 300, trees: 24, needles: 0.9 },
-  h23: { width: 320, height: 280, trees: 15, needles: 1 },
-  h24: { width: 400, height: 320, trees: 26, needles: 0.7 },
-  h31: { width: 220, height: 190, trees: 2, needles: 0.5, rocks: 5 },
-  h32: { width: 260, height: 200, trees: 1, needles: 0, rocks: 7 },
-  h33: { width: 200, height: 180, trees: 3, needles: 0, rocks: 3 },
-  c1: { width: 400, height: 330, trees: 5, needles: 1, rocks: 5, crag: 3.6 },
-  c2: { width: 400, height: 300, trees: 3, needles: 1, rocks: 6, crag: 3 },
-  c3: { width: 300, height: 270, trees: 2, needles: 1, rocks: 3, crag: 4 },
+/** A group of trees and rocks. */
+interface Grove extends Scenery {
+  trees: number;
+  /** The share of firs among the trees. */
+  firShare: number;
+  rocks?: number;
+  rockScale?: number;
+}
+
+/** Groups of trees and rocks by the names of their pictures. */
+export const GROVES: Record<string, Grove> = {
+  h10: { width: 400, height: 330, trees: 30, firShare: 0 },
+  h11: { width: 400, height: 300, trees: 22, firShare: 0.1 },
+  h12: { width: 340, height: 280, trees: 16, firShare: 0 },
+  h13: { width: 400, height: 340, trees: 30, firShare: 0.3 },
+  h14: { width: 240, height: 220, trees: 8, firShare: 0 },
+  h21: { width: 400, height: 330, trees: 32, firShare: 1 },
+  h22: { width: 380, height: 300, trees: 24, firShare: 0.9 },
+  h23: { width: 320, height: 280, trees: 15, firShare: 1 },
+  h24: { width: 400, height: 320, trees: 26, firShare: 0.7 },
+  h31: { width: 220, height: 190, trees: 2, firShare: 0.5, rocks: 5 },
+  h32: { width: 260, height: 200, trees: 1, firShare: 0, rocks: 7 },
+  h33: { width: 200, height: 180, trees: 3, firShare: 0, rocks: 3 },
+  c1: { width: 400, height: 330, trees: 5, firShare: 1, rocks: 5, rockScale: 3.6 },
+  c2: { width: 400, height: 300, trees: 3, firShare: 1, rocks: 6, rockScale: 3 },
+  c3: { width: 300, height: 270, trees: 2, firShare: 1, rocks: 3, rockScale: 4 },
 };
 
 /** Pixels of worn earth at both ends of a bridge. */
@@ -95,32 +101,42 @@ function drawRock(context: SKRSContext2D, x: number, y: number, size: number): v
   context.fill();
 }
 
-/**
- * Paints the group of trees and rocks `name` of `GROVES`. They stand at random places in an ellipse, and near ones
- * cover far ones.
- */
-export async function paintGrove(out: string, path: string, name: string): Promise<void> {
-  const { width, height, trees, needles, rocks = 0, crag = 1 } = GROVES[name];
-  const canvas = createCanvas(width, height);
-  const context = canvas.getContext('2d');
-  const random = seeded(Number(name.slice(1)) * 31);
-  const halfWidth = width / 2 - Math.max(52, 26 * crag);
-  const halfHeight = height / 2 - Math.max(62, 22 * crag);
+/** Pixels between the foot of a tree and the sides of its picture, and those for a rock of scale 1. */
+const TREE_MARGIN = { x: 52, y: 62 };
+const ROCK_MARGIN = { x: 26, y: 22 };
+/** Pixels between the middle of a picture and that of the ground. Trees reach up from the ground, so it lies lower. */
+const GROUND_BELOW_MIDDLE = 46;
+
+/** The trees and rocks of a grove at random places in an ellipse, from the farthest to the nearest. */
+function placeTreesAndRocks(grove: Grove, random: () => number) {
+  const { width, height, trees, firShare, rocks = 0, rockScale = 1 } = grove;
+  const halfWidth = width / 2 - Math.max(TREE_MARGIN.x, ROCK_MARGIN.x * rockScale);
+  const halfHeight = height / 2 - Math.max(TREE_MARGIN.y, ROCK_MARGIN.y * rockScale);
   const things = Array.from({ length: trees + rocks }, (_, i) => {
     const angle = random() * Math.PI * 2;
     const distance = Math.sqrt(random());
     return {
       x: width / 2 + Math.cos(angle) * distance * halfWidth,
-      y: height / 2 + 46 + Math.sin(angle) * distance * halfHeight,
+      y: height / 2 + GROUND_BELOW_MIDDLE + Math.sin(angle) * distance * halfHeight,
       size: 0.8 + random() * 0.4,
       isRock: i >= trees,
-      needles: random() < needles,
-      kind: random(),
+      isFir: random() < firShare,
+      colorShare: random(),
     };
   });
-  for (const thing of things.sort((a, b) => a.y - b.y)) {
-    if (thing.isRock) drawRock(context, thing.x, thing.y, thing.size * crag);
-    else drawTree(context, thing.x, thing.y, thing.size * TREE_SCALE, thing.kind, thing.needles);
+  return things.sort((a, b) => a.y - b.y);
+}
+
+/** Paints the group of trees and rocks `name` of `GROVES`. Near ones cover far ones. */
+export async function paintGrove(out: string, path: string, name: string): Promise<void> {
+  const grove = GROVES[name];
+  const canvas = createCanvas(grove.width, grove.height);
+  const context = canvas.getContext('2d');
+  const pictureNumber = Number(name.slice(1));
+  const random = seeded(pictureNumber * 31);
+  for (const { x, y, size, isRock, isFir, colorShare } of placeTreesAndRocks(grove, random)) {
+    if (isRock) drawRock(context, x, y, size * (grove.rockScale ?? 1));
+    else drawTree(context, x, y, size * TREE_SCALE, colorShare, isFir);
   }
   writeWhole(join(out, path), await canvas.encode('png'));
 }

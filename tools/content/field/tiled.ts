@@ -1,5 +1,6 @@
 import { seeded } from '../../../src/core/seeded';
 import type { Bridge } from './bridges';
+import type { Spot } from '../land/lines';
 import type { Lattice } from './lattice';
 import { type FieldPlan, centreOf, TILE_HEIGHT, TILE_WIDTH } from './plan';
 import { BRIDGES, GROVES, MAP_SCALE } from './scenery';
@@ -26,33 +27,41 @@ const FIRST_TILE = { ground: 1, hall: 101, road: 201, cloud: 301 };
 /** Clouds, with the pixels that they drift per frame. Each block of `SKY` cells gets one cloud. */
 const CLOUDS = { cloud1: 0.25, cloud2: 0.4, cloud3: 0.32 };
 const SKY = { columns: 12, rows: 30 };
+/** Woods and clouds add these numbers to the seed of the land, so that their places do not depend on each other. */
+const ADDED_TO_SEED = { woods: 9, clouds: 5 };
 
 const tilesOf = (folder: string, names: string[]) => names.map((name, id) => ({ id, image: `${folder}/${name}.png` }));
 
 /** The tile set with the pictures of woods and rocks, for all maps. */
 export const woodsTileSet = () => ({ name: 'Hall', columns: 0, tiles: tilesOf('hall', Object.keys(GROVES)) });
 
-/** Pictures on the cells of a map. `covered` holds the cells below them, as x * 1000 + y. */
+/** Pictures on the cells of a map. `covered` holds the numbers of the cells below them, see `cellNumber`. */
 interface Layer {
   data: number[];
   covered: Set<number>;
 }
 
-/** The cells that a picture covers when it is placed on the cell x, y. */
-function cellsBelow(name: string, x: number, y: number): number[] {
+/** The number of a cell in the files of the map. */
+const cellNumber = ([x, y]: Spot): number => x * 1000 + y;
+
+/** Share of a picture's height, from below, in which its trees and rocks stand. The ground behind their tops stays free. */
+const SHARE_WITH_TRUNKS = 0.65;
+
+/** The cells that a picture covers. The cell x, y is in its lower left corner. */
+function cellsBelow(name: string, x: number, y: number): Spot[] {
   const [centreX, centreY] = centreOf(x, y);
   const left = centreX - TILE_WIDTH / 2;
   const bottom = centreY + TILE_HEIGHT / 2;
   const right = left + GROVES[name].width * MAP_SCALE;
-  // Trees and rocks stand in the lower two thirds of a picture. The ground behind their tops stays free.
-  const top = bottom - GROVES[name].height * MAP_SCALE * 0.65;
-  const cells: number[] = [];
-  for (let cellRow = Math.floor((top * 2) / TILE_HEIGHT); cellRow <= y; cellRow++)
-    for (let column = x - 1; column <= x + 2; column++) {
-      const [cellX, cellY] = centreOf(column, cellRow);
-      if (cellX > left + FREE_SIDE && cellX < right - FREE_SIDE && cellY > top && cellY < bottom)
-        cells.push(column * 1000 + cellRow);
-    }
+  const top = bottom - GROVES[name].height * MAP_SCALE * SHARE_WITH_TRUNKS;
+  const isCovered = ([cellX, cellY]: Spot) =>
+    cellX > left + FREE_SIDE && cellX < right - FREE_SIDE && cellY > top && cellY < bottom;
+  const cells: Spot[] = [];
+  // Each row of cells lies half a tile below the row before it.
+  const firstRow = Math.floor(top / (TILE_HEIGHT / 2));
+  for (let row = firstRow; row <= y; row++)
+    // Pictures are at most two cells wide.
+    for (let column = x - 1; column <= x + 2; column++) if (isCovered(centreOf(column, row))) cells.push([column, row]);
   return cells;
 }
 
@@ -62,75 +71,91 @@ function picturesFor(ground: string, isHigh: boolean): string[] {
   return ground === 'rock' ? CRAGS : LONE_GROUPS;
 }
 
+/** Chooses a picture by a random number from 0 to 1. Half of them are mirrored, so that fewer look alike. */
+function choosePicture(names: string[], chance: number): { name: string; isMirrored: boolean } {
+  const choice = chance * names.length;
+  const fraction = choice % 1;
+  return { name: names[Math.floor(choice)], isMirrored: fraction < 0.5 };
+}
+
 /**
  * Places pictures of trees and rocks on the cells of a map: many in woods and on mountains, a few on open land. They
  * never overlap, and leave roads and the ground for buildings free.
  */
 export function groves({ columns, rows, land }: FieldPlan, survey: Survey, lattice: Lattice): Layer {
-  const random = seeded(land.seed + 9);
+  const random = seeded(land.seed + ADDED_TO_SEED.woods);
   const pictureNames = Object.keys(GROVES);
   const layer: Layer = { data: new Array<number>(columns * rows).fill(0), covered: new Set() };
+  const canCover = (cell: Spot, ground: string) => {
+    const centre = centreOf(...cell);
+    // Mountains are blocked already, so crags may cover blocked ground.
+    const isGroundAllowed = ground === 'rock' || lattice.canStand(...centre);
+    return !layer.covered.has(cellNumber(cell)) && isGroundAllowed && !survey.isOpen(...centre);
+  };
   // The edges of the map stay free, since a picture covers further cells above and beside its own.
   for (let y = 6; y < rows - 1; y++)
     for (let x = 1; x < columns - 2; x++) {
       const placeChance = random();
       const pictureChance = random();
-      const [pixelX, pixelY] = centreOf(x, y);
-      const ground = survey.groundAt(pixelX, pixelY);
+      const centre = centreOf(x, y);
+      const ground = survey.groundAt(...centre);
       if (placeChance > (CHANCE[ground] ?? 0)) continue;
-      const pictures = picturesFor(ground, survey.isHigh(pixelX, pixelY));
-      const choice = pictureChance * pictures.length;
-      const name = pictures[Math.floor(choice)];
+      const { name, isMirrored } = choosePicture(picturesFor(ground, survey.isHigh(...centre)), pictureChance);
       const cells = cellsBelow(name, x, y);
-      const isFree = cells.every((cell) => {
-        const centre = centreOf(Math.floor(cell / 1000), cell % 1000);
-        // Mountains are blocked already, so crags may cover blocked ground.
-        const isGroundAllowed = ground === 'rock' || lattice.canStand(...centre);
-        return !layer.covered.has(cell) && isGroundAllowed && !survey.isOpen(...centre);
-      });
-      if (!isFree) continue;
-      // Half of the pictures are mirrored, so that fewer of them look alike.
-      const isMirrored = choice % 1 < 0.5;
+      if (!cells.every((cell) => canCover(cell, ground))) continue;
       layer.data[x + columns * y] = FIRST_TILE.hall + pictureNames.indexOf(name) + (isMirrored ? MIRRORED : 0);
-      for (const cell of cells) layer.covered.add(cell);
+      for (const cell of cells) layer.covered.add(cellNumber(cell));
     }
   return layer;
 }
 
-/** The layer of the map with the pictures of bridges. `data` holds a tile number for each cell, or 0. */
+const pictureOfBridge = ({ upright }: Bridge): string => (upright ? 'b1' : 'b2');
+
+/** The cell whose lower left corner is nearest to that of the bridge. Pictures can only be placed on such corners. */
+function cellForBridge(bridge: Bridge): Spot {
+  const { width, height } = BRIDGES[pictureOfBridge(bridge)];
+  // Where the centre of the cell should be.
+  const wantedX = bridge.x - (width * MAP_SCALE) / 2 + TILE_WIDTH / 2;
+  const wantedY = bridge.y + (height * MAP_SCALE) / 2 - TILE_HEIGHT / 2;
+  const columnIn = (row: number) => {
+    const [firstCentreX] = centreOf(0, row);
+    return Math.round((wantedX - firstCentreX) / TILE_WIDTH);
+  };
+  // Each row of cells lies half a tile below the row before it.
+  const nearestRow = Math.round(wantedY / (TILE_HEIGHT / 2));
+  const cells = [nearestRow - 1, nearestRow, nearestRow + 1].map((row): Spot => [columnIn(row), row]);
+  // A shift across the road is more visible than a shift along the road, so it counts four times.
+  const visibleShift = (cell: Spot) => {
+    const [x, y] = centreOf(...cell);
+    const dx = Math.abs(x - wantedX);
+    const dy = Math.abs(y - wantedY);
+    return bridge.upright ? dx * 4 + dy : dx + dy * 4;
+  };
+  return cells.sort((a, b) => visibleShift(a) - visibleShift(b))[0];
+}
+
+/** The layer of the map with the pictures of bridges: a tile number for each cell, or 0. */
 function bridgeLayer({ columns, rows }: FieldPlan, bridges: Bridge[]): number[] {
   const data = new Array<number>(columns * rows).fill(0);
+  const pictureNames = Object.keys(BRIDGES);
   for (const bridge of bridges) {
-    const name = bridge.upright ? 'b1' : 'b2';
-    const left = bridge.x - (BRIDGES[name].width * MAP_SCALE) / 2 + TILE_WIDTH / 2;
-    const bottom = bridge.y + (BRIDGES[name].height * MAP_SCALE) / 2 - TILE_HEIGHT / 2;
-    // A picture can only be placed on a cell. Choose the cell from which the picture comes nearest to the bridge.
-    const row = Math.round((bottom * 2) / TILE_HEIGHT);
-    const cells = [row - 1, row, row + 1].map((y): [number, number] => [
-      Math.round((left - (y % 2 ? TILE_WIDTH / 2 : 0)) / TILE_WIDTH),
-      y,
-    ]);
-    // A shift across the road is more visible than a shift along the road, so it counts four times.
-    const distanceFrom = ([x, y]: [number, number]) => {
-      const dx = Math.abs(centreOf(x, y)[0] - left);
-      const dy = Math.abs(centreOf(x, y)[1] - bottom);
-      return bridge.upright ? dx * 4 + dy : dx + dy * 4;
-    };
-    const [x, y] = cells.sort((a, b) => distanceFrom(a) - distanceFrom(b))[0];
-    if (x >= 0 && x < columns && y >= 0 && y < rows) data[x + columns * y] = FIRST_TILE.road + Number(!bridge.upright);
+    const [x, y] = cellForBridge(bridge);
+    const isOnMap = x >= 0 && x < columns && y >= 0 && y < rows;
+    if (isOnMap) data[x + columns * y] = FIRST_TILE.road + pictureNames.indexOf(pictureOfBridge(bridge));
   }
   return data;
 }
 
-/** Places a cloud at random in each block of cells. The client counts the rows of this layer from the bottom. */
+/** The layer of the map with its clouds: one at a random place in each block of `SKY` cells. */
 function clouds({ columns, rows, land }: FieldPlan): number[] {
-  const random = seeded(land.seed + 5);
+  const random = seeded(land.seed + ADDED_TO_SEED.clouds);
   const data = new Array<number>(columns * rows).fill(0);
+  const pictureCount = Object.keys(CLOUDS).length;
   for (let left = 0; left < columns - SKY.columns; left += SKY.columns)
     for (let top = 0; top < rows - SKY.rows; top += SKY.rows) {
       const x = left + Math.floor(random() * SKY.columns);
       const y = top + Math.floor(random() * SKY.rows);
-      data[x + columns * y] = FIRST_TILE.cloud + Math.floor(random() * Object.keys(CLOUDS).length);
+      data[x + columns * y] = FIRST_TILE.cloud + Math.floor(random() * pictureCount);
     }
   return data;
 }

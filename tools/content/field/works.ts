@@ -8,6 +8,8 @@ import { BRIDGES, GROVES } from './scenery';
 
 /** Side of a piece of painted land, in units of the plan. */
 const PIECE_SIDE = 1024;
+/** Distance from a piece, in units, up to which its roads are drawn too: their wide lines can reach into the piece. */
+const ROAD_MARGIN = 200;
 const UNITS_PER_PIXEL = 2;
 
 /**
@@ -47,7 +49,10 @@ function landPieces({ name, land }: FieldPlan, code: string): Work[] {
     for (let left = 0; left < land.width; left += PIECE_SIDE) {
       const path = `res/bg/resouMap/${name}/${left / PIECE_SIDE}_${top / PIECE_SIDE}.webp`;
       const isNearPiece = ([x, y]: Spot) =>
-        x > left - 200 && x < left + PIECE_SIDE + 200 && y > top - 200 && y < top + PIECE_SIDE + 200;
+        x > left - ROAD_MARGIN &&
+        x < left + PIECE_SIDE + ROAD_MARGIN &&
+        y > top - ROAD_MARGIN &&
+        y < top + PIECE_SIDE + ROAD_MARGIN;
       const piece: LandPiece = {
         path,
         left,

@@ -1,6 +1,6 @@
 import { GOLD, INK, join, part, path, type Piece, type Point, shade, stroke, tone, turn } from './drawing';
 import type { Dress } from './equipment';
-import { type Foot, foot, type Pose, reach } from './poses';
+import { type Foot, foot, type Pose, reach, Bend } from './poses';
 
 /** A four-legged beast that looks to the right. `neck` to `face` are drawings, the first four of them as SVG paths. */
 interface Beast {
@@ -94,26 +94,43 @@ beasts['wolf king'] = {
       part('M18 -24 L16 -38 L23 -31 L28 -41 L33 -31 L40 -38 L38 -24Z', GOLD) + stroke('M28 -29 v1', '#c0483a', 4),
     ),
 };
-/**
- * How far each leg is ahead, as a share of a whole step: rear and front leg of the near side, then those of the far side.
- */
-const STEP_OF_LEG = [0, 0.75, 0.5, 0.25];
-const FIRST_FAR_LEG = 2;
+/** A leg of a beast. `lead` is the share of a whole step by which the leg is ahead of the others. */
+interface Leg {
+  isFront: boolean;
+  isFar: boolean;
+  lead: number;
+}
+const NEAR_LEGS: Leg[] = [
+  { isFront: false, isFar: false, lead: 0 },
+  { isFront: true, isFar: false, lead: 0.75 },
+];
+const FAR_LEGS: Leg[] = [
+  { isFront: false, isFar: true, lead: 0.5 },
+  { isFront: true, isFar: true, lead: 0.25 },
+];
+/** Heights of the upper end of a leg, and of an ankle on the ground. */
+const HIP_Y = 11;
+const ANKLE_Y = 36;
 
-/**
- * One leg with its hoof or paw. `leg` is its number from 0 to 3: front legs have odd numbers, and 2 and 3 are on the far
- * side. The legs of the far side are darker and a little further to the right.
- */
-function drawBeastLeg(beast: Beast, leg: number, joints: Pose, phase: number, walks: boolean): Piece[] {
-  const isFront = leg % 2 === 1;
-  const isFar = leg >= FIRST_FAR_LEG;
-  const [ahead, up, toeDown]: Foot = walks ? foot(phase + STEP_OF_LEG[leg], 10, 7) : [isFront ? 2 : -1, joints.hop, 0];
-  const x = beast.hips[isFront ? 1 : 0] + (isFar ? 3 : -2);
-  const ground: Point = [x + ahead, 36 - up - Math.max(0, toeDown) * 0.08];
-  const [hip, knee, ankle] = reach([x, 11], ground, beast.boneLength, isFront ? -1 : 1);
+/** One leg with its hoof or paw. The legs of the far side are darker and a little further to the right. */
+function drawBeastLeg(beast: Beast, leg: Leg, joints: Pose, phase: number, walks: boolean): Piece[] {
+  const { isFront, isFar, lead } = leg;
+  const { ahead, up, toeDown }: Foot = walks
+    ? foot(phase + lead, { stride: 10, lift: 7 })
+    : { ahead: isFront ? 2 : -1, up: joints.hop, toeDown: 0 };
+  const hipX = beast.hips[isFront ? 1 : 0] + (isFar ? 3 : -2);
+  // When the toes point down, the ankle is higher.
+  const ankleY = ANKLE_Y - up - Math.max(0, toeDown) * 0.08;
+  const [hip, knee, ankle] = reach(
+    [hipX, HIP_Y],
+    [hipX + ahead, ankleY],
+    beast.boneLength,
+    isFront ? Bend.AHEAD : Bend.BACK,
+  );
+  const hoof: Point = [ankle[0] + 2.5, ankle[1] + 1.5];
   return [
     [path([hip, knee, ankle]), isFar ? shade(beast.coat, 0.66) : beast.coat, beast.legWidth],
-    [path([ankle, [ankle[0] + 2.5, ankle[1] + 1.5]]), beast.dark, beast.legWidth],
+    [path([ankle, hoof]), beast.dark, beast.legWidth],
   ];
 }
 
@@ -129,26 +146,29 @@ function saddlecloth({ rank, team, trim }: Dress): string {
 
 const SADDLE_AND_REINS =
   part('M-11 -8 Q-3 -4 7 -9 L8 -3 Q-2 1 -12 -3Z', '#5b3c22') + stroke('M41 -9 Q24 -2 10 -8', '#5b3c22', 2);
+const BELLY_SHADE = tone('M-26 10 C-10 14 10 10 27 6 C26 16 18 18 8 15 C-4 16 -20 20 -25 15Z', '#000', 0.18);
 
 /** Draws a beast without its rider at one moment of a move (`phase`, from 0 to 1). The ground is at y = 40. */
 export function beast(name: string, joints: Pose, phase: number, walks: boolean, dress: Dress): string {
   const look = { ...beasts[name], ...(dress.hide ? { coat: dress.hide } : {}) };
-  const leg = (i: number) => drawBeastLeg(look, i, joints, phase, walks);
-  const nod = joints.lean * 0.5 + (walks ? 3 * Math.sin(phase * 4 * Math.PI) : joints.head * 0.6);
-  const onHead = (drawing: string) => turn(nod, 14, 4, drawing);
+  const drawLegs = (legs: Leg[]) => legs.flatMap((leg) => drawBeastLeg(look, leg, joints, phase, walks));
+  // The head nods twice in each round of a walk.
+  const nod = walks ? 3 * Math.sin(phase * 4 * Math.PI) : joints.head * 0.6;
+  const onHead = (drawing: string) => turn(joints.lean * 0.5 + nod, 14, 4, drawing);
   // The tail of a ram is of wool, like its coat.
   const tailColour = name === 'ram' ? look.coat : look.dark;
+  const neckWithoutOutline = `<path d="${look.neck}" fill="${look.coat}"/>`;
   const hasCloth = (name === 'horse' || name === 'ram') && dress.rank > 0;
-  // From the back to the front, beginning with the legs of the far side.
-  return (
-    join(...leg(2), ...leg(3)) +
-    turn(dress.sway * 0.8, -25, 0, part(look.tail, tailColour)) +
-    onHead(part(look.neck, look.coat)) +
-    join(...leg(0), ...leg(1), [look.body, look.coat]) +
-    // Once more without an outline, which would separate the neck from the body.
-    onHead(`<path d="${look.neck}" fill="${look.coat}"/>` + (look.mane && part(look.mane, look.dark)) + look.face) +
-    tone('M-26 10 C-10 14 10 10 27 6 C26 16 18 18 8 15 C-4 16 -20 20 -25 15Z', '#000', 0.18) +
-    (hasCloth ? saddlecloth(dress) : '') +
-    (dress.rider ? SADDLE_AND_REINS : '')
-  );
+  // From the back to the front.
+  return [
+    join(...drawLegs(FAR_LEGS)),
+    turn(dress.sway * 0.8, -25, 0, part(look.tail, tailColour)),
+    onHead(part(look.neck, look.coat)),
+    join(...drawLegs(NEAR_LEGS), [look.body, look.coat]),
+    // Covers the line between body and neck.
+    onHead(neckWithoutOutline + (look.mane && part(look.mane, look.dark)) + look.face),
+    BELLY_SHADE,
+    hasCloth ? saddlecloth(dress) : '',
+    dress.rider ? SADDLE_AND_REINS : '',
+  ].join('');
 }

@@ -1,6 +1,6 @@
 import { clamp } from '../../../src/engine/clamp';
 import { GOLD, INK, shade } from './drawing';
-import type { Dress } from './equipment';
+import { type Dress, HIGHEST_RANK, Sleeve } from './equipment';
 import { beards, marks } from '../people/faces';
 import { part } from '../people/parts';
 import { hats } from '../people/hats';
@@ -69,14 +69,16 @@ function hangingBeard(look: Look): string | undefined {
 }
 
 /**
- * The small figure of a hero, with the face, colours and arms of his portrait. Cavalry rides, and infantry with a sword
- * or an axe has a shield.
+ * The small figure of a hero, with the face, colours and weapon of his portrait. Cavalry rides, and infantry with a
+ * sword or an axe has a shield.
  */
 export function heroRole(id: number): Role {
   const look = lookOf(id);
   const { team } = coloursOf(look);
+  const realm = REALMS[look.realm];
+  const isInRobe = look.armour === 'robe' || look.armour === 'silk';
   const weapon = WEAPONS[look.weapon] ?? look.weapon;
-  const mounted = look.job === CAVALRY;
+  const isMounted = look.job === CAVALRY;
   return {
     kind: 'hero',
     dress: {
@@ -84,19 +86,20 @@ export function heroRole(id: number): Role {
       beard: hangingBeard(look),
       skin: `#${look.skin}`,
       team,
-      realm: REALMS[look.realm],
-      coat: look.armour === 'robe' || look.armour === 'silk' ? 'robe' : REALMS[look.realm],
-      weapon: mounted && weapon === 'spear' ? 'lance' : weapon,
+      realm,
+      // Each realm has its own coat of armour.
+      coat: isInRobe ? 'robe' : realm,
+      weapon: isMounted && weapon === 'spear' ? 'lance' : weapon,
       shield: look.job === INFANTRY && (weapon === 'sword' || weapon === 'axe'),
-      steed: mounted ? 'horse' : undefined,
+      steed: isMounted ? 'horse' : undefined,
       cape: shade(team, 0.8),
       metal: '#e6ecf4',
       trim: GOLD,
-      rank: 3,
-      sleeve: 2,
-      tall: 9,
-      arms: 1.15,
-      big: 1.35,
+      rank: HIGHEST_RANK,
+      sleeve: Sleeve.IRON,
+      longerLegs: 9,
+      weaponScale: 1.15,
+      heroScale: 1.35,
     },
   };
 }

@@ -1,6 +1,6 @@
 import { INK, join, move, part, path, type Piece, type Point, shade, stroke, times, tone, turn } from './drawing';
 import type { Dress } from './equipment';
-import { foot, type Pose, reach } from './poses';
+import { Bend, foot, type Pose, reach } from './poses';
 
 const { sin, PI } = Math;
 
@@ -87,8 +87,8 @@ const tortoise: Creature = (pose, phase, dress, walks) => {
   const skin = dress.hide ?? '#a3a86c';
   const shell = dress.team;
   const limb = (x: number, i: number, light: number): Piece[] => {
-    const [ahead, up] = walks ? foot(phase + i / 4, 8, 5) : [0, pose.hop * 0.4];
-    const [hip, knee, end] = reach([x, 14], [x + ahead, 35 - up], 11, -1);
+    const { ahead, up } = walks ? foot(phase + i / 4, { stride: 8, lift: 5 }) : { ahead: 0, up: pose.hop * 0.4 };
+    const [hip, knee, end] = reach([x, 14], [x + ahead, 35 - up], 11, Bend.AHEAD);
     return [
       [path([hip, knee, end]), shade(skin, light), 11],
       [path([end, [end[0] + 4, end[1] + 1]]), shade(skin, light * 0.8), 10],

@@ -1,5 +1,16 @@
 import { GOLD, INK, part, shade, stroke, times, tone, turn, WOOD } from './drawing';
 
+export enum Sleeve {
+  CLOTH,
+  /** Iron on the forearms. */
+  BRACERS,
+  /** Iron on the whole arms, with pauldrons on the shoulders. */
+  IRON,
+}
+
+/** The highest rank of equipment. */
+export const HIGHEST_RANK = 3;
+
 /** The equipment of a figure, and its movement at this moment. */
 export interface Dress {
   team: string;
@@ -12,7 +23,7 @@ export interface Dress {
   helmet: string;
   /** From 0 to 3. Figures of a higher rank have better equipment. */
   rank: number;
-  sleeve: number;
+  sleeve: Sleeve;
   /** How far capes and plumes swing. Both follow the body with a delay. */
   sway: number;
   aim: number;
@@ -30,10 +41,12 @@ export interface Dress {
   /** The beard of a drawn face, if it hangs over coat and shoulders. */
   beard?: string;
   girth?: number;
-  tall?: number;
-  arms?: number;
+  /** Added to the height of the hips. */
+  longerLegs?: number;
+  weaponScale?: number;
   scale?: number;
-  big?: number;
+  /** Heroes are larger than their troops. */
+  heroScale?: number;
 }
 
 /** Weapons, with the grip at 0,0 and the point up. */
@@ -274,10 +287,10 @@ export const shields: ((dress: Dress) => string)[] = [
     part('M0 -9 L4 -1 L0 8 L-4 -1Z', dress.trim),
 ];
 export const grades = [
-  { coat: 'cloth', metal: '#b9a98f', trim: '#e6d3a4', sleeve: 0 },
-  { coat: 'leather', metal: '#aab2ba', trim: '#8c6a3a', sleeve: 0 },
-  { coat: 'mail', metal: '#b7c2cf', trim: '#c9973f', sleeve: 1 },
-  { coat: 'plate', metal: '#dbe4ee', trim: GOLD, sleeve: 2 },
+  { coat: 'cloth', metal: '#b9a98f', trim: '#e6d3a4', sleeve: Sleeve.CLOTH },
+  { coat: 'leather', metal: '#aab2ba', trim: '#8c6a3a', sleeve: Sleeve.CLOTH },
+  { coat: 'mail', metal: '#b7c2cf', trim: '#c9973f', sleeve: Sleeve.BRACERS },
+  { coat: 'plate', metal: '#dbe4ee', trim: GOLD, sleeve: Sleeve.IRON },
 ];
 export const kinds: Record<string, Partial<Dress> & { helmets?: string[] }> = {
   // `helmets` holds one helmet for each rank.
@@ -287,12 +300,20 @@ export const kinds: Record<string, Partial<Dress> & { helmets?: string[] }> = {
   archer: { weapon: 'bow', helmets: ['band', 'hood', 'hat', 'wing'] },
   rider: { weapon: 'lance', steed: 'horse', helmets: ['cap', 'nasal', 'crest', 'knight'] },
   strategist: { weapon: 'staff', coat: 'robe', helmets: ['band', 'hood', 'scholar', 'scholar'] },
-  farmer: { weapon: 'fork', coat: 'cloth', helmet: 'straw', sleeve: 0 },
-  maid: { weapon: 'basket', coat: 'robe', helmet: 'scarf', sleeve: 0 },
+  farmer: { weapon: 'fork', coat: 'cloth', helmet: 'straw', sleeve: Sleeve.CLOTH },
+  maid: { weapon: 'basket', coat: 'robe', helmet: 'scarf', sleeve: Sleeve.CLOTH },
   ogre: { weapon: 'club', coat: 'hide', skin: '#93a06b', helmet: 'ogre', girth: 1.5, scale: 1.5 },
   witch: { weapon: 'staff', coat: 'robe', helmet: 'witch', skin: '#b4c98c', hair: '#d8d8cc', scale: 1.4 },
-  colossus: { weapon: 'axe', coat: 'plate', helmet: 'iron', metal: '#8d97a5', sleeve: 2, girth: 1.35, scale: 1.7 },
-  raven: { weapon: 'sword', coat: 'mail', helmet: 'raven', metal: '#6b7080', sleeve: 2, scale: 1.5 },
+  colossus: {
+    weapon: 'axe',
+    coat: 'plate',
+    helmet: 'iron',
+    metal: '#8d97a5',
+    sleeve: Sleeve.IRON,
+    girth: 1.35,
+    scale: 1.7,
+  },
+  raven: { weapon: 'sword', coat: 'mail', helmet: 'raven', metal: '#6b7080', sleeve: Sleeve.IRON, scale: 1.5 },
   wolf: { beast: 'wolf', weapon: 'bite', scale: 1.25 },
   'wolf king': { beast: 'wolf king', weapon: 'bite', scale: 1.7 },
   boar: { beast: 'boar', weapon: 'bite', scale: 1.7 },

@@ -1,8 +1,19 @@
 import { beast, beasts } from './beasts';
 import { creatures } from './creatures';
 import { GOLD, INK, join, move, part, path, type Point, shade, stroke, tone, turn } from './drawing';
-import { coats, type Dress, grades, helmets, kinds, plainFace, shields, weapons } from './equipment';
-import { type Foot, type Move, pose, type Pose, reach } from './poses';
+import {
+  coats,
+  type Dress,
+  grades,
+  helmets,
+  kinds,
+  plainFace,
+  shields,
+  weapons,
+  HIGHEST_RANK,
+  Sleeve,
+} from './equipment';
+import { type Foot, type Move, pose, type Pose, reach, Bend } from './poses';
 
 /** A cape on the back of a figure. `sway` is how far its lower edge swings back. */
 const cape = (sway: number, colour: string): string =>
@@ -32,32 +43,39 @@ const pauldron = (dress: Dress): string =>
     : part('M-8 3 C-9 -8 7 -9 8 2 Q0 7 -8 3Z', dress.realm === 'south' ? dress.trim : dress.metal) +
       stroke('M-6 2 Q0 5 6 1', dress.trim, 2);
 
-/** A bow in the hand at `x` and `y`. While `joints.hold` is set, the other hand, at `pull`, holds the string. */
-function bow([x, y]: Point, pull: Point, joints: Pose, dress: Dress): string {
+/** An arrow from the drawn string to a little ahead of the hand that holds the bow. */
+const arrow = (string: Point, [x, y]: Point, dress: Dress): string =>
+  join([path([string, [x + 13, y]]), '#f4ecd8', 1.8]) + part(`M${x + 12} ${y - 3} l8 3 l-8 3Z`, dress.metal);
+
+/** A bow in the hand `grip`. When it is drawn, the other hand, at `pull`, holds the string and an arrow. */
+function bow(grip: Point, pull: Point, joints: Pose, dress: Dress): string {
+  const [x, y] = grip;
   const angle = (joints.aim * Math.PI) / 180;
-  /** A point of the bow, seen from the hand that holds it. */
+  /** A point of the bow, by its distances from the grip: towards the target, and up along the bow. */
   const at = (ahead: number, up: number): Point => [
     x + ahead * Math.cos(angle) + up * Math.sin(angle),
     y + ahead * Math.sin(angle) - up * Math.cos(angle),
   ];
-  const top = at(-6, 25);
-  const bottom = at(-6, -25);
+  const upperTip = at(-6, 25);
+  const lowerTip = at(-6, -25);
   const isDrawn = joints.hold > 0.5;
-  const nock: Point = isDrawn ? pull : [(top[0] + bottom[0]) / 2, (top[1] + bottom[1]) / 2];
-  const wood = join([
-    `M${top} Q${at(8, 14)} ${x} ${y} Q${at(8, -14)} ${bottom}`,
-    dress.rank > 2 ? GOLD : '#a8713c',
-    2.6,
-  ]);
-  const arrow = isDrawn
-    ? join([path([nock, [x + 13, y]]), '#f4ecd8', 1.8]) + part(`M${x + 12} ${y - 3} l8 3 l-8 3Z`, dress.metal)
-    : '';
-  return stroke(path([top, nock, bottom]), '#f4ecd8', 1.5) + wood + arrow;
+  const middle: Point = [(upperTip[0] + lowerTip[0]) / 2, (upperTip[1] + lowerTip[1]) / 2];
+  const string = path([upperTip, isDrawn ? pull : middle, lowerTip]);
+  const wood = `M${upperTip} Q${at(8, 14)} ${x} ${y} Q${at(8, -14)} ${lowerTip}`;
+  return (
+    stroke(string, '#f4ecd8', 1.5) +
+    join([wood, dress.rank >= HIGHEST_RANK ? GOLD : '#a8713c', 2.6]) +
+    (isDrawn ? arrow(pull, grip, dress) : '')
+  );
 }
 
+/** Heights of the hips, of an ankle on the ground, and of the ground itself, as y. */
+const HIP_Y = 14;
+const ANKLE_Y = 36.5;
+const GROUND_Y = 40;
+
 const isBare = (dress: Dress): boolean => dress.coat === 'hide';
-/** Whether the arms are in armour, with pauldrons on the shoulders. */
-const hasIronSleeves = (dress: Dress): boolean => dress.sleeve > 1;
+const hasIronSleeves = (dress: Dress): boolean => dress.sleeve === Sleeve.IRON;
 
 /** Bare feet, iron boots for the highest rank, or leather. */
 function bootColour(dress: Dress): string {
@@ -65,23 +83,28 @@ function bootColour(dress: Dress): string {
   return dress.rank > 2 ? shade(dress.metal, 0.8) : '#5b4030';
 }
 
-/**
- * A leg from the hip to the ankle, with a foot that is turned down by `toe` degrees. `light` is below 1 for the leg on
- * the far side.
- */
-function drawLeg(dress: Dress, hip: Point, ankleAt: Point, toe: number, light: number): string {
-  const { girth = 1, tall = 0 } = dress;
+/** The figure looks to the right. Its far arm and leg are behind the body, and darker. */
+type Side = 'near' | 'far';
+
+/** A leg from the hip towards an ankle that may be out of reach, with a foot whose toes point down by `toeDown` degrees. */
+function drawLeg(dress: Dress, side: Side, hip: Point, wantedAnkle: Point, toeDown: number): string {
+  const { girth = 1, longerLegs = 0 } = dress;
+  const light = side === 'far' ? 0.78 : 1;
   const boots = bootColour(dress);
   const trousers = isBare(dress) ? boots : '#6a5544';
-  const [start, knee, ankle] = reach(hip, ankleAt, 11.9 + tall / 2, -1);
-  const angle = (toe * Math.PI) / 180;
-  const shin: Point = [(knee[0] + ankle[0]) / 2, (knee[1] + ankle[1]) / 2];
-  const tip: Point = [ankle[0] + 6 * Math.cos(angle), ankle[1] + 1 + 6 * Math.sin(angle)];
+  const boneLength = 11.9 + longerLegs / 2;
+  const [start, knee, ankle] = reach(hip, wantedAnkle, boneLength, Bend.AHEAD);
+  const topOfBoot: Point = [(knee[0] + ankle[0]) / 2, (knee[1] + ankle[1]) / 2];
+  const footAngle = (toeDown * Math.PI) / 180;
+  const toes: Point = [ankle[0] + 6 * Math.cos(footAngle), ankle[1] + 1 + 6 * Math.sin(footAngle)];
   return join(
     [path([start, knee, ankle]), shade(trousers, light), 7 * girth],
-    [path([shin, ankle, tip]), shade(boots, light), 6.5 * girth],
+    [path([topOfBoot, ankle, toes]), shade(boots, light), 6.5 * girth],
   );
 }
+
+/** Height of the shoulders above the hips, as y. */
+const SHOULDER_Y = -20;
 
 interface Arm {
   shoulder: Point;
@@ -94,17 +117,18 @@ function sleeveColour(dress: Dress): string {
   return hasIronSleeves(dress) ? dress.metal : dress.team;
 }
 
-/**
- * An arm in its sleeve, from the shoulder at `x` towards the wanted place of the hand. `light` is below 1 for the arm on
- * the far side.
- */
-function drawArm(dress: Dress, x: number, to: Point, light: number): Arm {
+/** An arm in its sleeve, from the shoulder towards a place of the hand that may be out of reach. */
+function drawArm(dress: Dress, side: Side, wantedHand: Point): Arm {
   const { girth = 1 } = dress;
-  const [shoulder, elbow, hand] = reach([x, -20], to, 10.5 * girth, 1);
-  const hasBracer = dress.sleeve > 0 && !isBare(dress);
+  const light = side === 'far' ? 0.8 : 0.94;
+  const shoulderX = side === 'far' ? 5 : -4 * girth;
+  const boneLength = 10.5 * girth;
+  const width = 6.5 * girth;
+  const [shoulder, elbow, hand] = reach([shoulderX, SHOULDER_Y], wantedHand, boneLength, Bend.BACK);
+  const hasBracer = dress.sleeve !== Sleeve.CLOTH && !isBare(dress);
   const drawing = join(
-    [path([shoulder, elbow, hand]), shade(sleeveColour(dress), light), 6.5 * girth],
-    hasBracer && [path([elbow, hand]), shade(dress.metal, light * 0.9), 6.5 * girth],
+    [path([shoulder, elbow, hand]), shade(sleeveColour(dress), light), width],
+    hasBracer && [path([elbow, hand]), shade(dress.metal, light * 0.9), width],
   );
   return { shoulder, hand, drawing };
 }
@@ -128,51 +152,69 @@ function drawHead(dress: Dress, joints: Pose): string {
 
 /** The shield in front of the hand that holds it. */
 function drawShield(dress: Dress, { hand: [x, y] }: Arm, joints: Pose): string {
-  const shield = shields[Math.min(3, dress.rank)](dress);
+  const shield = shields[Math.min(HIGHEST_RANK, dress.rank)](dress);
   return move(x + 2, y, turn(-joints.lean / 2, 0, 0, shield), dress.face ? 1.05 : 0.95);
+}
+
+const belt = ({ trim }: Dress): string => stroke('M-11 -3 Q1 0 12 -3', '#4d3420', 4) + stroke('M4 -2.4 H8', trim, 4);
+
+/** The weapon in the near hand. A bow is in the far hand, and the near hand draws it. */
+function drawWeapon(dress: Dress, near: Arm, far: Arm, joints: Pose): string {
+  if (dress.weapon === 'bow') return bow(far.hand, near.hand, joints, dress) + drawFist(dress, far);
+  const weapon = weapons[dress.weapon](dress);
+  return move(near.hand[0], near.hand[1], turn(dress.aim, 0, 0, weapon), dress.weaponScale ?? 1);
 }
 
 /** Everything above the hips, which are at 0,0. Drawn from the back to the front. */
 function upperBody(dress: Dress, joints: Pose): string {
-  const far = drawArm(dress, 5, [joints.fx, joints.fy], 0.8);
-  const near = drawArm(dress, -4 * (dress.girth ?? 1), [joints.hx, joints.hy], 0.94);
+  const far = drawArm(dress, 'far', [joints.farHandX, joints.farHandY]);
+  const near = drawArm(dress, 'near', [joints.handX, joints.handY]);
   const isArcher = dress.weapon === 'bow';
-  const belt = stroke('M-11 -3 Q1 0 12 -3', '#4d3420', 4) + stroke('M4 -2.4 H8', dress.trim, 4);
   const head = drawHead(dress, joints);
-  return [
+  // The coat covers the neck of a portrait. Plain heads have no neck.
+  const isHeadBehindCoat = !!dress.face;
+  const behindCoat = [
     dress.cape ? cape(dress.sway, dress.cape) : '',
-    // The coat covers a head with the face of a portrait, and the far arm if it bears no shield. Other heads and arms are
-    // drawn over the coat.
     isArcher ? QUIVER : '',
-    dress.shield ? '' : far.drawing + (isArcher ? '' : drawFist(dress, far)),
-    dress.face ? head : '',
-    coats[dress.coat](dress),
-    isBare(dress) ? '' : belt,
-    dress.face ? '' : head,
+    dress.shield ? '' : far.drawing,
+    // The far hand of an archer is drawn with the bow that it holds.
+    dress.shield || isArcher ? '' : drawFist(dress, far),
+    isHeadBehindCoat ? head : '',
+  ];
+  const beforeCoat = [
+    isBare(dress) ? '' : belt(dress),
+    isHeadBehindCoat ? '' : head,
     dress.shield ? far.drawing + drawShield(dress, far, joints) : '',
-    isArcher
-      ? bow(far.hand, near.hand, joints, dress) + drawFist(dress, far)
-      : move(near.hand[0], near.hand[1], turn(dress.aim, 0, 0, weapons[dress.weapon](dress)), dress.arms ?? 1),
+    drawWeapon(dress, near, far, joints),
     near.drawing,
     hasIronSleeves(dress) ? move(near.shoulder[0], near.shoulder[1], pauldron(dress)) : '',
     dress.beard ? fromPortrait(dress.beard, joints) : '',
     drawFist(dress, near),
-  ].join('');
+  ];
+  return [...behindCoat, coats[dress.coat](dress), ...beforeCoat].join('');
 }
 
-/** Draws a person in the given pose. A rider sits on the place `seat` of his mount, which hides his far leg. */
-function person(dress: Dress, joints: Pose, seat?: Point): string {
-  const upper = turn(joints.lean, 0, 0, upperBody(dress, joints));
-  if (seat) {
-    const hip: Point = [joints.x * 0.5 + seat[0], joints.y * 0.6 + seat[1]];
-    const stirrup: Point = [seat[0] + 11, seat[1] + 24];
-    return move(hip[0], hip[1], upper) + drawLeg(dress, [hip[0] - 1, hip[1] + 2], stirrup, 0, 1);
-  }
-  const hip: Point = [joints.x, 14 + joints.y - (dress.tall ?? 0)];
-  const leg = ([ahead, up, toe]: Foot, x: number, light: number): string =>
-    drawLeg(dress, [hip[0] + x, hip[1] + 2], [ahead, 36.5 - up - Math.max(0, toe) * 0.1], toe, light);
+const leaningBody = (dress: Dress, joints: Pose): string => turn(joints.lean, 0, 0, upperBody(dress, joints));
+
+/** Draws a person on foot. */
+function walker(dress: Dress, joints: Pose): string {
+  const hipX = joints.x;
+  const hipY = HIP_Y + joints.y - (dress.longerLegs ?? 0);
+  const leg = (side: Side, { ahead, up, toeDown }: Foot) => {
+    const startX = hipX + (side === 'far' ? 4 : -3);
+    // When the toes point down, the ankle is higher.
+    const ankleY = ANKLE_Y - up - Math.max(0, toeDown) * 0.1;
+    return drawLeg(dress, side, [startX, hipY + 2], [ahead, ankleY], toeDown);
+  };
   const [nearFoot, farFoot] = joints.feet;
-  return leg(farFoot, 4, 0.78) + leg(nearFoot, -3, 1) + move(hip[0], hip[1], upper);
+  return leg('far', farFoot) + leg('near', nearFoot) + move(hipX, hipY, leaningBody(dress, joints));
+}
+
+/** Draws a rider on the place `seat` of his mount, which hides his far leg. */
+function rider(dress: Dress, joints: Pose, [seatX, seatY]: Point): string {
+  const hipY = joints.y * 0.6 + seatY;
+  const stirrup: Point = [seatX + 11, seatY + 24];
+  return move(seatX, hipY, leaningBody(dress, joints)) + drawLeg(dress, 'near', [seatX - 1, hipY + 2], stirrup, 0);
 }
 
 /** The whole equipment of a figure: what is `wanted`, else what its kind has, else what its rank has. */
@@ -202,23 +244,23 @@ function dressOf(kind: string, wanted: Partial<Dress>): Dress {
 function swayOf(dress: Dress, name: Move, phase: number, joints: Pose): number {
   const walks = name === 'walk';
   const isMounted = !!(dress.steed ?? dress.beast);
-  // Walking repeats, so there is a moment before its beginning as well: 0.86 is 0.14 before the next round.
-  const before = pose(name, Math.max(0, walks ? phase + 0.86 : phase - 0.12), dress.weapon);
-  const headwind = isMounted ? 16 : 9;
-  return (
-    (walks ? headwind : 2) +
-    3 * Math.sin(phase * 2 * Math.PI * (walks ? 2 : 1) - 1.2) +
-    (joints.x - before.x) * 1.1 +
-    (joints.lean - before.lean) * 0.5 -
-    (joints.y - before.y) * 0.8
-  );
+  // Walking repeats, so the moment before its beginning lies near the end of the round before.
+  const momentBefore = walks ? phase + 0.86 : Math.max(0, phase - 0.12);
+  const before = pose(name, momentBefore, dress.weapon);
+  const walkingWind = isMounted ? 16 : 9;
+  const wind = walks ? walkingWind : 2;
+  const flutter = 3 * Math.sin(phase * 2 * Math.PI * (walks ? 2 : 1) - 1.2);
+  const byStep = (joints.x - before.x) * 1.1;
+  const byLean = (joints.lean - before.lean) * 0.5;
+  const byFall = (joints.y - before.y) * 0.8;
+  return wind + flutter + byStep + byLean - byFall;
 }
 
 /** A four-legged beast, with its rider if it is the steed of one. It rears up when it strikes or is hit. */
 function mountWithRider(mount: string, dress: Dress, name: Move, phase: number, joints: Pose): string {
   const rearing = name === 'strike' ? -joints.x / 2 : name === 'hit' ? joints.lean * 0.3 : 0;
-  const rider = dress.steed ? person(dress, { ...joints, x: 0 }, beasts[mount].seat) : '';
-  const drawing = beast(mount, joints, phase, name === 'walk', dress) + rider;
+  const drawing =
+    beast(mount, joints, phase, name === 'walk', dress) + (dress.steed ? rider(dress, joints, beasts[mount].seat) : '');
   return move(joints.x * 0.6, -joints.hop * 0.7, turn(rearing, -18, 36, drawing));
 }
 
@@ -226,8 +268,12 @@ function mountWithRider(mount: string, dress: Dress, name: Move, phase: number, 
 function drawBody(dress: Dress, name: Move, phase: number, joints: Pose): string {
   if (dress.creature) return creatures[dress.creature](joints, phase, dress, name === 'walk');
   const mount = dress.steed ?? dress.beast;
-  return mount ? mountWithRider(mount, dress, name, phase, joints) : person(dress, joints);
+  return mount ? mountWithRider(mount, dress, name, phase, joints) : walker(dress, joints);
 }
+
+/** The shadow of a figure. While the figure falls backwards (`roll` below 0), its shadow gets longer and follows it. */
+const shadowOf = ({ roll }: Pose, isLong: boolean): string =>
+  `<ellipse cx="${roll / 3}" cy="${GROUND_Y}" rx="${(isLong ? 36 : 18) - roll * 0.2}" ry="${isLong ? 6.5 : 5}" fill="#15100c" opacity=".3"/>`;
 
 /**
  * A figure at one moment of a move (`phase`, from 0 to 1). The figure is 100 high around 0,0, and the ground is at y =
@@ -242,9 +288,11 @@ export function figure(kind: string, wanted: Partial<Dress>, name: Move, phase: 
   dress.rider = !!dress.steed;
   const body = drawBody(dress, name, phase, joints);
   const isLong = !!(dress.steed ?? dress.beast ?? dress.creature);
-  const shadow = `<ellipse cx="${joints.roll / 3}" cy="40" rx="${(isLong ? 36 : 18) - joints.roll * 0.2}" ry="${isLong ? 6.5 : 5}" fill="#15100c" opacity=".3"/>`;
   // A creature has no legs to fall from: it only tips over a little.
-  const roll = dress.creature ? joints.roll * 0.2 : joints.roll;
-  const scale = (dress.big ?? 1) * (dress.scale ?? 1);
-  return move(0, 40 - 40 * scale, shadow + turn(roll, isLong ? -24 : -12, 38, body), scale);
+  const fallAngle = dress.creature ? joints.roll * 0.2 : joints.roll;
+  const heelX = isLong ? -24 : -12;
+  const scale = (dress.heroScale ?? 1) * (dress.scale ?? 1);
+  // Feet stay on the ground at any scale.
+  const shiftY = GROUND_Y - GROUND_Y * scale;
+  return move(0, shiftY, shadowOf(joints, isLong) + turn(fallAngle, heelX, 38, body), scale);
 }

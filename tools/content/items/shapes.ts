@@ -104,25 +104,38 @@ export const withMirrorImage = (body: string): string =>
 export const glow = (x: number, y: number, radius: number, colour: string): string =>
   tint(disc(x, y, radius), colour, 0.28) + tint(disc(x, y, radius * 0.74), colour, 0.4);
 
+const middleOf = (points: Spot[]): Spot => {
+  const average = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
+  return [average(points.map(([x]) => x)), average(points.map(([, y]) => y))];
+};
+
+/** Direction of the light, in radians: the north-west. */
+const LIGHT_ANGLE = -2.2;
+
+/** The colour of a facet that looks in a direction, in radians. A facet is brighter the more it faces the light. */
+function facetColour(colour: string, direction: number): string {
+  // From 1, towards the light, to -1.
+  const facing = Math.cos(direction - LIGHT_ANGLE);
+  return facing > 0 ? lit(colour, facing * 0.5) : dim(colour, -facing * 0.55);
+}
+
 /**
- * A cut gem with the given corners. A facet is brighter the more it faces the light. Several colours alternate. `table`
- * is the size of the flat face in the middle, as a share of the whole gem.
+ * A cut gem with the given corners. Several colours alternate between its facets. `table` is the size of the flat face
+ * in the middle, as a share of the whole gem.
  */
-export function cutGem(points: Spot[], colours: string | string[], table = 0.52): string {
-  const [x, y] = [0, 1].map((axis) => points.reduce((sum, point) => sum + point[axis], 0) / points.length);
-  const tableCorners = points.map((point): Spot => [x + (point[0] - x) * table, y + (point[1] - y) * table]);
+export function cutGem(corners: Spot[], colours: string | string[], table = 0.52): string {
+  const [x, y] = middleOf(corners);
+  const tableCorners = corners.map((corner): Spot => [x + (corner[0] - x) * table, y + (corner[1] - y) * table]);
   const alternating = [colours].flat();
-  const facets = points.map((point, i) => {
-    const j = (i + 1) % points.length;
-    const next = points[j];
-    const colour = alternating[i % alternating.length];
-    const direction = Math.atan2((point[1] + next[1]) / 2 - y, (point[0] + next[0]) / 2 - x);
-    // From 1, towards the light in the north-west, to -1.
-    const facing = Math.cos(direction + 2.2);
-    const fill = facing > 0 ? lit(colour, facing * 0.5) : dim(colour, -facing * 0.55);
-    return `<path d="${poly([point, next, tableCorners[j], tableCorners[i]])}" fill="${fill}" stroke="${fill}"/>`;
+  const facets = corners.map((corner, i) => {
+    const nextIndex = (i + 1) % corners.length;
+    const next = corners[nextIndex];
+    const direction = Math.atan2((corner[1] + next[1]) / 2 - y, (corner[0] + next[0]) / 2 - x);
+    const fill = facetColour(alternating[i % alternating.length], direction);
+    const outline = poly([corner, next, tableCorners[nextIndex], tableCorners[i]]);
+    return `<path d="${outline}" fill="${fill}" stroke="${fill}"/>`;
   });
   const shine = tint(`M${x - 30} ${y - 30}H${x + 4}L${x - 16} ${y + 30}H${x - 30}Z`, '#fff', 0.38);
   const flatFace = tint(poly(tableCorners), lit(alternating[0], 0.12)) + clipTo(poly(tableCorners), shine);
-  return facets.join('') + flatFace + line(poly(points), 4);
+  return facets.join('') + flatFace + line(poly(corners), 4);
 }

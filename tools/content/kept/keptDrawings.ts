@@ -54,24 +54,23 @@ export async function drawKept(works: Work[], out: string): Promise<number> {
   hashes.clear();
   const keptKeys: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
   const currentKeys: Record<string, string> = {};
+  const isCurrent = (file: string, key: string) => keptKeys[file] === key && existsSync(join(out, file));
   const outdated: Work[] = [];
   for (const work of works) {
     const key = keyOf(work);
     for (const file of work.files) currentKeys[file] = key;
-    const isCurrent = (file: string) => keptKeys[file] === key && existsSync(join(out, file));
-    if (!work.files.every(isCurrent)) outdated.push(work);
+    if (!work.files.every((file) => isCurrent(file, key))) outdated.push(work);
   }
-  const drawn = outdated.reduce((sum, { files }) => sum + files.length, 0);
   // Saved after each call, so that an interrupted build keeps the finished files.
   const saveKeys = (work: Work) => {
     for (const file of work.files) keptKeys[file] = currentKeys[file];
     writeWhole(CACHE, JSON.stringify(keptKeys));
   };
   if (outdated.length) await runInWorkers(outdated, out, saveKeys);
-  // Also forgets files that the build no longer makes.
-  if (drawn || Object.keys(keptKeys).length !== Object.keys(currentKeys).length)
-    writeWhole(CACHE, JSON.stringify(currentKeys));
-  return drawn;
+  const drawnFiles = outdated.flatMap(({ files }) => files).length;
+  const hasObsoleteKeys = Object.keys(keptKeys).length !== Object.keys(currentKeys).length;
+  if (drawnFiles || hasObsoleteKeys) writeWhole(CACHE, JSON.stringify(currentKeys));
+  return drawnFiles;
 }
 
 /** Makes the calls on all cores. Each worker takes the next waiting call when it has finished one. */
