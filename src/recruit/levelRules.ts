@@ -45,21 +45,25 @@ interface LevelHero {
 }
 
 /**
- * Heroes that join the senior pool at a recruit level, sorted by level. For a level at which the player chooses a hero,
- * all heroes that he has not chosen yet are listed.
+ * Heroes that join the senior pool at a recruit level, sorted by level. At some levels the player chooses the hero: all
+ * heroes that are left to choose are listed there.
  */
 export function getLvAry(): LevelHero[] {
   return TemplateReader.getTemplateArray(TemplateReader.RateShow)
-    .flatMap(({ lv: level, type: pool, item, unlock }) => {
+    .flatMap(({ lv: level, type: poolKind, item, unlock }) => {
       const [type, , count] = item.split(':');
-      const isSeniorHero = pool === POOL_KINDS[PubTab.Senior] && Number(type) === GameDataConfig.COST_TYPE_HERO;
+      const isSeniorHero = poolKind === POOL_KINDS[PubTab.Senior] && Number(type) === GameDataConfig.COST_TYPE_HERO;
       if (!level || !isSeniorHero) return [];
-      if (unlock !== Unlock.CHOSEN) return [{ level, item }];
-      return splitList(TemplateReader.getGameConfig(Setting.RECRUIT_CANDIDATES))
-        .filter((id) => PubLogic.isOptionalLock(Number(id)))
-        .map((id) => ({ level, item: `${type}:${id}:${count}` }));
+      if (unlock !== Unlock.PLAYERS_CHOICE) return [{ level, item }];
+      return heroesLeftToChoose().map((hero) => ({ level, item: `${type}:${hero}:${count}` }));
     })
     .sort((a, b) => a.level - b.level);
+}
+
+/** Ids of the heroes whom the player can choose for the senior pool and has not chosen yet. */
+function heroesLeftToChoose(): string[] {
+  const candidates = splitList(TemplateReader.getGameConfig(Setting.RECRUIT_CANDIDATES));
+  return candidates.filter((id) => PubLogic.isOptionalLock(Number(id)));
 }
 
 /** Lists heroes. A tap on one opens his details with all levels at their maximum. */

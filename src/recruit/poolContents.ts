@@ -78,7 +78,7 @@ export function isShowHeroByRateShow(heroId: number): boolean {
   const player = poolPlayer();
   if (player.optional.includes(heroId)) return true;
   // A row for a permanent choice means the chosen hero, not the one that it names.
-  const rows = (seniorHeroes().rows.get(heroId) ?? []).filter(({ unlock }) => unlock !== Unlock.CHOSEN);
+  const rows = (seniorHeroes().rows.get(heroId) ?? []).filter(({ unlock }) => unlock !== Unlock.PLAYERS_CHOICE);
   return rows.some((row) => isHeroInPool(row, heroId, player));
 }
 

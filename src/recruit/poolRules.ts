@@ -36,8 +36,8 @@ export enum Unlock {
   ALL_PLAYERS = 0,
   /** Players who own the hero or troop type. */
   OWNERS = 1,
-  /** The row means the hero whom the player has chosen permanently for the row's recruit level. */
-  CHOSEN = 4,
+  /** The row does not mean the hero that it names, but the one whom the player chooses at the row's recruit level. */
+  PLAYERS_CHOICE = 4,
 }
 
 /** Grades, as in the columns `potential` of heroes and `quality` of troop types. */
@@ -136,7 +136,7 @@ export function leftOfSteps(total: number, steps: string): number {
 
 /** Recruit levels at which the player chooses a hero permanently for the senior pool. */
 export const optionalLevels = (tables: PoolTables): number[] =>
-  tables.wishes.filter(({ unlock }) => unlock === Unlock.CHOSEN).map(({ lv }) => lv);
+  tables.wishes.filter(({ unlock }) => unlock === Unlock.PLAYERS_CHOICE).map(({ lv }) => lv);
 /** Number of permanent choices that the player's recruit level allows, including those already made. */
 export const openChoices = (tables: PoolTables, player: PoolPlayer): number =>
   optionalLevels(tables).filter((lv) => lv <= player.recruitLevel).length;
@@ -153,7 +153,7 @@ export function isHeroInPool({ unlock, lv, cityId }: Gate, hero: number, player:
   const joinsLater = Number(lv) > player.recruitLevel || Number(cityId) > player.clearedCities;
   if (joinsLater) return false;
   if (Number(unlock) === Unlock.OWNERS) return player.hasHero(hero);
-  return [Unlock.ALL_PLAYERS, Unlock.CHOSEN].includes(Number(unlock));
+  return [Unlock.ALL_PLAYERS, Unlock.PLAYERS_CHOICE].includes(Number(unlock));
 }
 
 /** Whether a troop type is in the player's pool. Some are there only if he owns them or the hero who leads them. */
@@ -197,14 +197,13 @@ function entryOfRow(row: ShownRow, tables: PoolTables, player: PoolPlayer): Pool
   const isItem = type === GameDataConfig.COST_TYPE_ITEM;
   // An item joins the pool when its city is won. A hero can be listed before that, but locked: see `entryIfInPool`.
   if (isItem && row.cityId > player.clearedCities) return null;
-  const { hero: namedHero, troop } = unitOfReward(type, id, tables);
+  const { hero, troop } = unitOfReward(type, id, tables);
   if (troop) return isTroopInPool(row.armyunlock, troop, tables, player) ? entry : null;
-  if (!namedHero) return entry;
-  const isChosenByPlayer = row.unlock === Unlock.CHOSEN;
-  if (!isChosenByPlayer) return entryIfInPool(entry, row, namedHero, player);
-  // The row names only one of the heroes from whom the player can choose.
+  if (!hero) return entry;
+  if (row.unlock !== Unlock.PLAYERS_CHOICE) return entryIfInPool(entry, row, hero, player);
   const chosenHero = chosenFor(tables, player, row.lv);
   if (!chosenHero) return null;
+  // The row names another hero. Souls stay as they are, because their id is not that of a hero.
   if (!isItem) entry.item = `${type}:${chosenHero}:${count}`;
   return entryIfInPool(entry, row, chosenHero, player);
 }
@@ -292,28 +291,43 @@ export function wishBoxes(
 ): Map<number, number[]> | null {
   const slots = BOX_OF_SLOT[tab];
   if (!slots) return null;
-  const boxesOfPool = new Set(slots.flat());
-  const candidates = new Map<number, number[]>();
-  const addCandidate = (box: number, id: number) => {
-    const ids = candidates.get(box) ?? [];
-    if (!ids.includes(id)) candidates.set(box, [...ids, id]);
-  };
-  if (isTroopPool(tab)) {
-    for (const { box, item: troop, armyunlock } of tables.wishes)
-      if (boxesOfPool.has(box) && isTroopInPool(armyunlock, troop, tables, player)) addCandidate(box, troop);
-    return candidates;
+  const boxesOfPool = slots.flat();
+  const candidates = isTroopPool(tab) ? troopCandidates(tables, player) : heroCandidates(tables, player, tab, choice);
+  const boxes = new Map<number, number[]>();
+  for (const { box, id } of candidates) {
+    if (!boxesOfPool.includes(box)) continue;
+    const idsInBox = boxes.get(box) ?? [];
+    if (!idsInBox.includes(id)) boxes.set(box, [...idsInBox, id]);
   }
-  for (const row of tab === PubTab.God ? tables.godWishes : tables.wishes) {
-    if (!boxesOfPool.has(row.box)) continue;
-    const hero = tab === PubTab.God ? heroOf(String(row.item)) : Number(row.item);
-    for (const id of heroesOfWishRow({ ...row, hero }, tables, player, choice)) addCandidate(row.box, id);
-  }
-  return candidates;
+  return boxes;
+}
+
+/** A hero or troop type that the player can wish for, and the id of its box. */
+interface Candidate {
+  box: number;
+  id: number;
+}
+
+const troopCandidates = (tables: PoolTables, player: PoolPlayer): Candidate[] =>
+  tables.wishes
+    .filter(({ item: troop, armyunlock }) => isTroopInPool(armyunlock, troop, tables, player))
+    .map(({ box, item: troop }) => ({ box, id: troop }));
+
+/**
+ * Heroes that the player can wish for. The pool of the gods has a table of its own, which names them as rewards
+ * "type:id:count" instead of by their id.
+ */
+function heroCandidates(tables: PoolTables, player: PoolPlayer, tab: PubTab, choice: Choice): Candidate[] {
+  const rows =
+    tab === PubTab.God
+      ? tables.godWishes.map((row) => ({ ...row, hero: heroOf(String(row.item)) }))
+      : tables.wishes.map((row) => ({ ...row, hero: Number(row.item) }));
+  return rows.flatMap((row) => heroesOfWishRow(row, tables, player, choice).map((id) => ({ box: row.box, id })));
 }
 
 /**
- * Heroes that a table row adds to its wish box. For a row that is a permanent choice of the player, `choice` says which
- * heroes are added: the one that he has chosen, all candidates, or those that he has not chosen yet.
+ * Heroes that a table row adds to its wish box. Some rows mean a hero whom the player chooses himself. `choice` selects
+ * whether they add the chosen hero or those among whom he can choose.
  */
 function heroesOfWishRow(
   row: Gate & { hero: number },
@@ -322,11 +336,11 @@ function heroesOfWishRow(
   choice: Choice,
 ): number[] {
   const ifInPool = (hero: number) => (hero && isHeroInPool(row, hero, player) ? [hero] : []);
-  const isForChoice = row.unlock === Unlock.CHOSEN;
-  if (!isForChoice) return ifInPool(row.hero);
+  const isPlayersChoice = row.unlock === Unlock.PLAYERS_CHOICE;
+  if (!isPlayersChoice) return ifInPool(row.hero);
   if (choice === Choice.Chosen) return ifInPool(chosenFor(tables, player, Number(row.lv)));
-  // The row names one of the candidates. If he is not in the pool, none of them is.
-  if (!ifInPool(row.hero).length) return [];
+  const canChoose = ifInPool(row.hero).length > 0;
+  if (!canChoose) return [];
   if (choice === Choice.All) return [...tables.candidates];
   return tables.candidates.filter((id) => !player.optional.includes(id));
 }

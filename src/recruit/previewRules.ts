@@ -16,12 +16,13 @@ export interface PreviewEntry {
  * are locked until a city is won come first, in ascending order of city id.
  */
 function sortFun(a: PreviewEntry, b: PreviewEntry): number {
-  const areBothLocked = a.lockedBy > 0 && b.lockedBy > 0;
+  const isLocked = ({ lockedBy }: PreviewEntry) => lockedBy > 0;
   return (
     Number(b.isUnit) - Number(a.isUnit) ||
     Number(b.isFeatured) - Number(a.isFeatured) ||
     b.grade - a.grade ||
-    (areBothLocked ? a.lockedBy - b.lockedBy : b.lockedBy - a.lockedBy) ||
+    Number(isLocked(b)) - Number(isLocked(a)) ||
+    a.lockedBy - b.lockedBy ||
     b.star - a.star ||
     b.id - a.id
   );

@@ -43,15 +43,19 @@ export function refreshRecuitSub(
   const hasSubscribed = SUBSCRIPTIONS.some((kind) => ActivityRecruitSubLogic.m_data[kind]?.isOpen);
   card.setPage('Recruit_LockContro', hasSubscribed);
   const button = card.getChild('Recruit_BtnGet');
-  button.offClick(jumpToRecruit, jumpToRecruit);
-  button.onClick(jumpToRecruit, jumpToRecruit);
+  button.offAll(card);
+  button.onClick(card, jumpToRecruit);
   button.getChild('img_red').visible = ActivityRecruitSubLogic.getRedPoint();
-  const mustFly = isInView && !isInSeenList(FLOWN_BUTTONS_LIST, BUTTON_KEY);
-  const isFlying = mustFly && flyToPlace(button);
+  const isNew = !isInSeenList(FLOWN_BUTTONS_LIST, BUTTON_KEY);
+  const isFlying = isInView && isNew && flyToPlace(button);
+  // While a copy of the button flies to its place, the button itself is transparent.
   for (const part of BUTTON_PARTS) card.getChild(part).alpha = isFlying ? 0 : 1;
 }
 
-/** Opens the window from which the new button flies to its place. Returns whether it opens. */
+/**
+ * Opens the window that announces the subscription. From there, a copy of its button flies to the place of `button`.
+ * Returns whether the window opens.
+ */
 function flyToPlace(button: UiObject): boolean {
   const funInfo = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, FunctionManageIdx.RECRUIT);
   if (!funInfo) return false;

@@ -70,15 +70,22 @@ export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Ad
   const slots = slotsFor(tab, grade);
   const openSlots = slots.filter((slot) => slot < wishes.length);
   if (!openSlots.length) return Added.Closed;
-  const hasSeveralSlots = slots.length > 1;
-  const emptySlot = openSlots.find((slot) => !wishes[slot]);
-  const lastChanged = draft.m_selectSSIdx;
-  const replacedSlot = hasSeveralSlots && openSlots.includes(lastChanged) ? lastChanged : openSlots[0];
-  const slot = emptySlot ?? replacedSlot;
-  if (states[slot]) return Added.Fixed;
+  const slot = slotToFill(draft, openSlots);
+  const isFulfilled = !!states[slot];
+  if (isFulfilled) return Added.Fixed;
   wishes[slot] = id;
+  const hasSeveralSlots = slots.length > 1;
   if (hasSeveralSlots) draft.m_selectSSIdx = slot;
   return Added.Done;
+}
+
+function slotToFill(
+  { m_aryWishHero: wishes, m_selectSSIdx: lastChanged }: Draft,
+  openSlots: readonly number[],
+): number {
+  const emptySlot = openSlots.find((slot) => !wishes[slot]);
+  if (emptySlot !== undefined) return emptySlot;
+  return openSlots.includes(lastChanged) ? lastChanged : openSlots[0];
 }
 
 /**
@@ -95,9 +102,10 @@ export function applyLineUp(
   const inBox = (heroes: readonly number[], box: number) => heroes.filter((id) => candidates.get(box)?.includes(id));
   const [s = 0] = inBox(heroesOfS, BoxId.SENIOR_S);
   const [firstSs = 0, secondSs = 0] = inBox(higherHeroes, BoxId.SENIOR_SS);
-  const [sss = wishes[SSS_SLOT]] = inBox(higherHeroes, BoxId.SENIOR_SSS);
-  const newWishes = [s, firstSs, secondSs, sss];
-  const changeableSlots = wishes.map((_, slot) => slot).filter((slot) => !states[slot]);
+  const [sss] = inBox(higherHeroes, BoxId.SENIOR_SSS);
+  const newWishes = [s, firstSs, secondSs, sss ?? wishes[SSS_SLOT]];
+  const isFulfilled = (slot: number) => !!states[slot];
+  const changeableSlots = [...wishes.keys()].filter((slot) => !isFulfilled(slot));
   for (const slot of changeableSlots) wishes[slot] = newWishes[slot];
   return changeableSlots.length > 0;
 }

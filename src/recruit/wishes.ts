@@ -87,13 +87,14 @@ export function getOpenWishNextOpenRecruitNumber(): number {
 /** Wish in each open slot; 0 for none. An SSS wish that is no longer among the candidates also counts as 0. */
 export function getWishHero(tab: PubTab): number[] {
   const savedWishes = PubData.current.m_mapWish.get(tab) ?? [];
+  const wishes = Array.from({ length: getOpenWishPosNumber(tab) }, (_, slot) => savedWishes[slot] ?? 0);
   const sss = SSS_SLOTS[tab];
-  const sssCandidates = sss && getWishKaku(tab)?.get(sss.box);
-  return Array.from({ length: getOpenWishPosNumber(tab) }, (_, slot) => {
-    const wish = savedWishes[slot] ?? 0;
-    const isOutdated = slot === sss?.slot && !sssCandidates?.includes(wish);
-    return isOutdated ? 0 : wish;
-  });
+  const hasSssWish = sss && wishes[sss.slot] > 0;
+  if (hasSssWish) {
+    const candidates = getWishKaku(tab)?.get(sss.box) ?? [];
+    if (!candidates.includes(wishes[sss.slot])) wishes[sss.slot] = 0;
+  }
+  return wishes;
 }
 
 export function getWishHeroStates(tab: PubTab): number[] {
@@ -115,12 +116,10 @@ export function getWishHeroState(tab: PubTab, slot: number): number {
 }
 
 /**
- * Whether the player must choose a hero or select wishes before he can draw. If so, opens the window for it, unless
- * only the SSS slot of the senior pool is empty. With `prompts`, a message also asks for wishes.
+ * Whether the player must choose a hero or make wishes before he can draw. If so, opens the window for it. With
+ * `prompts`, a message also asks for wishes.
  */
 export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boolean {
-  const hasWishes = tab !== PubTab.CROSS_SERVER && tab !== PubTab.HERORECUIT;
-  if (!hasWishes) return false;
   if (tab === PubTab.Senior && mustChooseHero()) {
     openPanel(PanelManageIdx.PUB_WISH, { tab, strBoxType: 'sss' });
     return true;
@@ -128,11 +127,11 @@ export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boo
   if (!PubData.current.isWishOpen(tab)) return false;
   const wishes = getWishHero(tab);
   const firstEmptySlot = emptySlot(wishes, wishes.length, tab, getWishKaku(tab));
-  if (firstEmptySlot < 0) return false;
+  const isWishMissing = firstEmptySlot >= 0;
+  if (!isWishMissing) return false;
   if (prompts) prompt(isTroopPool(tab) ? MAKE_TROOP_WISHES_TEXT : MAKE_WISHES_TEXT);
-  // The SSS slot is the last one.
-  const isOnlySssEmpty = firstEmptySlot >= SSS_SLOT;
-  if (!isOnlySssEmpty) openPanel(PanelManageIdx.PUB_WISH, { tab, isShowLineup: tab === PubTab.Senior });
+  // The window does not open if only the last slot, the one for an SSS hero, is empty.
+  if (firstEmptySlot !== SSS_SLOT) openPanel(PanelManageIdx.PUB_WISH, { tab, isShowLineup: tab === PubTab.Senior });
   return true;
 }
 

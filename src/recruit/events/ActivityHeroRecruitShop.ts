@@ -79,27 +79,36 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
 
   /** Draws an exchange or a gift with its rewards and its price. */
   private drawOffer(card: UiOf<'Activity/offer_card'>, offer: OfferRow, activity: ActivityInfo): void {
-    const { id, desc, time: limit, times, cost, rechargeid, discounticon } = offer;
+    const {
+      id,
+      desc: title,
+      time: limit,
+      times: limitPeriod,
+      cost,
+      rechargeid: product,
+      discounticon: discount,
+    } = offer;
     const { activityId, mapItem } = activity;
     const { leftNum = limit, status = WAITING } = mapItem.get(id) ?? {};
     const { hero, shownRewards } = rewardsOfOffer(offer, activity);
-    const buy = () =>
-      this.isForExchanges
-        ? exchange(activityId, { id, rewards: shownRewards, cost, leftNum })
-        : ActivityLogic.sendGetReward(activityId, id, shownRewards, cost);
-    const limitText = times === PER_DAY ? Text.LEFT_TODAY : Text.LEFT_OF;
-    // A gift that is paid can still be claimed when none is left.
+    const limitText = limitPeriod === PER_DAY ? Text.LEFT_TODAY : Text.LEFT_OF;
+    // A gift that was paid can still be claimed when none is left.
     const isSoldOut = leftNum <= 0 && status === WAITING;
     const shownOffer = {
       id,
-      title: ComFunConfig.formate(desc, hero?.name),
+      title: ComFunConfig.formate(title, hero?.name),
       rewards: shownRewards,
       status: isSoldOut ? SOLD_OUT : status,
       note: TemplateReader.getLanguageById2(limitText, leftNum, limit),
-      badge: discounticon ? `-${discounticon}%` : '',
+      badge: discount ? `-${discount}%` : '',
     };
-    // The same function buys an offer with items and claims one that was paid in money.
-    drawOfferCard(card, shownOffer, { product: rechargeid, ext: `${activityId}_${id}`, cost, activityId, buy }, buy);
+    // The same request buys an offer for items and claims one that was paid in money.
+    const buyOrClaim = () =>
+      this.isForExchanges
+        ? exchange(activityId, { id, rewards: shownRewards, cost, leftNum })
+        : ActivityLogic.sendGetReward(activityId, id, shownRewards, cost);
+    const sale = { product, ext: `${activityId}_${id}`, cost, activityId, buy: buyOrClaim };
+    drawOfferCard(card, shownOffer, sale, buyOrClaim);
   }
 }
 

@@ -277,10 +277,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       activity.resultInfo.aryRecord,
       this.m_strRewardTDJ,
     );
-    const others = otherWinners.length ? Winners.OF_OTHER_PRIZES : Winners.NONE;
-    const main = mainWinners.length ? Winners.OF_MAIN_PRIZE : Winners.NONE;
-    // The number of the page for both kinds of winners is the sum of the other two.
-    this.view.setPage('c_log', others + main);
+    this.view.setPage('c_log', winnersPage(mainWinners, otherWinners));
     rollRecords(this, this.view.getChild('lst_info'), otherWinners, SHOWN_RECORDS);
     this.playTDJAni(mainWinners.join(BETWEEN_WINNERS));
   }
@@ -427,7 +424,10 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     timer.once(start + visits.at(-1)!.at, this, this.prizeReached, [count], replacesEarlierTimers);
   }
 
-  /** Called when the frame has reached `count` of the drawn prizes. */
+  /**
+   * Called each time the frame that moves around the wheel stops at a drawn prize. `count` is the number of prizes that
+   * it has reached.
+   */
   private prizeReached(count: number): void {
     const { length: prizeCount } = this.m_aryRecruitResource;
     if (prizeCount === 1) {
@@ -475,6 +475,12 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       TemplateReader.getTemplateById(TemplateReader.ITEM, itemIn(reward))?.quality ?? 0;
     showRewards(rewards.sort((a, b) => qualityOf(b) - qualityOf(a) || itemIn(a) - itemIn(b)));
   }
+}
+
+/** Page for the winners of the main prize and those of other prizes, of which there may be none. */
+function winnersPage(mainWinners: readonly string[], otherWinners: readonly string[]): Winners {
+  if (mainWinners.length) return otherWinners.length ? Winners.OF_BOTH : Winners.OF_MAIN_PRIZE;
+  return otherWinners.length ? Winners.OF_OTHER_PRIZES : Winners.NONE;
 }
 
 /** Whether the player has enough gold. If not, shows where to get it. */

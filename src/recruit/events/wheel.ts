@@ -67,20 +67,20 @@ interface Turn {
 }
 
 /**
- * Route of the frame that marks the drawn prize: from place `from` one full turn, then on to `place`. `msPerPlace` is
- * the time that the frame stays on each place.
+ * Route of the frame that marks the drawn prize: from place `from` one full turn, then on to `place` (0 to 15).
+ * `msPerPlace` is the time that the frame stays on each place. The frame stays longer on the last places, so that it
+ * slows down before it stops.
  */
 export function turnTo(from: number, place: number, msPerPlace: number): Turn {
-  const placesAhead = place > from ? place - from : MAX_NUMBER - from + place;
-  const lastStep = MAX_NUMBER + placesAhead;
+  const isAhead = place > from;
+  const placesAfterTurn = isAhead ? place - from : place - from + MAX_NUMBER;
+  const visits: Turn['visits'] = [];
   let time = 0;
-  const visits = Array.from({ length: lastStep + 1 }, (_, step) => {
-    const visit = { place: (from + step) % MAX_NUMBER, at: time };
-    // The frame stays longer on the last places, so that it slows down before it stops.
-    const slowSteps = Math.max(0, step - (lastStep - SLOW_PLACES));
-    time += msPerPlace + slowSteps * MS_SLOWER_PER_PLACE;
-    return visit;
-  });
+  for (let placesLeft = MAX_NUMBER + placesAfterTurn; placesLeft >= 0; placesLeft--) {
+    visits.push({ place: (from + visits.length) % MAX_NUMBER, at: time });
+    const slowPlaces = Math.max(0, SLOW_PLACES - placesLeft);
+    time += msPerPlace + slowPlaces * MS_SLOWER_PER_PLACE;
+  }
   return { visits, end: time };
 }
 
