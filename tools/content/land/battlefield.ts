@@ -69,29 +69,45 @@ function drawNearThings(
   }
 }
 
-/** Draws a trodden area where the armies fight, a little below the middle, and darkens the edges. */
+/** A colour that changes to another one between two distances from a point. */
+function radialFade(
+  context: SKRSContext2D,
+  [x, y]: Spot,
+  [from, to]: [number, number],
+  inner: string,
+  outer: string,
+): CanvasGradient {
+  const gradient = context.createRadialGradient(x, y, from, x, y, to);
+  gradient.addColorStop(0, inner);
+  gradient.addColorStop(1, outer);
+  return gradient;
+}
+
+/** Draws trodden earth where the armies fight: a flat ellipse a little below the middle. */
 function drawTroddenMiddle(context: SKRSContext2D, width: number, height: number): void {
-  const radialFade = (x: number, y: number, from: number, to: number, inner: string, outer: string) => {
-    const gradient = context.createRadialGradient(x, y, from, x, y, to);
-    gradient.addColorStop(0, inner);
-    gradient.addColorStop(1, outer);
-    return gradient;
-  };
   context.save();
   context.translate(width / 2, height * 0.56);
+  // Makes an ellipse of the circle.
   context.scale(1, 0.5);
-  context.fillStyle = radialFade(0, 0, 80, width * 0.42, 'rgba(160, 124, 74, .42)', 'rgba(160, 124, 74, 0)');
-  context.fillRect(-width, -height * 2, width * 2, height * 4);
+  const radius = width * 0.42;
+  context.fillStyle = radialFade(context, [0, 0], [80, radius], 'rgba(160, 124, 74, .42)', 'rgba(160, 124, 74, 0)');
+  context.fillRect(-radius, -radius, 2 * radius, 2 * radius);
   context.restore();
-  context.fillStyle = radialFade(
-    width / 2,
-    height / 2,
-    height * 0.55,
-    width * 0.66,
-    'rgba(24, 16, 30, 0)',
-    'rgba(24, 16, 30, .55)',
-  );
+}
+
+function darkenEdges(context: SKRSContext2D, width: number, height: number): void {
+  const middle: Spot = [width / 2, height / 2];
+  const distances: Spot = [height * 0.55, width * 0.66];
+  context.fillStyle = radialFade(context, middle, distances, 'rgba(24, 16, 30, 0)', 'rgba(24, 16, 30, .55)');
   context.fillRect(0, 0, width, height);
+}
+
+/** The painted ground. It is soft at this enlargement, so half the pixels are enough. */
+function groundOf(terrain: Terrain): Canvas {
+  const { width, height, data } = paintGround(terrain, SUMMER, 2 / (ENLARGEMENT * SCALE));
+  const canvas = createCanvas(width, height);
+  canvas.getContext('2d').putImageData(new ImageData(data, width, height), 0, 0);
+  return canvas;
 }
 
 /**
@@ -115,25 +131,26 @@ function drawField(
     landHeight * 0.42,
   ]);
   const terrain = new Terrain({ ...landPlan, roads: [], places: openPlaces }, left, top, landWidth, landHeight);
-  // At this enlargement the ground is soft: half the pixels are enough.
-  const ground = paintGround(terrain, SUMMER, 2 / (ENLARGEMENT * SCALE));
-  const groundPicture = createCanvas(ground.width, ground.height);
-  groundPicture.getContext('2d').putImageData(new ImageData(ground.data, ground.width, ground.height), 0, 0);
   const canvas = createCanvas(Math.ceil(width * SCALE), Math.ceil(height * SCALE));
   const context = canvas.getContext('2d');
-  context.drawImage(groundPicture, 0, 0, canvas.width, canvas.height);
-  context.save();
+  context.drawImage(groundOf(terrain), 0, 0, canvas.width, canvas.height);
   context.scale(SCALE, SCALE);
   const isDry = (u: number, v: number) => terrain.at(left + u / ENLARGEMENT, top + v / ENLARGEMENT).height > 0.03;
   drawNearThings(context, width, height, Number(id) + 17, isDry);
+  // Woods and mountains are drawn at their places on the world map.
+  context.save();
   context.scale(ENLARGEMENT, ENLARGEMENT);
   context.translate(-left, -top);
   drawDecor(context, terrain, { farms: false });
   context.restore();
-  context.scale(SCALE, SCALE);
   drawTroddenMiddle(context, width, height);
+  darkenEdges(context, width, height);
   return canvas;
 }
+
+/** 21 points on the straight way between two spots, which are the first and the last of them. */
+const pointsBetween = ([fromX, fromY]: Spot, [toX, toY]: Spot): Spot[] =>
+  Array.from({ length: 21 }, (_, i) => [fromX + (toX - fromX) * (i / 20), fromY + (toY - fromY) * (i / 20)]);
 
 /**
  * The plan without the rivers that would run through the fighting armies. They stand in the middle of the field, from a
@@ -142,17 +159,16 @@ function drawField(
 function withoutCrossingRivers([width, height]: Spot, [x, y]: Spot, plan: LandPlan): LandPlan {
   const landWidth = width / ENLARGEMENT;
   const landHeight = height / ENLARGEMENT;
-  const isAmongArmies = ([u, v]: Spot) =>
-    Math.abs(u - x) < landWidth * 0.5 && v > y - landHeight * 0.25 && v < y + landHeight * 0.5;
-  const crosses = (course: Spot[]) =>
-    course.slice(1).some(([toX, toY], i) => {
-      const [fromX, fromY] = course[i];
-      // Test 21 points of each piece of the river.
-      return Array.from({ length: 21 }, (_, step) => step / 20).some((share) =>
-        isAmongArmies([fromX + (toX - fromX) * share, fromY + (toY - fromY) * share]),
-      );
-    });
-  return { ...plan, rivers: plan.rivers?.filter(({ way }) => !crosses(way)) };
+  const armies = {
+    left: x - landWidth / 2,
+    right: x + landWidth / 2,
+    top: y - landHeight / 4,
+    bottom: y + landHeight / 2,
+  };
+  const isAmongArmies = ([u, v]: Spot) => u > armies.left && u < armies.right && v > armies.top && v < armies.bottom;
+  const crossesArmies = (river: Spot[]) =>
+    river.slice(1).some((to, i) => pointsBetween(river[i], to).some(isAmongArmies));
+  return { ...plan, rivers: plan.rivers?.filter(({ way }) => !crossesArmies(way)) };
 }
 
 /** Paints a battlefield and writes it as tiles. */
@@ -217,23 +233,27 @@ async function drawOnField(context: SKRSContext2D, { drawing, at: [x, y], scale 
   context.drawImage(picture, x - width / 2, y - height / 2, width, height);
 }
 
+/** The attackers' tents at the left edge, by their middle. */
+const CAMPS = [
+  { x: 90, y: 240, scale: 1.5 },
+  { x: 70, y: 400, scale: 1.3 },
+  { x: 110, y: 560, scale: 1.6 },
+];
+const CITY_PLACE: Spot = [2240, 380];
+/** The whole width stays open for the roads, see `drawField`. */
+const OPEN_FOR_ROADS = [-0.45, -0.3, -0.15, 0, 0.15, 0.3, 0.45];
+
 /** Paints the field of a war for a city: the attackers' camp at the left, three roads, and the city at the right. */
 export async function paintCityField(out: string, path: string, size: Spot, at: Spot, plan: LandPlan): Promise<void> {
-  const planWithoutRivers = { ...plan, rivers: [] };
   // The file name is the number of the city's picture, such as "2.jpg".
   const cityPicture = Number(path.replace(/\D/g, ''));
-  const canvas = drawField(String(cityPicture), size, at, planWithoutRivers, [-0.45, -0.3, -0.15, 0, 0.15, 0.3, 0.45]);
+  const canvas = drawField(String(cityPicture), size, at, { ...plan, rivers: [] }, OPEN_FOR_ROADS);
   const context = canvas.getContext('2d');
-  context.setTransform(SCALE, 0, 0, SCALE, 0, 0);
   for (const roadY of ROAD_YS) drawRoad(context, roadY);
-  const camp = drawSite('camp');
-  for (const [x, y, scale] of [
-    [90, 240, 1.5],
-    [70, 400, 1.3],
-    [110, 560, 1.6],
-  ])
-    await drawOnField(context, { drawing: camp, at: [x, y], scale });
-  await drawOnField(context, { drawing: drawCityPicture(cityPicture, CITY_SIZE, 'own'), at: [2240, 380], scale: 2 });
+  const tent = drawSite('camp');
+  for (const { x, y, scale } of CAMPS) await drawOnField(context, { drawing: tent, at: [x, y], scale });
+  const city = drawCityPicture(cityPicture, CITY_SIZE, 'own');
+  await drawOnField(context, { drawing: city, at: CITY_PLACE, scale: 2 });
   writeWhole(join(out, path), await canvas.encode('jpeg', 80));
 }
 

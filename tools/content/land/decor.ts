@@ -3,7 +3,7 @@ import { seeded } from '../../../src/core/seeded';
 import { COLORS, tone } from '../draw/colors';
 import { crossings, nearest, type Spot } from './lines';
 import type { Season } from './ground';
-import type { LandPlan, Terrain } from './terrain';
+import type { Ground, LandPlan, Terrain } from './terrain';
 
 /**
  * Width in units of a strip around each piece of land. Things in this strip are drawn too, as they may reach into the
@@ -14,6 +14,19 @@ const TREE_CELL = 17;
 const PEAK_CELL: Spot = [64, 40];
 /** Depth in a mountain range from which there are peaks instead of trees. */
 const PEAK_DEPTH = 0.4;
+/** Least distances from roads and rivers, in units. */
+const DISTANCE_OF_FIELDS = 36;
+const DISTANCE_OF_TREES = 13;
+const DISTANCE_OF_PEAKS = 40;
+/** The share of farms among the fields. */
+const FARM_SHARE = 0.17;
+/** Length of a bridge on each bank, in units. */
+const BRIDGE_LANDING = 13;
+/** Chance that a cell of open land has a tree, and that it has a tree or a stone. */
+const TREE_CHANCE = 0.016;
+const TREE_OR_STONE_CHANCE = 0.022;
+/** Chance that a cell of the water has waves. */
+const WAVE_CHANCE = 0.012;
 
 /** Random numbers for a cell of the land. All pieces of the land that show the cell get the same numbers. */
 const randomAt = (seed: number, column: number, row: number) => seeded(seed * 7919 + column * 104729 + row * 1299709);
@@ -23,6 +36,9 @@ function trace(context: SKRSContext2D, way: Spot[]): void {
   context.beginPath();
   way.forEach(([x, y], i) => (i ? context.lineTo(x, y) : context.moveTo(x, y)));
 }
+
+/** Any angle from 2π makes `arc` and `ellipse` draw the whole shape. */
+const FULL_TURN = 2 * Math.PI;
 
 /**
  * Fills several circles that form one shape, such as the crown of a tree. `outlineWidth` enlarges them, for the
@@ -38,7 +54,7 @@ function blob(
   context.beginPath();
   for (const [x, y, radius] of circles) {
     context.moveTo(x + radius + outlineWidth, y);
-    context.arc(x, y, radius + outlineWidth, 0, 7);
+    context.arc(x, y, radius + outlineWidth, 0, FULL_TURN);
   }
   context.fill();
 }
@@ -68,7 +84,7 @@ export function drawTree(
   context.scale(size, size);
   context.fillStyle = 'rgba(32, 18, 43, .26)';
   context.beginPath();
-  context.ellipse(5, 0, 11, 4.2, 0, 0, 7);
+  context.ellipse(5, 0, 11, 4.2, 0, 0, FULL_TURN);
   context.fill();
   if (isFir) {
     const color = NEEDLES[Math.floor(colorShare * NEEDLES.length)];
@@ -115,25 +131,28 @@ export function drawTree(
 }
 
 const FIELDS = ['#d8b65c', '#cda656', '#a8b060', '#b99a66', '#dcc377', '#9fae62'];
-/** Half the length and half the width of a field. */
-const HALF_FIELD: Spot = [29, 20];
+/** Length and width of a field, with the strip of grass between two fields. */
+const FIELD_LENGTH = 58;
+const FIELD_WIDTH = 40;
 
 /** Converts positions on the slanted plane around a point: u runs right and down, v left and down. */
 const slanted =
   (x: number, y: number) =>
   (u: number, v: number): Spot => [x + (u - v) * 0.866, y + (u + v) * 0.5];
 
-/** Draws a field of corn or a meadow around x, y, with furrows along it or, in a third of all fields, across it. */
-function drawField(context: SKRSContext2D, x: number, y: number, random: () => number): void {
-  const color = FIELDS[Math.floor(random() * FIELDS.length)];
-  const pointAt = slanted(x, y);
-  const halfLength = HALF_FIELD[0] - 1.5;
-  const halfWidth = HALF_FIELD[1] - 1.5;
+/** Half the length and half the width of the part that is ploughed. */
+const HALF_LENGTH = FIELD_LENGTH / 2 - 1.5;
+const HALF_WIDTH = FIELD_WIDTH / 2 - 1.5;
+
+type PointAt = (u: number, v: number) => Spot;
+
+/** Fills the ground of a field and draws its edge. */
+function fillField(context: SKRSContext2D, pointAt: PointAt, color: string): void {
   const corners = [
-    pointAt(-halfLength, -halfWidth),
-    pointAt(halfLength, -halfWidth),
-    pointAt(halfLength, halfWidth),
-    pointAt(-halfLength, halfWidth),
+    pointAt(-HALF_LENGTH, -HALF_WIDTH),
+    pointAt(HALF_LENGTH, -HALF_WIDTH),
+    pointAt(HALF_LENGTH, HALF_WIDTH),
+    pointAt(-HALF_LENGTH, HALF_WIDTH),
   ];
   trace(context, [...corners, corners[0]]);
   context.lineJoin = 'round';
@@ -142,28 +161,59 @@ function drawField(context: SKRSContext2D, x: number, y: number, random: () => n
   context.lineWidth = 3;
   context.stroke();
   context.fill();
-  context.strokeStyle = tone(color, 0.82);
-  context.lineWidth = 1.4;
-  const isPloughedAcross = random() < 0.35;
-  const [halfFurrow, halfDepth] = isPloughedAcross ? [halfWidth, halfLength] : [halfLength, halfWidth];
-  for (let furrow = -halfDepth + 4; furrow < halfDepth - 2; furrow += 5.4) {
-    trace(
-      context,
-      isPloughedAcross
-        ? [pointAt(furrow, -halfFurrow + 3), pointAt(furrow, halfFurrow - 3)]
-        : [pointAt(-halfFurrow + 3, furrow), pointAt(halfFurrow - 3, furrow)],
-    );
+}
+
+/** Draws parallel furrows. `pointAt` gets a position along the furrows, and one across them. */
+function drawFurrows(context: SKRSContext2D, halfLength: number, halfWidth: number, pointAt: PointAt): void {
+  const halfFurrow = halfLength - 3;
+  for (let across = -halfWidth + 4; across < halfWidth - 2; across += 5.4) {
+    trace(context, [pointAt(-halfFurrow, across), pointAt(halfFurrow, across)]);
     context.stroke();
   }
 }
 
-/** Draws a farmhouse with its shadow around x, y. Its front faces to the lower left. */
+/** Draws a field of corn or a meadow around x, y. About a third of all fields are ploughed across. */
+function drawField(context: SKRSContext2D, x: number, y: number, random: () => number): void {
+  const color = FIELDS[Math.floor(random() * FIELDS.length)];
+  const pointAt = slanted(x, y);
+  fillField(context, pointAt, color);
+  context.strokeStyle = tone(color, 0.82);
+  context.lineWidth = 1.4;
+  const isPloughedAcross = random() < 0.35;
+  if (isPloughedAcross) drawFurrows(context, HALF_WIDTH, HALF_LENGTH, (along, across) => pointAt(across, along));
+  else drawFurrows(context, HALF_LENGTH, HALF_WIDTH, pointAt);
+}
+
+type Corner = [u: number, v: number, height: number];
+/** The visible sides of a farmhouse. u runs right and down, v left and down. */
+const FARM: Record<'front' | 'gable' | 'roof', Corner[]> = {
+  front: [
+    [-9, 6, 0],
+    [9, 6, 0],
+    [9, 6, 7],
+    [-9, 6, 7],
+  ],
+  gable: [
+    [9, 6, 0],
+    [9, -6, 0],
+    [9, -6, 7],
+    [9, 0, 14],
+    [9, 6, 7],
+  ],
+  roof: [
+    [-11, 8, 6],
+    [11, 8, 6],
+    [11, 0, 15],
+    [-11, 0, 15],
+  ],
+};
+const FARM_ROOFS = [COLORS.thatch, COLORS.red, COLORS.thatch, '#b5763f'];
+
+/** Draws a farmhouse with its shadow around x, y. Its front faces to the lower left, its gable to the lower right. */
 function drawFarm(context: SKRSContext2D, x: number, y: number, random: () => number): void {
-  const roof = [COLORS.thatch, COLORS.red, COLORS.thatch, '#b5763f'][Math.floor(random() * 4)];
-  // u runs right and down, v left and down, z up.
-  const pointAt = (u: number, v: number, z: number): Spot => [x + (u - v) * 1.17, y + (u + v) * 0.68 - z * 1.35];
-  const drawFace = (points: Spot[], fill: string) => {
-    trace(context, [...points, points[0]]);
+  const pointAt = ([u, v, height]: Corner): Spot => [x + (u - v) * 1.17, y + (u + v) * 0.68 - height * 1.35];
+  const drawSide = (corners: Corner[], fill: string) => {
+    trace(context, [...corners, corners[0]].map(pointAt));
     context.fillStyle = fill;
     context.strokeStyle = COLORS.ink;
     context.lineWidth = 1.2;
@@ -171,20 +221,21 @@ function drawFarm(context: SKRSContext2D, x: number, y: number, random: () => nu
     context.fill();
     context.stroke();
   };
+  drawShadow(context, x + 8, y + 2, 20, 9);
+  drawSide(FARM.front, COLORS.plaster);
+  drawSide(FARM.gable, tone(COLORS.plaster, 0.74));
+  drawSide(FARM.roof, FARM_ROOFS[Math.floor(random() * FARM_ROOFS.length)]);
+  // The door.
+  context.fillStyle = COLORS.beam;
+  const [doorX, doorFoot] = pointAt([-1, 6, 0]);
+  context.fillRect(doorX, doorFoot - 7, 4, 7);
+}
+
+function drawShadow(context: SKRSContext2D, x: number, y: number, halfWidth: number, halfHeight: number): void {
   context.fillStyle = 'rgba(32, 18, 43, .28)';
   context.beginPath();
-  context.ellipse(x + 8, y + 2, 20, 9, 0, 0, 7);
+  context.ellipse(x, y, halfWidth, halfHeight, 0, 0, FULL_TURN);
   context.fill();
-  // The front wall, the gable wall in the shade, and the roof.
-  drawFace([pointAt(-9, 6, 0), pointAt(9, 6, 0), pointAt(9, 6, 7), pointAt(-9, 6, 7)], COLORS.plaster);
-  drawFace(
-    [pointAt(9, 6, 0), pointAt(9, -6, 0), pointAt(9, -6, 7), pointAt(9, 0, 14), pointAt(9, 6, 7)],
-    tone(COLORS.plaster, 0.74),
-  );
-  drawFace([pointAt(-11, 8, 6), pointAt(11, 8, 6), pointAt(11, 0, 15), pointAt(-11, 0, 15)], roof);
-  context.fillStyle = COLORS.beam;
-  const [doorX, doorY] = pointAt(-1, 6, 0);
-  context.fillRect(doorX, doorY - 7, 4, 7);
 }
 
 /** Draws dirt roads, with a dark edge and a pale middle. */
@@ -204,40 +255,52 @@ function drawRoads(context: SKRSContext2D, roads: Spot[][], width: number): void
   }
 }
 
-/** Length of a paving stone along the street, and its width. */
-const PAVING: Spot = [15, 9];
+const STONE_LENGTH = 15;
+const STONE_WIDTH = 9;
+/** Space between two paving stones. */
+const JOINT = 1.2;
 const PAVED = ['#dcc897', '#d6c08c', '#e1cfa1', '#d2bb86'];
 /** Number of stones in each direction after which the pattern repeats. */
 const STONES_IN_PATTERN = 8;
 /** Pixels of the pattern per unit. */
 const PATTERN_SCALE = 3;
 
+/** Length and width of the pattern of paving stones, in units. */
+const PATTERN_LENGTH = STONES_IN_PATTERN * STONE_LENGTH;
+const PATTERN_WIDTH = STONES_IN_PATTERN * STONE_WIDTH;
+
+/** Draws the rows of paving stones that a street repeats. Every second row is shifted by half a stone. */
+function drawStones(context: SKRSContext2D): void {
+  context.fillStyle = '#c4ab74';
+  context.fillRect(0, 0, PATTERN_LENGTH, PATTERN_WIDTH);
+  const random = seeded(STONES_IN_PATTERN);
+  for (let row = 0; row < STONES_IN_PATTERN; row++)
+    for (let column = 0; column < STONES_IN_PATTERN; column++) {
+      context.fillStyle = PAVED[Math.floor(random() * PAVED.length)];
+      const isShifted = row % 2 === 1;
+      const left = (column + (isShifted ? 0.5 : 0)) * STONE_LENGTH;
+      // The last stone of a shifted row reaches beyond the end, and continues at the beginning.
+      for (const x of [left, left - PATTERN_LENGTH])
+        context.fillRect(x, row * STONE_WIDTH, STONE_LENGTH - JOINT, STONE_WIDTH - JOINT);
+    }
+}
+
 /**
  * Creates a pattern of paving stones that run along the first piece of a street. The pattern fits all streets, as they
  * run in the same two directions.
  */
 function paving(context: SKRSContext2D, [[fromX, fromY], [toX, toY]]: Spot[]): CanvasPattern {
-  const [length, width] = PAVING;
-  const canvas = createCanvas(STONES_IN_PATTERN * length * PATTERN_SCALE, STONES_IN_PATTERN * width * PATTERN_SCALE);
+  const canvas = createCanvas(PATTERN_LENGTH * PATTERN_SCALE, PATTERN_WIDTH * PATTERN_SCALE);
   const stones = canvas.getContext('2d');
   stones.scale(PATTERN_SCALE, PATTERN_SCALE);
-  stones.fillStyle = '#c4ab74';
-  stones.fillRect(0, 0, STONES_IN_PATTERN * length, STONES_IN_PATTERN * width);
-  const random = seeded(STONES_IN_PATTERN);
-  for (let row = 0; row < STONES_IN_PATTERN; row++)
-    for (let column = 0; column < STONES_IN_PATTERN; column++) {
-      stones.fillStyle = PAVED[Math.floor(random() * PAVED.length)];
-      const left = (column + (row % 2) / 2) * length;
-      // In each second row, the last stone continues at the other end.
-      for (const x of [left, left - STONES_IN_PATTERN * length])
-        stones.fillRect(x, row * width, length - 1.2, width - 1.2);
-    }
-  const streetLength = Math.hypot(toX - fromX, toY - fromY) * PATTERN_SCALE;
-  const directionX = (toX - fromX) / streetLength;
-  const directionY = (toY - fromY) / streetLength;
+  drawStones(stones);
   const pattern = context.createPattern(canvas, 'repeat')!;
-  // Rows of stones run in the direction of this street, and columns in the other direction of streets, its mirror image.
-  pattern.setTransform(new DOMMatrix([directionX, directionY, directionX, -directionY, 0, 0]));
+  // The way on the map that one pixel of the pattern goes along the street.
+  const pixelsOfStreet = Math.hypot(toX - fromX, toY - fromY) * PATTERN_SCALE;
+  const pixelX = (toX - fromX) / pixelsOfStreet;
+  const pixelY = (toY - fromY) / pixelsOfStreet;
+  // Rows of stones run along this street, and columns along the other streets, which are its mirror image.
+  pattern.setTransform(new DOMMatrix([pixelX, pixelY, pixelX, -pixelY, 0, 0]));
   return pattern;
 }
 
@@ -375,17 +438,20 @@ export interface DecorOptions {
 /** Draws an unused plot around x, y: a few low trees and stones, which a building covers completely. */
 function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season }: LandPlan): void {
   const random = randomAt(seed + 5, Math.round(x), Math.round(y));
+  const pointAt = slanted(x, y + 12);
   const plants = Array.from({ length: 7 }, () => {
-    // The plot is a diamond: u runs right and down, v left and down.
-    const u = (random() - 0.5) * 62;
-    const v = (random() - 0.5) * 62;
-    return { x: x + (u - v) * 0.866, y: y + 12 + (u + v) * 0.5, kind: random(), size: 0.9 + random() * 0.5 };
+    const [plantX, plantY] = pointAt((random() - 0.5) * 62, (random() - 0.5) * 62);
+    return { x: plantX, y: plantY, kind: random(), size: 0.9 + random() * 0.5 };
   });
   for (const plant of plants.sort((a, b) => a.y - b.y)) {
     if (plant.kind < 0.3) drawStone(context, plant.x, plant.y, plant.size);
     else drawTree(context, plant.x, plant.y, plant.size, random(), plant.kind > 0.8, season);
   }
 }
+
+/** Whether a tree is a fir: on high or dry ground, and elsewhere if `chance`, from 0 to 1, is high. */
+const growsFir = ({ height, moisture }: Ground, chance: number): boolean =>
+  height > 0.24 || moisture < -0.12 || chance > 0.86;
 
 /**
  * Draws the things on a piece of land. Its methods must be called in the order of `drawDecor`: later things avoid
@@ -425,37 +491,37 @@ class Decor {
   /** Draws fields and farms in a ring around each place that stays free for a city. */
   drawFields(): void {
     for (const [placeX, placeY, radius] of this.terrain.plan.places ?? []) {
-      // Number of fields from the middle of the place to the outer edge of the ring.
-      const reach = Math.ceil((radius * 2.2) / HALF_FIELD[1] / 2);
-      for (let row = -reach; row <= reach; row++) {
-        for (let column = -reach; column <= reach; column++) {
-          const [x, y] = slanted(placeX, placeY)(column * HALF_FIELD[0] * 2, row * HALF_FIELD[1] * 2);
+      const pointAt = slanted(placeX, placeY);
+      const fieldsToEdge = Math.ceil((radius * 2.2) / FIELD_WIDTH);
+      for (let row = -fieldsToEdge; row <= fieldsToEdge; row++)
+        for (let column = -fieldsToEdge; column <= fieldsToEdge; column++) {
+          const [x, y] = pointAt(column * FIELD_LENGTH, row * FIELD_WIDTH);
+          // The ring is an ellipse, since the land is seen at an angle.
           const distance = Math.hypot(x - placeX, (y - placeY) * 1.5) / radius;
           const isInRing = distance >= 1.05 && distance <= 2.1;
           if (isInRing) this.drawFieldAt(x, y);
         }
-      }
     }
   }
 
-  /**
-   * Draws a field, or in 17 % of all cases a farm, if the ground is suitable: dry, even, and without woods or roads.
-   */
+  /** Whether a field can be here. Fields form groups, whose edges `irregularity`, from 0 to 1, makes uneven. */
+  private isFarmland(x: number, y: number, irregularity: number): boolean {
+    const { terrain } = this;
+    const isInCity = terrain.inPlace(x, y) > 0.5;
+    const isInGroup = terrain.farmland(x, y) + irregularity * 0.3 >= 0.16;
+    if (isInCity || !isInGroup || !this.isNear(x, y)) return false;
+    const isInWood = () => terrain.inWood(x, y) > 0.16;
+    return this.isFree(x, y, DISTANCE_OF_FIELDS) && terrain.isEven(x, y) && !isInWood();
+  }
+
+  /** Draws a field, or sometimes a farm, if the ground is suitable. */
   private drawFieldAt(x: number, y: number): void {
     const { context, terrain } = this;
     const random = randomAt(terrain.plan.seed + 3, Math.round(x), Math.round(y));
-    const irregularity = random();
-    const kindChance = random();
-    const isFarmland =
-      terrain.inPlace(x, y) <= 0.5 &&
-      terrain.farmland(x, y) + irregularity * 0.3 >= 0.16 &&
-      this.isNear(x, y) &&
-      this.isFree(x, y, 36) &&
-      terrain.isEven(x, y) &&
-      terrain.inWood(x, y) <= 0.16;
-    if (!isFarmland) return;
+    if (!this.isFarmland(x, y, random())) return;
     this.fields.push([x, y]);
-    if (kindChance < 0.17) this.standing.push({ y, draw: () => drawFarm(context, x, y, random) });
+    const isFarm = random() < FARM_SHARE;
+    if (isFarm) this.standing.push({ y, draw: () => drawFarm(context, x, y, random) });
     else drawField(context, x, y, random);
   }
 
@@ -467,13 +533,16 @@ class Decor {
     drawRoads(context, roads, roadWidth);
     drawStreets(context, plan.streets ?? []);
     // A street runs around a plot, from its upper corner to the right. Its third point is the lower corner.
-    for (const [[x, y], , [, bottom]] of plan.streets ?? []) drawMeadow(context, x, (y + bottom) / 2, plan);
-    for (const road of roads) {
-      for (const river of terrain.rivers) {
-        for (const { x, y, angle } of crossings(road, river.way))
-          if (this.isNear(x, y)) drawBridge(context, x, y, angle, river.width + 26);
-      }
-    }
+    for (const [upperCorner, , lowerCorner] of plan.streets ?? [])
+      drawMeadow(context, upperCorner[0], (upperCorner[1] + lowerCorner[1]) / 2, plan);
+    for (const road of roads) this.drawBridges(road);
+  }
+
+  /** Draws a bridge wherever a road crosses a river. */
+  private drawBridges(road: Spot[]): void {
+    for (const river of this.terrain.rivers)
+      for (const { x, y, angle } of crossings(road, river.way))
+        if (this.isNear(x, y)) drawBridge(this.context, x, y, angle, river.width + 2 * BRIDGE_LANDING);
   }
 
   /** Places trees, stones, and waves on the water. There is at most one of them in each cell of `TREE_CELL` units. */
@@ -487,15 +556,11 @@ class Decor {
 
   /** Whether a tree or stone can stand here: not in cities, at shores, on mountains, on fields or on roads. */
   private hasRoomForTree(x: number, y: number, height: number): boolean {
-    const { terrain } = this;
-    return (
-      terrain.inPlace(x, y) <= 0.45 &&
-      height >= 0.05 &&
-      height <= 0.46 &&
-      terrain.inRange(x, y) <= PEAK_DEPTH &&
-      !this.isField(x, y) &&
-      this.isFree(x, y, 13)
-    );
+    const isInCity = this.terrain.inPlace(x, y) > 0.45;
+    const isAtShore = height < 0.05;
+    const isOnMountain = height > 0.46 || this.terrain.inRange(x, y) > PEAK_DEPTH;
+    if (isInCity || isAtShore || isOnMountain) return false;
+    return !this.isField(x, y) && this.isFree(x, y, DISTANCE_OF_TREES);
   }
 
   /**
@@ -508,44 +573,52 @@ class Decor {
     const random = randomAt(seed + 1, column, row);
     const x = (column + random()) * TREE_CELL;
     const y = (row + random()) * TREE_CELL;
-    const kindChance = random();
+    const colorShare = random();
     const size = (0.75 + random() * 0.45) * this.treeSize;
-    const densityChance = random();
+    const chance = random();
     const woodDensity = terrain.inWood(x, y);
-    const isOpen = woodDensity < 0.22;
-    // On open land, a chance up to 0.016 is a tree, up to 0.022 a stone, and above that nothing.
-    if (isOpen && densityChance > 0.022) return;
-    const { height, moisture } = terrain.at(x, y);
-    if (height < -0.03) {
-      if (densityChance < 0.012 && terrain.toRiver(x, y) > 30) drawWaves(context, x, y, size);
+    const isOpenLand = woodDensity < 0.22;
+    if (isOpenLand && chance > TREE_OR_STONE_CHANCE) return;
+    const ground = terrain.at(x, y);
+    const isWater = ground.height < -0.03;
+    if (isWater) {
+      const hasWaves = chance < WAVE_CHANCE && terrain.toRiver(x, y) > 30;
+      if (hasWaves) drawWaves(context, x, y, size);
       return;
     }
-    if (!this.hasRoomForTree(x, y, height)) return;
-    if (isOpen && densityChance > 0.016) this.standing.push({ y, draw: () => drawStone(context, x, y, size * 0.8) });
-    else if (isOpen || densityChance < 0.2 + woodDensity * 1.6) {
-      const hasNeedles = height > 0.24 || moisture < -0.12 || kindChance > 0.86;
-      this.standing.push({ y, draw: () => drawTree(context, x, y, size, kindChance, hasNeedles, season) });
+    if (!this.hasRoomForTree(x, y, ground.height)) return;
+    const isStone = isOpenLand && chance > TREE_CHANCE;
+    const isTree = isOpenLand || chance < 0.2 + woodDensity * 1.6;
+    if (isStone) this.standing.push({ y, draw: () => drawStone(context, x, y, size * 0.8) });
+    else if (isTree) {
+      const isFir = growsFir(ground, colorShare);
+      this.standing.push({ y, draw: () => drawTree(context, x, y, size, colorShare, isFir, season) });
     }
   }
 
-  /** Places mountains where a mountain range is high enough. They are larger in the middle of the range. */
+  /** Places mountains where a mountain range is high enough. There is at most one of them in each cell of a grid. */
   placePeaks(): void {
+    const { left, top, width, height } = this.terrain;
+    const [cellWidth, cellHeight, margin] = [...PEAK_CELL, MARGIN].map((length) => length * this.treeSize);
+    const firstRow = Math.floor((top - margin) / cellHeight);
+    // Every second row is shifted to the right by half a cell, so one more cell at the left may be visible.
+    const firstColumn = Math.floor((left - margin) / cellWidth) - 1;
+    for (let row = firstRow; row * cellHeight < top + height + margin; row++)
+      for (let column = firstColumn; column * cellWidth < left + width + margin; column++)
+        this.placePeak(column, row, cellWidth, cellHeight);
+  }
+
+  /** Places a mountain or nothing in a cell. Mountains are larger in the middle of their range. */
+  private placePeak(column: number, row: number, cellWidth: number, cellHeight: number): void {
     const { context, terrain, treeSize } = this;
-    const { left, top, width, height, plan } = terrain;
-    const [cellWidth, cellHeight, margin] = [...PEAK_CELL, MARGIN].map((length) => length * treeSize);
-    for (let row = Math.floor((top - margin) / cellHeight); row * cellHeight < top + height + margin; row++) {
-      const firstColumn = Math.floor((left - margin) / cellWidth) - 1;
-      for (let column = firstColumn; column * cellWidth < left + width + margin; column++) {
-        const random = randomAt(plan.seed + 2, column, row);
-        const x = (column + (row % 2) / 2 + random() * 0.6) * cellWidth;
-        const y = (row + random() * 0.7) * cellHeight;
-        const depth = terrain.inRange(x, y);
-        const hasPeak =
-          depth >= PEAK_DEPTH && this.isFree(x, y, 40) && terrain.at(x, y).height >= 0.22 && !this.isField(x, y);
-        if (hasPeak)
-          this.standing.push({ y, draw: () => drawPeak(context, x, y, (0.15 + depth * 1.05) * treeSize, random) });
-      }
-    }
+    const random = randomAt(terrain.plan.seed + 2, column, row);
+    const x = (column + (row % 2) / 2 + random() * 0.6) * cellWidth;
+    const y = (row + random() * 0.7) * cellHeight;
+    const depth = terrain.inRange(x, y);
+    const isHigh = depth >= PEAK_DEPTH && terrain.at(x, y).height >= 0.22;
+    if (!isHigh || !this.isFree(x, y, DISTANCE_OF_PEAKS) || this.isField(x, y)) return;
+    const size = (0.15 + depth * 1.05) * treeSize;
+    this.standing.push({ y, draw: () => drawPeak(context, x, y, size, random) });
   }
 
   /** Draws trees, stones, farms and mountains from the back to the front, so that near ones cover far ones. */

@@ -69,7 +69,8 @@ const FULL_DETAIL_STEP = 4;
 
 /**
  * Height and moisture for each pixel of a picture that begins `margin` pixels outside the terrain. Computing them is
- * slow, so in detailed pictures most pixels are interpolated from their neighbours.
+ * slow, so in detailed pictures only every second pixel of every second row is computed, and the others are
+ * interpolated.
  */
 function sampleLand(
   terrain: Terrain,
@@ -80,7 +81,7 @@ function sampleLand(
 ): { heights: Float32Array; moistures: Float32Array } {
   const heights = new Float32Array(columns * rows);
   const moistures = new Float32Array(heights.length);
-  const sample = (column: number, row: number) => {
+  const compute = (column: number, row: number) => {
     const i = row * columns + column;
     const { height, moisture } = terrain.at(
       terrain.left + (column - margin) * step,
@@ -89,29 +90,29 @@ function sampleLand(
     heights[i] = height;
     moistures[i] = moisture;
   };
-  // Compute every pixel, or every second one in both directions and interpolate the others.
-  const sampledEvery = step < FULL_DETAIL_STEP ? 2 : 1;
-  for (let row = 0; row < rows; row += sampledEvery)
-    for (let column = 0; column < columns; column += sampledEvery) sample(column, row);
-  if (sampledEvery === 1) return { heights, moistures };
-  /**
-   * Interpolates between the two neighbours at distance `neighbourOffset`. At a shore, the pixel itself is computed.
-   */
-  const interpolate = (column: number, row: number, neighbourOffset: number) => {
+  /** Interpolates a pixel between the one before it and the one after it, `distance` places away in the lists. */
+  const interpolate = (column: number, row: number, distance: number) => {
     const i = row * columns + column;
-    if (heights[i - neighbourOffset] < 0 !== heights[i + neighbourOffset] < 0) return sample(column, row);
-    heights[i] = (heights[i - neighbourOffset] + heights[i + neighbourOffset]) / 2;
-    moistures[i] = (moistures[i - neighbourOffset] + moistures[i + neighbourOffset]) / 2;
+    const [before, after] = [i - distance, i + distance];
+    const isAtShore = heights[before] < 0 !== heights[after] < 0;
+    if (isAtShore) return compute(column, row);
+    heights[i] = (heights[before] + heights[after]) / 2;
+    moistures[i] = (moistures[before] + moistures[after]) / 2;
   };
-  // First the missing pixels of the computed rows, then the rows between them.
+  const computedEvery = step < FULL_DETAIL_STEP ? 2 : 1;
+  for (let row = 0; row < rows; row += computedEvery)
+    for (let column = 0; column < columns; column += computedEvery) compute(column, row);
+  if (computedEvery === 1) return { heights, moistures };
+  // The missing pixels of the computed rows. The last one of a row may have no pixel after it.
   for (let row = 0; row < rows; row += 2)
     for (let column = 1; column < columns; column += 2)
       if (column + 1 < columns) interpolate(column, row, 1);
-      else sample(column, row);
+      else compute(column, row);
+  // The rows between them.
   for (let row = 1; row < rows; row += 2)
     for (let column = 0; column < columns; column++)
       if (row + 1 < rows) interpolate(column, row, columns);
-      else sample(column, row);
+      else compute(column, row);
   return { heights, moistures };
 }
 

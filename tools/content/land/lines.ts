@@ -1,3 +1,4 @@
+import { clamp } from '../../../src/engine/clamp';
 export type Spot = [x: number, y: number];
 
 export interface Area {
@@ -10,39 +11,47 @@ export interface Area {
 /** Side of a block of cells for which `valueIn` is called once. */
 const BLOCK = 16;
 
-/** A smooth curve (a Catmull-Rom spline) through the points, with a spot about every `step` pixels. */
+/** A coordinate of a Catmull-Rom spline between `from` and `to`. `share` goes from 0 at `from` to 1 at `to`. */
+const splineValue = (before: number, from: number, to: number, after: number, share: number): number =>
+  0.5 *
+  (2 * from +
+    (to - before) * share +
+    (2 * before - 5 * from + 4 * to - after) * share * share +
+    (3 * from - before - 3 * to + after) * share * share * share);
+
+/** A smooth curve through the points, with a spot about every `step` pixels. */
 export function curve(points: Spot[], step = 24): Spot[] {
   const result: Spot[] = [];
   for (let i = 0; i + 1 < points.length; i++) {
-    const before = points[i - 1] ?? points[i];
     const from = points[i];
     const to = points[i + 1];
-    const after = points[i + 2] ?? points[i + 1];
+    const before = points[i - 1] ?? from;
+    const after = points[i + 2] ?? to;
     const spots = Math.max(1, Math.round(Math.hypot(to[0] - from[0], to[1] - from[1]) / step));
     for (let spot = 0; spot < spots; spot++) {
       const share = spot / spots;
-      const valueAt = (axis: 0 | 1) =>
-        0.5 *
-        (2 * from[axis] +
-          (to[axis] - before[axis]) * share +
-          (2 * before[axis] - 5 * from[axis] + 4 * to[axis] - after[axis]) * share * share +
-          (3 * from[axis] - before[axis] - 3 * to[axis] + after[axis]) * share * share * share);
-      result.push([valueAt(0), valueAt(1)]);
+      result.push([
+        splineValue(before[0], from[0], to[0], after[0], share),
+        splineValue(before[1], from[1], to[1], after[1], share),
+      ]);
     }
   }
   result.push(points[points.length - 1]);
   return result;
 }
 
+/** A part of a line, by the indexes of its first and last spot. */
+type PartOfLine = [first: number, last: number];
+
 /**
- * The distance of a point from a line of spots, or from its part between the spots `first` and `last`. `share` is the
- * share of the line before the nearest point.
+ * The distance of a point from a line of spots, or from a part of the line. `share` is the share of the line before the
+ * nearest point.
  */
 export function nearest(
   line: Spot[],
   x: number,
   y: number,
-  [first, last]: Spot = [0, line.length - 1],
+  [first, last]: PartOfLine = [0, line.length - 1],
 ): { distance: number; share: number } {
   let leastSquared = Infinity;
   let share = 0;
@@ -50,37 +59,44 @@ export function nearest(
     const [fromX, fromY] = line[i];
     const dx = line[i + 1][0] - fromX;
     const dy = line[i + 1][1] - fromY;
-    const shareOfPart = Math.min(1, Math.max(0, ((x - fromX) * dx + (y - fromY) * dy) / (dx * dx + dy * dy || 1)));
-    // From the nearest point of this part to x, y.
-    const offX = x - fromX - dx * shareOfPart;
-    const offY = y - fromY - dy * shareOfPart;
-    const squaredDistance = offX * offX + offY * offY;
+    // How far from this spot (0) to the next one (1) the point beside x, y lies.
+    const shareOfPiece = clamp(((x - fromX) * dx + (y - fromY) * dy) / (dx * dx + dy * dy || 1), 0, 1);
+    const distanceX = x - fromX - dx * shareOfPiece;
+    const distanceY = y - fromY - dy * shareOfPiece;
+    const squaredDistance = distanceX * distanceX + distanceY * distanceY;
     if (squaredDistance >= leastSquared) continue;
     leastSquared = squaredDistance;
-    share = (i + shareOfPart) / (line.length - 1);
+    share = (i + shareOfPiece) / (line.length - 1);
   }
   return { distance: Math.sqrt(leastSquared), share };
 }
 
-/** The first and last spot of the part of a line that comes within `reach` of a rectangle. Null when no part does. */
-export function partNear(line: Spot[], { left, top, right, bottom }: Area, reach: number): Spot | null {
-  let part: Spot | null = null;
+/** The part of a line from where it first comes within `reach` of a rectangle to where it last does. Null if it never does. */
+export function partNear(line: Spot[], { left, top, right, bottom }: Area, reach: number): PartOfLine | null {
+  let part: PartOfLine | null = null;
   for (let i = 0; i + 1 < line.length; i++) {
     const [fromX, fromY] = line[i];
     const [toX, toY] = line[i + 1];
-    if (Math.max(fromX, toX) < left - reach || Math.min(fromX, toX) > right + reach) continue;
-    if (Math.max(fromY, toY) < top - reach || Math.min(fromY, toY) > bottom + reach) continue;
-    if (part) part[1] = i + 1;
-    else part = [i, i + 1];
+    const isBeside = Math.max(fromX, toX) < left - reach || Math.min(fromX, toX) > right + reach;
+    const isAboveOrBelow = Math.max(fromY, toY) < top - reach || Math.min(fromY, toY) > bottom + reach;
+    if (isBeside || isAboveOrBelow) continue;
+    part = [part ? part[0] : i, i + 1];
   }
   return part;
 }
+
+/** Length of the bends of rivers and roads, in units. */
+const BEND_LENGTH = 150;
+/** Number of spots at each end of a line over which its bends get smaller. */
+const FADING_SPOTS = 5;
 
 /**
  * The line with bends to both sides, up to `widestBend` wide, so that rivers and roads look natural. The bends get
  * smaller towards both ends, which stay in their places.
  */
 export function winding(line: Spot[], widestBend: number, noise: (x: number, y: number) => number): Spot[] {
+  // Each line gets bends of its own.
+  const seed = line[0][0] / 100;
   let lengthSoFar = 0;
   return line.map(([x, y], i) => {
     const before = line[Math.max(0, i - 1)];
@@ -90,30 +106,36 @@ export function winding(line: Spot[], widestBend: number, noise: (x: number, y: 
     const length = Math.hypot(dx, dy) || 1;
     // `length` spans the pieces before and after this spot.
     lengthSoFar += length / 2;
-    const shift =
-      widestBend * noise(lengthSoFar / 150, line[0][0] / 100) * Math.min(1, i / 5, (line.length - 1 - i) / 5);
+    const fading = Math.min(1, i / FADING_SPOTS, (line.length - 1 - i) / FADING_SPOTS);
+    const shift = widestBend * noise(lengthSoFar / BEND_LENGTH, seed) * fading;
     return [x - (dy / length) * shift, y + (dx / length) * shift];
   });
+}
+
+/** How far along the way from `from` to `to` another way crosses it, from 0 to below 1. Null if they do not cross. */
+function shareAtCrossing([fromX, fromY]: Spot, [toX, toY]: Spot, otherFrom: Spot, otherTo: Spot): number | null {
+  const [dx, dy] = [toX - fromX, toY - fromY];
+  const [otherDx, otherDy] = [otherTo[0] - otherFrom[0], otherTo[1] - otherFrom[1]];
+  const [gapX, gapY] = [otherFrom[0] - fromX, otherFrom[1] - fromY];
+  const cross = dx * otherDy - dy * otherDx;
+  const areParallel = !cross;
+  if (areParallel) return null;
+  const share = (gapX * otherDy - gapY * otherDx) / cross;
+  const otherShare = (gapX * dy - gapY * dx) / cross;
+  const isOnBoth = share >= 0 && share < 1 && otherShare >= 0 && otherShare < 1;
+  return isOnBoth ? share : null;
 }
 
 /** The points where two lines cross, with the direction of the first line there. */
 export function crossings(line: Spot[], other: Spot[]): { x: number; y: number; angle: number }[] {
   const points: { x: number; y: number; angle: number }[] = [];
   for (let i = 0; i + 1 < line.length; i++) {
-    const [fromX, fromY] = line[i];
-    const dx = line[i + 1][0] - fromX;
-    const dy = line[i + 1][1] - fromY;
+    const [from, to] = [line[i], line[i + 1]];
+    const dx = to[0] - from[0];
+    const dy = to[1] - from[1];
     for (let k = 0; k + 1 < other.length; k++) {
-      const [otherX, otherY] = other[k];
-      const otherDx = other[k + 1][0] - otherX;
-      const otherDy = other[k + 1][1] - otherY;
-      const cross = dx * otherDy - dy * otherDx;
-      const areParallel = !cross;
-      if (areParallel) continue;
-      const shareOfLine = ((otherX - fromX) * otherDy - (otherY - fromY) * otherDx) / cross;
-      const shareOfOther = ((otherX - fromX) * dy - (otherY - fromY) * dx) / cross;
-      if (shareOfLine >= 0 && shareOfLine < 1 && shareOfOther >= 0 && shareOfOther < 1)
-        points.push({ x: fromX + dx * shareOfLine, y: fromY + dy * shareOfLine, angle: Math.atan2(dy, dx) });
+      const share = shareAtCrossing(from, to, other[k], other[k + 1]);
+      if (share !== null) points.push({ x: from[0] + dx * share, y: from[1] + dy * share, angle: Math.atan2(dy, dx) });
     }
   }
   return points;

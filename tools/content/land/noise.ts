@@ -7,6 +7,10 @@ const GRADIENTS = Array.from({ length: 16 }, (_, i) => [Math.cos((i * Math.PI) /
 const GRADIENT_X = Float64Array.from(GRADIENTS, ([x]) => x * 1.5);
 const GRADIENT_Y = Float64Array.from(GRADIENTS, ([, y]) => y * 1.5);
 
+/** Turns an even rise from 0 to 1 into one that begins and ends gently. */
+const ease = (share: number): number => share * share * share * (share * (share * 6 - 15) + 10);
+const mix = (from: number, to: number, share: number): number => from * (1 - share) + to * share;
+
 /**
  * Creates gradient noise (Perlin noise). The same seed always gives the same values. Each corner of a grid of whole
  * numbers has a random slope, and the value between the corners is a smooth mixture of the four slopes around it. With a
@@ -20,28 +24,25 @@ export function makeNoise(seed: number): Noise {
     [shuffled[i], shuffled[other]] = [shuffled[other], shuffled[i]];
   }
   const wrap = (value: number, period: number) => (period ? ((value % period) + period) % period : value);
-  const influenceOf = (atX: number, atY: number, dx: number, dy: number): number => {
-    const gradient = shuffled[(shuffled[atX & 255] + atY) & 255] & 15;
+  /** The value that the slope of a corner has at the distance dx, dy from this corner. */
+  const valueOfSlope = (cornerX: number, cornerY: number, dx: number, dy: number): number => {
+    const randomByte = shuffled[(shuffled[cornerX & 255] + cornerY) & 255];
+    const gradient = randomByte % GRADIENTS.length;
     return GRADIENT_X[gradient] * dx + GRADIENT_Y[gradient] * dy;
   };
   return (x, y, period = 0) => {
     const left = Math.floor(x);
     const top = Math.floor(y);
-    const fractionX = x - left;
-    const fractionY = y - top;
+    const dx = x - left;
+    const dy = y - top;
     const x0 = wrap(left, period);
     const x1 = wrap(left + 1, period);
     const y0 = wrap(top, period);
     const y1 = wrap(top + 1, period);
-    // Smoothed fractions, so that no edges are visible between the squares of the grid.
-    const across = fractionX * fractionX * fractionX * (fractionX * (fractionX * 6 - 15) + 10);
-    const down = fractionY * fractionY * fractionY * (fractionY * (fractionY * 6 - 15) + 10);
-    const upper =
-      influenceOf(x0, y0, fractionX, fractionY) * (1 - across) + influenceOf(x1, y0, fractionX - 1, fractionY) * across;
-    const lower =
-      influenceOf(x0, y1, fractionX, fractionY - 1) * (1 - across) +
-      influenceOf(x1, y1, fractionX - 1, fractionY - 1) * across;
-    return upper * (1 - down) + lower * down;
+    const across = ease(dx);
+    const upper = mix(valueOfSlope(x0, y0, dx, dy), valueOfSlope(x1, y0, dx - 1, dy), across);
+    const lower = mix(valueOfSlope(x0, y1, dx, dy - 1), valueOfSlope(x1, y1, dx - 1, dy - 1), across);
+    return mix(upper, lower, ease(dy));
   };
 }
 

@@ -24,6 +24,14 @@ export interface LandPlan {
 const RIVER_REACH = 200;
 /** If the land is wider than this number of units, it is shown so small that its rivers need less detail. */
 const WIDEST_DETAILED = 6000;
+/** Height of land without hills. */
+const PLAIN_HEIGHT = 0.13;
+
+/** The height of the ground in a sea. It falls from the shore, and is flat far from it. */
+const seaFloor = (inSea: number, inPlannedSea: number): number =>
+  -Math.min(inSea, 0.05 + Math.max(0, inPlannedSea) * 0.8) * 0.6;
+/** The height of the ground in a river, by the distance from its bank, which is negative. */
+const riverBed = (toRiver: number): number => Math.max(-0.05, toRiver * 0.004) - 0.004;
 
 export interface Ground {
   /** Height above the water. Negative under water. */
@@ -159,20 +167,25 @@ export class Terrain {
   private heightAt(x: number, y: number, toRiver: number): number {
     // 0 on the level ground around cities, 1 far from it.
     const wildness = 1 - this.place.at(x, y);
-    const openWater = this.water.at(x, y);
+    // Seas and lakes are planned as ellipses. Bays change their shores, less near cities.
+    const inPlannedSea = this.water.at(x, y);
     const bays = clouds(this.rough, x / 420, y / 380, 2);
     const jaggedBays = bays + clouds(this.rough, x / 105, y / 95, 4) / 4;
-    const seaDepth = openWater + jaggedBays * 0.85 * (0.2 + 0.8 * wildness);
-    // Far from the shore, the ground under water is flat.
-    if (seaDepth > 0) return -Math.min(seaDepth, 0.05 + Math.max(0, openWater) * 0.8) * 0.6;
+    const inSea = inPlannedSea + jaggedBays * 0.85 * (0.2 + 0.8 * wildness);
+    if (inSea > 0) return seaFloor(inSea, inPlannedSea);
     const isInRiver = toRiver < 0;
-    if (isInRiver) return Math.max(-0.05, toRiver * 0.004) - 0.004;
+    if (isInRiver) return riverBed(toRiver);
     // The land rises evenly behind the shore, even where the shore is jagged.
-    const fromSea = -openWater - bays * 0.85;
+    const fromSea = -inPlannedSea - bays * 0.85;
+    return this.landHeight(x, y, wildness, fromSea, toRiver);
+  }
+
+  /** The height of land, which is low at seas and rivers and gets its full height at some distance from them. */
+  private landHeight(x: number, y: number, wildness: number, fromSea: number, toRiver: number): number {
     const fromShore = smooth(0, 0.34, fromSea) * smooth(0, 90, toRiver);
-    const riseFromSea = 0.3 + 0.7 * smooth(0, 0.24, Math.max(fromSea, 0));
-    const riseFromRiver = 0.35 + 0.65 * smooth(-10, 130, toRiver);
-    return this.hillsAndMountains(x, y, wildness, fromShore) * riseFromSea * riseFromRiver;
+    const shareAtSea = 0.3 + 0.7 * smooth(0, 0.24, Math.max(fromSea, 0));
+    const shareAtRiver = 0.35 + 0.65 * smooth(-10, 130, toRiver);
+    return this.hillsAndMountains(x, y, wildness, fromShore) * shareAtSea * shareAtRiver;
   }
 
   /**
@@ -180,13 +193,14 @@ export class Terrain {
    * low hills. Both values rise to 1, where mountains have their full height.
    */
   private hillsAndMountains(x: number, y: number, wildness: number, fromShore: number): number {
-    const { rough, fine } = this;
-    // Mountains are looked up at a slightly shifted point, so that their ranges have no straight edges.
-    const bendX = x + clouds(fine, x / 420, y / 420, 3) * 120;
-    const bendY = y + clouds(fine, x / 420 + 31, y / 420 + 9, 3) * 120;
-    const mountain = Math.max(0, this.range.at(bendX, bendY) * wildness * fromShore - 0.01);
-    const crests = mountain ? ridges(rough, bendX / 340, bendY / 310, 6) : 0;
-    const hills = clouds(rough, bendX / 520, bendY / 430, 5);
-    return 0.13 + hills * (0.05 + 0.1 * wildness * fromShore) + mountain * (0.1 + crests * 0.95);
+    // Everything is moved a little, so that mountain ranges have no straight edges.
+    const movedX = x + clouds(this.fine, x / 420, y / 420, 3) * 120;
+    const movedY = y + clouds(this.fine, x / 420 + 31, y / 420 + 9, 3) * 120;
+    const hills = clouds(this.rough, movedX / 520, movedY / 430, 5);
+    const hillHeight = 0.05 + 0.1 * wildness * fromShore;
+    const mountains = Math.max(0, this.range.at(movedX, movedY) * wildness * fromShore - 0.01);
+    const crests = mountains ? ridges(this.rough, movedX / 340, movedY / 310, 6) : 0;
+    const mountainHeight = 0.1 + crests * 0.95;
+    return PLAIN_HEIGHT + hills * hillHeight + mountains * mountainHeight;
   }
 }
