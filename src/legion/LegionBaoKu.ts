@@ -98,7 +98,7 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
     view.getChild('btn_b').visible = ShopLogic.getShopData(D.SHOP_TYPE_FACTION).aryItem.length > 0;
     this.nextChange = isTreasure ? treasuresEnd : 0;
     // If the shown treasures have been replaced, tells the player so.
-    this.newTreasures.update(this.nextChange);
+    this.newTreasures.notifyOfChange(this.nextChange);
     view.getChild(isTreasure ? 'lst_buy' : 'list_item').numItems = this.goods.length;
     this.updateTime();
   }

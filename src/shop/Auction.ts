@@ -16,6 +16,12 @@ const KIND_BUTTON = 'ui://Auction/tab_kind';
 const groupOf = ({ id }: Pick<AuctionRow, 'id'>) => Math.floor(id / 100);
 const isKind = ({ id }: AuctionRow) => id % 100 !== 0;
 
+/** Requests the items that the player has won, and the state of the auction. `opensWindow` opens the window after that. */
+function requestAuction({ opensWindow }: { opensWindow: boolean }): void {
+  AuctionLogic.sendSuccessAuctionItem();
+  AuctionLogic.sendRemoveAmbush({ opensWindow });
+}
+
 /**
  * The auction house. At the left is a tree with groups of goods and the kinds in each group. At the right are the
  * listings (auctioned items) of the selected kind, or the overview of the selected group.
@@ -42,13 +48,13 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
   }
 
   /**
-   * Without `IsRecv`, only requests the player's rewards and the state of the auction. When the state has arrived, the
+   * Without `IsRecv`, the window stays closed and only requests the state of the auction. When the state has arrived, the
    * window is opened again with `IsRecv`.
    */
   override onDisplay(record: AuctionParam | null = null): boolean {
-    if (!record?.IsRecv) {
-      AuctionLogic.sendSuccessAuctionItem();
-      AuctionLogic.sendRemoveAmbush({ opensWindow: true });
+    const hasState = !!record?.IsRecv;
+    if (!hasState) {
+      requestAuction({ opensWindow: true });
       return false;
     }
     super.onDisplay(record);
@@ -66,8 +72,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
   }
 
   override socketReconnect(): void {
-    AuctionLogic.sendSuccessAuctionItem();
-    AuctionLogic.sendRemoveAmbush();
+    requestAuction({ opensWindow: false });
   }
 
   override onClickHelp(): void {
@@ -105,17 +110,26 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     if (node) tree.selectNode(node);
   }
 
-  /** The entry of the rebuilt tree that is selected: the player's last choice if possible. */
+  /** The entry of the rebuilt tree that is selected: the kind that was selected before or, if it has gone, a group. */
   private nodeToSelect(groups: readonly UiTreeNode[]): UiTreeNode | undefined {
+    const group = this.groupToSelect(groups);
+    const selectedKind = group?.children.find(({ data }) => data === this.shownEntry);
+    return selectedKind ?? group;
+  }
+
+  /**
+   * The group that the player was looking at. If that was the running auction, he is taken to the next auction when it
+   * begins. An auction also comes first when the window opens.
+   */
+  private groupToSelect(groups: readonly UiTreeNode[]): UiTreeNode | undefined {
     const { shownEntry } = this;
-    const auctioned = groups.find(({ data }) => Number(data.id) === AuctionData.inst.auctionType);
-    if (!shownEntry) return auctioned ?? groups[0];
-    const shown = groups.find(({ data }) => groupOf(data) === groupOf(shownEntry));
-    // A player who was looking at the running auction is taken to the next one when it begins. Others keep their group.
+    const [firstGroup] = groups;
+    const auctionedGroup = groups.find(({ data }) => Number(data.id) === AuctionData.inst.auctionType);
+    if (!shownEntry) return auctionedGroup ?? firstGroup;
+    const shownGroup = groups.find(({ data }) => groupOf(data) === groupOf(shownEntry));
     const wasAtAuction = groupOf(shownEntry) === groupOf({ id: this.lastAuctionedGroup });
-    const group = wasAtAuction ? (auctioned ?? shown) : (shown ?? auctioned);
-    const shownKind = group?.children.find(({ data }) => data === shownEntry);
-    return shownKind ?? group ?? groups[0];
+    if (wasAtAuction) return auctionedGroup ?? shownGroup ?? firstGroup;
+    return shownGroup ?? auctionedGroup ?? firstGroup;
   }
 
   /** Called when an entry of the tree is selected. Selecting a group that has kinds selects its first kind. */
@@ -134,8 +148,10 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
   /** Shows the listings of a kind, or the overview of a group. */
   private showPage(entry: AuctionRow): void {
     this.shownPage?.onHide();
-    // While a kind stays selected, listings that end keep their place, so that taps hit the right row.
-    if (entry !== this.shownEntry) this.listings.endedListings = AuctionData.inst.endedListings;
+    // Ended listings are listed last. Those that end while the kind stays selected keep their place, so that taps hit the
+    // right row.
+    const isNewSelection = entry !== this.shownEntry;
+    if (isNewSelection) this.listings.endedListings = AuctionData.inst.endedListings;
     this.shownEntry = entry;
     this.shownPage = isKind(entry) ? this.listings : this.overview;
     for (const page of [this.listings, this.overview]) page.visible = page === this.shownPage;

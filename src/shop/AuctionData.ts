@@ -67,7 +67,7 @@ export class AuctionData {
   /** Whether the shares are higher because the auction takes place at a weekend. */
   IsAddition = false;
   /** Whether the player's own leading bid is deducted from the price for buying at once. */
-  ownBidCounts = false;
+  deductsOwnBid = false;
   /** Whether a listing that the player watches or has bid on has changed since he last looked at his bids. */
   MyBidRedPoint = false;
   /** Time at which the player has claimed today's gift; 0 if he has not. */
@@ -103,20 +103,23 @@ export class AuctionData {
     const start = num(reply.auctionStartTime);
     const end = num(reply.auctionEndTime);
     const isOver = end < CharData.time;
+    const biddingStart = start + numberSetting(Setting.AUCTION_PREVIEW);
+    const watchedListings = splitList(reply.attentionAuctionUidStr).map(Number);
+    const listingsWithOwnBid = splitList(reply.bidingAuctionUidStr).map(Number);
     const startDate = new Date();
     TimeUtil.setTime(startDate, start * 1000);
     Object.assign(this, {
       MyBidRedPoint: false,
       AuctionStartTime: start,
-      AuctionEstimatedTime: start + numberSetting(Setting.AUCTION_PREVIEW),
+      AuctionEstimatedTime: biddingStart,
       AuctionEndTime: end,
       TodayShare: reply.todayAuctionShare,
       // Some servers send the type of the last auction even after its end: use 0 (no auction) then.
       auctionType: isOver ? 0 : reply.auctionType,
-      ownBidCounts: reply.ownBidCounts === 1,
+      deductsOwnBid: reply.ownBidCounts === 1,
       DayRewardTime: num(reply.dayRewardsTime),
-      AAuctionUid: new Set(splitList(reply.attentionAuctionUidStr).map(Number)),
-      BAuctionUid: new Set(splitList(reply.bidingAuctionUidStr).map(Number)),
+      AAuctionUid: new Set(watchedListings),
+      BAuctionUid: new Set(listingsWithOwnBid),
       participantsMap: new Set(reply.joinAuctionPlayerUid.map((uid) => num(uid))),
       // At weekends, participants get a larger share of the proceeds.
       IsAddition: [SATURDAY, SUNDAY].includes(TimeUtil.getDay(startDate)),

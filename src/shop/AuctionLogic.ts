@@ -52,8 +52,8 @@ export class AuctionLogic {
   }
 
   /**
-   * Updates the auction house. The server also pushes this message when an auction begins or ends. If the player has
-   * requested the state to open the auction house, opens it, unless he has left the scene meanwhile.
+   * Receives the state of the auction. If the player has requested it to open the auction house, opens it, unless he has
+   * left the scene meanwhile. The server also pushes this message when an auction begins or ends.
    */
   static recvRemoveAmbush(reply: Reply<'ProtoAuction_AuctionGetAuctionInfoReq'>): void {
     AuctionData.inst.setState(reply);
@@ -92,8 +92,10 @@ export class AuctionLogic {
     // A late bid extends the auction.
     if (auctionEndTime) inst.AuctionEndTime = num(auctionEndTime);
     inst.setAuctionInfo(listing);
-    if (!inst.isFollowed(uid)) return;
-    const isBidDecided = listingsWithOwnBid.has(uid) && inst.listingOf(uid)?.isOver;
+    const hasOwnBid = listingsWithOwnBid.has(uid);
+    const isWatched = inst.AAuctionUid.has(uid);
+    if (!hasOwnBid && !isWatched) return;
+    const isBidDecided = hasOwnBid && inst.listingOf(uid)?.isOver;
     if (isBidDecided) AuctionLogic.reloadRecords();
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
     // The red dot reports what other players have done.

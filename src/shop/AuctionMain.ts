@@ -96,8 +96,9 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
   private TimeUpData(): void {
     const clock = auctionClock();
     if (!clock) {
-      // The end time has passed, but a late bid may have extended the auction: request its state.
-      askWhenDue(Proto.API.ProtoAuction_AuctionGetAuctionInfoReq, () => AuctionLogic.sendRemoveAmbush());
+      // The end time has passed, but a late bid may have extended the auction.
+      const requestAuctionState = () => AuctionLogic.sendRemoveAmbush();
+      askWhenDue(Proto.API.ProtoAuction_AuctionGetAuctionInfoReq, requestAuctionState);
       return;
     }
     this.view.getChild('text_djs').text = clock.caption;

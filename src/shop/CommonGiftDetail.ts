@@ -122,7 +122,8 @@ export class CommonGiftDetail extends QF_Window<'PayGift/com_gift'> {
     // Reuses a picture that was shown for an earlier gift.
     const picture = this.unusedComponents.get(name)?.pop() ?? (UiPackage.create('PayGift', name) as UiComponent);
     this.shownComponents.push([name, picture]);
-    fillSection(name, picture, kind, items);
+    const drawPicture = PICTURES[name] as (picture: UiComponent, items: GiftItem[], kind: number) => void;
+    drawPicture(picture, items, kind);
     const place = row.getChild('lod');
     picture.setXY(place.x, place.y);
     row.addChild(picture);
@@ -130,17 +131,18 @@ export class CommonGiftDetail extends QF_Window<'PayGift/com_gift'> {
   }
 }
 
-/** Draws the picture of a section: heroes, a tactic, an artifact and so on, depending on what the items are used for. */
-function fillSection(name: SectionName, component: UiComponent, kind: number, items: GiftItem[]): void {
-  if (name === 'com_hero') showUnits(component as UiOf<'PayGift/com_hero'>, kind, items);
-  else if (name === 'com_copy') showCopyTargets(component as UiOf<'PayGift/com_copy'>, items);
-  else if (name === 'com_method') showTactic(component as UiOf<'PayGift/com_method'>, items);
-  else if (name === 'com_military') showMilitaryRank(component as UiOf<'PayGift/com_military'>);
-  else if (kind === Kind.TYPE_SHENQI_ZHULI) showArtifactLevel(component as UiOf<'PayGift/com_godweapon'>);
-  else if (kind === Kind.TYPE_SHENQI_CUILIAN) showRefinedArtifact(component as UiOf<'PayGift/com_godweapon'>);
-  else if (name === 'com_MinisterPower') showOfficePower(component as UiOf<'PayGift/com_MinisterPower'>);
-  else showBeast(component as UiOf<'PayGift/com_horse'>, kind, items);
-}
+/** Functions that draw the picture of a section: what the items of a gift can improve. */
+const PICTURES: {
+  [Name in SectionName]: (picture: UiOf<`PayGift/${Name}`>, items: GiftItem[], kind: number) => void;
+} = {
+  com_hero: showUnits,
+  com_copy: showCopyTargets,
+  com_method: showTactic,
+  com_military: showMilitaryRank,
+  com_horse: showBeast,
+  com_godweapon: showArtifact,
+  com_MinisterPower: showOfficePower,
+};
 
 /** Lists heroes or troop types. `type` is `ComSlot.HERO` or `ComSlot.ARMY`. */
 function drawUnits(list: UiList, type: number, units: readonly Unit[]): void {
@@ -152,7 +154,7 @@ function drawUnits(list: UiList, type: number, units: readonly Unit[]): void {
 }
 
 /** Shows the player's heroes or troop types that the items can improve. */
-function showUnits(section: UiOf<'PayGift/com_hero'>, kind: number, items: GiftItem[]): void {
+function showUnits(section: UiOf<'PayGift/com_hero'>, items: GiftItem[], kind: number): void {
   section.getChild('title').text = TemplateReader.getLanguageById(CommonGiftDetail.LANGUAID[kind]);
   const isTroop = kind >= FIRST_TROOP_KIND;
   const units = isTroop ? CampData.inst.getArmyAry(items, kind) : HeroData.getHeroAry(items, kind);
@@ -207,6 +209,12 @@ function showStars(places: UiOf<'PayGift/star_places'>, filled: number, most: nu
   list.numItems = most;
 }
 
+/** Shows what the items improve: the level of all artifacts, or the refinement of a single one. */
+function showArtifact(section: UiOf<'PayGift/com_godweapon'>, _items: GiftItem[], kind: number): void {
+  if (kind === Kind.TYPE_SHENQI_ZHULI) showArtifactLevel(section);
+  else showRefinedArtifact(section);
+}
+
 /** Shows the level that all artifacts share. */
 function showArtifactLevel(section: UiOf<'PayGift/com_godweapon'>): void {
   section.setPage('c_state', ArtifactPage.LEVEL);
@@ -248,15 +256,17 @@ function showOfficePower(section: UiOf<'PayGift/com_MinisterPower'>): void {
  */
 const levelOf = (power: number) => Number(String(power).slice(1));
 
-/** Titles and pages of the sections for god beasts, by kind. */
+/** Titles and pages of the sections for god beasts, by kind: items can activate a beast, or raise its level or stars. */
 const BEAST_SECTIONS: Partial<Record<number, [title: TextId, page: BeastPage]>> = {
   [Kind.TYPE_SHENSHOU_ACTIVE]: [NEW_BEAST_TEXT, BeastPage.NEW],
   [Kind.TYPE_SHENSHOU_UP]: [BEAST_LEVEL_TEXT, BeastPage.LEVEL],
   [Kind.TYPE_SHENSHOU_UPSTAR]: [BEAST_STARS_TEXT, BeastPage.STARS],
 };
 
-/** Shows a god beast (a mount) that the items can activate or improve. */
-function showBeast(section: UiOf<'PayGift/com_horse'>, kind: number, items: GiftItem[]): void {
+/**
+ * Shows a god beast (a mount). `kind` says what the items can do: activate the beast, or raise its level or its stars.
+ */
+function showBeast(section: UiOf<'PayGift/com_horse'>, items: GiftItem[], kind: number): void {
   const [beast, stars] = beastFor(kind, items);
   const [title, page] = BEAST_SECTIONS[kind]!;
   section.getChild('title').text = TemplateReader.getLanguageById(title);

@@ -18,7 +18,8 @@ export type HorseRow = RowOf<typeof TemplateReader.HORSE>;
  * have too many uses.
  */
 const RESOURCE_TYPE = 1;
-const HERO_SOULS: readonly number[] = [
+/** Souls that can be used for any hero of a grade, and boxes of souls. */
+const UNIVERSAL_HERO_SOULS: readonly number[] = [
   D.HERO_SOUL,
   D.HERO_USESOUL,
   D.HERO_LEGENGDSOUL,
@@ -28,7 +29,8 @@ const HERO_SOULS: readonly number[] = [
   D.HERO_LEGENGDSELECT_BOX,
   D.HERO_GODSSELECT_BOX,
 ];
-const TROOP_SOULS: readonly number[] = [D.ARMY_SOUL, D.ARMY_USESOUL, D.ARMY_LENGEDSOUL, D.ARMY_GODSOUL];
+/** Fragments that can be used for any troop type of a grade. */
+const UNIVERSAL_TROOP_SOULS: readonly number[] = [D.ARMY_SOUL, D.ARMY_USESOUL, D.ARMY_LENGEDSOUL, D.ARMY_GODSOUL];
 
 /** Finds out what this player can do with the items of a gift. */
 export class CommonGiftDetailLogic {
@@ -83,11 +85,14 @@ export class CommonGiftDetailLogic {
     if (!row || row.type === RESOURCE_TYPE) return null;
     const copiesUnits = /^(hero|army)quality:/.test(row.data);
     if (copiesUnits) return Kind.TYPE_COPY;
-    if (row.type === D.ITEM_TYPE_HERO_FRAGMENT || HERO_SOULS.includes(id)) return Kind.TYPE_HERO_STAT_UP;
-    if (row.type === D.ITEM_TYPE_ARMY_FRAGMENT || TROOP_SOULS.includes(id)) return Kind.TYPE_ARMY_STAR;
+    if (row.type === D.ITEM_TYPE_HERO_FRAGMENT || UNIVERSAL_HERO_SOULS.includes(id)) return Kind.TYPE_HERO_STAT_UP;
+    if (row.type === D.ITEM_TYPE_ARMY_FRAGMENT || UNIVERSAL_TROOP_SOULS.includes(id)) return Kind.TYPE_ARMY_STAR;
     if (row.type === D.HERO_TALENT_STO) return Kind.TYPE_HERO_TIANFU;
-    if (row.type === D.ITEM_TYPE_MOUNTS_FRAGMENT)
-      return this.godHorseCanActivity([item]) ? Kind.TYPE_SHENSHOU_ACTIVE : Kind.TYPE_SHENSHOU_UPSTAR;
+    if (row.type === D.ITEM_TYPE_MOUNTS_FRAGMENT) {
+      const canActivateBeast = !!this.godHorseCanActivity([item]);
+      return canActivateBeast ? Kind.TYPE_SHENSHOU_ACTIVE : Kind.TYPE_SHENSHOU_UPSTAR;
+    }
+    // Other items are the price of an improvement, or have no use that is listed.
     return KINDS_OF_ITEMS.get(id) ?? improvementPaidWith(id);
   }
 

@@ -100,19 +100,21 @@ export class GiftShowcase {
    * Page of a controller for this gift, from the column `c_controller` ("controller:page,…") of its table row; 0 if the
    * column does not name the controller.
    */
-  private controllerPage(controller: string): number {
+  private pageInTable(controller: string): number {
     const pages = splitList(this.gift?.c_controller).map((entry) => entry.split(':'));
     return Number(pages.find(([name]) => name === controller)?.[1] ?? 0);
   }
 
   /** Shows a page of the gift: its picture, texts and buttons. A page without details has no info button. */
   private showPage(page: number): void {
-    const lastPage = Math.max(0, this.m_aryLod.length - 1);
+    const { view, m_aryLod: pictures } = this;
+    const lastPage = Math.max(0, pictures.length - 1);
     this.page = clamp(page, 0, lastPage);
-    const { view } = this;
     view.setPage('c_see', this.arrows);
-    view.setPage('c_type', this.controllerPage('c_type'));
-    view.setPage('c_info', this.openDetails ? this.controllerPage('c_info') : WITHOUT_INFO);
+    // The layout and the look of the info button are set in the gift's table row.
+    view.setPage('c_type', this.pageInTable('c_type'));
+    const hasDetails = !!this.openDetails;
+    view.setPage('c_info', hasDetails ? this.pageInTable('c_info') : WITHOUT_INFO);
     this.drawPicture();
     this.drawTexts();
   }

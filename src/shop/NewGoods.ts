@@ -15,8 +15,8 @@ export class NewGoods {
     this.goodsEnd = 0;
   }
 
-  /** `cycle`: server time at which the current goods change; 0 for never. */
-  update(cycle: number): void {
+  /** Called with each update of the shop. `cycle`: server time at which the current goods change; 0 for never. */
+  notifyOfChange(cycle: number): void {
     const haveGoodsChanged = this.goodsEnd > 0 && cycle > this.goodsEnd;
     if (haveGoodsChanged) {
       prompt(this.text);

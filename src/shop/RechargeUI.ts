@@ -38,6 +38,12 @@ export enum GoldPage {
   FOR_COLOUR_GOLD,
 }
 
+/** Pages of the controller "c_paywhat". */
+enum Sold {
+  GOLD,
+  COLOUR_GOLD,
+}
+
 /** Pages of the controller "c_double": the bonus of the first purchase doubles the gold. */
 enum Bonus {
   DOUBLE,
@@ -116,35 +122,13 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     return this.kind === GoldPage.FOR_MONEY ? RechargeLogic.getRechargeData(GOLD_PACKAGES, [GOLD_PACKAGES]) : [];
   }
 
-  /**
-   * Draws a package with its bonus and price. A package of gold costs money or, on some servers, colour gold. A package of
-   * colour gold always costs money, and has no bonus.
-   */
+  /** Draws a package of gold or colour gold, with its price and the gift for the player's legion. */
   private onRenderRechargeGold(index: number, item: UiOf<'Recharge/package'>): void {
     const offer = this.m_aryGold[index];
-    const { id, num: price, money: gold, icon, symbol: currency, factiongift } = offer;
-    const buysColourGold = CharData.isRMBBuyColorGold(id);
-    const costsColourGold = !buysColourGold && CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id);
-    const isFirstPurchase = !RechargeLogic.getRechargeTimes(id);
-    item.setPage('c_paywhat', buysColourGold);
-    item.setPage('c_double', isFirstPurchase ? Bonus.DOUBLE : Bonus.NORMAL);
-    item.setPage('c_cost', costsColourGold);
-    item.getChild('lod_money').url = `ui://Recharge/${icon}${buysColourGold ? '_diamond' : ''}`;
-    const amount = buysColourGold ? CharData.getRMBExchangeColorGold(price) : gold;
-    const resource = buysColourGold ? GameDataConfig.RESOURCE_ID_COLOR_GOLD : GameDataConfig.RESOURCE_ID_GOLD;
-    // The first purchase of a package doubles its gold.
-    const bonusGold = isFirstPurchase ? gold : offer.rebateGold;
-    Object.assign(item.getChild('com_goods'), { icon: ResConfig.getUItemIconUrl(resource), title: String(amount) });
-    Object.assign(item.getChild('com_goods_more'), {
-      visible: !buysColourGold,
-      icon: ResConfig.getUItemIconUrl(resource),
-      title: String(bonusGold),
-    });
-    item.getChild('lbl_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
-    item.getChild('lbl_cost').title = String(price);
-    item.getChild('text_price1').text = currency;
-    item.getChild('text_price2').text = String(price);
-    this.showLegionGift(item, factiongift ?? '');
+    if (CharData.isRMBBuyColorGold(offer.id)) showColourGold(item, offer);
+    else showGold(item, offer);
+    showPrice(item, offer);
+    this.showLegionGift(item, offer.factiongift ?? '');
     item.onClick(this, this.gotoPay, [offer]);
   }
 
@@ -173,9 +157,9 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
    */
   private onClickcomGift(gift: string, button: UiObject, click: PointerInfo): void {
     click.stop();
-    const firstItem = (rewards: unknown) => itemRow(splitList(rewards)[0]?.split(':')[1]);
-    // The gift contains a box, whose content is of interest.
-    const box = firstItem(firstItem(gift)?.data);
+    // The gift is an item that contains a box. The player is shown what this box contains.
+    const giftItem = firstItemOf(gift);
+    const box = firstItemOf(giftItem?.data);
     if (!box) return;
     const isInLowerHalf = button.localToStage(0, 0).y > stage.height / 2;
     openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
@@ -195,6 +179,46 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     const banner = bannerOf(platform.pictureKind);
     this.view.getChild('gp_banner').url = banner === undefined ? '' : ResConfig.getActivityOpenBg(banner);
   }
+}
+
+/** Shows how much gold a package contains, and how much the player gets in addition. */
+function showGold(item: UiOf<'Recharge/package'>, { id, money: gold, rebateGold, icon }: Offer): void {
+  const goldIcon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+  const isFirstPurchase = !RechargeLogic.getRechargeTimes(id);
+  const bonus = isFirstPurchase ? gold : rebateGold;
+  item.setPage('c_paywhat', Sold.GOLD);
+  item.setPage('c_double', isFirstPurchase ? Bonus.DOUBLE : Bonus.NORMAL);
+  item.getChild('lod_money').url = `ui://Recharge/${icon}`;
+  Object.assign(item.getChild('com_goods'), { icon: goldIcon, title: String(gold) });
+  Object.assign(item.getChild('com_goods_more'), { visible: true, icon: goldIcon, title: String(bonus) });
+}
+
+/** Shows how much colour gold a package contains. There is no bonus for colour gold. */
+function showColourGold(item: UiOf<'Recharge/package'>, { num: price, icon }: Offer): void {
+  const amount = CharData.getRMBExchangeColorGold(price);
+  item.setPage('c_paywhat', Sold.COLOUR_GOLD);
+  item.getChild('lod_money').url = `ui://Recharge/${icon}_diamond`;
+  Object.assign(item.getChild('com_goods'), {
+    icon: ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD),
+    title: String(amount),
+  });
+  item.getChild('com_goods_more').visible = false;
+}
+
+/** Shows the price in money. On servers where gold costs colour gold, shows the price of gold in colour gold. */
+function showPrice(item: UiOf<'Recharge/package'>, { id, num: price, symbol: currency }: Offer): void {
+  const costsColourGold = !CharData.isRMBBuyColorGold(id) && CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id);
+  item.setPage('c_cost', costsColourGold);
+  item.getChild('lbl_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
+  item.getChild('lbl_cost').title = String(price);
+  item.getChild('text_price1').text = currency;
+  item.getChild('text_price2').text = String(price);
+}
+
+/** Table row of the first item in rewards "type:id:count,…". */
+function firstItemOf(rewards: unknown) {
+  const [firstReward] = splitList(rewards);
+  return itemRow(firstReward?.split(':')[1]);
 }
 
 /** The banner for a kind of picture. The setting has the form "kind:background:hero:banner,…". */

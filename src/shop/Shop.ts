@@ -306,15 +306,19 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   private updateCaravan(): void {
     const { m_nSelectShopType: shopType, shopRow: type } = this;
     const { cycle: changeTime } = ShopLogic.getShopData(shopType);
-    this.newGoods.update(changeTime);
-    const secondsLeft = Math.max(0, Math.ceil(changeTime - CharData.getCurServerTime()));
+    this.newGoods.notifyOfChange(changeTime);
     const isSeason = CrossServerLogic.inst.isCrossService();
     const hasCountdown = changeTime > 0 && !isSeason;
-    const countdown = ComFunConfig.formate(String(type?.des), ComFunConfig.getTimesText(secondsLeft));
-    this.goods.getChild('text_des').text = hasCountdown ? countdown : '';
-    if (!hasCountdown || secondsLeft) return;
+    if (!hasCountdown) {
+      this.goods.getChild('text_des').text = '';
+      return;
+    }
+    const secondsLeft = Math.max(0, Math.ceil(changeTime - CharData.getCurServerTime()));
+    const timeText = ComFunConfig.getTimesText(secondsLeft);
+    this.goods.getChild('text_des').text = ComFunConfig.formate(String(type?.des), timeText);
+    const haveGoodsChanged = !secondsLeft;
     const requestGoods = () => ShopLogic.sendGetShopInfoByType(shopType);
-    askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, requestGoods, shopType);
+    if (haveGoodsChanged) askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, requestGoods, shopType);
   }
 }
 

@@ -165,13 +165,14 @@ export class ShopLogic {
   static recvShopGetShopInfoResp({ shopGetShopInfo }: Reply<'ProtoShop_ShopGetShopInfoReq'>): void {
     // The reply omits shops without purchases, also after a new day has reset them. So reset the counts of all shops
     // first.
-    if (Requests.answered === ALL_SHOPS) ShopLogic.initShopData();
+    const isReplyForAllShops = Requests.answered === ALL_SHOPS;
+    if (isReplyForAllShops) ShopLogic.initShopData();
     const { m_mapShopData: shops } = ShopLogic.inst;
     // The reply contains the free refreshes up to now.
     ShopLogic.inst.m_lastResetTime = CharData.getCurServerTime();
     for (const record of shopGetShopInfo) {
-      const knownShop = shops.get(record.type);
-      if (knownShop && hasFixedGoods(record.type)) knownShop.update(record);
+      const fixedShop = hasFixedGoods(record.type) ? shops.get(record.type) : undefined;
+      if (fixedShop) fixedShop.update(record);
       else shops.set(record.type, new ShopData().init(record));
     }
     GameEventManager.event(GameEventType.SHOP_UPDATE);

@@ -121,9 +121,9 @@ function fragmentsNeeded(troopId: number): number | null {
     return nextStar ? CampData.inst.getArmySoulNum(troop, nextStar) : null;
   }
   const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troopId);
-  const activationCosts = row ? CampData.inst.beActived(row) : [];
-  const fragments = activationCosts.filter(({ itemType, itemId }) => itemType === COST_IS_ITEM && isFragment(itemId));
-  return fragments.at(-1)?.itemNum ?? 0;
+  const waysToGet = row ? CampData.inst.beActived(row) : [];
+  const costInFragments = waysToGet.findLast(({ itemType, itemId }) => itemType === COST_IS_ITEM && isFragment(itemId));
+  return costInFragments?.itemNum ?? 0;
 }
 
 function isFragment(itemId: number): boolean {

@@ -148,18 +148,21 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
   /** Shows a group: a list of its packs, or the details of its only pack. */
   private drawGroup(group: TriggerGiftItem): void {
     const { view } = this;
-    const [firstPack] = group.aryItem;
+    const { aryItem: packs } = group;
+    const [firstPack] = packs;
     const gift = firstPack.row;
-    const layout: Layout = group.aryItem.length > 1 ? Layout.SEVERAL_PACKS : gift.c_tab;
-    view.setPage('cState', gift.type_ui);
+    const { c_tab: layoutOfSinglePack, type_ui: bannerStyle } = gift;
+    const layout: Layout = packs.length > 1 ? Layout.SEVERAL_PACKS : layoutOfSinglePack;
+    const costsColourGold = CharData.isColorGoldSwitch(FOR_MONEY, gift.id);
+    view.setPage('cState', bannerStyle);
     view.setPage('c_tab', layout);
-    view.setPage('c_cost', CharData.isColorGoldSwitch(FOR_MONEY, gift.id));
+    view.setPage('c_cost', costsColourGold);
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg(BACKGROUNDS[layout]);
     view.getChild('lod_bg2').url = ResConfig.getActivityOpenBg(SECOND_BACKGROUND);
     view.getChild('text_name').text = nameOf(group);
     this.showcase.show(gift);
     this.drawHero(gift);
-    if (layout === Layout.SEVERAL_PACKS) view.getChild('lst_rewards2').numItems = group.aryItem.length;
+    if (layout === Layout.SEVERAL_PACKS) view.getChild('lst_rewards2').numItems = packs.length;
     else this.drawSinglePack(firstPack, layout);
   }
 
@@ -194,46 +197,49 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     if (hasChoices) this.choice.showForSale(choicePlace, pack.uid, rewards);
     else fillGlowingSlots(view.getChild('lst_rewards'), rewards);
     view.getChild('text_oldpirce').text = gift.old_pirce;
-    const buyButton = view.getChild('btn_buy');
-    showPrice(pack, view.getChild('lbl_cost'), buyButton);
-    buyButton.offAll(this);
-    const withChoices = (order: string) => (hasChoices ? this.choice.paymentText(choicePlace, order) : order);
-    buyButton.onClick(this, () => this.buy(pack, withChoices));
+    const order = String(pack.uid);
+    const orderText = () => (hasChoices ? this.choice.paymentText(choicePlace, order) : order);
+    this.drawSale(pack, view.getChild('lbl_cost'), view.getChild('btn_buy'), orderText);
     const detailsButton = view.getChild('btn_add');
     detailsButton.visible = CommonGiftDetailLogic.inst.getInitData(gift.rewards).length > 0;
     detailsButton.offAll(this);
     detailsButton.onClick(this, () => showGiftDetail(gift.rewards));
   }
 
-  /** Draws a pack in the list of a group. `gift.rewards` has the form "reward,reward|box,box". */
+  /** Draws a pack in the list of a group. */
   private drawPack(index: number, item: PackRow): void {
     const pack = this.shownGroup!.aryItem[index];
-    const gift = pack.row;
-    const [, boxes] = gift.rewards.split('|');
-    const hasChoices = !!boxes;
+    const { type1: title, discount, old_pirce: fullPrice, rewards } = pack.row;
+    // `rewards` has the form "reward,reward|box,box". The player chooses a reward from each box.
+    const hasChoices = !!rewards.split('|')[1];
     item.setPage('c_btn', pack.isBought);
     item.setPage('c_type', hasChoices);
-    item.getChild('title').text = gift.type1;
-    item.getChild('text_discounticon').text = `${gift.discount}%`;
-    item.getChild('text_price').text = gift.old_pirce;
+    item.getChild('title').text = title;
+    item.getChild('text_discounticon').text = `${discount}%`;
+    item.getChild('text_price').text = fullPrice;
     const choicePlace = item.getChild('com_chosse');
-    if (!hasChoices) fillGlowingSlots(item.getChild('lst_item'), LegionLogic.screenRewardByLegion(gift.rewards));
-    else if (pack.isBought) this.choices.showBought(choicePlace, gift.rewards, pack.extraItem);
-    else this.choices.showForSale(choicePlace, pack.uid, gift.rewards);
-    const buyButton = item.getChild('btn_buy');
-    showPrice(pack, item.getChild('lbl_cost'), buyButton);
-    buyButton.offAll(this);
-    const withChoices = (order: string) => (hasChoices ? this.choices.paymentText(choicePlace, order) : order);
-    buyButton.onClick(this, () => this.buy(pack, withChoices));
+    if (!hasChoices) fillGlowingSlots(item.getChild('lst_item'), LegionLogic.screenRewardByLegion(rewards));
+    else if (pack.isBought) this.choices.showBought(choicePlace, rewards, pack.extraItem);
+    else this.choices.showForSale(choicePlace, pack.uid, rewards);
+    const order = String(pack.uid);
+    const orderText = () => (hasChoices ? this.choices.paymentText(choicePlace, order) : order);
+    this.drawSale(pack, item.getChild('lbl_cost'), item.getChild('btn_buy'), orderText);
   }
 
   /**
-   * Starts the payment. The pack counts as bought when the server confirms it. `withChoices` adds the selected rewards to
-   * the order, or returns null if the player has yet to select some.
+   * Draws the price and the button that buys the pack. `orderText` returns the text from which the server knows the pack
+   * and the chosen rewards, or null if a choice is missing.
    */
-  private buy({ uid, id, row }: TriggerGiftItemID, withChoices: (order: string) => string | null): void {
+  private drawSale(pack: TriggerGiftItemID, label: UiLabel, buyButton: UiButton, orderText: () => string | null): void {
+    showPrice(pack, label, buyButton);
+    buyButton.offAll(this);
+    buyButton.onClick(this, () => this.buy(pack, orderText));
+  }
+
+  /** Starts the payment, unless the offer has ended or a choice is missing. The server confirms the purchase later. */
+  private buy({ id, row }: TriggerGiftItemID, orderText: () => string | null): void {
     const hasTimeLeft = !!this.shownGroup?.getRemainingTime();
-    const ext = hasTimeLeft ? withChoices(String(uid)) : null;
+    const ext = hasTimeLeft ? orderText() : null;
     if (ext !== null) RechargeLogic.sendPlayerRechargeReq({ id: row.rechargeid, ext, payGiftId: id });
   }
 

@@ -107,8 +107,13 @@ export class TriggerGiftLogic {
     this.m_aryItem = this.m_aryItem.filter((group) => group.getRemainingTime() > 0);
   }
 
-  /** Marks all groups as seen when the window shows one of them, because the window has a tab for each group. */
+  /** Called when the window shows a group. */
   openTriggerGift(_uid: number): void {
+    // The window has a tab for each group.
+    this.markAllAsSeen();
+  }
+
+  private markAllAsSeen(): void {
     this.updateList();
     const unseen = this.m_aryItem.map(({ uid }) => String(uid)).filter((uid) => !this.m_aryPopUID.includes(uid));
     if (!unseen.length) return;
@@ -129,8 +134,7 @@ export class TriggerGiftLogic {
       return !isSeen && (aryItem.length > 1 || isFirst);
     });
     if (tab < 0) return false;
-    // Marks all groups as seen.
-    this.openTriggerGift(this.m_aryItem[tab].uid);
+    this.markAllAsSeen();
     openPanel(PanelManageIdx.TRIGGER_GIFT, { tab });
     return true;
   }

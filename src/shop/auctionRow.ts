@@ -13,10 +13,10 @@ import { AuctionLogic } from './AuctionLogic';
 import { Offer } from './auctionRecords';
 import { restPrice } from './auctionRules';
 
-/** Price for buying the item at once. If the player leads and `ownBidCounts` is set, his bid is deducted. */
+/** Price for buying the item at once. If the player leads and `deductsOwnBid` is set, his bid is deducted. */
 export function buyPrice({ auctionTM, auctionPlayerUid, isOver, paid }: AuctionInfoClass): number {
   const leads = !isOver && auctionPlayerUid === CharData.playerUid;
-  const paidBefore = leads && AuctionData.inst.ownBidCounts ? paid : 0;
+  const paidBefore = leads && AuctionData.inst.deductsOwnBid ? paid : 0;
   return restPrice(auctionTM, paidBefore);
 }
 

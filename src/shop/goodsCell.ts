@@ -57,23 +57,23 @@ export function drawGoods(
 ): void {
   const { temShop: row } = item;
   const limit = limitOf(row, item);
-  const isForSale = limit ? item.isBuy() : item.status !== SOLD_OUT;
+  const isSoldOut = limit ? !item.isBuy() : item.status === SOLD_OUT;
   ComSlot.setComSlot(cell.getChild('com_slot'), row.item, true).setOnClick(true);
   nameItem(cell.getChild('txt_name'), soldGoods(row));
   cell.setPage('c_need', isNeeded);
-  const availability = isForSale ? Availability.FOR_SALE : Availability.SOLD_OUT;
+  const availability = isSoldOut ? Availability.SOLD_OUT : Availability.FOR_SALE;
   cell.setPage('c2', lock?.page ?? availability);
   cell.getChild('txt_limited').text = lock?.text ?? '';
   hideTroopProgress(cell);
-  const button = cell.getChild('btn_OK');
-  // For rows with a limit, `text_time` says that nothing is left.
-  button.title = TemplateReader.getLanguageById(limit || isForSale ? Text.FOR_SALE : Text.SOLD_OUT);
-  button.enabled = isForSale && !lock;
-  button.offAll(cell);
-  button.onClick(cell, buy);
-
   showPrices(cell, row, factor);
   cell.getChild('text_time').text = limit ? limitText(shopType, limit) : '';
+  const button = cell.getChild('btn_OK');
+  // For a row with a limit, `text_time` already says that nothing is left.
+  const saysSoldOut = isSoldOut && !limit;
+  button.title = TemplateReader.getLanguageById(saysSoldOut ? Text.SOLD_OUT : Text.FOR_SALE);
+  button.enabled = !isSoldOut && !lock;
+  button.offAll(cell);
+  button.onClick(cell, buy);
 }
 
 /** Cells are reused: removes what `ShopUtil.setShopItem` shows for the fragments of troop types. */
