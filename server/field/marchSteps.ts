@@ -594,7 +594,7 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
   return true;
 }
 
-/** A march attacks another one. It gives up if the other one is gone, beaten or protected, or belongs to no enemy. */
+/** A march attacks another one, or gives up if that one is gone, beaten or protected, or belongs to no enemy. */
 function attackOrGiveUp(server: GameServer, march: March, other: March | undefined, now: number): void {
   const isProtected = !!other && other.coverUntil > now;
   const canAttack = other && !isProtected && areEnemies(march, other) && healthOf(other) > 0;

@@ -435,14 +435,15 @@ export function orderMarch(context: Context, order: Order): void {
   needReady(context, group, currentMarch);
   const target = targetOf(server, order);
   const march = currentMarch ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
-  const { stamina, ...pace } = needPossible(context, group, march, order, target);
+  const paceAndStamina = needPossible(context, group, march, order, target);
 
   // A team that returns home saves its potions (see `usePotionIfWeak`), so it may need one for the new order.
   if (currentMarch) usePotionIfWeak(server, currentMarch);
-  const hasSetOut = startMarch(context, march, order, target, { ...pace, stamina });
+  const hasSetOut = startMarch(context, march, order, target, paceAndStamina);
   need(hasSetOut, Text.NO_TARGET);
   // The stamina is paid last: the new march may give back the stamina of the previous hunt, and clients keep the last
   // amount that they receive.
+  const { stamina } = paceAndStamina;
   if (stamina) pay(context, `${ITEM}:${STAMINA}:${stamina}`);
   if (!currentMarch) sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
 }

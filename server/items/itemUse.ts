@@ -377,8 +377,8 @@ function giveAndList(context: Context, rewards: string): BagEntry[] {
 type UsedItem = Request<'ProtoItem_ItemUseItemReq'>['itemInfo'][number];
 
 /**
- * Checks whether the player can use some items of one kind now, and refuses otherwise. He can take items from his bag
- * and buy further ones with the same request. The returned cost has both: the items themselves, and the price.
+ * Checks whether the player can use some items of one kind now, and refuses otherwise. The items come from his bag, or
+ * are bought with the same request. The returned cost has both: the items from his bag, and the price.
  */
 function needUsable(
   { player }: Context,

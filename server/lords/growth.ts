@@ -91,7 +91,7 @@ function levelAt(pace: number, days: number): number {
  */
 export function grow(lord: Player, openedAt: number, now: number): void {
   // The same random numbers in each call, but different ones for each computer player. The order in which they are used
-  // must stay: otherwise existing computer players would become other ones.
+  // must stay: otherwise existing computer players would change.
   const random = seeded(lord.uid * SEED_FACTOR);
   // The share of a daily player's progress that this one makes: from `MIN_PACE` to 1, mostly little.
   const pace = MIN_PACE ** random();
@@ -147,7 +147,7 @@ function setAttributes(lord: Player, level: number, fortune: number, progress: n
   // Only the luckier half has a VIP level.
   const mostVipLevels = Math.max(0, 2 * HIGHEST_VIP_LEVEL * fortune - HIGHEST_VIP_LEVEL);
   attributes[VIP_LEVEL] = Math.floor(progress * mostVipLevels);
-  // At least half of the prosperity that the level allows.
+  // Every computer player has at least half of the prosperity that his level allows.
   const mostProsperity = row('USERLV', playerLevel)?.Buildingboom ?? 0;
   const prosperity = Math.max(1, Math.floor(mostProsperity * (0.5 + fortune / 2)));
   attributes[PROSPERITY] = prosperity;

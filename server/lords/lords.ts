@@ -115,7 +115,7 @@ function* createMissingPlayers(server: GameServer): Steps {
  */
 function* simulate(server: GameServer): Steps {
   yield* createMissingPlayers(server);
-  // Not kept in a constant: changes are only saved after a new call, see `createMissingPlayers`.
+  // Each change needs a new call: otherwise it would not be saved, see `createMissingPlayers`.
   const simulation = () => simulationOf(server);
   const hasSurplus = simulation().count > server.lords;
   // If the removal of surplus computer players cannot be saved, it is tried again in a minute.

@@ -135,7 +135,7 @@ function payBackTo(context: Context, purchaseId: number): void {
   if (unusedPurchases <= 0) return;
   const usedPurchases = purchases - unusedPurchases;
   bought[purchaseId] = usedPurchases;
-  // The prices rise with each purchase. The last ones are refunded.
+  // Each purchase has a price of its own. The last ones are refunded.
   const gold = purchaseCost(pricesOf(offer), usedPurchases, unusedPurchases);
   // Refundable attempts have the id of their battle type, and `FORMATION` has its name.
   const modeName = row('FORMATION', purchaseId)!.title;
