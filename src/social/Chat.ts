@@ -171,16 +171,16 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     return this.m_aryShowChannelID.includes(channel) && !isLostLegion;
   }
 
-  /** Lists the channels, then the private chats in the order in which the player already sees them. */
+  /** Lists the channels, then the private chats. Chats that the player already sees keep their places. */
   private listChannels(): void {
     const allChats = ChatLogic.m_contactData;
     // The number of listed private chats is limited, but the selected one is always listed.
-    const listedChats = allChats.filter(
+    const chatsToList = allChats.filter(
       ({ nChannelID }, i) => i < ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE || nChannelID === this.m_nSelectChannel,
     );
-    const inSameOrder = keepRows(this.privateChats, listedChats, ({ nPlayerUID }) => nPlayerUID);
-    // `keepRows` also keeps chats that no longer exist.
-    this.privateChats = inSameOrder.filter((chat) => allChats.includes(chat));
+    const shownAndNewChats = keepRows(this.privateChats, chatsToList, ({ nPlayerUID }) => nPlayerUID);
+    // Some of the shown chats may have been removed meanwhile.
+    this.privateChats = shownAndNewChats.filter((chat) => allChats.includes(chat));
     const privateChannels = this.privateChats.map(({ nChannelID }) => nChannelID);
     this.m_aryShowChannelID = [...ChatLogic.getShowBaseChannel(), ...privateChannels];
   }

@@ -58,8 +58,8 @@ export class ChatInfo {
     const longest = message.playerUid ? RAW_LENGTH_FACTOR * numberSetting(Setting.CHAT_LENGTH) : Infinity;
     const text = message.text.slice(0, longest);
     // A modified client can send an invalid link.
-    const isLink = message.lineId > 0 && readLinkValue(message.lineId, message.lineValue) !== null;
-    const removeMarkup = markupRemover(!!message.playerUid, isLink);
+    const hasValidLink = message.lineId > 0 && readLinkValue(message.lineId, message.lineValue) !== null;
+    const removeMarkup = markupRemover(!!message.playerUid, hasValidLink);
     const params = message.params.map(removeMarkup);
     Object.assign(this, {
       nChatType: message.channelId,
@@ -81,12 +81,15 @@ export class ChatInfo {
       nKXBlueStr: message.kxBlue,
       aryLinkParam: LINKS_WITH_CITY_NAMES.includes(message.lineId) ? params.map(numberedCity) : params,
     });
-    if (!isLink) {
-      // An invalid link shows its text without a button. `getChatText` needs the link's id, so clear it afterwards.
-      this.strChatText = this.getChatText();
-      this.nLinkID = 0;
-    }
+    if (!hasValidLink) this.becomePlain();
     return this;
+  }
+
+  /** Removes an invalid link: only its text stays, without a button. A message without a link does not change. */
+  private becomePlain(): void {
+    // `getChatText` still needs the link's id.
+    this.strChatText = this.getChatText();
+    this.nLinkID = 0;
   }
 
   /** Text of the message. `isShort` selects the shorter text that some links have outside the chat window. */

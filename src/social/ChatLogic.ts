@@ -213,20 +213,22 @@ export class ChatLogic {
     );
   }
 
-  /**
-   * Adds requested messages to their channels. The newest messages replace what the channel has. Requested messages
-   * count as read, except those of a private chat that came while the player was away.
-   */
+  /** Adds requested messages to their channels. The newest messages replace what the channel has. */
   static recvGetInfo({ chatMessages }: Reply<'ProtoChat_ChatGetMsgReq'>): void {
     const request = Requests.answered as HistoryRequest | undefined;
     if (request?.newest) ChatLogic.data.clear(request.channel);
     const messages = ChatLogic.store(chatMessages, { dropsOldest: request?.newest });
-    for (const channel of new Set(messages.map((line) => line.nChatType))) {
-      const lastRead = isPrivate(channel) ? savedSeenNumbers()[channel] : ChatLogic.data.getMaxChatID(channel);
-      ChatLogic.updateRedDot(channel, lastRead);
-    }
-    const changedChannels = new Set([...(request ? [request.channel] : []), ...messages.map((line) => line.nChatType)]);
+    const channelsOfMessages = new Set(messages.map((line) => line.nChatType));
+    for (const channel of channelsOfMessages) ChatLogic.markEarlierAsRead(channel);
+    // The requested channel may have no messages, but its old ones were cleared.
+    const changedChannels = new Set(request ? [request.channel, ...channelsOfMessages] : channelsOfMessages);
     for (const type of changedChannels) GameEventManager.event(E.CHAT_UPDATE, { type });
+  }
+
+  /** Earlier messages count as read, except those of a private chat that came while the player was away. */
+  private static markEarlierAsRead(channel: number): void {
+    const lastRead = isPrivate(channel) ? savedSeenNumbers()[channel] : ChatLogic.data.getMaxChatID(channel);
+    ChatLogic.updateRedDot(channel, lastRead);
   }
 
   /**
@@ -545,7 +547,9 @@ function isWithoutMessages({ nChannelID }: ChatContactData): boolean {
  * spectators' channel.
  */
 function contestChannel(): Channel {
-  if (CrossServerLogic.inst.isCrossService()) return Channel.CHAT_TYPE_DYNASTY_A;
+  const isSeason = CrossServerLogic.inst.isCrossService();
+  // A season has no groups: all its players share the channel that is otherwise that of the first group.
+  if (isSeason) return Channel.CHAT_TYPE_DYNASTY_A;
   const fourServerWar = FourServerWarLogic.inst;
   const now = CharData.time;
   const isFourServerWar =
@@ -553,7 +557,8 @@ function contestChannel(): Channel {
   if (isFourServerWar) return Channel.CHAT_TYPE_WDTX;
   const isSpectator = !DynastyLogic.inst.getOwnData();
   if (isSpectator) return Channel.CHAT_TYPE_ACTIVITY_WATCH;
-  return DynastyLogic.inst.m_data.getGroupIdx() === 0 ? Channel.CHAT_TYPE_DYNASTY_A : Channel.CHAT_TYPE_DYNASTY_B;
+  const isInFirstGroup = DynastyLogic.inst.m_data.getGroupIdx() === 0;
+  return isInFirstGroup ? Channel.CHAT_TYPE_DYNASTY_A : Channel.CHAT_TYPE_DYNASTY_B;
 }
 
 /** Data from the reply that the panels for another player's hero and troop both need. */

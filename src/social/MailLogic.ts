@@ -165,23 +165,23 @@ export class MailLogic {
     return MailLogic.data.getInfoArray(MailLogic.MAIL_TYPE_WAR_REPORT, subTab).some((mail) => mail.wantsAttention);
   }
 
-  /**
-   * Shows the bubble for the new report `mail`. Without `mail`, shows the bubble for all unread reports about attacks
-   * whose bubble has not been hidden yet.
-   */
+  /** Announces a new battle report by a bubble. Without `mail`, announces all reports that still need it. */
   static checkMailBubble(mail?: Mail): void {
-    const { seenReports: hiddenBefore } = MailData;
-    const newReports = mail
-      ? [new MailInfo(mail)]
-      : MailLogic.data
-          .getInfoArray(MailLogic.MAIL_TYPE_WAR_REPORT, PAGE_OF_ATTACKS)
-          .filter(({ nReadStatus, nMailUID }) => nReadStatus === 0 && !hiddenBefore.includes(nMailUID));
-    // The bubble looks as the oldest of these reports requires; 0 means that it needs no bubble.
-    const tipsType = newReports.at(-1)?.bubble ?? 0;
-    if (tipsType > 0)
-      GameEventManager.event(GameEventType.BATTLE_MAIL_TIPS, [
-        { tipsType, aryId: newReports.map(({ nMailUID }) => nMailUID) },
-      ]);
+    const reports = mail ? [new MailInfo(mail)] : MailLogic.attacksToAnnounce();
+    // The reports are sorted, the latest first. The oldest one selects the look of the bubble.
+    const oldestReport = reports.at(-1);
+    const tipsType = oldestReport?.bubble ?? 0;
+    const needsBubble = tipsType > 0;
+    const aryId = reports.map(({ nMailUID }) => nMailUID);
+    if (needsBubble) GameEventManager.event(GameEventType.BATTLE_MAIL_TIPS, [{ tipsType, aryId }]);
+  }
+
+  /** Unread reports about attacks whose bubble the player has not hidden yet. */
+  private static attacksToAnnounce(): MailInfo[] {
+    const { seenReports: withHiddenBubble } = MailData;
+    return MailLogic.data
+      .getInfoArray(MailLogic.MAIL_TYPE_WAR_REPORT, PAGE_OF_ATTACKS)
+      .filter(({ nReadStatus, nMailUID }) => nReadStatus === 0 && !withHiddenBubble.includes(nMailUID));
   }
 
   static hideBubble(bubble: MailBubble): void {

@@ -31,7 +31,7 @@ import { ChatLogic } from './ChatLogic';
 import { ChatTypeInterface } from './ChatTypeInterface';
 import { WriteTo } from './mailRecords';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
-import { type PlayerInfosData, PostAction, ProfileFor } from './PlayerInfosData';
+import { type PlayerInfosData, ProfileFor } from './PlayerInfosData';
 import { PlayerInfosSeat } from './PlayerInfosSeat';
 
 const CHAT_TEXT = 1002001;
@@ -54,9 +54,6 @@ enum ListTab {
   HEROES,
   TROOPS,
 }
-
-/** Number of the leader's post in a legion. */
-const LEADER = 1;
 
 const ACTION_BUTTONS = ['btn_battle', 'self_talk', 'email_send', 'btn_detail', 'btn_activity', 'out_Regiment'] as const;
 
@@ -111,16 +108,10 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     super.onDisplay(record);
     // The author of system messages has no profile.
     if (record.uid === SysGameConfig.SYSTEM_UID) return false;
-    const { view } = this;
-    const { selectChange } = record;
-    this.uid = record.uid;
-    view.setPage('selectChange', Math.max(selectChange, ProfileFor.VIEW));
-    this.isInPalace = selectChange === ProfileFor.PALACE;
-    const isForPost = selectChange > ProfileFor.VIEW && !this.isInPalace;
-    const isLeaderHimself = this.isOwn && LegionData.inst.ownJob === LEADER;
-    const canHandOver = isForPost && isLeaderHimself;
-    // When the profile is known, `initChallengeUI` may choose another page.
-    view.setPage('power', canHandOver ? PostAction.HAND_OVER : PostAction.CHALLENGE_OR_IMPEACH);
+    const { uid, selectChange: purpose } = record;
+    this.uid = uid;
+    this.view.setPage('selectChange', purpose);
+    this.isInPalace = purpose === ProfileFor.PALACE;
     this.seat.display(record);
     this.showFavour();
     OtherPlayerDataLogic.sendOtherPlayerInfo(this.uid);
@@ -161,6 +152,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     this.updateMinister();
     view.setPage('c_tab', ListTab.HEROES);
     this.drawList();
+    // Shows the player's post in the legion, if the window was opened because of it.
     if (hasProfile) this.seat.initChallengeUI();
   }
 
@@ -202,8 +194,9 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     const copyActivity = ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_COPY_CARD);
     const canCopyHeroes = !!copyActivity && ActivityLogic.inst.isStart(copyActivity.activityId);
     view.setPage('state', !isOwn && canCopyHeroes);
-    // `isOnOtherServer` is only valid when the profile has arrived.
-    const canWriteToHim = !isOwn && !(this.isKnown && isOnOtherServer);
+    // Until the profile has arrived, `other` may be a player of another server whose profile was opened before.
+    const isKnownToBeElsewhere = this.isKnown && isOnOtherServer;
+    const canWriteToHim = !isOwn && !isKnownToBeElsewhere;
     view.setPage('c_cross', !canWriteToHim);
     view.getChild('out_Regiment').visible = !!this.dismissMember && other.isShowOutBtn();
     view.getChild('btn_detail').visible = !isOwn && !isOnOtherServer;

@@ -14,7 +14,9 @@ import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
-import { NONE } from './comparePlayers';
+import type { Comparison } from './comparePlayers';
+
+type CompareRow = UiOf<'PlayerHead/PropContrast.lst_prop_item'>;
 
 /** Share of the whole bar that even the smallest value fills, so that it can be seen. */
 const SMALLEST_BAR_SHARE = 0.03;
@@ -30,6 +32,17 @@ function comparisonOf(own: number, other: number): Own {
   if (own === other) return Own.EQUAL;
   return own > other ? Own.HIGHER : Own.LOWER;
 }
+
+/** Draws the value of the player (`L`) or of the other player (`R`); null if he has not unlocked it. */
+function drawBar(item: CompareRow, side: 'L' | 'R', { barMaximum, valueText }: Comparison, value: number | null): void {
+  const bar = item.getChild(`bar_${side}`);
+  const text = item.getChild(`text_prop_${side}`);
+  bar.max = barMaximum;
+  bar.value = value ? Math.max(value, SMALLEST_BAR_SHARE * barMaximum) : 0;
+  if (value === null) text.text = TemplateReader.getLanguageById(Text.NOT_OPEN);
+  else text.text = valueText ? TemplateReader.getLanguageById2(valueText, value) : ComFunConfig.frameValue(value);
+}
+
 /**
  * Milliseconds without a further change before the comparison is requested again. The player may improve a hero in
  * several quick steps, which need only one request.
@@ -85,45 +98,40 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
     this.view.getChild('lst_prop').numItems = CompareData.length;
   }
 
-  /**
-   * Draws both players' values as bars. A value whose function a player has not unlocked shows "not open". If the own
-   * value is lower, the page of `c_lolor` also shows the button to improve it.
-   */
-  private drawRow(index: number, item: UiOf<'PlayerHead/PropContrast.lst_prop_item'>): void {
-    const [own, other, maximum, title, valueText, neededFunction] = OtherPlayerDataLogic.CompareData[index];
-    // The client does not know what the other player (`R`) has unlocked: compares his level with the needed one.
-    const isLocked = {
-      L: neededFunction !== NONE && !FunctionManage.inst.IsOpen(neededFunction),
-      R: neededFunction !== NONE && this.otherLv > 0 && FunctionManage.inst.getOpenLV(neededFunction) > this.otherLv,
-    };
+  /** Compares a value of both players by two bars, and offers the player to improve his own. */
+  private drawRow(index: number, item: CompareRow): void {
+    const row = OtherPlayerDataLogic.CompareData[index];
+    const { own, other, title } = row;
     item.setPage('c_line', index % 2);
     item.setPage('c_lolor', comparisonOf(own, other));
     item.getChild('text_title').text = TemplateReader.getLanguageById(title);
-    for (const [side, amount] of [
-      ['L', own],
-      ['R', other],
-    ] as const) {
-      const bar = item.getChild(`bar_${side}`);
-      bar.max = maximum;
-      bar.value = isLocked[side] || !amount ? 0 : Math.max(amount, SMALLEST_BAR_SHARE * maximum);
-      const shownAmount =
-        valueText === NONE ? ComFunConfig.frameValue(amount) : TemplateReader.getLanguageById2(valueText, amount);
-      item.getChild(`text_prop_${side}`).text = isLocked[side]
-        ? TemplateReader.getLanguageById(Text.NOT_OPEN)
-        : shownAmount;
-    }
+    drawBar(item, 'L', row, this.isUnlockedByPlayer(row) ? own : null);
+    drawBar(item, 'R', row, this.isUnlockedByOther(row) ? other : null);
+    // The page of `c_lolor` hides the button if the player's value is not lower.
     const improveButton = item.getChild('btn_up');
     const canImprove = !!this.links[index];
     improveButton.visible = canImprove;
     improveButton.offAll(this);
-    if (own < other && canImprove) improveButton.onClick(this, () => this.getPageUp(index, neededFunction));
+    if (own < other && canImprove) improveButton.onClick(this, () => this.getPageUp(index, row.neededFunction));
+  }
+
+  private isUnlockedByPlayer({ neededFunction }: Comparison): boolean {
+    return neededFunction === undefined || FunctionManage.inst.IsOpen(neededFunction);
+  }
+
+  /** The client only knows the other player's level, not what he has unlocked. */
+  private isUnlockedByOther({ neededFunction }: Comparison): boolean {
+    const isLevelKnown = this.otherLv > 0;
+    if (neededFunction === undefined || !isLevelKnown) return true;
+    return FunctionManage.inst.getOpenLV(neededFunction) <= this.otherLv;
   }
 
   /** Opens the panel in which the player can improve the value of a row, if he has unlocked it. */
-  private getPageUp(index: number, gate: number): void {
+  private getPageUp(index: number, gate?: number): void {
     const isPower = index === 0;
-    const neededFunctions = [isPower ? FunctionManageIdx.GETTINGSTRONGER : NONE, gate].filter((id) => id !== NONE);
-    if (!neededFunctions.every((id) => FunctionManage.inst.IsOpenAndPrompt(id))) return;
+    const neededFunctions = [isPower ? FunctionManageIdx.GETTINGSTRONGER : undefined, gate];
+    const isUnlocked = neededFunctions.every((id) => id === undefined || FunctionManage.inst.IsOpenAndPrompt(id));
+    if (!isUnlocked) return;
     const [panel, params = ''] = this.links[index].split('|');
     ManageBasis.PanelManage.Jump(panel, params);
   }

@@ -14,10 +14,14 @@ export enum ProfileFor {
   PALACE,
 }
 
-/** Pages of the controller `power`: what the button of the post does. */
-export enum PostAction {
-  CHALLENGE_OR_IMPEACH,
-  NONE,
+/** Whether the profile was opened because of a post in the legion. */
+export const isAboutPost = (purpose: ProfileFor): boolean =>
+  purpose === ProfileFor.CONTEST || purpose === ProfileFor.LEADER || purpose === ProfileFor.APPOINTMENT;
+
+/** Pages of the controller `power`: the button to challenge the holder of a post or, for the leader, to impeach him. */
+export enum PostButton {
+  SHOWN,
+  HIDDEN,
   HAND_OVER,
 }
 

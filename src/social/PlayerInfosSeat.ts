@@ -19,7 +19,7 @@ import type { LegionJobInfosData } from '../legion/legionRecords';
 import { Job, SeatKind } from '../legion/rules';
 import { CharData } from '../player/CharData';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
-import { type PlayerInfosData, PostAction, ProfileFor } from './PlayerInfosData';
+import { type PlayerInfosData, PostButton, ProfileFor, isAboutPost } from './PlayerInfosData';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const YOUR_POWER_TEXT = 601365;
@@ -71,8 +71,12 @@ export class PlayerInfosSeat {
     return this.record.uid === CharData.playerUid;
   }
 
+  /** Called when the window opens. The profile of the shown player has not arrived yet. */
   display(record: PlayerInfosData): void {
     this.record = record;
+    const isLeaderHimself = this.isOwn && LegionData.inst.ownJob === Job.LEADER;
+    const canHandOver = isAboutPost(record.selectChange) && isLeaderHimself;
+    this.window.view.setPage('power', canHandOver ? PostButton.HAND_OVER : PostButton.SHOWN);
     this.myInfo = LegionData.getLengionJobInfoByUid(CharData.playerUid);
     this.m_playerLegionInfos = LegionData.getLengionJobInfoByUid(record.uid);
     GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.refreshOffice);
@@ -92,28 +96,30 @@ export class PlayerInfosSeat {
   }
 
   /**
-   * Called when the profile of the shown player has arrived. Does nothing unless the window was opened from a post of
-   * the legion.
+   * Called when the profile of the shown player has arrived: shows his post in the legion, and what the player can do
+   * about it. Does nothing unless the window was opened because of that post.
    */
   initChallengeUI(): void {
-    const { selectChange } = this.record;
-    if (!selectChange || selectChange === ProfileFor.PALACE) return;
-    const { view } = this.window;
-    const { other, isOwn: isPlayerHimself } = this;
-    this.playerOffice = other.RegimentJob;
+    const { selectChange: purpose } = this.record;
+    if (!isAboutPost(purpose)) return;
+    this.playerOffice = this.other.RegimentJob;
     this.showBenefits();
     this.showWorth();
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showWorth);
+    const { view } = this.window;
     // Nobody compares himself with himself, or challenges himself.
-    view.getChild('txt_own').visible = view.getChild('btn_change').visible = !isPlayerHimself;
-    if (selectChange === ProfileFor.CONTEST) {
-      view.setPage('power', isPlayerHimself ? PostAction.NONE : PostAction.CHALLENGE_OR_IMPEACH);
-      return;
-    }
+    view.getChild('txt_own').visible = view.getChild('btn_change').visible = !this.isOwn;
+    if (purpose === ProfileFor.CONTEST) view.setPage('power', this.isOwn ? PostButton.HIDDEN : PostButton.SHOWN);
     // The leader who views his own profile keeps the button to choose a successor.
-    if (this.isHandingOver) return;
-    view.setPage('power', LegionData.inst.isImpeach() ? PostAction.CHALLENGE_OR_IMPEACH : PostAction.NONE);
-    view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = !isPlayerHimself;
+    else if (!this.isHandingOver) this.showLeadersActions();
+  }
+
+  /** Shows whether the player can impeach the leader, and whether he can give the post to another member. */
+  private showLeadersActions(): void {
+    const { view } = this.window;
+    const canImpeach = LegionData.inst.isImpeach();
+    view.setPage('power', canImpeach ? PostButton.SHOWN : PostButton.HIDDEN);
+    view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = !this.isOwn;
   }
 
   /** Shows the benefits of the shown player's post. */
@@ -277,6 +283,6 @@ export class PlayerInfosSeat {
   }
 
   private get isHandingOver(): boolean {
-    return this.window.view.getController('power').selectedIndex === PostAction.HAND_OVER;
+    return this.window.view.getController('power').selectedIndex === PostButton.HAND_OVER;
   }
 }

@@ -32,6 +32,17 @@ const PORTRAIT_OF_VACANT_PLACE = 1001;
 const HEADER_HEIGHT = 56;
 const LINE_HEIGHT = 64;
 
+/** Number of places that are shown above the list, with portraits. */
+const TOP_PLACES = 3;
+
+/** Names of the text fields for the values of an entry. */
+interface ValueFields {
+  name: string;
+  power: string;
+  /** Field of any other value, by its position in `aryParam`. */
+  other: (position: number) => string;
+}
+
 /** Pages of the controller `cRank`. */
 enum List {
   FILLED,
@@ -152,7 +163,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   /** Shows the first three places with portraits, the others as a list, and the player's own place below. */
   private draw(row: RankRow, { own, aryRank }: TotalRankData): void {
     const { view } = this;
-    const otherPlaces = Math.max(aryRank.length - 3, 0);
+    const otherPlaces = Math.max(aryRank.length - TOP_PLACES, 0);
     for (const place of [1, 2, 3] as const) this.drawTop(view.getChild(`rank${place}`), aryRank[place - 1]);
     view.getChild('lst_rank').numItems = otherPlaces;
     if (otherPlaces && this.isJustSelected) view.getChild('lst_rank').scrollToView(0);
@@ -198,16 +209,17 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     }
     PlayerHeadFrameLogic.showHeadOf(slot, entry.strPlayerHead);
     slot.onClick(this, () => this.openEntry(entry));
-    this.writeValues(item, entry, ['textname', 'textpower'], (i) => `text${i + 1}`);
+    this.writeValues(item, entry, { name: 'textname', power: 'textpower', other: (i) => `text${i + 1}` });
   }
 
   /** Draws one of the places from the fourth on. */
   private drawLine(index: number, item: UiOf<'Rank/rank_row'>): void {
-    const entry = this.ranking?.aryRank[index + 3];
+    const entry = this.ranking?.aryRank[index + TOP_PLACES];
+    // Also checks the rank: the first three places are shown above the list.
+    const isShown = !!entry && entry.rank > TOP_PLACES;
     item.offAll(this);
-    // The first three places are shown above the list.
-    item.visible = !!entry && entry.rank > 3;
-    if (!entry || !item.visible) return;
+    item.visible = isShown;
+    if (!isShown) return;
     item.setPage('cType', Number(this.selected?.type));
     item.setPage('c_parity', index % 2);
     item.onClick(this, () => this.openEntry(entry));
@@ -216,41 +228,34 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
 
   /** Fills the row of an entry: place, portrait, movement since yesterday and the values of the ranking. */
   private fill(item: UiOf<'Rank/rank_row'> | UiOf<'Rank/rank_own'>, entry: TotalRankDataItem): void {
-    if (!entry.rank) return;
+    const isRanked = entry.rank !== 0;
+    if (!isRanked) return;
+    // Both kinds of rows have the same fields.
     const line = item as UiOf<'Rank/rank_row'>;
     line.getChild('text_1').text = String(entry.rank);
     const head = line.getChild('com_slot_user');
     if (head.visible) PlayerHeadFrameLogic.showHeadOf(head, entry.strPlayerHead);
     const movement = line.getChild('lod_result');
     movement.visible = entry.ch !== Change.NONE;
-    movement.url = entry.ch <= Change.HIGHER ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
+    movement.url = entry.ch === Change.LOWER ? 'ui://Common/icon_down' : 'ui://Common/icon_up';
     ComFunConfig.updateBlueVipObj(line, entry.nKXBlueStr);
-    this.writeValues(line, entry, ['text_player', 'text_power'], (i) => `text_${i + 2}`);
+    // The field "text_1" shows the rank, so the first value belongs into "text_2".
+    this.writeValues(line, entry, { name: 'text_player', power: 'text_power', other: (i) => `text_${i + 2}` });
   }
 
-  /**
-   * Writes the values of an entry. `name` and `power` are the text fields of these two values; `otherField` returns the
-   * text field of each remaining value.
-   */
-  private writeValues(
-    item: UiComponent,
-    { aryParam }: TotalRankDataItem,
-    [nameField, powerField]: [string, string],
-    otherField: (index: number) => string,
-  ): void {
+  /** Writes the values of an entry into its text fields. The table says which of them are the name and the power. */
+  private writeValues(item: UiComponent, { aryParam: values }: TotalRankDataItem, fields: ValueFields): void {
     const ranking = this.selected!;
-    // The table counts the columns of the screen from 1, and the first one is the rank, which is not in `aryParam`.
-    const namePosition = ranking.itsname - 2;
-    const powerPosition = ranking.itspower - 2;
-    // Rows are reused: clear the texts of the previous ranking, in the fields "text2" to "text9" or "text_2" to "text_9".
-    for (const child of item.children) if (/^text_?[2-9]$/.test(child.name)) child.text = '';
-    const power = aryParam[powerPosition];
-    setText(item, nameField, aryParam[namePosition] ?? '');
-    setText(item, powerField, power === undefined ? '' : ComFunConfig.frameValue2(Number(power)));
-    aryParam.forEach((value, i) => {
+    const namePosition = positionOf(ranking.itsname);
+    const powerPosition = positionOf(ranking.itspower);
+    clearOtherValues(item);
+    const power = values[powerPosition];
+    setText(item, fields.name, values[namePosition] ?? '');
+    setText(item, fields.power, power === undefined ? '' : ComFunConfig.frameValue2(Number(power)));
+    values.forEach((value, i) => {
       if (i === namePosition || i === powerPosition) return;
       const isShare = ranking.id === IN_PERCENT && i === SHARE_POSITION;
-      setText(item, otherField(i), isShare ? `${(100 * Number(value)).toFixed(1)}%` : value);
+      setText(item, fields.other(i), isShare ? `${(100 * Number(value)).toFixed(1)}%` : value);
     });
   }
 
@@ -273,6 +278,17 @@ function openRows(group: number): RankRow[] {
   return TemplateReader.getTemplateArray(TemplateReader.RANK).filter(
     ({ id, functionLv }) => Math.floor(id / 100) === group && functionLv <= CharData.lv,
   );
+}
+
+/**
+ * Position in `aryParam` of a column that the table names. The table counts the columns from 1, and the first one is the
+ * rank, which is not in `aryParam`.
+ */
+const positionOf = (column: number) => column - 2;
+
+/** Rows are reused: clears the values of the previous ranking, in the fields "text2" to "text9" or "text_2" to "text_9". */
+function clearOtherValues(item: UiComponent): void {
+  for (const child of item.children) if (/^text_?[2-9]$/.test(child.name)) child.text = '';
 }
 
 /** Sets the text of the child `name`. Some layouts have no such child. */

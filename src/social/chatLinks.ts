@@ -4,33 +4,42 @@ type Read = (value: string) => number[] | null;
 
 const isCount = (value: number) => Number.isSafeInteger(value) && value >= 0;
 
-/**
- * Creates a function that reads a link value of `needed` whole numbers and up to `optional` more, divided by
- * `separator`, such as "12,7" or "12,7,1". An empty optional field counts as 0, further fields are ignored. If `table` is
- * set, the third number must be an id in this table.
- */
-function numbersReader(separator: string, needed: number, table?: 'Hero' | 'Army' | 'Item', optional = 0): Read {
+/** Format of a link value that consists of whole numbers, such as "12,7" or "12,7,1". */
+interface NumbersFormat {
+  separator: ',' | ':';
+  /** How many numbers there must be. */
+  needed: number;
+  /** How many more there may be. An empty field counts as 0. Further fields are ignored. */
+  optional?: number;
+  /** Table in which the third number must be an id. */
+  tableOfThird?: 'Hero' | 'Army' | 'Item';
+}
+
+/** Creates a function that reads link values of this format, and returns null for invalid ones. */
+function numbersReader({ separator, needed, optional = 0, tableOfThird }: NumbersFormat): Read {
   return (value) => {
-    const fields = value
-      .split(separator)
-      .slice(0, needed + optional)
-      .map((field, i) => {
-        const isEmptyOptional = !field && i >= needed;
-        return isEmptyOptional || /^\d+$/.test(field) ? Number(field) : Number.NaN;
-      });
-    if (fields.length < needed || !fields.every(isCount)) return null;
-    return table && !TemplateReader.getTemplateById(table, fields[2]) ? null : fields;
+    const fields = value.split(separator).slice(0, needed + optional);
+    const numbers = fields.map(Number);
+    const isValid = fields.every((field, i) => {
+      const isEmptyOptional = !field && i >= needed;
+      return isEmptyOptional || (/^\d+$/.test(field) && isCount(numbers[i]));
+    });
+    if (!isValid || fields.length < needed) return null;
+    const isKnown = !tableOfThird || !!TemplateReader.getTemplateById(tableOfThird, numbers[2]);
+    return isKnown ? numbers : null;
   };
 }
 
 /** "x,y" or "x,y,map". */
-const cell = numbersReader(',', 2, undefined, 1);
-const uid = numbersReader(':', 1);
+const cell = numbersReader({ separator: ',', needed: 2, optional: 1 });
+const uid = numbersReader({ separator: ':', needed: 1 });
+/** "type:id:count". */
+const item = numbersReader({ separator: ':', needed: 3 });
 
 /** Reads an exchange offer such as "77,3:20301:5,3:10001:50,1760000000": uid, offered item, wanted item, end time. */
 const exchange: Read = (value) => {
   const [uid, offered = '', wanted = '', end, unexpected] = value.split(',');
-  const items = [offered, wanted].map((item) => numbersReader(':', 3)(item));
+  const items = [offered, wanted].map(item);
   const [offerUid, endTime] = [uid, end].map(Number);
   const isItem = (item: number[] | null) => !!item && !!TemplateReader.getTemplateById('Item', item[1]);
   if (unexpected !== undefined || !isCount(offerUid) || !isCount(endTime) || !items.every(isItem)) return null;
@@ -65,9 +74,9 @@ export enum ChatLink {
 }
 
 /** "city:legion:start time". */
-const crusade = numbersReader(':', 3);
+const crusade = numbersReader({ separator: ':', needed: 3 });
 /** "room:stage". */
-const assault = numbersReader(':', 2);
+const assault = numbersReader({ separator: ':', needed: 2 });
 
 const READERS: Record<number, Read> = {
   [ChatLink.LEGION]: uid,
@@ -75,9 +84,9 @@ const READERS: Record<number, Read> = {
   [ChatLink.PLACE_2]: cell,
   [ChatLink.MONSTER]: cell,
   // "player:hero:table id:rank:level:star:quality"; the quality may be missing.
-  [ChatLink.HERO]: numbersReader(':', 6, 'Hero', 1),
-  [ChatLink.TROOP]: numbersReader(':', 6, 'Army'),
-  [ChatLink.EQUIPMENT]: numbersReader(':', 3, 'Item'),
+  [ChatLink.HERO]: numbersReader({ separator: ':', needed: 6, optional: 1, tableOfThird: 'Hero' }),
+  [ChatLink.TROOP]: numbersReader({ separator: ':', needed: 6, tableOfThird: 'Army' }),
+  [ChatLink.EQUIPMENT]: numbersReader({ separator: ':', needed: 3, tableOfThird: 'Item' }),
   [ChatLink.RALLY]: uid,
   [ChatLink.PLANNED_CRUSADE]: crusade,
   [ChatLink.CRUSADE]: crusade,

@@ -7,6 +7,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { UiList } from '../engine/ui/UiList';
 import type { UiObject } from '../engine/ui/UiObject';
 import { BagData } from '../items/BagData';
 import { LegionData } from '../legion/LegionData';
@@ -69,6 +70,10 @@ const TEXT_LEFT = 77;
 const TEXT_RIGHT = 363;
 const TEXT_TOP = 38;
 const MARGIN = 20;
+// Gaps between the parts of a message, in pixels.
+const ABOVE_BUTTON = 6;
+const BELOW_BUTTON = 8;
+const BELOW_BUBBLE = 4;
 
 const isOwnMessage = (line: ChatInfo) => line.nPlayerUID === CharData.playerUid;
 const isSystemMessage = (line: ChatInfo) => line.nPlayerUID === SysGameConfig.SYSTEM_UID;
@@ -143,34 +148,46 @@ function drawCityOffice(row: Plain, head: string): void {
   }
   const post = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, office);
   const cityName = TemplateReader.getTemplateById('City', city)?.name ?? '';
+  // Such as "Oa. Mayor": the city's name is shortened to two letters.
   officeText.text = post ? `${cityName.slice(0, 2)}. ${post.name}` : TemplateReader.getLanguageById(Text.OFFICER);
   const postLevel = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, level);
   icon.url = postLevel ? ResConfig.getIconPrestige(postLevel.image) : '';
 }
 
-/** Draws a message with text, and its button if it has a link. Fits the bubble to the text, and the row to the bubble. */
+/** Draws a message with text, and its button if it has a link. */
 function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
   const content = row.getChild('text_content');
-  const bubble = row.getChild('img_contentbg');
   content.text = line.getChatText();
   content.offAll(row);
   content.on('link', row, (target: string) => followCityLink(target, chat));
   const hasLink = line.nLinkID > 0;
-  if (hasLink) {
-    const card = row as unknown as Linked;
-    const button = card.getChild('btn_link');
-    button.title = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.btn ?? '';
-    // The button is below the text, inside the bubble. The added numbers are margins in pixels.
-    button.y = TEXT_TOP + content.textHeight + 6;
-    bubble.height = button.y + button.height + 8 - bubble.y;
-    row.height = bubble.y + bubble.height + 4;
-    markLegion(card, line);
+  if (!hasLink) {
+    fitBubble(row, isOwnMessage(line));
     return;
   }
-  content.x = isOwnMessage(line) ? TEXT_RIGHT - content.textWidth : TEXT_LEFT;
+  const card = row as unknown as Linked;
+  card.getChild('btn_link').title = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.btn ?? '';
+  fitLinkedBubble(card);
+  markLegion(card, line);
+}
+
+/** Fits the bubble to its text, at the right side for the player's own messages, and the row to the bubble. */
+function fitBubble(row: Plain, isOwn: boolean): void {
+  const content = row.getChild('text_content');
+  const bubble = row.getChild('img_contentbg');
+  content.x = isOwn ? TEXT_RIGHT - content.textWidth : TEXT_LEFT;
   bubble.setXY(content.x - MARGIN, bubble.y);
   bubble.setSize(content.textWidth + 2 * MARGIN, content.textHeight + MARGIN);
-  row.height = TEXT_TOP + content.textHeight + MARGIN / 2 + 4;
+  row.height = TEXT_TOP + content.textHeight + MARGIN / 2 + BELOW_BUBBLE;
+}
+
+/** Places the button below the text. Fits the height of the bubble to both, and the row to the bubble. */
+function fitLinkedBubble(row: Linked): void {
+  const button = row.getChild('btn_link');
+  const bubble = row.getChild('img_contentbg');
+  button.y = TEXT_TOP + row.getChild('text_content').textHeight + ABOVE_BUTTON;
+  bubble.height = button.y + button.height + BELOW_BUTTON - bubble.y;
+  row.height = bubble.y + bubble.height + BELOW_BUBBLE;
 }
 
 /** Draws a message of a legion, such as a call for a crusade, as one of the player's own legion or of another one. */
@@ -229,24 +246,36 @@ function drawCard(row: Card, line: ChatInfo, chat: ComponentBasis): void {
 /** Draws an offer to exchange one item for another. */
 function drawExchange(row: Exchange, line: ChatInfo): void {
   const offerCard = row.getChild('com_exchange');
-  // After the offer's uid follow the type, id and number of the offered item, then those of the wanted item.
-  const [, ...items] = readLinkValue(ChatLink.EXCHANGE, line.strLinkValue)!;
-  offerCard.setPage('c_bg', isOwnMessage(line) ? Side.OWN : Side.OTHERS);
-  [offerCard.getChild('lst_user1'), offerCard.getChild('lst_user2')].forEach((list, i) => {
-    list.itemRenderer = (_index: number, slot: UiObject) =>
-      ComSlot.setComSlot(slot as UiComponent, items.slice(3 * i, 3 * i + 3).join(':'));
+  const { offeredItem, wantedItem } = offerOf(line);
+  const showItem = (list: UiList, item: string) => {
+    list.itemRenderer = (_index: number, slot: UiObject) => ComSlot.setComSlot(slot as UiComponent, item);
     list.numItems = 1;
-  });
+  };
+  offerCard.setPage('c_bg', isOwnMessage(line) ? Side.OWN : Side.OTHERS);
+  showItem(offerCard.getChild('lst_user1'), offeredItem);
+  showItem(offerCard.getChild('lst_user2'), wantedItem);
   tickExchange(row, line);
+}
+
+/** The offer of a message. Both items have the form "type:id:count". */
+function offerOf(line: ChatInfo) {
+  const [uid, ...numbers] = readLinkValue(ChatLink.EXCHANGE, line.strLinkValue)!;
+  const [, , , , wantedId, , endTime] = numbers;
+  return {
+    uid,
+    offeredItem: numbers.slice(0, 3).join(':'),
+    wantedItem: numbers.slice(3, 6).join(':'),
+    wantedId,
+    endTime,
+  };
 }
 
 /** Updates the state and the countdown of an exchange offer. Does nothing for other messages. */
 export function tickExchange(row: UiComponent, line: ChatInfo): void {
   if (line.nLinkID !== ChatLink.EXCHANGE || isSystemMessage(line)) return;
   const offerCard = row.getChild('com_exchange');
-  // Uid of the offer, type, id and number of the offered and of the wanted item, end time.
-  const [uid, , , , , wantedItem, , end] = readLinkValue(ChatLink.EXCHANGE, line.strLinkValue)!;
-  const secondsLeft = Math.max(end - CharData.time, 0);
+  const { uid, wantedId, endTime } = offerOf(line);
+  const secondsLeft = Math.max(endTime - CharData.time, 0);
   const isAccepted = ChatLogic.mapItemExchangeUid.has(String(uid));
   const unacceptedPage = secondsLeft ? Offer.OPEN : Offer.TOO_OLD;
   offerCard.setPage('c_tab', isAccepted ? Offer.ACCEPTED : unacceptedPage);
@@ -257,6 +286,6 @@ export function tickExchange(row: UiComponent, line: ChatInfo): void {
   if (!isOwnMessage(line))
     offerCard.getChild('text_have').text = TemplateReader.getLanguageById2(
       YOU_HAVE_TEXT,
-      BagData.inst.getItemNum(wantedItem),
+      BagData.inst.getItemNum(wantedId),
     );
 }

@@ -14,25 +14,31 @@ const isAlphabetic = (name: string) =>
 
 const numbered = ({ id, name }: { id: number; name: string }) => `${id}${isAlphabetic(name) ? ' ' : ''}${name}`;
 
-/** Replaces city names such as "Oakford", "12 Oakford" or "12城" by tokens such as "{c_1a_2}". */
+/** Replaces cities in a text, such as "Oakford" or "12城", by tokens such as "{c_1a_2}". */
 export function citiesToTokens(text: string): string {
-  // Long names first: the expression below takes the first name that matches, which could be the start of a longer one.
+  // Long names first: the expression takes the first name that matches, which could be the start of a longer one.
   const cities = [...TemplateReader.getTemplateArray('City')].sort((a, b) => b.name.length - a.name.length);
   const ids = new Map(cities.map((city) => [city.name, city.id]));
-  // An alphabetic name must not be the start of a longer word.
-  const patternOf = (name: string) => (isAlphabetic(name) ? `${quoted(name)}(?![\\p{L}\\p{N}])` : quoted(name));
-  const patterns = cities.filter(({ name }) => name).map(({ name }) => patternOf(name));
-  const tokens = text.replace(new RegExp([...patterns, '\\d+城'].join('|'), 'gu'), (found, at: number) => {
-    const isPartOfWord = isAlphabetic(found) && /[\p{L}\p{N}]$/u.test(text.slice(0, at));
-    if (isPartOfWord) return found;
-    // `found` is the name of a city or its number, such as "12城".
+  const names = cities.map(({ name }) => name).filter(Boolean);
+  const tokens = text.replace(cityExpression(names), (found, at: number) => {
+    const isEndOfWord = isAlphabetic(found) && /[\p{L}\p{N}]$/u.test(text.slice(0, at));
+    if (isEndOfWord) return found;
     const id = ids.get(found) ?? Number.parseInt(found, 10);
     return TemplateReader.getTemplateById('City', id) ? token(id) : found;
   });
   return withoutTypedNumbers(tokens);
 }
 
-/** Removes a city's number and brackets if the player has typed them: `tokensToLinks` adds them. */
+/** Matches the names, and numbers such as "12城". An alphabetic name must not be the start of a longer word. */
+function cityExpression(names: readonly string[]): RegExp {
+  const patternOf = (name: string) => (isAlphabetic(name) ? `${quoted(name)}(?![\\p{L}\\p{N}])` : quoted(name));
+  return new RegExp([...names.map(patternOf), '\\d+城'].join('|'), 'gu');
+}
+
+/**
+ * Removes a city's number and brackets if the player has typed them, as in "12 Oakford" or "[Oakford]": `tokensToLinks`
+ * adds them.
+ */
 function withoutTypedNumbers(text: string): string {
   return text
     .replace(new RegExp(`(\\d+) ?(${TOKEN})`, 'g'), (found, number: string, city: string, digits: string) =>

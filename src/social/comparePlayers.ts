@@ -6,16 +6,36 @@ import type { Messages } from '../generated/proto/messages';
 
 type Info = Messages['ProtoPlayer.PlayerCompareInfo'];
 
-/**
- * Row of the comparison: the player's value, the other player's value, maximum of the bar, text ids of title and value,
- * and the id of the game function that must be unlocked before the value is shown (-1 for none).
- */
-export type Comparison = [own: number, other: number, most: number, title: TextId, value: TextId | -1, gate: number];
+/** Row of the comparison. */
+export interface Comparison {
+  /** The player's value. */
+  own: number;
+  /** The other player's value. */
+  other: number;
+  /** Value at which the bar is full. */
+  barMaximum: number;
+  title: TextId;
+  /** Text around the value, such as "Lv. 5". Without it, only the number is shown. */
+  valueText?: TextId;
+  /** Id of the game function that must be unlocked before the value is shown. */
+  neededFunction?: number;
+}
 
 const HIGHEST_REPUTATION = 30;
 
-/** In a row: no text for the value, or no function that must be unlocked. */
-export const NONE = -1;
+const TEXTS = {
+  power: { title: 1012011 },
+  heroes: { title: Text.HERO_UNITS, valueText: 1012001 },
+  troops: { title: Text.TROOP_UNITS, valueText: 1012002 },
+  titles: { title: 1012014, valueText: 1012003 },
+  reputation: { title: 1012015, valueText: 1012004 },
+  artifacts: { title: 1012016, valueText: 1012005 },
+  beastLevel: { title: 1012017, valueText: 1012006 },
+  beasts: { title: 1012018, valueText: 1012007 },
+  warDrum: { title: 1012019, valueText: 1012008 },
+  prosperity: { title: 1012020, valueText: 1012009 },
+  legion: { title: 1012022, valueText: 1012010 },
+} as const;
 
 /** Number of rows in which the column is neither 0 nor empty. */
 const countMarked = (rows: readonly object[], column: string) =>
@@ -26,46 +46,31 @@ const beastLevel = (id: number) => TemplateReader.getTemplateById(TemplateReader
 
 /** Compares the progress of two players: power, heroes, troops, titles, reputation, temple, beasts, drum, town, legion. */
 export function comparePlayers(own: Info, other: Info): Comparison[] {
-  const row = (
-    value: (info: Info) => number,
+  const T = TemplateReader;
+  const compare = (
+    texts: Pick<Comparison, 'title' | 'valueText'>,
+    valueOf: (info: Info) => number,
     barMaximum: number,
-    title: TextId,
-    valueText: TextId | -1,
-    neededFunction: number,
-  ): Comparison => [value(own), value(other), barMaximum, title, valueText, neededFunction];
-  const reputationLevels =
-    TemplateReader.getTemplateById(TemplateReader.REPUTATION, rowCount(TemplateReader.REPUTATION))?.lv ?? 0;
+    neededFunction?: number,
+  ): Comparison => ({ ...texts, own: valueOf(own), other: valueOf(other), barMaximum, neededFunction });
+  const powerOfBoth = num(own.power) + num(other.power);
+  const mostHeroes = Math.max(own.heroMaxNum, other.heroMaxNum);
+  const titleCount = countMarked(T.getTemplateArray(T.HEAD_FRAME), 'show');
+  const reputationLevels = T.getTemplateById(T.REPUTATION, rowCount(T.REPUTATION))?.lv ?? 0;
+  const highestReputation = Math.min(reputationLevels, HIGHEST_REPUTATION);
+  const highestBeastLevel = beastLevel(rowCount(T.HORSELV));
+  const beastCount = countMarked(T.getTemplateArray(T.HORSE), 'isShow');
   return [
-    // For each row: the compared value, the value at which its bar is full, the texts of title and value, and the
-    // function that must be unlocked.
-    row((info) => num(info.power), num(own.power) + num(other.power), 1012011, NONE, NONE),
-    row((info) => info.heroMaxNum, Math.max(own.heroMaxNum, other.heroMaxNum), Text.HERO_UNITS, 1012001, NONE),
-    row((info) => info.armyMaxNum, rowCount(TemplateReader.ARMY), Text.TROOP_UNITS, 1012002, F.HOME_CAMP),
-    row(
-      (info) => info.titleNum,
-      countMarked(TemplateReader.getTemplateArray(TemplateReader.HEAD_FRAME), 'show'),
-      1012014,
-      1012003,
-      F.HEAD_FRAME,
-    ),
-    row((info) => info.prestigeLv, Math.min(reputationLevels, HIGHEST_REPUTATION), 1012015, 1012004, F.REPUTATION),
-    row((info) => info.weaponLv, rowCount(TemplateReader.TEMPLE_LEVEL), 1012016, 1012005, F.TEMPLE_ARTIFACT),
-    row(
-      (info) => beastLevel(info.horseLv),
-      beastLevel(rowCount(TemplateReader.HORSELV)),
-      1012017,
-      1012006,
-      F.TEMPLE_GODBEAST,
-    ),
-    row(
-      (info) => info.horseNum,
-      countMarked(TemplateReader.getTemplateArray(TemplateReader.HORSE), 'isShow'),
-      1012018,
-      1012007,
-      F.TEMPLE_GODBEAST,
-    ),
-    row((info) => info.zhanguLv, rowCount(TemplateReader.ZHANGU), 1012019, 1012008, F.TEMPLE_DRUM),
-    row((info) => info.prosperityLv, rowCount(TemplateReader.BUILDING_BOOM), 1012020, 1012009, F.HOME_BOOM),
-    row((info) => info.factionLv, rowCount(TemplateReader.FACTION_LV), 1012022, 1012010, F.LEGION),
+    compare(TEXTS.power, ({ power }) => num(power), powerOfBoth),
+    compare(TEXTS.heroes, ({ heroMaxNum }) => heroMaxNum, mostHeroes),
+    compare(TEXTS.troops, ({ armyMaxNum }) => armyMaxNum, rowCount(T.ARMY), F.HOME_CAMP),
+    compare(TEXTS.titles, ({ titleNum }) => titleNum, titleCount, F.HEAD_FRAME),
+    compare(TEXTS.reputation, ({ prestigeLv }) => prestigeLv, highestReputation, F.REPUTATION),
+    compare(TEXTS.artifacts, ({ weaponLv }) => weaponLv, rowCount(T.TEMPLE_LEVEL), F.TEMPLE_ARTIFACT),
+    compare(TEXTS.beastLevel, ({ horseLv }) => beastLevel(horseLv), highestBeastLevel, F.TEMPLE_GODBEAST),
+    compare(TEXTS.beasts, ({ horseNum }) => horseNum, beastCount, F.TEMPLE_GODBEAST),
+    compare(TEXTS.warDrum, ({ zhanguLv }) => zhanguLv, rowCount(T.ZHANGU), F.TEMPLE_DRUM),
+    compare(TEXTS.prosperity, ({ prosperityLv }) => prosperityLv, rowCount(T.BUILDING_BOOM), F.HOME_BOOM),
+    compare(TEXTS.legion, ({ factionLv }) => factionLv, rowCount(T.FACTION_LV), F.LEGION),
   ];
 }

@@ -13,6 +13,7 @@ import { showCell } from '../fieldmap/showCell';
 import { CharData } from '../player/CharData';
 
 const TREASURE_MAP = 0;
+const FIRST_KING_WAR = 1;
 const FOUR_SERVERS = 3;
 
 /**
@@ -47,19 +48,25 @@ function openWarMap(map: number, cell: number[]): void {
 /** Whether the player's war is fought on this map now. */
 function isFighting(map: number): boolean {
   // `variant` returns this map only while the war of four servers is running.
-  if (map === FOUR_SERVERS) return ManageBasis.classes.HegemonyScene.variant() === map;
-  // During a season (a contest between several servers), the war between servers uses map 1 and has no groups.
-  const isSeason = !!ManageBasis.CrossServerLogic?.isCrossService();
-  const activity = ActivityLogic.inst.getDataByDefineType(
-    isSeason ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY,
-  );
+  if (map === FOUR_SERVERS) return ManageBasis.classes.HegemonyScene.variant() === FOUR_SERVERS;
+  return isKingWarRunning() && mapOfKingWar() === map;
+}
+
+/** During a season (a contest between several servers), the king war is fought between servers. */
+const isSeason = (): boolean => !!ManageBasis.CrossServerLogic?.isCrossService();
+
+function isKingWarRunning(): boolean {
+  const warType = isSeason() ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY;
+  const activity = ActivityLogic.inst.getDataByDefineType(warType);
   if (!activity || !ActivityLogic.inst.isStart(activity.activityId)) return false;
   const { inst: kingWar } = DynastyLogic;
   const now = CharData.getCurServerTime();
-  const isWarTime = now >= kingWar.getStarTime() && now <= kingWar.getEndTime();
-  const mapOfPlayer = isSeason ? 1 : kingWar.m_data.getGroupIdx() + 1;
-  return isWarTime && mapOfPlayer === map;
+  return now >= kingWar.getStarTime() && now <= kingWar.getEndTime();
 }
+
+/** The map on which the player's group fights. A season has no groups: all players fight on the first map. */
+const mapOfKingWar = (): number =>
+  isSeason() ? FIRST_KING_WAR : FIRST_KING_WAR + DynastyLogic.inst.m_data.getGroupIdx();
 
 /** Leaves the mailbox for another scene. */
 function changeToScene(scene: SceneType, ready: () => void): void {

@@ -202,9 +202,9 @@ it('compares two players only if both records have arrived', () => {
   OtherPlayerDataLogic.recvPlayerCompare({
     playerInfos: [info(22, { power: 3000n, heroMaxNum: 8 }), info(OWN, { power: 1000n, heroMaxNum: 5 })],
   });
-  expect(OtherPlayerDataLogic.CompareData.slice(0, 2).map((row) => row.slice(0, 3))).toEqual([
-    [1000, 3000, 4000],
-    [5, 8, 8],
+  expect(OtherPlayerDataLogic.CompareData.slice(0, 2)).toMatchObject([
+    { own: 1000, other: 3000, barMaximum: 4000 },
+    { own: 5, other: 8, barMaximum: 8 },
   ]);
   const power = rowOf(viewOf(Idx.PLAYER_CPMPARE), 'lst_prop', 0);
   expect([pageOf(power, 'c_lolor'), (childAt(power, 'bar_R') as never as { value: number }).value]).toEqual([2, 3000]);

@@ -37,9 +37,9 @@ export const panels: PanelSamples = {
     OtherPlayerDataLogic.selfInfo = player(CharData.playerUid, { name: CharData.charName, power: 900_000n });
     OtherPlayerDataLogic.otherInfo = player(UID, { name: 'Wei Lan', power: 1_284_910n });
     OtherPlayerDataLogic.CompareData = [
-      [900_000, 1_284_910, 2_184_910, 1012011, -1, -1],
-      [14, 9, 14, 1012012, 1012001, -1],
-      [8, 8, 12, 1012013, 1012002, -1],
+      { own: 900_000, other: 1_284_910, barMaximum: 2_184_910, title: 1012011 },
+      { own: 14, other: 9, barMaximum: 14, title: 1012012, valueText: 1012001 },
+      { own: 8, other: 8, barMaximum: 12, title: 1012013, valueText: 1012002 },
     ];
     return { param: '42' };
   },
