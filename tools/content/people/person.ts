@@ -154,37 +154,35 @@ export function faceOf(look: Look): string {
     );
 }
 
+const NECK_SHADOW = tint('M350 680 C420 750 500 775 600 772 L612 800 C520 850 400 830 345 760Z', 0.22);
+
+/** What a person wears on the head and face, and his beard. A veil covers the beard. */
+function headDetails(look: Look, colours: Colours): string {
+  const { marks: faceMarks = [], beard = 'none', headgear = 'none' } = look;
+  const marksBelowBeard = faceMarks.filter((mark) => mark !== 'veil').map((mark) => marks[mark](colours));
+  const veil = faceMarks.includes('veil') ? marks.veil(colours) : '';
+  return [...marksBelowBeard, beards[beard](`#${look.hairColour}`), veil, hats[headgear](colours)].join('');
+}
+
 /** A person from the belt up, 400 x 480. Hats and weapons reach up to 90 above this field. */
 export function person(look: Look): string {
   const colours = coloursOf(look);
   const face = faceOf(look);
-  const faceWithoutLines = face.replace(/<path [^>]*fill="#0+"\/>/g, '');
-  /** Places a drawing on the field of the face, with outlines of the given width. */
+  const faceWithoutBlackLines = face.replace(/<path [^>]*fill="#0+"\/>/g, '');
+  /** Places a drawing on the head, with outlines of the given width. */
   const onHead = (body: string, width = 13) =>
     `<g transform="translate(18 -28) scale(.3714)" stroke-width="${width}">${body}</g>`;
-  const faceMarks = look.marks ?? [];
-  // A veil covers the beard, so it is drawn later than the other marks.
-  const veil = faceMarks.includes('veil') ? marks.veil(colours) : '';
-  return (
-    `<g fill="none" stroke="${INK}" stroke-width="4" stroke-linejoin="round" stroke-linecap="round">` +
-    at(340, 14, 7, arms[look.weapon](colours)) +
-    // First with thick lines, which stay visible around the face.
-    onHead(faceWithoutLines, 24) +
-    `<g stroke="none">${onHead(face)}</g>` +
-    onHead(tint('M350 680 C420 750 500 775 600 772 L612 800 C520 850 400 830 345 760Z', 0.22)) +
-    coats[look.armour](colours) +
-    (look.snake ? snake() : '') +
-    onHead(
-      faceMarks
-        .filter((mark) => mark !== 'veil')
-        .map((mark) => marks[mark](colours))
-        .join('') +
-        beards[look.beard ?? 'none'](`#${look.hairColour}`) +
-        veil +
-        hats[look.headgear ?? 'none'](colours),
-    ) +
-    '</g>'
-  );
+  const layers = [
+    at(340, 14, 7, arms[look.weapon](colours)),
+    // The face is drawn twice: thick lines around the first one remain visible as its outline.
+    onHead(faceWithoutBlackLines, 24),
+    `<g stroke="none">${onHead(face)}</g>`,
+    onHead(NECK_SHADOW),
+    coats[look.armour](colours),
+    look.snake ? snake() : '',
+    onHead(headDetails(look, colours)),
+  ];
+  return `<g fill="none" stroke="${INK}" stroke-width="4" stroke-linejoin="round" stroke-linecap="round">${layers.join('')}</g>`;
 }
 
 /** The background of a hero: the land of his realm. */

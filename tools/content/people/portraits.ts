@@ -10,15 +10,18 @@ export function headOf(id: number, size = 128, look = lookOf(id)): Drawing {
   return { name: '', width: size, height: size, body: zoomTo(homeland(look) + person(look), size, 42, -58, 316) };
 }
 
-/** The same face in a round golden frame. */
+/** The face of a hero in a round golden frame. */
 export function roundHeadOf(id: number, size = 128): Drawing {
   const { body } = headOf(id, size);
   const radius = size / 2;
+  const circle = (distanceFromEdge: number, more = '') =>
+    `<circle cx="${radius}" cy="${radius}" r="${radius - distanceFromEdge}"${more}/>`;
+  const frame = circle(4, ' fill="none" stroke="#dcb264" stroke-width="4"');
   return {
     name: '',
     width: size,
     height: size,
-    body: `<clipPath id="round"><circle cx="${radius}" cy="${radius}" r="${radius - 3}"/></clipPath><g clip-path="url(#round)">${body}</g><circle cx="${radius}" cy="${radius}" r="${radius - 4}" fill="none" stroke="#dcb264" stroke-width="4"/>`,
+    body: `<clipPath id="round">${circle(3)}</clipPath><g clip-path="url(#round)">${body}</g>${frame}`,
   };
 }
 

@@ -1,6 +1,6 @@
 import type { Drawing } from '../atlas';
 import { SIDES } from '../draw/ink';
-import { kinds } from '../figures/equipment';
+import { type Dress, kinds } from '../figures/equipment';
 import { figure } from '../figures/figure';
 import { beastRole, troopRole } from '../figures/cast';
 
@@ -10,44 +10,55 @@ const isMounted = (kind: string) => !!(kinds[kind]?.steed ?? kinds[kind]?.beast)
 const field = (size: number) =>
   `<rect width="${size}" height="${size}" fill="#c9bb8d"/><circle cx="${size * 0.62}" cy="${size * 0.36}" r="${size * 0.42}" fill="#e5dab0"/><path d="M0 ${size * 0.72} L${size * 0.3} ${size * 0.5} L${size * 0.55} ${size * 0.7} L${size * 0.8} ${size * 0.54} L${size} ${size * 0.7} V${size} H0Z" fill="#8f9a66" opacity=".7"/>`;
 
+/** A figure that stands still. */
+const standing = (kind: string, dress: Partial<Dress>): string => figure(kind, dress, 'stand', 0.2);
+
+/** A figure in front of a field, as a square picture. `place` is the SVG transformation that moves and scales it. */
+const inSlot = (size: number, place: string, body: string): Drawing => ({
+  name: '',
+  width: size,
+  height: size,
+  body: `<clipPath id="slot"><rect width="${size}" height="${size}"/></clipPath><g clip-path="url(#slot)">${field(size)}<g transform="${place}">${body}</g></g>`,
+});
+
 /** A soldier of the troop type from the waist up, for slots and lists. */
 export function troopHead(id: string, size = 128): Drawing {
   const { kind, dress } = troopRole(id, SIDES.blue);
   // The square of the figure that the picture shows, in units of the figure.
   const side = isMounted(kind) ? 78 : 62;
   const [left, top] = isMounted(kind) ? [-30, -74] : [-28, -50];
-  return {
-    name: '',
-    width: size,
-    height: size,
-    body: `<clipPath id="slot"><rect width="${size}" height="${size}"/></clipPath><g clip-path="url(#slot)">${field(size)}<g transform="scale(${size / side}) translate(${-left} ${-top})">${figure(kind, dress, 'stand', 0.2)}</g></g>`,
-  };
+  return inSlot(size, `scale(${size / side}) translate(${-left} ${-top})`, standing(kind, dress));
 }
 
 /** A monster for slots and lists. Monsters have different sizes on the map, but all of them fill the picture. */
 export function monsterHead(id: number, size = 128): Drawing {
   const { kind, dress } = beastRole(id);
-  const scale = size / 104;
-  return {
-    name: '',
-    width: size,
-    height: size,
-    body: `<clipPath id="slot"><rect width="${size}" height="${size}"/></clipPath><g clip-path="url(#slot)">${field(size)}<g transform="translate(${size / 2} ${size * 0.56}) scale(${scale})">${figure(kind, { ...dress, scale: 1 }, 'stand', 0.2)}</g></g>`,
-  };
+  // A figure is about 100 high without its own scale.
+  const monster = standing(kind, { ...dress, scale: 1 });
+  return inSlot(size, `translate(${size / 2} ${size * 0.56}) scale(${size / 104})`, monster);
 }
+
+/** Three soldiers, the front one last. `phase` is the moment of their movement, so that they do not look alike. */
+const SQUAD = [
+  { x: -38, y: -10, scale: 0.9, phase: 0.1 },
+  { x: 38, y: -10, scale: 0.9, phase: 0.6 },
+  { x: 0, y: 8, scale: 1.15, phase: 0.3 },
+];
 
 /** Three soldiers of the troop type, one of them in front. */
 export function troopPicture(id: string, size = 440): Drawing {
   const { kind, dress } = troopRole(id, SIDES.blue);
   // Riders need more room beside each other.
   const spread = isMounted(kind) ? 1.5 : 1;
-  const soldier = (x: number, y: number, scale: number, phase: number) =>
-    `<g transform="translate(${x} ${y}) scale(${scale})">${figure(kind, dress, 'stand', phase)}</g>`;
+  const soldiers = SQUAD.map(
+    ({ x, y, scale, phase }) =>
+      `<g transform="translate(${x * spread} ${y}) scale(${scale})">${figure(kind, dress, 'stand', phase)}</g>`,
+  );
   const scale = size / (150 * spread);
   return {
     name: '',
     width: size,
     height: size,
-    body: `<g transform="translate(${size / 2} ${size * 0.62}) scale(${scale})">${soldier(-38 * spread, -10, 0.9, 0.1)}${soldier(38 * spread, -10, 0.9, 0.6)}${soldier(0, 8, 1.15, 0.3)}</g>`,
+    body: `<g transform="translate(${size / 2} ${size * 0.62}) scale(${scale})">${soldiers.join('')}</g>`,
   };
 }

@@ -1,4 +1,4 @@
-import { createCanvas } from '@napi-rs/canvas';
+import { type Canvas, createCanvas } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { paint } from '../atlas';
 import type { Role } from '../figures/cast';
@@ -62,45 +62,61 @@ const FEET_BELOW_MIDDLE = 37;
 const DENSITY = 1.5;
 
 /**
- * Draws a person or beast and its shadow. `x` and `y` are the position of the feet. Soldiers and beasts are drawn
- * smaller than heroes elsewhere, so they are enlarged more here.
+ * How much a figure is enlarged. Soldiers and beasts are smaller than heroes, so they are enlarged more, unless they are
+ * alone: the place of a single figure is large already.
  */
-function drawFigure(
-  { kind, dress, turned }: Card['cast'][number],
-  [x, y, placeScale]: FigurePlace,
-  isAlone: boolean,
-): string {
-  const heroScale = dress.steed ? 0.85 : 1;
-  const otherScale = isAlone ? 1.15 : 1.45;
-  const scale = placeScale * (kind === 'hero' ? heroScale : otherScale);
-  return (
-    `<ellipse cx="${x}" cy="${y}" rx="${40 * scale}" ry="${8 * scale}" fill="#0b0f15" opacity=".4"/>` +
-    `<g transform="translate(${x} ${y - FEET_BELOW_MIDDLE * scale}) scale(${turned ? -scale : scale} ${scale})">${figure(kind, { ...dress, scale: 1 }, 'stand', 0.2)}</g>`
-  );
+function enlargementOf({ kind, dress }: Role, isAlone: boolean): number {
+  if (kind === 'hero') return dress.steed ? 0.85 : 1;
+  return isAlone ? 1.15 : 1.45;
 }
 
-/** Size of a picture, scale of the background in it, and y of the background's upper edge, in pixels. */
-type CardFormat = [width: number, height: number, zoom: number, top: number];
-const PAGE_WIDE: CardFormat = [1000, 420, 0.75, -90];
-const WITH_FIGURES: CardFormat = [300, 600, 0.95, -110];
-const PLACE_ONLY: CardFormat = [480, 360, 0.6, -50];
+/** Draws a person or beast and its shadow, with its feet at x, y. */
+function drawFigure(person: Card['cast'][number], [x, y, placeScale]: FigurePlace, isAlone: boolean): string {
+  const { kind, dress, turned } = person;
+  const scale = placeScale * enlargementOf(person, isAlone);
+  const shadow = `<ellipse cx="${x}" cy="${y}" rx="${40 * scale}" ry="${8 * scale}" fill="#0b0f15" opacity=".4"/>`;
+  // Monsters of all sizes fill the picture.
+  const body = figure(kind, { ...dress, scale: 1 }, 'stand', 0.2);
+  const middleY = y - FEET_BELOW_MIDDLE * scale;
+  return `${shadow}<g transform="translate(${x} ${middleY}) scale(${turned ? -scale : scale} ${scale})">${body}</g>`;
+}
 
-/**
- * Paints the picture of a battle mode or event: a part of its background, and the figures in front of it. `at` chooses
- * the part, from 0 at the left end of the background to 1 at the right end.
- */
-export async function paintCard(out: string, path: string, { place, at, cast, wide }: Card): Promise<void> {
-  const narrowFormat = cast.length ? WITH_FIGURES : PLACE_ONLY;
-  const [width, height, zoom, top] = wide ? PAGE_WIDE : narrowFormat;
-  const figurePlaces = (wide ? WIDE_FIGURE_PLACES : FIGURE_PLACES)[cast.length - 1];
-  const scale = zoom * DENSITY;
-  const background = await paint({ name: place, width: WIDTH, height: HEIGHT, body: drawPlace(place) }, scale);
+/** A kind of picture, with the part of the background that it shows. All lengths are in pixels of the layout. */
+interface CardFormat {
+  width: number;
+  height: number;
+  /** Scale of the background. */
+  zoom: number;
+  /** y of the background's upper edge. */
+  top: number;
+}
+const PAGE_WIDE: CardFormat = { width: 1000, height: 420, zoom: 0.75, top: -90 };
+const WITH_FIGURES: CardFormat = { width: 300, height: 600, zoom: 0.95, top: -110 };
+const PLACE_ONLY: CardFormat = { width: 480, height: 360, zoom: 0.6, top: -50 };
+
+/** Paints the part of a place that a picture shows. `at` goes from 0 at the left end of the place to 1 at its right end. */
+async function paintBackground(place: string, at: number, { width, height, zoom, top }: CardFormat): Promise<Canvas> {
+  const drawing = { name: place, width: WIDTH, height: HEIGHT, body: drawPlace(place) };
+  const background = await paint(drawing, zoom * DENSITY);
   const picture = createCanvas(width * DENSITY, height * DENSITY);
   const context = picture.getContext('2d');
   context.fillStyle = '#141a24';
   context.fillRect(0, 0, picture.width, picture.height);
-  context.drawImage(background, -(background.width - picture.width) * at, top * DENSITY);
+  const hiddenWidth = background.width - picture.width;
+  context.drawImage(background, -hiddenWidth * at, top * DENSITY);
+  return picture;
+}
+
+/** Paints the picture of a battle mode or event: a part of its background, and the figures in front of it. */
+export async function paintCard(out: string, path: string, { place, at, cast, wide }: Card): Promise<void> {
+  const narrowFormat = cast.length ? WITH_FIGURES : PLACE_ONLY;
+  const format = wide ? PAGE_WIDE : narrowFormat;
+  const picture = await paintBackground(place, at, format);
+  const figurePlaces = (wide ? WIDE_FIGURE_PLACES : FIGURE_PLACES)[cast.length - 1];
   const figures = cast.map((person, i) => drawFigure(person, figurePlaces[i], cast.length === 1)).join('');
-  if (figures) context.drawImage(await paint({ name: '', width, height, body: figures }, DENSITY), 0, 0);
+  if (figures) {
+    const { width, height } = format;
+    picture.getContext('2d').drawImage(await paint({ name: '', width, height, body: figures }, DENSITY), 0, 0);
+  }
   writeWhole(join(out, path), await (path.endsWith('.png') ? picture.encode('png') : picture.encode('jpeg', 82)));
 }

@@ -12,6 +12,7 @@ import {
   shape,
   type Surface,
   wall,
+  pathAround,
 } from './stage';
 
 // Light is drawn above everything else and brightens what is below. All positions and lengths are in metres of the
@@ -69,20 +70,24 @@ export const candle = (x: number, y: number, z: number): string =>
     [0.03, 0.16],
   ]) + flame(x, y + 0.17, z, 0.13, 0.9);
 
+/** A log in a fire, 1 m wide, from its foot to its upper end. 0,0 is the middle of the fire. */
+const LOG: Flat[] = [
+  [-0.6, 0],
+  [0.45, 0.16],
+  [0.47, 0.28],
+  [-0.6, 0.13],
+];
+
 /** Draws two crossed logs with three flames above them. x, z is the middle, `y` the height of the ground. */
 export function fire(x: number, z: number, size = 1, y = 0): string {
-  const log = (side: number): Flat[] =>
-    [
-      [-0.6, 0],
-      [0.45, 0.16],
-      [0.47, 0.28],
-      [-0.6, 0.13],
-    ].map(([u, v]) => [x + side * u * size, y + v * size]);
+  const log = (side: number) => LOG.map(([u, v]): Flat => [x + side * u * size, y + v * size]);
+  const drawFlame = (shift: number, height: number, glowRadius: number) =>
+    flame(x + shift * size, y + 0.12, z, height * size, glowRadius);
   return (
     both((side) => shape(wall(z), log(side), '#5a3826')) +
-    flame(x - 0.3 * size, y + 0.12, z, 0.5 * size, 1) +
-    flame(x + 0.28 * size, y + 0.12, z, 0.56 * size, 1) +
-    flame(x, y + 0.12, z, 0.95 * size, 6 * size)
+    drawFlame(-0.3, 0.5, 1) +
+    drawFlame(0.28, 0.56, 1) +
+    drawFlame(0, 0.95, 6 * size)
   );
 }
 
@@ -107,7 +112,12 @@ interface ShaftOptions {
   color?: string;
   strength?: number;
   /** Direction of the light, as metres in x, y and z. */
-  way?: Point;
+  direction?: Point;
+}
+
+/** The point at which light that passes a point of the stage meets the floor. */
+function projectToFloor([x, y, z]: Point, [dx, dy, dz]: Point): Point {
+  return [x - (dx * y) / dy, 0, z - (dz * y) / dy];
 }
 
 /**
@@ -120,31 +130,21 @@ export function shaft(
   to: number,
   low: number,
   high: number,
-  { color = '#ffe6b0', strength = 0.3, way: direction = [1, -0.9, -0.25] }: ShaftOptions = {},
+  { color = '#ffe6b0', strength = 0.3, direction = [1, -0.9, -0.25] }: ShaftOptions = {},
 ): string {
-  // Where the light that passes a point of the window meets the floor.
-  const projectToFloor = ([x, y, z]: Point): Point => [
-    x - (direction[0] * y) / direction[1],
-    0,
-    z - (direction[2] * y) / direction[1],
-  ];
-  const outlineOf = (points: Point[]) =>
-    `M${points
-      .map((point) =>
-        project(point)
-          .map((value) => value.toFixed(1))
-          .join(' '),
-      )
-      .join('L')}Z`;
   const windowCorners = [wallSurface(from, low), wallSurface(from, high), wallSurface(to, high), wallSurface(to, low)];
-  const litFloor = windowCorners.map(projectToFloor);
-  const beams = each(range(0, 5), (i) => {
-    const edge = from + ((to - from) * i) / 4;
-    const [lower, upper] = [wallSurface(edge, low), wallSurface(edge, high)];
-    const beam = outlineOf([lower, upper, projectToFloor(upper), projectToFloor(lower)]);
-    return `<path fill="url(#ray)" opacity="${strength * 0.3}" d="${beam}"/>`;
-  });
-  return `<g style="mix-blend-mode:screen" fill="${color}"><path opacity="${strength * 0.7}" d="${outlineOf(litFloor)}"/>${beams}</g>`;
+  const brightSpot = pathAround(windowCorners.map((corner) => projectToFloor(corner, direction)));
+  // A beam is the light that passes one upright line of the window.
+  const beamAt = (position: number) => {
+    const [lower, upper] = [wallSurface(position, low), wallSurface(position, high)];
+    return pathAround([lower, upper, projectToFloor(upper, direction), projectToFloor(lower, direction)]);
+  };
+  const beams = range(0, 5).map((i) => beamAt(from + ((to - from) * i) / 4));
+  return (
+    `<g style="mix-blend-mode:screen" fill="${color}"><path opacity="${strength * 0.7}" d="${brightSpot}"/>` +
+    each(beams, (beam) => `<path fill="url(#ray)" opacity="${strength * 0.3}" d="${beam}"/>`) +
+    '</g>'
+  );
 }
 
 /** Dust or sparks in the air. */

@@ -63,9 +63,20 @@ const SNOW_CAP: Flat[] = [
   [0.2, 0.76],
 ];
 
+/** Draws a mountain with a light left and a dark right flank, and with a white top if `snow` is the colour of snow. */
+function mountain(x: number, foot: number, halfWidth: number, height: number, color: string, snow?: string): string {
+  const draw = (outlinePoints: Flat[], fill: string) => {
+    const points = outlinePoints.map(
+      ([across, up]) => `${(x + across * halfWidth).toFixed(0)} ${(foot - up * height).toFixed(0)}`,
+    );
+    return `<path d="M${points.join('L')}Z" fill="${fill}"/>`;
+  };
+  return draw(MOUNTAIN, color) + draw(DARK_FLANK, shade(color, 0.86)) + (snow ? draw(SNOW_CAP, snow) : '');
+}
+
 /**
- * Draws a range of `count` mountains with a light left and a dark right flank. `foot` is the y of their foot in the
- * picture and `height` their greatest height, both in pixels. With `snow`, the colour of the snow, their tops are
+ * Draws a range of `count` mountains, and the land in front of it up to the horizon. `foot` is the y of their foot in
+ * the picture and `height` their greatest height, both in pixels. With `snow`, the colour of the snow, their tops are
  * white.
  */
 export function ridge(foot: number, height: number, color: string, count = 7, snow?: string): string {
@@ -73,20 +84,14 @@ export function ridge(foot: number, height: number, color: string, count = 7, sn
   const drawingOrder = range(0, count + 1)
     .map((i) => ({ i, luck: chance() }))
     .sort((first, second) => first.luck - second.luck);
-  return (
-    each(drawingOrder, ({ i }) => {
-      const halfWidth = (SKY_WIDTH / count) * (0.75 + chance() * 0.3);
-      const peakX = SKY_LEFT + (SKY_WIDTH / count) * (i + (chance() - 0.5) * 0.5);
-      const peakHeight = height * (0.55 + chance() * 0.45);
-      const outlineOf = (points: Flat[]) =>
-        `M${points.map(([across, up]) => `${(peakX + across * halfWidth).toFixed(0)} ${(foot - up * peakHeight).toFixed(0)}`).join('L')}Z`;
-      return (
-        `<path d="${outlineOf(MOUNTAIN)}" fill="${color}"/>` +
-        `<path d="${outlineOf(DARK_FLANK)}" fill="${shade(color, 0.86)}"/>` +
-        (snow ? `<path d="${outlineOf(SNOW_CAP)}" fill="${snow}"/>` : '')
-      );
-    }) + `<rect x="${SKY_LEFT}" y="${foot - 1}" width="${SKY_WIDTH}" height="${HORIZON - foot}" fill="${color}"/>`
-  );
+  const distance = SKY_WIDTH / count;
+  const mountains = each(drawingOrder, ({ i }) => {
+    const halfWidth = distance * (0.75 + chance() * 0.3);
+    const x = SKY_LEFT + distance * (i + (chance() - 0.5) * 0.5);
+    return mountain(x, foot, halfWidth, height * (0.55 + chance() * 0.45), color, snow);
+  });
+  const land = `<rect x="${SKY_LEFT}" y="${foot - 1}" width="${SKY_WIDTH}" height="${HORIZON - foot}" fill="${color}"/>`;
+  return mountains + land;
 }
 
 /** Draws the bars of a window: upright ones that divide it into `columns`, and others across it every 80 cm. */
@@ -114,51 +119,61 @@ function windowBars(wallSurface: Surface, points: Flat[], columns: number): stri
 export function opening(wallSurface: Surface, points: Flat[], view: string, trim = '#b8a88c', bars = 0): string {
   const edge = outline(wallSurface, points);
   const z = depthOf(wallSurface, points);
-  const id = nextName();
-  // A door begins at the floor. Its frame has no lower side.
+  const clipName = nextName();
+  // A door begins at the floor. Its frame has no lower side, so the path is not closed.
   const isDoor = points[0][1] < 0.05;
-  const frame = (color: string, width: number) =>
-    `<path d="${isDoor ? edge.slice(0, -1) : edge}" fill="none" stroke="${air(color, z)}" stroke-width="${width * scaleAt(z)}" stroke-linejoin="round"/>`;
+  const framePath = isDoor ? edge.replace(/Z$/, '') : edge;
+  const strokeFrame = (color: string, width: number) =>
+    `<path d="${framePath}" fill="none" stroke="${air(color, z)}" stroke-width="${width * scaleAt(z)}" stroke-linejoin="round"/>`;
   const drawnBars = bars ? windowBars(wallSurface, points, bars) : '';
-  return `${frame(mood.ink, 0.36)}${frame(trim, 0.3)}<clipPath id="${id}"><path d="${edge}"/></clipPath><g clip-path="url(#${id})">${view}${drawnBars}</g>${frame(mood.ink, 0.05)}`;
+  return [
+    // The wider dark line remains visible as the outer edge of the frame.
+    strokeFrame(mood.ink, 0.36),
+    strokeFrame(trim, 0.3),
+    `<clipPath id="${clipName}"><path d="${edge}"/></clipPath><g clip-path="url(#${clipName})">${view}${drawnBars}</g>`,
+    strokeFrame(mood.ink, 0.05),
+  ].join('');
+}
+
+/** A tuft of grass with three blades, whose longest one reaches 1.3. 0,0 is the middle of its foot. */
+const TUFT: Flat[] = [
+  [-0.09, 0],
+  [-0.07, 1],
+  [-0.01, 0.4],
+  [0.02, 1.3],
+  [0.05, 0.4],
+  [0.09, 0.9],
+  [0.1, 0],
+];
+
+/** Draws a flat patch of ground that is a little darker or lighter. Most patches are near the viewer. */
+function patch(color: string, horizon: number): string {
+  const z = 5 + chance() ** 1.6 * (horizon - 7);
+  const x = (chance() - 0.5) * z * 2;
+  const circle = ring(x, z, 0.4 + chance() * 1.1, 14);
+  const ellipse = circle.map(([u, v]): Flat => [x + (u - x) * 1.8, v]);
+  return shape(ground(0), ellipse, shade(color, 0.95 + chance() * 0.08), 0);
+}
+
+/** Draws a tuft of grass in the nearer half of the ground. */
+function tuft(color: string, horizon: number, height: number): string {
+  const z = 5 + chance() * horizon * 0.5;
+  const x = (chance() - 0.5) * z * 1.9;
+  const blades = TUFT.map(([across, up]): Flat => [x + across, up * height]);
+  return shape(wall(z), blades, shade(color, 0.78), 0);
 }
 
 /**
- * Draws open ground up to the distance `horizon`, in metres, with 46 darker or lighter patches and many tufts. With
+ * Draws open ground up to the distance `horizon`, in metres, with darker and lighter patches and many tufts. With
  * `grass`, the tufts are higher and there are more of them.
  */
 export function earth(color: string, horizon: number, grass = false): string {
-  const patches = each(range(0, 46), () => {
-    const z = 5 + chance() ** 1.6 * (horizon - 7);
-    const x = (chance() - 0.5) * z * 2;
-    const radius = 0.4 + chance() * 1.1;
-    return shape(
-      ground(0),
-      ring(x, z, radius, 14).map(([u, v]): Flat => [x + (u - x) * 1.8, v]),
-      shade(color, 0.95 + chance() * 0.08),
-      0,
-    );
-  });
-  const tufts = each(range(0, grass ? 90 : 40), () => {
-    const z = 5 + chance() * horizon * 0.5;
-    const x = (chance() - 0.5) * z * 1.9;
-    const height = grass ? 0.1 : 0.05;
-    return shape(
-      wall(z),
-      [
-        [x - 0.09, 0],
-        [x - 0.07, height],
-        [x - 0.01, height * 0.4],
-        [x + 0.02, height * 1.3],
-        [x + 0.05, height * 0.4],
-        [x + 0.09, height * 0.9],
-        [x + 0.1, 0],
-      ],
-      shade(color, 0.78),
-      0,
-    );
-  });
-  return tiles(ground(0), [-40, 40, 80], [2.2 * mood.eye, horizon, 0.5], color, { some: 0 }) + patches + tufts;
+  const patches = each(range(0, 46), () => patch(color, horizon));
+  const tufts = each(range(0, grass ? 90 : 40), () => tuft(color, horizon, grass ? 0.1 : 0.05));
+  // The lower edge of the picture shows the ground at this distance.
+  const nearestGround = 2.2 * mood.eye;
+  const plainGround = tiles(ground(0), [-40, 40, 80], [nearestGround, horizon, 0.5], color, { visibleShare: 0 });
+  return plainGround + patches + tufts;
 }
 
 /** Draws a bush of six round parts. x, y, z is the middle of its foot. */

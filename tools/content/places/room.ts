@@ -14,17 +14,17 @@ interface Room {
   /** Whether the floor has planks instead of flagstones. */
   wood?: boolean;
   /** Share of the stones in the walls that are clearly visible. */
-  some?: number;
+  visibleShare?: number;
 }
 
 /** Draws the floor, the back wall, both side walls and, with `roof`, the ceiling of a room. */
-export const room = ({ half: w, high: h, deep: d, floor, walls, roof, wood, some }: Room) =>
+export const room = ({ half: w, high: h, deep: d, floor, walls, roof, wood, visibleShare }: Room) =>
   (wood
-    ? tiles(boards(0), [2.2 * mood.eye, d, 3], [-w, w, 0.5], floor, { some: 0.5 })
-    : tiles(ground(0), [-w, w, 1.2], [2.2 * mood.eye, d, 1.2], floor, { some: 0.35, shift: 0 })) +
-  tiles(wall(d), [-w, w, 1], [0, h, 0.5], shade(walls, 0.92), { some: some ?? 0.16, vary: 0.05 }) +
-  tiles(side(-w), [4, d, 1.1], [0, h, 0.55], shade(walls, 0.68), { some }) +
-  tiles(side(w), [4, d, 1.1], [0, h, 0.55], shade(walls, 1.04), { some }) +
+    ? tiles(boards(0), [2.2 * mood.eye, d, 3], [-w, w, 0.5], floor, { visibleShare: 0.5 })
+    : tiles(ground(0), [-w, w, 1.2], [2.2 * mood.eye, d, 1.2], floor, { visibleShare: 0.35, rowShift: 0 })) +
+  tiles(wall(d), [-w, w, 1], [0, h, 0.5], shade(walls, 0.92), { visibleShare: visibleShare ?? 0.16, contrast: 0.05 }) +
+  tiles(side(-w), [4, d, 1.1], [0, h, 0.55], shade(walls, 0.68), { visibleShare }) +
+  tiles(side(w), [4, d, 1.1], [0, h, 0.55], shade(walls, 1.04), { visibleShare }) +
   (roof ? tiles(boards(h), [3, d, 3], [-w, w, 0.6], shade(roof, 0.6)) : '');
 /** Draws beams across a ceiling, from the back to the front, `step` metres apart. */
 export const beams = (halfWidth: number, ceiling: number, depth: number, color: string, distance = 2.4) =>

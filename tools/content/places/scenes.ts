@@ -52,6 +52,60 @@ export interface Place extends Partial<Mood> {
   draw(): string[];
 }
 
+// Parts of the temple and the library. `sign` is -1 at the left and 1 at the right.
+
+/** Distance of the end of the temple from the viewer. */
+const TEMPLE_LENGTH = 19;
+/** Distance of the temple's columns from its middle. */
+const COLUMN_X = 4.7;
+
+/** The sun above two ranges of mountains. */
+const sunrise = (distance: number): string =>
+  sky('#6f90c4', '#d0b4cc', '#fcd4a4') +
+  glow(0, 3.6, distance, 9, '#fff0c8', 0.7) +
+  '<circle cx="667" cy="262" r="46" fill="#fbeccb"/>' +
+  ridge(350, 120, '#a7a6c0', 9, '#f2ecee') +
+  ridge(372, 60, '#8f97ac', 11);
+
+/** A row of columns at each side, with two beams on it. */
+const templeColumns = (): string =>
+  each([18, 15, 12, 9, 6.4], (z) => both((sign) => column(sign * COLUMN_X, z, 6, 0.42, '#d6ccc6'))) +
+  both(
+    (sign) =>
+      box(sign * COLUMN_X - 0.6, 6, 5.6, 1.2, 0.7, 13.2, '#cfc4c0') +
+      box(sign * COLUMN_X - 0.8, 6.7, 5.6, 1.6, 0.3, 13.4, '#d8cec8'),
+  );
+
+/** A bowl of fire, two banners on the columns, and an urn at the entrance. */
+const templeDecoration = (sign: number): string =>
+  brazier(sign * 3.6, 10.5, 1, 0.9) +
+  each([16.5, 10.5], (z) => banner(wall(z), sign * COLUMN_X, 5.6, 0.8, 2.6, '#5c78a4')) +
+  urn(sign * 3.1, 4);
+
+const BOOK_COLORS = ['#8c4a3c', '#4f6f7c', '#c09a58', '#5f7a58', '#6a4a5c', '#a87850'];
+
+/** A bookshelf at the back wall, and two at the side wall. */
+const bookshelves = (sign: number, halfWidth: number, backWall: number): string =>
+  shelf(wall(backWall - 0.1), sign * 4 - 1.5, sign * 4 + 1.5, 0.1, 5, 7, books(BOOK_COLORS)) +
+  each([11.8, 8.4], (z) => shelf(side(sign * halfWidth), z - 1.5, z + 1.5, 0.1, 5.2, 7, books(BOOK_COLORS)));
+
+/** A ladder that leans on the right shelves. */
+const ladder = (x: number, z: number): string =>
+  each([z, z + 0.42], (poleZ) => shape(side(x), rect(poleZ, poleZ + 0.07, 0, 4.2), '#a87c48')) +
+  each(range(0.4, 4.2, 0.4), (y) => shape(side(x), rect(z, z + 0.45, y, y + 0.06), '#a87c48', 0.7));
+
+/** A table at the left, with two books, a sheet of paper and a candle. */
+const readingTable = (): string =>
+  table(-5, 7.4, 2, 1.1, '#7a5234') +
+  box(-4.8, 0.89, 7.7, 0.6, 0.1, 0.4, BOOK_COLORS[0]) +
+  box(-4.75, 0.99, 7.75, 0.5, 0.08, 0.35, BOOK_COLORS[1]) +
+  shape(ground(0.91), rect(-3.9, -3.2, 7.5, 7.9), '#e6d8b0') +
+  candle(-4, 0.9, 8.2);
+
+/** Five books on the floor, which do not lie exactly on each other. */
+const pileOfBooks = (x: number, z: number): string =>
+  each([0, 1, 2, 3, 4], (i) => box(x - 0.4 + chance() * 0.1, i * 0.17, z, 0.8, 0.16, 0.5, BOOK_COLORS[i]));
+
 /**
  * The places behind windows. `haze` and `ink` are the colours of far and of near things. All lengths are in metres; x
  * is 0 in the middle. `draw` lists its drawings from the back to the front, as later ones cover earlier ones.
@@ -76,7 +130,7 @@ export const PLACES: Record<string, Place> = {
           walls: '#c49a66',
           roof: '#6e482c',
           wood: true,
-          some: 0,
+          visibleShare: 0,
         }),
         each([-6, -2.4, 2.2, 5.8], (x) => box(x, 0, backWall - 0.1, 0.24, ceiling, 0.1, '#6a4228')),
         box(-halfWidth, 2.9, backWall - 0.12, 2 * halfWidth, 0.22, 0.12, '#6a4228'),
@@ -449,33 +503,14 @@ export const PLACES: Record<string, Place> = {
     ink: '#3a3050',
     eye: 1.8,
     /** An open temple at sunrise: two rows of columns lead to an altar with a fire. */
-    draw() {
-      const backWall = 19;
-      return [
-        sky('#6f90c4', '#d0b4cc', '#fcd4a4'),
-        glow(0, 3.6, backWall, 9, '#fff0c8', 0.7),
-        // the sun
-        '<circle cx="667" cy="262" r="46" fill="#fbeccb"/>',
-        ridge(350, 120, '#a7a6c0', 9, '#f2ecee'),
-        ridge(372, 60, '#8f97ac', 11),
-        tiles(ground(0), [-14.4, 14.4, 1.2], [4, backWall, 1.2], '#cfc5c0', { shift: 0 }),
-        altar(15.5),
-        each([18, 15, 12, 9, 6.4], (z) => both((sign) => column(sign * 4.7, z, 6, 0.42, '#d6ccc6'))),
-        // the beams on the columns
-        both(
-          (sign) =>
-            box(sign * 4.7 - 0.6, 6, 5.6, 1.2, 0.7, 13.2, '#cfc4c0') +
-            box(sign * 4.7 - 0.8, 6.7, 5.6, 1.6, 0.3, 13.4, '#d8cec8'),
-        ),
-        both(
-          (sign) =>
-            brazier(sign * 3.6, 10.5, 1, 0.9) +
-            each([16.5, 10.5], (z) => banner(wall(z), sign * 4.7, 5.6, 0.8, 2.6, '#5c78a4')) +
-            urn(sign * 3.1, 4),
-        ),
-        motes(40, '#fff4d8'),
-      ];
-    },
+    draw: () => [
+      sunrise(TEMPLE_LENGTH),
+      tiles(ground(0), [-14.4, 14.4, 1.2], [4, TEMPLE_LENGTH, 1.2], '#cfc5c0', { rowShift: 0 }),
+      altar(15.5),
+      templeColumns(),
+      both(templeDecoration),
+      motes(40, '#fff4d8'),
+    ],
   },
 
   arena: {
@@ -527,13 +562,13 @@ export const PLACES: Record<string, Place> = {
             y = 2.3 + i * 0.5;
           return (
             tiles(bowl(r), [-halfWall, halfWall, 1.4], [y - 0.5, y, 0.5], i % 2 ? '#b8946c' : '#c8a278', {
-              some: 0.1,
+              visibleShare: 0.1,
             }) + each(range(-halfWall, halfWall, 0.47), (u) => (chance() < 0.72 ? person(r + 0.3, u, y) : ''))
           );
         }),
         // the wall around the sand, with three barred gates
         tiles(bowl(arenaRadius), [-halfWall, halfWall, 1.2], [0, 2.2, 0.55], '#c89e70'),
-        tiles(bowl(arenaRadius - 0.1), [-halfWall, halfWall, 1], [2.2, 2.45, 0.25], '#e0c090', { some: 1 }),
+        tiles(bowl(arenaRadius - 0.1), [-halfWall, halfWall, 1], [2.2, 2.45, 0.25], '#e0c090', { visibleShare: 1 }),
         each(
           [-10, 0, 10],
           (u) =>
@@ -564,11 +599,10 @@ export const PLACES: Record<string, Place> = {
     far: 24,
     /** A library with high shelves, a ladder, a globe, and a table with books and a candle. */
     draw() {
-      const halfWidth = 5.8,
-        ceiling = 6.8,
-        backWall = 15,
-        bookColors = ['#8c4a3c', '#4f6f7c', '#c09a58', '#5f7a58', '#6a4a5c', '#a87850'],
-        view = sky('#a8c8c4', '#e0e4c8', '#f0e0b0') + ridge(330, 100, '#9fb8ac', 12);
+      const halfWidth = 5.8;
+      const ceiling = 6.8;
+      const backWall = 15;
+      const morning = sky('#a8c8c4', '#e0e4c8', '#f0e0b0') + ridge(330, 100, '#9fb8ac', 12);
       return [
         room({
           half: halfWidth,
@@ -579,30 +613,14 @@ export const PLACES: Record<string, Place> = {
           roof: '#5a4634',
           wood: true,
         }),
-        opening(wall(backWall), arch(-1.7, 1.7, 1.6, 5.9), view, '#c0b48c', 4),
-        both(
-          (sign) =>
-            shelf(wall(backWall - 0.1), sign * 4 - 1.5, sign * 4 + 1.5, 0.1, 5, 7, books(bookColors)) +
-            each([11.8, 8.4], (z) => shelf(side(sign * halfWidth), z - 1.5, z + 1.5, 0.1, 5.2, 7, books(bookColors))),
-        ),
-        shaft(wall(backWall), -1.5, 1.5, 1.8, 5.6, { color: '#f4ecc0', way: [0.45, -0.6, -0.9] }),
+        opening(wall(backWall), arch(-1.7, 1.7, 1.6, 5.9), morning, '#c0b48c', 4),
+        both((sign) => bookshelves(sign, halfWidth, backWall)),
+        shaft(wall(backWall), -1.5, 1.5, 1.8, 5.6, { color: '#f4ecc0', direction: [0.45, -0.6, -0.9] }),
         beams(halfWidth, ceiling, backWall, '#5a4430', 3),
-        // the ladder in front of the right shelves
-        each([9.2, 9.62], (z) => shape(side(5.1), rect(z, z + 0.07, 0, 4.2), '#a87c48')),
-        each(range(0.4, 4.2, 0.4), (y) => shape(side(5.1), rect(9.2, 9.65, y, y + 0.06), '#a87c48', 0.7)),
+        ladder(5.1, 9.2),
         globe(3.9, 1.3, 8.3, 0.57),
-        // the table, with two books, a sheet of paper and a candle
-        table(-5, 7.4, 2, 1.1, '#7a5234'),
-        box(-4.8, 0.89, 7.7, 0.6, 0.1, 0.4, bookColors[0]),
-        box(-4.75, 0.99, 7.75, 0.5, 0.08, 0.35, bookColors[1]),
-        shape(ground(0.91), rect(-3.9, -3.2, 7.5, 7.9), '#e6d8b0'),
-        candle(-4, 0.9, 8.2),
-        // piles of books at both edges
-        both((sign) =>
-          each([0, 1, 2, 3, 4], (i) =>
-            box(sign * 3.1 - 0.4 + chance() * 0.1, i * 0.17, 3.9, 0.8, 0.16, 0.5, bookColors[i]),
-          ),
-        ),
+        readingTable(),
+        both((sign) => pileOfBooks(sign * 3.1, 3.9)),
         motes(50, '#fff4c8', 0.7),
       ];
     },
@@ -912,7 +930,7 @@ export const PLACES: Record<string, Place> = {
           walls: '#a89468',
           roof: '#5c4430',
           wood: true,
-          some: 0.08,
+          visibleShare: 0.08,
         }),
         opening(wall(backWall), arch(-1.5, 1.5, 1.3, 3.5), view, '#6a4a30', 4),
         both((sign) =>
@@ -928,7 +946,7 @@ export const PLACES: Record<string, Place> = {
         ),
         each([9.6, 7.2], (z) => shelf(side(halfWidth), z - 1, z + 1, 0.2, 3.1, 5, scrolls)),
         banner(side(-halfWidth), 9.6, 3.3, 0.9, 2, '#39598c'),
-        shaft(wall(backWall), -1.3, 1.3, 1.5, 3.2, { strength: 0.26, way: [0.4, -0.6, -0.9] }),
+        shaft(wall(backWall), -1.3, 1.3, 1.5, 3.2, { strength: 0.26, direction: [0.4, -0.6, -0.9] }),
         beams(halfWidth, ceiling, backWall, '#5c4430', 2.8),
         globe(3.1, 1.2, 8.6, 0.45),
         chest(-4.3, 8.4, 1.1),
@@ -1021,8 +1039,8 @@ export const PLACES: Record<string, Place> = {
         sky('#79b2cc', '#c6dcd6', '#f4e2b4'),
         ridge(350, 150, '#a9b9c0', 9, '#f4f4ee'),
         ridge(372, 70, '#8fa684', 12),
-        tiles(ground(0), [-16, 16, 1.4], [4, backWall, 1.1], '#cbb994', { some: 0.34 }),
-        tiles(wall(backWall), [-18, 18, 1.1], [0, 4.4, 0.55], '#c9b792', { some: 0.24 }),
+        tiles(ground(0), [-16, 16, 1.4], [4, backWall, 1.1], '#cbb994', { visibleShare: 0.34 }),
+        tiles(wall(backWall), [-18, 18, 1.1], [0, 4.4, 0.55], '#c9b792', { visibleShare: 0.24 }),
         each(range(-18, 18, 1.1), (u) => shape(wall(backWall - 0.05), rect(u, u + 0.65, 4.4, 5), '#d2c19e', 0.8)),
         opening(
           wall(backWall - 0.1),

@@ -76,15 +76,17 @@ export const boards =
   (y: number): Surface =>
   (u, v) => [v, y, u];
 
-/** The SVG path around a shape on a surface. */
-export const outline = (surface: Surface, points: Flat[]): string =>
+/** The SVG path around points of the stage. */
+export const pathAround = (points: Point[]): string =>
   `M${points
-    .map(([u, v]) =>
-      project(surface(u, v))
+    .map((point) =>
+      project(point)
         .map((value) => value.toFixed(1))
         .join(' '),
     )
     .join('L')}Z`;
+/** The SVG path around a shape on a surface. */
+export const outline = (surface: Surface, points: Flat[]): string => pathAround(points.map(([u, v]) => surface(u, v)));
 /** The mean distance of a shape from the viewer. */
 export const depthOf = (surface: Surface, points: Flat[]): number =>
   points.reduce((sum, [u, v]) => sum + surface(u, v)[2], 0) / points.length;
@@ -111,50 +113,67 @@ export const ring = (u: number, v: number, radius: number, corners = 20): Flat[]
     v + radius * Math.sin((i / corners) * 6.283),
   ]);
 
-/** The corners of a door or window between `left` and `right` whose top is round or, with `pointed`, a Gothic arch. */
-export function arch(left: number, right: number, low: number, high: number, pointed = false): Flat[] {
-  const archHeight = (Math.abs(right - left) / 2) * (pointed ? 1.5 : 1);
+/** The height of an arch, as a share of its greatest one. `across` is -1 at its left end, 0 in the middle, 1 at the right. */
+const archHeightAt = (across: number, isPointed: boolean): number =>
+  isPointed ? (1 - Math.abs(across)) ** 0.62 : Math.sqrt(1 - across * across);
+
+/** The corners of a door or window between `left` and `right` whose top is round or, with `isPointed`, a Gothic arch. */
+export function arch(left: number, right: number, low: number, high: number, isPointed = false): Flat[] {
+  const middle = (left + right) / 2;
+  const halfWidth = Math.abs(right - left) / 2;
+  const archHeight = isPointed ? halfWidth * 1.5 : halfWidth;
+  const archFoot = high - archHeight;
   const curvedTop = range(0, 17).map((i): Flat => {
     const across = -Math.cos((i / 16) * Math.PI);
-    return [
-      (left + right) / 2 + (across * (right - left)) / 2,
-      high - archHeight + archHeight * (pointed ? (1 - Math.abs(across)) ** 0.62 : Math.sqrt(1 - across * across)),
-    ];
+    return [middle + (across * (right - left)) / 2, archFoot + archHeight * archHeightAt(across, isPointed)];
   });
   return [[left, low], ...curvedTop, [right, low]];
 }
 
 type Steps = [from: number, to: number, step: number];
 
-/**
- * Covers a surface with stones, tiles or planks. Only the share `some` of them is clearly visible, so that the surface
- * looks calm. `vary` is how much their colours differ. Every second row is shifted by the share `shift` of a stone.
- */
+interface TileOptions {
+  /** The share of stones that are clearly visible. With few of them, the surface looks calm. */
+  visibleShare?: number;
+  /** How much the colours of the visible stones differ. */
+  contrast?: number;
+  /** The share of a stone by which every second row is shifted. */
+  rowShift?: number;
+}
+
+/** Draws a stone of a wall or floor. If it is not clearly visible, its edge has the colour of the whole surface. */
+function drawStone(surface: Surface, corners: Flat[], color: string, visibleShare: number, contrast: number): string {
+  const isVisible = chance() < visibleShare;
+  if (!isVisible) return shape(surface, corners, color, 0.5, color);
+  const stoneColor = shade(color, 1 + (chance() - 0.6) * 2 * contrast);
+  return shape(surface, corners, stoneColor, 0.7, shade(color, 0.78));
+}
+
+/** Covers a surface with stones, tiles or planks. Those at the edges are cut off. */
 export function tiles(
-  on: Surface,
+  surface: Surface,
   [start, end, stoneWidth]: Steps,
   [bottom, top, stoneHeight]: Steps,
   color: string,
-  { some: visibleShare = 0.3, vary: contrast = 0.07, shift: rowShift = 0.5 } = {},
+  { visibleShare = 0.3, contrast = 0.07, rowShift = 0.5 }: TileOptions = {},
 ): string {
-  return each(range(bottom, top, stoneHeight), (low, row) =>
-    each(range(start - (row % 2) * rowShift * stoneWidth, end, stoneWidth), (left) => {
-      const isVisible = chance() < visibleShare;
-      const stoneColor = isVisible ? shade(color, 1 + (chance() - 0.6) * 2 * contrast) : color;
-      return shape(
-        on,
-        rect(Math.max(left, start), Math.min(left + stoneWidth, end), low, Math.min(low + stoneHeight, top)),
-        stoneColor,
-        isVisible ? 0.7 : 0.5,
-        isVisible ? shade(color, 0.78) : color,
-      );
-    }),
-  );
+  return each(range(bottom, top, stoneHeight), (low, row) => {
+    const high = Math.min(low + stoneHeight, top);
+    const isShifted = row % 2 === 1;
+    const rowStart = isShifted ? start - rowShift * stoneWidth : start;
+    return each(range(rowStart, end, stoneWidth), (left) => {
+      const corners = rect(Math.max(left, start), Math.min(left + stoneWidth, end), low, high);
+      return drawStone(surface, corners, color, visibleShare, contrast);
+    });
+  });
 }
+
+/** How bright the sides of a box are. Light falls from the upper left. */
+const BOX_LIGHT = { top: 1.18, leftSide: 1.05, front: 0.88, rightSide: 0.62, bottom: 0.55 };
 
 /**
  * Draws a box whose left lower front corner is at x, y, z. Only the sides that the viewer sees are drawn: the front,
- * the top or the bottom, and the side that faces the middle of the stage.
+ * the top or the bottom, and the side that faces the middle of the stage, where he stands.
  */
 export function box(
   x: number,
@@ -168,17 +187,16 @@ export function box(
 ): string {
   const right = x + width;
   const top = y + height;
-  const isBelowEyes = top < mood.eye;
-  const isAboveEyes = y > mood.eye;
-  const isAtRight = x > 0;
-  const isAtLeft = right < 0;
-  let topOrBottom = '';
-  if (isBelowEyes) topOrBottom = shape(ground(top), rect(x, right, z, z + depth), shade(color, 1.18), line);
-  else if (isAboveEyes) topOrBottom = shape(ground(y), rect(x, right, z, z + depth), shade(color, 0.55), line);
-  let flank = '';
-  if (isAtRight) flank = shape(side(x), rect(z, z + depth, y, top), shade(color, 1.05), line);
-  else if (isAtLeft) flank = shape(side(right), rect(z, z + depth, y, top), shade(color, 0.62), line);
-  return topOrBottom + flank + shape(wall(z), rect(x, right, y, top), shade(color, 0.88), line);
+  const draw = (surface: Surface, corners: Flat[], light: number) => shape(surface, corners, shade(color, light), line);
+  const drawLevel = (level: number, light: number) => draw(ground(level), rect(x, right, z, z + depth), light);
+  const drawSide = (sideX: number, light: number) => draw(side(sideX), rect(z, z + depth, y, top), light);
+  const sides: string[] = [];
+  if (top < mood.eye) sides.push(drawLevel(top, BOX_LIGHT.top));
+  else if (y > mood.eye) sides.push(drawLevel(y, BOX_LIGHT.bottom));
+  if (x > 0) sides.push(drawSide(x, BOX_LIGHT.leftSide));
+  else if (right < 0) sides.push(drawSide(right, BOX_LIGHT.rightSide));
+  sides.push(draw(wall(z), rect(x, right, y, top), BOX_LIGHT.front));
+  return sides.join('');
 }
 
 interface LatheOptions {
@@ -187,6 +205,61 @@ interface LatheOptions {
   /** Lines around the body, each by its radius and height. */
   hoops?: Flat[];
   line?: number;
+}
+
+/** Level rings around an upright line at x, z, as the viewer sees them. Heights are counted from `y`. */
+class Rings {
+  private readonly scale: number;
+
+  constructor(
+    private readonly x: number,
+    private readonly y: number,
+    private readonly z: number,
+  ) {
+    this.scale = scaleAt(z);
+  }
+
+  /** The height of a ring by its width. Negative for a ring above the viewer's eyes, which he sees from below. */
+  flatness(height: number): number {
+    return (mood.eye - this.y - height) / this.z;
+  }
+
+  /** The left (-1) or right (1) end of a ring, for a path. */
+  end(radius: number, height: number, side: number): string {
+    const [middleX, pointY] = project([this.x, this.y + height, this.z]);
+    return `${(middleX + side * radius * this.scale).toFixed(1)} ${pointY.toFixed(1)}`;
+  }
+
+  /** Continues a path along the upper or lower half of a ring, to its left (-1) or right (1) end. */
+  half(radius: number, height: number, isUpper: boolean, toSide: number): string {
+    const width = (radius * this.scale).toFixed(1);
+    const halfHeight = (radius * this.scale * Math.abs(this.flatness(height)) + 0.01).toFixed(1);
+    const isClockwise = isUpper === toSide > 0;
+    return `A${width} ${halfHeight} 0 0 ${isClockwise ? 1 : 0} ${this.end(radius, height, toSide)}`;
+  }
+
+  /** Continues a path along the half that is nearer to the viewer. */
+  nearHalf(radius: number, height: number, toSide: number): string {
+    const isAboveEyes = this.flatness(height) <= 0;
+    return this.half(radius, height, isAboveEyes, toSide);
+  }
+
+  /** The whole ring as attributes of an ellipse. */
+  ellipse(radius: number, height: number): string {
+    const [middleX, middleY] = project([this.x, this.y + height, this.z]);
+    const width = radius * this.scale;
+    return `cx="${middleX}" cy="${middleY}" rx="${width}" ry="${width * this.flatness(height)}"`;
+  }
+}
+
+/** The outline of a round body: up its left side, over its upper end, down its right side, and back along its foot. */
+function outlineOfBody(rings: Rings, profile: Flat[]): string {
+  const [footRadius, foot] = profile[0];
+  const [topRadius, top] = profile[profile.length - 1];
+  const leftSide = profile.map(([radius, height]) => rings.end(radius, height, -1));
+  const rightSide = profile.slice(0, -1).map(([radius, height]) => rings.end(radius, height, 1));
+  const overTop = rings.half(topRadius, top, true, 1);
+  return `M${leftSide.join('L')}${[overTop, ...rightSide.toReversed()].join('L')}${rings.nearHalf(footRadius, foot, -1)}Z`;
 }
 
 /**
@@ -199,44 +272,30 @@ export function lathe(
   z: number,
   color: string,
   profile: Flat[],
-  { top, hoops = [], line = 1 }: LatheOptions = {},
+  { top: topColor = shade(color, 1.15), hoops = [], line = 1 }: LatheOptions = {},
 ): string {
-  const scale = scaleAt(z);
-  const edgePoint = (radius: number, height: number, side: number) => {
-    const [middleX, pointY] = project([x, y + height, z]);
-    return `${(middleX + side * radius * scale).toFixed(1)} ${pointY.toFixed(1)}`;
-  };
-  // How much of a level ring the viewer sees, as height by width. Negative for a ring above his eyes.
-  const flatness = (height: number) => (mood.eye - y - height) / z;
-  /** Half of a level ring, as a piece of a path. With `sweep` 1 the path turns clockwise, with 0 the other way round. */
-  const halfRing = (radius: number, height: number, sweep: number) =>
-    `A${(radius * scale).toFixed(1)} ${(radius * scale * Math.abs(flatness(height)) + 0.01).toFixed(1)} 0 0 ${sweep}`;
-  const [bottomRadius, bottom] = profile[0];
-  const [topRadius, height] = profile[profile.length - 1];
-  const width = (line * 15) / z;
+  const rings = new Rings(x, y, z);
+  const path = outlineOfBody(rings, profile);
+  const lineWidth = (line * 15) / z;
   const ink = air(mood.ink, z);
-  // The outline runs up the left side, over the top, down the right side, and back along the foot.
-  const leftSide = profile.map(([radius, up]) => edgePoint(radius, up, -1)).join('L');
-  const rightSide = profile.map(([radius, up]) => edgePoint(radius, up, 1));
-  const foot = halfRing(bottomRadius, bottom, flatness(bottom) > 0 ? 1 : 0);
-  const path = `M${leftSide}${halfRing(topRadius, height, 1)} ${rightSide.toReversed().join('L')}${foot} ${edgePoint(bottomRadius, bottom, -1)}Z`;
-  const [topX, topY] = project([x, y + height, z]);
-  const isTopVisible = flatness(height) > 0;
-  return (
-    `<path d="${path}" fill="${air(color, z)}" stroke="${ink}" stroke-width="${width}" stroke-linejoin="round"/><path d="${path}" fill="url(#round)"/>` +
-    each(
-      hoops,
-      ([radius, height]) =>
-        `<path d="M${edgePoint(radius, height, -1)}${halfRing(radius, height, flatness(height) > 0 ? 0 : 1)} ${edgePoint(radius, height, 1)}" fill="none" stroke="${ink}" stroke-width="${width * 1.6}"/>`,
-    ) +
-    (isTopVisible
-      ? `<ellipse cx="${topX}" cy="${topY}" rx="${topRadius * scale}" ry="${topRadius * scale * flatness(height)}" fill="${air(top ?? shade(color, 1.15), z)}" stroke="${ink}" stroke-width="${width}"/>`
-      : '')
-  );
+  const [topRadius, top] = profile[profile.length - 1];
+  const isTopVisible = rings.flatness(top) > 0;
+  return [
+    `<path d="${path}" fill="${air(color, z)}" stroke="${ink}" stroke-width="${lineWidth}" stroke-linejoin="round"/>`,
+    `<path d="${path}" fill="url(#round)"/>`,
+    ...hoops.map(([radius, height]) => {
+      const hoop = `M${rings.end(radius, height, -1)}${rings.nearHalf(radius, height, 1)}`;
+      return `<path d="${hoop}" fill="none" stroke="${ink}" stroke-width="${lineWidth * 1.6}"/>`;
+    }),
+    isTopVisible
+      ? `<ellipse ${rings.ellipse(topRadius, top)} fill="${air(topColor, z)}" stroke="${ink}" stroke-width="${lineWidth}"/>`
+      : '',
+  ].join('');
 }
 
 /**
  * Draws a ball around x, y, z. `flatness` is its height by its width, such as 0.45 for a coin that lies on the ground.
+ * Far balls are smaller, and their colours fade into the haze.
  */
 export function dot(
   x: number,
@@ -248,6 +307,7 @@ export function dot(
   ink = mood.ink,
 ): string {
   const [centreX, centreY] = project([x, y, z]);
-  const size = radius * scaleAt(z);
-  return `<ellipse cx="${centreX.toFixed(1)}" cy="${centreY.toFixed(1)}" rx="${size.toFixed(1)}" ry="${(size * flatness).toFixed(1)}" fill="${air(color, z)}" stroke="${air(ink, z)}" stroke-width="${(10 / z).toFixed(2)}"/>`;
+  const width = radius * scaleAt(z);
+  const lineWidth = 10 / z;
+  return `<ellipse cx="${centreX.toFixed(1)}" cy="${centreY.toFixed(1)}" rx="${width.toFixed(1)}" ry="${(width * flatness).toFixed(1)}" fill="${air(color, z)}" stroke="${air(ink, z)}" stroke-width="${lineWidth.toFixed(2)}"/>`;
 }

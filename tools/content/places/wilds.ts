@@ -20,6 +20,7 @@ import {
   side,
   tiles,
   wall,
+  type Surface,
 } from './stage';
 
 /** Draws a fir with three layers of branches, whose trunk stands on the ground at x, z. */
@@ -45,6 +46,36 @@ export const pine = (x: number, z: number, high: number, color: string) =>
 const stone = (x: number, z: number, size: number, color: string) =>
   box(x, 0, z, size, size * 0.6, size * 0.7, color) + box(x + size * 0.2, size * 0.6, z, size * 0.5, 0.2, 0.4, color);
 
+const GREENS = ['#4f7f5a', '#5c8c5c', '#3f7050', '#6a9460'];
+
+/** Eight rows of firs at both sides of a clearing, from the back to the front. */
+const woodsAroundClearing = (): string =>
+  each([26, 22, 18.5, 15.5, 13, 11, 9.2, 7.6], (z, row) =>
+    both((sign) =>
+      each(range(0, 7), (i) => {
+        const x = sign * (2.6 + row * 0.16 + i * 1.5 + chance() * 0.7);
+        return pine(x, z, 3.6 + chance() * 2.4, GREENS[(i + row) % 4]);
+      }),
+    ),
+  );
+
+/** A tree trunk on the ground, on which a spear and an axe lean. */
+const trunkWithWeapons = (x: number, z: number): string =>
+  box(x, 0, z, 1.9, 0.42, 0.42, '#7a5a3c') +
+  arm(wall(z - 0.1), 'spear', x + 1.2, 0.3, 0.9, 0.24) +
+  arm(wall(z - 0.1), 'axe', x + 0.5, 0.4, 0.8, -0.2);
+
+/** A large window between two smaller ones. */
+const towerWindows = (backWall: Surface, view: string): string =>
+  opening(backWall, arch(-1.3, 1.3, 2.6, 7, true), view, '#b4b0cc', 3) +
+  both((sign) => opening(backWall, arch(sign * 3.6 - 0.7, sign * 3.6 + 0.7, 3.4, 6.4, true), view, '#b4b0cc', 2));
+
+/** Eleven steps along the left wall, which rise towards the back. */
+const stairs = (x: number, backWall: number): string =>
+  each(range(0, 11).reverse(), (i) =>
+    box(x, 0.3 * i, backWall - 0.8 - (10 - i) * 0.62, 1.7, 0.34, 0.64, i % 2 ? '#a6a2c0' : '#9894b4'),
+  );
+
 /** Backgrounds of windows that show open country and fortresses, for marches, hunts and sieges. */
 export const WILDS: Record<string, Place> = {
   forest: {
@@ -53,33 +84,20 @@ export const WILDS: Record<string, Place> = {
     eye: 2,
     far: 30,
     /** A clearing in a forest, with a tent, a fire, and weapons that lean on a tree trunk. */
-    draw() {
-      const greens = ['#4f7f5a', '#5c8c5c', '#3f7050', '#6a9460'];
-      return [
-        sky('#8fb8b4', '#d4e0c0', '#f4ecc4'),
-        ridge(350, 110, '#9cb4ac', 9),
-        ridge(376, 60, '#84a48c', 14),
-        earth('#8aa468', 30, true),
-        each([26, 22, 18.5, 15.5, 13, 11, 9.2, 7.6], (z, row) =>
-          both((sign) =>
-            each(range(0, 7), (i) => {
-              const x = sign * (2.6 + row * 0.16 + i * 1.5 + chance() * 0.7);
-              return pine(x, z, 3.6 + chance() * 2.4, greens[(i + row) % 4]);
-            }),
-          ),
-        ),
-        shaft(wall(17), -2.4, -1.4, 0, 6, { color: '#fff4c8', strength: 0.12 }),
-        shaft(wall(15), 1, 2.2, 0, 6, { color: '#fff4c8', strength: 0.12 }),
-        tent(1.4, 13, 2.4, 2, '#b09a74'),
-        fire(-0.6, 11, 0.8),
-        both((sign) => bush(sign * 4.4, 0, 6.4, 0.6, '#5c8c54') + bush(sign * 5.6, 0, 5.6, 0.8, '#4a7a4c')),
-        // a tree trunk on the ground, with a spear and an axe
-        box(-3.4, 0, 7.8, 1.9, 0.42, 0.42, '#7a5a3c'),
-        arm(wall(7.7), 'spear', -2.2, 0.3, 0.9, 0.24),
-        arm(wall(7.7), 'axe', -2.9, 0.4, 0.8, -0.2),
-        motes(50, '#fff4c0', 0.6),
-      ];
-    },
+    draw: () => [
+      sky('#8fb8b4', '#d4e0c0', '#f4ecc4'),
+      ridge(350, 110, '#9cb4ac', 9),
+      ridge(376, 60, '#84a48c', 14),
+      earth('#8aa468', 30, true),
+      woodsAroundClearing(),
+      shaft(wall(17), -2.4, -1.4, 0, 6, { color: '#fff4c8', strength: 0.12 }),
+      shaft(wall(15), 1, 2.2, 0, 6, { color: '#fff4c8', strength: 0.12 }),
+      tent(1.4, 13, 2.4, 2, '#b09a74'),
+      fire(-0.6, 11, 0.8),
+      both((sign) => bush(sign * 4.4, 0, 6.4, 0.6, '#5c8c54') + bush(sign * 5.6, 0, 5.6, 0.8, '#4a7a4c')),
+      trunkWithWeapons(-3.4, 7.8),
+      motes(50, '#fff4c0', 0.6),
+    ],
   },
 
   ruins: {
@@ -104,7 +122,7 @@ export const WILDS: Record<string, Place> = {
         ridge(350, 130, '#a08ca4', 9),
         ridge(374, 60, '#9a7c80', 12),
         earth('#c4a87c', 30, true),
-        tiles(ground(0.01), [-3, 3, 1.2], [6, 20, 1.1], '#cdb694', { some: 0.3, shift: 0 }),
+        tiles(ground(0.01), [-3, 3, 1.2], [6, 20, 1.1], '#cdb694', { visibleShare: 0.3, rowShift: 0 }),
         // the gate of the ruin, which still stands
         both((sign) => column(sign * 2.4, 19, 5.4, 0.5, rock)),
         box(-3.3, 5.4, 18.6, 6.6, 0.7, 1, '#d0bc9e'),
@@ -167,7 +185,7 @@ export const WILDS: Record<string, Place> = {
         ridge(350, 150, '#6c5c80', 9),
         ridge(372, 70, '#584a68', 12),
         earth('#74685c', backWall),
-        tiles(wall(backWall), [-18, 18, 1.2], [0, 5.6, 0.6], rock, { some: 0.3 }),
+        tiles(wall(backWall), [-18, 18, 1.2], [0, 5.6, 0.6], rock, { visibleShare: 0.3 }),
         // the battlements
         each(range(-18, 18, 1.2), (u) =>
           shape(wall(backWall - 0.05), rect(u, u + 0.7, 5.6, 6.3), shade(rock, 1.08), 0.8),
@@ -225,16 +243,17 @@ export const WILDS: Record<string, Place> = {
       const backWall = 13;
       const night = sky('#2c3c78', '#7c88c0', '#e8c4b0') + ridge(380, 90, '#5c6490', 12);
       return [
-        room({ half: halfWidth, high: ceiling, deep: backWall, floor: '#6c688c', walls: '#8e8aac', some: 0.28 }),
-        opening(wall(backWall), arch(-1.3, 1.3, 2.6, 7, true), night, '#b4b0cc', 3),
-        both((sign) =>
-          opening(wall(backWall), arch(sign * 3.6 - 0.7, sign * 3.6 + 0.7, 3.4, 6.4, true), night, '#b4b0cc', 2),
-        ),
+        room({
+          half: halfWidth,
+          high: ceiling,
+          deep: backWall,
+          floor: '#6c688c',
+          walls: '#8e8aac',
+          visibleShare: 0.28,
+        }),
+        towerWindows(wall(backWall), night),
         shaft(wall(backWall), -1.2, 1.2, 2.6, 6.8, { color: '#dce0ff', strength: 0.16 }),
-        // the stairs that wind up along the wall
-        each(range(0, 11).reverse(), (i) =>
-          box(-halfWidth, 0.3 * i, 12.2 - (10 - i) * 0.62, 1.7, 0.34, 0.64, i % 2 ? '#a6a2c0' : '#9894b4'),
-        ),
+        stairs(-halfWidth, backWall),
         each([8.6, 11.4], (z) => both((sign) => column(sign * 4.1, z, 7.4, 0.36, '#a8a4c4'))),
         beams(halfWidth, ceiling, backWall, '#4c4668', 3.2),
         both((sign) => banner(wall(backWall - 0.1), sign * 2.2, 6.4, 0.8, 2.6, sign < 0 ? '#4c5ca0' : '#7c4c90')),
