@@ -50,24 +50,32 @@ const wordsOf = (name: string): string[] =>
 const setEmblemOfWord = (word: string): string | undefined =>
   readChoices().words[word] ?? readChoices().words[word.replace(/s$/, '')];
 
-/** The emblem whose name shares most words with this name; of several, the one with the shortest name. */
-function emblemByName(name: string): string | null {
-  const words = wordsOf(name);
+/** The emblem whose name shares the most words with `words`, if these are at least two. */
+function emblemBySharedWords(words: string[]): string | undefined {
   const sharedWords = new Map<string, number>();
   for (const word of words)
     for (const emblem of emblemsOf(word)) sharedWords.set(emblem, (sharedWords.get(emblem) ?? 0) + 1);
   const most = Math.max(0, ...sharedWords.values());
-  const candidates = [...sharedWords.keys()];
-  if (most > 1) return candidates.filter((emblem) => sharedWords.get(emblem) === most).sort(byLength)[0];
-  // No emblem shares two words, so one word decides. The last word says what a thing is: an "iron helmet" is a helmet.
-  words.reverse();
-  for (const word of words) {
-    const wordEmblem = setEmblemOfWord(word);
-    if (wordEmblem) return wordEmblem;
-  }
+  if (most < 2) return undefined;
+  return [...sharedWords.keys()].filter((emblem) => sharedWords.get(emblem) === most).sort(byLength)[0];
+}
+
+/** The emblem of one of the words. The last word decides first, since it says what a thing is: an "iron helmet" is a helmet. */
+function emblemByOneWord(words: string[]): string | undefined {
+  const lastFirst = words.toReversed();
+  const setEmblem = lastFirst.map(setEmblemOfWord).find(Boolean);
+  if (setEmblem) return setEmblem;
+  const emblemWithThisName = lastFirst.find(hasEmblem);
+  if (emblemWithThisName) return emblemWithThisName;
   // An emblem with a longer name shows too many other things.
-  const simple = candidates.filter((emblem) => emblem.split('-').length < 3);
-  return words.find((word) => hasEmblem(word)) ?? simple.sort(byLength)[0] ?? null;
+  const simpleEmblems = words.flatMap(emblemsOf).filter((emblem) => emblem.split('-').length < 3);
+  return simpleEmblems.sort(byLength)[0];
+}
+
+/** The emblem that fits a name best; of several, the one with the shortest name. */
+function emblemByName(name: string): string | undefined {
+  const words = wordsOf(name);
+  return emblemBySharedWords(words) ?? emblemByOneWord(words);
 }
 
 /** A number that is always the same for a text. */
@@ -77,16 +85,17 @@ function seedOf(text: string): number {
   return hash;
 }
 
-/** What content/art/emblems.json sets for a picture: "emblem" or "emblem tone". */
+/**
+ * What content/art/emblems.json sets for a picture: "emblem" or "emblem tone". A skill can also be set by its name. The
+ * pictures of an item in Icon/Main and Icon/Prop show the same emblem as the one in Icon/Item.
+ */
 function setEmblemOf(folder: string, id: string, name: string): string | undefined {
   const { pictures, skills } = readChoices();
   const isSkill = folder === 'Icon/Skill';
   const isItem = folder === 'Icon/Main' || folder === 'Icon/Prop';
-  return (
-    pictures[`${folder}/${id}`] ??
-    (isSkill ? skills[name] : undefined) ??
-    (isItem ? pictures[`Icon/Item/${id}`] : undefined)
-  );
+  const emblemOfSkill = isSkill ? skills[name] : undefined;
+  const emblemOfItem = isItem ? pictures[`Icon/Item/${id}`] : undefined;
+  return pictures[`${folder}/${id}`] ?? emblemOfSkill ?? emblemOfItem;
 }
 
 /**

@@ -15,7 +15,7 @@ import { monsterHead, troopHead, troopPicture } from '../people/troops';
 import { drawPlace, placeOf } from '../places/drawPlace';
 import { citySize, drawCityPicture, drawHomeBuilding, drawSite, kindOf } from '../buildings/look';
 import { cityLooks, cityView } from './cityView';
-import { singlePictures } from './singlePictures';
+import { achievementRibbon, singlePictures } from './singlePictures';
 
 const namesByTable = new Map<string, Map<string, string>>();
 
@@ -118,14 +118,6 @@ function gradeHead(grade: number): Drawing {
   };
 }
 
-/** The ribbon behind the text of an achievement. */
-const achievementRibbon = (): Drawing => ({
-  name: '',
-  width: 620,
-  height: 84,
-  body: '<defs><linearGradient id="r"><stop offset="0" stop-color="#8a3324" stop-opacity="0"/><stop offset=".2" stop-color="#8a3324" stop-opacity=".95"/><stop offset=".8" stop-color="#8a3324" stop-opacity=".95"/><stop offset="1" stop-color="#8a3324" stop-opacity="0"/></linearGradient></defs><rect y="8" width="620" height="68" fill="url(#r)"/><rect y="8" width="620" height="2" fill="#e3bb6a" opacity=".7"/><rect y="74" width="620" height="2" fill="#e3bb6a" opacity=".7"/>',
-});
-
 /** The disc behind the icon of an achievement. */
 const achievementDisc = (): Drawing => ({
   name: '',
@@ -208,11 +200,14 @@ function cloud(number: number): Drawing {
   const width = 720 + 60 * number;
   const height = 260;
   const puffs = Array.from({ length: 44 }, () => {
-    const along = random() * 2 - 1;
-    const radius = 34 + 62 * (1 - along * along) * (0.4 + 0.6 * random());
-    const x = width / 2 + along * (width / 2 - 40);
-    // The puffs have a flat bottom and pile up in the middle.
-    const y = height - 46 - radius * 0.7 - random() * random() * 90 * (1 - along * along);
+    // From -1 at the left end of the cloud to 1 at the right one.
+    const across = random() * 2 - 1;
+    const x = width / 2 + across * (width / 2 - 40);
+    // The cloud is highest in the middle, and its lower side is flat.
+    const closenessToMiddle = 1 - across * across;
+    const radius = 34 + 62 * closenessToMiddle * (0.4 + 0.6 * random());
+    const pileHeight = random() * random() * 90 * closenessToMiddle;
+    const y = height - 46 - radius * 0.7 - pileHeight;
     return `<circle cx="${x}" cy="${y}" r="${radius}" fill="url(#c)"/>`;
   });
   return {
@@ -296,19 +291,21 @@ function heroIcon({ file, number }: Picture): Drawing {
   return round ? roundHeadOf(Number(round)) : headOf(Number(file));
 }
 
-/**
- * Flags, signs on flags ("sign_3"), achievements ("achievement_3") and skills ("skill_3") of legions. A skill shows an
- * item if there is a drawing for the name of its emblem.
- */
+/** The picture of a legion's skill: the item that its emblem names, or else the emblem itself. */
+function legionSkill(folder: string, file: string): Drawing {
+  const { emblem: name } = chooseEmblem(folder, file);
+  const words = itemWords(name);
+  return words ? drawItem(words) : icon({ emblem: name, tone: 'gold' });
+}
+
+/** Flags, signs on flags ("sign_3"), achievements ("achievement_3") and skills ("skill_3") of legions. */
 function legionIcon({ folder, file, number }: Picture): Drawing {
   if (/^(map)?flag_/.test(file)) return banner(number);
   const flagSign = withoutPrefix(file, 'sign_');
   if (flagSign) return icon({ ...chooseEmblem('Icon/LegionSign', flagSign), tone: 'white' });
-  const achieved = withoutPrefix(file, 'achievement_');
-  if (achieved) return icon(chooseEmblem('Icon/Task', achieved));
-  const { emblem: name } = chooseEmblem(folder, file.replace(/^[a-z]+_/, ''));
-  const words = itemWords(name);
-  return words ? drawItem(words) : icon({ emblem: name, tone: 'gold' });
+  const achievement = withoutPrefix(file, 'achievement_');
+  if (achievement) return icon(chooseEmblem('Icon/Task', achievement));
+  return legionSkill(folder, file.replace(/^[a-z]+_/, ''));
 }
 
 /** A frame for portraits, or with "title_" the emblem beside its name. */
@@ -329,8 +326,14 @@ function giftPicture({ file }: Picture): Drawing {
   return words ? drawItem(words, 360) : troopPicture(file);
 }
 
+/** A frame behind achievements: "bg_achieve1" is the ribbon of the text, others are the disc of the icon. */
+function achievementFrame({ file }: Picture): Drawing | null {
+  if (!file.startsWith('bg_achieve')) return null;
+  return file === 'bg_achieve1' ? achievementRibbon() : achievementDisc();
+}
+
 /** Folders whose pictures all follow one rule. */
-const FOLDER_RULES: Record<string, ((picture: Picture) => Drawing) | undefined> = {
+const FOLDER_RULES: Record<string, ((picture: Picture) => Drawing | null) | undefined> = {
   'Icon/Hero': heroIcon,
   'Icon/Army': ({ file }) => troopHead(file),
   'Icon/Horse': ({ number }) => drawItem(beastWords(number)),
@@ -340,7 +343,11 @@ const FOLDER_RULES: Record<string, ((picture: Picture) => Drawing) | undefined> 
     icon(chooseEmblem(folder, file, SKILLS.map((table) => nameIn(table, file)).find(Boolean))),
   'Icon/Task': ({ folder, file }) => icon(chooseEmblem(folder, file.replace(/^(daily|achievement)_/, ''))),
   'Icon/City': ({ file }) => cityPicture(file),
-  'Icon/Build': ({ file }) => ({ ...drawHomeBuilding(kindOf(file), 3, 1), density: 0.75 }),
+  // An item that gives the home city another look, or a building.
+  'Icon/Build': ({ file }) =>
+    cityLooks.includes(file)
+      ? cityView(cityLooks.indexOf(file) + 1)
+      : { ...drawHomeBuilding(kindOf(file), 3, 1), density: 0.75 },
   'Pic/Build': ({ file }) => ({
     ...drawHomeBuilding('great hall', 3, cityLooks.indexOf(withoutPrefix(file, 'skin_')!) + 1),
     density: 0.75,
@@ -359,7 +366,16 @@ const FOLDER_RULES: Record<string, ((picture: Picture) => Drawing) | undefined> 
   'bg/resouMap/ui': ({ file, number }) =>
     file === 'img_treasure_shadow' ? treasureArea() : drawItem(beastWords(number)),
   'bg/resouMap/element': ({ file }) => sitePicture(file),
+  Img: achievementFrame,
 };
+
+/** The rule for a folder. Each look of the home city has a folder of its own, such as "bg/Build/skin_2". */
+function ruleFor(folder: string): ((picture: Picture) => Drawing | null) | undefined {
+  const [, skin] = /^bg\/Build\/skin_(\d+)$/.exec(folder) ?? [];
+  if (!skin) return FOLDER_RULES[folder];
+  return ({ file }) =>
+    file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : buildingPicture(file, Number(skin));
+}
 
 /** Draws a place as the background `file` of the folder `inside` in res/bg. */
 function background(inside: string, file: string): Drawing {
@@ -375,20 +391,12 @@ export function drawingFor(path: string): Drawing | null {
   if (!match) return null;
   const [, area, inside = '', file] = match;
   const folder = inside ? `${area}/${inside}` : area;
-  // Rules for single files come before those for whole folders.
   if (path in singlePictures) return singlePictures[path]();
-  if (folder === 'Icon/Build' && cityLooks.includes(file)) return cityView(cityLooks.indexOf(file) + 1);
   const item = itemPicture(folder, file);
   if (item) return item;
-  const rule = FOLDER_RULES[folder];
+  const rule = ruleFor(folder);
   if (rule) return rule({ folder, file, number: Number(/\d+/.exec(file)?.[0] ?? 0) });
-
-  if (folder === 'Img' && file.startsWith('bg_achieve'))
-    return file === 'bg_achieve1' ? achievementRibbon() : achievementDisc();
-  if (path === 'res/Img/img_bg_name3.png') return achievementRibbon();
-  const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);
-  if (skin)
-    return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : buildingPicture(file, Number(skin[1]));
+  // Folders without a rule: backgrounds show places, and icons show emblems.
   if (area === 'bg') return background(inside, file);
   return area === 'Icon' ? icon(chooseEmblem(folder, file, nameIn(TABLES[folder], file))) : null;
 }

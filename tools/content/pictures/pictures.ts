@@ -50,13 +50,14 @@ export async function buildPictures(out: string): Promise<number> {
   const currentHashes: Record<string, string> = {};
   /** Outdated drawings, by hash of the drawing and type of the file. */
   const outdated = new Map<string, OutdatedDrawing>();
-  let drawn = 0;
+  let outdatedPaths = 0;
   for (const path of knownPictures()) {
     const drawing = drawingFor(path);
     if (!drawing) throw new Error(`${path}: no rule in tools/content/pictures draws this picture`);
     currentHashes[path] = hashOf(drawing);
-    if (keptHashes[path] === currentHashes[path] && existsSync(join(out, path))) continue;
-    drawn++;
+    const isCurrent = keptHashes[path] === currentHashes[path] && existsSync(join(out, path));
+    if (isCurrent) continue;
+    outdatedPaths++;
     // Several paths may show the same drawing, which is then rendered only once.
     const key = currentHashes[path] + extname(path);
     if (outdated.has(key)) outdated.get(key)!.paths.push(path);
@@ -67,6 +68,7 @@ export async function buildPictures(out: string): Promise<number> {
     // Saved after each picture, so that an interrupted build keeps the finished ones.
     writeWhole(CACHE, JSON.stringify(keptHashes));
   });
-  if (drawn) writeWhole(CACHE, JSON.stringify(currentHashes));
-  return drawn;
+  // Forgets pictures that are no longer known.
+  if (outdatedPaths) writeWhole(CACHE, JSON.stringify(currentHashes));
+  return outdatedPaths;
 }

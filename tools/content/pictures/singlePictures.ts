@@ -16,17 +16,17 @@ const placeAt = ({ body }: Drawing, x: number, y: number): string => `<g transfo
 /** Cloth with woven lozenges, brightest at the left, where the presented hero stands. */
 function patternedCloth(cloth: string): Drawing {
   const height = 450;
-  const [bright, dark] = [mix(cloth, '#fff1d0', 0.3), mix(cloth, '#0b0f15', 0.62)];
+  const bright = mix(cloth, '#fff1d0', 0.3);
+  const dark = mix(cloth, '#0b0f15', 0.62);
+  const shades = `<linearGradient id="c"><stop offset="0" stop-color="${dark}"/><stop offset=".29" stop-color="${cloth}"/><stop offset=".7" stop-color="${dark}"/><stop offset="1" stop-color="${dark}"/></linearGradient>`;
+  const lightBehindHero = `<radialGradient id="l" gradientUnits="userSpaceOnUse" cx="385" cy="225" r="380"><stop offset="0" stop-color="${bright}" stop-opacity=".75"/><stop offset="1" stop-color="${bright}" stop-opacity="0"/></radialGradient>`;
+  const lozenges = `<pattern id="w" width="64" height="90" patternUnits="userSpaceOnUse"><path d="M32 0 64 45 32 90 0 45Z" fill="none" stroke="${GOLD}" stroke-width="1.5"/><path d="M32 37 38 45 32 53 26 45Z" fill="${GOLD}"/></pattern>`;
+  const cover = (name: string, more = '') => `<rect width="${WIDE}" height="${height}" fill="url(#${name})"${more}/>`;
   return {
     name: '',
     width: WIDE,
     height,
-    body:
-      `<defs><linearGradient id="c"><stop offset="0" stop-color="${dark}"/><stop offset=".29" stop-color="${cloth}"/><stop offset=".7" stop-color="${dark}"/><stop offset="1" stop-color="${dark}"/></linearGradient>` +
-      `<radialGradient id="l" gradientUnits="userSpaceOnUse" cx="385" cy="225" r="380"><stop offset="0" stop-color="${bright}" stop-opacity=".75"/><stop offset="1" stop-color="${bright}" stop-opacity="0"/></radialGradient>` +
-      `<pattern id="w" width="64" height="90" patternUnits="userSpaceOnUse"><path d="M32 0 64 45 32 90 0 45Z" fill="none" stroke="${GOLD}" stroke-width="1.5"/><path d="M32 37 38 45 32 53 26 45Z" fill="${GOLD}"/></pattern></defs>` +
-      ['url(#c)', 'url(#l)'].map((fill) => `<rect width="${WIDE}" height="${height}" fill="${fill}"/>`).join('') +
-      `<rect width="${WIDE}" height="${height}" fill="url(#w)" opacity=".14"/>`,
+    body: `<defs>${shades}${lightBehindHero}${lozenges}</defs>${cover('c')}${cover('l')}${cover('w', ' opacity=".14"')}`,
   };
 }
 
@@ -67,6 +67,14 @@ function adviser(): Drawing {
   };
 }
 
+/** The ribbon behind the text of an achievement. */
+export const achievementRibbon = (): Drawing => ({
+  name: '',
+  width: 620,
+  height: 84,
+  body: '<defs><linearGradient id="r"><stop offset="0" stop-color="#8a3324" stop-opacity="0"/><stop offset=".2" stop-color="#8a3324" stop-opacity=".95"/><stop offset=".8" stop-color="#8a3324" stop-opacity=".95"/><stop offset="1" stop-color="#8a3324" stop-opacity="0"/></linearGradient></defs><rect y="8" width="620" height="68" fill="url(#r)"/><rect y="8" width="620" height="2" fill="#e3bb6a" opacity=".7"/><rect y="74" width="620" height="2" fill="#e3bb6a" opacity=".7"/>',
+});
+
 /** Pictures with a rule of their own, by path. */
 export const singlePictures: Record<string, () => Drawing> = {
   'res/Img/bg_banner1.png': () => patternedCloth('#8a3324'),
@@ -74,6 +82,7 @@ export const singlePictures: Record<string, () => Drawing> = {
   'res/Img/bg_banner3.png': hem,
   'res/Img/bg_banner4.png': () => patternedCloth('#3d4f96'),
   'res/Img/function.png': () => placePicture('courtyard'),
+  'res/Img/img_bg_name3.png': achievementRibbon,
   'res/Img/img_canonization_bg.png': () => placePicture('throne'),
   'res/Img/img_heroBg.png': () => placePicture('arena'),
   'res/Img/img_heroBlue.png': () => drawItem('banner blue sword', 360),

@@ -3,41 +3,45 @@ import { join } from 'node:path';
 import { GameDataConfig } from '../../../src/core/GameDataConfig';
 import { rowsOf } from '../tables';
 
-/**
- * Columns that name pictures, and the paths of these pictures with `*` for the name. A column may name several
- * pictures.
- */
-const COLUMNS: [table: string, column: string, ...addresses: string[]][] = [
-  ['ActivityDefine', 'icon', 'res/Icon/Main/*.png'],
-  ['ActivityGP', 'icon', 'res/Icon/Main/*.png'],
-  ['ActivityNow', 'bg', 'res/bg/ActivityBg/*.png'],
-  ['ArmyAddition', 'icon', 'res/Icon/CampTalent/*.png', 'res/Icon/Skill/*.png'],
-  ['BattleKillReward', 'icon', 'res/Icon/Task/daily_*.png'],
-  ['Button', 'icon', 'res/Icon/Main/*.png'],
-  ['CBuff', 'id', 'res/Icon/Legion/skill_*.png'],
-  ['CityOfficer', 'image', 'res/Icon/Position/*.png'],
-  ['CityOfficerLevel', 'image', 'res/Icon/Prestige/*.png'],
-  ['CrossAchieve', 'png', 'res/bg/Cross/*.jpg'],
-  ['Express', 'picture', 'res/Icon/Main/*.png'],
-  ['FactionKillReward', 'icon', 'res/Icon/Task/daily_*.png'],
-  ['FactionSkill', 'icon', 'res/Icon/Legion/skill_*.png'],
-  ['FBHunter', 'prop_show', 'res/Icon/Prop/*.png'],
-  ['FunctionLv', 'icon', 'res/Icon/Main/*.png'],
-  ['FunctionLv_A', 'icon', 'res/Icon/Main/*.png'],
-  ['FunctionMissionType', 'heroid', 'res/Pic/FunctionMission/*.png'],
-  ['HeadFrame', 'id', 'res/Icon/HeadFrame/*.png', 'res/Icon/HeadFrame/title_*.png'],
-  ['HeroTransfer', 'icon', 'res/Icon/HeroTransfer/*.png'],
-  ['HlMapArea', 'pic', 'res/bg/resouMap/element/*.png'],
-  ['HlMapElement', 'pic', 'res/bg/resouMap/element/*.png'],
-  ['HlMapFactionKingArea', 'pic', 'res/bg/resouMap/element/*.png'],
-  ['HlMapFactionKingElement', 'pic', 'res/bg/resouMap/element/*.png'],
-  ['Method', 'icon', 'res/Icon/Tactical/*.png'],
-  ['Mission', 'icon', 'res/Icon/Task/daily_*.png'],
-  ['Notice', 'icon', 'res/Icon/Notice/*.png'],
-  ['SceneSwitch', 'pic', 'res/bg/SceneSwitch/*'],
-  ['TechTree', 'id', 'res/Icon/Tech/*.png'],
-  ['Vip', 'cheapBagpic', 'res/bg/ActivityBg/*.png'],
-  ['WarOrderMission_1', 'icon', 'res/Icon/Task/daily_*.png'],
+/** A column of a table whose cells name pictures. */
+interface PictureColumn {
+  table: string;
+  column: string;
+  /** The pictures of a cell, with `*` for its text. */
+  paths: string[];
+}
+
+const COLUMNS: PictureColumn[] = [
+  { table: 'ActivityDefine', column: 'icon', paths: ['res/Icon/Main/*.png'] },
+  { table: 'ActivityGP', column: 'icon', paths: ['res/Icon/Main/*.png'] },
+  { table: 'ActivityNow', column: 'bg', paths: ['res/bg/ActivityBg/*.png'] },
+  { table: 'ArmyAddition', column: 'icon', paths: ['res/Icon/CampTalent/*.png', 'res/Icon/Skill/*.png'] },
+  { table: 'BattleKillReward', column: 'icon', paths: ['res/Icon/Task/daily_*.png'] },
+  { table: 'Button', column: 'icon', paths: ['res/Icon/Main/*.png'] },
+  { table: 'CBuff', column: 'id', paths: ['res/Icon/Legion/skill_*.png'] },
+  { table: 'CityOfficer', column: 'image', paths: ['res/Icon/Position/*.png'] },
+  { table: 'CityOfficerLevel', column: 'image', paths: ['res/Icon/Prestige/*.png'] },
+  { table: 'CrossAchieve', column: 'png', paths: ['res/bg/Cross/*.jpg'] },
+  { table: 'Express', column: 'picture', paths: ['res/Icon/Main/*.png'] },
+  { table: 'FactionKillReward', column: 'icon', paths: ['res/Icon/Task/daily_*.png'] },
+  { table: 'FactionSkill', column: 'icon', paths: ['res/Icon/Legion/skill_*.png'] },
+  { table: 'FBHunter', column: 'prop_show', paths: ['res/Icon/Prop/*.png'] },
+  { table: 'FunctionLv', column: 'icon', paths: ['res/Icon/Main/*.png'] },
+  { table: 'FunctionLv_A', column: 'icon', paths: ['res/Icon/Main/*.png'] },
+  { table: 'FunctionMissionType', column: 'heroid', paths: ['res/Pic/FunctionMission/*.png'] },
+  { table: 'HeadFrame', column: 'id', paths: ['res/Icon/HeadFrame/*.png', 'res/Icon/HeadFrame/title_*.png'] },
+  { table: 'HeroTransfer', column: 'icon', paths: ['res/Icon/HeroTransfer/*.png'] },
+  { table: 'HlMapArea', column: 'pic', paths: ['res/bg/resouMap/element/*.png'] },
+  { table: 'HlMapElement', column: 'pic', paths: ['res/bg/resouMap/element/*.png'] },
+  { table: 'HlMapFactionKingArea', column: 'pic', paths: ['res/bg/resouMap/element/*.png'] },
+  { table: 'HlMapFactionKingElement', column: 'pic', paths: ['res/bg/resouMap/element/*.png'] },
+  { table: 'Method', column: 'icon', paths: ['res/Icon/Tactical/*.png'] },
+  { table: 'Mission', column: 'icon', paths: ['res/Icon/Task/daily_*.png'] },
+  { table: 'Notice', column: 'icon', paths: ['res/Icon/Notice/*.png'] },
+  { table: 'SceneSwitch', column: 'pic', paths: ['res/bg/SceneSwitch/*'] },
+  { table: 'TechTree', column: 'id', paths: ['res/Icon/Tech/*.png'] },
+  { table: 'Vip', column: 'cheapBagpic', paths: ['res/bg/ActivityBg/*.png'] },
+  { table: 'WarOrderMission_1', column: 'icon', paths: ['res/Icon/Task/daily_*.png'] },
 ];
 
 /** Tables of skills. A row without a picture name uses the picture with its id. */
@@ -46,24 +50,27 @@ const OPENED_BOX = 10;
 /** `type_ui` of gift packs whose column `spine` names a picture. For other packs it names the figure of a hero. */
 const PACK_WITH_PICTURES = 1;
 
+/** The pictures that the rows of a table name in a column of `COLUMNS`. */
+function picturesOfColumn({ table, column, paths }: PictureColumn): string[] {
+  return rowsOf(table).flatMap((row) => {
+    // Cells of this column contain more than the name, such as "atk_0_20".
+    const name = column === 'prop_show' ? String(row[column]).split('_')[0] : row[column];
+    return name ? paths.map((path) => path.replace('*', String(name))) : [];
+  });
+}
+
 /** Paths of all pictures that rows of the tables name, apart from those of heroes, troops and items. */
 export function tablePictures(): string[] {
+  const openedBoxes = rowsOf('HlMapElement').filter(({ type }) => type === OPENED_BOX);
+  const packsWithPictures = rowsOf('PayGift').filter(({ type_ui }) => type_ui === PACK_WITH_PICTURES);
   return [
-    ...COLUMNS.flatMap(([table, column, ...addresses]) =>
-      rowsOf(table).flatMap((row) => {
-        // Cells of this column contain more than the name, such as "atk_0_20".
-        const name = column === 'prop_show' ? String(row[column]).split('_')[0] : row[column];
-        return name ? addresses.map((address) => address.replace('*', String(name))) : [];
-      }),
-    ),
+    ...COLUMNS.flatMap(picturesOfColumn),
     ...rowsOf('Achieve').map(({ icon, class: kind }) => `res/Icon/${kind ? 'Task' : 'Legion'}/achievement_${icon}.png`),
     ...SKILLS.flatMap((table) => rowsOf(table).map(({ icon, id }) => `res/Icon/Skill/${icon || id}.png`)),
-    ...rowsOf('HlMapElement')
-      .filter(({ type }) => type === OPENED_BOX)
-      .map(({ pic }) => `res/bg/resouMap/element/${pic}_1.png`),
-    ...rowsOf('PayGift')
-      .filter(({ type_ui }) => type_ui === PACK_WITH_PICTURES)
-      .flatMap(({ spine, banner_icon }) => [spine, banner_icon].map((name) => `res/Pic/TriggerGift/${name}.png`)),
+    ...openedBoxes.map(({ pic }) => `res/bg/resouMap/element/${pic}_1.png`),
+    ...packsWithPictures
+      .flatMap(({ spine, banner_icon }) => [spine, banner_icon])
+      .map((name) => `res/Pic/TriggerGift/${name}.png`),
     ...rowsOf('ServerChapter').map(({ id }) => `res/bg/ActivityBg/rise_${id}.jpg`),
     // The steps of a military rank, such as 100 to 103, share a picture.
     ...rowsOf('Military').map(({ id }) => `res/Icon/Military/${Math.floor(Number(id) / 100)}.png`),
