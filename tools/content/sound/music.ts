@@ -175,23 +175,24 @@ function playDrum(track: Track, at: number, sign: string): void {
   else drum(track, at, 0.22, 82);
 }
 
-/** Plays the bass, the held chord, the harp and the drums of one bar. */
-function playBar(track: Track, piece: Piece, chord: string, bar: number): void {
+/** Plays the bass, the held chord, the harp and the drums of the bar `barIndex`, which is 0 for the first one. */
+function playBar(track: Track, piece: Piece, chord: string, barIndex: number): void {
+  const { bar: beatsPerBar, pad: chordVolume, pluck: harpNotes, beat: drums } = piece;
   const secondsPerBeat = 60 / piece.tempo;
-  const start = bar * piece.bar * secondsPerBeat;
-  // The signs of a pattern divide the bar evenly. "-" is a rest.
-  const playPattern = (pattern: string, play: (sign: string, at: number) => void) =>
-    [...pattern].forEach(
-      (sign, place) =>
-        sign !== '-' && play(sign, (bar * piece.bar + (place * piece.bar) / pattern.length) * secondsPerBeat),
-    );
-  playBass(track, piece, chord, start);
-  if (piece.pad)
-    for (const tone of tones(chord, 3).slice(0, 3))
-      strings(track, start, piece.bar * secondsPerBeat - 0.1, tone, 0.1 * piece.pad);
-  if (piece.pluck)
-    playPattern(piece.pluck, (sign, at) => harp(track, at, secondsPerBeat / 2, tones(chord, 3)[Number(sign)], 0.16));
-  if (piece.beat) playPattern(piece.beat, (sign, at) => playDrum(track, at, sign));
+  const timeAt = (beat: number) => (barIndex * beatsPerBar + beat) * secondsPerBeat;
+  /** Plays the signs of a pattern, which divide the bar evenly. "-" is a rest. */
+  const playPattern = (pattern: string, playSign: (sign: string, at: number) => void) =>
+    [...pattern].forEach((sign, i) => {
+      if (sign !== '-') playSign(sign, timeAt((i * beatsPerBar) / pattern.length));
+    });
+  playBass(track, piece, chord, timeAt(0));
+  const chordTones = tones(chord, 3);
+  if (chordVolume)
+    for (const tone of chordTones.slice(0, 3))
+      strings(track, timeAt(0), beatsPerBar * secondsPerBeat - 0.1, tone, 0.1 * chordVolume);
+  if (harpNotes)
+    playPattern(harpNotes, (sign, at) => harp(track, at, secondsPerBeat / 2, chordTones[Number(sign)], 0.16));
+  if (drums) playPattern(drums, (sign, at) => playDrum(track, at, sign));
 }
 
 /** Plays a whole piece: its chords and drums bar by bar, then its melodies above them. */

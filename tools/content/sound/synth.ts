@@ -35,20 +35,20 @@ export function addSound(track: Track, at: number, seconds: number, voice: (t: n
 }
 
 /**
- * A tone with its overtones. `volumes` holds their volumes, and `damping` makes each of them weaker than the one
- * before.
+ * The value of a tone with its overtones. `volumes` holds their volumes, and `damping` makes each of them weaker than
+ * the one before.
  */
 function overtones(angle: number, volumes: number[], damping = 1, startAngle = 0): number {
-  // The sine of each multiple of the angle is computed from the two before it.
+  // Computes the sine of each multiple of the angle from the two before it, which is faster than `sin`.
   const doubleCosine = 2 * cos(angle);
-  let previous = sin(startAngle);
-  let current = sin(startAngle + angle);
+  let previousSine = sin(startAngle);
+  let sine = sin(startAngle + angle);
   let strength = 1;
   let sum = 0;
-  for (const level of volumes) {
-    sum += level * strength * current;
+  for (const volume of volumes) {
+    sum += volume * strength * sine;
     strength *= damping;
-    [previous, current] = [current, doubleCosine * current - previous];
+    [previousSine, sine] = [sine, doubleCosine * sine - previousSine];
   }
   return sum;
 }
@@ -180,9 +180,27 @@ export function rattle(track: Track, at: number, loud: number): void {
   });
 }
 
+/** Highest frequency for `bandPass`, in hertz. */
+const HIGHEST_FILTERED = SAMPLE_RATE * 0.3;
+
+/**
+ * A filter for the samples of a sound: only frequencies near `hertz` remain. A larger `sharpness` leaves fewer other
+ * frequencies.
+ */
+function bandPass(sharpness: number): (sample: number, hertz: number) => number {
+  let lowTones = 0;
+  let filtered = 0;
+  return (sample, hertz) => {
+    const cutoff = 2 * sin((PI * hertz) / SAMPLE_RATE);
+    lowTones += cutoff * filtered;
+    filtered += cutoff * (sample - lowTones - filtered / sharpness);
+    return filtered;
+  };
+}
+
 /**
  * Noise that moves from one frequency to another: wind, blades, waves, fire. `from` and `to` are in hertz. A larger
- * `sharpness` leaves fewer other frequencies. `shape` is the volume over the time of the sound, which runs from 0 to 1.
+ * `sharpness` leaves fewer other frequencies. `volumeAt` is the volume over the time of the sound, which runs from 0 to 1.
  */
 export function rush(
   track: Track,
@@ -192,37 +210,35 @@ export function rush(
   from: number,
   to: number,
   sharpness = 3,
-  shape = (share: number) => sin(PI * share),
+  volumeAt = (share: number) => sin(PI * share),
 ): void {
-  // A band-pass filter: only frequencies near the current one remain of the noise.
-  const nextNoise = noise(round(from + at * 100));
-  let lowTones = 0;
-  let filtered = 0;
+  // Sounds at different times get different noise.
+  const seed = round(from + at * 100);
+  const nextNoise = noise(seed);
+  const filter = bandPass(sharpness);
   addSound(track, at, seconds, (t) => {
     const share = t / seconds;
-    const cutoff = 2 * sin((PI * min(from * (to / from) ** share, SAMPLE_RATE * 0.3)) / SAMPLE_RATE);
-    lowTones += cutoff * filtered;
-    filtered += cutoff * (nextNoise() - lowTones - filtered / sharpness);
-    return loud * filtered * shape(share);
+    const hertz = from * (to / from) ** share;
+    return loud * filter(nextNoise(), min(hertz, HIGHEST_FILTERED)) * volumeAt(share);
   });
 }
 
 /** A struck piece of metal: tones that fit no scale. The larger `damping`, the sooner they fade. */
 export function clang(track: Track, at: number, loud: number, hertz: number, damping = 9): void {
+  const seconds = 0.7;
+  // Tones that are too high for the sample rate are left out.
   const toneRatios = [1, 1.52, 2.14, 2.87, 3.73, 4.9].filter((ratio) => ratio * hertz < SAMPLE_RATE * 0.46);
-  addSound(
-    track,
-    at,
-    0.7,
-    (t) =>
-      loud *
-      min(1, t * 1500) *
-      toneRatios.reduce(
-        (sum, part, i) => sum + (sin(2 * PI * hertz * part * t + i) / (1 + i * 0.45)) * exp(-t * (damping + i * 5)),
-        0,
-      ) *
-      min(1, (0.7 - t) * 12),
-  );
+  /** A tone of the metal. Higher ones are softer and fade sooner. */
+  const toneAt = (t: number, ratio: number, i: number) => {
+    const tone = sin(2 * PI * hertz * ratio * t + i);
+    return (tone / (1 + i * 0.45)) * exp(-t * (damping + i * 5));
+  };
+  addSound(track, at, seconds, (t) => {
+    const fadeIn = min(1, t * 1500);
+    const fadeOut = min(1, (seconds - t) * 12);
+    const sum = toneRatios.reduce((tones, ratio, i) => tones + toneAt(t, ratio, i), 0);
+    return loud * fadeIn * sum * fadeOut;
+  });
 }
 
 /**
@@ -235,7 +251,10 @@ export function thud(track: Track, at: number, loud: number, tone = 90, seconds 
   addSound(track, at, seconds, (t) => {
     phase += (2 * PI * tone * (1 + exp(-t * 40))) / SAMPLE_RATE;
     softNoise = softNoise * 0.8 + nextNoise() * 0.2;
-    return loud * (sin(phase) * exp(-t * (4 / seconds)) + 0.9 * softNoise * exp(-t * 34)) * min(1, (seconds - t) * 30);
+    const fadingTone = sin(phase) * exp(-t * (4 / seconds));
+    const fadingNoise = 0.9 * softNoise * exp(-t * 34);
+    const fadeOut = min(1, (seconds - t) * 30);
+    return loud * (fadingTone + fadingNoise) * fadeOut;
   });
 }
 

@@ -37,7 +37,12 @@ const VOWELS: Record<string, readonly number[]> = {
   o: [520, 860, 2410],
   u: [320, 890, 2240],
 };
-const RESONANCE_VOLUMES = [1, 0.55, 0.25];
+/** The three resonances of a vowel, from the lowest. Higher ones are softer and less sharp. */
+const RESONANCES = [
+  { volume: 1, width: 70 },
+  { volume: 0.55, width: 110 },
+  { volume: 0.25, width: 150 },
+].map(({ volume, width }) => ({ volume, damping: exp((-PI * width) / SAMPLE_RATE) }));
 
 /** Strengthens the air flow around one frequency of a vowel. `lastValues` holds the last two results. */
 function resonate(lastValues: number[], airFlow: number, hertz: number, damping: number): number {
@@ -49,6 +54,15 @@ function resonate(lastValues: number[], airFlow: number, hertz: number, damping:
   lastValues[1] = previous;
   lastValues[0] = next;
   return next;
+}
+
+/**
+ * The air flow of a voice at a moment of one wave, from 0 to below 1. The flow rises slowly and stops at once, which
+ * makes the tone sound like a voice.
+ */
+function airFlowAt(phase: number): number {
+  const openShare = phase / 0.62;
+  return openShare < 1 ? 2 * openShare - 3 * openShare * openShare : 0;
 }
 
 /**
@@ -66,23 +80,22 @@ function syllable(
 ): void {
   const breath = noise(Math.round(from * 10));
   const [firstVowel, secondVowel] = vowels.map((vowel) => VOWELS[vowel]);
-  // The last two values of each resonator.
-  const resonators = firstVowel.map(() => [0, 0]);
+  const lastValues = RESONANCES.map(() => [0, 0]);
   let phase = 0;
   rush(track, max(0, at - 0.03), 0.05, volume * 0.5, 2600 * mouthFactor, 1500 * mouthFactor, 2);
   addSound(track, at, seconds, (t) => {
     const share = t / seconds;
-    phase = (phase + ((from + (to - from) * share) * (1 + 0.012 * sin(2 * PI * 5.5 * t))) / SAMPLE_RATE) % 1;
-    // The air flow rises slowly in each wave and stops at once, which makes the tone sound like a voice.
-    const openShare = phase / 0.62;
-    const airFlow = (openShare < 1 ? 2 * openShare - 3 * openShare * openShare : 0) + breath() * 0.08;
+    const vibrato = 1 + 0.012 * sin(2 * PI * 5.5 * t);
+    phase = (phase + ((from + (to - from) * share) * vibrato) / SAMPLE_RATE) % 1;
+    const airFlow = airFlowAt(phase) + breath() * 0.08;
     let sum = 0;
-    for (let i = 0; i < resonators.length; i++) {
+    RESONANCES.forEach((resonance, i) => {
       const hertz = (firstVowel[i] + (secondVowel[i] - firstVowel[i]) * share) * mouthFactor;
-      const damping = exp((-PI * (70 + 40 * i)) / SAMPLE_RATE);
-      sum += RESONANCE_VOLUMES[i] * resonate(resonators[i], airFlow, hertz, damping);
-    }
-    return volume * sum * min(1, t * 45) * min(1, (seconds - t) * 16);
+      sum += resonance.volume * resonate(lastValues[i], airFlow, hertz, resonance.damping);
+    });
+    const fadeIn = min(1, t * 45);
+    const fadeOut = min(1, (seconds - t) * 16);
+    return volume * sum * fadeIn * fadeOut;
   });
 }
 
@@ -109,39 +122,54 @@ const REALM_NOTES: Record<number, (track: Track, at: number, rises: boolean) => 
   },
 };
 
+/** Values of `sex` and `job` in the looks of a hero. */
+const WOMAN = 2;
+const INFANTRY = 1;
+
+/** The voice of a hero. Infantry has deeper voices, and heroes of high quality speak more slowly. */
+function voiceOf({ job, sex, quality }: Speaker, between: (from: number, to: number) => number) {
+  const isWoman = sex === WOMAN;
+  return {
+    hertz: (isWoman ? between(185, 250) : between(92, 150)) * (job === INFANTRY ? 0.9 : 1),
+    mouthFactor: (isWoman ? 1.16 : 1) * between(0.94, 1.07),
+    secondsPerSyllable: between(0.13, 0.19) * (quality > 4 ? 1.15 : 1),
+  };
+}
+
 /**
  * Speaks two to four syllables in no real language, between the sound of the hero's job and the notes of his realm. The
  * sound depends only on the hero, so each hero has his own voice. The words of happy heroes get higher, those of others
  * lower.
  */
-export function speak({ id, realm, job, sex, quality, mouth }: Speaker): Track {
-  const random = seeded(id);
+export function speak(speaker: Speaker): Track {
+  const random = seeded(speaker.id);
   const between = (from: number, to: number) => from + (to - from) * random();
-  const isHappy = mouth.startsWith('happy');
-  const isWoman = sex === 2;
-  // Infantry has deeper voices, and heroes of high quality speak more slowly.
-  const isInfantry = job === 1;
-  const voiceHertz = (isWoman ? between(185, 250) : between(92, 150)) * (isInfantry ? 0.9 : 1);
-  const mouthFactor = (isWoman ? 1.16 : 1) * between(0.94, 1.07);
-  const secondsPerSyllable = between(0.13, 0.19) * (quality > 4 ? 1.15 : 1);
+  const randomVowel = () => 'aeiou'[Math.floor(random() * 5)];
+  const isHappy = speaker.mouth.startsWith('happy');
+  const { hertz, mouthFactor, secondsPerSyllable } = voiceOf(speaker, between);
   const syllables = 2 + Math.floor(random() * 3);
   const track = silence(2.4);
-  JOB_SOUNDS[job]?.(track);
+  JOB_SOUNDS[speaker.job]?.(track);
   let time = 0.16;
-  let vowel = 'aeiou'[Math.floor(random() * 5)];
+  let vowel = randomVowel();
   for (let i = 0; i < syllables; i++) {
     const isLast = i === syllables - 1;
-    const nextVowel = 'aeiou'[Math.floor(random() * 5)];
-    const syllableHertz = voiceHertz * (1 + (isHappy ? 0.1 : -0.07) * i) * between(0.94, 1.08);
+    const nextVowel = randomVowel();
+    const firstHertz = hertz * (1 + (isHappy ? 0.1 : -0.07) * i) * between(0.94, 1.08);
     // The last syllable of a happy hero rises and those before it fall. Other heroes speak the other way round.
-    const pitchChange = isLast === isHappy ? 1.14 : 0.84;
+    const isRising = isLast === isHappy;
+    const lastHertz = firstHertz * (isRising ? 1.14 : 0.84);
     const seconds = secondsPerSyllable * (isLast ? 1.7 : between(0.8, 1.15));
-    syllable(track, time, seconds, [syllableHertz, syllableHertz * pitchChange], [vowel, nextVowel], mouthFactor, 0.5);
+    syllable(track, time, seconds, [firstHertz, lastHertz], [vowel, nextVowel], mouthFactor, 0.5);
     time += seconds + 0.025;
     vowel = nextVowel;
   }
-  REALM_NOTES[realm]?.(track, time + 0.02, isHappy);
-  const words = withEcho(track, 0.1).subarray(0, Math.round((time + 0.75) * SAMPLE_RATE));
-  // The last 0.15 seconds fade out.
+  REALM_NOTES[speaker.realm]?.(track, time + 0.02, isHappy);
+  return withSoftEnd(withEcho(track, 0.1), time + 0.75);
+}
+
+/** The first `seconds` of a sound. Its last 0.15 seconds fade out. */
+function withSoftEnd(track: Track, seconds: number): Track {
+  const words = track.subarray(0, Math.round(seconds * SAMPLE_RATE));
   return words.map((value, i) => value * min(1, (words.length - i) / (SAMPLE_RATE * 0.15)));
 }
