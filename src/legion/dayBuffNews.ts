@@ -1,4 +1,5 @@
 import { ManageBasis } from '../core/ManageBasis';
+import type { TableRows } from '../core/TableRows';
 import { num } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
@@ -24,7 +25,8 @@ type SkillUse = Reply<'ProtoFaction_FactionUseDayBuffReq'>;
 type News = [text: TextId, ...values: (string | number)[]];
 
 /**
- * The message when a player uses a skill of his own in a war. Skills of legions are shown in the battle scene instead.
+ * The message when a player uses a skill of his own in a war. There is none for skills of legions: the battle scene
+ * shows them.
  */
 export function dayBuffNews(use: SkillUse): News | null {
   const { cityId, playerUid, factionId: legionUid, cBuffId, cityTech } = use;
@@ -32,12 +34,17 @@ export function dayBuffNews(use: SkillUse): News | null {
   const skill = TemplateReader.getTemplateById(TemplateReader.CBUFF, cBuffId);
   if (!city || !skill) return null;
   const userName = cityTech[legionUid]?.selfName[String(playerUid)] ?? '';
-  // "attribute_share_count", with the share in ten-thousandths.
-  const [, share = 0, count = 0] = skill.prop.split('_').map(Number);
-  const percent = share / 100;
+  const { percent, armies } = effectOf(skill);
   if (skill.skilltype === RESERVES_SKILL) return [CALLS_RESERVES_TEXT, userName];
-  if (skill.skilltype === REST_SKILL) return [RESTS_TEXT, userName, count, Math.ceil(percent)];
-  return skill.FactionSkill === OF_MEMBERS ? memberSkillNews(use, city, userName, percent) : null;
+  if (skill.skilltype === REST_SKILL) return [RESTS_TEXT, userName, armies, Math.ceil(percent)];
+  const isSkillOfLegion = skill.FactionSkill !== OF_MEMBERS;
+  return isSkillOfLegion ? null : memberSkillNews(use, city, userName, percent);
+}
+
+/** Reads the effect "attribute_share_armies" of a skill. The share is in ten-thousandths. */
+function effectOf({ prop }: TableRows['CBUFF']): { percent: number; armies: number } {
+  const [, share = 0, armies = 0] = prop.split('_').map(Number);
+  return { percent: share / 100, armies };
 }
 
 /** The message names the user as the receiver knows him: as himself, a fellow member, or a player of another legion. */

@@ -21,7 +21,6 @@ const percent = (share: number) => `[color=${GameDataConfig.RGB_C_Yellow}]${Math
 /** Pay of a post at a reputation level: its wage, and its bonuses on the levies from cities and buildings. */
 export function jobBenefits(fame: Fame, job: 1 | 2 | 3 | 4, lineEnd: '\n' | '|' = '\n') {
   const isSeason = ManageBasis.CrossServerLogic.isCrossService();
-  const itemsWithoutLevy = isSeason ? '' : TemplateReader.getGameConfig(Setting.NOT_LEVIED);
   // "type:item:count,…"
   const wages = splitList(fame[`wages${job}`]).map((wage) => {
     const [, item, count] = wage.split(':');
@@ -29,8 +28,8 @@ export function jobBenefits(fame: Fame, job: 1 | 2 | 3 | 4, lineEnd: '\n' | '|' 
   });
   return {
     wages: wages.join(','),
-    levy: isSeason ? inColumns(fame[`LegionLevy${job}`], '', lineEnd) : levyOutsideSeason(fame, job),
-    buildings: inColumns(fame[`BuildingLevy${job}`], itemsWithoutLevy, lineEnd),
+    levy: isSeason ? inColumns(fame[`LegionLevy${job}`], lineEnd) : levyOutsideSeason(fame, job),
+    buildings: inColumns(fame[`BuildingLevy${job}`], lineEnd),
   };
 }
 
@@ -59,10 +58,13 @@ export function benefitLines(job: TableRows['FACTION_JOB'], fame: Fame): string[
 }
 
 /** Formats bonuses "item:share,…" as item names with percentages, two in a line. */
-function inColumns(bonuses: string, excludedItems: string, lineEnd: string): string {
+function inColumns(bonuses: string, lineEnd: string): string {
+  const isSeason = ManageBasis.CrossServerLogic.isCrossService();
+  // Some items are levied only in a season. Otherwise their bonuses are left out.
+  const itemsWithoutLevy = isSeason ? '' : TemplateReader.getGameConfig(Setting.NOT_LEVIED);
   const texts = splitList(bonuses).flatMap((bonus) => {
     const [id, share] = bonus.split(':');
-    const item = hasId(excludedItems, id) ? undefined : TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+    const item = hasId(itemsWithoutLevy, id) ? undefined : TemplateReader.getTemplateById(TemplateReader.ITEM, id);
     return item ? [`${item.name} +${percent(Number(share))}`] : [];
   });
   const isSecondInLine = (index: number) => index % 2 === 1;

@@ -64,19 +64,25 @@ export function sendFire({ cityID, fire }: { cityID: number; fire: number }): vo
 export const wasJustCalled = (cityID: number): boolean =>
   lastCall.cityID === cityID && timer.now - lastCall.at < RECENT_CALL_MS;
 
-/**
- * Called when a member has called the legion to a city. Asks the other members whether to go there. Also called when the
- * player himself has cancelled a call.
- */
-export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
-  const isNewCall = fireTimes > LegionData.inst.m_nJihuoValue;
+/** Called when a member has called the legion to a city, and when the player himself has cancelled such a call. */
+export function recvFire({
+  fireTimes: callsToday,
+  cityId,
+  playerUid,
+}: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
+  const isNewCall = callsToday > LegionData.inst.m_nJihuoValue;
   if (isNewCall) lastCall = { cityID: cityId, at: timer.now };
-  LegionData.inst.m_nJihuoValue = fireTimes;
-  // Updates the windows of cities, since they show how often the legion can still be called to a city today.
+  LegionData.inst.m_nJihuoValue = callsToday;
+  // Updates the windows of cities, since they show how often the legion can still be called today.
   GameEventManager.event(E.CITY_UPDATE, [cityId]);
-  const isOwnOrder = num(playerUid) === CharData.playerUid;
+  const isCallOfOtherMember = num(playerUid) !== CharData.playerUid;
+  if (isCallOfOtherMember) askToGoTo(cityId);
+}
+
+/** Asks the player whether to go to the city to which his legion was called. */
+function askToGoTo(cityId: number): void {
   const city = cityName(cityId);
-  if (!city || isOwnOrder) return;
+  if (!city) return;
   openIfFree('result', () =>
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,

@@ -72,18 +72,23 @@ export function sendAdjustArmy(
   );
 }
 
-/** Says how many armies have been sent to a city, and removes them from the barracks. */
-export function recvAdjustArmy({ armyUid, notAdjust, errorArmyUid }: Reply<'ProtoFaction_FactionAdjustArmyReq'>): void {
-  // Counts the groups in the reply, since the barracks may already have been updated.
-  const sentCount = armyUid.length;
-  const failedCount = notAdjust.length + errorArmyUid.length;
-  // `sendAdjustArmy` has added to its request whether to call the legion to the city too.
-  const { ralliesTo: cityToCallTo } = (Requests.answered ?? {}) as { ralliesTo?: number };
-  if (sentCount && cityToCallTo) sendFire({ cityID: cityToCallTo, fire: 1 });
-  if (!sentCount && failedCount) prompt(SENT_TEXTS.none, sentCount, failedCount);
-  else if (sentCount) prompt(failedCount ? SENT_TEXTS.some : SENT_TEXTS.all, sentCount, failedCount);
-  // The groups in `notAdjust` stay in the barracks. Those in `errorArmyUid` leave them, although they were not sent.
-  removeFromBarracks([...armyUid, ...errorArmyUid]);
+/** Called after `sendAdjustArmy`: says how many armies were sent to the city, and removes them from the barracks. */
+export function recvAdjustArmy(reply: Reply<'ProtoFaction_FactionAdjustArmyReq'>): void {
+  // The server has removed the armies in `errorArmyUid` from the barracks without sending them.
+  const { armyUid: sentUids, notAdjust: remainingUids, errorArmyUid: removedUids } = reply;
+  const cityToCallTo = requestedRally();
+  if (sentUids.length && cityToCallTo) sendFire({ cityID: cityToCallTo, fire: 1 });
+  reportSentArmies(sentUids.length, remainingUids.length + removedUids.length);
+  removeFromBarracks([...sentUids, ...removedUids]);
+}
+
+/** City to which the answered request of `sendAdjustArmy` also calls the legion, if any. */
+const requestedRally = () => ((Requests.answered ?? {}) as { ralliesTo?: number }).ralliesTo;
+
+function reportSentArmies(sentCount: number, failedCount: number): void {
+  if (sentCount && failedCount) prompt(SENT_TEXTS.some, sentCount, failedCount);
+  else if (sentCount) prompt(SENT_TEXTS.all, sentCount, failedCount);
+  else if (failedCount) prompt(SENT_TEXTS.none, sentCount, failedCount);
 }
 
 export function sendGetDispatchInfo(cityId: number): void {

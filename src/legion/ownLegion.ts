@@ -48,6 +48,8 @@ const RECRUIT_SHARE_SETTING = 1127020;
 const RECRUIT_DAYS = 3;
 const LEGION_ACTIVITIES_SETTING = 930007;
 const LEFT_LEGION_TEXT = 601812;
+/** Argument of `getExitLegionCDText`: the player has already left his legion. */
+const AFTER_LEAVING = true;
 
 type Wire<Name extends string> = Messages[Extract<keyof Messages, `ProtoFaction.${Name}`>];
 
@@ -113,7 +115,7 @@ export function recvGetInfo({ info, leaveNum }: Reply<'ProtoFaction_FactionGetIn
   if (info) updateLegion(info);
 }
 
-/** Takes over new data of the player's legion, and requests more if he has joined another one. */
+/** Takes over new data of the player's legion, also when he has just joined or left it. */
 function updateLegion(info: Wire<'FactionInfo'>): void {
   const { inst } = LegionData;
   const legionBefore = inst.m_nID;
@@ -123,15 +125,20 @@ function updateLegion(info: Wire<'FactionInfo'>): void {
   GameEventManager.event(E.LEGION_GET_INFO);
   GameEventManager.event(E.LEGION_UPDATE);
   if (!LegionData.isHaveLegion()) return;
+  requestLegionDetails();
+  const hasJoinedLegion = inst.m_nID !== legionBefore;
+  if (hasJoinedLegion) requestDataOfNewLegion();
+  // `m_nLegionMark` is set until the player has seen that his post has changed.
+  if (inst.m_nLegionMark) GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
+  showNewJob();
+}
+
+/** Requests what `FactionInfo` does not contain. */
+function requestLegionDetails(): void {
   sendGetBarracksArmy();
   sendGetInteriorHelpInfo();
   sendDailyMission();
-  if (inst.factionJudge('allowjoin')) sendGetApplyList();
-  const hasChangedLegion = inst.m_nID !== legionBefore;
-  if (hasChangedLegion) requestDataOfNewLegion();
-  const hasNewPost = !!inst.m_nLegionMark;
-  if (hasNewPost) GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
-  showNewJob();
+  if (LegionData.inst.factionJudge('allowjoin')) sendGetApplyList();
 }
 
 function requestDataOfNewLegion(): void {
@@ -207,12 +214,13 @@ export function sendJoin({ legionUID, state }: { legionUID: number; state: 0 | 1
  * legion a short time ago, the server refuses him until `time`.
  */
 export function recvJoin({ time, message: listRow }: Reply<'ProtoFaction_FactionJoinReq'>): void {
-  const secondsLeft = num(time) - CharData.time;
-  if (secondsLeft > 0) {
-    const hasLeft = true;
-    prompt(JOIN_PAUSE_TEXT, LegionData.getExitLegionCDText(hasLeft), ComFunConfig.frameTime(secondsLeft));
+  const secondsToWait = num(time) - CharData.time;
+  if (secondsToWait > 0) {
+    const wholePause = LegionData.getExitLegionCDText(AFTER_LEAVING);
+    prompt(JOIN_PAUSE_TEXT, wholePause, ComFunConfig.frameTime(secondsToWait));
   }
   if (listRow) GameEventManager.event(E.LEGION_LIST_UPDATE, listRow);
+  // A new member can take part in more activities, and open the gifts that members bring.
   refreshActivities([...seasonActivities(), ...splitList(TemplateReader.getGameConfig(LEGION_ACTIVITIES_SETTING))]);
   sendActivetGetGiftNewInfo();
 }
@@ -315,7 +323,6 @@ export function recvExit({ time }: Reply<'ProtoFaction_FactionExitReq'>): void {
     return;
   }
   clearLegion();
-  ManageBasis.CityData.CityIsAtt();
   refreshActivities(splitList(TemplateReader.getGameConfig(LEGION_ACTIVITIES_SETTING)));
 }
 

@@ -125,15 +125,16 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
   }
 
   /** Shows how often a box can still be won, or at which legion level it opens. */
-  private updateBoxRader(box: (typeof BOXES)[number], left: number): void {
+  private updateBoxRader(box: (typeof BOXES)[number], winsLeft: number): void {
     const button = this.view.getChild(`btn_box${box}`);
     const openingLevel = levelOfBox(box);
     const isClosed = LegionData.inst.m_nLevel < openingLevel;
-    const openPage = left ? BoxPage.OPEN : BoxPage.EMPTY;
+    const openPage = winsLeft ? BoxPage.OPEN : BoxPage.EMPTY;
     button.setPage('c_Box', box);
     button.setPage('c_state', isClosed ? BoxPage.CLOSED : openPage);
+    // Only an open box shows this number. A closed or empty one shows the title in its place.
     button.getChild('text_number').text =
-      box === ENDLESS_BOX ? TemplateReader.getLanguageById(ENDLESS_TEXT) : String(left);
+      box === ENDLESS_BOX ? TemplateReader.getLanguageById(ENDLESS_TEXT) : String(winsLeft);
     button.title = isClosed
       ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEGION_LEVEL, openingLevel)
       : TemplateReader.getLanguageById(EMPTY_TEXT);

@@ -171,15 +171,17 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
       secondsToArrival <= 0
         ? TemplateReader.getLanguageById2(ARRIVED_TEXT, row?.name, id)
         : TemplateReader.getLanguageById2(ARRIVES_IN_TEXT, TimeUtil.numberToTime(secondsToArrival), row?.name, id);
-    this.drawWay(id, row?.preCity ?? 0, item);
+    const cityBefore = row?.preCity ?? 0;
+    this.drawWay(id, cityBefore + 1, item);
   }
 
-  /** Shows the button to an attacked city, or how many cities of the campaign the player must clear to get there. */
-  private drawWay(id: number, cityBefore: number, item: UiOf<'Legion/Com_NpcAtkList.list_item'>): void {
-    // Campaign cities have the ids 1, 2 and so on, and are cleared in this order.
+  /**
+   * Shows the button to an attacked city, or how many cities of the campaign the player must clear to enter it.
+   * `campaignNumber`: the first city of the campaign has the number 1.
+   */
+  private drawWay(id: number, campaignNumber: number, item: UiOf<'Legion/Com_NpcAtkList.list_item'>): void {
     const clearedCities = this.campaignPlace;
-    // The attacked city itself must be cleared too.
-    const citiesToClear = cityBefore - clearedCities + 1;
+    const citiesToClear = campaignNumber - clearedCities;
     const isOutOfReach = citiesToClear > 0;
     item.setPage('cState1', WorldMapData.getCityIsClearance(id));
     item.getChild('text_ing').visible = isOutOfReach;

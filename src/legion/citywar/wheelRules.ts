@@ -16,9 +16,10 @@ export interface Step {
  * `available` boxes several times and slows down before it stops.
  */
 export function lightRun(available: readonly number[], lastBox: number, wonBox: number): Step[] {
-  // Places are counted through all rounds. Boxes are numbered from 1.
-  const start = lastBox - 1;
+  // Places are counted through all rounds: with 5 boxes, place 5 is the first box again.
   const end = ROUNDS * available.length + Math.max(0, available.indexOf(wonBox));
+  // Place of `lastBox` while all boxes are available. Otherwise the light may start at another box.
+  const start = lastBox - 1;
   const lastFastPlace = end - start - SLOW_STEPS;
   const steps: Step[] = [];
   for (let place = start, at = 0; place <= end; place++) {

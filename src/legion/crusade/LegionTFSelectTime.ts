@@ -27,11 +27,6 @@ enum HourPage {
   /** Too close to a booked hour. */
   NO_ROOM = 6,
 }
-const PAGE_OF_PLAN: Partial<Record<CrusadePlan, HourPage>> = {
-  [CrusadePlan.HOUR_OVER]: HourPage.OVER,
-  [CrusadePlan.ALL_TAKEN]: HourPage.BOOKED,
-  [CrusadePlan.NO_ROOM]: HourPage.NO_ROOM,
-};
 
 /** Selection of the hour, today or tomorrow, at which a crusade (planned attack on a city) starts. */
 export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
@@ -108,14 +103,25 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     const events = TemplateReader.getTemplateArray(TemplateReader.FACTION_CRUSADE);
     const event = events.find(({ time }) => time === hour);
     const legion = this.city.getTFLegionID(this.day, hour);
-    // Undefined if a crusade can start at this hour.
-    const unavailablePage = legion ? HourPage.BOOKED : PAGE_OF_PLAN[this.city.getTFState(this.day, hour)];
-    const availablePage = event ? HourPage.EVENT : HourPage.FREE;
     item.name = `hour_${hour}`;
-    item.setPage('c_state', unavailablePage ?? availablePage);
+    item.setPage('c_state', legion ? HourPage.BOOKED : this.pageOfUnbookedHour(hour, !!event));
     item.getChild('title').text = `${hour}:00`;
     item.getChild('text_event').text = event?.name ?? '';
     item.getChild('text_legion').text = formatLegionName(legion, LegionNameForm.TAG_AND_NAME);
+  }
+
+  /** An hour that no legion has booked can still be over, or too close to a booked one. */
+  private pageOfUnbookedHour(hour: number, hasEvent: boolean): HourPage {
+    switch (this.city.getTFState(this.day, hour)) {
+      case CrusadePlan.HOUR_OVER:
+        return HourPage.OVER;
+      case CrusadePlan.ALL_TAKEN:
+        return HourPage.BOOKED;
+      case CrusadePlan.NO_ROOM:
+        return HourPage.NO_ROOM;
+      default:
+        return hasEvent ? HourPage.EVENT : HourPage.FREE;
+    }
   }
 
   /** Chooses an hour. If it is not available, the previous choice stays. */

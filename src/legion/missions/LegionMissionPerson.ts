@@ -21,7 +21,6 @@ import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { BanLogic } from '../../hero/teams/BanLogic';
 import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
@@ -32,7 +31,7 @@ import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import type { LegionMission_PersonItem } from '../LegionMission_Person';
 import { fillMarkedRewards, PERFECT_OWN_MARK } from '../markedRewards';
-import { wishesOf } from '../personMissions';
+import { heroesForWishes, wishesOf } from '../personMissions';
 import { showOwnHero } from './ownHeroSlot';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { WishPage } from './missionRules';
@@ -314,14 +313,11 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   /** Ids of the heroes for an automatic selection: first those that meet a wish, then the strongest. */
   private bestTeam(): number[] {
     const { chosen, missions } = this;
-    const availableHeroes = Object.values(HeroData.getHero())
+    const strongestFirst = Object.values(HeroData.getHero())
       .filter(({ uid }) => !missions.aryUseHeroUID.includes(uid))
       .sort((a, b) => b.strength - a.strength);
-    const candidates = availableHeroes.map((heroData) => ({ heroData }));
-    const ownHeroes = true;
-    const wishes = new BanLogic(chosen!.getDemand());
-    const heroesForWishes = wishes.autoTeam(candidates, null, ownHeroes).filter((id) => id > 0);
-    const allHeroes = new Set([...heroesForWishes, ...availableHeroes.map(({ id }) => id)]);
+    const wishedHeroes = heroesForWishes(chosen!, strongestFirst);
+    const allHeroes = new Set([...wishedHeroes, ...strongestFirst.map(({ id }) => id)]);
     return [...allHeroes].slice(0, chosen!.row.num);
   }
 
@@ -402,12 +398,14 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     });
   }
 
-  /** The question before missions are replaced. The player can switch it off, but is still warned of losing a rare one. */
+  /**
+   * The question before missions are replaced. A player who has switched it off is still asked before he loses a rare
+   * mission.
+   */
   private resetQuestion(price: number) {
     const losesRare = this.freeMissions.some(({ row }) => row.quality >= numberSetting(RARE_QUALITY_SETTING));
-    const isSwitchedOff = () => MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET, price);
-    if (losesRare && isSwitchedOff())
-      return { state: MessageBoxKind.QUESTION, popupID: 0, content: text(RARE_IS_LOST_TEXT) };
+    const isSwitchedOff = MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET, price);
+    if (isSwitchedOff && losesRare) return { state: MessageBoxKind.QUESTION, content: text(RARE_IS_LOST_TEXT) };
     return {
       state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.LEGION_TASK_RESET,

@@ -84,17 +84,17 @@ export class LegionTask extends Page<'Legion/LegionTask'> {
     item.onClick(this, this.openActivity, [row]);
   }
 
-  /** Shows a button for the help of an activity, if it has one. Each race has its own help. */
+  /** Shows a help button for an activity that has a help text. Each race (contest between legions) has its own text. */
   private drawHelp(row: Row, race: RaceRow | undefined, item: UiOf<'Legion/LegionTask.list_content_item'>): void {
     const raceHelp = race && TemplateReader.getLanguageById2(race.memo as TextId, ...splitPlaces(race.scoreData));
-    const str = row.info ? TemplateReader.getLanguageById(row.info as TextId) : raceHelp;
-    const help = item.getChild('btn_help');
-    help.visible = !!str;
-    help.offAll(this);
-    help.onClick(this, (event: { stop(): void }) => {
+    const helpText = row.info ? TemplateReader.getLanguageById(row.info as TextId) : raceHelp;
+    const button = item.getChild('btn_help');
+    button.visible = !!helpText;
+    button.offAll(this);
+    button.onClick(this, (event: { stop(): void }) => {
       // The button lies on the picture that opens the activity.
       event.stop();
-      openPanel(P.COMMON_DESCRIPTIONWINDOW, { str, button: help });
+      openPanel(P.COMMON_DESCRIPTIONWINDOW, { str: helpText, button });
     });
   }
 

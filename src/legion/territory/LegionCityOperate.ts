@@ -87,7 +87,7 @@ enum CrusadePage {
   NONE_LEFT_TODAY,
 }
 
-/** What the player's post in the legion and the state of the city allow him to do there. */
+/** What the player's post in the legion and the state of the city let him do there. */
 function operationOf(city: CityCellData): Operation {
   const { inst } = LegionData;
   if (city.isMyLegion()) {
@@ -95,9 +95,12 @@ function operationOf(city: CityCellData): Operation {
     return managesCities ? Operation.OWN : Operation.ONLY_TROOPS;
   }
   const grade = city.m_temCity?.cityType ?? 0;
-  const needsWar = grade >= DECLARED_FROM && grade < CAPITAL;
+  const isFortress = grade >= DECLARED_FROM && grade < CAPITAL;
   // While an NPC army attacks a city (`isAttackedByLand`), all players can help to defend it.
-  if (needsWar && !city.isAttackedByMyLegion() && !city.isAttackedByLand()) return Operation.DECLARE;
+  const isAtWar = city.isAttackedByMyLegion() || city.isAttackedByLand();
+  // The button to declare war is shown to all members. `declareWar` checks their right.
+  if (isFortress && !isAtWar) return Operation.DECLARE;
+  // `ATTACK` also shows the button that calls the legion, which needs the same right.
   return inst.factionJudge('declare') ? Operation.ATTACK : Operation.ONLY_TROOPS;
 }
 
@@ -203,10 +206,8 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   /** Shows the received numbers of groups in the city's battle as two bars. */
   private showArmies(armies: CityWarInfoData['data'], cityId: number): void {
     if (cityId !== this.record.cityID) return;
-    const isNpcArmyComing = !!this.city.m_nAtkRemain;
-    // Until an NPC army arrives, only the groups of players count as attackers.
-    const withoutNpcs = { ...armies, totalAtkNpcNum: armies.atkGroupsInfo?.length, atkNpcNum: 0 };
-    this.m_msgCityWarArmy = isNpcArmyComing ? withoutNpcs : armies;
+    const isNpcArmyOnItsWay = !!this.city.m_nAtkRemain;
+    this.m_msgCityWarArmy = isNpcArmyOnItsWay ? withoutNpcAttackers(armies) : armies;
     const { cityView, crusadeView } = this;
     // Cities for crusades have a layout of their own, with the same bars.
     for (const [ground, ...bars] of [
@@ -245,14 +246,16 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const { city, cityView: view } = this;
     const { cityID } = this.record;
     const owner = LegionData.getLegionSimpleInfo(city.m_nLegionID);
+    const dominionPoints = city.m_temCity?.dominate;
     view.getChild('text_level').text = city.isEmptyCity()
       ? text(FREE_TEXT)
       : text(HELD_BY_TEXT, ComFunConfig.getFormatName(owner?.strIconName, owner?.strName ?? '–'));
-    // Within reach means that the legion may hold one more city and that a road leads there.
-    const isWithinReach = CityData.inst.isDominate(cityID) && CityData.inst.isCityRoute(cityID);
+    // The legion's level limits how many cities and dominion points it can have.
+    const canHoldCity = CityData.inst.isDominate(cityID);
+    const isWithinReach = canHoldCity && CityData.inst.isCityRoute(cityID);
     view.getChild('text_state').text = city.isMyLegion()
       ? text(OWN_TEXT)
-      : text(isWithinReach ? WITHIN_REACH_TEXT : OUT_OF_REACH_TEXT, city.m_temCity?.dominate);
+      : text(isWithinReach ? WITHIN_REACH_TEXT : OUT_OF_REACH_TEXT, dominionPoints);
   }
 
   /** Updates the titles of the buttons, for example "Send Troops (3)", and disables what is not possible now. */
@@ -351,6 +354,13 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     openPanel(P.LEGION_TF_SELECT_CITY, { tab: cityID });
   }
 }
+
+/** The armies at a city before an attacking NPC army arrives. The total then has the number of players' groups. */
+const withoutNpcAttackers = (armies: CityWarInfoData['data']): CityWarInfoData['data'] => ({
+  ...armies,
+  atkNpcNum: 0,
+  totalAtkNpcNum: armies.atkGroupsInfo?.length,
+});
 
 function cityPageOf(state: CityState): CityPage {
   if (state >= CityState.FOUGHT_FOR) return CityPage.BATTLE;

@@ -238,8 +238,9 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const [x, y] = splitList(row.legionCoor).map(Number);
     city.name = `com_city${row.id}`;
     const castle = city.getChild('com_icon');
-    // The table has the position of the city on the ground. The centre of its castle stands there.
-    city.setXY(x - city.width / 2, y - GROUND_OFFSET - castle.y - castle.height / 2);
+    const castleCentre = { x: city.width / 2, y: castle.y + castle.height / 2 };
+    // The centre of the castle stands where the roads to this city end.
+    city.setXY(x - castleCentre.x, y - GROUND_OFFSET - castleCentre.y);
     // Cities further down are drawn in front.
     city.sortingOrder = y;
     city.getChild('text_number').text = String(row.id);
@@ -363,15 +364,13 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   private drawTime(city: CityCellData, node: CityNode): void {
     const { m_nState, m_nStateParam: endTime, m_temCity } = city;
     const isProtected = m_nState === CityState.PROTECTED;
-    if (!isProtected && m_nState !== CityState.DECLARED) return;
-    // "seconds:seconds…" for the cities of grade 1, 2 and so on.
-    const protectionByGrade = splitPlaces(TemplateReader.getGameConfig(Setting.PROTECTION_BY_GRADE), ':');
-    const totalSeconds = isProtected
-      ? Number(protectionByGrade[(m_temCity?.cityType ?? 1) - 1])
-      : numberSetting(Setting.WAR_NOTICE);
+    const isWarDeclared = m_nState === CityState.DECLARED;
+    if (!isProtected && !isWarDeclared) return;
+    const totalSeconds = isProtected ? protectionSeconds(m_temCity?.cityType) : numberSetting(Setting.WAR_NOTICE);
+    const secondsLeft = endTime - CharData.time;
     const bar = node.getChild(isProtected ? 'bar_state1' : 'bar_state2');
     bar.max = totalSeconds;
-    bar.value = totalSeconds - (endTime - CharData.time);
+    bar.value = totalSeconds - secondsLeft;
   }
 
   // Information and buttons beside the map
@@ -477,6 +476,13 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       prompt(Text.CLEAR_NAMED_CITY_FIRST, TemplateReader.getTemplateById(TemplateReader.CITY, cityBefore)?.name);
     }
   }
+}
+
+/** How long a city of this grade is protected after a war. */
+function protectionSeconds(grade = 1): number {
+  // "seconds:seconds…" for the grades 1, 2 and so on.
+  const secondsByGrade = splitPlaces(TemplateReader.getGameConfig(Setting.PROTECTION_BY_GRADE), ':');
+  return Number(secondsByGrade[grade - 1]);
 }
 
 function alertOf(city: CityCellData): Alert {

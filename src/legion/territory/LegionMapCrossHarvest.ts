@@ -45,7 +45,7 @@ interface Row {
   /** Whether a road leads from the legion's cities to this one. */
   hasRoad: boolean;
   /** Whether the legion's level lets it hold this city too. */
-  hasRoom: boolean;
+  canBeHeld: boolean;
 }
 
 /** Pages of a city's controller "c_own". */
@@ -66,14 +66,14 @@ enum Stock {
 enum Reach {
   OWN,
   NO_ROAD,
-  NO_ROOM,
+  LEVEL_TOO_LOW,
   CONQUERABLE,
 }
 
-function reachOf({ isOwn, hasRoad, hasRoom }: Row): Reach {
+function reachOf({ isOwn, hasRoad, canBeHeld }: Row): Reach {
   if (isOwn) return Reach.OWN;
   if (!hasRoad) return Reach.NO_ROAD;
-  return hasRoom ? Reach.CONQUERABLE : Reach.NO_ROOM;
+  return canBeHeld ? Reach.CONQUERABLE : Reach.LEVEL_TOO_LOW;
 }
 
 const canHarvest = ({ isOwn, harvests, stockPercent }: Row): boolean => isOwn && harvests > 0 && stockPercent > 0;
@@ -90,7 +90,7 @@ function stockOf({ isOwn, stockPercent }: Row): Stock {
   return LegionData.inst.factionJudge('drop') ? Stock.NEARLY_EMPTY_CAN_GIVE_UP : Stock.NEARLY_EMPTY;
 }
 
-/** What the list needs to know about a city. */
+/** What the list of cities shows and sorts by: the player's harvests there, and whether his legion can conquer it. */
 function rowOf(city: CityCellData): Row {
   const { m_nCityID: id } = city;
   return {
@@ -99,13 +99,14 @@ function rowOf(city: CityCellData): Row {
     harvests: LegionData.inst.m_mapLegionHarvest[id]?.getCrossHarvestValue() ?? 0,
     stockPercent: city.resourcePercentageValue(),
     hasRoad: CityData.inst.isCityRoute(id),
-    hasRoom: CityData.inst.isDominate(id),
+    // False if the level of the legion does not allow it another city like this.
+    canBeHeld: CityData.inst.isDominate(id),
   };
 }
 
 /** Order of the cities: own ones with a harvest, other own ones, then the others by how easily they can be conquered. */
 function sortKey(row: Row): number {
-  const order = [Reach.OWN, Reach.CONQUERABLE, Reach.NO_ROOM, Reach.NO_ROAD];
+  const order = [Reach.OWN, Reach.CONQUERABLE, Reach.LEVEL_TOO_LOW, Reach.NO_ROAD];
   const hasHarvest = row.isOwn && row.harvests > 0;
   return hasHarvest ? -1 : order.indexOf(reachOf(row));
 }

@@ -220,10 +220,16 @@ export function sendArmies(city: CityCellData, closeWindow: () => void): void {
   if (!isWarTime()) return;
   // While an NPC army attacks, all players can help to defend the city.
   if (city.isAttackedByLand()) openBarracks();
-  else if (awaitsDeclaration(city)) prompt(Text.NOT_DECLARED);
+  else if (mayFightFor(city)) warnOfLimits(cityID, Text.SEND_THOUGH_FULL, Text.SEND_WITHOUT_ROAD, openBarracks);
+}
+
+/** Whether the player may send troops to the city in a war between legions. If not, a message says why. */
+function mayFightFor(city: CityCellData): boolean {
+  if (awaitsDeclaration(city)) prompt(Text.NOT_DECLARED);
   else if (needsRightToAttack(city) && !LegionData.inst.factionJudge('declare'))
     prompt(NOT_YOURS_TO_DECLARE_TEXT, city.m_temCity?.name);
-  else warnOfLimits(cityID, Text.SEND_THOUGH_FULL, Text.SEND_WITHOUT_ROAD, openBarracks);
+  else return true;
+  return false;
 }
 
 /** Gives up a city of the legion after a question. */
