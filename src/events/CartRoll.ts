@@ -13,8 +13,8 @@ export class CartRoll {
   private shownQuality = 0;
   private stepCount = 0;
   private stepMs = 0;
-  /** Whether the highlight has passed the cart that the player has got: the last round has begun. */
-  private isPassing = false;
+  /** Whether the highlight has reached the player's new cart once and now makes its last round. */
+  private isLastRound = false;
   private firstQuality = 0;
   private wonQuality = 0;
   private onEnd = (): void => {};
@@ -33,7 +33,7 @@ export class CartRoll {
     this.onEnd = onEnd;
     this.stepCount = 0;
     this.stepMs = FIRST_STEP_MS;
-    this.isPassing = false;
+    this.isLastRound = false;
     this.step();
   }
 
@@ -50,14 +50,13 @@ export class CartRoll {
     this.shownQuality = this.shownQuality >= BEST_CART ? this.firstQuality : this.shownQuality + 1;
     this.show(this.shownQuality);
     const isAtWonCart = this.shownQuality === this.wonQuality;
-    // `isPassing`: the highlight has reached this cart before, so the last round is over.
-    if (isAtWonCart && this.isPassing) {
+    if (isAtWonCart && this.isLastRound) {
       this.onEnd();
       return;
     }
     const isAccelerating = this.stepCount < ACCELERATING_STEPS;
-    if (isAtWonCart && !isAccelerating) this.isPassing = true;
-    const deceleration = this.isPassing ? LAST_ROUND_DECELERATION_MS : DECELERATION_MS;
+    if (isAtWonCart && !isAccelerating) this.isLastRound = true;
+    const deceleration = this.isLastRound ? LAST_ROUND_DECELERATION_MS : DECELERATION_MS;
     this.stepMs += isAccelerating ? -ACCELERATION_MS : deceleration;
     this.stepMs = Math.max(SHORTEST_STEP_MS, this.stepMs);
     timer.once(this.stepMs, this, this.step);

@@ -41,6 +41,7 @@ const BEST_LEGION = -1;
 const BEST_PLAYER = -2;
 /** `shownSeason` of a request for the latest season. */
 const LATEST_SEASON = 0;
+const FIRST_SEASON = 1;
 /** The two blocks of the history: rankings of players, rankings of legions. */
 const BLOCKS = [0, 1] as const;
 /** Number of dashes that fit into a line without the text at its end. */
@@ -240,7 +241,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
   private changeSeason(delta: number): void {
     const { total: latestSeason } = ActivityCrossPreheatLogic;
     const season = this.shownSeason + delta;
-    const isFinished = season >= 1 && season <= latestSeason;
+    const isFinished = season >= FIRST_SEASON && season <= latestSeason;
     if (!isFinished) return;
     this.shownSeason = season;
     ActivityCrossPreheatLogic.sendHistoryGetReq(season);
@@ -248,13 +249,13 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
 
   /** Shows the results of a season, with arrows to the seasons before and after it. */
   private showHistory(): void {
-    // -1 while no season has been finished.
     const { total: latestSeason } = ActivityCrossPreheatLogic;
     const past = this.view.getChild('com_past');
-    if (this.shownSeason === LATEST_SEASON) this.shownSeason = Math.max(0, latestSeason);
-    const hasNoSeason = latestSeason < 0;
+    const hasNoSeason = latestSeason < FIRST_SEASON;
     past.setPage('c_data', hasNoSeason);
-    this.bestPart.getChild('btn_add_l').visible = this.shownSeason > 1;
+    if (hasNoSeason) return;
+    if (this.shownSeason === LATEST_SEASON) this.shownSeason = latestSeason;
+    this.bestPart.getChild('btn_add_l').visible = this.shownSeason > FIRST_SEASON;
     this.bestPart.getChild('btn_add_r').visible = this.shownSeason < latestSeason;
     const { shownRecord: record } = this;
     if (!record) return;

@@ -55,6 +55,8 @@ const MINISTER_POSTS = [1, 2, 3, 4, 5] as const;
 
 /** What the page shows. The values are the pages of its controller `type`. */
 enum State {
+  /** The page has been opened after the first day of a war, and the groups of the final have not arrived yet. */
+  UNKNOWN = -1,
   /** The fight of the first or the second group of legions. The player can change between them. */
   GROUP_A,
   GROUP_B,
@@ -77,7 +79,7 @@ const FIGHT_STATES: readonly State[] = [State.GROUP_A, State.GROUP_B, State.ONE_
 /** Page of the king war between the legions of a server. Between two wars it shows the king and his ministers. */
 export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   private activity: ActivityInfo | null = null;
-  private state: State | -1 = -1;
+  private state = State.UNKNOWN;
 
   constructor() {
     super('AcEvent/Com_Dynasty');
@@ -107,7 +109,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     super.onDisplay();
     MinisterLogic.sendGetInfo();
     // Forgets the group that the player has looked at, so that the page opens with his own group.
-    this.state = -1;
+    this.state = State.UNKNOWN;
     this.update();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.onActivity);
@@ -134,24 +136,32 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   }
 
   /** Finds what the page has to show now. */
-  private chooseState(): State | -1 {
+  private chooseState(): State {
+    if (NpcCounterattackLogic.inst.isBeforeThrone()) return State.ATTACKED;
+    const isWarHeld = !!this.activity;
+    return isWarHeld ? this.stateOfWar() : this.stateBetweenWars();
+  }
+
+  /** State of the current war. Groups of legions fight on the first day, and their winners in the final on the second. */
+  private stateOfWar(): State {
     const { inst } = DynastyLogic;
     const { aryGroup: groups } = inst.m_data;
-    if (NpcCounterattackLogic.inst.isBeforeThrone()) return State.ATTACKED;
-    const isBetweenWars = !this.activity;
-    if (isBetweenWars) return this.stateBetweenWars();
     if (!groups.length) return State.NO_GROUPS;
-    const isFinal = inst.m_data.getCurState() === FINAL_STAGE;
-    const isFightOver = CharData.time > inst.getEndTime();
-    if (isFinal && isFightOver) return State.OVER;
-    if (groups.length === 1 && groups[0].length === 1) return State.ONE_LEGION;
-    if (isFightOver) {
-      // The first day is over: the page stays as it is until the groups of the final have arrived.
+    const isTodaysFightOver = CharData.time > inst.getEndTime();
+    if (isTodaysFightOver && this.isFinal) return State.OVER;
+    const hasOneLegion = groups.length === 1 && groups[0].length === 1;
+    if (hasOneLegion) return State.ONE_LEGION;
+    if (isTodaysFightOver) {
+      // The page stays as it is until the groups of the final have arrived.
       DynastyLogic.sendGetFactionsInfoReq();
       return this.state;
     }
-    const groupsWithFight = groups.filter((group) => group.length > 1);
-    return groupsWithFight.length < 2 ? State.ONE_CONTEST : this.groupToShow();
+    const groupsWithOpponents = groups.filter((group) => group.length > 1);
+    return groupsWithOpponents.length > 1 ? this.groupToShow() : State.ONE_CONTEST;
+  }
+
+  private get isFinal(): boolean {
+    return DynastyLogic.inst.m_data.getCurState() === FINAL_STAGE;
   }
 
   /** The king and his ministers, if there has been a war. Requests the date of the next war if it is unknown. */
@@ -170,7 +180,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   }
 
   private get isFightShown(): boolean {
-    return FIGHT_STATES.includes(this.state as State);
+    return FIGHT_STATES.includes(this.state);
   }
 
   /** Index of the group whose fight is shown. */
@@ -190,21 +200,34 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   /** Draws what belongs to the present state: the legions that fight, the ranking, or the king and his ministers. */
   private updateView(): void {
     const { view, state } = this;
-    const { aryGroup: groups, aryLastGroup: lastResult } = DynastyLogic.inst.m_data;
+    const { aryLastGroup: lastResult } = DynastyLogic.inst.m_data;
     const row = TemplateReader.getTemplateById(TemplateReader.EVENT, EventTab.KING_WAR);
     view.getChild('title').text = row?.name ?? '';
-    // `state` is -1 if the page opens after the first day of a war, until the groups of the final have arrived.
-    view.setPage('type', Math.max(0, state));
+    view.setPage('type', state === State.UNKNOWN ? State.GROUP_A : state);
     view.getChild('brn_rank').visible = lastResult.some(({ lastRank }) => lastRank > 0);
+    switch (state) {
+      case State.OVER:
+        this.showRanking();
+        break;
+      case State.COURT:
+        MINISTER_POSTS.forEach((post) => this.showPost(post));
+        break;
+      default:
+        this.showLegions();
+        fillRewards(view.getChild('lst_item'), row?.rewards);
+    }
+    this.showGroupNames();
+  }
+
+  /** Shows the legions of the selected group, or the only legion that takes part. */
+  private showLegions(): void {
+    const { view } = this;
+    const { aryGroup: groups } = DynastyLogic.inst.m_data;
     if (this.isFightShown) {
       const legions = groups[this.shownGroup] ?? [];
       SIDES.forEach((side, i) => this.showLegion(view.getChild(`btn_legion${side}`), legions[i]?.factionUid));
-    }
-    if (state === State.ONE_LEGION) this.showLegion(view.getChild('btn_legion_one'), groups[0]?.[0]?.factionUid);
-    if (state !== State.OVER && state !== State.COURT) fillRewards(view.getChild('lst_item'), row?.rewards);
-    if (state === State.OVER) this.showRanking();
-    if (state === State.COURT) MINISTER_POSTS.forEach((post) => this.showPost(post));
-    this.showGroupNames();
+    } else if (this.state === State.ONE_LEGION)
+      this.showLegion(view.getChild('btn_legion_one'), groups[0]?.[0]?.factionUid);
   }
 
   /** Lists the legions after the final, and their rewards. */
@@ -216,8 +239,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
 
   /** Names the two groups. They have other names in the final. */
   private showGroupNames(): void {
-    const { view } = this;
-    const isFinal = DynastyLogic.inst.m_data.getCurState() === FINAL_STAGE;
+    const { view, isFinal } = this;
     const nameTexts = GROUP_NAME_TEXTS[isFinal ? 1 : 0];
     view.setPage('time', isFinal);
     [view.getChild('btn_a'), view.getChild('btn_b')].forEach(
@@ -286,53 +308,73 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   /** Called every second: updates the state of the page, its countdown and its buttons. */
   private timeUpdate(): void {
     if (this.updateController()) this.updateView();
-    const countdown = this.showCountdown();
-    for (const name of ['text_time', 'text_time1'] as const) this.view.getChild(name).text = countdown;
+    this.showCountdown();
     this.updateButtons();
   }
 
-  /**
-   * Shows the time until the next war, or until the page closes if there is no fight. Returns the countdown of the war
-   * for the head of the page; '' if it has none.
-   */
-  private showCountdown(): string {
-    const { view, state } = this;
+  /** Shows the time until the next war, until the fight begins or ends, or until a page without a fight closes. */
+  private showCountdown(): void {
     const { inst } = DynastyLogic;
-    const now = CharData.time;
-    const language = TemplateReader.getLanguageById2;
-    const secondsToNextWar = inst.m_data.nNextStarTime - now;
-    const isBetweenWars = state === State.COURT || state === State.NO_COURT;
-    if (isBetweenWars && secondsToNextWar > 0) {
-      const timeLeft = ComFunConfig.frameTime(secondsToNextWar);
-      // Each of the two states has its own text.
-      view.getChild('text_time2').text = language(NEXT_WAR_TEXT, timeLeft);
-      view.getChild('text_notime').text = language(NEXT_WAR_WITHOUT_COURT_TEXT, timeLeft);
-      return language(Text.WAR_STARTS_IN, timeLeft);
-    }
     const closesAt = this.activity?.endTime ?? 0;
-    if (state === State.ONE_LEGION || state === State.NO_GROUPS) {
-      view.getChild('text_to_end').text = language(CLOSES_IN_TEXT, ComFunConfig.frameTime(Math.max(0, closesAt - now)));
-      return '';
+    switch (this.state) {
+      case State.COURT:
+      case State.NO_COURT:
+        this.showTimeToNextWar();
+        break;
+      case State.ONE_LEGION:
+      case State.NO_GROUPS:
+        this.showTimeToClosing(closesAt);
+        break;
+      case State.ATTACKED:
+      case State.UNKNOWN:
+        this.showWarCountdown('');
+        break;
+      default:
+        this.showWarCountdown(countDown(CharData.time, inst.getStarTime(), inst.getEndTime(), closesAt));
     }
-    const hasWar = this.isFightShown || state === State.OVER;
-    return hasWar ? countDown(now, inst.getStarTime(), inst.getEndTime(), closesAt) : '';
   }
 
-  /** Enables the way to the fight for its legions and for spectators. Red dots mark the fight of the player's legion. */
+  private showWarCountdown(countdown: string): void {
+    for (const name of ['text_time', 'text_time1'] as const) this.view.getChild(name).text = countdown;
+  }
+
+  private showTimeToNextWar(): void {
+    const { view } = this;
+    const language = TemplateReader.getLanguageById2;
+    const secondsLeft = DynastyLogic.inst.m_data.nNextStarTime - CharData.time;
+    const isDateKnown = secondsLeft > 0;
+    if (!isDateKnown) {
+      this.showWarCountdown('');
+      return;
+    }
+    const timeLeft = ComFunConfig.frameTime(secondsLeft);
+    // With and without a king, the page has different texts.
+    view.getChild('text_time2').text = language(NEXT_WAR_TEXT, timeLeft);
+    view.getChild('text_notime').text = language(NEXT_WAR_WITHOUT_COURT_TEXT, timeLeft);
+    this.showWarCountdown(language(Text.WAR_STARTS_IN, timeLeft));
+  }
+
+  private showTimeToClosing(closesAt: number): void {
+    const timeLeft = ComFunConfig.frameTime(Math.max(0, closesAt - CharData.time));
+    this.view.getChild('text_to_end').text = TemplateReader.getLanguageById2(CLOSES_IN_TEXT, timeLeft);
+    this.showWarCountdown('');
+  }
+
+  /** Updates the button to the map of the war, and the red dots at the fight of the player's legion. */
   private updateButtons(): void {
-    const { view, state } = this;
+    const { view } = this;
     const isFighting = this.isFightOn();
-    // Index of the group in which the player's legion fights now; -1 for none.
-    const ownGroup = isFighting ? DynastyLogic.inst.m_data.getGroupIdx() : -1;
-    const isOwnFight = ownGroup >= 0 && ownGroup === this.shownGroup && this.isFightShown;
-    // A player whose legion is in no group may watch the fight of the first group.
-    const mayWatch = isFighting && ownGroup < 0 && (state === State.GROUP_A || state === State.ONE_CONTEST);
+    // -1 if the player's legion is in no group.
+    const ownGroup = DynastyLogic.inst.m_data.getGroupIdx();
+    // The map shows a player the fight of his own group, and all other players that of the first group.
+    const groupOnMap = Math.max(0, ownGroup);
+    const canGo = isFighting && this.isFightShown && this.shownGroup === groupOnMap;
     const go = view.getChild('btn_go');
     go.text = TemplateReader.getLanguageById(this.fightText());
-    go.enabled = isOwnFight || mayWatch;
-    go.showRedPoint(isOwnFight);
-    view.getChild('btn_a').showRedPoint(ownGroup === 0);
-    view.getChild('btn_b').showRedPoint(ownGroup === 1);
+    go.enabled = canGo;
+    go.showRedPoint(canGo && ownGroup >= 0);
+    view.getChild('btn_a').showRedPoint(isFighting && ownGroup === 0);
+    view.getChild('btn_b').showRedPoint(isFighting && ownGroup === 1);
   }
 
   private isFightOn(): boolean {

@@ -125,23 +125,17 @@ export class GodHeroLogic {
    * id:leader of the latest wave". The time is -1 after the end, and the leader is missing before the first wave.
    */
   static getNxtTime(type: Legends, chapter: number): string {
-    const activity = ManageBasis.ActivityLogic.getDataByDefineType(ActivityDefineType.GOD_HERO);
-    const missions = ManageBasis.classes.ServerMissionLogic.inst;
-    const isWeekly = type === Legends.WEEKLY;
-    const start = isWeekly ? (activity?.startTime ?? 0) : missions.getChapterStarTime(chapter);
+    const { start, end } = type === Legends.WEEKLY ? weeklyHunt() : huntOfChapter(chapter);
     const waves = TemplateReader.getTemplateArray(TemplateReader.GODHERO);
     const [latestWave, nextWave] = wavesAt(waves, type, CharData.time - start);
-    const isBeforeFirstWave = !latestWave;
-    // The first wave of the weekly hunt appears at its start.
-    if (isBeforeFirstWave && isWeekly) return `${start}:${Text.PHASE_STARTS_IN}`;
-    if (isBeforeFirstWave) {
+    if (!latestWave) {
+      // The first wave of the weekly hunt appears at its start.
+      if (type === Legends.WEEKLY) return `${start}:${Text.PHASE_STARTS_IN}`;
       const secondsUntilFirstWave = waves.find(({ id }) => id === firstWave(type))?.time ?? 0;
       return `${start + secondsUntilFirstWave}:${GodHeroLogic.notOpenLanguageID}`;
     }
     const [leader] = latestWave.instanceids.split(',');
     if (nextWave) return `${start + nextWave.time}:${NEXT_WAVE_TEXT}:${leader}`;
-    // The hunt of the server missions ends with its chapter.
-    const end = type === Legends.MISSION ? missions.getChapterEndTime(chapter) : (activity?.endTime ?? 0);
     return `${end < CharData.time ? OVER : end}:${Text.LEGENDS_END_IN}:${leader}`;
   }
 
@@ -199,6 +193,18 @@ export class GodHeroLogic {
     const place = placeOf(godHeroCoordinateStr);
     return home && place ? distanceBetween(home.pixelPoint, cellCentre(...place)) : null;
   }
+}
+
+/** Times of the weekly hunt; 0 while it is not announced. */
+function weeklyHunt(): { start: number; end: number } {
+  const activity = ManageBasis.ActivityLogic.getDataByDefineType(ActivityDefineType.GOD_HERO);
+  return { start: activity?.startTime ?? 0, end: activity?.endTime ?? 0 };
+}
+
+/** Times of the hunt that belongs to a chapter of the server missions. */
+function huntOfChapter(chapter: number): { start: number; end: number } {
+  const missions = ManageBasis.classes.ServerMissionLogic.inst;
+  return { start: missions.getChapterStarTime(chapter), end: missions.getChapterEndTime(chapter) };
 }
 
 /** Cell of the field map from a text "x_y"; null if the hero is not on the map. */

@@ -182,7 +182,8 @@ export class NpcCounterattackLogic {
     const { resetTimes } = inst.m_sInfo;
     const previousResets = CharData.oldresetTimes;
     CharData.oldresetTimes = resetTimes;
-    CharData.severLv = NpcCounterattackLogic.serverLevelAfter(resetTimes) ?? CharData.severLv;
+    const serverLevel = NpcCounterattackLogic.serverLevelAfter(resetTimes);
+    if (serverLevel !== undefined) CharData.severLv = serverLevel;
     GameEventManager.event(GameEventType.NPC_COUNTERATTACK_UPDATE);
     const wasWorldReset = previousResets !== UNKNOWN_RESETS && previousResets !== resetTimes;
     if (wasWorldReset) {
@@ -190,8 +191,9 @@ export class NpcCounterattackLogic {
       // The server level is shown beside the player's picture.
       GameEventManager.event(GameEventType.PLAYER_HEAD_UPDATE);
     }
-    // The server missions, and with them their legendary heroes, end with the first reset.
-    if (!resetTimes) GodHeroLogic.sendHeroAttackResetReq(Legends.MISSION);
+    // The first reset ends the server missions, to which these legendary heroes belong.
+    const areServerMissionsRunning = !resetTimes;
+    if (areServerMissionsRunning) GodHeroLogic.sendHeroAttackResetReq(Legends.MISSION);
   }
 
   /** Each reset of the world raises the level of the server, until the highest one is reached. */
@@ -202,23 +204,27 @@ export class NpcCounterattackLogic {
 
   /**
    * Opens the page of the event, once for each round: with `mode` 0 from 15 minutes before the round on, otherwise from
-   * its start on. With `show` false, only notes which UI files to load in advance. Returns whether a window was opened.
+   * its start on. With `show` false, only preloads the page. Returns whether a window was opened.
    */
   isPopPanel(mode = WITH_ANNOUNCEMENT, show = true): boolean {
+    if (!this.isPageDue(mode)) return false;
     const { m_sInfo: info } = this;
-    const haveLoginPopUpsEnded = ManageBasis.PopPanelLogic.m_nState === LOGIN_POPUPS_ENDED;
-    const wasRoundShown = this.m_nPopPanelRound === info.getCurRound();
-    if (!haveLoginPopUpsEnded || wasRoundShown || !this.isFought()) return false;
-    const secondsToRound = info.startTime - CharData.time;
-    const hasBegun = secondsToRound <= 0;
-    const isAnnounced = mode === WITH_ANNOUNCEMENT && secondsToRound <= SECONDS_ANNOUNCED_AHEAD;
-    if (!hasBegun && !isAnnounced) return false;
+    const hasBegun = info.startTime <= CharData.time;
     // During the tutorial, do not mark the round as shown: the page opens when the tutorial has ended.
     if (hasBegun && show && SysGameConfig.GUIDE_ONGOING) return false;
     this.m_nPopPanelRound = info.getCurRound();
     if (show) return this.openPage();
     this.preloadPage();
     return false;
+  }
+
+  /** Whether a round that was not shown yet has begun or, with `mode` 0, begins in less than 15 minutes. */
+  private isPageDue(mode: number): boolean {
+    const haveLoginPopUpsEnded = ManageBasis.PopPanelLogic.m_nState === LOGIN_POPUPS_ENDED;
+    const wasRoundShown = this.m_nPopPanelRound === this.m_sInfo.getCurRound();
+    if (!haveLoginPopUpsEnded || wasRoundShown || !this.isFought()) return false;
+    const secondsAhead = mode === WITH_ANNOUNCEMENT ? SECONDS_ANNOUNCED_AHEAD : 0;
+    return this.m_sInfo.startTime - CharData.time <= secondsAhead;
   }
 
   /** Whether the player takes part in a counterattack that is announced or running and has enough cities to attack. */

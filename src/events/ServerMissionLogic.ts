@@ -228,18 +228,21 @@ export class ServerMissionLogic {
    */
   popPanelPrelude(show = true, force = false): boolean {
     if (show && mustNotInterrupt()) return false;
-    const isSeason = CrossServerLogic.inst.isCrossService();
-    const hasChapters = isOpen() && !isSeason && this.isFirstRound();
-    if (!hasChapters) return false;
     const panels = ManageBasis.PanelManage;
-    // These windows must not be covered.
-    if (panels.IsPanelShow(P.ACTIVITY_ARROW) || panels.IsPanelShow(P.AC_EVENT)) return false;
-    const chapter = this.getChapterID();
-    const wasAnnounced = seenChapter() >= chapter;
-    if (!chapter || wasAnnounced) return false;
+    const isEventOpen = panels.IsPanelShow(P.ACTIVITY_ARROW) || panels.IsPanelShow(P.AC_EVENT);
+    if (isEventOpen || !this.hasNewChapter()) return false;
     if (force) panels.showPanel(P.SERVER_MISSION_POP);
     else popUp(show, P.SERVER_MISSION_POP);
     return true;
+  }
+
+  /** Whether a chapter of the server missions has begun that was not announced to the player yet. */
+  private hasNewChapter(): boolean {
+    const isSeason = CrossServerLogic.inst.isCrossService();
+    const hasChapters = isOpen() && !isSeason && this.isFirstRound();
+    if (!hasChapters) return false;
+    const wasAnnounced = seenChapter() >= this.getChapterID();
+    return !wasAnnounced;
   }
 
   /**
@@ -265,13 +268,17 @@ export class ServerMissionLogic {
       ManageBasis.PopPanelLogic.pop(show, P.SERVER_MISSION);
       return false;
     }
-    const popThrone = () => (show ? this.showThrone(popUp) : popUp(false, P.SERVER_MISSION));
-    if (isWarForThrone() && popThrone()) return true;
+    if (isWarForThrone() && this.popThrone(show)) return true;
     const isSeason = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
     const hasContent = this.isFirstRound() || isSeason;
     if (!hasContent || isSeenToday(MISSIONS_SEEN_KEY)) return false;
     if (show) markSeenToday(MISSIONS_SEEN_KEY);
     return popUp(show, P.SERVER_MISSION);
+  }
+
+  /** Opens the page of the war for the throne, or only preloads its window. Returns false if the window was open already. */
+  private popThrone(show: boolean): boolean {
+    return show ? this.showThrone((panel, record) => popUp(true, panel, record)) : popUp(false, P.SERVER_MISSION);
   }
 
   /** Called every second. When a war for the throne begins, opens the page about this war, once for each war. */
@@ -289,27 +296,27 @@ export class ServerMissionLogic {
     return this.showThroneWhenFree(start);
   }
 
-  /** Opens the page of the war that begins at `start`. Returns false if that must wait, or if only the page has changed. */
+  /**
+   * Opens the page of the war that begins at `start`, unless the player is busy. Returns whether a window was opened.
+   */
   private showThroneWhenFree(start: number): boolean {
-    const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION) && !isSeasonAhead();
-    let isShown = false;
     // An open window that only changes its page need not wait until other windows are closed.
-    openIfFree(isWindowOpen ? 'urgent' : 'result', () => {
+    const onlyChangesPage = ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION) && !isSeasonAhead();
+    return openIfFree(onlyChangesPage ? 'urgent' : 'result', () => {
       this.m_nActivePopDynastyTime = start;
-      isShown = this.showThrone((_show, panel, record) => ManageBasis.PanelManage.showPanel(panel, record));
+      return this.showThrone((panel, record) => ManageBasis.PanelManage.showPanel(panel, record));
     });
-    return isShown;
   }
 
   /**
-   * Opens the page of the war for the throne. Returns false if the window was open already and has only changed its
-   * page.
+   * Opens the page of the war for the throne with `open`. If its window is open already, only changes the page there and
+   * returns false.
    */
-  private showThrone(open: typeof popUp): boolean {
+  private showThrone(open: (panel: PanelManageIdx, record: ComPublicData) => void): boolean {
     const atTab = (tab: number) => Object.assign(new ComPublicData(), { tab });
     // Before a season (contest of four servers), the window of the server missions has no page for this war.
     if (isSeasonAhead()) {
-      open(true, P.AC_EVENT, atTab(EventTab.KING_WAR));
+      open(P.AC_EVENT, atTab(EventTab.KING_WAR));
       return true;
     }
     // The chapters of missions have pages of their own, which are gone after the first reset of the world.
@@ -318,8 +325,8 @@ export class ServerMissionLogic {
       GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, page);
       return false;
     }
-    // The record of the window counts the pages from 0.
-    open(true, P.SERVER_MISSION, atTab(page - 1));
+    // Pages are counted from 1, tabs from 0.
+    open(P.SERVER_MISSION, atTab(page - 1));
     return true;
   }
 }

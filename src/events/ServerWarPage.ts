@@ -57,15 +57,17 @@ interface ServerWar {
   news: readonly GameEventType[];
   help(): TextId;
   isHeld(): boolean;
-  hasBegun(): boolean;
+  /** Whether the activity of the war has begun. The fight begins later, at `fightStart`. */
+  hasActivityBegun(): boolean;
   contestants(): readonly Contestant[];
   atPlace(place: number): Contestant | null;
   flagOf(one: Contestant): string;
   flagType: FlagOf;
   withTag: boolean;
-  start(): number;
-  end(): number;
-  closes(): number;
+  fightStart(): number;
+  fightEnd(): number;
+  /** Time until which the results are shown. */
+  resultsEnd(): number;
   ask(): void;
 }
 
@@ -111,7 +113,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
 
   private currentState(): State {
     if (!this.war.isHeld()) return State.NONE;
-    return CharData.time > this.war.end() ? State.OVER : State.AHEAD;
+    return CharData.time > this.war.fightEnd() ? State.OVER : State.AHEAD;
   }
 
   /** Shows the servers that take part, and the rewards for each rank. */
@@ -164,13 +166,13 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     this.update();
   }
 
-  /** Shows the time until the war begins or ends. The player can join it only while it is fought. */
+  /** Shows the time until the fight begins or ends. The player can join it only in this time. */
   private showCountdown(): void {
     const { view, war } = this;
     const now = CharData.time;
     const hasWar = this.state !== State.NONE;
-    const isFighting = hasWar && war.hasBegun() && now >= war.start() && now <= war.end();
-    const countdown = hasWar ? countDown(now, war.start(), war.end(), war.closes()) : '';
+    const isFighting = hasWar && war.hasActivityBegun() && now >= war.fightStart() && now <= war.fightEnd();
+    const countdown = hasWar ? countDown(now, war.fightStart(), war.fightEnd(), war.resultsEnd()) : '';
     for (const name of ['text_time', 'text_time1'] as const) view.getChild(name).text = countdown;
     const go = view.getChild('btn_go');
     go.text = TemplateReader.getLanguageById(Text.TO_WAR);

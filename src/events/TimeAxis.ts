@@ -8,7 +8,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { Page } from '../ui/framework/Page';
 import { goToEvent, showDetail } from './calendarDetail';
-import type { TimeAxisItemData } from './TimeAxisItem';
+import { ENDLESS, type TimeAxisItemData } from './TimeAxisItem';
 import { TimeAxisLogic } from './TimeAxisLogic';
 
 const DATE_TEXT = 1106131;
@@ -16,13 +16,14 @@ const MONDAY_TEXT = 105281;
 /** Column of today: the calendar begins with yesterday. */
 const TODAY = 2;
 const BARS = [1, 2, 3, 4, 5, 6, 7] as const;
+const NO_EVENT = -1;
 
 const rowOf = (id: number) => TemplateReader.getTemplateById('Calendar', id);
 
 /** Calendar of seven days with the events on each day, and a description of the chosen event. */
 export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
   private eventIds: number[] = [];
-  private chosenEvent = -1;
+  private chosenEvent = NO_EVENT;
   private chosenBar = 0;
   private columnWidth = 0;
 
@@ -34,11 +35,11 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     this.view.getChild('btn_go').onClick(this, this.onClickJump);
   }
 
-  /** Opens the calendar with the first event chosen. */
+  /** Opens the calendar. `update` chooses its first event, which is described below it. */
   override onDisplay(): boolean {
     super.onDisplay();
     TimeAxisLogic.updateData();
-    this.chosenEvent = -1;
+    this.chosenEvent = NO_EVENT;
     this.chosenBar = 0;
     this.update();
     GameEventManager.on(GameEventType.TIME_AXIS_UPDATE, this, this.update);
@@ -102,7 +103,7 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     const bar = button.getChild('bar_day');
     bar.max = days;
     bar.value = Math.max(0, TODAY - span.wStar + 1);
-    const continuesLater = span.tStar === -1 || span.tEnd > TimeAxisLogic.m_tEnd;
+    const continuesLater = span.tStar === ENDLESS || span.tEnd > TimeAxisLogic.m_tEnd;
     bar.setPage('c_bg', continuesLater);
     bar.setPage('c_state', !isRunning(span));
     bar.getChild('text_name').text = name;
@@ -115,7 +116,7 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
 
   /** Describes the chosen event. If it has ended meanwhile, describes the first one in the list. */
   private updateDes(): void {
-    if (!TimeAxisLogic.m_mapMap.has(this.chosenEvent)) this.chosenEvent = this.eventIds[0] ?? -1;
+    if (!TimeAxisLogic.m_mapMap.has(this.chosenEvent)) this.chosenEvent = this.eventIds[0] ?? NO_EVENT;
     const row = rowOf(this.chosenEvent);
     const spans = TimeAxisLogic.m_mapMap.get(this.chosenEvent)?.aryItem;
     if (!row || !spans) return;
@@ -132,6 +133,6 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
 
 /** Whether an event runs now. An event without start and end times runs on each day of its bar. */
 function isRunning({ tStar, tEnd, wStar, wEnd }: TimeAxisItemData): boolean {
-  if (tStar === -1 || tEnd === -1) return wStar <= TODAY && TODAY <= wEnd;
+  if (tStar === ENDLESS || tEnd === ENDLESS) return wStar <= TODAY && TODAY <= wEnd;
   return tStar <= CharData.time && CharData.time <= tEnd;
 }

@@ -9,7 +9,7 @@ import { TimeUtil } from '../core/TimeUtil';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { CharData } from '../player/CharData';
 import { ServerMissionLogic } from './ServerMissionLogic';
-import type { TimeAxisItem } from './TimeAxisItem';
+import { ENDLESS, type TimeAxisItem } from './TimeAxisItem';
 
 type Row = RowOf<'Calendar'>;
 type Plan = RowOf<'ActivityPlan'>;
@@ -85,27 +85,30 @@ export class TimeAxisLogic {
 
   /**
    * Adds a bar from `start` to `end`, or one for each day of the week in `days` ("1,3,5"). Without these, the event
-   * never ends and its bar fills the calendar. Returns false if the time is outside the calendar.
+   * never ends. Returns false if the time is outside the calendar.
    */
-  static addData(row: Row, start = -1, end = -1, days = ''): boolean {
-    if (days) {
-      addWeekdays(row, days);
-      return true;
-    }
-    const isEndless = start === -1 || end === -1;
-    if (isEndless) {
-      add(row, { tStar: -1, tEnd: -1, wStar: columnOf(CharData.OpenSeverTimeStamp), wEnd: DAYS_SHOWN });
-      return true;
-    }
-    // No event runs before the server is opened.
-    const tStar = start > 0 ? Math.max(start, CharData.OpenSeverTimeStamp) : start;
-    return addSpan(row, tStar, end - 1);
+  static addData(row: Row, start = ENDLESS, end = ENDLESS, days = ''): boolean {
+    if (days) addWeekdays(row, days);
+    else if (start === ENDLESS || end === ENDLESS) addEndless(row);
+    else return addSpan(row, start, end);
+    return true;
   }
 }
 
-/** Adds a bar for the time from `tStar` to `tEnd`. Returns false if no part of it is in the calendar. */
-function addSpan(row: Row, tStar: number, tEnd: number): boolean {
+/** Adds a bar that fills the calendar, from the opening of the server on. */
+function addEndless(row: Row): void {
+  const firstColumn = columnOf(CharData.OpenSeverTimeStamp);
+  add(row, { tStar: ENDLESS, tEnd: ENDLESS, wStar: firstColumn, wEnd: DAYS_SHOWN });
+}
+
+/** Adds a bar for the time from `start` until before `end`. Returns false if no part of it is in the calendar. */
+function addSpan(row: Row, start: number, end: number): boolean {
   const { m_tStar: calendarStart, m_tEnd: calendarEnd } = TimeAxisLogic;
+  const isStartKnown = start > 0;
+  // No event runs before the server is opened.
+  const tStar = isStartKnown ? Math.max(start, CharData.OpenSeverTimeStamp) : start;
+  // An event that ends at midnight gets no bar on the new day.
+  const tEnd = end - 1;
   if (tEnd < calendarStart || tStar > calendarEnd) return false;
   const lastColumn = Math.ceil((Math.min(tEnd, calendarEnd) - calendarStart) / DAY);
   add(row, { tStar, tEnd, wStar: columnOf(tStar), wEnd: lastColumn });
@@ -149,7 +152,7 @@ function addWithoutPlan(row: Row): void {
     TimeAxisLogic.addData(row, inst.getChapterStarTime(1), inst.getChapterEndTime(inst.getChapterCount()));
 }
 
-/** Adds the times of an activity. The column `type` of its plan decides what `param` means. */
+/** Adds the times of an activity. The columns `type` and `param` of its plan say when it runs. */
 function addPlan(row: Row, plan: Plan): void {
   if (isOfDynasty(plan)) {
     addDynasty(row, plan);
@@ -158,26 +161,29 @@ function addPlan(row: Row, plan: Plan): void {
   const duration = plan.time;
   const param = plan.param ?? '';
   const addFrom = (start: number) => TimeAxisLogic.addData(row, start, start + duration);
-  const startOfDay = afterMidnight(plan.opentime);
+  const secondsAfterMidnight = afterMidnight(plan.opentime);
   switch (plan.type) {
     case PlanType.ALWAYS:
-      TimeAxisLogic.addData(row);
+      addEndless(row);
       break;
     case PlanType.DATE:
       addFrom(TimeUtil.dateToTimestamp(param));
       break;
     case PlanType.WEEKDAYS: {
+      if (isWaitingForMissions(plan)) break;
       // Format: "…|1,3,5", with the days of the week from Monday = 1.
       const [, days] = param.split('|');
-      if (!isWaitingForMissions(plan)) TimeAxisLogic.addData(row, -1, -1, days);
+      if (days) addWeekdays(row, days);
+      else addEndless(row);
       break;
     }
     case PlanType.AFTER_OPENING:
-      addAfterOpening(row, plan, duration, startOfDay);
+      addAfterOpening(row, plan, duration, secondsAfterMidnight);
       break;
     case PlanType.AFTER_MERGE: {
       const merged = mergedAt();
-      if (merged) addFrom(TimeUtil.getMidNightTime(merged, Number(param)) + startOfDay);
+      const daysAfterMerge = Number(param);
+      if (merged) addFrom(TimeUtil.getMidNightTime(merged, daysAfterMerge) + secondsAfterMidnight);
       break;
     }
   }
@@ -199,16 +205,16 @@ function mergedAt(): number {
 
 /**
  * Adds an activity that begins some days after the opening of the server and may repeat. Column `param`: "days until the
- * first time,days between two times". `startOfDay` is the time of day at which it begins, in seconds.
+ * first time,days between two times". `secondsAfterMidnight` is the time of day at which it begins.
  */
-function addAfterOpening(row: Row, plan: Plan, duration: number, startOfDay: number): void {
+function addAfterOpening(row: Row, plan: Plan, duration: number, secondsAfterMidnight: number): void {
   if (PLANS_BEFORE_MERGES.includes(plan.id) && mergedAt()) return;
   if (plan.id === PLAN_THAT_RUNS_TWICE) {
     addTwice(row, plan);
     return;
   }
   const [firstDay, daysBetween = 0] = plan.param.split(',').map((part) => Number(part) || 0);
-  const firstStart = TimeUtil.getMidNightTime(CharData.OpenSeverTimeStamp) + startOfDay + firstDay * DAY;
+  const firstStart = TimeUtil.getMidNightTime(CharData.OpenSeverTimeStamp) + secondsAfterMidnight + firstDay * DAY;
   TimeAxisLogic.addData(row, firstStart, firstStart + duration);
   const isRepeated = daysBetween > 0;
   if (isRepeated) addRepetitions(row, firstStart, duration, daysBetween * DAY);

@@ -210,21 +210,21 @@ export class WorldBossData {
   }
 
   /**
-   * State of the boss who marches across the field map, and the `time` at which this state ends (0 if unknown). After
-   * the fight, a treasure opens on the map.
+   * State of the boss on the field map, and the `time` at which this state ends (0 if unknown). The boss marches there
+   * from some minutes before the fight until he is beaten or the time is up. A beaten boss leaves a treasure.
    */
   private fieldBossPhase({ status, startTime }: ActivityInfo): BossPhase {
     const { march } = this;
-    const hasBegun = !!status;
-    if (!hasBegun && march) return { state: BossState.WAITS, time: startTime };
+    const hasFightBegun = !!status;
+    if (march && !hasFightBegun) return { state: BossState.WAITS, time: startTime };
     const palace = ManageBasis.classes.PalaceData.inst;
-    // The boss's treasure is announced or open.
     const hasTreasure = palace.TreasureState2(BOSS_TREASURE_STATE_ID);
     if (hasTreasure)
       return { state: BossState.OVER, time: palace.TreasureInfoMap.get(BOSS_TREASURE_STATE_ID)?.EndTime ?? 0 };
     if (march) return { state: BossState.FIGHTS, time: march.estimateTime };
-    // A missing march means that the boss is gone, except while the field map is under maintenance.
-    return { state: CharData.RMapStatus ? BossState.CLOSED : BossState.FIGHTS, time: 0 };
+    // While the field map is under maintenance, all marches are missing.
+    const isMapOpen = CharData.RMapStatus;
+    return { state: isMapOpen ? BossState.CLOSED : BossState.FIGHTS, time: 0 };
   }
 
   /** On the day on which the server was opened, players can claim a reward box until shortly before the boss comes. */
@@ -331,10 +331,10 @@ export class WorldBossData {
       (a, b) => b.damage - a.damage || a.playerUid - b.playerUid,
     );
     this.worldBossRankAward.forEach((row, i) => (row.rank = i + 1));
-    // The client knows only the highest ranks. A player below them is shown no higher than the rank that the server has
-    // sent.
     const ownEntry = this.MyRankAwardData;
-    if (ownEntry && ownEntry.rank > PLACES_SENT) ownEntry.rank = Math.max(ownEntry.rank, this.serverRank);
+    const isBelowKnownRanks = !!ownEntry && ownEntry.rank > PLACES_SENT;
+    // The players between the known ranks and the player are missing in the list, so his number there is too small.
+    if (isBelowKnownRanks) ownEntry.rank = Math.max(ownEntry.rank, this.serverRank);
   }
 
   /** Stores an attack of any player: his last damage, the health of the boss, and the player's total in the ranking. */

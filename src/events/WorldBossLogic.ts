@@ -39,8 +39,8 @@ export const AT_WORLD_BOSS = 'world boss';
 
 /** Requests and replies about the world boss. */
 export class WorldBossLogic {
-  // Chat credit in seconds when the player last tried to send a line, and the time of that attempt. Each line costs
-  // credit, which grows again with time.
+  // Chat credit in seconds that the player's last line has left, and the time at which he sent it. The credit grows
+  // again with time.
   private static BChatTotalTime = NaN;
   private static BChatBeforeTime = 0;
 
@@ -187,15 +187,13 @@ export class WorldBossLogic {
    */
   static sendWorldBossSendBulletChat(content: string): boolean {
     const now = CharData.time;
-    const credit = WorldBossLogic.chatCredit(now);
-    const cost = numberSetting(LINES.cost);
-    const canSend = credit >= cost;
-    WorldBossLogic.BChatBeforeTime = now;
-    WorldBossLogic.BChatTotalTime = canSend ? credit - cost : credit;
-    if (!canSend) {
+    const creditLeft = WorldBossLogic.chatCredit(now) - numberSetting(LINES.cost);
+    if (creditLeft < 0) {
       prompt(LINES.tooFast);
       return false;
     }
+    WorldBossLogic.BChatTotalTime = creditLeft;
+    WorldBossLogic.BChatBeforeTime = now;
     return Requests.send(
       API.ProtoWorldBoss_WorldBossSendBulletChatReq,
       { content },

@@ -8,13 +8,17 @@ interface ChangedProperty {
   property: string;
   /** Value that the property had before the row was drawn for the first time. */
   firstValue: unknown;
-  /** Number of the `drawRow` call that has set the property last; 0 if the property has its first value again. */
+  /** Number of the `drawRow` call that has set the property last, or `RESTORED`. */
   lastDrawing: number;
 }
 
+/** Value of `lastDrawing` while a property has its first value again. */
+const RESTORED = 0;
+
 class RowState {
-  readonly changed = new Map<Part, ChangedProperty[]>();
-  drawing = 0;
+  readonly changesByPart = new Map<Part, ChangedProperty[]>();
+  /** Number of the latest `drawRow` call for this row, from 1. */
+  drawingNumber = 0;
 }
 
 const rows = new WeakMap<UiObject, RowState>();
@@ -27,12 +31,14 @@ let currentRow: RowState | null = null;
 export function drawRow(object: UiObject, draw: () => void): void {
   let row = rows.get(object);
   if (!row) rows.set(object, (row = new RowState()));
-  row.drawing++;
+  row.drawingNumber++;
+  // A row can contain a list whose rows are drawn meanwhile.
   const outerRow = currentRow;
   currentRow = row;
   try {
     draw();
   } finally {
+    // What `restoreUnset` changes must not be recorded as a part of any drawing.
     currentRow = null;
     restoreUnset(object, row);
     currentRow = outerRow;
@@ -42,11 +48,12 @@ export function drawRow(object: UiObject, draw: () => void): void {
 /** Called by setters before they change a property, so that `drawRow` can restore its first value. */
 export function beforeChange(part: Part, property: string): void {
   if (!currentRow) return;
-  let changes = currentRow.changed.get(part);
-  if (!changes) currentRow.changed.set(part, (changes = []));
+  let changes = currentRow.changesByPart.get(part);
+  if (!changes) currentRow.changesByPart.set(part, (changes = []));
   let change = changes.find((earlier) => earlier.property === property);
-  if (!change) changes.push((change = { part, property, firstValue: part[property as keyof Part], lastDrawing: 0 }));
-  change.lastDrawing = currentRow.drawing;
+  if (!change)
+    changes.push((change = { part, property, firstValue: part[property as keyof Part], lastDrawing: RESTORED }));
+  change.lastDrawing = currentRow.drawingNumber;
 }
 
 /**
@@ -63,20 +70,25 @@ export function keepChanges(write: () => void): void {
   }
 }
 
-/** Restores the first value of all properties that an earlier drawing has set and the last drawing has not. */
-function restoreUnset(object: UiObject, { changed, drawing }: RowState): void {
-  const unset: ChangedProperty[] = [];
-  for (const changes of changed.values())
-    for (const change of changes) if (change.lastDrawing && change.lastDrawing !== drawing) unset.push(change);
+/**
+ * Restores what the row's previous entry has left behind, for example its red dot: the first value of all properties
+ * that an earlier drawing has set and the latest has not.
+ */
+function restoreUnset(object: UiObject, { changesByPart, drawingNumber }: RowState): void {
+  const leftBehind: ChangedProperty[] = [];
+  for (const changes of changesByPart.values())
+    for (const change of changes) {
+      const { lastDrawing } = change;
+      if (lastDrawing !== RESTORED && lastDrawing !== drawingNumber) leftBehind.push(change);
+    }
   // Restore controllers first, because their pages set colours and texts too.
-  unset.sort((a, b) => Number(isController(b.part)) - Number(isController(a.part)));
-  for (const change of unset) {
+  leftBehind.sort((a, b) => Number(isController(b.part)) - Number(isController(a.part)));
+  for (const change of leftBehind) {
     const { part, property, firstValue } = change;
-    // 0 means that the property has its first value again.
-    change.lastDrawing = 0;
-    // The part may have been removed from the row since then: forget its changes.
-    if (!isWithin(object, part)) {
-      changed.delete(part);
+    change.lastDrawing = RESTORED;
+    const wasPartRemoved = !isWithin(object, part);
+    if (wasPartRemoved) {
+      changesByPart.delete(part);
       continue;
     }
     Object.assign(part, { [property]: firstValue });

@@ -13,13 +13,15 @@ export interface Run {
 /** Cuts a text to `count` letters. Colour tags stay and are not counted. */
 export function firstLetters(text: string, count: number): string {
   let lettersLeft = count;
-  let cutStart = 0;
-  for (const { 0: tag, index } of text.matchAll(COLOR)) {
-    if (index - cutStart >= lettersLeft) break;
-    lettersLeft -= index - cutStart;
-    cutStart = index + tag.length;
+  // End of the last tag before the cut.
+  let tagEnd = 0;
+  for (const { 0: tag, index: tagStart } of text.matchAll(COLOR)) {
+    const lettersBeforeTag = tagStart - tagEnd;
+    if (lettersBeforeTag >= lettersLeft) break;
+    lettersLeft -= lettersBeforeTag;
+    tagEnd = tagStart + tag.length;
   }
-  return text.slice(0, cutStart) + cutText(text.slice(cutStart), lettersLeft);
+  return text.slice(0, tagEnd) + cutText(text.slice(tagEnd), lettersLeft);
 }
 
 /** Converts colour tags into the tags of the renderer. All other brackets remain text. */

@@ -105,7 +105,7 @@ export class BossBattle {
   /** Sends a player's hero to the boss. */
   add(attack: WorldBossBattleTeam): void {
     const { playerUid } = attack;
-    if (!this.isBossThere || this.isLeftOut(attack)) return;
+    if (!this.isBossThere || !this.hasRoomFor(attack)) return;
     const isOwn = playerUid === CharData.playerUid;
     const place = this.emptiestPlace();
     // A player who attacks again keeps his hero, who starts anew from another place.
@@ -123,9 +123,9 @@ export class BossBattle {
   }
 
   /** When too many heroes are on the screen, only the player's own and the one who kills the boss are added. */
-  private isLeftOut({ playerUid, win: hasKilledBoss }: WorldBossBattleTeam): boolean {
+  private hasRoomFor({ playerUid, win: hasKilledBoss }: WorldBossBattleTeam): boolean {
     const isCrowded = this.heroes.size >= numberSetting(Setting.BOSS_ATTACKERS);
-    return isCrowded && playerUid !== CharData.playerUid && !hasKilledBoss;
+    return !isCrowded || playerUid === CharData.playerUid || hasKilledBoss;
   }
 
   /** The place with the fewest heroes. The place of the player's own hero is avoided, so that he stays visible. */
@@ -142,19 +142,24 @@ export class BossBattle {
     this.boss.position.set(x, y);
     for (const [uid, hero] of this.heroes) {
       const attack = attacks.get(uid);
-      // The server sends when the hero revives, which is `ResurrectionTime` after the beginning of his attack.
-      const secondsPassed = attack ? now - (attack.time - ResurrectionTime) : Infinity;
-      if (!attack || secondsPassed > Hero_Total_Time) this.endAttack(uid, hero, attack);
+      if (!attack) {
+        // The fight's data was cleared meanwhile.
+        this.removeHero(uid, hero);
+        continue;
+      }
+      // `time` is the end of the attacker's waiting time, which has begun together with his attack.
+      const secondsPassed = now - (attack.time - ResurrectionTime);
+      if (secondsPassed > Hero_Total_Time) this.endAttack(uid, hero, attack);
       else this.showAttack(hero, attack, secondsPassed);
     }
   }
 
-  /** Removes a hero whose attack is over. `attack` is missing if the fight's data was cleared meanwhile. */
-  private endAttack(uid: number, hero: WorldBossHero, attack: WorldBossBattleTeam | undefined): void {
+  /** Removes a hero whose attack is over. */
+  private endAttack(uid: number, hero: WorldBossHero, { win: hasKilledBoss }: WorldBossBattleTeam): void {
     this.removeHero(uid, hero);
     // The boss dies at the first blow. If no frame was drawn during the blows, he dies now.
-    if (attack?.win) this.showBossDeath();
-    else if (uid === CharData.playerUid && attack) this.onOwnDefeat();
+    if (hasKilledBoss) this.showBossDeath();
+    else if (uid === CharData.playerUid) this.onOwnDefeat();
   }
 
   /** Shows a hero as he is some seconds after the beginning of his attack: running, striking, or fallen. */
@@ -182,12 +187,16 @@ export class BossBattle {
 
   /** Shows the damage of a hero's next blow when it is due. The first blow of the hero who kills the boss fells him. */
   private showBlows(attack: WorldBossBattleTeam, hero: WorldBossHero, secondsStriking: number): void {
-    const isNextBlowDue = secondsStriking >= SECONDS_BETWEEN_BLOWS * (hero.atkNum + 1);
-    if (!isNextBlowDue) return;
-    hero.atkNum = Math.floor(secondsStriking / SECONDS_BETWEEN_BLOWS);
+    const blowsDue = Math.floor(secondsStriking / SECONDS_BETWEEN_BLOWS);
+    const { atkNum: blowsShown } = hero;
+    if (blowsDue <= blowsShown) return;
+    hero.atkNum = blowsDue;
+    // Does nothing at the later blows, because the boss is falling already.
     if (attack.win) this.showBossDeath();
-    if (!hero.visible) return;
-    const { x, y } = this.markerOf(`point_damage_${Math.floor(hero.PosIdx / PLACES_PER_ROW)}`);
+    const isHeroHidden = !hero.visible;
+    if (isHeroHidden) return;
+    const row = Math.floor(hero.PosIdx / PLACES_PER_ROW);
+    const { x, y } = this.markerOf(`point_damage_${row}`);
     const isOwn = attack.playerUid === CharData.playerUid;
     const numberStyle = isOwn ? BattleText.TEXT_NUM_BLOOD : BattleText.TEXT_NUM_FIRE;
     const damage = Math.ceil(attack.bossDamage / BLOWS_PER_ATTACK);

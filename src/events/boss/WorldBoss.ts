@@ -220,19 +220,26 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
       this.closeWithPopups();
       return;
     }
-    if (!this.isDeathAnimated(state)) this.battle.showBoss(state === BossState.FIGHTS);
     view.setPage('c_status', isFirstDay ? FIRST_DAY_PAGE : state);
-    // Despite its name, page 1 of `c_dead` shows the living boss.
-    view.setPage('c_dead', this.battle.isBossThere);
-    // The button starts only the first attack. After that, each revival attacks again.
-    const canStart = state === BossState.FIGHTS && !data.MyRankAwardData;
-    view.getChild('btn_attack').visible = view.getChild('ani_attack').visible = canStart;
+    this.showBoss(state);
     const secondsLeft = Math.max(0, endOfStage - CharData.time);
     this.showTimeLeft(secondsLeft);
     if (state === BossState.WAITS) this.showCountdown(Math.ceil(secondsLeft));
     if (isFirstDay) this.showFirstDay();
     else if (state === BossState.OVER) this.showEndOfFight();
     this.showPurchases();
+  }
+
+  /** During the fight, shows the boss and the button that starts the player's first attack. */
+  private showBoss(state: BossState): void {
+    const { fight: data, view, battle } = this;
+    const isFighting = state === BossState.FIGHTS;
+    if (!this.isDeathAnimated(state)) battle.showBoss(isFighting);
+    // Despite its name, page 1 of `c_dead` shows the living boss.
+    view.setPage('c_dead', battle.isBossThere);
+    // After the first attack, each revival attacks again.
+    const canStart = isFighting && !data.MyRankAwardData;
+    view.getChild('btn_attack').visible = view.getChild('ani_attack').visible = canStart;
   }
 
   /** Shows in how much time the boss leaves. */
@@ -373,13 +380,17 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
    */
   private StatusUp(): void {
     if (!this.hasAttacked) return;
+    const { MyAutoBuy: revivesForGold, MyAutoResurre: revivesForFree } = this.fight;
     const { left: secondsToWait, isShown: isAttackShown } = this.waitingTime;
-    const mustWait = secondsToWait > 0;
-    if (this.fight.MyAutoBuy) {
-      if (!isAttackShown) return;
-      if (mustWait && CharData.gold < this.fight.getGoldCount()) this.offerGold();
-      else this.reviveTeam(mustWait ? Revival.PAID : Revival.FREE);
-    } else if (this.fight.MyAutoResurre && !mustWait) this.reviveTeam(Revival.FREE);
+    const isFree = secondsToWait <= 0;
+    if (!revivesForGold) {
+      if (revivesForFree && isFree) this.reviveTeam(Revival.FREE);
+      return;
+    }
+    if (!isAttackShown) return;
+    if (isFree) this.reviveTeam(Revival.FREE);
+    else if (CharData.gold >= this.fight.getGoldCount()) this.reviveTeam(Revival.PAID);
+    else this.offerGold();
   }
 
   /**
@@ -456,22 +467,21 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
 
   /**
    * Tap on the reward box: claims it or, if the player has already done so, lists what all players have found. There is
-   * a box on the server's first day, and after each fight in which the boss was killed.
+   * a box on the server's first day until the boss comes, and one after each fight in which he was killed.
    */
   private getBossBox(): void {
     const { fight: data } = this;
-    const showAllBoxes = () => openPanel(P.WORLD_BOSS_BOX_RANK);
-    // `MyBoxReward` is the player's box in the list that `showAllBoxes` opens.
-    const isOwnBoxListed = !!data.MyBoxReward;
     if (data.isFirstServerDayDay()) {
-      const hasClaimedFirstDayBox = data.isRecvBox;
-      if (!hasClaimedFirstDayBox) WorldBossLogic.sendWorldFirstDayReward();
-      else if (isOwnBoxListed) showAllBoxes();
+      const hasClaimed = data.isRecvBox;
+      if (!hasClaimed) WorldBossLogic.sendWorldFirstDayReward();
+      else if (data.MyBoxReward) openPanel(P.WORLD_BOSS_BOX_RANK);
     }
     const isBossKilled = data.worldBossStatuInfo.state === BossState.OVER && !!data.worldBossInfo?.winPlayerany;
-    if (!isBossKilled) return;
-    if (isOwnBoxListed) showAllBoxes();
-    else WorldBossLogic.sendWorldBossGetRandomReward();
+    if (isBossKilled) {
+      const hasClaimed = !!data.MyBoxReward;
+      if (!hasClaimed) WorldBossLogic.sendWorldBossGetRandomReward();
+      else openPanel(P.WORLD_BOSS_BOX_RANK);
+    }
   }
 
   /** Sends the chat line that the player has typed. The field is cleared only if the line was really sent. */

@@ -51,7 +51,7 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
     return WorldBossData.inst.worldBossInfo?.buffCount ?? 0;
   }
 
-  /** The two bosses have different buffs, prices and limits. */
+  /** Shows the buffs against today's boss. Each of the two bosses has its own buffs, prices and limit. */
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
     const bossId = WorldBossData.inst.worldBossOpenId;
@@ -73,21 +73,25 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
   private UpData(): void {
     const { view, bought, MaxBuffCount } = this;
     const { one: priceOfOne, pack } = this.prices;
-    const icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    for (const [name, price] of [
-      ['com_cost1', priceOfOne],
-      ['com_cost5', pack.price],
-      // Shown beside the price of a pack with a discount.
-      ['com_cost6', pack.full],
-    ] as const)
-      Object.assign(view.getChild(name), { icon, title: String(price) });
+    this.showPrice('com_cost1', priceOfOne);
+    this.showPrice('com_cost5', pack.price);
+    // Shown only beside the price of a pack with a discount.
+    this.showPrice('com_cost6', pack.full);
     view.setPage('c_state', pack.isCheaper ? PackPrice.DISCOUNTED : PackPrice.FULL);
-    const canBuyMore = bought < MaxBuffCount;
-    view.setPage('c_max', !canBuyMore);
-    // Shortly before the limit, the pack contains only the buffs that are left. At the limit, `c_max` hides the pack.
-    const packSize = Math.min(BUFFS_PER_PACK, MaxBuffCount - bought) || BUFFS_PER_PACK;
-    view.getChild('btn_5buff').title = TemplateReader.getLanguageById2(BUY_MORE_TEXT, packSize);
     view.getChild('lst_prop').numItems = this.BuffDaraArr.length;
+    const buffsLeft = MaxBuffCount - bought;
+    const isLimitReached = buffsLeft <= 0;
+    // Hides both buttons and their prices.
+    view.setPage('c_max', isLimitReached);
+    if (isLimitReached) return;
+    // Shortly before the limit, the pack contains only the buffs that are left.
+    const packSize = Math.min(BUFFS_PER_PACK, buffsLeft);
+    view.getChild('btn_5buff').title = TemplateReader.getLanguageById2(BUY_MORE_TEXT, packSize);
+  }
+
+  private showPrice(name: 'com_cost1' | 'com_cost5' | 'com_cost6', gold: number): void {
+    const icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    Object.assign(this.view.getChild(name), { icon, title: String(gold) });
   }
 
   /** Shows an attribute that each buff raises, by how much, and how often the player has bought the buff. */

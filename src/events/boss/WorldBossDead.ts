@@ -44,8 +44,8 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
     return Math.ceil((this.boss.worldBossInfo?.reviveTime ?? 0) - CharData.time);
   }
 
-  /** Whether the window may be open: the fight continues, and the player's last attack has been shown. */
-  private get mayBeOpen(): boolean {
+  /** Whether the team can be revived: the fight continues, and the player's last attack has been shown to its end. */
+  private get canRevive(): boolean {
     const { ResurrectionTime, Hero_Total_Time: attackSeconds, worldBossStatuInfo } = this.boss;
     // The waiting time begins together with the attack.
     const isAttackShown = this.secondsLeft <= ResurrectionTime - attackSeconds;
@@ -55,9 +55,10 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
   /** Shows the waiting time and the price of a revival. Opens only over the window of the boss fight. */
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
+    // `reviveTime` is 0 before the player's first attack.
     const hasAttacked = !!this.boss.worldBossInfo?.reviveTime;
-    if (!hasAttacked || !this.mayBeOpen || !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.WORLD_BOSS))
-      return false;
+    const isFightOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.WORLD_BOSS);
+    if (!hasAttacked || !this.canRevive || !isFightOpen) return false;
     this.showSwitches();
     Object.assign(this.view.getChild('com_cost'), {
       icon: ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD),
@@ -83,7 +84,7 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
   /** Counts the waiting time down. Before its end the team can revive only for gold, afterwards only for free. */
   private showWaitingTime(): void {
     const { view, secondsLeft, boss: data } = this;
-    if (!this.mayBeOpen) {
+    if (!this.canRevive) {
       this.closeInterface();
       return;
     }
@@ -110,12 +111,13 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
   /** The player has tapped the switch for automatic revivals for gold. They begin only after he has confirmed it. */
   private onPaidRevivalSwitch(): void {
     const isSwitchedOn = this.view.getChild('btn_check2').selected;
-    const mustPayNow = this.secondsLeft > 0;
+    const isNextRevivalFree = this.secondsLeft <= 0;
     if (!isSwitchedOn) {
       this.boss.MyAutoBuy = false;
       prompt(Text.NO_AUTOMATIC_REVIVAL);
-    } else if (mustPayNow && CharData.isShortOfGold(this.boss.getGoldCount())) this.boss.MyAutoBuy = false;
-    else WorldBossLogic.askAutoBuy(() => this.showSwitches());
+    } else if (isNextRevivalFree || !CharData.isShortOfGold(this.boss.getGoldCount())) {
+      WorldBossLogic.askAutoBuy(() => this.showSwitches());
+    } else this.boss.MyAutoBuy = false;
     // The tap has already moved the switch: show it as off until the player has confirmed.
     this.showSwitches();
   }
