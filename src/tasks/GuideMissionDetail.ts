@@ -102,38 +102,47 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel(line);
   }
 
-  /** Shows the missions of the current chapter. The list begins with the first one that can be claimed. */
+  /** Shows the missions of the current chapter. Closes the window if there are none. */
   eventMissionUpdate(): void {
-    const { view } = this;
     const allMissions = GuideMissionLogic.getMissionArrInfo();
-    const missionList = view.getChild('lst_task');
     if (!allMissions.length) {
-      missionList.numItems = 0;
-      view.getChild('lst_reward').numItems = 0;
+      this.view.getChild('lst_task').numItems = 0;
+      this.view.getChild('lst_reward').numItems = 0;
       this.closeInterface();
       return;
     }
-    // The player still sees the rewards of the chapter's last mission. `checkShowBox` redraws the window afterwards.
-    if (this.rwdBtnBol) return;
+    // While the player sees the rewards of the last mission, the window stays as it is. `checkShowBox` redraws it.
+    const { rwdBtnBol: isClaimingFinal } = this;
+    if (isClaimingFinal) return;
     this.missions = GuideMissionLogic.ordinaryMissions;
+    this.m_isOpenFinal = GuideMissionLogic.isFinalUnlocked;
+    this.listMissions();
+    this.drawFinal(allMissions.find(({ defId }) => GuideMissionLogic.isFinal(defId)));
+    this.drawTitle();
+    this.view.getChild('btn_rewards').showRedPoint(hasAward());
+  }
+
+  /** Lists all missions but the last one, and scrolls to the first that can be claimed. */
+  private listMissions(): void {
+    const missionList = this.view.getChild('lst_task');
     missionList.numItems = this.missions.length;
     const firstClaimable = this.missions.findIndex(({ state }) => state === MissionState.CLAIMABLE);
     if (this.missions.length) missionList.scrollToView(Math.max(0, firstClaimable));
-    this.m_isOpenFinal = GuideMissionLogic.isFinalUnlocked;
-    this.drawFinal(allMissions.find(({ defId }) => GuideMissionLogic.isFinal(defId)));
-    this.drawTitle();
-    view.getChild('btn_rewards').showRedPoint(hasAward());
   }
 
-  /** Writes the name of the chapter, and how many of its missions are done. */
+  /** Writes the name of the chapter, and how many of its missions are done, such as "7/10". */
   private drawTitle(): void {
     const claimedCount = this.missions.filter(({ state }) => state === MissionState.CLAIMED).length;
-    const isFinalDone = !!this.m_finalInfo && this.m_finalInfo.state !== MissionState.OPEN;
+    // The last mission counts before its claim, because the claim opens the next chapter.
+    const isFinalReached = !!this.m_finalInfo && this.m_finalInfo.state !== MissionState.OPEN;
+    const doneCount = isFinalReached ? claimedCount + 1 : claimedCount;
+    const missionCount = this.missions.length + 1;
+    const chapterName = GuideMissionLogic.currentChapter?.describe;
     this.view.getChild('text_title').text = TemplateReader.getLanguageById2(
       TITLE_TEXT,
-      GuideMissionLogic.currentChapter?.describe,
-      claimedCount + Number(isFinalDone),
-      this.missions.length + 1,
+      chapterName,
+      doneCount,
+      missionCount,
     );
   }
 
@@ -147,14 +156,20 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     view.getChild('text_finalTask').text = (row?.describe ?? '') + progress;
     this.m_arrReward = splitList(row?.item);
     view.getChild('lst_reward').numItems = this.m_arrReward.length;
-    // From `OPEN` on, the pages have the order of the mission's states.
-    const page = mission && this.m_isOpenFinal ? FinalPage.OPEN + mission.state : FinalPage.LOCKED;
+    const page = this.finalPage();
     view.setPage('c_final', page);
     const claimButton = view.getChild('btn_function');
     const isClaimable = page === FinalPage.CLAIMABLE;
     claimButton.setPage('c_ani', isClaimable);
     claimButton.getChild('ani_add').visible = isClaimable;
     this.drawMapButton();
+  }
+
+  private finalPage(): FinalPage {
+    const { m_finalInfo: finalMission, m_isOpenFinal: isUnlocked } = this;
+    if (!finalMission || !isUnlocked) return FinalPage.LOCKED;
+    // From `OPEN` on, the pages have the order of the mission's states.
+    return FinalPage.OPEN + finalMission.state;
   }
 
   /** The button that leads to the campaign shows how many more cities the player's level allows him to attack. */
@@ -236,27 +251,26 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
    */
   private showVisitAin(rewardText: string): void {
     const rewards = splitList(rewardText);
-    const iconOf = this.m_curCom_Reward;
+    const { rwdBtnBol: isClaimingFinal, m_curCom_Reward: iconOfReward } = this;
     this.m_curCom_Reward = null;
-    const isFinalClaimed = this.rwdBtnBol;
-    if (isFinalClaimed && rewards.length) {
+    if (isClaimingFinal && rewards.length) {
       // The window still shows the last mission, which must not be claimed twice.
       this.m_finalInfo = undefined;
       showChapterRewards(rewards);
       return;
     }
     this.rwdBtnBol = false;
-    const isClaimedHere = GuideMissionLogic.getRewardsType === ClaimedIn.WINDOW && iconOf;
-    if (isClaimedHere && canFly(rewards)) flyRewards(rewards, iconOf);
+    const isClaimedHere = GuideMissionLogic.getRewardsType === ClaimedIn.WINDOW;
+    if (isClaimedHere && iconOfReward && canFly(rewards)) flyRewards(rewards, iconOfReward);
     this.eventMissionUpdate();
   }
 
-  /** Shows the next chapter when the player has closed the rewards of the last mission. */
+  /** Called when the player has closed the rewards of the last mission: shows the next chapter. */
   private checkShowBox(): void {
     const { view } = this;
     view.getTransition('ani_hide').play(
       Callback.of(this, () => {
-        // Until now, `eventMissionUpdate` has left the window unchanged.
+        // The claim is over, so `eventMissionUpdate` redraws the window again.
         this.rwdBtnBol = false;
         this.eventMissionUpdate();
         view.getTransition('ani_show').play(undefined, 1, SHOW_DELAY_MS / 1000);

@@ -57,6 +57,13 @@ export const kindOf = (row: GuideMissionRow | null | undefined): number => readP
 /** How often the player must do what the mission asks for; 0 if this is not counted. */
 export const goalOf = (row: GuideMissionRow | undefined): number => readParam(row)[2] || 0;
 
+/** Starts the tutorial lesson that belongs to a claimed mission, if there is one. */
+function startLessonAfter(row: GuideMissionRow | undefined): void {
+  const lesson = row?.guideid ?? 0;
+  const hasLesson = lesson > 0 && !!TemplateReader.getTemplateById(TemplateReader.GUIDE, lesson);
+  if (hasLesson) GameEventManager.event(GameEventType.GUIDE_OPEN, lesson);
+}
+
 /** The main missions, which lead the player through the game one chapter at a time. */
 export class GuideMissionLogic {
   /**
@@ -163,6 +170,7 @@ export class GuideMissionLogic {
     };
     // If several replies arrive in one frame, the missions are redrawn only once.
     timer.frameOnce(1, GuideMissionLogic, GuideMissionLogic.notifyUpdate);
+    // One of the missions may ask for double speed, which the player has perhaps set before.
     GuideMissionLogic.check2Speed();
   }
 
@@ -193,15 +201,16 @@ export class GuideMissionLogic {
   static recvGetRewards({ rewardStr }: Reply<'ProtoMission_MissionGetGuideMissionRewardReq'>): void {
     // Two quick claims get two replies. `Requests.answered` is the mission of this reply.
     const claimedId = Number(Requests.answered ?? GuideMissionLogic.getRewardsId);
+    // The windows that show the rewards read this id.
     GuideMissionLogic.getRewardsId = claimedId;
     const row = GuideMissionLogic.getRow(claimedId);
     const isBigAward = GuideMissionLogic.isChapter(claimedId);
-    if (row && isBigAward) GuideMissionLogic.m_data.aryStage.push(row.gp);
+    const { aryStage: chaptersWithClaimedAward } = GuideMissionLogic.m_data;
+    if (row && isBigAward) chaptersWithClaimedAward.push(row.gp);
     GameEventManager.eventMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, rewardStr);
-    const lesson = row?.guideid ?? 0;
-    const hasLesson = lesson > 0 && !!TemplateReader.getTemplateById(TemplateReader.GUIDE, lesson);
+    // During the tutorial, the claim ends a step, and no other lesson starts.
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
-    else if (hasLesson) GameEventManager.event(GameEventType.GUIDE_OPEN, lesson);
+    else startLessonAfter(row);
     ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(claimedId), TaskStatus.CLAIMED);
   }
 

@@ -43,18 +43,23 @@ enum BarStyle {
 
 /** The chapters with an award, in order, with their states. */
 function chaptersWithAward(): { row: GuideMissionRow; state: ChapterState }[] {
-  const currentNumber = GuideMissionLogic.currentChapter?.gp ?? 0;
-  const lacksOnlyFinalClaim =
-    GuideMissionLogic.isFinalUnlocked &&
-    GuideMissionLogic.getMissionArrInfo().some(
-      ({ defId, state }) => GuideMissionLogic.isFinal(defId) && state === MissionState.CLAIMABLE,
-    );
-  // `arySatage` begins with the last chapter.
-  return [...(GuideMissionLogic.arySatage ?? [])].reverse().map((row) => ({
+  const { arySatage: lastChapterFirst } = GuideMissionLogic;
+  const chapters = [...(lastChapterFirst ?? [])].reverse();
+  const currentChapter = GuideMissionLogic.currentChapter?.gp ?? 0;
+  const claimedChapters = GuideMissionLogic.getMissionAryStage();
+  // The award of the current chapter can be claimed as soon as only the claim of its last mission is missing.
+  const lacksOnlyFinalClaim = GuideMissionLogic.isFinalUnlocked && isFinalClaimable();
+  return chapters.map((row) => ({
     row,
-    state: chapterState(row.gp, currentNumber, GuideMissionLogic.getMissionAryStage(), lacksOnlyFinalClaim),
+    state: chapterState(row.gp, currentChapter, claimedChapters, lacksOnlyFinalClaim),
   }));
 }
+
+/** Whether the player has accomplished the last mission of the current chapter and not claimed it yet. */
+const isFinalClaimable = (): boolean =>
+  GuideMissionLogic.getMissionArrInfo().some(
+    ({ defId, state }) => GuideMissionLogic.isFinal(defId) && state === MissionState.CLAIMABLE,
+  );
 
 export const hasAward = (): boolean => chaptersWithAward().some(({ state }) => state === ChapterState.CLAIMABLE);
 
@@ -123,9 +128,9 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     const lastIndex = this.currIdx;
     this.m_aryBar = chaptersWithAward();
     this.currIdx = startIndex(this.m_aryBar.map(({ state }) => state));
+    const hasAdvanced = !isFirst && this.currIdx !== lastIndex;
     const wasLastOfGroup = (lastIndex + 1) % CHAPTERS_PER_GROUP === 0;
-    const isGroupDone = wasLastOfGroup && this.currIdx !== lastIndex;
-    if (isGroupDone && !isFirst) {
+    if (hasAdvanced && wasLastOfGroup) {
       this.playEnd();
       return;
     }
@@ -233,8 +238,10 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   /** Claims an award, or shows what it contains. The awards must be claimed in their order. */
   private onClickBarItem(place: number, slot: UiObject): void {
     const { row, state } = this.m_aryBar[this.groupStart + place];
+    // The hero stands at the first award that can be claimed.
+    const isBehindFirst = place > this.heroPlace;
     if (state !== ChapterState.CLAIMABLE) this.showAward(row.bigAward, slot);
-    else if (place > this.heroPlace) prompt(EARLIER_FIRST_TEXT);
+    else if (isBehindFirst) prompt(EARLIER_FIRST_TEXT);
     else {
       // The award flies from this slot when the server has accepted the claim.
       this.m_curCom_Reward = slot;

@@ -85,7 +85,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
    * Order number of the panel opened last (`PanelManage.lastOpened`) when the mission was accomplished. Shows whether
    * the player has opened another panel since.
    */
-  private lastPanelWhenDone = 0;
+  private lastPanelAtCompletion = 0;
   private readonly card = this.view.getChild('com_mission');
 
   constructor() {
@@ -140,9 +140,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       return;
     }
     this.visible = true;
-    const current = missions.find(
-      ({ defId, state }) => !GuideMissionLogic.isChapter(defId) && state !== CLAIMED && GuideMissionLogic.getRow(defId),
-    );
+    const current = firstUnclaimed(missions);
     this.m_CurTask = current ?? null;
     this.m_CurTaskTemp = (current && GuideMissionLogic.getRow(current.defId)) ?? null;
     if (!current) {
@@ -183,22 +181,31 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   /** Shows a reward "kind:id:count". A tap on it opens the missions, not the description of the reward. */
   private showReward(reward: string): void {
     const { card } = this;
+    const kind = Number(reward.split(':')[0]);
+    const isUnit = kind === GameDataConfig.COST_TYPE_HERO || kind === GameDataConfig.COST_TYPE_ARMY;
+    if (isUnit) {
+      this.showUnit(reward);
+      return;
+    }
+    card.setPage('c_state', RewardLook.ITEM);
+    ComSlot.setComSlot(card.getChild('com_item'), reward).setOnClick(false);
+    card.getChild('com_item').getChild('lod_bg').visible = false;
+  }
+
+  /** Shows a hero or troop type as a reward: on the world map as a picture, in other scenes in a slot. */
+  private showUnit(reward: string): void {
+    const { card } = this;
     const [kind, id] = reward.split(':').map(Number);
-    const isHero = kind === GameDataConfig.COST_TYPE_HERO;
-    const isTroop = kind === GameDataConfig.COST_TYPE_ARMY;
     const isOnWorldMap = ManageBasis.SceneManage.CurrSceneID === SceneType.WMAP;
-    if (!isHero && !isTroop) {
-      card.setPage('c_state', RewardLook.ITEM);
-      ComSlot.setComSlot(card.getChild('com_item'), reward).setOnClick(false);
-      card.getChild('com_item').getChild('lod_bg').visible = false;
-    } else if (isOnWorldMap) {
-      card.setPage('c_state', RewardLook.PICTURE);
-      const picture = isHero ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
-      card.getChild('com_hero').getChild('icon').url = picture;
-    } else {
+    if (!isOnWorldMap) {
       card.setPage('c_state', RewardLook.SLOT);
       ComSlot.setComSlot(card.getChild('com_slot_hero'), reward).setOnClick(false);
+      return;
     }
+    const isHero = kind === GameDataConfig.COST_TYPE_HERO;
+    card.setPage('c_state', RewardLook.PICTURE);
+    const picture = isHero ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
+    card.getChild('com_hero').getChild('icon').url = picture;
   }
 
   private eventUpRedTips(): void {
@@ -237,7 +244,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
 
   // Hint for a player who does nothing
 
-  /** Called every second. Shows a hand that points at the mission, as long as no window is open. */
+  /** Called every second. Shows a hand that points at the mission, unless a window is open or the tutorial is running. */
   private updateTime(): void {
     if (!this.mayShowHint()) return;
     const hints = GuideWeak.inst;
@@ -246,17 +253,15 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       if (isShown) this.removeGuideWeak();
       return;
     }
-    const isBusy = isWindowOpen();
-    if (isShown && (isBusy || SysGameConfig.GUIDE_ONGOING)) {
-      // A window or a lesson of the tutorial has opened.
+    const shouldShow = !isWindowOpen() && !SysGameConfig.GUIDE_ONGOING;
+    if (isShown && !shouldShow) {
       resetIdle();
       hints.removeWeakGuid(HINT);
-    } else if (!isBusy && hints.isAddWeakGuid(HINT)) {
-      // The hand is not shown yet, and no tutorial is running.
+    } else if (!isShown && shouldShow) {
       countIdleSecond();
       hints.addWeakGuid(HINT);
     }
-    GameEventManager.event(E.SHOW_GUIDE_HAND, hints.isWeakGuid(HINT));
+    GameEventManager.event(E.SHOW_GUIDE_HAND, shouldShow);
     // Hides the hand again while buildings flicker because they can be harvested.
     this.inspectHarvestWeak();
   }
@@ -337,7 +342,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   /** Shows the banner of an accomplished mission. Some kinds wait until the player has closed a window with rewards. */
   private announce(mission: GuideMission): void {
     this.m_objAchieve = mission;
-    this.lastPanelWhenDone = ManageBasis.PanelManage.lastOpened;
+    this.lastPanelAtCompletion = ManageBasis.PanelManage.lastOpened;
     ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(mission.defId), TaskStatus.COMPLETED);
     const kind = kindOf(GuideMissionLogic.getRow(mission.defId));
     const closesPanels = !KINDS_THAT_KEEP_PANELS.includes(kind);
@@ -348,41 +353,44 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     timer.callLater(this, this.onShowAchieve);
   }
 
-  /** Shows the banner of the mission that was accomplished last, and closes the open panels if this is allowed. */
+  /**
+   * Shows the banner of the mission that was accomplished last. If the player can claim the mission now, also closes the
+   * panels that cover the mission bar, unless `closesPanels` is false.
+   */
   private onShowAchieve(closesPanels = true): void {
     const mission = this.m_objAchieve;
     this.m_objAchieve = null;
     if (!mission || !GuideMissionData.isClaimable(mission.defId)) return;
     // The last mission of a chapter can be claimed only after the others.
     const canClaimNow = !GuideMissionLogic.isFinal(mission.defId) || this.checkOtherFinish();
-    if (closesPanels && canClaimNow && mayClosePanels()) this.closeAllPanels(mission.defId, this.lastPanelWhenDone);
+    const shouldClosePanels = closesPanels && canClaimNow && mayClosePanels();
+    if (shouldClosePanels) this.closeAllPanels(mission.defId, this.lastPanelAtCompletion);
     openPanel(PanelManageIdx.COMMON_ACHIEVE, {
       tab: ComAchieveState.TASK,
       strTitle: GuideMissionLogic.getRow(mission.defId)?.describe ?? '',
     });
   }
 
-  /**
-   * Closes all panels, so that the player can claim the mission in the main interface. Waits until he has closed his
-   * rewards. Closes nothing if he has opened another panel meanwhile, or is in the mission window, where he can claim
-   * too.
-   */
-  private closeAllPanels(missionId: number, lastPanelWhenDone: number): void {
+  /** Closes all panels, so that the player can claim the mission in the main interface. */
+  private closeAllPanels(missionId: number, lastPanelAtCompletion: number): void {
     const { PanelManage } = ManageBasis;
     if (!GuideMissionData.isClaimable(missionId)) return;
-    if (PanelManage.isShowingPrizes || Requests.isWaiting) {
-      timer.once(MS_BETWEEN_CHECKS, this, this.closeAllPanels, [missionId, lastPanelWhenDone]);
-      return;
-    }
-    const hasOpenedPanel = PanelManage.hasWindowSince(lastPanelWhenDone);
-    const isInMissionWindow = PanelManage.frontWindow === PanelManageIdx.GUIDE_MISSION_DETAIL;
-    const wouldDisturb = isNoticeOpen() || hasOpenedPanel || isInMissionWindow;
-    if (mayClosePanels() && !wouldDisturb) PanelManage.hideAllNoMainUI();
+    const mustWait = PanelManage.isShowingPrizes || Requests.isWaiting;
+    if (mustWait) timer.once(MS_BETWEEN_CHECKS, this, this.closeAllPanels, [missionId, lastPanelAtCompletion]);
+    else if (mayClosePanels() && !isPanelInUse(lastPanelAtCompletion)) PanelManage.hideAllNoMainUI();
   }
 
   private checkOtherFinish(): boolean {
     return GuideMissionLogic.ordinaryMissions.every(({ state }) => state !== OPEN);
   }
+}
+
+/** The mission that the bar shows. The list also contains the chapter itself, which is no mission. */
+function firstUnclaimed(missions: readonly GuideMission[]): GuideMission | undefined {
+  return missions.find(({ defId, state }) => {
+    const isMission = !GuideMissionLogic.isChapter(defId) && !!GuideMissionLogic.getRow(defId);
+    return isMission && state !== CLAIMED;
+  });
 }
 
 /** Opens the window with all missions of the chapter. In the tutorial, this ends the current step. */
@@ -394,6 +402,17 @@ function openMissionWindow(): void {
 const isWriting = () => !!stage.keyboardFocus || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.CHAT_WND);
 const mayClosePanels = () =>
   CharData.lv < FIRST_LEVEL_THAT_KEEPS_PANELS && !SysGameConfig.GUIDE_ONGOING && !isWriting();
+/**
+ * Whether the player needs an open panel: a notice, a panel that he has opened since the mission was accomplished, or the
+ * mission window, where he can claim the mission too.
+ */
+function isPanelInUse(lastPanelAtCompletion: number): boolean {
+  const { PanelManage } = ManageBasis;
+  const hasOpenedPanel = PanelManage.hasWindowSince(lastPanelAtCompletion);
+  const isInMissionWindow = PanelManage.frontWindow === PanelManageIdx.GUIDE_MISSION_DETAIL;
+  return isNoticeOpen() || hasOpenedPanel || isInMissionWindow;
+}
+
 /** Whether the notice of a new level or function is open, which the player must be able to read. */
 const isNoticeOpen = () =>
   [PanelManageIdx.PLAYER_UPLEVEL, PanelManageIdx.FUNCTION_OPEN].some((id) => ManageBasis.PanelManage.IsPanelShow(id));

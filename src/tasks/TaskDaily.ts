@@ -36,8 +36,8 @@ const HERO_BY_ID = 1;
 const WAR_ORDER_TASK = 999;
 /** Types of war-order tasks that ask the player to spend money or gold. */
 const PURCHASE_TYPES = [83, 84];
-/** Type of war-order tasks whose text shows the last value of the column `times`. */
-const LAST_VALUE_TYPE = 8;
+/** Type of war-order tasks that ask the player to build or improve buildings. */
+const BUILDING_TYPE = 8;
 /** Type of the daily task that needs a legion. */
 const DAILY_LEGION_TYPE = 18;
 /** Type of the war-order task that needs a legion. */
@@ -149,8 +149,9 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     const isWarOrder = task.nType === WAR_ORDER_TASK;
     // The daily task for owners of the life card shows a hero.
     drawPicture(item, row, { isHero: !isWarOrder && type === LIFE_CARD });
-    // `times` may list several values, of which the text needs the last.
-    const goal = isWarOrder && type === LAST_VALUE_TYPE ? row.times.split(',').at(-1) : row.times;
+    const isBuildingTask = isWarOrder && type === BUILDING_TYPE;
+    // For buildings, `times` may list several values. The last one is the number of buildings.
+    const goal = isBuildingTask ? row.times.split(',').at(-1) : row.times;
     drawTexts(item, row.name, progressText(task), ComFunConfig.formate(row.desc, goal));
     drawRewards(item, row.rewards);
     this.drawTaskButton(task, item);

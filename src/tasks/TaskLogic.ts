@@ -133,19 +133,18 @@ export class TaskLogic {
   }
 
   /**
-   * Called when a task has been claimed, and again when a page has shown this. The first call only marks the task as
-   * `TAKEN`, so that the page can animate its rewards. The second one removes the task. With `getall` 1, a window shows
-   * the rewards instead, so the first call removes the task.
+   * Removes a claimed task, but not before its rewards were shown. Called at the claim, and again when a page has
+   * animated the rewards. With `getall` 1, a window shows the rewards at the claim.
    */
   static removeTask(type: number, missionId: number, getall = 0): void {
     const task = TaskLogic.getTaskData(type, missionId);
     if (!task) return;
+    const isMarked = task.nStatus === TAKEN;
     // `nShowRewdrdTime` is set when a page animates the rewards.
-    const wasShownAsClaimed = task.nStatus === TAKEN && task.nShowRewdrdTime > 0;
-    const isInWindow = getall === 1;
-    if (isInWindow || wasShownAsClaimed)
-      TaskLogic.m_mapTask[type] = TaskLogic.m_mapTask[type].filter((other) => other !== task);
-    else if (task.nStatus !== TAKEN) {
+    const areRewardsShown = getall === 1 || (isMarked && task.nShowRewdrdTime > 0);
+    if (areRewardsShown) TaskLogic.m_mapTask[type] = TaskLogic.m_mapTask[type].filter((other) => other !== task);
+    else if (!isMarked) {
+      // The page sees the mark, and animates the rewards.
       task.nStatus = TAKEN;
       task.nShowRewdrdTime = 0;
     }

@@ -147,47 +147,47 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
   }
 
   /** Arranges the dark areas around the hole, its frame, and the area that receives the taps on the target. */
-  private cutHole({ x, y, width, height }: Rect): void {
+  private cutHole(hole: Rect): void {
     const { view, touchArea } = this;
-    const frame = view.getChild('window');
-    frame.setXY(x, y);
-    frame.setSize(width, height);
-    touchArea.setXY(x - TOUCH_MARGIN, y - TOUCH_MARGIN);
-    touchArea.setSize(width + 2 * TOUCH_MARGIN, height + 2 * TOUCH_MARGIN);
+    const { x, y, width, height } = hole;
+    placeAt(view.getChild('window'), hole);
+    placeAt(touchArea, {
+      x: x - TOUCH_MARGIN,
+      y: y - TOUCH_MARGIN,
+      width: width + 2 * TOUCH_MARGIN,
+      height: height + 2 * TOUCH_MARGIN,
+    });
     view.getChild('btn_jumpG').x = x;
     const [right, bottom] = [x + width, y + height];
-    const areas = {
-      above: { x: 0, y: 0, width: view.width, height: y },
-      below: { x: 0, y: bottom, width: view.width, height: view.height - bottom },
-      before: { x: 0, y, width: x, height },
-      behind: { x: right, y, width: view.width - right, height },
-      edge: { x, y, width, height },
-      inside: { x, y, width, height },
-    };
-    for (const name of Object.keys(areas) as (keyof typeof areas)[]) {
-      const part = view.getChild('img_markBg').getChild(name);
-      part.setXY(areas[name].x, areas[name].y);
-      part.setSize(areas[name].width, areas[name].height);
-    }
+    const darkAreas = view.getChild('img_markBg');
+    placeAt(darkAreas.getChild('above'), { x: 0, y: 0, width: view.width, height: y });
+    placeAt(darkAreas.getChild('below'), { x: 0, y: bottom, width: view.width, height: view.height - bottom });
+    // Left and right of the hole.
+    placeAt(darkAreas.getChild('before'), { x: 0, y, width: x, height });
+    placeAt(darkAreas.getChild('behind'), { x: right, y, width: view.width - right, height });
+    // `showBuilding` chooses between the two: a bright hole with soft edges, or a dark one.
+    placeAt(darkAreas.getChild('edge'), hole);
+    placeAt(darkAreas.getChild('inside'), hole);
   }
 
-  /** Buildings stand close together, so only the building's own picture is lit, not a rectangle around it. */
+  /**
+   * Lights the target: for a building its picture, because a bright rectangle would also light the buildings beside it.
+   * All other targets are seen through the hole.
+   */
   private showBuilding(target: UiObject): void {
     const { view } = this;
     const showsPicture = isBuilding(target);
-    const cover = view.getChild('img_markBg');
-    // Darkens the hole too. The picture is drawn above it.
-    cover.getChild('inside').visible = showsPicture;
-    cover.getChild('edge').visible = !showsPicture;
+    const darkAreas = view.getChild('img_markBg');
+    // The hole is dark too if a picture is drawn above it.
+    darkAreas.getChild('inside').visible = showsPicture;
+    darkAreas.getChild('edge').visible = !showsPicture;
     view.getChild('window').visible = !showsPicture;
     const litPicture = view.getChild('lod_building');
     litPicture.visible = showsPicture;
     if (!showsPicture) return;
     const picture = (target as UiComponent).findChild('lod_icon') as UiLoader;
-    const { x, y, width, height } = this.toLocal(picture, { x: 0, y: 0, width: picture.width, height: picture.height });
     litPicture.url = picture.url;
-    litPicture.setXY(x, y);
-    litPicture.setSize(width, height);
+    placeAt(litPicture, this.toLocal(picture, { x: 0, y: 0, width: picture.width, height: picture.height }));
   }
 
   /** The side that the step asks for, otherwise the first side with enough space. */
@@ -224,18 +224,15 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     const { m_comCom: target, record } = this;
     if (!target) return;
     this.onClickAlpha();
-    // `HeroTrainUpgrade` then closes even during its opening animation.
-    if (target.name === 'lod_point2') Object.assign(target, { TrainClose: true });
-    // Marks the group that the tutorial chooses for automatic dispatch. `ForceAutoSend` does not read the mark: during
-    // the tutorial, it keeps every chosen group.
-    if (record.action === 'Guide_ForceAuto') Object.assign(target, { isGuide: true });
+    markTarget(target, record.action);
     console.debug(`tutorial: ${record.step} ${record.param}`);
     record.tapped?.();
     target.dispatch('click', event);
     const isOnFieldMap = target.name === FIELD;
     if (isOnFieldMap) tapField(target as UiObject & { _Pos: Point });
-    // A tap on these targets opens no panel that would end the step, so end the step here.
-    if (isOnFieldMap || target.name === 'ChangeScene') guideDone();
+    // Usually, the panel that the tap opens ends the step.
+    const opensNoPanel = isOnFieldMap || target.name === 'ChangeScene';
+    if (opensNoPanel) guideDone();
   }
 
   /** Skips the lesson after many taps on a hidden button, also where `btn_jump` is not shown. */
@@ -245,6 +242,19 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
 }
 
 const isBuilding = (target: UiObject) => !!target.parent?.name.startsWith('NAME_BUILD_');
+
+function placeAt(object: UiObject, { x, y, width, height }: Rect): void {
+  object.setXY(x, y);
+  object.setSize(width, height);
+}
+
+/** Marks some targets, so that the window to which they belong knows that the tutorial has tapped them. */
+function markTarget(target: UiObject, action: string): void {
+  // The window `HeroTrainUpgrade` then closes even during its opening animation.
+  if (target.name === 'lod_point2') Object.assign(target, { TrainClose: true });
+  // A group for automatic dispatch. `ForceAutoSend` needs no mark: during the tutorial, it keeps every chosen group.
+  if (action === 'Guide_ForceAuto') Object.assign(target, { isGuide: true });
+}
 
 /** Passes the tap to the map, which handles the taps on all its objects. */
 function tapField({ _Pos: cell }: { _Pos: Point }): void {

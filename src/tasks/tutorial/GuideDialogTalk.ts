@@ -171,17 +171,21 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     this.shownSince = timer.now;
   }
 
-  /** Continues the conversation. */
+  /** A tap continues the conversation, and ends a step of the tutorial. */
   private onTap(): void {
-    if (timer.now - this.shownSince < IGNORED_TAPS_MS) return;
+    const isTooEarly = timer.now - this.shownSince < IGNORED_TAPS_MS;
+    if (isTooEarly) return;
     stage.off('click', this, this.onTap);
-    const { record } = this;
     Tween.clearAll(this.view.getChild('img_frame'));
-    const callbacks = [record.successCallback, record.nextCallback, record.cb_BattleCtrl];
-    // Further taps must not end the step again. In a battle, every tap shows the next text.
+    const { record } = this;
+    const { successCallback, nextCallback, cb_BattleCtrl: showNextInBattle } = record;
+    // Further taps must not end the step again. In a battle, however, every tap shows the next text.
     record.successCallback = record.nextCallback = null;
-    for (const callback of callbacks) callback?.run();
-    if (record.isNeedClosk) this.closeInterface();
+    successCallback?.run();
+    nextCallback?.run();
+    showNextInBattle?.run();
+    const { isNeedClosk: closesAfterTap } = record;
+    if (closesAfterTap) this.closeInterface();
   }
 
   override onHide(): void {

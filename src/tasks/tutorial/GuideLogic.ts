@@ -12,11 +12,10 @@ import { Proto, type Reply } from '../../proto/Proto';
 
 const { API } = Proto;
 const NAME_CHANGED_TEXT = 105449;
-/**
- * Names that players choose are shorter than this. Longer names are default names that a distribution channel (platform
- * that offers the game) has given.
- */
+/** Most characters of a name that a player chooses. */
 const LONGEST_OWN_NAME = 30;
+/** Some platforms give new players a default name, which is longer than any name that a player can choose. */
+const isDefaultName = (name: string) => name.length > LONGEST_OWN_NAME;
 
 export type GuideRow = RowOf<typeof TemplateReader.GUIDE>;
 
@@ -70,8 +69,7 @@ export class GuideLogic {
     CharData.charName = name;
     GameEventManager.event(GameEventType.PLAYER_NAME_CHANGE_SUCCESS);
     DataStatistics.ChangeName();
-    // A player with a default name has chosen his first name now.
-    const hadDefaultName = oldName.length > LONGEST_OWN_NAME;
-    SdkProcess.UserUploadData(hadDefaultName ? UserUploadDataType.CREATE_NAME : UserUploadDataType.CHANG_NAME);
+    const isFirstOwnName = isDefaultName(oldName);
+    SdkProcess.UserUploadData(isFirstOwnName ? UserUploadDataType.CREATE_NAME : UserUploadDataType.CHANG_NAME);
   }
 }

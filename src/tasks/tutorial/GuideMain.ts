@@ -37,6 +37,13 @@ const MS_BETWEEN_CHECKS = 500;
 /** Whether the player has finished the lesson to which the step belongs. */
 const isLessonDone = (step: number) => CharData.GuideDone.includes(String(lessonEnd(step)));
 
+/** Lessons start only at the level that opens their function: a player who gains several levels at once skips some. */
+function isLessonNeeded(level: number, lesson: number): boolean {
+  const isOfLowerLevel = level < CharData.lv;
+  const lacksDrum = lesson === DRUM_LESSON && !CharData.DrumLv;
+  return !isOfLowerLevel && !lacksDrum;
+}
+
 /**
  * Runs the tutorial: decides which lesson starts, which step follows, where it resumes after a reload, and how it ends.
  */
@@ -154,28 +161,26 @@ export class GuideMain {
   }
 
   /**
-   * Starts the lesson of the player's current level. Lessons of lower levels that he reached at the same time count as
-   * done. With `run` false, only marks these lessons as done.
+   * Starts the first lesson about the new functions that the player needs, and marks the lessons before it as done. With
+   * `run` false, only marks these.
    */
   checkGuide(functions: readonly FunctionRow[], run = true): void {
     const withLesson = functions.filter(({ guideid }) => hasNextStep(guideid) && !isLessonDone(guideid));
     for (const { lv, guideid: lesson } of withLesson.sort((a, b) => a.lv - b.lv)) {
-      const isOfLowerLevel = lv < CharData.lv;
-      // A player without a war drum skips the lesson about it.
-      const lacksDrum = lesson === DRUM_LESSON && !CharData.DrumLv;
-      const countsAsDone = isOfLowerLevel || lacksDrum;
-      if (countsAsDone) {
-        // Skips the lesson and saves its steps as done.
-        this.m_curGuideId = lesson;
-        this.stepJump();
-        continue;
+      if (isLessonNeeded(lv, lesson)) {
+        if (run) this.saveAndOpen(lesson);
+        return;
       }
-      if (!run) return;
-      // Saves the lesson before it starts, so that a player who leaves now gets the lesson at his next login.
-      GuideLogic.saveStep(lesson);
-      this.openWhenFree(lesson);
-      return;
+      this.m_curGuideId = lesson;
+      // Skips the whole lesson, because the current step is its first one.
+      this.stepJump();
     }
+  }
+
+  /** Saves the lesson before it starts, so that a player who leaves now gets the lesson at his next login. */
+  private saveAndOpen(lesson: number): void {
+    GuideLogic.saveStep(lesson);
+    this.openWhenFree(lesson);
   }
 
   /**
@@ -221,16 +226,18 @@ export class GuideMain {
       this.guideOver();
       return false;
     }
-    // 0 if no step may start now.
-    const replacement = startOf(step);
-    if (replacement !== step) return replacement > 0 && this.start(replacement);
+    const stepToStart = startOf(step);
+    // `stepToStart` is 0 if no step may start now.
+    if (stepToStart !== step) return stepToStart > 0 && this.start(stepToStart);
     const row = rowOf(step);
     if (!row) {
       report(`the tutorial has no step ${step}`);
       return false;
     }
     // Lessons are not repeated, except the way to the first battle until the player has won it.
-    if (GameConfig.guideValid && isLessonDone(step) && !unwonFirstBattle()) return false;
+    const isOver = isLessonDone(step) && !unwonFirstBattle();
+    const { guideValid: isTutorialOn } = GameConfig;
+    if (isTutorialOn && isOver) return false;
     this.runStep(step, row);
     return true;
   }

@@ -11,7 +11,11 @@ import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import { TalkType } from './GuideDialogTalkData';
-import { doActionFirst, doActionSecond, doActionThird } from './actions';
+import {
+  doActionFirst as runActionBeforeScene,
+  doActionSecond as runActionInScene,
+  doActionThird as runActionAtEnd,
+} from './actions';
 import { claimOfWhatIsDone, isAheadOf } from './detours';
 import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideType as T } from './GuideType';
@@ -51,7 +55,7 @@ enum State {
   ENTERING,
   WAITING,
   /** The player has tapped the target, or the step runs by itself. An event of the feature ends the step. */
-  TAPPED,
+  RUNNING,
   /** The step has ended. The player must close notices on top of the screen before the next step starts. */
   OVER,
   DONE,
@@ -75,10 +79,10 @@ export class GuideRunManage {
   /** Time of the last progress. The timeouts of the step are measured from here. */
   private idleSince = 0;
   /**
-   * Order number of the panel opened last (`PanelManage.lastOpened`) when the player chose how to improve after a
-   * defeat. `Infinity` after he has closed the panel that this choice opened.
+   * After a defeat, the player may choose how to improve, which opens a panel. Order number of the panel opened last
+   * before that (`PanelManage.lastOpened`); null when he has closed the panel of his choice.
    */
-  private lastPanelBeforeChoice = Infinity;
+  private lastPanelBeforeChoice: number | null = null;
 
   /**
    * `retryStep` is called when a step can't be shown. `skipRefusedStep` is called when the player can't finish it, for
@@ -117,8 +121,9 @@ export class GuideRunManage {
     this.end = end;
     this.isTalkOpen = false;
     this.isSaved = false;
-    // A battle may continue through several steps, so keep `hasFought` during the battle.
-    this.hasFought &&= row.scene === BATTLE_SCENE;
+    // A battle may continue through several steps.
+    const isInBattle = row.scene === BATTLE_SCENE;
+    if (!isInBattle) this.hasFought = false;
     this.isWarLoading = false;
     this.taps = 0;
     this.state = State.ENTERING;
@@ -126,8 +131,8 @@ export class GuideRunManage {
     SysGameConfig.GUIDE_CURSTEPID = row.step;
     SysGameConfig.GUIDE_ACTION = row.action;
     GameEventManager.event(E.GUIDE_PLAY);
-    // Each step can have an action, which runs in one of three phases: now, in the scene of the step or at its end.
-    doActionFirst(row.action);
+    // A step can have an action, which runs now, in the scene of the step or at its end.
+    runActionBeforeScene(row.action);
     this.checkScreen();
   }
 
@@ -147,25 +152,28 @@ export class GuideRunManage {
   private checkScreen(): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE) return;
-    // After a defeat, the player may choose how to improve. This opens a panel; `Infinity` means that none is open.
-    const hasClosedChosenPanel = !ManageBasis.PanelManage.hasWindowSince(this.lastPanelBeforeChoice);
-    if (hasClosedChosenPanel) this.lastPanelBeforeChoice = Infinity;
-    const hasTapped = this.state === State.TAPPED;
+    this.forgetClosedChoice();
     const sight = this.sightFor(row);
-    // A step on a map must not interrupt a battle, or close the panel that the player is reading.
-    const mustWait = isOnMap(row) && (sight === Sight.BATTLE || this.isBusy());
-    // Notices come first, even after the step has ended. While something is loading, the step only waits.
+    const isLoading = sight === Sight.LOADING || this.isWarLoading;
+    // Notices come first, even after the step has ended.
     if (sight === Sight.NOTICE) this.hideStep();
-    else if (sight === Sight.LOADING || this.isWarLoading) this.resetTimeout();
+    else if (isLoading) this.resetTimeout();
     else if (this.state === State.OVER) this.runNextIfWon(row.next);
-    else if (hasTapped) this.showStep(row, sight);
-    else if (mustWait) this.hideStep();
+    else if (this.state === State.RUNNING) this.showStep(row, sight);
+    else if (this.wouldInterrupt(row, sight)) this.hideStep();
     else this.leadToTarget(row, sight);
+  }
+
+  /** Forgets the panel that the player has chosen after a defeat when he has closed it. */
+  private forgetClosedChoice(): void {
+    const { lastPanelBeforeChoice: lastPanel } = this;
+    const isOpen = lastPanel !== null && ManageBasis.PanelManage.hasWindowSince(lastPanel);
+    if (!isOpen) this.lastPanelBeforeChoice = null;
   }
 
   /** What the player sees now, above all whether he sees the target of the step. */
   private sightFor(row: GuideRow): Sight {
-    const hasTapped = this.state === State.TAPPED;
+    const hasTapped = this.state === State.RUNNING;
     const hasTarget = isPointing(row) && (hasTapped || this.state === State.WAITING);
     // After a tap or in a battle, the step may depend on a reply of the server.
     const awaitsAnswers = hasTapped || row.scene === BATTLE_SCENE;
@@ -173,14 +181,14 @@ export class GuideRunManage {
   }
 
   /**
-   * Whether the player looks at rewards, or at the panel that he chose after a defeat. Entering the scene of the step
-   * would close them.
+   * Whether the step would interrupt a battle, or close the player's rewards or the panel that he has chosen after a
+   * defeat. A step in a panel interrupts nothing.
    */
-  private isBusy(): boolean {
-    return (
-      this.state === State.ENTERING &&
-      (ManageBasis.PanelManage.isShowingPrizes || this.lastPanelBeforeChoice < Infinity)
-    );
+  private wouldInterrupt(row: GuideRow, sight: Sight): boolean {
+    if (!isOnMap(row)) return false;
+    if (sight === Sight.BATTLE) return true;
+    const isReading = ManageBasis.PanelManage.isShowingPrizes || this.lastPanelBeforeChoice !== null;
+    return this.state === State.ENTERING && isReading;
   }
 
   /**
@@ -216,25 +224,30 @@ export class GuideRunManage {
     GameEventManager.event(on ? E.GUIDE_SHOW_MASK : E.GUIDE_HIDE_MASK);
   }
 
-  /** Enters the scene of the step. Returns true when the player is there. */
+  /** Begins the step if the player is in its scene, and returns true. Otherwise leads him there. */
   private enterScene(row: GuideRow): boolean {
     const { PanelManage, SceneManage } = ManageBasis;
     if (isOnMap(row)) PanelManage.hideAllNoMainUI();
     const scene = SCENES[row.scene];
-    if (scene && scene !== SceneManage.CurrSceneID) {
-      const isChanging = SceneManage.changeScene(scene);
-      if (!isChanging && this.idleTime > MISSING_TARGET_MS) this.retryStep();
-      return false;
+    const isInScene = !scene || scene === SceneManage.CurrSceneID;
+    if (isInScene) {
+      this.beginStep(row);
+      return true;
     }
+    const isChanging = SceneManage.changeScene(scene);
+    if (!isChanging && this.idleTime > MISSING_TARGET_MS) this.retryStep();
+    return false;
+  }
+
+  /** Called once, in the scene of the step: starts the battle that it shows, or brings its target into view. */
+  private beginStep(row: GuideRow): void {
     this.state = State.WAITING;
     if (row.scene === BATTLE_SCENE) this.hidePanel();
     if (row.param === FIRST_BATTLE) this.startFirstBattle();
     if (row.param === CITY_WAR) this.startCityWar();
-    // Runs the action of the step if it belongs to this phase.
-    doActionSecond(row.action);
+    runActionInScene(row.action);
     bringIntoView(row.param);
     this.resetTimeout();
-    return true;
   }
 
   /** Starts the first battle, which the player only watches. A client in review by an app store skips it. */
@@ -276,7 +289,7 @@ export class GuideRunManage {
   /** In a battle, a talk step shows no text. It only waits for `BATTLE_PAUSE_MS`. */
   private pauseInBattle(): void {
     if (this.state !== State.WAITING) return;
-    this.state = State.TAPPED;
+    this.state = State.RUNNING;
     ManageBasis.PlayerLogic.sendPlayerLogPanel('sd-战斗');
     timer.once(BATTLE_PAUSE_MS, this, () => this.runNext());
   }
@@ -309,16 +322,20 @@ export class GuideRunManage {
 
   /** Points at the target of the step until the player has tapped it and its feature has reacted. */
   private showTarget(row: GuideRow, sight: Sight): void {
-    const hasTapped = this.state === State.TAPPED;
-    const mayBeAhead = hasTapped || sight !== Sight.TARGET;
-    // The player may have done this step without the tutorial's help.
-    if (mayBeAhead && isAheadOf(row)) {
+    const isTargetVisible = sight === Sight.TARGET;
+    const hasTapped = this.state === State.RUNNING;
+    if (isTargetVisible && !hasTapped) {
+      this.pointAtTarget(row);
+      return;
+    }
+    // The feature has reacted, or the player has done this step without the tutorial's help.
+    if (isAheadOf(row)) {
       this.runNext();
       return;
     }
     const awaitsReaction = hasTapped && this.idleTime < REACTION_MS;
     if (awaitsReaction) return;
-    if (sight === Sight.TARGET) this.pointAtTarget(row);
+    if (isTargetVisible) this.pointAtTarget(row);
     else if (sight === Sight.NOTHING) this.waitForTarget(row);
     else this.hideStep();
   }
@@ -348,7 +365,7 @@ export class GuideRunManage {
   }
 
   private onTargetTapped(): void {
-    this.state = State.TAPPED;
+    this.state = State.RUNNING;
     this.taps++;
     this.resetTimeout();
   }
@@ -359,7 +376,10 @@ export class GuideRunManage {
     openPanel(P.GUIDE_INPUT_NAME, { maskAlpha: row.maskAlpha, nextCallback: Callback.of(this, this.runNext) });
   }
 
-  /** Waits for the end of a battle, or of an animation on the map, during which taps are blocked. */
+  /**
+   * Waits for the end of a battle. Steps of this type outside the battle scene wait for the end of an animation on the
+   * map, during which taps are blocked.
+   */
   private waitForBattle({ scene, next }: GuideRow, sight: Sight): void {
     const isAnimation = scene !== BATTLE_SCENE;
     this.blockTaps(isAnimation);
@@ -369,39 +389,44 @@ export class GuideRunManage {
       this.resetTimeout();
       return;
     }
-    if (this.hasFought) {
-      // The battle was left without an event that reports its end. Continue with the first step outside the battle.
-      const stepAfterBattle = stepsFrom(next).find((row) => row.scene !== BATTLE_SCENE)?.step;
-      if (this.idleTime > REACTION_MS) this.runNextIfWon(stepAfterBattle);
-      return;
-    }
+    const hasBattleEnded = this.hasFought;
     const longestWait = isAnimation ? LONGEST_ANIMATION_MS : MISSING_BATTLE_MS;
-    if (this.idleTime > longestWait) this.retryStep();
+    if (hasBattleEnded) this.continueAfterBattle(next);
+    else if (this.idleTime > longestWait) this.retryStep();
   }
 
   /**
-   * Opens the panel of the step. A step of type `GUIDE_SHOWPANEL` ends at the next check, one of type
-   * `GUIDE_SHOWPANEL_HIDEMASK` when the player has closed the panel.
+   * Usually, an event reports the end of a battle. If none arrives, continues with the first step outside the battle.
+   */
+  private continueAfterBattle(next: number): void {
+    if (this.idleTime <= REACTION_MS) return;
+    const stepAfterBattle = stepsFrom(next).find((row) => row.scene !== BATTLE_SCENE)?.step;
+    this.runNextIfWon(stepAfterBattle);
+  }
+
+  /**
+   * Opens the panel of the step at the first call. A step of type `GUIDE_SHOWPANEL` ends at the second one, a step of
+   * type `GUIDE_SHOWPANEL_HIDEMASK` when the player has closed the panel.
    */
   private openPanelOf(row: GuideRow): void {
     // "panel" or "panel:field|value:field|value", with the id of the panel and fields of its record.
     const [id, ...fields] = row.param.split(':');
     const panel = Number(id) as P;
-    const wasOpened = this.state === State.TAPPED;
-    if (!wasOpened) {
-      this.state = State.TAPPED;
-      this.blockTaps(false);
-      if (hasNothingToShow(panel)) this.runNext();
-      else openPanel(panel, Object.fromEntries(fields.map((field) => field.split('|'))));
+    const isFirstCall = this.state === State.WAITING;
+    if (!isFirstCall) {
+      const isClosed = !ManageBasis.PanelManage.IsPanelShow(panel);
+      if (row.type === T.GUIDE_SHOWPANEL || isClosed) this.runNext();
       return;
     }
-    const isClosed = !ManageBasis.PanelManage.IsPanelShow(panel);
-    if (row.type === T.GUIDE_SHOWPANEL || isClosed) this.runNext();
+    this.state = State.RUNNING;
+    this.blockTaps(false);
+    if (hasNothingToShow(panel)) this.runNext();
+    else openPanel(panel, Object.fromEntries(fields.map((field) => field.split('|'))));
   }
 
   /** Runs a step without a tap: a move of the camera, or the selection of a hero in the open window. */
   private runAction(row: GuideRow): void {
-    this.state = State.TAPPED;
+    this.state = State.RUNNING;
     if (row.type === T.GUIDE_CAMERA_MOVE) {
       this.moveCamera(row.param);
       return;
@@ -427,11 +452,10 @@ export class GuideRunManage {
   /** Called when a feature has finished what the step asked for. `panelId` is the panel that has reported this. */
   private eventRunNext(panelId = 0): void {
     const row = this.m_guideData;
-    if (!row || this.state === State.DONE || !this.isAwaited(row)) return;
-    if (isUnaskedReport(panelId, row)) return;
-    // This step waits for `eventCityShowCompeleted`.
-    if (row.action === 'delay_CityShow') return;
-    // The column `arrow` may also contain a text for the log.
+    if (!row || this.state === State.DONE) return;
+    const endsWithCityShow = row.action === 'delay_CityShow';
+    if (endsWithCityShow || !this.isAwaited(row) || isFromOtherPanel(panelId, row)) return;
+    // Besides the side of the arrow, this column may contain a text for the log.
     if (row.arrow) ManageBasis.PlayerLogic.sendPlayerLogPanel(row.arrow);
     this.state = State.OVER;
     this.checkScreen();
@@ -439,7 +463,8 @@ export class GuideRunManage {
 
   /** Whether an event of a feature can end the step now. Otherwise the event belongs to something else. */
   private isAwaited(row: GuideRow): boolean {
-    if (isPointing(row)) return this.state === State.TAPPED;
+    const hasTapped = this.state === State.RUNNING;
+    if (isPointing(row)) return hasTapped;
     if (row.type === T.GUIDE_BATT_VALUE) return true;
     const isAnimation = row.scene !== BATTLE_SCENE;
     return row.type === T.GUIDE_BATTLE && (isAnimation || this.hasFought);
@@ -447,7 +472,7 @@ export class GuideRunManage {
 
   /** Called when the world map has shown newly unlocked cities. */
   private eventCityShowCompeleted(): void {
-    if (this.m_guideData?.action === 'delay_CityShow' && this.state === State.TAPPED) this.runNext();
+    if (this.m_guideData?.action === 'delay_CityShow' && this.state === State.RUNNING) this.runNext();
   }
 
   /**
@@ -476,8 +501,7 @@ export class GuideRunManage {
     if (!row || this.state === State.DONE) return;
     this.state = State.DONE;
     this.runSuccess();
-    // Runs the action of the step if it belongs to this phase.
-    doActionThird(row.action);
+    runActionAtEnd(row.action);
     // Between two talks, the panel stays open with its heroes.
     const isTalkNext = rowOf(next)?.type === T.GUIDE_TALK;
     if (!isTalkNext) this.hidePanel();
@@ -502,7 +526,7 @@ const maskOf = ({ param, arrow, maskAlpha, action, step }: GuideRow) => ({ param
 /**
  * Two panels report whenever they are shown. Their report counts only if the step asks for the button that opens them.
  */
-function isUnaskedReport(panelId: number, row: GuideRow): boolean {
+function isFromOtherPanel(panelId: number, row: GuideRow): boolean {
   const asksForButton = (name: string) => row.param === `${P.MAP_CITYOPERATIONG}:${name}`;
   if (panelId === P.MAP_HEROFIGHTING) return !asksForButton('btn_hero');
   return panelId === P.CITY_WAR_DLG && !asksForButton('btn_war');

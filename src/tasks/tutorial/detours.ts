@@ -7,14 +7,19 @@ import { findReachable, missionAt } from './targets';
 
 // Where the tutorial continues when the player has not followed its steps.
 
-/** Whether the target of one of the next steps is visible already, or the battle to which they lead has begun. */
+/**
+ * Whether the player has done a step without the tutorial's help. The next steps usually point into the panel that he has
+ * opened then: he already sees the target of one of them, or has begun the battle to which they lead.
+ */
 export function isAheadOf({ next }: GuideRow): boolean {
   for (const row of stepsFrom(next)) {
+    // Battles that the tutorial only shows have a `param`.
     const isRealBattle = row.type === GuideType.GUIDE_BATTLE && !row.param;
     if (isRealBattle) return isFighting();
-    // Only a visible target in a panel shows that the player is ahead.
-    if (!isInWindow(row) || !isPointing(row)) return false;
-    if (findReachable(row.param)) return true;
+    const pointsIntoPanel = isInWindow(row) && isPointing(row);
+    if (!pointsIntoPanel) return false;
+    const isTargetVisible = !!findReachable(row.param);
+    if (isTargetVisible) return true;
   }
   return false;
 }

@@ -33,7 +33,9 @@ export function whatPlayerSees(address: string, awaitsAnswers: boolean): Sight {
   if (isTargetNeeded && findReachable(address)) return Sight.TARGET;
   if (isFighting()) return Sight.BATTLE;
   // The tutorial skips a target that has nothing to claim, so don't wait until the player closes his panel.
-  return isTargetNeeded && PanelManage.IsNoMainUIShow() ? Sight.WINDOW : Sight.NOTHING;
+  if (!isTargetNeeded) return Sight.NOTHING;
+  const isPanelOpen = PanelManage.IsNoMainUIShow();
+  return isPanelOpen ? Sight.WINDOW : Sight.NOTHING;
 }
 
 /**

@@ -56,6 +56,9 @@ const troopsPage = (functionId: number) => panel(P.FORCE_MAIN)?.getComByIdx(func
 
 const cityNode = (id: number): UiObject | null => ManageBasis.WorldMap.inst?.CityShowMap.get(id)?.Lcity ?? null;
 
+/** Part of an address that means the ring of buttons around a building. */
+const BUILDING_RING = 'funWnd';
+
 /** Kinds of objects that the tutorial places on the field map. The address "rmap:field:0" means the first kind. */
 const FIELD_OBJECTS = ['resource', 'monster'] as const;
 export const FIELD = 'field';
@@ -69,36 +72,36 @@ function fieldNode(index: number): UiObject | null {
 
 /**
  * Finds the target of a step by its address; null while the target is not shown. An address is a key of `SINGLE_WORDS`,
- * or parts separated by colons: "ui:Hero", "home:12", "wmap:City:3", "rmap:field:0", or "21504:btn_close" with the id
- * of a panel. A part may also set a property of its object: "lst_tab:2|selected|true".
+ * or begins with a place, which decides the meaning of the other parts.
  */
 export function findTarget(address: string): UiObject | null {
   if (Object.hasOwn(SINGLE_WORDS, address)) return SINGLE_WORDS[address]() ?? null;
   const [place, ...path] = address.split(':');
-  const [nameOrId = '', field = '', value = ''] = (path[0] ?? '').split('|');
+  const [first = '', second] = path;
+  const [name] = first.split('|');
   const scene = ManageBasis.SceneManage.CurrSceneID;
-  const mainInterface = panel(P.MAIN_INTERFACE);
   switch (place) {
     case '':
       return null;
+    // "ui:button", "ui:button|field|value" or "uig:button|group"
     case GuideSceneIdx.MAIN_INTERFACE_UI:
-      return setProperty(mainInterface?.getBtn(nameOrId) ?? null, field, value);
     case GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX:
-      // "uig:button|group". Several groups of the main interface have buttons with the same name.
-      return mainInterface?.getBtn(nameOrId, field) ?? null;
+      return inMainInterface(place, first);
+    // "home:building", "home:building|field|value" or "home:funWnd:button"
     case GuideSceneIdx.SCENE_HOME:
-      if (scene !== SceneType.HOME) return null;
-      // "home:funWnd:button" is a button in the ring around a building.
-      if (nameOrId === 'funWnd') return child(panel(P.HOME_MAP)?.getBuildFunWindow()?.m_comLayer, path[1]);
-      return building(Number(nameOrId), field, value);
+      return scene === SceneType.HOME ? inCity(first, second) : null;
+    // "wmap:City:id"
     case GuideSceneIdx.SCENE_WMAP:
-      return cityNode(Number(path[1]));
+      return cityNode(Number(second));
+    // "rmap:field:index"
     case GuideSceneIdx.SCENE_RMAP:
-      return scene === SceneType.RMAP ? fieldNode(Number(path[1])) : null;
+      return scene === SceneType.RMAP ? fieldNode(Number(second)) : null;
+    // "SelectArmyById:id"
     case 'SelectArmyById':
-      return panel(P.HERO_GET_ARMY)?.getComByArmyId(Number(nameOrId)) ?? null;
+      return panel(P.HERO_GET_ARMY)?.getComByArmyId(Number(name)) ?? null;
+    // "page:button" in the tavern, or "panel:child:child"
     default:
-      return TAVERN_PAGES[place] ? inTavern(TAVERN_PAGES[place], nameOrId) : inPanel(place, path);
+      return TAVERN_PAGES[place] ? inTavern(TAVERN_PAGES[place], name) : inPanel(place, path);
   }
 }
 
@@ -116,18 +119,24 @@ export const hasNothingToClaim = (address: string): boolean =>
     ? !TaskLogic.isDailyClaimable()
     : missionAt(address) > 0 && !GuideMissionData.isClaimable(missionAt(address));
 
-/** Scrolls a building, a city or an object of the field map into view, so that `findTarget` finds it. */
+/**
+ * Scrolls a building, a city or an object of the field map into view, so that `findTarget` finds it. Other targets need
+ * no scrolling.
+ */
 export function bringIntoView(address: string): void {
-  const [place, name, id] = address.split(':');
+  const [place, first, second] = address.split(':');
   switch (place) {
+    // "home:building", "home:building|field|value" or "home:funWnd:button"
     case GuideSceneIdx.SCENE_HOME:
-      if (name !== 'funWnd') GameEventManager.event(GameEventType.BUILD_SEE_BUILD, Number(name.split('|')[0]));
+      if (first !== BUILDING_RING) GameEventManager.event(GameEventType.BUILD_SEE_BUILD, Number(first.split('|')[0]));
       break;
+    // "wmap:City:id"
     case GuideSceneIdx.SCENE_WMAP:
-      moveMapTo(Number(id));
+      moveMapTo(Number(second));
       break;
+    // "rmap:field:index"
     case GuideSceneIdx.SCENE_RMAP: {
-      const object = ManageBasis.classes.ResouMapData.lessonOf(FIELD_OBJECTS[Number(id)]);
+      const object = ManageBasis.classes.ResouMapData.lessonOf(FIELD_OBJECTS[Number(second)]);
       if (object) ManageBasis.classes.TiledResouMap.MapJumpToCoordinatePoint(object.x, object.y);
       break;
     }
@@ -145,8 +154,26 @@ function moveMapTo(city: number): void {
   ManageBasis.WorldMap.inst?.MoveToCity(city, isAnimated);
 }
 
+/**
+ * A button of the main interface, "button" or "button|field|value". Several groups have buttons with the same name: there
+ * the address is "button|group".
+ */
+function inMainInterface(place: string, part: string): UiObject | null {
+  const mainInterface = panel(P.MAIN_INTERFACE);
+  const [button, fieldOrGroup = '', value = ''] = part.split('|');
+  if (place === GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX) return mainInterface?.getBtn(button, fieldOrGroup) ?? null;
+  return setProperty(mainInterface?.getBtn(button) ?? null, fieldOrGroup, value);
+}
+
+/** A building in the player's city, "building" or "building|field|value", or a button in the ring around a building. */
+function inCity(part: string, button: string): UiObject | null {
+  const [building, field = '', value = ''] = part.split('|');
+  if (building === BUILDING_RING) return child(panel(P.HOME_MAP)?.getBuildFunWindow()?.m_comLayer, button);
+  return buildingNode(Number(building), field, value);
+}
+
 /** A building in the player's city. */
-function building(id: number, field: string, value: string): UiObject | null {
+function buildingNode(id: number, field: string, value: string): UiObject | null {
   const plot = ManageBasis.classes.BuildData.getBuildInfoByBuildID(id);
   const found = (plot && panel(P.HOME_MAP)?.m_mapBuildObj.get(plot.landID)) ?? null;
   // With `isForce`, the building reacts even while taps on buildings are disabled.
@@ -165,26 +192,39 @@ function inTavern(holder: 'com_pub' | 'com_army', name: string): UiObject | null
 const closeButtonName = (name: string) => (name === 'btn_close' && CharData.isSmallGame() ? 'btn_close_2' : name);
 
 /**
- * Follows a path of child names and row numbers in an open panel, such as "lst_content:0:btn_ok". `panelPart` is the id
- * of the panel. With "_1" behind the id, the path begins at the panel itself, not at its UI component.
+ * Follows a path in an open panel. Its parts are names of children and numbers of list rows, as in
+ * "lst_content:0:btn_ok". The last two parts may name a row by the id of its entry, as in
+ * "lst_uptabHero:HeroSelectTab:20300". A part may also set a property of its object, as in "lst_tab|selected|true".
  */
 function inPanel(panelPart: string, path: string[]): UiObject | null {
-  const [id, startsAtPanel] = panelPart.split('_');
-  const host = ManageBasis.PanelManage.IsPanelShow(id) ? ManageBasis.PanelManage.getPanelById(id, false) : null;
-  let found: UiObject | null = (startsAtPanel === '1' ? host : host?.m_comBase) ?? null;
-  for (let i = 0; i < path.length && found; i++) {
-    const [name, field = '', value = ''] = path[i].split('|');
-    if (found instanceof UiList) {
-      const list: UiList = found;
-      // Such an address ends with the id of the entry: "lst_uptabHero:HeroSelectTab:20300".
-      const isRowOfId = Object.hasOwn(ROW_INDEX, name);
-      if (isRowOfId) return list.rowAt(ROW_INDEX[name](Number(path[i + 1])) ?? -1);
-      const isRowNumber = /^\d+$/.test(name);
-      found = isRowNumber ? list.rowAt(Number(name)) : list;
-    } else found = childOrPage(found as UiComponent, name);
+  let found = startOfPath(panelPart);
+  for (const [i, part] of path.entries()) {
+    if (!found) return null;
+    const [name, field = '', value = ''] = part.split('|');
+    if (found instanceof UiList && Object.hasOwn(ROW_INDEX, name)) {
+      const entryId = Number(path[i + 1]);
+      return found.rowAt(ROW_INDEX[name](entryId) ?? -1);
+    }
+    found = found instanceof UiList ? rowOrList(found, name) : childOrPage(found as UiComponent, name);
     setProperty(found, field, value);
   }
   return found;
+}
+
+/**
+ * The UI component of an open panel. `panelPart` is the id of the panel. With "_1" behind the id, the path begins at the
+ * panel itself.
+ */
+function startOfPath(panelPart: string): UiObject | null {
+  const [id, startsAtPanel] = panelPart.split('_');
+  const host = ManageBasis.PanelManage.IsPanelShow(id) ? ManageBasis.PanelManage.getPanelById(id, false) : null;
+  return (startsAtPanel === '1' ? host : host?.m_comBase) ?? null;
+}
+
+/** The row with this number. A part that is no number means the list itself. */
+function rowOrList(list: UiList, part: string): UiObject | null {
+  const isRowNumber = /^\d+$/.test(part);
+  return isRowNumber ? list.rowAt(Number(part)) : list;
 }
 
 /** The child with this name. For a page, the component that contains its children. */
