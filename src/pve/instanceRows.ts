@@ -14,9 +14,9 @@ export function listedRows(rows: readonly ListRow[], openLevel: (id: number) => 
   const bySort = (a: ListRow, b: ListRow) => a.sort - b.sort;
   const unlocked = shown.filter((row) => levelFor(row) <= level).sort(bySort);
   const locked = shown.filter((row) => levelFor(row) > level && levelFor(row) !== NEVER_OPEN_LEVEL);
-  if (!locked.length) return unlocked;
-  // Of all modes that are unlocked up to the level of the first locked one, only the first by `sort` is listed.
-  const nextLevel = levelFor(locked[0]);
-  const [nextMode] = locked.filter((row) => levelFor(row) <= nextLevel).sort(bySort);
-  return [...unlocked, nextMode];
+  const [firstLocked] = locked;
+  if (!firstLocked) return unlocked;
+  // The table is not ordered by level: further modes may be unlocked as early as the first locked one.
+  const nextModes = locked.filter((row) => levelFor(row) <= levelFor(firstLocked)).sort(bySort);
+  return [...unlocked, nextModes[0]];
 }

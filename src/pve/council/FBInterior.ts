@@ -25,7 +25,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { sweepCost, NO_TEAM_FITS_TEXT, orderSweeps } from './councilOrders';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { InstanceListLogic } from '../InstanceListLogic';
-import { interiorModes, MODE_CHANGES } from './interiorModes';
+import { interiorModes, MODE_CHANGES, ModePart } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 import { turnPage } from '../turnPage';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
@@ -39,9 +39,6 @@ const CARD_PRICE_SETTING = 915070;
 const EXPERIENCE_LOST_TEXT = 919012;
 const SWEEPS_READY_TEXT = 919014;
 const NEVER_OPEN_LEVEL = 999;
-/** Index of the elite battles in the endless trial: only their attempts can be bought. */
-const ELITE_PART = 1;
-
 /** Pages of `c_state` for a mode. */
 enum ModePage {
   CAN_SWEEP,
@@ -49,15 +46,12 @@ enum ModePage {
   LOCKED,
 }
 
-/**
- * Pages of `c_input`, and numbers of the fields, such as `btn_input1`. The endless trial has its own field, because only
- * attempts for its elite battles are sold.
- */
-enum PurchasePage {
-  NO_FIELD,
-  FIELD,
-  ELITE_FIELD,
-}
+/** The field with the number of attempts to buy, its buttons for one less and one more, and its page of `c_input`. */
+const PURCHASE_FIELD = { page: 1, input: 'btn_input1', oneLess: 'btn_sub1', oneMore: 'btn_add1' } as const;
+/** The endless trial has its own field, because only attempts for its elite battles are sold. */
+const ELITE_PURCHASE_FIELD = { page: 2, input: 'btn_input2', oneLess: 'btn_sub2', oneMore: 'btn_add2' } as const;
+/** Page of `c_input` for a mode without such a field. */
+const NO_PURCHASE_PAGE = 0;
 
 type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
 
@@ -167,19 +161,18 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     button.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.GO);
   }
 
-  /** Draws the field with the number of attempts to buy for a mode, and its buttons for one less and one more. */
+  /** Draws the number of attempts to buy for a mode. The player can type it, or change it by one. */
   private drawPurchases(card: Card, id: number, canBuy: boolean): void {
-    // The endless trial has its own field and buttons. Their names end in the number of the field, as in `btn_input2`.
-    const field = id === FBInteriorID.SSMJ ? PurchasePage.ELITE_FIELD : PurchasePage.FIELD;
-    card.setPage('c_input', canBuy ? field : PurchasePage.NO_FIELD);
+    const field = id === FBInteriorID.SSMJ ? ELITE_PURCHASE_FIELD : PURCHASE_FIELD;
+    card.setPage('c_input', canBuy ? field.page : NO_PURCHASE_PAGE);
     const purchases = FBInteriorLogic.getSettingsValue(id);
-    const input = card.getChild(`btn_input${field}`);
+    const input = card.getChild(field.input);
     // An update must not overwrite what the player is typing.
     if (!input.focused) input.text = String(purchases);
     input.offAll(this);
     input.on('leave', this, () => this.onInput(id, input.text));
-    this.setAction(card.getChild(`btn_sub${field}`), () => this.onOperValue(id, purchases - 1));
-    this.setAction(card.getChild(`btn_add${field}`), () => this.onOperValue(id, purchases + 1));
+    this.setAction(card.getChild(field.oneLess), () => this.onOperValue(id, purchases - 1));
+    this.setAction(card.getChild(field.oneMore), () => this.onOperValue(id, purchases + 1));
   }
 
   /** Sets what a button of a reused card does. */
@@ -195,28 +188,21 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     if (purchases < 0) return;
     if (lacksLegion(id)) prompt(Text.NO_LEGION);
     else if (purchases > FBInteriorLogic.getSurplusBuyValue(id)) prompt(Text.NO_ATTEMPT_LEFT);
-    else if (!FBInteriorLogic.isMopup(id, ELITE_PART)) prompt(Text.NOTHING_TO_SWEEP);
-    else this.setPurchases(id, purchases);
+    else if (!canUseAttempts(id)) prompt(Text.NOTHING_TO_SWEEP);
+    else {
+      FBInteriorLogic.setCount(id, purchases);
+      this.refreshSoon();
+    }
   }
 
   /** Sets how many attempts are bought for a mode, after the player has typed a number. Too high numbers are reduced. */
   private onInput(id: number, text: string): void {
     const typedNumber = Math.floor(Number(text)) || 0;
     const purchases = clamp(typedNumber, 0, FBInteriorLogic.getSurplusBuyValue(id));
-    const isUnchanged = purchases === FBInteriorLogic.getSettingsValue(id);
-    // In the endless trial, only attempts for elite battles are sold. Other modes ignore `ELITE_PART`.
-    const canSweep = FBInteriorLogic.isMopup(id, ELITE_PART);
-    if (!isUnchanged && !canSweep) {
-      prompt(Text.NOTHING_TO_SWEEP);
-      this.refreshSoon();
-      return;
-    }
-    // Also redraws the field if the number is unchanged: it then shows the stored number instead of the typed text.
-    this.setPurchases(id, purchases);
-  }
-
-  private setPurchases(id: number, purchases: number): void {
-    FBInteriorLogic.setCount(id, purchases);
+    const isChanged = purchases !== FBInteriorLogic.getSettingsValue(id);
+    if (isChanged && !canUseAttempts(id)) prompt(Text.NOTHING_TO_SWEEP);
+    else FBInteriorLogic.setCount(id, purchases);
+    // Shows the stored number in place of the typed text.
     this.refreshSoon();
   }
 
@@ -325,6 +311,9 @@ function listedModes(): InteriorRow[] {
 }
 
 const lacksLegion = (id: number) => id === FBInteriorID.JTSL && !LegionData.isHaveLegion();
+
+/** Whether bought attempts for a mode could be used. In the endless trial, they are for elite battles only. */
+const canUseAttempts = (id: number) => FBInteriorLogic.isMopup(id, ModePart.ELITE_STAGES);
 
 /** Opens the choice of the stage that is swept. */
 function onClickChoose(id: number): void {

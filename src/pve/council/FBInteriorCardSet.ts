@@ -5,16 +5,14 @@ import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { type FBInteriorCardSetParam, SAVE_ONLY_TAB } from './FBInteriorCardSetParam';
-import { FBInteriorLogic } from './FBInteriorLogic';
+import { FBInteriorLogic, ALL_CARDS_FIELD, DO_NOT_ASK_FIELD } from './FBInteriorLogic';
 import { sweepCost } from './councilOrders';
 import { MODE_CHANGES } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 import { TurnOverData } from '../turnOver/TurnOverData';
 
-const { SCDB } = FBInteriorID;
+const { SCDB: HERO_TRIALS } = FBInteriorID;
 const ALL_FOR_TEXT = 1128033;
-const ALL_CARDS_FIELD = 2;
-const DO_NOT_ASK_FIELD = 3;
 
 /**
  * Window that asks whether all reward cards are turned over after a sweep (rewards without a battle) of the hero
@@ -32,16 +30,19 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
     view.getChild('btn_yes').onClick(this, this.confirm);
   }
 
-  /** Shows the stored choice. The window has a price and a button to go on only if a sweep follows. */
+  /**
+   * Shows the player's last choice: which cards are turned over, and whether he is asked again. Without a sweep to
+   * start, the choice can only be saved.
+   */
   override onDisplay(record: FBInteriorCardSetParam): boolean {
     super.onDisplay(record);
     this.record = record;
     const { view } = this;
-    const fields = FBInteriorLogic.fields(SCDB);
-    const onlySavesChoice = record.tab === SAVE_ONLY_TAB;
-    view.setPage('c_item', onlySavesChoice);
-    view.setPage('c_choose', fields[ALL_CARDS_FIELD] === '1');
-    view.getChild('btn_set').selected = fields[DO_NOT_ASK_FIELD] === '1';
+    const isForSavingOnly = record.tab === SAVE_ONLY_TAB;
+    view.setPage('c_item', isForSavingOnly);
+    const trialSettings = FBInteriorLogic.fields(HERO_TRIALS);
+    view.setPage('c_choose', trialSettings[ALL_CARDS_FIELD] === '1');
+    view.getChild('btn_set').selected = trialSettings[DO_NOT_ASK_FIELD] === '1';
     this.showCost();
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.showCost);
     return true;
@@ -54,9 +55,9 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
 
   private showCost(): void {
     const { view } = this;
-    const cardsPrice = TurnOverData.getAllCost(FBInteriorLogic.getMopupValue(SCDB));
+    const cardsPrice = TurnOverData.getAllCost(FBInteriorLogic.getMopupValue(HERO_TRIALS));
     view.getChild('btn_all').title = TemplateReader.getLanguageById2(ALL_FOR_TEXT, cardsPrice);
-    const trials = FBInteriorLogic.rows.find(({ id }) => id === SCDB);
+    const trials = FBInteriorLogic.rows.find(({ id }) => id === HERO_TRIALS);
     view.getChild('text_cost').text = String(trials ? sweepCost(trials, this.turnsAll) : 0);
   }
 
@@ -67,8 +68,8 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
 
   /** Stores the choice and closes the window. With `doesNotAskAgain`, later sweeps use the choice without asking. */
   private saveChoice(doesNotAskAgain: boolean): void {
-    FBInteriorLogic.setField(SCDB, ALL_CARDS_FIELD, Number(this.turnsAll));
-    FBInteriorLogic.setField(SCDB, DO_NOT_ASK_FIELD, Number(doesNotAskAgain));
+    FBInteriorLogic.setField(HERO_TRIALS, ALL_CARDS_FIELD, Number(this.turnsAll));
+    FBInteriorLogic.setField(HERO_TRIALS, DO_NOT_ASK_FIELD, Number(doesNotAskAgain));
     this.closeInterfaceAndRestore();
   }
 

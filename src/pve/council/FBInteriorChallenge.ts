@@ -19,16 +19,14 @@ import { challengeProgress } from '../challengeTasks/challengeProgress';
 import { drawChallenge } from '../challengeTasks/challengeRow';
 import { TurnOverData } from '../turnOver/TurnOverData';
 import { NO_TEAM_FITS_TEXT, orderSweeps } from './councilOrders';
-import { ANY_FUNCTION, FBInteriorLogic } from './FBInteriorLogic';
-import { interiorModes, MODE_CHANGES } from './interiorModes';
-import { countFields, FBInteriorID } from './interiorRules';
+import { ANY_FUNCTION, FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
+import { interiorModes, MODE_CHANGES, ModePart } from './interiorModes';
+import { FBInteriorID } from './interiorRules';
 
 const DONE_OF_TEXT = 919001;
 const ALL_FUNCTIONS = 0;
 const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
 const STATE_ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
-/** Part of a mode that tasks count: in the endless trial, its normal stages. */
-const TASK_PART = 0;
 /** Page of `notice` for an entry that is no event: it neither runs nor is announced. */
 const NO_EVENT_PAGE = 2;
 
@@ -155,8 +153,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
   /** Marks the periods in which the player can claim a reward, and enables the button that claims all of them. */
   private showRedDots(): void {
     const { view, period, selectedFunction } = this;
-    const functionId = this.isAllSelected ? ANY_FUNCTION : selectedFunction;
-    const canClaimIn = (each: Period) => FBInteriorLogic.isShowRedDot_Challenge(functionId, each);
+    const canClaimIn = (each: Period) => canClaimReward(selectedFunction, each);
     TABS.forEach((name, each: Period) => view.getChild(name).showRedPoint(canClaimIn(each)));
     const claimButton = view.getChild('btn_ok');
     claimButton.enabled = canClaimIn(period);
@@ -195,12 +192,12 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
   /** Draws a mode in the list at the side. A tap shows its tasks. */
   private drawFunction(index: number, item: UiOf<'ImperialHouse/Win_challenge.lst_fun_item'>): void {
     const id = this.m_aryFunID[index];
-    const isAll = id === ALL_FUNCTIONS;
     item.setPage('notice', NO_EVENT_PAGE);
-    item.getChild('title').text = isAll
-      ? TemplateReader.getLanguageById(Text.ALL)
-      : (FunctionManage.inst.getMixFunctionTm(id)?.name ?? '');
-    item.showRedPoint(FBInteriorLogic.isShowRedDot_Challenge(isAll ? ANY_FUNCTION : id));
+    item.getChild('title').text =
+      id === ALL_FUNCTIONS
+        ? TemplateReader.getLanguageById(Text.ALL)
+        : (FunctionManage.inst.getMixFunctionTm(id)?.name ?? '');
+    item.showRedPoint(canClaimReward(id));
     item.offAll(this);
     item.onClick(this, () => {
       this.selectedFunction = id;
@@ -234,6 +231,10 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
   }
 }
 
+/** Whether the player can claim the reward of a task of this mode; for `ALL_FUNCTIONS`, of any mode. */
+const canClaimReward = (id: number, period?: Period) =>
+  FBInteriorLogic.isShowRedDot_Challenge(id === ALL_FUNCTIONS ? ANY_FUNCTION : id, period);
+
 const sortByState = (tasks: ChallengeTask[]) =>
   STATE_ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
 
@@ -245,20 +246,25 @@ function orderOf(task: ChallengeTask): number {
 }
 
 /**
- * Number of sweeps (victories without a battle) that complete an open task, with their price; null if the mode cannot
- * be swept here. Tasks of the treasure hunt count points of power, of which a sweep uses several.
+ * Number of sweeps (victories without a battle) that complete an open task, with their price; null if the player cannot
+ * sweep the task's mode.
  */
-function sweepsFor({ row: { funid }, goal, value, state }: ChallengeTask): TaskSweeps | null {
-  const modeRow = FBInteriorLogic.rows.find(({ funId }) => funId === funid);
-  const canSweepMode = !!modeRow && FBInteriorLogic.isMopupFun(modeRow.id);
-  if (state !== TaskState.OPEN || !canSweepMode) return null;
-  const { id } = modeRow;
-  const isTreasureHunt = funid === FunctionManageIdx.INSTANCE_XB;
-  const progressPerSweep = isTreasureHunt ? powerPerSweep(FBInteriorLogic.stageOf(id)) : 1;
-  const sweeps = Math.ceil((goal - value) / progressPerSweep);
+function sweepsFor({ row, goal, value: progress, state }: ChallengeTask): TaskSweeps | null {
+  const mode = FBInteriorLogic.rows.find(({ funId }) => funId === row.funid);
+  if (state !== TaskState.OPEN || !mode || !FBInteriorLogic.isMopupFun(mode.id)) return null;
+  const { id } = mode;
+  const sweeps = Math.ceil((goal - progress) / progressPerSweep(mode));
+  return { id, sweeps, cost: priceOf(id, sweeps), exceedsToday: sweeps > mostSweepsToday(id) };
+}
+
+/** How far one sweep advances the tasks of a mode. Tasks of the treasure hunt count the points of power it uses up. */
+const progressPerSweep = ({ id, funId }: InteriorRow): number =>
+  funId === FunctionManageIdx.INSTANCE_XB ? powerPerSweep(FBInteriorLogic.stageOf(id)) : 1;
+
+/** How often a mode can be swept today if the player buys all attempts. Tasks don't count elite stages. */
+function mostSweepsToday(id: number): number {
   const withPurchases = true;
-  const mostSweepsToday = FBInteriorLogic.getSurplusValue(id, TASK_PART, withPurchases);
-  return { id, sweeps, cost: priceOf(id, sweeps), exceedsToday: sweeps > mostSweepsToday };
+  return FBInteriorLogic.getSurplusValue(id, ModePart.NORMAL_STAGES, withPurchases);
 }
 
 /** Gold for a number of sweeps: for missing attempts, and for the reward cards if the player wants them turned over. */
@@ -279,7 +285,7 @@ function purchasesFor(id: number, sweeps: number): number {
   const mostPurchases = FBInteriorLogic.getSurplusBuyValue(id);
   // In most modes, each purchase adds one sweep. The others have the function `sweeps`.
   const sweepsAfter = (purchases: number) =>
-    mode.sweeps?.(stage, purchases) ?? FBInteriorLogic.getSurplusValue(id, TASK_PART) + purchases;
+    mode.sweeps?.(stage, purchases) ?? FBInteriorLogic.getSurplusValue(id, ModePart.NORMAL_STAGES) + purchases;
   let purchases = 0;
   while (purchases < mostPurchases && sweepsAfter(purchases) < sweeps) purchases++;
   return purchases;
@@ -291,9 +297,7 @@ function onClickMopup({ id, sweeps, cost, exceedsToday }: TaskSweeps): void {
   else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
   else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
   else {
-    // The endless trial also has a number of sweeps for its elite battles, which no task needs.
-    const sweepsOfParts = countFields(id).map((_field, part) => (part === TASK_PART ? sweeps : 0));
-    const request = FBInteriorLogic.mopupText(id, sweepsOfParts);
+    const request = FBInteriorLogic.mopupText(id, [sweeps]);
     if (request) orderSweeps(cost, { [id]: request });
     else prompt(NO_TEAM_FITS_TEXT);
   }

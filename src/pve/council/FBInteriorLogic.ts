@@ -14,20 +14,17 @@ import { VipData } from '../../shop/VipData';
 import { CommonBuyCount } from '../../ui/widgets/CommonBuyCount';
 import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
 import type { Period } from '../challengeTasks/challengeRules';
-import { interiorModes } from './interiorModes';
+import { interiorModes, ModePart } from './interiorModes';
 import { countFields, FBInteriorID } from './interiorRules';
 import { ModeState } from '../ModeState';
 
 const { API } = Proto;
 const CRITICAL_TEXT = 919007;
-/**
- * Value of `part` that means all parts of a mode. Only the endless trial has two parts: its normal stages (0) and its
- * elite stages (1).
- */
-const ALL_PARTS = -1;
 export const ANY_FUNCTION = -1;
-const ALL_CARDS_FIELD = 2;
-const DO_NOT_ASK_FIELD = 3;
+/** Position of a "1" or "0" in the settings of the hero trials: whether a sweep turns over all reward cards. */
+export const ALL_CARDS_FIELD = 2;
+/** Position of a "1" or "0" in the same settings: whether this choice is used without asking the player again. */
+export const DO_NOT_ASK_FIELD = 3;
 
 export type InteriorRow = RowOf<typeof TemplateReader.FB_INTERIOR>;
 
@@ -109,19 +106,11 @@ export class FBInteriorLogic {
     FBInteriorLogic.mapSaveID.add(id);
   }
 
-  /**
-   * Sets defaults for all modes whose settings the player has not changed: the last stage that can be swept, and no
-   * attempts to buy.
-   */
+  /** Sets the defaults of all modes whose settings the player has not changed. */
   static initDefaultInfo(): void {
     for (const { id } of FBInteriorLogic.rows) {
-      if (FBInteriorLogic.mapSaveID.has(id)) continue;
-      const { stage: lastStage, furtherSettings } = interiorModes.get(id) ?? {};
-      const noPurchases = countFields(id).map(() => 0);
-      // The settings are such as "101_0": the stage if the mode has stages, and the number of attempts to buy.
-      const fields: (number | string)[] = lastStage ? [lastStage(), ...noPurchases] : noPurchases;
-      if (furtherSettings) fields.push(furtherSettings);
-      FBInteriorLogic.data.settings[id] = fields.join('_');
+      const wasChangedByPlayer = FBInteriorLogic.mapSaveID.has(id);
+      if (!wasChangedByPlayer) FBInteriorLogic.data.settings[id] = defaultSettings(id);
     }
   }
 
@@ -129,10 +118,10 @@ export class FBInteriorLogic {
    * Number of attempts to buy for the next sweep, limited by what is still sold today. In the endless trial, only
    * attempts for elite battles are sold.
    */
-  static getSettingsValue(id: number, part = ALL_PARTS): number {
+  static getSettingsValue(id: number, part = ModePart.ALL): number {
     const positions = countFields(id);
     const hasElitePart = positions.length > 1;
-    if (part === 0 && hasElitePart) return 0;
+    if (part === ModePart.NORMAL_STAGES && hasElitePart) return 0;
     const planned = Number(FBInteriorLogic.fields(id)[positions.at(-1)!]) || 0;
     return Math.min(planned, FBInteriorLogic.getSurplusBuyValue(id));
   }
@@ -165,17 +154,17 @@ export class FBInteriorLogic {
   }
 
   /** Remaining attempts of a mode today; with `withPurchases`, also those that can still be bought. */
-  static getSurplusValue(id: number, part = ALL_PARTS, withPurchases = false): number {
+  static getSurplusValue(id: number, part = ModePart.ALL, withPurchases = false): number {
     return interiorModes.get(id)?.attemptsLeft(part, withPurchases) ?? 0;
   }
 
   /** Whether a mode can be swept now. */
-  static isMopup(id: number, part = ALL_PARTS): boolean {
+  static isMopup(id: number, part = ModePart.ALL): boolean {
     return !!interiorModes.get(id)?.canSweep(part);
   }
 
   /** Whether the player has come far enough in a mode to sweep it, today or on another day. */
-  static isMopupFun(id: number, part = ALL_PARTS): boolean {
+  static isMopupFun(id: number, part = ModePart.ALL): boolean {
     return !!interiorModes.get(id)?.hasProgress(part);
   }
 
@@ -191,7 +180,7 @@ export class FBInteriorLogic {
   }
 
   /** Number of sweeps in the next request: remaining attempts and those to buy. */
-  static getMopupValue(id: number, part = ALL_PARTS): number {
+  static getMopupValue(id: number, part = ModePart.ALL): number {
     const purchases = FBInteriorLogic.getSettingsValue(id, part);
     const sweepsOfMode = interiorModes.get(id)?.sweeps?.(FBInteriorLogic.stageOf(id), purchases);
     return sweepsOfMode ?? FBInteriorLogic.getSurplusValue(id, part) + purchases;
@@ -217,20 +206,19 @@ export class FBInteriorLogic {
   // Request that sweeps game modes (gives rewards without a battle)
 
   /**
-   * Text of the sweep request for a mode, such as "101_3" for three sweeps of stage 101; null if no team can fight. The
-   * text has the form of the mode's settings, but with the number of sweeps instead of the attempts to buy. `sweeps`
-   * holds this number for each part of the mode. `turnsCards`: turns over all reward cards of the hero trials.
+   * Text that requests sweeps of a mode, such as "101_3" for three sweeps of stage 101; null if no team can fight. The
+   * endless trial has two numbers of `sweeps`: for its normal stages, and for its elite stages.
    */
   static mopupText(id: number, sweeps: number[], turnsCards = FBInteriorLogic.turnsAllCards): string | null {
     const mode = interiorModes.get(id);
-    const fields = FBInteriorLogic.fields(id);
-    if (mode?.stage) fields[0] = String(FBInteriorLogic.stageOf(id));
-    // In the settings, these fields hold the attempts to buy.
-    countFields(id).forEach((position, part) => (fields[position] = String(sweeps[part] ?? 0)));
-    if (id === FBInteriorID.SCDB) fields[ALL_CARDS_FIELD] = turnsCards ? '1' : '0';
-    if (!mode?.teams) return fields.join('_');
+    // The request is like the settings of the mode, with the number of sweeps in place of the attempts to buy.
+    const request = FBInteriorLogic.fields(id);
+    if (mode?.stage) request[0] = String(FBInteriorLogic.stageOf(id));
+    countFields(id).forEach((position, part) => (request[position] = String(sweeps[part] ?? 0)));
+    if (id === FBInteriorID.SCDB) request[ALL_CARDS_FIELD] = turnsCards ? '1' : '0';
+    if (!mode?.teams) return request.join('_');
     const teams = mode.teams(sweeps[0]);
-    return teams && [...fields, teams].join('_');
+    return teams && [...request, teams].join('_');
   }
 
   /** Text of the request for all sweeps that the player's settings allow; null if no team can fight. */
@@ -238,7 +226,7 @@ export class FBInteriorLogic {
     const positions = countFields(id);
     const hasElitePart = positions.length > 1;
     const sweeps = positions.map((_position, part) =>
-      FBInteriorLogic.getMopupValue(id, hasElitePart ? part : ALL_PARTS),
+      FBInteriorLogic.getMopupValue(id, hasElitePart ? part : ModePart.ALL),
     );
     return FBInteriorLogic.mopupText(id, sweeps, turnsCards);
   }
@@ -287,20 +275,30 @@ export class FBInteriorLogic {
 }
 
 /**
+ * The settings of a mode until the player changes them: the last stage that can be swept (if the mode has stages), no
+ * attempts to buy, and further settings of the hero trials. Their text is "101_0_0_0", for most other modes "0".
+ */
+function defaultSettings(id: number): string {
+  const { stage: lastStage, furtherSettings } = interiorModes.get(id) ?? {};
+  const settings: (number | string)[] = countFields(id).map(() => 0);
+  if (lastStage) settings.unshift(lastStage());
+  if (furtherSettings) settings.push(furtherSettings);
+  return settings.join('_');
+}
+
+/**
  * Entry of the result window for a swept mode: its name, its rewards and a note such as "Critical ×2" if the rewards
  * were multiplied by luck. The endless trial has a name and a note for each swept part, one below the other.
  */
 function sweepResult(id: number, rewardStr: string, factors: readonly number[]) {
+  const modeName = TemplateReader.getTemplateById(TemplateReader.FB_INTERIOR, id)?.name ?? '';
+  const parts = id === FBInteriorID.SSMJ ? sweptEndlessParts() : [{ part: 0, name: modeName }];
   const criticalNote = (factor: number) => (factor > 0 ? TemplateReader.getLanguageById2(CRITICAL_TEXT, factor) : '');
-  const parts = id === FBInteriorID.SSMJ ? sweptEndlessParts() : [];
-  const partNames = parts.map(({ name }) => name).join('\n');
-  const partNotes = parts.map(({ part }) => criticalNote(factors[part])).join('\n');
-  const modeName = TemplateReader.getTemplateById(TemplateReader.FB_INTERIOR, id)?.name;
   return {
     idx: 0,
     rewardStr,
-    tisp: partNames || modeName || '',
-    topRightPrompt: partNotes || criticalNote(factors[0]),
+    tisp: parts.map(({ name }) => name).join('\n'),
+    topRightPrompt: parts.map(({ part }) => criticalNote(factors[part])).join('\n'),
   };
 }
 

@@ -1,10 +1,14 @@
 import { GameEventType } from '../../core/GameEventType';
 import { VipData } from '../../shop/VipData';
 
-/**
- * Functions that the war council calls to sweep a game mode (rewards without a battle). `part` is 0 for the normal
- * stages of the endless trial, 1 for its elite stages, -1 for all parts of a mode.
- */
+/** Parts of a game mode that are swept separately. Only the endless trial has normal and elite stages. */
+export enum ModePart {
+  ALL = -1,
+  NORMAL_STAGES,
+  ELITE_STAGES,
+}
+
+/** Functions that the war council calls to sweep a game mode (rewards without a battle). `part` is a `ModePart`. */
 interface InteriorMode {
   /** Type of the purchase that adds attempts. */
   purchase?: number;

@@ -15,7 +15,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
@@ -168,43 +168,46 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   }
 
   /**
-   * Draws the button for the current stage (fight or open the chest), and the button that sweeps or resets. The first
-   * one glows if the power that the player had at his record is enough for the stage.
+   * Draws the button that fights the current stage or opens its chest. The button glows if the power that the player
+   * had at his record is enough for the stage.
    */
   private showButtons(stage: EndlessStage): void {
     const { view } = this;
-    const { maxPass: record, lastPassPower, canSweep } = this.progress;
+    const { maxPass: record, lastPassPower: powerAtRecord, canSweep: isBelowRecord } = this.progress;
     const isBox = stage.type === BOX;
     view.setPage('c_state', isBox);
     view.setPage('c_new', !record);
-    // After a reset, the player meets chests again that he opened on the way to his record.
-    const isOpenedBox = isBox && canSweep;
+    // Chests below the record were opened before the last reset.
+    const isOpenedBox = isBox && isBelowRecord;
     const canPlay = !this.isAtEnd && !isOpenedBox;
-    const isEasy = canPlay && lastPassPower >= stage.power_show && CharData.lv >= stage.fblv;
-    const boxText = canPlay ? Text.CLAIM : Text.CLAIMED;
+    const isEasy = canPlay && powerAtRecord >= stage.power_show && CharData.lv >= stage.fblv;
     const playButton = view.getChild('btn_fight');
     playButton.enabled = canPlay;
-    playButton.title = TemplateReader.getLanguageById(isBox ? boxText : Text.FIGHT);
+    playButton.title = TemplateReader.getLanguageById(playTitle(isBox, canPlay));
     playButton.setPage('c_ani', isEasy);
     this.showBatchButton(isEasy);
   }
 
   /**
-   * Below his record, the player can sweep up to it (pass the stages without battles). At his record, he can start
-   * again from the first stage, which the red dot recommends only if he cannot easily go on.
+   * Draws the button that sweeps up to the player's record (passes the stages without battles). At his record, the
+   * button resets the trial. A red dot recommends the reset if the next stage is hard for him.
    */
-  private showBatchButton(canEasilyGoOn: boolean): void {
+  private showBatchButton(isNextStageEasy: boolean): void {
     const { maxPass: record, canSweep } = this.progress;
-    const resets = InstanceWJSLLogic.getResetCount();
-    const canReset = !canSweep && record > 0 && resets > 0;
-    const isResetRecommended = canReset && !canEasilyGoOn;
+    const resetsLeft = InstanceWJSLLogic.getResetCount();
     const button = this.view.getChild('btn_batch');
-    button.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.RESET);
-    button.enabled = canSweep || canReset;
-    button.showRedPoint(canSweep || isResetRecommended);
+    if (canSweep) {
+      button.title = TemplateReader.getLanguageById(Text.SWEEP);
+      button.enabled = true;
+      button.showRedPoint(true);
+    } else {
+      button.title = TemplateReader.getLanguageById(Text.RESET);
+      button.enabled = record > 0 && resetsLeft > 0;
+      button.showRedPoint(button.enabled && !isNextStageEasy);
+    }
     const note = this.view.getChild('text_resetcount');
     note.visible = !canSweep;
-    note.text = resetNote(resets);
+    note.text = resetNote(resetsLeft);
   }
 
   /** Opens the page with the current stage if that is on another page than before. */
@@ -270,21 +273,18 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     return type === BOX && id <= this.progress.maxPass + 1 && !this.progress.mapRewards.has(id);
   }
 
-  /** Draws ten stages. Red dots on the arrows lead to chests on other pages. */
+  /** Draws a page of ten stages. Red dots on the arrows lead to chests on other pages that the player can open. */
   private showPage(): void {
-    const { view, m_nListStarValue: firstIndex, m_nListMaxValue: endIndex } = this;
-    // `endIndex` is the end of the last page, not of this one.
-    const claimableBoxes = this.stages.filter((stage) => this.isClaimableBox(stage));
-    // Ids count from 1, so the last stage before this page has the id `firstIndex`.
-    const lastIdBefore = firstIndex;
-    const lastIdOnPage = firstIndex + PAGE;
+    const { view, stages, m_nListStarValue: pageStart, m_nListMaxValue: endOfLastPage } = this;
+    const pageEnd = pageStart + PAGE;
+    const hasClaimableBox = (otherStages: EndlessStage[]) => otherStages.some((stage) => this.isClaimableBox(stage));
     const previous = view.getChild('btn_left');
-    previous.visible = firstIndex > 0;
-    previous.showRedPoint(claimableBoxes.some(({ id }) => id <= lastIdBefore));
+    previous.visible = pageStart > 0;
+    previous.showRedPoint(hasClaimableBox(stages.slice(0, pageStart)));
     const next = view.getChild('btn_right');
-    next.visible = endIndex - firstIndex > PAGE;
-    next.showRedPoint(claimableBoxes.some(({ id }) => id > lastIdOnPage));
-    view.getChild('lst_content').numItems = clamp(endIndex - firstIndex, 0, PAGE);
+    next.visible = pageEnd < endOfLastPage;
+    next.showRedPoint(hasClaimableBox(stages.slice(pageEnd)));
+    view.getChild('lst_content').numItems = clamp(endOfLastPage - pageStart, 0, PAGE);
   }
 
   /**
@@ -339,28 +339,32 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     ComSlot.setComSlot(item.getChild('com_otherplayer'), `${GameDataConfig.COST_TYPE_HERO}:${portrait}`);
   }
 
-  /** Shows the next three stages with a special reward, each with the player's progress since the one before. */
+  /** Shows the milestones (stages with a special reward) that the player reaches next. */
   private showMilestones(): void {
+    const milestones = this.nowShowStageAry;
+    const nextMilestones = findStageAry(milestones, this.progress.maxPass);
+    const areAllReached = !nextMilestones.length;
+    this.view.setPage('c_award', areAllReached);
+    for (const milestone of nextMilestones) {
+      const previousMilestone = milestones[milestones.indexOf(milestone) - 1];
+      this.showMilestone(milestone, previousMilestone?.id ?? 0);
+    }
+  }
+
+  /** Shows the reward of a milestone, and a bar with the player's way to it from the previous milestone. */
+  private showMilestone({ id, bigReward_show }: EndlessStage, previousMilestone: number): void {
     const { view } = this;
     const { maxPass: record } = this.progress;
-    const milestones = this.nowShowStageAry;
-    const nextMilestones = findStageAry(milestones, record);
-    const areAllReached = !nextMilestones.length;
-    view.setPage('c_award', areAllReached);
-    for (const milestone of nextMilestones) {
-      // `slot` is the place (1 to 3) in which the milestone is shown.
-      const { slot, reward } = milestoneOf(milestone.bigReward_show);
-      const previousMilestone = milestones[milestones.indexOf(milestone) - 1]?.id ?? 0;
-      const distance = milestone.id - previousMilestone;
-      const award = view.getChild(AWARDS[slot - 1]);
-      ComSlot.setComSlot(award.getChild('com_item'), reward);
-      award.getChild('text_num').text = TemplateReader.getLanguageById2(STAGE_TEXT, milestone.id);
-      const isReached = record >= milestone.id;
-      award.setPage('c_state', isReached);
-      const bar = view.getChild(BARS[slot - 1]);
-      bar.max = distance;
-      bar.value = clamp(record - previousMilestone, 0, distance);
-    }
+    const { slot, reward } = milestoneOf(bigReward_show);
+    const award = view.getChild(AWARDS[slot - 1]);
+    ComSlot.setComSlot(award.getChild('com_item'), reward);
+    award.getChild('text_num').text = TemplateReader.getLanguageById2(STAGE_TEXT, id);
+    const isReached = record >= id;
+    award.setPage('c_state', isReached);
+    const bar = view.getChild(BARS[slot - 1]);
+    const distance = id - previousMilestone;
+    bar.max = distance;
+    bar.value = clamp(record - previousMilestone, 0, distance);
   }
 
   /**
@@ -460,6 +464,12 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       closeHandler: rememberChoice(),
     });
   }
+}
+
+/** Title of the button for the current stage. A chest that cannot be opened any more is marked as claimed. */
+function playTitle(isBox: boolean, canPlay: boolean): TextId {
+  if (!isBox) return Text.FIGHT;
+  return canPlay ? Text.CLAIM : Text.CLAIMED;
 }
 
 const onClickBeast = () => openPanel(PanelManageIdx.TEMPLE_INFO, { idx: GOD_BEASTS_PAGE });

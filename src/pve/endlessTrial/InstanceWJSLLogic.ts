@@ -212,27 +212,18 @@ export class InstanceWJSLLogic {
 
   /**
    * Starts the battle of the current stage, or opens its chest. `isNextBattle`: the player continues from the victory
-   * screen. `skips`: the battle is not shown.
+   * screen, where he chooses whether he `skips` the battle (sees only its result).
    */
   static onChallenge(isNextBattle = false, skips = false): void {
     const { m_data: progress } = InstanceWJSLLogic;
     const stage = stageRow(progress?.curPass ?? 0);
     if (!progress || !stage) return;
     const lacksLevel = CharData.lv < stage.fblv;
-    if (lacksLevel) {
-      // Lists where to get more experience.
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo: ' ' });
-      return;
-    }
-    if (stage.type === BOX) {
-      InstanceWJSLLogic.sendGetBoxReward(stage.id);
-      return;
-    }
-    // A player who continues without watching the battles fights on with the same team.
-    const keepsTeam = isNextBattle && skips;
-    const needsNoBattle = !isNextBattle && canPassWithoutBattle(progress, stage);
-    if (keepsTeam) ManageBasis.classes.CampaginLogic.reqBattleInfo(BATTLE_TYPE, stage.id, '', skips);
-    else if (needsNoBattle) InstanceWJSLLogic.sendSkipCombat();
+    // Lists where to get more experience.
+    if (lacksLevel) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP });
+    else if (stage.type === BOX) InstanceWJSLLogic.sendGetBoxReward(stage.id);
+    else if (isNextBattle && skips) fightWithSameTeam(stage);
+    else if (!isNextBattle && canPassWithoutBattle(progress, stage)) InstanceWJSLLogic.sendSkipCombat();
     else setUpFight({ type: BATTLE_TYPE, instId: stage.id, power: stage.power_show });
   }
 
@@ -374,6 +365,12 @@ export class InstanceWJSLLogic {
   static recvSweepReward({ rewardStr }: Reply<'ProtoCampaign_CampaignEliteSweepReq'>): void {
     showRewards(rewardStr);
   }
+}
+
+/** Requests a battle that is not shown. The player's team is the one of his last battle here. */
+function fightWithSameTeam({ id }: EndlessStage): void {
+  const isSkipped = true;
+  ManageBasis.classes.CampaginLogic.reqBattleInfo(BATTLE_TYPE, id, '', isSkipped);
 }
 
 /**

@@ -9,7 +9,7 @@ import { VipData } from '../../shop/VipData';
 import { shopProgress } from '../../shop/shopProgress';
 import { addPanels } from '../../ui/framework/addPanels';
 import { instanceEntries } from '../InstanceListLogic';
-import { interiorModes } from '../council/interiorModes';
+import { interiorModes, ModePart } from '../council/interiorModes';
 import { FBInteriorID } from '../council/interiorRules';
 import { InstanceWJSLLogic } from './InstanceWJSLLogic';
 import { page, popup } from '../panelKinds';
@@ -54,9 +54,6 @@ instanceEntries.set(FunctionManageIdx.INSTANCE_WJSL, {
   requestPending: InstanceWJSLLogic.sendInitMsg,
 });
 shopProgress.set(GameDataConfig.SHOP_TYPE_SSMJ, () => InstanceWJSLLogic.m_data?.maxPass ?? 0);
-/** The parts of the mode that the war council sweeps. */
-const ENDLESS_STAGES = 0;
-const ELITE_STAGES = 1;
 interiorModes.set(FBInteriorID.SSMJ, {
   purchase: BattleType.COMBAT_TYPE_WJ_ELITE,
   /** The endless stages can be swept once up to the player's record, and again after a reset. */
@@ -68,13 +65,14 @@ interiorModes.set(FBInteriorID.SSMJ, {
     const eliteSweeps = InstanceWJSLLogic.getCanSWeep(withPurchases)
       ? VipData.getSurplusValue(BattleType.COMBAT_TYPE_WJ_ELITE, withPurchases)
       : 0;
-    if (part === ENDLESS_STAGES) return endlessSweeps;
-    if (part === ELITE_STAGES) return eliteSweeps;
+    if (part === ModePart.NORMAL_STAGES) return endlessSweeps;
+    if (part === ModePart.ELITE_STAGES) return eliteSweeps;
     const sweepsOfBothParts = endlessSweeps + eliteSweeps;
     return sweepsOfBothParts;
   },
   canSweep: (part) => interiorModes.get(FBInteriorID.SSMJ)!.attemptsLeft(part, true) > 0,
-  hasProgress: (part) => (part === ELITE_STAGES ? InstanceWJSLLogic.isMopupFun() : !!InstanceWJSLLogic.m_data?.maxPass),
+  hasProgress: (part) =>
+    part === ModePart.ELITE_STAGES ? InstanceWJSLLogic.isMopupFun() : !!InstanceWJSLLogic.m_data?.maxPass,
 });
 
 declare module '../../core/features' {

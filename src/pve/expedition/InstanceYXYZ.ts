@@ -19,7 +19,7 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showDiligence } from '../diligence';
-import { batchCount, batchLimit, batchSteps, rewardsFor, type ValourBox } from './expeditionRules';
+import { batchCount, batchSteps, rewardsFor, type ValourBox } from './expeditionRules';
 import { healthOf, InstanceYXYZLogic, type ValourStage } from './InstanceYXYZLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { BubblePosition } from '../../ui/widgets/CommonBoxReviewData';
@@ -287,8 +287,8 @@ function showEnemies({ name, level, power, defense }: ValourStage): void {
 }
 
 /**
- * Says how the player can sweep more stages (pass them without a battle): from a VIP level all of them, or a certain
- * number from the next player level in the setting.
+ * Says how the player can sweep more stages (pass them without a battle). For example, VIP level 5 allows all of them,
+ * and player level 60 allows six.
  */
 function batchNote(): string {
   if (SysGameConfig.NOSHOWPAYFLAG) return '';
@@ -296,16 +296,10 @@ function batchNote(): string {
   const sweepsAll = !!vipRows.find(({ id }) => id === CharData.vipLv)?.yzBatch;
   if (sweepsAll) return TemplateReader.getLanguageById(SWEEP_ALL_TEXT);
   const neededVipLevel = vipRows.find(({ yzBatch }) => yzBatch > 0)?.id ?? 0;
-  // The setting says how many stages the player can sweep from which level on.
-  const setting = TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS);
-  const steps = batchSteps(setting);
-  const highestLimit = Math.max(0, ...steps.map(({ stages }) => stages));
-  // The player's VIP level allows no sweeps: otherwise `sweepsAll` would be true.
-  const limitByVip = 0;
-  const currentLimit = batchLimit(setting, CharData.lv, limitByVip);
-  const onlyVipHelps = currentLimit === highestLimit;
-  if (onlyVipHelps) return TemplateReader.getLanguageById2(BY_VIP_TEXT, neededVipLevel);
+  const { batchLimit: stagesNow } = InstanceYXYZLogic.data;
+  const steps = batchSteps(TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS));
   const nextStep = steps.find(({ level }) => level > CharData.lv);
-  const { level = 0, stages = 0 } = nextStep ?? {};
-  return TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL_TEXT, neededVipLevel, level, stages);
+  const doesLevelHelp = steps.some(({ stages }) => stages > stagesNow);
+  if (!nextStep || !doesLevelHelp) return TemplateReader.getLanguageById2(BY_VIP_TEXT, neededVipLevel);
+  return TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL_TEXT, neededVipLevel, nextStep.level, nextStep.stages);
 }

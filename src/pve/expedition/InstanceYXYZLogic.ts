@@ -177,10 +177,7 @@ export class InstanceYXYZLogic {
     Requests.send(API.ProtoCampaign_CampaignExpeditionPassRewardReq, { passId }, { once: passId });
   }
 
-  /**
-   * Shows the rewards of opened chests. `reward` lists the numbers of their stages. Chests that a sweep of the war
-   * council opens are shown by the council's own window.
-   */
+  /** Stores which chests have been opened, and shows their rewards. `reward` lists the numbers of their stages. */
   static recvCampaignExpeditionPassRewardResp({
     reward: openedStages,
   }: Reply<'ProtoCampaign_CampaignExpeditionPassRewardReq'>): void {
@@ -191,7 +188,9 @@ export class InstanceYXYZLogic {
       if (box) data.rewards.add(Number(stage) - 1);
       return box ? [box.rewards] : [];
     });
-    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FB_INTERIOR)) return;
+    // The war council hides the map of the expedition, and shows the rewards of its sweeps itself.
+    const isCouncilOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FB_INTERIOR);
+    if (isCouncilOpen) return;
     showRewards(BagData.ClearUpItemArray(rewards));
     GameEventManager.event(GameEventType.INSTANCE_YXYZ_UPDATE);
   }

@@ -7,7 +7,7 @@ import { offerNextBattle } from '../../battle/nextBattles';
 import { VipLogic } from '../../shop/VipLogic';
 import { addPanels } from '../../ui/framework/addPanels';
 import { instanceEntries } from '../InstanceListLogic';
-import { interiorModes } from '../council/interiorModes';
+import { interiorModes, ModePart } from '../council/interiorModes';
 import { FBInteriorID } from '../council/interiorRules';
 import { InstanceYXYZLogic } from './InstanceYXYZLogic';
 import { page, popup } from '../panelKinds';
@@ -48,7 +48,7 @@ interiorModes.set(FBInteriorID.YXYZ, {
     const { data } = InstanceYXYZLogic;
     return Number(data.isCanBatch()) + Number(data.resetsLeft > 0 && data.isCanBatch(data.resetsLeft));
   },
-  canSweep: () => interiorModes.get(FBInteriorID.YXYZ)!.attemptsLeft(-1, false) > 0,
+  canSweep: () => interiorModes.get(FBInteriorID.YXYZ)!.attemptsLeft(ModePart.ALL, false) > 0,
   hasProgress: () => InstanceYXYZLogic.data.maxPass >= 0,
 });
 VipLogic.onPurchase.set(BattleType.COMBAT_TYPE_FB_YXYZ, ({ count }) => (InstanceYXYZLogic.data.resetCount = count));

@@ -45,7 +45,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
    * The current stage when the window was last drawn. Only when it changes does the window leave the stage that the
    * player is viewing.
    */
-  private lastCurrent = 0;
+  private nextStageBefore = 0;
 
   constructor() {
     super('HeroChallenge/HeroChallenge');
@@ -60,7 +60,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
-    this.lastCurrent = 0;
+    this.nextStageBefore = 0;
     return super.onDisplay(record);
   }
 
@@ -70,24 +70,28 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
   }
 
   /**
-   * Draws the challenge after each change of the activity: the hero whom its last stage features, and a stage. After a
-   * victory that is the next stage, otherwise the stage that the player is viewing.
+   * Draws the challenge after each change of the activity. After a victory, opens the next stage; otherwise stays at
+   * the stage that the player is viewing.
    */
   refresh(activity: ActivityInfo): void {
     this.activity = activity;
     this.ladder = ladderOf(activity);
-    // After a victory, the victory screen offers the next stage of this ladder.
-    ActivityLogic.GodWillID = activity.activityId;
-    ActivityLogic.GodWillTempleData = this.ladder;
+    this.rememberForVictoryScreen();
     // Hides the activity's red dot for today.
     ActivityLogic.inst.openActionWnd(activity.activityId);
     const lastStage = this.ladder.at(-1);
     if (!lastStage) return;
     this.showHero(lastStage.heroid);
-    const { current } = this;
-    const hasAdvanced = current !== this.lastCurrent;
-    this.getInformation(hasAdvanced ? current : this.viewed);
-    this.lastCurrent = current;
+    const { current: nextStage } = this;
+    const hasAdvanced = nextStage !== this.nextStageBefore;
+    this.getInformation(hasAdvanced ? nextStage : this.viewed);
+    this.nextStageBefore = nextStage;
+  }
+
+  /** After a victory, the victory screen offers the next stage of this challenge. */
+  private rememberForVictoryScreen(): void {
+    ActivityLogic.GodWillID = this.activity.activityId;
+    ActivityLogic.GodWillTempleData = this.ladder;
   }
 
   private showHero(id: number): void {

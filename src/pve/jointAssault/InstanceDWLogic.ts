@@ -65,6 +65,10 @@ function readPlayer(text: string): InstanceDWRoomPlayerData {
   };
 }
 
+/** Whether the player was in this room without having won there. */
+const hadNotWonIn = (room: InstanceDWRoomData | null | undefined): boolean =>
+  !!room?.aryPlayer.some(({ playerUID, state: hasWon }) => playerUID === CharData.playerUid && !hasWon);
+
 const readRoom = ({ uid, instId, password, otherInfos }: Messages['ProtoOrganize.RoomInfo']): InstanceDWRoomData => ({
   roomUID: uid,
   passID: instId,
@@ -136,10 +140,6 @@ export class InstanceDWLogic {
    */
   static recvGetInfo(reply: Reply<'ProtoOrganize_OrganizeGetMainInfoReq'>): void {
     const { ownRoom: previousRoom, surplusInstr = [] } = InstanceDWLogic.inst.m_data ?? {};
-    const hadNotWon = previousRoom?.aryPlayer.some(
-      ({ playerUID, state: hasWon }) => playerUID === CharData.playerUid && !hasWon,
-    );
-    const isRoomShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_DW_TEAM);
     InstanceDWLogic.inst.m_data = Object.assign(new InstanceDWData(), {
       passID: reply.id,
       cdWorldTime: reply.wordTime,
@@ -150,10 +150,10 @@ export class InstanceDWLogic {
       mapInstance: reply.npcData,
       ownRoom: reply.uid && reply.info ? readRoom(reply.info) : null,
     });
-    const isInNoRoom = !reply.uid;
-    // The room closes only after all its players have won. This player had not, so its leader has removed him.
-    const wasRemoved = hadNotWon && isInNoRoom;
-    if (isRoomShown && wasRemoved) prompt(REMOVED_TEXT);
+    const isRoomShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_DW_TEAM);
+    const isInRoom = !!reply.uid;
+    // A room closes by itself only after all its players have won. Otherwise its leader has removed the player.
+    if (isRoomShown && !isInRoom && hadNotWonIn(previousRoom)) prompt(REMOVED_TEXT);
     InstanceDWLogic.changed();
   }
 

@@ -165,13 +165,13 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     const fortress = room && TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, room.passID);
     if (!fortress) return;
     const assists = !!ownEntry?.isXZtag;
-    const hasFought = !!ownEntry?.state;
+    const hasWon = !!ownEntry?.state;
     view.setPage('c_key', this.passwordPage(room));
     view.setPage('c_invite', this.isLeader ? RolePage.LEADER : RolePage.MEMBER);
     // An assistant needs no attempt, so his attempts are not shown.
     view.setPage('c_battleType', assists);
-    // A player who has won in this room cannot fight there again.
-    view.getChild('btn_combat').enabled = !hasFought;
+    // In a room, each player can win only once.
+    view.getChild('btn_combat').enabled = !hasWon;
     view.getChild('com_times').getChild('text_count').text = String(InstanceDWLogic.getSurplusCount());
     const card = view.getChild('com_item');
     showFortress(card, fortress, { power: powerIn(room, fortress) });

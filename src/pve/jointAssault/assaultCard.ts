@@ -8,6 +8,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiObject } from '../../engine/ui/UiObject';
 import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { InstanceDWLogic } from './InstanceDWLogic';
@@ -50,11 +51,10 @@ export function showFortress(
   const { passID: highestWon = 0, mapInstance } = InstanceDWLogic.inst.m_data ?? {};
   const isWon = fortress.id <= highestWon;
   const enemy = mapInstance?.[fortress.id];
-  const holder = card.getChild('com_monster').getChild('lod_monster');
-  // Out of reach, the enemy stands still, or moves calmly if his hero has such an animation.
-  const [isAnimated, isCalm] = [!isOutOfReach, isOutOfReach];
-  if (enemy) ComFunConfig.createHeroSpineAni(holder, null, enemy, isAnimated, isCalm);
-  else clearHeroPortrait(holder);
+  const figure = card.getChild('com_monster').getChild('lod_monster');
+  if (!enemy) clearHeroPortrait(figure);
+  else if (isOutOfReach) showCalmHero(figure, enemy);
+  else ComFunConfig.createHeroSpineAni(figure, null, enemy);
   card.getChild('text_name').text = fortress.name;
   card.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + fortress.lv;
   card.getChild('text_power').text = ComFunConfig.frameValue2(power);
@@ -62,6 +62,12 @@ export function showFortress(
   card.setPage('c_down', isWeakened);
   card.setPage('c_state', isOutOfReach ? FortressPage.LOCKED : pageOfFortress(fortress.id, highestWon));
   showFortressRewards(card, fortress, !isWon);
+}
+
+/** Shows a hero who moves calmly, or who stands still if he has no such animation. */
+function showCalmHero(figure: UiObject, hero: string): void {
+  const [isLively, isCalm] = [false, true];
+  ComFunConfig.createHeroSpineAni(figure, null, hero, isLively, isCalm);
 }
 
 /** Shows what the player gets for a victory, which is more for the first one, and what he gets for helping others. */

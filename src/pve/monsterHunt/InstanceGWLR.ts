@@ -94,6 +94,9 @@ function showPower(card: UiOf<'FuBen/hunt_card'>, power: number): void {
   label.color = isStronger ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
 }
 
+/** The name of a badge, such as "Tracker", from that of one of its levels, such as "Tracker Lv. 3". */
+const withoutLevel = (name: string): string => name.split('Lv')[0].trim();
+
 /** Shows the attribute that a badge raises, such as "atk_60_0", with its picture. */
 function showAttribute(badge: UiOf<'FuBen/hunt_badge'>, attribute: string): void {
   const nameAndValue = ComFunConfig.StringToPropStr(attribute).slice(0, 2);
@@ -273,13 +276,14 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     else if (monster) this.beginUpgrade(monster.index);
   }
 
-  /** Summons a monster or the master. If no summon is left today, says whether a higher VIP level allows more. */
+  /** Summons a monster, or the master whom the hunter must beat for the next stage. */
   private beginUpgrade(slot: number): void {
-    if (this.hunt.getSummonNum() > 0) {
-      InstanceGWLRLogic.summonMonsterReq(slot);
-      return;
-    }
-    if (SysGameConfig.NOSHOWPAYFLAG) return;
+    if (this.hunt.getSummonNum() > 0) InstanceGWLRLogic.summonMonsterReq(slot);
+    else if (!SysGameConfig.NOSHOWPAYFLAG) this.showNoSummonsLeft();
+  }
+
+  /** Says that no summon is left today. If a higher VIP level allows more, leads there. */
+  private showNoSummonsLeft(): void {
     const vipSummons = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.getcallNum ?? 0;
     const hasMoreAtHigherVip = VipData.getNextVipLv('getcallNum', vipSummons) > 0;
     if (!hasMoreAtHigherVip) {
@@ -374,20 +378,21 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   private ShowBadge(index: number, item: UiOf<'FuBen/hunt_badge'>): void {
     const badgeStage = index + 1;
     const state = this.badgeState(badgeStage);
-    const [, hunterLevel] = this.hunt.getStageAndLevel();
-    const levels = { [BadgeState.PASSED]: LAST_LEVEL, [BadgeState.CURRENT]: hunterLevel, [BadgeState.LOCKED]: 1 };
-    const shownLevel = levels[state];
-    // The row 203 describes level 3 of stage 2.
-    const id = 100 * badgeStage + shownLevel;
-    const { name = '', prop_show: attribute = '' } = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, id) ?? {};
+    const level = this.levelOfBadge(badgeStage, state);
+    const levelRow = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level);
+    const { name = '', prop_show: attribute = '' } = levelRow ?? {};
     item.setPage('c_row', index % 2);
     item.setPage('c_rank', index);
     item.setPage('c_active', state);
-    // Names are such as "Tracker Lv. 3". A locked badge has no level yet.
-    item.getChild('title').text = state === BadgeState.LOCKED ? name.split('Lv')[0].trim() : name;
+    item.getChild('title').text = state === BadgeState.LOCKED ? withoutLevel(name) : name;
     showAttribute(item, attribute);
-    const nextLevelId = id + 1;
-    if (state === BadgeState.CURRENT) this.showExperience(item, nextLevelId);
+    if (state === BadgeState.CURRENT) this.showExperience(item, level + 1);
+  }
+
+  /** The level that a badge shows, such as 203 for level 3 of stage 2. */
+  private levelOfBadge(badgeStage: number, state: BadgeState): number {
+    if (state === BadgeState.CURRENT) return this.hunt.level;
+    return 100 * badgeStage + (state === BadgeState.PASSED ? LAST_LEVEL : 1);
   }
 
   private badgeState(badgeStage: number): BadgeState {

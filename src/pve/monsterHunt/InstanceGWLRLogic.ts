@@ -293,15 +293,17 @@ export class InstanceGWLRLogic {
 
   /** New monsters have arrived. An open window first shows how they replace the old ones. */
   static refreshMonsterHunterResp({
-    monsterHunter,
+    monsterHunter: newMonsters,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq'>): void {
     const { inst } = InstanceGWLRLogic;
-    // The animation of an earlier replacement may still be running. Takes over its monsters first.
-    inst.refreshMonsterHunterUpData();
-    inst.RefresMonsterHunter = monsterHunter;
-    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_GWLR))
-      GameEventManager.event(GameEventType.REFRESH_MONSTER_BTNREFRESH);
-    else inst.refreshMonsterHunterUpData();
+    const takeOverNewMonsters = () => inst.refreshMonsterHunterUpData();
+    // The window may still be showing an earlier replacement.
+    takeOverNewMonsters();
+    inst.RefresMonsterHunter = newMonsters;
+    const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_GWLR);
+    // After its animation, the window takes over the new monsters itself.
+    if (isWindowOpen) GameEventManager.event(GameEventType.REFRESH_MONSTER_BTNREFRESH);
+    else takeOverNewMonsters();
   }
 
   /** Replaces the monsters by the new ones. */

@@ -22,7 +22,7 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { refreshQuestion } from '../../ui/widgets/refreshQuestion';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { showDuellist } from '../figures';
-import { type Duel, InstanceDFDJLogic, opponentOf } from './InstanceDFDJLogic';
+import { type Duel, InstanceDFDJLogic, opponentOf, ladderOf } from './InstanceDFDJLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const HELP_TEXT = 9900136;
@@ -123,17 +123,14 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   /** Draws a hero who can fight today and his opponent. A tap opens the duel, or leads to a hero who is not owned. */
   private drawDuel(index: number, card: UiOf<'FuBen/InstanceDF.lst_DianFeng_item'>): void {
     const duel = InstanceDFDJLogic.dFData[index];
-    const hasDuels = !!TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, duel.heroId);
-    card.visible = hasDuels;
-    if (!hasDuels) return;
-    const isOwned = !!HeroData.getHeroById(duel.heroId);
+    const { heroId, maxLevel: nextLevel } = duel;
+    const isOwned = !!HeroData.getHeroById(heroId);
     const status: DuelStatus = isOwned ? duel.state : DuelStatus.NOT_OWNED;
-    card.name = `duel_${duel.heroId}`;
+    card.name = `duel_${heroId}`;
     card.setPage('status', status);
     this.drawDuellists(card, duel, status);
-    const { maxLevel: nextLevelId } = duel;
-    const level = InstanceDFDJLogic.getIdxById(duel.heroId, nextLevelId) + 1;
-    card.getChild('text_level').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + level;
+    const levelNumber = InstanceDFDJLogic.getIdxById(heroId, nextLevel) + 1;
+    card.getChild('text_level').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + levelNumber;
     card.offAll(this);
     if (status === DuelStatus.OPEN) card.onClick(this, this.openDetail, [duel]);
     else if (status === DuelStatus.NOT_OWNED) card.onClick(this, this.toHero, [duel]);
@@ -141,8 +138,8 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
 
   /** Draws a hero and his next opponent. Both stand still after the duel. A hero who is not owned is grey. */
   private drawDuellists(card: UiOf<'FuBen/InstanceDF.lst_DianFeng_item'>, duel: Duel, status: DuelStatus): void {
-    const { heroID: hero } = TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, duel.heroId)!;
-    const { maxLevel: nextLevel } = duel;
+    const { heroId, maxLevel: nextLevel } = duel;
+    const { heroID: hero } = ladderOf(heroId)!;
     const { heroId: opponent } = opponentOf(duel, nextLevel);
     const moves = status !== DuelStatus.WON;
     const heroFigure = card.getChild('com_head_left').getChild('gra_hero');

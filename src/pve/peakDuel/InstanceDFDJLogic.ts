@@ -51,7 +51,8 @@ interface Ranked {
   factionID: number;
 }
 
-const ladderOf = (heroId: number) => TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, heroId);
+/** The levels in which a hero can fight duels. */
+export const ladderOf = (heroId: number) => TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, heroId);
 
 export function opponentOf({ data }: Pick<Duel, 'data'>, level: number): { heroId: number; power: number } {
   const [heroId = 0, power = 0] = (data[level] ?? '').split('_').map(Number);

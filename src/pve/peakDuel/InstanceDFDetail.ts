@@ -79,20 +79,22 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
   /** Shows the hero and his opponent in the selected level, and the button to fight or sweep this level. */
   private showLevel(): void {
     const { view, selected } = this;
-    // Both are indexes. `lastWon` is -1 before the first victory.
-    const { idx: nextLevel, hadIdx: lastWon } = this.duel;
+    // A victory unlocks the next level only if the player's own level is high enough.
+    const { idx: lastUnlocked, hadIdx: lastWon } = this.duel;
     this.showHero();
     const list = view.getChild('lst_Select');
     list.numItems = this.levels.length;
     list.selectedIndex = selected;
     const { heroId: opponent, power } = opponentOf(this.duel, this.levels[selected]);
-    const isPowerKnown = selected <= lastWon + 1;
+    const isWon = selected <= lastWon;
+    const isNext = selected === lastWon + 1;
     view.getChild('com_heroR').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(opponent);
     view.getChild('text_name_right').text = heroName(opponent);
-    view.getChild('com_powerR').getChild('text_power').text = isPowerKnown ? ComFunConfig.frameValue2(power) : UNKNOWN;
+    view.getChild('com_powerR').getChild('text_power').text =
+      isWon || isNext ? ComFunConfig.frameValue2(power) : UNKNOWN;
     const button = view.getChild('btn_fight');
-    button.visible = selected <= nextLevel;
-    button.title = TemplateReader.getLanguageById(selected <= lastWon ? Text.SWEEP : Text.FIGHT);
+    button.visible = selected <= lastUnlocked;
+    button.title = TemplateReader.getLanguageById(isWon ? Text.SWEEP : Text.FIGHT);
   }
 
   /** While levels remain to be won, a button leads to the hero's page, where the player can make him stronger. */
@@ -108,14 +110,14 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
 
   /** Draws a level with its rewards. The next locked one says which player level unlocks it. */
   private drawLevel(index: number, cell: UiOf<'FuBen/InstanceDFDetail.lst_Select_item'>): void {
-    const { idx: nextLevel } = this.duel;
+    const { idx: lastUnlocked } = this.duel;
     cell.getChild('title1').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + (index + 1);
     cell.getChild('title2').text = `X${index + 1}`;
-    const isLocked = index > nextLevel;
+    const isLocked = index > lastUnlocked;
     cell.setPage('status', isLocked);
     const neededLevel = Number(splitPlaces(this.ladder.fblv)[index]);
     const condition = cell.getChild('text_lv');
-    condition.visible = index === nextLevel + 1 && CharData.lv < neededLevel;
+    condition.visible = index === lastUnlocked + 1 && CharData.lv < neededLevel;
     condition.text = TemplateReader.getLanguageById2(NEEDS_LEVEL_TEXT, neededLevel);
     this.drawRewards(index, cell.getChild('list_reward'));
     cell.offAll(this);
@@ -137,17 +139,17 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     list.numItems = rewards.length;
   }
 
-  /** Souls and talent stones of the hero. The first victory in a level brings more souls. */
-  private rewardsOf(index: number, isWon: boolean): string[] {
-    const { ladder } = this;
+  /** Each victory in a level brings souls and talent stones of the hero, the first one more souls than later ones. */
+  private rewardsOf(index: number, wasWonBefore: boolean): string[] {
+    const { heroID: hero, FirstRewards, UsualRewards, rewards: talentStones } = this.ladder;
     const { COST_TYPE_ITEM, HERO_TALENT_STONE } = GameDataConfig;
+    const souls = wasWonBefore ? UsualRewards : FirstRewards;
+    const soulItem = TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul;
     // Each column lists the amounts for all levels.
     const amountIn = (column: unknown) => splitPlaces(column)[index] ?? '0';
-    const soulItem = TemplateReader.getTemplateById(TemplateReader.HERO, ladder.heroID)?.needSoul;
-    const souls = amountIn(isWon ? ladder.UsualRewards : ladder.FirstRewards);
     return [
-      `${COST_TYPE_ITEM}:${soulItem}:${souls}`,
-      `${COST_TYPE_ITEM}:${HERO_TALENT_STONE + ladder.heroID}:${amountIn(ladder.rewards)}`,
+      `${COST_TYPE_ITEM}:${soulItem}:${amountIn(souls)}`,
+      `${COST_TYPE_ITEM}:${HERO_TALENT_STONE + hero}:${amountIn(talentStones)}`,
     ];
   }
 

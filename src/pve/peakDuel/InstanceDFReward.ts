@@ -127,13 +127,14 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
 
   /** Claims the reward. Asks first if further fights, or a higher rate for gold, could still raise it. */
   private claim(): void {
-    const { isStill: hasOpenFights, refreshCost, rate, maxPer } = this.reward;
+    const { isStill: hasOpenFights, refreshCost: priceOfRate, rate, maxPer: highestRate } = this.reward;
+    const canPayForHigherRate = priceOfRate > 0 && rate < highestRate;
     const claimReward = () => {
       this.reward.GetRewardHandler?.run();
       this.closeInterface();
     };
     if (hasOpenFights) this.askPlayer(FIGHTS_ARE_OPEN_TEXT, claimReward);
-    else if (refreshCost && rate < maxPer) this.askPlayer(RATE_CAN_RISE_TEXT, claimReward);
+    else if (canPayForHigherRate) this.askPlayer(RATE_CAN_RISE_TEXT, claimReward);
     else claimReward();
   }
 }

@@ -29,9 +29,18 @@ enum SectionStatus {
   PASSED,
 }
 
+/** Pages of `c_open`: a chapter opens on one day of the week. */
+enum OpeningPage {
+  OPEN_TODAY,
+  OPENS_LATER,
+}
+
 type ChapterRow = RowOf<typeof TemplateReader.FB_CLASSIC_CHAPTER>;
 
 const lacksLevelFor = ({ userlv }: SectionRow): boolean => userlv > CharData.lv;
+
+/** Links contain the id of a chapter, such as 2, or of a section in it, such as 211. Returns 0 without a link. */
+const chapterOfLink = (id: number): number => (id > 100 ? Math.floor(id / 100) : id);
 
 /** The proving grounds: the chapters of the week, and the sections of the selected one. */
 export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
@@ -61,13 +70,15 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   override onDisplay(record: (ComPublicData & { tab?: number | string }) | null = null): boolean {
     super.onDisplay(record);
     this.chapters = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER);
-    // A link contains the id of a chapter, such as 2, or of a section in it, such as 211.
-    const linkedId = record?.tab ?? 0;
-    const linkedChapter = linkedId > 100 ? Math.floor(linkedId / 100) : linkedId;
-    const keepsChapter = !linkedChapter && !!record?.isSceneBack;
-    // While no chapter is chosen, `update` shows today's.
-    if (!keepsChapter) this.isChosen = !!linkedChapter;
-    if (linkedChapter) this.m_selectChapterID = linkedChapter;
+    const linkedChapter = chapterOfLink(record?.tab ?? 0);
+    const returnsFromBattle = !!record?.isSceneBack;
+    if (linkedChapter) {
+      this.m_selectChapterID = linkedChapter;
+      this.isChosen = true;
+    } else if (!returnsFromBattle) {
+      // `update` then shows today's chapter.
+      this.isChosen = false;
+    }
     // Makes `update` scroll the list to the section that the player can fight.
     this.scrolledSection = -1;
     this.update();
@@ -107,18 +118,19 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   /** Shows the sections that the player has won, the next one to fight, and the locked one after it. */
   private showChapter(chapter: ChapterRow, { nMaxPassID: lastWon, nOpen: isToday }: InstanceJDZYData): void {
     const { view } = this;
+    const nextToWin = lastWon + 1;
     const chapterSections = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_SECTION).filter(
       ({ cid }) => cid === chapter.id,
     );
-    this.m_aryBattleTem = chapterSections.filter((section) => section.id <= lastWon + 2);
+    this.m_aryBattleTem = chapterSections.filter(({ id }) => id <= nextToWin + 1);
     view.getChild('list_content').numItems = this.m_aryBattleTem.length;
     this.scrollToNewSection(lastWon);
-    view.setPage('c_open', !isToday);
+    view.setPage('c_open', isToday ? OpeningPage.OPEN_TODAY : OpeningPage.OPENS_LATER);
     view.getChild('text_open').text = TemplateReader.getLanguageById2(
       OPENS_IN_TEXT,
       daysUntil(chapter.opentime, this.today),
     );
-    const nextSection = chapterSections.find((section) => section.id === lastWon + 1) ?? chapterSections.at(-1);
+    const nextSection = chapterSections.find(({ id }) => id === nextToWin) ?? chapterSections.at(-1);
     fillRewards(view.getChild('lst_reward'), nextSection?.rewards);
   }
 

@@ -8,7 +8,7 @@ import { CampaginLogic } from '../../battle/CampaginLogic';
 import { shopProgress } from '../../shop/shopProgress';
 import { addPanels } from '../../ui/framework/addPanels';
 import { instanceEntries } from '../InstanceListLogic';
-import { interiorModes } from '../council/interiorModes';
+import { interiorModes, ModePart } from '../council/interiorModes';
 import { FBInteriorID } from '../council/interiorRules';
 import { popup } from '../panelKinds';
 import { chapterOf } from '../trials/trialRules';
@@ -69,7 +69,7 @@ interiorModes.set(FBInteriorID.ZSXY, {
     const canBegin = InstanceZSXYLogic.checkResetTimes() && InstanceZSXYLogic.checkSweepAwayTimes(true);
     return Number(InstanceZSXYLogic.checkSweepAwayTimes()) + Number(canBegin);
   },
-  canSweep: () => interiorModes.get(FBInteriorID.ZSXY)!.attemptsLeft(-1, false) > 0,
+  canSweep: () => interiorModes.get(FBInteriorID.ZSXY)!.attemptsLeft(ModePart.ALL, false) > 0,
   hasProgress: () => InstanceZSXYLogic.checkCanSweepAway(),
 });
 
