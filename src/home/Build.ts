@@ -253,8 +253,9 @@ export class Build extends ComponentBasis {
 
   /** Harvests what the building has produced. If there is nothing to harvest, opens its ring of buttons. */
   private harvestOrOpenRing(land: BuildCell): void {
-    const isDecoration = !land.temBuild || Number(land.temBuild.type) === D.BUILD_TYPE_SHELTER;
-    if (isDecoration) return;
+    const { temBuild } = land;
+    const hasUse = !!temBuild && Number(temBuild.type) !== D.BUILD_TYPE_SHELTER;
+    if (!hasUse) return;
     if (!land.isHarvest()) {
       // The warehouse may be the reason why the player cannot harvest.
       this.promptFullStore();

@@ -87,14 +87,12 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
 
   /** Says why the player cannot build another one of this kind: another building is missing, or he has all he may have. */
   private showObstacle(item: UiOf<'Home/BuildCreateListLayer.list_build_list_item'>, entry: Entry): void {
-    const { id, curValue: existing, maxValue: allowed, lockDes: missingBuilding } = entry;
-    const isLimitReached = allowed > 0 && isFull(entry);
-    const obstacle = missingBuilding || (isLimitReached ? TemplateReader.getLanguageById(Text.LIMIT_REACHED) : '');
+    const obstacle = obstacleText(entry);
     const isTopLevel = true;
-    const allowedByTopHall = BuildData.getBuildCreateValue(id, isTopLevel);
-    // The great hall can allow more only below its top level. After that, the hint would be of no use.
-    const canAllowMore = existing < allowedByTopHall;
-    Object.assign(item.getChild('txt_tip'), { text: obstacle, visible: !!obstacle && canAllowMore });
+    const mostEver = BuildData.getBuildCreateValue(entry.id, isTopLevel);
+    // Once the player has as many as the top level of the great hall allows, he can do nothing about it.
+    const canHaveMoreLater = entry.curValue < mostEver;
+    Object.assign(item.getChild('txt_tip'), { text: obstacle, visible: !!obstacle && canHaveMoreLater });
   }
 
   /** Shows the building whose level is too low. */
@@ -117,6 +115,13 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
 }
 
 const isFull = ({ curValue, maxValue }: Entry) => curValue >= maxValue;
+
+function obstacleText(entry: Entry): string {
+  const { lockDes: missingBuilding, maxValue: allowed } = entry;
+  if (missingBuilding) return missingBuilding;
+  const isLimitReached = allowed > 0 && isFull(entry);
+  return isLimitReached ? TemplateReader.getLanguageById(Text.LIMIT_REACHED) : '';
+}
 
 /** Sorts the kinds: first those that can be built, then those at their limit, last those that need another building. */
 function compareEntries(a: Entry, b: Entry): number {

@@ -126,13 +126,13 @@ export class BuildData {
   /** Places buildings without levels, such as the tavern. Every player has them, so the server does not send them. */
   private placeFixedBuildings(previousLands: readonly BuildCell[]): void {
     for (const { id, subfun, type } of TemplateReader.getTemplateArray(TemplateReader.BUILD)) {
-      const isDecoration = type >= D.BUILD_TYPE_SHELTER;
-      if (subfun !== WITHOUT_LEVELS || isDecoration) continue;
-      const position = TemplateReader.getTemplateArray(TemplateReader.BUILD_MAP_CONFIG).find(({ bid }) => bid === id);
-      const land = landOf(position?.id ?? 0);
+      const isShelter = type >= D.BUILD_TYPE_SHELTER;
+      if (subfun !== WITHOUT_LEVELS || isShelter) continue;
+      const land = landOfFixedBuilding(id);
       if (!land) continue;
-      const isKnown = previousLands[land]?.id === id;
-      this.m_aryLandData[land] = isKnown ? previousLands[land] : BuildCell.create(id, land, this.m_nSkinID);
+      const previous = previousLands[land];
+      const isUnchanged = previous?.id === id;
+      this.m_aryLandData[land] = isUnchanged ? previous : BuildCell.create(id, land, this.m_nSkinID);
     }
   }
 
@@ -143,25 +143,33 @@ export class BuildData {
     if (isEmptyPlot) return this.removeBuild(landID);
     const land = this.m_aryLandData[landID];
     if (!land) return this.addBuilding(record);
-    const isProsperityOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM);
     const previousLevel = land.level;
     land.update(record);
-    const isLevelUp = land.level > previousLevel;
-    if (isLevelUp) QF_SoundManager.playOtherSound(LEVEL_UP_SOUND);
+    if (land.level > previousLevel) {
+      this.showNewLevel(land, num(record.addProsperity));
+      return;
+    }
     this.unlockLand();
-    if (isLevelUp) this.showNextStep(land);
     this.updateBuildLock();
-    // 0 for a building that stands in place of a demolished one: the player still has the prosperity of that one.
-    const gainedProsperity = num(record.addProsperity);
-    if (isLevelUp) this.announceLevel(land, gainedProsperity);
     GameEventManager.event(E.BUILD_UPDATE, { landID });
-    if (isProsperityOpen && isLevelUp && gainedProsperity) GameEventManager.event(E.BOOM_UPDATE, { landID });
   }
 
-  private announceLevel({ landID, id, level }: BuildCell, gainedProsperity: number): void {
+  /**
+   * Announces a new level and what it opens. `gainedProsperity` is 0 for a building that stands in place of a demolished
+   * one: the player still has the prosperity of that one.
+   */
+  private showNewLevel(land: BuildCell, gainedProsperity: number): void {
+    const { landID, id, level } = land;
+    QF_SoundManager.playOtherSound(LEVEL_UP_SOUND);
+    this.unlockLand();
+    this.showNextStep(land);
+    this.updateBuildLock();
     this.popUplevelTip(id, level - 1, gainedProsperity);
     GameEventManager.event(E.BUILD_UPLEVEL, { landID });
     if (id === BuildingId.TAX_OFFICE) ManageBasis.classes.TaxesLogic.sendGetInfo();
+    GameEventManager.event(E.BUILD_UPDATE, { landID });
+    const isProsperityOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM);
+    if (isProsperityOpen && gainedProsperity) GameEventManager.event(E.BOOM_UPDATE, { landID });
   }
 
   /** Adds a building on a plot that the client did not know. */
@@ -178,14 +186,10 @@ export class BuildData {
 
   /**
    * After an upgrade of the great hall, moves the view to the first plot that the new level opens. After a paid
-   * speed-up, moves the view to the next building to upgrade.
+   * speed-up of another building, moves the view to the next building to upgrade.
    */
   private showNextStep(land: BuildCell): void {
-    const { PanelManage } = ManageBasis;
-    const isCityVisible = !PanelManage.IsNoMainUIShow();
-    const isSpeedUpOpen = PanelManage.IsPanelShow(PanelManageIdx.BUILD_UPLEVEL_CD_WND);
-    // The view must not move while the player is busy with something else.
-    const canMoveView = !SysGameConfig.GUIDE_ONGOING && (isSpeedUpOpen || isCityVisible);
+    const canMoveView = !isPlayerBusy();
     if (land.id === BuildingId.GREAT_HALL) {
       if (canMoveView) this.showFirstOpenedPlot(land.level);
       return;
@@ -224,11 +228,20 @@ export class BuildData {
    */
   unlockLand(): void {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_LAND)) return;
+    this.openClosedPlots();
+    this.addMissingPlots();
+  }
+
+  /** Opens the closed plots whose level the great hall has reached. */
+  private openClosedPlots(): void {
     const { hallLevel } = this;
-    for (const land of this.getLandList()) {
-      const isOpenNow = land.id === BuildingId.CLOSED_PLOT && hallLevel >= land.nUnlockLevel;
-      if (isOpenNow) this.addPlot(land.landID, BuildingId.FREE_PLOT);
-    }
+    for (const { id, landID, nUnlockLevel: opensAtLevel } of this.getLandList())
+      if (id === BuildingId.CLOSED_PLOT && hallLevel >= opensAtLevel) this.addPlot(landID, BuildingId.FREE_PLOT);
+  }
+
+  /** Adds the plots of each level of the great hall up to the next one, whose plots are still closed. */
+  private addMissingPlots(): void {
+    const { hallLevel } = this;
     for (const { lv: opensAtLevel, unlock } of hallRows()) {
       const plots = splitList(unlock).map(Number);
       const isClosed = opensAtLevel > hallLevel;
@@ -249,7 +262,10 @@ export class BuildData {
     GameEventManager.event(E.BUILD_LAND_UNLOCK, plot);
   }
 
-  /** Locks or unlocks buildings. A building is locked while the player lacks more than resources for its first level. */
+  /**
+   * Locks or unlocks buildings. A building is locked until the player meets the conditions for its first level. Resources
+   * do not count here.
+   */
   updateBuildLock(): void {
     let hasChanged = false;
     for (const land of this.getLandList()) {
@@ -311,15 +327,19 @@ export class BuildData {
    * plot where he can build it, or will be able to.
    */
   private choose(isWanted: (land: BuildCell) => boolean, filter?: Filter | string): BuildCell | undefined {
-    const mustBeRipe = filter === 'harvest';
-    const isLevel = filter !== '' && !Number.isNaN(Number(filter));
-    const levelLimit = isLevel ? Number(filter) : NO_LEVEL_LIMIT;
-    const matches = (land: BuildCell) => isWanted(land) && land.level < levelLimit && (!mustBeRipe || land.isHarvest());
-    const building = bestOf(this.getLandList().filter(matches), filter === 'lowest' ? isLower : isHigher);
-    // An empty plot has nothing to harvest.
-    if (building || mustBeRipe) return building;
-    const firstPlot = (kind: number) => this.getLandList().find((land) => land.id === kind);
-    return firstPlot(BuildingId.FREE_PLOT) ?? firstPlot(BuildingId.CLOSED_PLOT);
+    const levelLimit = levelLimitOf(filter);
+    const buildings = this.getLandList().filter((land) => isWanted(land) && land.level < levelLimit);
+    if (filter === 'harvest') {
+      const readyBuildings = buildings.filter((land) => land.isHarvest());
+      return bestOf(readyBuildings, isHigher);
+    }
+    return bestOf(buildings, filter === 'lowest' ? isLower : isHigher) ?? this.firstPlot;
+  }
+
+  /** The first free plot or, if there is none, the first closed one. */
+  private get firstPlot(): BuildCell | undefined {
+    const [freePlot] = this.getBuildArrayByBuildID(BuildingId.FREE_PLOT);
+    return freePlot ?? this.getBuildArrayByBuildID(BuildingId.CLOSED_PLOT)[0];
   }
 
   // Building queues. They are computed from the plots, so that they are correct in every scene.
@@ -353,9 +373,17 @@ export class BuildData {
     return tech === NO_RESEARCH ? 0 : tech.techID;
   }
 
+  get hasIdleBuildQueue(): boolean {
+    return this.m_buildQueAry.some(Boolean);
+  }
+
+  get hasIdleTechQueue(): boolean {
+    return this.m_techQueAry.some(Boolean);
+  }
+
   /** Whether a research queue is idle. */
   static getTechQueUseNum(): boolean {
-    return BuildData.instance.m_techQueAry.some(Boolean);
+    return BuildData.instance.hasIdleTechQueue;
   }
 
   isHarvest(): boolean {
@@ -456,24 +484,25 @@ export class BuildData {
    * one. If all have this level, leads to an empty plot. `suffix`: number of the button to highlight.
    */
   static turnToMInBuild(level = 1, suffix?: string | number, mode = 'res'): void {
-    const { instance } = BuildData;
-    const isBelowLevel = (land?: BuildCell): land is BuildCell => !!land && land.level < level;
-    const resourceBuilding = range(BuildingId.FARM, BuildingId.IRON_MINE)
-      .map((id) => instance.getMinLevelBuildInfoByBuildID(id))
-      .find(isBelowLevel);
-    const findOther = () =>
-      range(BuildingId.GREAT_HALL, BuildingId.WAR_CAMP)
-        .map((id) => BuildData.getBuildInfoByBuildID(id))
-        .find((land) => isBelowLevel(land) && !land.isLockBuild && land.canBeUpgraded);
-    const land =
-      resourceBuilding ??
-      (mode === 'all' ? findOther() : undefined) ??
-      instance.getBuildArrayByBuildID(BuildingId.FREE_PLOT)[0] ??
-      instance.getBuildArrayByBuildID(BuildingId.CLOSED_PLOT)[0];
+    const otherBuilding = () => (mode === 'all' ? BuildData.otherBuildingBelow(level) : undefined);
+    const land = BuildData.resourceBuildingBelow(level) ?? otherBuilding() ?? BuildData.instance.firstPlot;
     if (!land) return;
     // "5_2" means button 2 of the building on plot 5.
     const target = suffix === undefined ? land.landID : `${land.landID}_${suffix}`;
     GameEventManager.event(E.BUILD_OPEN, target);
+  }
+
+  private static resourceBuildingBelow(level: number): BuildCell | undefined {
+    return range(BuildingId.FARM, BuildingId.IRON_MINE)
+      .map((id) => BuildData.instance.getMinLevelBuildInfoByBuildID(id))
+      .find((land) => land && land.level < level);
+  }
+
+  /** The first building below `level` that produces no resources and that the player can upgrade. */
+  private static otherBuildingBelow(level: number): BuildCell | undefined {
+    return range(BuildingId.GREAT_HALL, BuildingId.WAR_CAMP)
+      .map((id) => BuildData.getBuildInfoByBuildID(id))
+      .find((land) => land && land.level < level && !land.isLockBuild && land.canBeUpgraded);
   }
 
   // Effects of a building level
@@ -596,6 +625,25 @@ export class BuildData {
       okHandler: Callback.of(null, buy),
     });
   }
+}
+
+/** The plot on which every player has this building without levels; 0 if the table has none. */
+function landOfFixedBuilding(buildId: number): number {
+  const places = TemplateReader.getTemplateArray(TemplateReader.BUILD_MAP_CONFIG);
+  return landOf(places.find(({ bid }) => bid === buildId)?.id ?? 0);
+}
+
+/** Whether the view of the city must not move: a tutorial runs, or a panel other than the speed-up window is open. */
+function isPlayerBusy(): boolean {
+  const { PanelManage } = ManageBasis;
+  const isSpeedUpOpen = PanelManage.IsPanelShow(PanelManageIdx.BUILD_UPLEVEL_CD_WND);
+  return SysGameConfig.GUIDE_ONGOING || (!isSpeedUpOpen && PanelManage.IsNoMainUIShow());
+}
+
+/** The level that a building must not have reached yet, if the filter is a number, such as "5". */
+function levelLimitOf(filter?: Filter | string): number {
+  const isLevel = filter !== '' && !Number.isNaN(Number(filter));
+  return isLevel ? Number(filter) : NO_LEVEL_LIMIT;
 }
 
 const hallRows = () => TemplateReader.getTemplateArray(TemplateReader.BUILD_NUM);

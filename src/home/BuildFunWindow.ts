@@ -94,23 +94,23 @@ export class BuildFunWindow extends ComponentBasis {
   private update(): void {
     const land = this.m_objData;
     if (!land) return;
-    const view = this.m_comLayer;
     const special = SPECIAL_BUTTONS[land.id];
-    if (special)
-      Object.assign(view.getChild(RingButton.SPECIAL), {
-        title: TemplateReader.getLanguageById(special.title),
-        icon: ResConfig.getMainInterfaceRes(special.icon),
-      });
-    const pages = view.getController('cType');
+    if (special) this.drawButton(RingButton.SPECIAL, special.title, special.icon);
+    const pages = this.m_comLayer.getController('cType');
     const pageName = pageOfButtons(land.temBuild?.subfun ?? '');
     // Page "0" is for buildings whose buttons have no page of their own.
     pages.selectedPage = pages.hasPage(pageName) ? pageName : '0';
     const isUnderConstruction = land.upgradeEndTime > 0;
-    Object.assign(view.getChild(RingButton.UPGRADE), {
-      title: TemplateReader.getLanguageById(isUnderConstruction ? SPEED_UP_TEXT : Text.UPGRADE),
-      icon: ResConfig.getMainInterfaceRes(isUnderConstruction ? 'hourglass' : 'upgrade'),
+    if (isUnderConstruction) this.drawButton(RingButton.UPGRADE, SPEED_UP_TEXT, 'hourglass');
+    else this.drawButton(RingButton.UPGRADE, Text.UPGRADE, 'upgrade');
+    this.m_comLayer.getChild(RingButton.DEMOLISH).enabled = !isUnderConstruction;
+  }
+
+  private drawButton(name: typeof RingButton.SPECIAL | typeof RingButton.UPGRADE, title: TextId, icon: string): void {
+    Object.assign(this.m_comLayer.getChild(name), {
+      title: TemplateReader.getLanguageById(title),
+      icon: ResConfig.getMainInterfaceRes(icon),
     });
-    view.getChild(RingButton.DEMOLISH).enabled = !isUnderConstruction;
   }
 
   /** Lets a button flicker, to show the player what to press. Without `name`, none flickers. */

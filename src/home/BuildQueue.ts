@@ -191,7 +191,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     });
     // The background is as large as the visible slots.
     this.view.setPage('c_build_back', visibleSlots - 1);
-    const needsAttention = this.attention.includes(1);
+    const needsAttention = this.attention.some(Boolean);
     this.view.getChild('btn_buildHammer').showRedPoint(this.isFolded && needsAttention);
     this.showProsperity();
   }
@@ -202,24 +202,28 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     const isBuilding = isBuildingSlot(slot);
     const work = this.workOf(slot);
     const isOpen = isQueueOpen(slot);
-    const bar = barOf(work, isOpen);
     for (const part of [item, text]) {
-      part.setPage('c_bar', bar);
+      part.setPage('c_bar', barOf(work, isOpen));
       part.setPage('c_state', stateOf(work));
     }
-    const hasSpeedPrivilege = ActivityPrivilegeLogic.isRYTX();
-    text.setPage('c_buy', hasSpeedPrivilege);
+    const hasPrivilegeCard = ActivityPrivilegeLogic.isRYTX();
+    text.setPage('c_buy', hasPrivilegeCard);
     item.getChild('lod_icon').url = `ui://MainInterface/${isBuilding ? 'img_logoBuild' : 'img_logoTech'}`;
     text.getChild('text_des').text = work
       ? TemplateReader.getLanguageById2(NAME_AND_LEVEL_TEXT, work.name, work.level + 1)
       : TemplateReader.getLanguageById(emptySlotText(isBuilding, isOpen));
-    const button = text.getChild('btn_fun');
-    button.title = TemplateReader.getLanguageById(buttonText(work, isOpen));
-    // The button of a locked queue leads to the month card (a paid subscription): hide the button where purchases are
-    // disabled.
-    button.visible = bar !== Bar.LOCKED || !S.NOSHOWPAYFLAG;
-    this.drawRedDot(slot, work, isOpen);
+    this.drawButton(slot, work, isOpen);
     if (!work) text.getChild('text_time').text = '';
+  }
+
+  /** Shows the button for what the player can do in a slot: speed up the work, start something, or open the queue. */
+  private drawButton(slot: number, work: Work | null, isOpen: boolean): void {
+    const button = this.slots[slot].text.getChild('btn_fun');
+    button.title = TemplateReader.getLanguageById(buttonText(work, isOpen));
+    // A locked queue is opened by the month card (a paid subscription).
+    const leadsToPurchase = !work && !isOpen;
+    button.visible = !leadsToPurchase || !S.NOSHOWPAYFLAG;
+    this.drawRedDot(slot, work, isOpen);
   }
 
   /**
@@ -262,7 +266,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     else if (!isRunning) swing.stop(true);
     button.setPage('c_state', isRunning);
     const isOpen = FunctionManage.inst.IsOpen(AUTOMATIC);
-    const hasIdleQueue = ManorLogic.getBuildQueUseNum();
+    const { hasIdleBuildQueue: hasIdleQueue } = BuildData.instance;
     button.setPage('c_resources', isOpen && hasIdleQueue ? missingForNextBuilding() : Missing.NOTHING);
     const hasNews = BuildData.instance.isHaveAutoCreateResult() || BuildData.isHaveAutoCreateItem();
     button.setPage('c_red', isOpen && hasNews);
@@ -303,20 +307,24 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
    * `previousPoints`, counts up from there.
    */
   private showProsperity(previousPoints?: number): void {
-    const { CharData } = ManageBasis;
-    const level = CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_LV);
+    this.showProsperityButton();
+    const level = ManageBasis.CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_LV);
     const pointsFor = (id: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, id)?.needboom;
     const pointsOfLevel = pointsFor(level);
     const pointsOfNext = pointsFor(level + 1);
-    const button = this.view.getChild('btn_boom');
-    const isPlayerLevelTooLow = !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM_BUTTON);
-    this.view.setPage('c_lv', isPlayerLevelTooLow);
-    const canRaiseLevel = ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot();
-    button.setPage('c_state', canRaiseLevel);
     Tween.clearAll(this.counter);
     const isTopLevel = pointsOfNext === undefined;
-    if (isTopLevel) button.title = TemplateReader.getLanguageById(TOP_TEXT);
+    if (isTopLevel) this.view.getChild('btn_boom').title = TemplateReader.getLanguageById(TOP_TEXT);
+    // Level 0, before the player's data has arrived, has no points.
     else if (pointsOfLevel !== undefined) this.countUpPoints(pointsOfLevel, pointsOfNext, previousPoints);
+  }
+
+  /** Shows the button from a certain player level on, with a red mark if prosperity or territory can be raised. */
+  private showProsperityButton(): void {
+    const isHidden = !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM_BUTTON);
+    this.view.setPage('c_lv', isHidden);
+    const canRaiseLevel = ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot();
+    this.view.getChild('btn_boom').setPage('c_state', canRaiseLevel);
   }
 
   /** Shows the progress from one level of prosperity to the next, such as "20/90". */
@@ -335,21 +343,26 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
 
   // Taps on a slot of the strip
 
-  /**
-   * Called when the player taps a slot. Completes work that is free to complete, speeds up other work, and uses or opens
-   * an idle or locked queue.
-   */
   private press(slot: number): void {
-    const isBuilding = isBuildingSlot(slot);
-    const landID = isBuilding ? BuildData.instance.getBuildQueue()[slot] : undefined;
-    const research = isBuilding ? NO_RESEARCH : TechLogic.data.getTechQueueIdx()[slot];
-    const work = this.workOf(slot);
-    if (work?.isFree) work.finishFree();
-    else if (landID !== undefined) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID });
-    else if (research !== NO_RESEARCH) openPanel(P.BUILD_UPLEVEL_CD_WND, { techID: research.techID });
-    else this.useEmptyQueue(slot);
+    if (isBuildingSlot(slot)) this.pressBuildingSlot(slot);
+    else this.pressResearchSlot(slot);
+  }
+
+  private pressBuildingSlot(slot: number): void {
+    const landID = BuildData.instance.getBuildQueue()[slot];
+    if (landID === undefined) {
+      this.useEmptyQueue(slot);
+      return;
+    }
+    completeOrSpeedUp(buildingWork(landID), { landID });
     // Moves the map to the building.
-    if (landID !== undefined) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, landID);
+    GameEventManager.event(E.BUILD_SEE_BUILD_LAND, landID);
+  }
+
+  private pressResearchSlot(slot: number): void {
+    const research = TechLogic.data.getTechQueueIdx()[slot];
+    if (research === NO_RESEARCH) this.useEmptyQueue(slot);
+    else completeOrSpeedUp(researchWork(research.techID), { techID: research.techID });
   }
 
   /** Leads the player to something that an idle queue can work on, or to what opens a locked queue. */
@@ -359,6 +372,12 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     else if (isBuildingSlot(slot)) toNextBuilding();
     else showAcademy();
   }
+}
+
+/** Completes work that is free to complete. For other work, opens the window to speed it up. */
+function completeOrSpeedUp(work: Work | null, subject: { landID: number } | { techID: number }): void {
+  if (work?.isFree) work.finishFree();
+  else openPanel(P.BUILD_UPLEVEL_CD_WND, subject);
 }
 
 /** Slots that the player can see: two for construction, and those for research once the academy is open. */

@@ -53,9 +53,11 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     const isReturn = record?.isPanelBack;
     if (record && !isReturn) this.need = record;
     const hasEnough = this.missing <= 0;
+    // The player has got what he needed since he left this window: stay closed.
+    if (hasEnough && isReturn) return false;
     if (hasEnough) {
       // The player only wants more of the resource: open the warehouse, which lists its packs, too.
-      if (!isReturn) openPanel(P.WAREHOUSE_DLG, { resID: Number(this.need.needResType) });
+      openPanel(P.WAREHOUSE_DLG, { resID: Number(this.need.needResType) });
       return false;
     }
     super.onDisplay(record);

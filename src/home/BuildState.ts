@@ -6,6 +6,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
@@ -158,25 +159,30 @@ export class BuildState extends Page<'Home/Build'> {
   timeUpdate(): void {
     const { land } = this;
     if (!land) return;
-    const hasHarvestSign = this.m_strStatePage === BuildState.STATE_HARVEST;
-    const hasNoSign = this.m_strStatePage === BuildState.STATE_NULL;
-    // The other signs mean that the building is locked or under construction.
-    const isInUse = hasHarvestSign || hasNoSign;
-    const needsOtherSign = isInUse && land.isHarvest() !== hasHarvestSign;
-    if (needsOtherSign) {
-      // `update` shows the other sign and calls this function again.
+    const { m_strStatePage: sign } = this;
+    const hasHarvestSign = sign === BuildState.STATE_HARVEST;
+    if (this.isInUse && land.isHarvest() !== hasHarvestSign) {
+      // `update` shows or removes the harvest sign, and calls this function again.
       this.update();
       return;
     }
-    const isUnderConstruction = this.m_strStatePage === BuildState.STATE_UPLEVEL;
+    const isUnderConstruction = sign === BuildState.STATE_UPLEVEL;
     this.showFreeCompletion(isUnderConstruction && land.isUplevelFree());
     if (hasHarvestSign) this.showStore(land);
-    const isIdle = isInUse && this.isIdle(land);
-    this.m_mcSleep.visible = isIdle;
     if (this.isAcademy) this.showResearch(!isUnderConstruction && TechLogic.isTechUplevel());
+    const isIdle = this.isInUse && this.isIdle(land);
+    this.m_mcSleep.visible = isIdle;
     // The waiting time is shown where otherwise a sign or the ring of buttons is.
-    const hasRoomForTime = hasNoSign && !isIdle && !this.isRingOpen;
-    const secondsUntilHarvest = hasRoomForTime ? land.getShowHarvestTime() : 0;
+    const hasRoomForTime = sign === BuildState.STATE_NULL && !isIdle && !this.isRingOpen;
+    this.showWaitingTime(hasRoomForTime ? land.getShowHarvestTime() : 0);
+  }
+
+  /** Whether the building is neither locked nor under construction. */
+  private get isInUse(): boolean {
+    return [BuildState.STATE_NULL, BuildState.STATE_HARVEST].includes(this.m_strStatePage);
+  }
+
+  private showWaitingTime(secondsUntilHarvest: number): void {
     this.view.getChild('text_time').text = secondsUntilHarvest > 0 ? ComFunConfig.frameTime(secondsUntilHarvest) : '';
   }
 
@@ -199,7 +205,7 @@ export class BuildState extends Page<'Home/Build'> {
    * resource building has never started production.
    */
   private isIdle(land: BuildCell): boolean {
-    if (this.isAcademy) return BuildData.getTechQueUseNum() && TechLogic.isUpgradeable();
+    if (this.isAcademy) return BuildData.instance.hasIdleTechQueue && TechLogic.isUpgradeable();
     return land.outType !== 0 && land.level > 0 && !land.lastResHarvestTime;
   }
 
@@ -248,17 +254,15 @@ export class BuildState extends Page<'Home/Build'> {
 
   /** Shows a circle on the speed-up button while one of the first levels of the building is under construction. */
   private updateGuideWeak(): void {
-    const hints = GuideWeak.inst;
-    const hint = [GUIDE_WEAK_TYPE.BUILD_UPLEVEL, this.m_buildLandID] as const;
-    hints.removeWeakGuid(...hint);
     const { land } = this;
     const isUnderConstruction = this.m_strStatePage === BuildState.STATE_UPLEVEL;
-    // `addWeakGuid` adds nothing while a tutorial runs.
-    if (land && land.level <= HINT_TO_LEVEL && isUnderConstruction) hints.addWeakGuid(...hint);
-    const isHintShown = hints.isWeakGuid(...hint);
-    if (isHintShown) {
+    const needsHint = !!land && land.level <= HINT_TO_LEVEL && isUnderConstruction && !SysGameConfig.GUIDE_ONGOING;
+    const hint = [GUIDE_WEAK_TYPE.BUILD_UPLEVEL, this.m_buildLandID] as const;
+    if (needsHint) {
+      GuideWeak.inst.addWeakGuid(...hint);
       this.m_mcWeak ??= this.createHint();
     } else {
+      GuideWeak.inst.removeWeakGuid(...hint);
       this.m_mcWeak?.dispose();
       this.m_mcWeak = null;
     }

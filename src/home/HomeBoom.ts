@@ -295,16 +295,21 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
       this.endLevelUp();
       return;
     }
-    const pointsOfLevel = boomRow(level)?.needboom ?? 0;
-    const pointsOfNext = boomRow(level + 1)?.needboom;
-    const bar = this.view.getChild('bar_expProgress');
-    // The highest level has no next one.
-    const max = pointsOfNext === undefined ? pointsOfLevel : pointsOfNext - pointsOfLevel;
-    bar.max = max;
-    bar.value = 0;
-    Tween.to(bar, { value: Math.min(max, this.points - pointsOfLevel) }, COUNT_UP_MS);
+    this.fillBar(level);
     this.view.getChild('text_lv').text = levelText(level);
     timer.once(NEXT_LEVEL_MS, this, this.playLevelUp, [level + 1]);
+  }
+
+  /** Fills the progress bar with the points that the player has collected since `level`. */
+  private fillBar(level: number): void {
+    const pointsOfLevel = boomRow(level)?.needboom ?? 0;
+    const pointsOfNext = boomRow(level + 1)?.needboom;
+    // The highest level has no next one, so its own points are the length of the bar.
+    const length = pointsOfNext === undefined ? pointsOfLevel : pointsOfNext - pointsOfLevel;
+    const bar = this.view.getChild('bar_expProgress');
+    bar.max = length;
+    bar.value = 0;
+    Tween.to(bar, { value: Math.min(length, this.points - pointsOfLevel) }, COUNT_UP_MS);
   }
 }
 

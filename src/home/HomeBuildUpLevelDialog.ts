@@ -73,6 +73,9 @@ enum ConditionPage {
   PLAYER_LEVEL,
 }
 
+/** Value of `memo` for a popup without a note. */
+const NO_NOTE = ' ';
+
 /** Window to build on an empty plot or to upgrade a building. */
 export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'> {
   private m_param = new HomeBuildUpLevelDialogData();
@@ -313,27 +316,26 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     jumpButton.onClick(this, this.onJump, [condition]);
   }
 
-  /**
-   * Helps to meet a condition: shows where to get a resource or experience, or leads to the building that must be
-   * raised. If that building can be completed free of charge, completes it.
-   */
+  /** Helps to meet a condition: shows where to get experience or a resource, or leads to the building to raise. */
   private onJump({ type, id, need_value }: BuildCondition): void {
-    if (type === ConditionKind.PLAYER_LEVEL) {
-      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_EXP, memo: ' ' });
+    if (type === ConditionKind.PLAYER_LEVEL)
+      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_EXP, memo: NO_NOTE });
+    else if (type === ConditionKind.BUILDING) this.raiseNeededBuilding(id);
+    else openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: id, demandNum: need_value });
+  }
+
+  /** Completes the needed building if that is free of charge. Otherwise leads to it, unless it is locked. */
+  private raiseNeededBuilding(buildId: number): void {
+    const building = BuildData.getBuildInfoByBuildID(buildId);
+    if (building?.isUplevelFree()) {
+      ManorLogic.sendManorCDBuildReq({ landID: building.landID });
       return;
     }
-    if (type !== ConditionKind.BUILDING) {
-      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: id, demandNum: need_value });
-      return;
-    }
-    const neededBuilding = BuildData.getBuildInfoByBuildID(id);
     const showsReason = true;
-    if (neededBuilding?.isUplevelFree()) {
-      ManorLogic.sendManorCDBuildReq({ landID: neededBuilding.landID });
-    } else if (!neededBuilding || BuildData.isUnLock(neededBuilding.landID, showsReason)) {
-      this.closeInterface();
-      GameEventManager.event(E.BUILD_OPEN_BUILD_UPLEVEL, id);
-    }
+    const isLocked = !!building && !BuildData.isUnLock(building.landID, showsReason);
+    if (isLocked) return;
+    this.closeInterface();
+    GameEventManager.event(E.BUILD_OPEN_BUILD_UPLEVEL, buildId);
   }
 
   /** What the requests to the server name: the building, its plot and its present level. */
@@ -343,9 +345,9 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
 
   /** Whether a building queue is free. If not, opens the list of queues. */
   private isAllowUplevel(): boolean {
-    const isIdle = ManorLogic.getBuildQueUseNum();
-    if (!isIdle) openPanel(P.BUILDQUEUElST);
-    return isIdle;
+    const { hasIdleBuildQueue } = BuildData.instance;
+    if (!hasIdleBuildQueue) openPanel(P.BUILDQUEUElST);
+    return hasIdleBuildQueue;
   }
 
   /** Starts the construction, which the legion can shorten. Outside the tutorial, then offers automatic building. */
@@ -370,12 +372,16 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.BUILD_UPLEVEL,
       price,
-      // The message box closes when the text that `about` returns changes, for example when the price rises. A lower
-      // price does not change this text.
-      about: () => [this.land?.upgradeEndTime, this.level, this.price > price].join(),
+      about: () => this.subjectOfQuestion(price),
       content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, price),
       okHandler: Callback.of(this, this.buy),
     });
+  }
+
+  /** The question about the price closes as soon as this text changes. A lower price does not change it. */
+  private subjectOfQuestion(askedPrice: number): string {
+    const hasBecomeDearer = this.price > askedPrice;
+    return [this.land?.upgradeEndTime, this.level, hasBecomeDearer].join();
   }
 
   /** Has the next level built at once. If the player lacks gold, shows where to get it. */

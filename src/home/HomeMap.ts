@@ -356,14 +356,14 @@ export class HomeMap extends ComponentBasis {
     this.updateMapVisible();
     const building = this.m_mapBuildObj.get(land.landID)!;
     const grove = this.scenery.grove(land.landID);
-    const isFading = !!grove && grove.alpha < 1;
-    if (grove?.visible && !isFading) {
+    const hasFullGrove = !!grove?.visible && grove.alpha >= 1;
+    if (hasFullGrove) {
       this.replaceGrove(grove, building);
       return;
     }
     // An earlier change of the plot may already have started to fade out the grove: hide it at once.
     if (grove) grove.visible = false;
-    // Plays the animation of the empty plot.
+    // Without a grove in front of it, the empty plot can play its own animation.
     if (land.id === BuildingId.FREE_PLOT) building.onPlayTX();
   }
 
@@ -724,9 +724,13 @@ export class HomeMap extends ComponentBasis {
     const hasRing = land.temBuild?.subfun !== WITHOUT_LEVELS;
     if (open && hasRing) this.createBuildFunLayer(land, UNUSED, flash, targetBuildID);
     else this.lookAt(land);
-    // Start the highlight later, because the end of the tap that caused this event would stop the highlight at once.
+    if (harvest) this.highlightHarvest(landID);
+  }
+
+  private highlightHarvest(landID: number): void {
     const signs = this.m_mapBuildStateObj.get(landID);
-    if (harvest && signs) timer.callLater(signs, signs.setHarvestFlicker, [true]);
+    // Starts later, because the end of the tap that leads here would stop the highlight at once.
+    if (signs) timer.callLater(signs, signs.setHarvestFlicker, [true]);
   }
 
   private eventSeeBuild(buildId: number): void {

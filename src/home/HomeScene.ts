@@ -61,12 +61,8 @@ export class HomeScene extends SceneBasis {
     const [key, value] = [...parameters].find(([name]) => name.startsWith('bd_')) ?? [];
     if (!key || !value) return;
     inCity(() => {
-      const building = buildingOf(key, value);
-      const [opensRing, highlightsHarvest] = [false, value.endsWith('_harvest')];
       if (key === 'bd_next') toNextBuilding();
-      else if (building)
-        GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [building.landID, '', opensRing, highlightsHarvest]);
-      else GameEventManager.event(E.BUILD_SEE_HARVEST);
+      else showLinkedBuilding(key, value);
     });
   }
 
@@ -108,6 +104,17 @@ export class HomeScene extends SceneBasis {
     GameEventManager.event(E.BUILD_SEE_BUILD_LAND, FIRST_SEASON_PLOT);
     explainSeasonPlots();
   }
+}
+
+/** Shows the building that a link names. If the player has none, shows a building with a harvest. */
+function showLinkedBuilding(key: string, value: string): void {
+  const building = buildingOf(key, value);
+  if (!building) {
+    GameEventManager.event(E.BUILD_SEE_HARVEST);
+    return;
+  }
+  const [flickeringButton, opensRing, highlightsHarvest] = ['', false, value.endsWith('_harvest')];
+  GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [building.landID, flickeringButton, opensRing, highlightsHarvest]);
 }
 
 /** The adviser says that the new plots yield treasure. */

@@ -191,17 +191,14 @@ export class HomeScenery {
 
   // Walking figures
 
-  /** Adds the soldiers whose paths are in a layer. All soldiers of a group have the same model. */
+  /** Adds the groups of soldiers whose paths are in a layer. */
   private createSoliderAni(layer: UiComponent): void {
     const models = TemplateReader.getGameConfig(WALKERS).split(',');
     for (let group = 0; group <= LAST_GROUP; group++) {
       const path = layer.findTransition(`t${group}`);
       if (path) path.timeScale = numberSetting(PATH_SPEED);
-      for (let member = 1; member <= MOST_IN_GROUP; member++) {
-        const guide = layer.findChild(`lod_solider${group * MOST_IN_GROUP + member}`) as UiObject | null;
-        if (!guide) break;
+      for (const guide of guidesOf(layer, group))
         this.addWalker(guide, models[group], ResConfig.ANI_ARMY, { runs: false });
-      }
     }
     this.updateGuideSoliderAni();
   }
@@ -322,4 +319,15 @@ export class HomeScenery {
   static isCovered(): boolean {
     return ManageBasis.PanelManage.getShowPanelArr().some(({ panelID }) => COVERING.has(panelID));
   }
+}
+
+/** The objects that the soldiers of a group follow: "lod_solider31" to "lod_solider40" for group 3. */
+function guidesOf(layer: UiComponent, group: number): UiObject[] {
+  const guides: UiObject[] = [];
+  for (let member = 1; member <= MOST_IN_GROUP; member++) {
+    const guide = layer.findChild(`lod_solider${group * MOST_IN_GROUP + member}`) as UiObject | null;
+    if (!guide) break;
+    guides.push(guide);
+  }
+  return guides;
 }

@@ -143,22 +143,20 @@ export class ManorLogic {
     itemID?: number;
     itemValue?: number;
   }): void {
-    const { GUIDE_UPDATE_BUILD_STOPTIME: isStoppedByTutorial, GUIDE_UPDATE_BUILD_STOPTIME2: isNearlyDone } =
-      SysGameConfig;
-    // The tutorial allows nothing but a free completion, and that only at its step for it.
-    const isFreeCompletionAllowed = !itemID && isNearlyDone;
-    if (isStoppedByTutorial && !isFreeCompletionAllowed) return;
+    const isFreeCompletion = !itemID;
+    if (isForbiddenByTutorial(isFreeCompletion)) return;
     // When the construction has ended, the map shows the next building to upgrade.
     BuildData.instance.clickDoCd = true;
     // Items that the player lacks are bought in the shop.
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_BUILD_CD, itemID) : 0;
-    // Some servers answer with another message, so this request never counts as answered. With the end time in `once`,
-    // the next request is allowed as soon as the end time has changed.
+    // Some servers answer with another message, so this request never counts as answered: the next one is allowed as
+    // soon as the end time has changed.
     const end = BuildData.instance.getBuildInfoByLandID(landID)?.upgradeEndTime;
+    const onceForEachEnd = `${landID}:${end}`;
     Requests.send(
       API.ProtoManor_ManorSpeedBuildUpgradeReq,
       { manorId: landID, itemId: itemID, itemNum: itemValue, shopId },
-      { once: `${landID}:${end}` },
+      { once: onceForEachEnd },
     );
   }
 
@@ -241,7 +239,7 @@ export class ManorLogic {
 
   /** Whether a building queue is idle. */
   static getBuildQueUseNum(): boolean {
-    return BuildData.instance.m_buildQueAry.some(Boolean);
+    return BuildData.instance.hasIdleBuildQueue;
   }
 
   /**
@@ -302,14 +300,14 @@ export class ManorLogic {
   private static buildNext(): void {
     if (!BuildData.isAutoCreating || ManorLogic.isAtLogin) return;
     const isCityOutdated = ManorLogic.reloadAfterHiddenPage() || Requests.isOpen(API.ProtoManor_ManorGetManorInfoReq);
-    if (isCityOutdated || !ManorLogic.getBuildQueUseNum()) return;
+    if (isCityOutdated || !BuildData.instance.hasIdleBuildQueue) return;
     const { state, landID } = BuildData.getAutoCreateBuildState();
     const land = BuildData.instance.getBuildInfoByLandID(landID);
     const isEverythingBuilt = state < 0;
     if (!land || isEverythingBuilt) return;
-    // The server refuses a construction with an obstacle, but adds the obstacle to the log. Once is enough for that.
-    const hasObstacle = state > 0;
-    if (hasObstacle && isObstacleLogged(landID)) return;
+    // If something is missing, the server only writes that to the log for the player: ask it once.
+    const isSomethingMissing = state > 0;
+    if (isSomethingMissing && isObstacleLogged(landID)) return;
     ManorLogic.tryToBuild(land, state);
   }
 
@@ -356,6 +354,7 @@ export class ManorLogic {
     if (isOver) {
       // While the device was asleep, the client has missed what was built, so load the city.
       ManorLogic.sendGetManorInfo();
+      // Marks the results as new until the player has seen them.
       GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, '1');
       openWhenFree('result', ManorLogic.showAutoMaticResult);
     }
@@ -429,6 +428,15 @@ export class ManorLogic {
     const cost = ManorLogic.nextTerritory?.things;
     return !cost || canPay(cost);
   }
+}
+
+/**
+ * While the tutorial explains how to speed up a construction, it allows nothing but a free completion, and that only at
+ * the step for it.
+ */
+function isForbiddenByTutorial(isFreeCompletion: boolean): boolean {
+  const { GUIDE_UPDATE_BUILD_STOPTIME: isExplaining, GUIDE_UPDATE_BUILD_STOPTIME2: isAtFreeStep } = SysGameConfig;
+  return isExplaining && !(isFreeCompletion && isAtFreeStep);
 }
 
 /** Whether the newest entry in the log of automatic building names an obstacle on this plot. */

@@ -60,15 +60,14 @@ export class TaxesLogic {
     Requests.send(API.ProtoPlayer_PlayerLevyInfoReq);
   }
 
-  /**
-   * Stores the levies after the login, after each levy, and when a new day brings free ones. `critPoint`: points that
-   * make a levy with a multiplied yield more likely. `freePointCrit`: the chance of such a levy, in percent.
-   */
+  /** Stores the levies after the login, after each levy, and when a new day brings free ones. */
   static recvGetInfo(reply: Reply<'ProtoPlayer_PlayerLevyInfoReq'>): void {
     const { data } = TaxesLogic;
-    data.nCurPoint = reply.critPoint;
-    data.nInitPoint = reply.freePointCrit;
-    data.nLanguageID = TaxesLogic.selectlanguage(reply.freePointCrit);
+    // With more points, a critical levy is more likely, which yields a multiple of the normal amount.
+    const { critPoint: points, freePointCrit: criticalChance } = reply;
+    data.nCurPoint = points;
+    data.nInitPoint = criticalChance;
+    data.nLanguageID = TaxesLogic.selectlanguage(criticalChance);
     data.nestResetTime = num(reply.resetResourcesFreeTime) / 1000;
     data.mapInfo = {};
     TaxesLogic.storeLevies(reply.LevyResourcesInfo);

@@ -65,15 +65,10 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     this.roots = TechLogic.data
       .getTechTreeRoot()
       .sort((a, b) => rank(a) - rank(b) || (treeRow(a)?.order ?? 0) - (treeRow(b)?.order ?? 0));
-    const linkedTech = Number(record?.uplevelTechID);
-    const linkedTree = record?.techID;
-    // A linked tree is shown from its top, without scrolling to a technology.
-    const shownTech = linkedTech || (linkedTree ? 0 : runningResearch());
-    const shownTree = shownTech ? rootOf(shownTech) : Number(linkedTree);
-    const selected = Math.max(0, this.roots.indexOf(shownTree));
+    const { tree, tech, opensTech } = targetOf(record);
+    const selected = Math.max(0, this.roots.indexOf(tree));
     this.listTrees(selected);
-    const opensTech = !!linkedTech && !record?.isOnlyTween;
-    this.tree.show(this.roots[selected], shownTech, opensTech);
+    this.tree.show(this.roots[selected], tech, opensTech);
     this.showBonus();
     this.listen();
     return true;
@@ -133,6 +128,24 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     item.getChild('text_des').text = percent >= 100 ? 'MAX' : `${percent}%`;
     item.getChild('text_lock').text = neededBuildingText(root);
   }
+}
+
+interface Target {
+  /** Id of the tree to open; 0 for the first one. */
+  tree: number;
+  /** Id of the technology to scroll to; 0 for none. */
+  tech: number;
+  opensTech: boolean;
+}
+
+/** What the dialog shows first: the technology or tree that the caller names, otherwise the running research. */
+function targetOf(record: TechTreeData | null): Target {
+  const linkedTech = Number(record?.uplevelTechID);
+  if (linkedTech) return { tree: rootOf(linkedTech), tech: linkedTech, opensTech: !record?.isOnlyTween };
+  const linkedTree = Number(record?.techID);
+  if (linkedTree) return { tree: linkedTree, tech: 0, opensTech: false };
+  const tech = runningResearch() ?? 0;
+  return { tree: rootOf(tech), tech, opensTech: false };
 }
 
 /** Id of a technology that is being researched; undefined if there is none. If there are several, the lowest id. */

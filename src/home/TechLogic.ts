@@ -58,6 +58,12 @@ const techNeed = ({ id, level }: { id: number; level: number }): TechNeed => ({
   techCurLevel: TechLogic.data.getTechLevel(id),
 });
 
+/** The buildings and technologies that a tree or a level needs. `techNeeds` explains the arguments. */
+function needsWithoutCost(unlock: string, pretech?: string): Need[] {
+  const { buildings, techs } = techNeeds(unlock, pretech);
+  return [...buildings.map(buildingNeed), ...techs.map(techNeed)];
+}
+
 /** With the player's bonuses, the research of `techID` can cost less than the table says (`usualAmount`). */
 const resourceNeed = (techID: number, resource: number, usualAmount: number): ItemNeed => ({
   itemID: resource,
@@ -147,17 +153,14 @@ export class TechLogic {
   /** Conditions for a level of a technology; without `level`, the conditions for a tree. */
   static getTechUnlockNeed(techID: number, level?: number): Need[] {
     const row = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techID);
-    const isTree = level === undefined;
-    const levelRow = isTree ? undefined : TemplateReader.getTechProgress(techID, level);
-    // The conditions of a tree are in the column `prebuilding`. A level that the tables lack has no conditions.
-    const { buildings, techs } = levelRow
-      ? techNeeds(levelRow.unlock, row?.pretech)
-      : techNeeds(isTree ? (row?.prebuilding ?? '') : '');
-    const resources = splitList(levelRow?.cost).map((entry) => entry.split(':').map(Number));
+    if (level === undefined) return needsWithoutCost(row?.prebuilding ?? '');
+    const levelRow = TemplateReader.getTechProgress(techID, level);
+    if (!levelRow) return [];
+    // "type:resource:amount,…"
+    const cost = splitList(levelRow.cost).map((entry) => entry.split(':').map(Number));
     return [
-      ...buildings.map(buildingNeed),
-      ...techs.map(techNeed),
-      ...resources.map(([, resource, usualAmount]) => resourceNeed(techID, resource, usualAmount)),
+      ...needsWithoutCost(levelRow.unlock, row?.pretech),
+      ...cost.map(([, resource, usualAmount]) => resourceNeed(techID, resource, usualAmount)),
     ];
   }
 

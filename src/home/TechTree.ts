@@ -32,6 +32,12 @@ enum State {
   LOCKED,
 }
 
+/** Pages of the controller "c_lock" of a line. */
+enum LineLook {
+  DARK,
+  BRIGHT,
+}
+
 /** Drawing order: technologies cover lines, and lines of reached conditions cover the other lines. */
 enum Order {
   LOCKED = 1,
@@ -127,7 +133,7 @@ export class TechTree {
     const { data } = TechLogic;
     for (const { line, view } of this.lines) {
       const isReached = data.getTechLevel(line.techID) >= line.level;
-      view.setPage('c_lock', isReached);
+      view.setPage('c_lock', isReached ? LineLook.BRIGHT : LineLook.DARK);
       view.sortingOrder = isReached ? Order.REACHED : Order.LOCKED;
     }
     for (const { tech, view, researchMark } of this.items) {

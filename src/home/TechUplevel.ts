@@ -193,7 +193,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     if (!hasNext) return State.TOP;
     if (TechLogic.data.getTech(this.techID).upEndtime) return State.RESEARCHING;
     if (isBlocked) return State.NOT_MET;
-    return BuildData.getTechQueUseNum() ? State.READY : State.QUEUE_BUSY;
+    return BuildData.instance.hasIdleTechQueue ? State.READY : State.QUEUE_BUSY;
   }
 
   /** Shows the price to have the next level at once. Gold replaces the time and the missing resources. */
@@ -205,9 +205,10 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     const label = this.view.getChild('com_value');
     label.icon = ResConfig.getUItemIconUrl(D.RESOURCE_ID_GOLD);
     label.title = String(this.price);
+    // While the research runs, the window shows the remaining time in place of the price.
     const isRunning = TechLogic.data.getTech(this.techID).upEndtime > 0;
-    const showsPrice = this.price > 0 && !isRunning;
-    this.view.setPage('c_free', !showsPrice);
+    const hidesPrice = isRunning || this.price <= 0;
+    this.view.setPage('c_free', hidesPrice);
   }
 
   /** Shows the remaining time of a running research. Its button then speeds it up or, at the end, completes it. */
@@ -280,8 +281,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   /** Starts the research. If all queues are busy, offers to speed up the research in the first one. */
   private onResearch(): void {
     if (this.speedUpResearch()) return;
-    const hasIdleQueue = BuildData.getTechQueUseNum();
-    if (hasIdleQueue) {
+    if (BuildData.instance.hasIdleTechQueue) {
       TechLogic.sendTechUplevel(this.techID, this.level);
       if (LegionData.isHaveLegion()) prompt(Text.LEGION_HELPS);
       return;
@@ -305,12 +305,16 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.TECH_UPLEVEL,
       price,
-      // The message box closes when the text that `about` returns changes, for example when the price rises. A lower
-      // price does not change this text.
-      about: () => [researchWork(this.techID).endTime, this.level, this.price > price].join(),
+      about: () => this.subjectOfQuestion(price),
       content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, price),
       okHandler: Callback.of(this, this.buy),
     });
+  }
+
+  /** The question about the price closes as soon as this text changes. A lower price does not change it. */
+  private subjectOfQuestion(askedPrice: number): string {
+    const hasBecomeDearer = this.price > askedPrice;
+    return [researchWork(this.techID).endTime, this.level, hasBecomeDearer].join();
   }
 
   private buy(): void {

@@ -72,14 +72,14 @@ function textOf({ key, name, share, flat, text }: Effect): string {
  * effect.
  */
 export function decodeLevel(buildId: number, level: number) {
+  const params = paramsOf(buildId, level);
   const effects: {
     type?: number;
     propertys: Record<string, { type: string; percentageValue: number; fixedValue: number }>;
     language?: { languageID: number };
     stationed?: { stationedNum: number };
-  } = { propertys: {} };
-  for (const { kind, value } of paramsOf(buildId, level)) {
-    effects.type = kind;
+  } = { type: params.at(-1)?.kind, propertys: {} };
+  for (const { kind, value } of params) {
     if (kind === EffectKind.CITY) {
       for (const { key, share, flat } of readProps(value))
         effects.propertys[key] = { type: key, percentageValue: share, fixedValue: flat };
@@ -132,16 +132,16 @@ export function effectChanges(buildId: number, level: number): [present: string[
   const next = effectsOf(buildId, level + 1);
   const changed = next.filter((effect) => !presentTexts.includes(textOf(effect)));
   const replaced = present.filter((effect) => changed.some((newEffect) => isSame(newEffect, effect)));
+  const [replacedTexts, changedTexts] = [replaced.map(textOf), changed.map(textOf)];
   const changesProsperity = boomOf(buildId, level) !== boomOf(buildId, level + 1);
   if (changesProsperity)
     return [
-      [prosperity(buildId, level), ...replaced.map(textOf)],
-      [prosperity(buildId, level + 1), ...changed.map(textOf)],
+      [prosperity(buildId, level), ...replacedTexts],
+      [prosperity(buildId, level + 1), ...changedTexts],
     ];
+  // A new building has nothing else to show as its present state: show its production as "+0/h".
   const isNewBuilding = !level;
-  // A new building has no present effects: show its production as "+0/h".
-  const presentValues = isNewBuilding ? next.filter(isProductionPerHour).map(textOfNone) : replaced.map(textOf);
-  return [presentValues, changed.map(textOf)];
+  return [isNewBuilding ? next.filter(isProductionPerHour).map(textOfNone) : replacedTexts, changedTexts];
 }
 
 const isProductionPerHour = ({ key, share }: Effect) => !share && isProduction(key);

@@ -28,30 +28,58 @@ type LevelOf = (buildId: number) => number;
 export function conditionsOf(landId: number, buildId: number, level: number, levelOf: LevelOf): BuildCondition[] {
   const row = TemplateReader.getBuildLevelById(buildId, level);
   if (!row) return [];
-  // `unlock` has the form "1:building:level", "2:player level" or "3:function of the game".
-  const unlocking = entries(row.unlock).flatMap(([kind, what, buildingLevel]) => {
-    if (kind === ConditionKind.BUILDING)
-      return [condition(kind, what, buildingLevel, levelOf(what), buildingName(what))];
-    if (kind === ConditionKind.PLAYER_LEVEL) return [condition(kind, 0, what, CharData.lv)];
-    if (kind !== ConditionKind.FUNCTION) return [];
-    // A function opens at a player level, so the player sees a condition for his level.
-    return [condition(ConditionKind.PLAYER_LEVEL, 0, openingLevel(what, buildId, level), CharData.lv)];
-  });
+  const openingLevelOf = (functionId: number) => openingLevel(functionId, buildId, level);
+  const unlocking = entries(row.unlock).flatMap((entry) => unlockCondition(entry, levelOf, openingLevelOf) ?? []);
   // `cost` has the form "type:resource:amount".
   const resources = entries(row.cost)
     .filter(([type]) => type === D.COST_TYPE_ITEM)
     .map(([, resource, usualAmount]) => {
       const isNewBuilding = level <= 1;
       const amount = isNewBuilding ? PropertySLogic.getCreateBuildAttr(buildId, resource, usualAmount) : usualAmount;
-      const needed = PropertySLogic.getBuildAttr(landId, resource, amount);
-      return condition(ConditionKind.RESOURCE, resource, needed, CharData.getResValue(resource));
+      return resourceCondition(resource, PropertySLogic.getBuildAttr(landId, resource, amount));
     });
   return [...unlocking, ...resources];
 }
 
-/** A condition that is met if the player has at least `need_value`. */
-function condition(type: number, id: number, need_value: number, value: number, buildName?: string): BuildCondition {
-  return { type, id, need_value, value, ok: value >= need_value, buildName };
+/**
+ * Reads a condition from the column `unlock`: "1:building:level", "2:player level" or "3:function". A function of the
+ * game opens at a player level, so the player sees a condition for his level.
+ */
+function unlockCondition(
+  [kind, ...values]: number[],
+  buildingLevelOf: LevelOf,
+  openingLevelOf: (functionId: number) => number,
+): BuildCondition | null {
+  switch (kind) {
+    case ConditionKind.BUILDING: {
+      const [building, neededLevel] = values;
+      return buildingCondition(building, neededLevel, buildingLevelOf(building));
+    }
+    case ConditionKind.PLAYER_LEVEL: {
+      const [neededLevel] = values;
+      return playerLevelCondition(neededLevel);
+    }
+    case ConditionKind.FUNCTION: {
+      const [functionId] = values;
+      return playerLevelCondition(openingLevelOf(functionId));
+    }
+    default:
+      return null;
+  }
+}
+
+function buildingCondition(id: number, need_value: number, value: number): BuildCondition {
+  return { type: ConditionKind.BUILDING, id, need_value, value, ok: value >= need_value, buildName: buildingName(id) };
+}
+
+function playerLevelCondition(need_value: number): BuildCondition {
+  const { lv: value } = CharData;
+  return { type: ConditionKind.PLAYER_LEVEL, id: 0, need_value, value, ok: value >= need_value };
+}
+
+function resourceCondition(id: number, need_value: number): BuildCondition {
+  const value = CharData.getResValue(id);
+  return { type: ConditionKind.RESOURCE, id, need_value, value, ok: value >= need_value };
 }
 
 /**

@@ -17,20 +17,18 @@ export function getUseItem(packs: readonly Pack[], missing: number): { itemID: n
     if (count) chosen.set(pack.itemID, (chosen.get(pack.itemID) ?? 0) + count);
   };
   let uncovered = missing;
-  while (uncovered > 0) {
-    const smallerPacks = largestFirst.filter(({ amount, owned }) => amount < uncovered && owned > 0);
-    const areSmallerEnough = totalOf(smallerPacks) >= uncovered;
-    if (!areSmallerEnough) {
-      const smallestThatCovers = largestFirst.findLast(({ amount, owned }) => amount >= uncovered && owned > 0);
-      if (smallestThatCovers) take(smallestThatCovers, 1);
-      else for (const pack of largestFirst) take(pack, pack.owned);
-      break;
-    }
-    // Take as many of the largest ones as fit without a surplus, and cover the rest with smaller ones.
-    const [largest] = smallerPacks;
+  const smallerPacks = () => largestFirst.filter(({ amount, owned }) => amount < uncovered && owned > 0);
+  // As long as smaller packs are enough, take as many of the largest of them as fit without a surplus.
+  while (uncovered > 0 && totalOf(smallerPacks()) >= uncovered) {
+    const [largest] = smallerPacks();
     const count = Math.min(Math.floor(uncovered / largest.amount), largest.owned);
     take(largest, count);
     uncovered -= count * largest.amount;
+  }
+  if (uncovered > 0) {
+    const smallestThatCovers = largestFirst.findLast(({ amount, owned }) => amount >= uncovered && owned > 0);
+    if (smallestThatCovers) take(smallestThatCovers, 1);
+    else for (const pack of largestFirst) take(pack, pack.owned);
   }
   return [...chosen].sort(([a], [b]) => a - b).map(([itemID, itemNum]) => ({ itemID, itemNum }));
 }

@@ -112,17 +112,18 @@ export function getResExchangeGold(id: number, amount: number, setting: (id: Set
   return Math.ceil(Math.max(amount - free, 0) / setting(Setting.SECONDS_PER_GOLD));
 }
 
-/** Gold price to finish a construction or research at once: for its time and for the missing resources. */
+/**
+ * Gold price to finish a construction or research at once: for its time and for the missing resources. `work`:
+ * `BUILDING_TIME` or `RESEARCH_TIME`.
+ */
 export function finishNowPrice(
   seconds: number,
-  lacks: readonly { id: number; count: number }[],
+  missingResources: readonly { id: number; count: number }[],
   setting: (id: SettingId) => number,
-  time = BUILDING_TIME,
+  work = BUILDING_TIME,
 ): number {
-  return lacks.reduce(
-    (sum, { id, count }) => sum + getResExchangeGold(id, count, setting),
-    getResExchangeGold(time, seconds, setting),
-  );
+  const priceOfTime = getResExchangeGold(work, seconds, setting);
+  return missingResources.reduce((sum, { id, count }) => sum + getResExchangeGold(id, count, setting), priceOfTime);
 }
 
 /** Prosperity bonus including the bonus of the territory. `rate` is in ten-thousandths. */

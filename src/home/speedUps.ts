@@ -16,20 +16,19 @@ const ROUNDED_UP = [60, 300];
  */
 export function suitingSpeedUps<T extends SpeedUp>(items: readonly T[], remaining: number): T[] {
   if (remaining <= 0) return [];
-  const sorted = [...items].sort((a, b) => a.seconds - b.seconds || Number(a.isOnSale) - Number(b.isOnSale));
-  const shortestThatCovers = sorted.find(({ seconds }) => seconds >= remaining) ?? sorted.at(-1);
+  const shortestFirst = [...items].sort((a, b) => a.seconds - b.seconds || Number(a.isOnSale) - Number(b.isOnSale));
+  const shortestThatCovers = shortestFirst.find(({ seconds }) => seconds >= remaining) ?? shortestFirst.at(-1);
   const longestNeeded = shortestThatCovers?.seconds ?? 0;
-  const offered: T[] = [];
-  for (const item of sorted) {
-    const canBeBought = item.isOnSale && item.seconds <= longestNeeded;
-    if (item.owned || canBeBought) offered.push(item);
-    const isCoveredByOwned = item.owned && item.seconds >= longestNeeded;
-    if (isCoveredByOwned) break;
-  }
-  // Owned items come first. Among these, those that are always on sale come last. Otherwise the shortest comes first.
-  return offered.sort(
-    (a, b) => Number(!a.owned) - Number(!b.owned) || Number(a.isOnSale) - Number(b.isOnSale) || a.seconds - b.seconds,
-  );
+  const longestOwned = shortestFirst.findIndex(({ owned, seconds }) => owned && seconds >= longestNeeded);
+  const candidates = longestOwned < 0 ? shortestFirst : shortestFirst.slice(0, longestOwned + 1);
+  return candidates
+    .filter(({ owned, isOnSale, seconds }) => owned || (isOnSale && seconds <= longestNeeded))
+    .sort(compareOffers);
+}
+
+/** Owned items come first, and items that are always on sale come last among equals. Then the shortest comes first. */
+function compareOffers(a: SpeedUp, b: SpeedUp): number {
+  return Number(!a.owned) - Number(!b.owned) || Number(a.isOnSale) - Number(b.isOnSale) || a.seconds - b.seconds;
 }
 
 /** `advised`: recommended number of items to use. `most`: highest number of items that still shortens the work. */

@@ -1,7 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { BuildData } from './BuildData';
-import { Obstacle, RingButton } from './rules';
+import { type Candidate, Obstacle, RingButton } from './rules';
 
 /**
  * Shows the building to upgrade next. If every upgrade first needs a higher level of another building or of the player,
@@ -11,10 +11,14 @@ export function toNextBuilding(): void {
   const candidates = BuildData.getAutoCreateList();
   const [best] = candidates;
   if (!best) return;
+  // The list begins with the smallest obstacle.
   const isEveryUpgradeBlocked = best.obstacle > Obstacle.RESOURCES;
-  // `changeKongDiID` returns another id than that of the plot if something can be built on it.
-  const usablePlot = candidates.find(({ land, build }) => BuildData.changeKongDiID(land) !== build);
-  const next = isEveryUpgradeBlocked && usablePlot ? usablePlot : best;
+  const next = (isEveryUpgradeBlocked && candidates.find(canBuildOn)) || best;
   if (next.cell.isPlot) GameEventManager.event(GameEventType.BUILD_OPEN, next.land);
   else GameEventManager.event(GameEventType.BUILD_SEE_BUILD_OPEN, [next.land, RingButton.UPGRADE]);
+}
+
+/** Whether the player may build something on a plot. For other plots and buildings, `changeKongDiID` returns their id. */
+function canBuildOn({ land, build }: Candidate): boolean {
+  return BuildData.changeKongDiID(land) !== build;
 }

@@ -24,15 +24,19 @@ export function beActived(row: { active?: unknown }): ActivationCost[] {
   });
 }
 
-/** Whether the player can activate a troop type now. One of the ways is enough. */
+/**
+ * Whether the player can activate a troop type now. One of the ways is enough, but those that follow an unknown
+ * technology do not count.
+ */
 export function canActive(costs: readonly ActivationCost[]): boolean {
   for (const { itemType, itemId, itemNum } of costs) {
-    if (itemType === ITEM && CharData.getResValue(itemId) >= itemNum) return true;
-    if (itemType !== TECHNOLOGY) continue;
-    const technologyStep = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, itemId);
-    // The table names a technology that does not exist.
-    if (!technologyStep) return false;
-    if (TechLogic.data.getTechLevel(technologyStep.parent) >= itemNum) return true;
+    if (itemType === ITEM) {
+      if (CharData.getResValue(itemId) >= itemNum) return true;
+    } else if (itemType === TECHNOLOGY) {
+      const technologyStep = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, itemId);
+      if (!technologyStep) return false;
+      if (TechLogic.data.getTechLevel(technologyStep.parent) >= itemNum) return true;
+    }
   }
   return false;
 }

@@ -16,6 +16,8 @@ type Id = number | string;
 /** Ways to activate a troop type: `ActivationCost.itemType`. */
 const ITEM = 3;
 const TECHNOLOGY = 6;
+/** Value of `funid` of the fragments that decide the place of a troop type with several ways to activate it. */
+const DECISIVE_FRAGMENT = 2;
 /** Values of `islock` for troop types that the player does not own. */
 const NOT_OWNED = 0;
 const READY = 2;
@@ -108,24 +110,28 @@ export function sortCampNew(a: ArmyClassData, b: ArmyClassData): number {
 }
 
 /**
- * Rank of a troop type by how the player can activate it: by an item first, then by a technology. If there are several
- * ways, the first technology or fragment decides. A fragment of which he has too few ranks last.
+ * Rank of a troop type in lists. A type that only an item activates comes first. If there are several ways, the first
+ * technology or decisive fragment gives the rank.
  */
 export function sortByActive(costs: readonly ActivationCost[]): number {
+  const isItemOnlyWay = costs.length === 1 && costs[0].itemType === ITEM;
+  if (isItemOnlyWay) return ActivationRank.ITEM;
   for (const { itemType, itemId, itemNum } of costs) {
     if (itemType === TECHNOLOGY) {
       const exists = !!TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, itemId);
       return exists ? ActivationRank.TECHNOLOGY : ActivationRank.OTHER;
     }
-    if (itemType !== ITEM) continue;
-    const isOnlyWay = costs.length === 1;
-    if (isOnlyWay) return ActivationRank.ITEM;
-    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
-    const isFragment = Number(item?.type) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && Number(item?.funid) === 2;
-    const hasEnough = CharData.getResValue(itemId) >= itemNum;
-    if (isFragment) return hasEnough ? ActivationRank.ITEM : ActivationRank.OTHER;
+    if (itemType === ITEM && isDecisiveFragment(itemId)) {
+      const hasEnough = CharData.getResValue(itemId) >= itemNum;
+      return hasEnough ? ActivationRank.ITEM : ActivationRank.OTHER;
+    }
   }
   return ActivationRank.OTHER;
+}
+
+function isDecisiveFragment(itemId: number): boolean {
+  const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
+  return Number(item?.type) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && Number(item?.funid) === DECISIVE_FRAGMENT;
 }
 
 /** Updates `islock` of the troop types that the player does not own. */

@@ -56,7 +56,7 @@ export function setArmy(info: SoldierInfo): void {
   setAttributes(troop, attributeKeys.inner, info.propsvalue);
   troop.talentSite = getTalentStar(info.armyStunt);
   troopsById.set(troop.id, troop);
-  // The power of his troops is part of a hero's strength.
+  // Stores the hero's new strength, which includes the power of his troops.
   if (troop.ithero) HeroData.inst.getHeroStrength(troop.ithero, troop.power);
 }
 

@@ -31,15 +31,19 @@ export function isCanUpRfresh(troop: ArmyClassData): boolean {
     report(`${troop.id} from lack data erro`);
     return false;
   }
-  // Locked values and skills make a refinement dearer.
-  const lockCount = ['army', 'armyskill']
-    .flatMap((key) => (GameLocalStorage.getItem(key + troop.id) ?? '').split(','))
-    .filter((lock) => Number(lock)).length;
-  const ownedItems = CharData.getResValue(GameDataConfig.ARMY_XILIAN_ITEM);
-  const hasPlentyOfItems = ownedItems > GameDataConfig.ARMY_REFRESH_RED && ownedItems >= refinementPrice(lockCount);
+  const isOwned = troop.islock === OWNED;
   const canValueRise = fullValues(troop).includes(false);
   const isLevelReached = CharData.lv > GameDataConfig.ARMY_REFRESH_MIN_LEVEL;
-  return hasPlentyOfItems && canValueRise && isLevelReached && troop.islock === OWNED;
+  if (!isOwned || !canValueRise || !isLevelReached) return false;
+  const ownedItems = CharData.getResValue(GameDataConfig.ARMY_XILIAN_ITEM);
+  return ownedItems > GameDataConfig.ARMY_REFRESH_RED && ownedItems >= refinementPrice(lockCountOf(troop));
+}
+
+/** Number of values and skills that the player has locked, so that a refinement does not change them. */
+function lockCountOf(troop: ArmyClassData): number {
+  // "1,0,…" with 1 for a locked entry.
+  const locksOf = (key: string) => (GameLocalStorage.getItem(key + troop.id) ?? '').split(',');
+  return [...locksOf('army'), ...locksOf('armyskill')].filter((lock) => Number(lock)).length;
 }
 
 export function rememberXL(_troop: ArmyClassData, ...locks: boolean[]): string {
@@ -75,15 +79,20 @@ export function getRef(
   grade: number,
   attribute: number,
 ): [highest: number, from: number, to: number] {
-  const rows = refinementRows();
-  const levelRow = rows[Math.min(Math.max(level, 1), rows.length) - 1];
-  // "number:grade:from,…". Each grade ends where the next one begins. The highest one has its end as a fourth value.
-  const grades = (levelRow?.value1 ?? '').split(',').map((entry) => entry.split(':').map(Number));
-  const startOf = (index: number) => grades[index]?.[2];
-  const endOfHighest = grades[HIGHEST_GRADE]?.[3];
-  const end = grade === HIGHEST_GRADE ? endOfHighest : startOf(grade + 1);
   const highestValue = Number(row[CAPS[attribute] ?? 'patk']);
-  return [highestValue, startOf(grade) ?? 0, end ?? 0];
+  return [highestValue, ...gradeRange(level, grade)];
+}
+
+/** Where a grade begins and ends at a refinement level, as shares of the highest value. */
+function gradeRange(level: number, grade: number): [from: number, to: number] {
+  const rows = refinementRows();
+  const levelRow = rows[clamp(level, 1, rows.length) - 1];
+  // "number:grade:from,…". Each grade ends where the next one begins. Only the highest has its end as a fourth value.
+  const grades = (levelRow?.value1 ?? '').split(',').map((entry) => entry.split(':').map(Number));
+  const [, , from, endOfHighest] = grades[grade] ?? [];
+  const [, , startOfNext] = grades[grade + 1] ?? [];
+  const to = grade === HIGHEST_GRADE ? endOfHighest : startOfNext;
+  return [from ?? 0, to ?? 0];
 }
 
 export function getQulity(value: number, row: Partial<ArmyRow>, attribute: number, asGrade: true): number;

@@ -16,9 +16,12 @@ const SITES_PER_ROW = 6;
 /** Factors for the attribute shares that troops give their hero, by the quality of the troop type. */
 export const SHARE_FACTORS: readonly number[] = [1, 1, 1, 1, 1.2, 1.4, 1.7, 2];
 
+/** Value of `SupportRow.type`. */
+const RAISES_TROOP = 1;
+
 /** Table row of a support step. */
 interface SupportRow {
-  /** 1 if the step raises an attribute of the troop type, otherwise one of the hero who leads it. */
+  /** `RAISES_TROOP` if the step raises an attribute of the troop type, otherwise one of the hero who leads it. */
   type: number;
   /** "attribute_share_flat" */
   prop: string;
@@ -64,8 +67,8 @@ export function nextSupportSite(job: number, root: number, reached = 0): number 
 }
 
 /**
- * Sums up the attributes of all support sites (upgrade steps) that the player has activated for a troop type. `lastSites`
- * has the last one of each support (`root`). The sites of a support are activated in the order of their ids.
+ * Sums up what the supports (upgrades) of a troop type give. The player activates the sites (steps) of a support in the
+ * order of their ids; `lastSites` has the last active site of each support.
  */
 export function supportSums(
   job: number,
@@ -73,16 +76,17 @@ export function supportSums(
   findRow: (site: number) => SupportRow | undefined,
 ): SupportSums {
   const sums: SupportSums = { own: {}, hero: {} };
-  for (const root of SUPPORT_ROOTS) {
-    const lastSite = lastSites[root] ?? 0;
-    for (let site = nextSupportSite(job, root); site <= lastSite; site = nextSupportSite(job, root, site)) {
+  const add = (totals: Record<string, number>, attribute: string, value: string) => {
+    totals[attribute] = (totals[attribute] ?? 0) + Number(value);
+  };
+  for (const support of SUPPORT_ROOTS) {
+    const lastSite = lastSites[support] ?? 0;
+    for (let site = nextSupportSite(job, support); site <= lastSite; site = nextSupportSite(job, support, site)) {
       const row = findRow(site);
       if (!row) break;
-      const [attribute, share, flat] = row.prop.split('_');
-      // Troops gain a flat value. The hero who leads them gains a share.
-      const isForTroop = row.type === 1;
-      const totals = isForTroop ? sums.own : sums.hero;
-      totals[attribute] = (totals[attribute] ?? 0) + Number(isForTroop ? flat : share);
+      const [attribute, shareForHero, valueForTroop] = row.prop.split('_');
+      if (row.type === RAISES_TROOP) add(sums.own, attribute, valueForTroop);
+      else add(sums.hero, attribute, shareForHero);
     }
   }
   return sums;

@@ -76,17 +76,25 @@ export function getNumByStar(star: number, troop: ArmyClassData): number {
 
 /** The next skill that awakens: its slot, counted from 0, or the star that awakens it; -1 if there is none. */
 export function getNextJXSite(star: number, mode = Awakened.SLOT): number {
-  if (star < GameDataConfig.HERO_WITHOUT_UPSKILL) return -1;
-  const { HERO_STAR: highestStar } = GameDataConfig;
-  // Skills awaken in the order of their slots: with 2 awakened skills, slot 1 (counted from 0) was the last.
-  const awakenedSkills = (atStar: number) => Number(starRow(atStar)?.upslotnum ?? 0);
-  for (let reached = star; reached <= highestStar; reached++) {
-    const nextStar = Math.min(reached + 1, highestStar);
-    const nextCount = awakenedSkills(nextStar);
-    const isSkillAwakened = nextCount > 0 && nextCount !== awakenedSkills(reached);
-    if (isSkillAwakened) return mode === Awakened.SLOT ? nextCount - 1 : nextStar;
+  const awakeningStar = star < GameDataConfig.HERO_WITHOUT_UPSKILL ? undefined : starOfNextAwakening(star);
+  if (awakeningStar === undefined) return -1;
+  // Skills awaken in the order of their slots: the second skill is in slot 1.
+  const slot = awakenedSkills(awakeningStar) - 1;
+  return mode === Awakened.SLOT ? slot : awakeningStar;
+}
+
+/** The first star after `star` that awakens a skill. */
+function starOfNextAwakening(star: number): number | undefined {
+  for (let next = star + 1; next <= GameDataConfig.HERO_STAR; next++) {
+    const count = awakenedSkills(next);
+    if (count > 0 && count !== awakenedSkills(next - 1)) return next;
   }
-  return -1;
+  return undefined;
+}
+
+/** Number of skills that are awakened at a star. */
+function awakenedSkills(star: number): number {
+  return Number(starRow(star)?.upslotnum ?? 0);
 }
 
 /** The next star that unlocks a skill slot, 0 for none. */

@@ -19,7 +19,7 @@ const HIGHEST_GRADE = 5;
 const SEX_TEXTS = 101014;
 const ANYBODY_TEXT = 105694;
 
-/** Label of a condition that says which heroes suit a troop type. */
+/** Which heroes suit a troop type, as a text: the name of a country, sex, job or hero, or "anybody". */
 export function getNumByLgID(kind: string, value: Id): string {
   switch (kind) {
     case 'country':
@@ -66,7 +66,7 @@ export function getSkillParm(skillId: Id, which = ValuesOf.EFFECT): SkillValue[]
   return text.split(separator).map((value) => (value === '' ? 0 : readValue(value)));
 }
 
-/** Adds the description of a skill, and of the skills that it triggers, to `text`. */
+/** Adds the description of a skill, and of the skills that it triggers, to `text`. `_mode` has no effect. */
 export function getactParam(skillId: Id, text = '', _mode = 0): string {
   const findSkill = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, id as Id);
   const skills = followChain(findSkill(skillId), ({ nxt: nextSkill, action, actParam }) => {
@@ -74,8 +74,10 @@ export function getactParam(skillId: Id, text = '', _mode = 0): string {
     return action === 'getskill' ? findSkill(actParam) : null;
   });
   const descriptions = skills.map(({ id, desc }) => {
-    const withEffect = ComFunConfig.formateSkill(desc ?? '', getSkillParm(id) ?? []);
-    return ComFunConfig.formateSkill2(withEffect, getSkillParm(id, ValuesOf.CONDITION) ?? []);
+    const [effect, condition] = [getSkillParm(id), getSkillParm(id, ValuesOf.CONDITION)];
+    // The values of the effect and of the condition have placeholders of their own.
+    const withEffect = ComFunConfig.formateSkill(desc ?? '', effect ?? []);
+    return ComFunConfig.formateSkill2(withEffect, condition ?? []);
   });
   return text + descriptions.join('');
 }

@@ -41,15 +41,11 @@ const NEEDED_FUNCTION: Record<number, FunctionManageIdx | undefined> = {
 export function getArmyAry(items: readonly (readonly Id[])[], kind: ItemsFor): ArmyClassData[] {
   const neededFunction = NEEDED_FUNCTION[kind];
   if (neededFunction !== undefined && !isOpen(neededFunction)) return [];
-  let isAwakeningListed = false;
-  return items.flatMap(([, id]) => {
-    const isAwakeningStone = AWAKENING_STONES.includes(Number(id));
-    // Both awakening stones help the same troop types.
-    if (isAwakeningStone && isAwakeningListed) return [];
-    const troops = troopsHelpedBy(Number(id));
-    if (isAwakeningStone && troops.length) isAwakeningListed = true;
-    return troops;
-  });
+  const ids = items.map(([, id]) => Number(id));
+  // Both awakening stones help the same troop types: list these only once.
+  const isStone = (id: number) => AWAKENING_STONES.includes(id);
+  const firstUsefulStone = ids.findIndex((id) => isStone(id) && troopsHelpedBy(id).length > 0);
+  return ids.filter((id, i) => !isStone(id) || i === firstUsefulStone).flatMap(troopsHelpedBy);
 }
 
 /** Troop types of the player that can use an item. */
