@@ -49,18 +49,18 @@ interface EventInfo {
   isDouble?: boolean;
 }
 
-/** How the list finds the state of an event. */
-interface Kind {
+/** How the list of events finds what it shows for an event. */
+interface ListedEvent {
   /** Whether the event has a red dot. */
   hasNews(): boolean;
   /** Whether the event is listed. An event without this function is always listed. */
   isHeld?(): boolean;
   /** Time at which the event opens next: -1 if it is open now, 0 if the time is unknown. */
-  opens?(row: EventRow, now: number): number;
+  opensAt?(row: EventRow, now: number): number;
   info?(row: EventRow, now: number, isNext: boolean): EventInfo;
 }
 
-/** Result of `opens` for an event that is open now. */
+/** Result of `opensAt` for an event that is open now. */
 const OPEN_NOW = -1;
 export const BOSSES: readonly number[] = [EventTab.WORLD_BOSS, EventTab.FIELD_MAP_BOSS];
 
@@ -74,19 +74,18 @@ interface Announcement {
   /** Whether this event begins before all others. */
   isNext: boolean;
   /** Text for an event that begins today. */
-  today: string;
-  /** Text for an event that begins on another day. */
-  otherDay: string;
+  todayText: string;
+  otherDayText: string;
 }
 
 /**
  * What the list shows for an event that has not begun. The next event of all has a countdown. The other ones show their
  * time today or, if they begin on another day, that day.
  */
-function infoBeforeStart(row: EventRow, { start, now, isNext, today, otherDay }: Announcement): EventInfo {
-  if (!TimeUtil.isSameDay(start, now)) return { state: Notice.ANOTHER_DAY, text: otherDay };
+function infoBeforeStart(row: EventRow, { start, now, isNext, todayText, otherDayText }: Announcement): EventInfo {
+  if (!TimeUtil.isSameDay(start, now)) return { state: Notice.ANOTHER_DAY, text: otherDayText };
   if (isNext) return { state: Notice.NEXT, text: fill(row.wait, leftUntil(start, now)) };
-  return { state: Notice.TODAY, text: today };
+  return { state: Notice.TODAY, text: todayText };
 }
 
 /** Times of a war: the fight lasts from `start` to `end`, and the results are shown until `closes`. */
@@ -109,8 +108,8 @@ export function warInfo(row: EventRow, now: number, isNext: boolean, war: WarTim
   const { start, end, closes, isEmpty } = war;
   if (isEmpty || now >= end) return { state: Notice.ENDS, text: fill(row.end, leftUntil(closes, now)) };
   if (now >= start) return { state: Notice.RUNS, text: fill(row.now, leftUntil(end, now)) };
-  const otherDay = fill(row.showTime, TimeUtil.getTimeDiffDay(start, now));
-  return infoBeforeStart(row, { start, now, isNext, today: row.today, otherDay });
+  const otherDayText = fill(row.showTime, TimeUtil.getTimeDiffDay(start, now));
+  return infoBeforeStart(row, { start, now, isNext, todayText: row.today, otherDayText });
 }
 
 function warTimesOf({ inst }: typeof DynastyLogic | typeof FourServerWarLogic, closes: number): WarTimes {
@@ -119,21 +118,27 @@ function warTimesOf({ inst }: typeof DynastyLogic | typeof FourServerWarLogic, c
   return { start: inst.getStarTime(), end: inst.getEndTime(), closes, isEmpty };
 }
 
-/** Times and texts of the king war. While no king war is announced, `between` provides them. */
-function kingWar(type: ActivityDefineType, between: Required<Pick<Kind, 'opens' | 'info'>>): Kind {
-  const timesOf = () => {
+/**
+ * What the list of events shows for a king war: when it opens next, and its state. While no war is announced, the list
+ * shows what `whenNoWar` returns.
+ */
+function listedKingWar(
+  type: ActivityDefineType,
+  whenNoWar: Required<Pick<ListedEvent, 'opensAt' | 'info'>>,
+): ListedEvent {
+  const announcedWar = () => {
     const activity = ActivityLogic.inst.getDataByDefineType(type);
     return activity && warTimesOf(DynastyLogic, activity.endTime);
   };
   return {
     hasNews: () => DynastyLogic.isShowRedDot(),
-    opens(row, now) {
-      const warTimes = timesOf();
-      return warTimes ? nextOfWar(warTimes, now) : between.opens(row, now);
+    opensAt(row, now) {
+      const war = announcedWar();
+      return war ? nextOfWar(war, now) : whenNoWar.opensAt(row, now);
     },
     info(row, now, isNext) {
-      const warTimes = timesOf();
-      return warTimes ? warInfo(row, now, isNext, warTimes) : between.info(row, now, isNext);
+      const war = announcedWar();
+      return war ? warInfo(row, now, isNext, war) : whenNoWar.info(row, now, isNext);
     },
   };
 }
@@ -144,20 +149,20 @@ const nextKingWar = () => DynastyLogic.inst.m_data.nNextStarTime;
 const fourServers = () => warTimesOf(FourServerWarLogic, FourServerWarLogic.inst.getActEndTime());
 
 /** All events with a page, by the id of their row. */
-export const eventKinds = new Map<number, Kind>([
-  [EventTab.WORLD_BOSS, bossKind(BossActivityID.WMAPBoss)],
+export const eventKinds = new Map<number, ListedEvent>([
+  [EventTab.WORLD_BOSS, listedBoss(BossActivityID.WMAPBoss)],
   [
     EventTab.ESCORT,
     {
       hasNews: () => EscortData.inst.isShowRedDot(),
-      opens: (_row, now) => recentHours(now).startTime,
+      opensAt: (_row, now) => recentHours(now).startTime,
       info: escortInfo,
     },
   ],
   [
     EventTab.KING_WAR,
-    kingWar(ActivityDefineType.DYNASTY, {
-      opens: () => (isBeforeThrone() ? OPEN_NOW : nextKingWar()),
+    listedKingWar(ActivityDefineType.DYNASTY, {
+      opensAt: () => (isBeforeThrone() ? OPEN_NOW : nextKingWar()),
       info: (row, now) => ({
         state: Notice.BEGINS,
         text: isBeforeThrone()
@@ -168,8 +173,8 @@ export const eventKinds = new Map<number, Kind>([
   ],
   [
     EventTab.WAR_OF_SERVERS,
-    kingWar(ActivityDefineType.CROSSSERVICE, {
-      opens: () => OPEN_NOW,
+    listedKingWar(ActivityDefineType.CROSSSERVICE, {
+      opensAt: () => OPEN_NOW,
       info: (row) => ({ state: Notice.ENDS, text: row.begin }),
     }),
   ],
@@ -178,19 +183,19 @@ export const eventKinds = new Map<number, Kind>([
     {
       hasNews: () => FourServerWarLogic.isShowRedDot(),
       isHeld: () => FourServerWarLogic.inst.isOpen(),
-      opens: (_row, now) => nextOfWar(fourServers(), now),
+      opensAt: (_row, now) => nextOfWar(fourServers(), now),
       info: (row, now, isNext) => warInfo(row, now, isNext, fourServers()),
     },
   ],
-  [EventTab.FIELD_MAP_BOSS, bossKind(BossActivityID.RMAPBoss)],
+  [EventTab.FIELD_MAP_BOSS, listedBoss(BossActivityID.RMAPBoss)],
   [EventTab.KING_MISSIONS, { hasNews: () => KingMissionLogic.isShowRedDot() }],
-  [EventTab.ARCHERY, { hasNews: () => ActivityArrowLogic.isShowRedDot(), opens: () => OPEN_NOW, info: infoOfDays }],
-  [EventTab.QUIZ, { hasNews: () => false, opens: quizTime, info: quizInfo }],
-  [EventTab.LEVY, { hasNews: () => TaxesLogic.hasFreeLevy(), opens: () => OPEN_NOW, info: infoOfDays }],
+  [EventTab.ARCHERY, { hasNews: () => ActivityArrowLogic.isShowRedDot(), opensAt: () => OPEN_NOW, info: infoOfDays }],
+  [EventTab.QUIZ, { hasNews: () => false, opensAt: quizTime, info: quizInfo }],
+  [EventTab.LEVY, { hasNews: () => TaxesLogic.hasFreeLevy(), opensAt: () => OPEN_NOW, info: infoOfDays }],
   [EventTab.DEMON_ARMY, { hasNews: () => EveDemonArmyData.inst.isShowRedPoint() }],
   [
     EventTab.LEGENDARY_HEROES,
-    { hasNews: () => !!weeklyHunt() && GodHeroLogic.getWeekRedPoint(), opens: huntTime, info: huntInfo },
+    { hasNews: () => !!weeklyHunt() && GodHeroLogic.getWeekRedPoint(), opensAt: huntTime, info: huntInfo },
   ],
   [EventTab.DAILY_BOXES, { hasNews: () => false, info: boxesInfo }],
   [EventTab.CALENDAR, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
@@ -222,7 +227,7 @@ function quizInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
   if (activity && ActivityQALogic.isAnswering)
     return { state: Notice.RUNS, text: fill(row.now, ComFunConfig.frameTime(activity.endTime - now)) };
   const start = quizTime(row, now);
-  return infoBeforeStart(row, { start, now, isNext, today: row.today, otherDay: row.showTime });
+  return infoBeforeStart(row, { start, now, isNext, todayText: row.today, otherDayText: row.showTime });
 }
 
 const weeklyHunt = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);
@@ -234,16 +239,16 @@ function huntTime(_row: EventRow, now: number): number {
   return now < activity.startTime ? activity.startTime : activity.endTime;
 }
 
-/** What the list shows for the weekly hunt: when it begins, then when it ends. */
+/** What the list shows for the weekly hunt: when it begins, then when it ends. `row` has a text for each case. */
 function huntInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
   const activity = weeklyHunt();
   if (!activity) return { state: Notice.ANOTHER_DAY, text: '' };
   const { startTime: start, endTime: end } = activity;
   if (now >= end) return { state: Notice.ENDS, text: fill(row.end, leftUntil(end, now)) };
   if (now >= start) return { state: Notice.RUNS, text: fill(row.now, leftUntil(end, now)) };
-  const today = fill(row.today, leftUntil(start, now));
-  const otherDay = fill(row.showTime, TimeUtil.getTimeDiffDay(start, now));
-  return infoBeforeStart(row, { start, now, isNext, today, otherDay });
+  const todayText = fill(row.today, leftUntil(start, now));
+  const otherDayText = fill(row.showTime, TimeUtil.getTimeDiffDay(start, now));
+  return infoBeforeStart(row, { start, now, isNext, todayText, otherDayText });
 }
 
 /** What the list shows for the daily boxes: that they are there, or when the next ones appear. */
@@ -257,19 +262,19 @@ function boxesInfo(row: EventRow, now: number): EventInfo {
 const weekdaysOf = ({ openTime }: EventRow): number[] =>
   splitList(openTime.split(' ')[5]).map((weekday) => Number(weekday) - 1);
 
-/** Times and texts of a boss. Each of the two bosses comes on its own days of the week. */
-function bossKind(id: BossActivityID): Kind {
+/** What the list of events shows for a boss. Each of the two bosses comes on its own days of the week. */
+function listedBoss(id: BossActivityID): ListedEvent {
   const isFought = () => {
     const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
     return worldBossOpenId === id && worldBossStatuInfo.state === BossState.FIGHTS;
   };
   return {
     hasNews: () => WorldBossData.inst.isShowRedPoint(id),
-    opens: (row, now) => (isFought() ? OPEN_NOW : nextBossTime(row, now)),
+    opensAt: (row, now) => (isFought() ? OPEN_NOW : nextBossTime(row, now)),
     info(row, now, isNext) {
-      if (isFought()) return { state: Notice.RUNS, text: row.now };
-      const start = nextBossTime(row, now);
-      return infoBeforeStart(row, { start, now, isNext, today: row.today, otherDay: row.showTime });
+      const { now: fightText, today: todayText, showTime: otherDayText } = row;
+      if (isFought()) return { state: Notice.RUNS, text: fightText };
+      return infoBeforeStart(row, { start: nextBossTime(row, now), now, isNext, todayText, otherDayText });
     },
   };
 }
@@ -289,8 +294,9 @@ function escortInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
   if (areHoursOn)
     return { state: Notice.RUNS, text: fill(row.now, ComFunConfig.frameTime(endTime - now)), isDouble: true };
   const { startTime: start, startStr, endStr } = recentHours(now);
-  const today = fill(row.today, startStr, endStr);
-  return infoBeforeStart(row, { start, now, isNext, today, otherDay: fill(row.showTime, startStr, endStr) });
+  const todayText = fill(row.today, startStr, endStr);
+  const otherDayText = fill(row.showTime, startStr, endStr);
+  return infoBeforeStart(row, { start, now, isNext, todayText, otherDayText });
 }
 
 /** Conditions in the column `openlv`, such as "lv:18" or "fun:101600": level, unlocked feature, running activity. */
@@ -330,7 +336,8 @@ function isEventOpen({ id, scope, openlv: conditions }: EventRow): boolean {
 }
 
 /** Time at which the event opens next: -1 if it is open now, 0 if the time is unknown. */
-export const getEventOpenTime = (row: EventRow, now: number): number => eventKinds.get(row.id)?.opens?.(row, now) ?? 0;
+export const getEventOpenTime = (row: EventRow, now: number): number =>
+  eventKinds.get(row.id)?.opensAt?.(row, now) ?? 0;
 
 /** Id of the event that opens next; 0 if none does. */
 export function getEventMixOpenTime(rows: readonly EventRow[], now: number): number {

@@ -87,10 +87,10 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
 
   private scrollTo(line: number): void {
     this.view.getChild('lst_message').scrollToView(line, true);
-    if (line === this.lostCities.length - 1) this.showLevel();
+    if (line === this.lostCities.length - 1) this.showServerLevel();
   }
 
-  private showLevel(): void {
+  private showServerLevel(): void {
     if (this.isLevelShown) return;
     this.isLevelShown = true;
     this.view.getTransition('ani_lv').play();
@@ -108,19 +108,25 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     this.showCountdown(Math.round(Number(TemplateReader.getGameConfig(CLOSE_DELAY_SETTING)) / 1000));
   }
 
-  /** Counts the seconds until the player may close the window. Then the list jumps to its end. */
+  /** Counts the seconds until the player may close the window. Then the rest of the animation is skipped. */
   private showCountdown(secondsLeft: number): void {
+    const mustWait = secondsLeft > 0;
     const tapToClose = TemplateReader.getLanguageById(TAP_TEXT);
-    this.view.getChild('text_time').text =
-      secondsLeft > 0 ? tapToClose + TemplateReader.getLanguageById2(SECONDS_TEXT, secondsLeft) : tapToClose;
-    if (secondsLeft > 0) {
-      timer.once(1000, this, this.showCountdown, [secondsLeft - 1], false);
-      return;
+    this.view.getChild('text_time').text = mustWait
+      ? tapToClose + TemplateReader.getLanguageById2(SECONDS_TEXT, secondsLeft)
+      : tapToClose;
+    if (mustWait) timer.once(1000, this, this.showCountdown, [secondsLeft - 1], false);
+    else {
+      this.skipToEnd();
+      this.phase = Phase.MAY_CLOSE;
     }
+  }
+
+  /** Shows the end of the animation at once: the last of the lost cities, and the new server level. */
+  private skipToEnd(): void {
     timer.clearAll(this);
     this.view.getChild('lst_message').scrollToView(this.lostCities.length - 1, true);
-    this.showLevel();
-    this.phase = Phase.MAY_CLOSE;
+    this.showServerLevel();
   }
 
   /** The animation of the reset continues with its last talk. */

@@ -102,11 +102,15 @@ export class ResetShow {
     if (ResetShow.secondsWithoutPanel >= SECONDS_UNTIL_STUCK) ResetShow.endAnimation();
   }
 
-  /** Ends the animation at any point, and makes the map and the main interface usable again. */
+  /**
+   * Ends the animation of the lost cities (reset of the world) at any point, and makes the map and the main interface
+   * usable again.
+   */
   static endAnimation(): void {
     timer.clearAll(ResetShow);
     GameEventManager.offAllCaller(ResetShow);
-    if (!GameDataConfig.IS_RESET_SERVETMISSION) return;
+    const isRunning = GameDataConfig.IS_RESET_SERVETMISSION;
+    if (!isRunning) return;
     GameDataConfig.IS_RESET_SERVETMISSION = false;
     const { PanelManage, SceneManage, WorldMap } = ManageBasis;
     WorldMap.inst?.WMapCityResetEnd();

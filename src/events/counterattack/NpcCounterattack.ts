@@ -77,7 +77,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     this.listDefenders([]);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.NPC_COUNTERATTACK_UPDATE, this, this.update);
-    GameEventManager.on(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.eventCityWarGetMinNum);
+    GameEventManager.on(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.leadToCity);
     GameEventManager.onMsg(Proto.API.ProtoCityWar_CityWarAtkNpcRankReq, this, this.eventCityWarAtkNpcRank);
     this.update();
     return true;
@@ -220,7 +220,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     const hasFirstRoundBegun = NpcCounterattackLogic.inst.m_sInfo.isStart;
     const isCityAttacked = CityData.inst.isNpcAtkStart();
     if (!hasFirstRoundBegun) this.showCityToConquer();
-    // The server finds the attacked city with the fewest defenders. Its reply calls `eventCityWarGetMinNum`.
+    // The server finds the attacked city with the fewest defenders. Its reply calls `leadToCity`.
     else if (isCityAttacked) CityWarLogic.sendCityWarGetMinNumReq();
     else this.showNextTarget();
   }
@@ -228,7 +228,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
   /** Between two rounds: shows one of the cities to which enemy armies are marching. */
   private showNextTarget(): void {
     const targets = CityData.getNpcAtkCityList(true);
-    this.eventCityWarGetMinNum(targets[Math.floor(Math.random() * (targets.length - 1))] ?? 0);
+    this.leadToCity(targets[Math.floor(Math.random() * (targets.length - 1))] ?? 0);
   }
 
   /**
@@ -244,11 +244,11 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     // A player who has not come so far in the campaign is led to the last city that he has cleared there.
     const isReached = WorldMapData.getCityIsClearance(unconquered.m_nCityID);
     const cityToShow = isReached ? unconquered.m_nCityID : WorldMapData.getMaxCityClearanceId();
-    this.eventCityWarGetMinNum(cityToShow);
+    this.leadToCity(cityToShow);
   }
 
   /** Shows the city that needs help, and closes this window. `city` is 0 if there is none. */
-  eventCityWarGetMinNum(city: number): void {
+  leadToCity(city: number): void {
     if (toThreatenedCity(city)) this.closeInterface();
   }
 }

@@ -79,6 +79,17 @@ const purchaseLimit = () => VipData.getVipAnyTimes(PURCHASES_VIP_TYPE);
 
 const isLimitHigherWithVip = () => VipData.getNextVipLv(PURCHASES_VIP_COLUMN, purchaseLimit()) !== NO_SUCH_LEVEL;
 
+/** Places of the demons in the picture: "boss_1", "boss_2" and so on. The `data` of each is the id of its figure. */
+function demonMarkers(scene: UiComponent): UiObject[] {
+  const markers: UiObject[] = [];
+  let marker: UiObject | null = scene.findChild('boss_1');
+  while (marker) {
+    markers.push(marker);
+    marker = scene.findChild(`boss_${markers.length + 1}`);
+  }
+  return markers;
+}
+
 /** Dialog of the demon army: its health, the player's highest damage with its rewards, and the button to the battle. */
 export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
   private readonly HeroAniArr: GameAniBase[] = [];
@@ -103,11 +114,13 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     const scene = this.view.getChild('com_battle') as UiComponent;
     for (let i = 0; i < FIGURE_COUNT; i++)
       this.addFigure(scene, scene.findChild(`point_${i + 1}`)!, this.trial.HeroAniIdArr[i], RIGHT);
-    for (let number = 1, marker; (marker = scene.findChild(`boss_${number}`)); number++)
-      // Markers of demons contain the id of the figure.
-      this.addFigure(scene, marker, Number(marker.data), LEFT);
-    // All figures stand in front of all shadows, and the player's name in front of the figures.
+    for (const marker of demonMarkers(scene)) {
+      const { data: demonId } = marker;
+      this.addFigure(scene, marker, Number(demonId), LEFT);
+    }
+    // All figures stand in front of all shadows.
     for (const figure of this.HeroAniArr) scene.node.addChild(figure);
+    // Adding the player's name and portrait again moves them in front of the figures.
     scene.addChild(scene.findChild('com_player')!);
   }
 
@@ -133,8 +146,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     const rankingPlace = this.view.getChild('lod_Ranking');
     this.ranking.onDisplay(rankingPlace);
     this.ranking.m_comBase?.setSize(rankingPlace.width, rankingPlace.height);
-    EveDemonArmyLogic.sendDemonArmyTrialGetInto();
-    EveDemonArmyLogic.sendDemonArmyTrialInfo();
+    this.requestArmy();
     EveDemonArmyLogic.sendDemonArmyTrialRank();
     this.drawPlayer();
     this.drawArmy();
@@ -161,6 +173,11 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
   }
 
   override socketReconnect(): void {
+    this.requestArmy();
+  }
+
+  /** Requests the state of the army, and from now on also the damage by other players. */
+  private requestArmy(): void {
     EveDemonArmyLogic.sendDemonArmyTrialGetInto();
     EveDemonArmyLogic.sendDemonArmyTrialInfo();
   }

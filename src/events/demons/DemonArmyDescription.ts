@@ -15,12 +15,12 @@ const MARGIN = 10;
 /** The rules of the fight, and the strengths of today's army. */
 export class DemonArmyDescription extends QF_Window<'AcEvent/win_Help'> {
   private rules: string[] = [];
-  private traits: string[] = [];
+  private armyStrengths: string[] = [];
 
   constructor() {
     super('AcEvent/win_Help');
     this.view.getChild('lst_title').setRenderer(this, this.drawRule);
-    this.view.getChild('list_buff').setRenderer(this, this.drawTrait);
+    this.view.getChild('list_buff').setRenderer(this, this.drawStrength);
   }
 
   /** Shows the rules. Once the player has seen them, they no longer open by themselves. */
@@ -30,15 +30,16 @@ export class DemonArmyDescription extends QF_Window<'AcEvent/win_Help'> {
     this.rules = splitList(TemplateReader.getLanguageById(RULES_TEXT), '\n');
     view.getChild('text_title').text = TemplateReader.getLanguageById(TITLE_TEXT);
     view.getChild('lst_title').numItems = this.rules.length;
-    this.showTraits();
-    GameEventManager.onMsg(Proto.API.ProtoWorldBoss_DemonArmyTrialInfoReq, this, this.showTraits);
+    this.showArmyStrengths();
+    // Each day another army comes.
+    GameEventManager.onMsg(Proto.API.ProtoWorldBoss_DemonArmyTrialInfoReq, this, this.showArmyStrengths);
     GameLocalStorage.setItem(HELP_SEEN, '1');
     return true;
   }
 
-  private showTraits(): void {
-    this.traits = splitList(EveDemonArmyData.inst.currDInvasionTM?.desc, '$');
-    this.view.getChild('list_buff').numItems = this.traits.length;
+  private showArmyStrengths(): void {
+    this.armyStrengths = splitList(EveDemonArmyData.inst.currDInvasionTM?.desc, '$');
+    this.view.getChild('list_buff').numItems = this.armyStrengths.length;
   }
 
   private drawRule(index: number, row: UiOf<'AcEvent/win_Help.lst_title_item'>): void {
@@ -48,10 +49,10 @@ export class DemonArmyDescription extends QF_Window<'AcEvent/win_Help'> {
     row.height = title.textHeight + MARGIN;
   }
 
-  private drawTrait(index: number, row: UiOf<'AcEvent/win_Help.list_buff_item'>): void {
+  private drawStrength(index: number, row: UiOf<'AcEvent/win_Help.list_buff_item'>): void {
     // "icon|text"
-    const [icon, trait] = this.traits[index].split('|');
+    const [icon, strength] = this.armyStrengths[index].split('|');
     row.getChild('icon').url = icon;
-    row.getChild('title').text = trait;
+    row.getChild('title').text = strength;
   }
 }

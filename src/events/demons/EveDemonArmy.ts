@@ -19,7 +19,7 @@ export class EveDemonArmy extends EventPage<'AcEvent/Com_dragon'> {
     view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.DEMON_ARMY_DESCRIPTIONWINDOW));
   }
 
-  /** Updates the red dot when the player has fought, and when he can claim a reward. */
+  /** Keeps the red dot up to date. The dot means that the player can attack the army or claim a reward. */
   override onDisplay(record?: EventRecord): boolean {
     super.onDisplay(record);
     for (const code of [

@@ -64,14 +64,20 @@ export class ChapterBlocks {
 
   /** Draws the chapter's first missions, as many as its page has room for, and the reward for completing all. */
   draw(missionCount: number): void {
-    const { chapter, reward } = this;
     this.missionCount = missionCount;
     this.redrawMissions();
-    reward.getChild('lst_rewards').numItems = this.rewards.length;
+    this.reward.getChild('lst_rewards').numItems = this.rewards.length;
+    this.reward.setPage('c_state', this.chapterReward());
+  }
+
+  private chapterReward(): ChapterReward {
+    const { chapter } = this;
     const isTaken = TaskLogic.m_mapChapterReward[ServerMissionLogic.getChapterTypeID(chapter)] > 0;
-    const isReady = ServerMissionLogic.inst.isFirstRound() && ServerMissionLogic.isChapterReward(chapter);
-    const untakenPage = isReady ? ChapterReward.CLAIMABLE : ChapterReward.UNFINISHED;
-    reward.setPage('c_state', isTaken ? ChapterReward.TAKEN : untakenPage);
+    if (isTaken) return ChapterReward.TAKEN;
+    // When the chapters have ended, the server sends unclaimed rewards by mail.
+    const haveChaptersEnded = !ServerMissionLogic.inst.isFirstRound();
+    const canClaim = !haveChaptersEnded && ServerMissionLogic.isChapterReward(chapter);
+    return canClaim ? ChapterReward.CLAIMABLE : ChapterReward.UNFINISHED;
   }
 
   /** Called every second, since rows may contain a countdown. */
@@ -139,13 +145,14 @@ export class ChapterBlocks {
 
   /** Draws the button that leads to the feature for a mission, and the one that claims its reward. */
   private drawButtons(template: TableRows['SERVER_MISSION'], row: Row): void {
-    const { id, level: functionId, pl_id, pl_param } = template;
+    // Despite its name, the column `level` contains the id of the feature that the mission needs.
+    const { id, level: featureId, pl_id, pl_param } = template;
     const goButton = row.getChild('btn_jump');
     const claimButton = row.getChild('btn_rewards');
     for (const button of [goButton, claimButton]) button.offAll(this);
-    goButton.text = goText(functionId && FunctionManage.inst.getOpenLV(functionId));
+    goButton.text = goText(featureId && FunctionManage.inst.getOpenLV(featureId));
     goButton.onClick(this, () => {
-      const isLocked = functionId && !FunctionManage.inst.IsOpenAndPrompt(functionId);
+      const isLocked = featureId && !FunctionManage.inst.IsOpenAndPrompt(featureId);
       if (isLocked) return;
       const panels = ManageBasis.PanelManage;
       panels.Jump(pl_id, pl_param, panels.getPanelById(PanelManageIdx.SERVER_MISSION));

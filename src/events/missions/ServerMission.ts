@@ -37,20 +37,25 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     if (SysGameConfig.GUIDE_ONGOING) return false;
-    const throneWarStart = DynastyLogic.inst.getStarTime();
-    const isThroneWar = throneWarStart <= CharData.time && CharData.time <= DynastyLogic.inst.getEndTime();
-    // The window must not open again by itself to announce this war.
-    if (isThroneWar) ServerMissionLogic.inst.m_nActivePopDynastyTime = throneWarStart;
+    this.markThroneWarAsAnnounced();
     // After another reset of the world, `followMode` shows the new pages.
     this.m_nCityResetTimes = NpcCounterattackLogic.inst.m_sInfo.resetTimes;
     this.view.getTransition('ani_open').play();
     const isTabRequested = !!record && record.tab >= 0;
+    // Tabs are counted from 0, pages from 1.
     this.updateType(isTabRequested ? record.tab + 1 : firstPage(currentMode()));
     GameEventManager.on(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, this, this.updateType);
     GameEventManager.on(GameEventType.NPC_COUNTERATTACK_UPDATE, this, this.followMode);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.followMode);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.drawTabs);
     return true;
+  }
+
+  /** While this window is open, the player sees a running war. The window need not open by itself to announce it. */
+  private markThroneWarAsAnnounced(): void {
+    const throneWarStart = DynastyLogic.inst.getStarTime();
+    const isThroneWar = throneWarStart <= CharData.time && CharData.time <= DynastyLogic.inst.getEndTime();
+    if (isThroneWar) ServerMissionLogic.inst.m_nActivePopDynastyTime = throneWarStart;
   }
 
   override onHide(): void {

@@ -38,7 +38,7 @@ const FINAL = 2;
 /** State of the throne, which is also the page of the controller "c_state". */
 export enum Throne {
   /** Vacant until the next war. */
-  WAITS,
+  VACANT,
   WAR_NEAR,
   WAR,
   HELD,
@@ -65,7 +65,7 @@ function throneState(now = CharData.time): Throne {
   if (!war) {
     // The first war for the throne takes place only after the counterattack.
     if (!ServerMissionLogic.inst.isCounterattackOver()) return Throne.NOT_YET;
-    return ministerOf(KING)?.playerUID ? Throne.HELD : Throne.WAITS;
+    return ministerOf(KING)?.playerUID ? Throne.HELD : Throne.VACANT;
   }
   const { aryGroup: groups } = inst.m_data;
   // The legions fight in groups. A single legion has no opponent.
@@ -164,20 +164,22 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
   /** Called every second: shows the time until the next war for the throne, and redraws the state when it changes. */
   private countDown(): void {
     if (throneState() !== this.state) this.drawState();
-    const isVacant = this.state === Throne.WAITS;
-    if (isVacant || this.state === Throne.WAR_NEAR) {
-      const warStart = isVacant ? DynastyLogic.inst.m_data.nNextStarTime : DynastyLogic.inst.getStarTime();
-      const secondsLeft = Math.max(0, Math.floor(warStart - CharData.time));
-      this.view.getChild('text_time').text = ComFunConfig.frameTime(secondsLeft);
-    }
+    if (this.state === Throne.VACANT) this.showTimeUntil(DynastyLogic.inst.m_data.nNextStarTime);
+    // As soon as the war is announced, `getStarTime` returns the time of its first battles.
+    if (this.state === Throne.WAR_NEAR) this.showTimeUntil(DynastyLogic.inst.getStarTime());
     this.blocks.redrawMissions();
+  }
+
+  private showTimeUntil(warStart: number): void {
+    const secondsLeft = Math.max(0, Math.floor(warStart - CharData.time));
+    this.view.getChild('text_time').text = ComFunConfig.frameTime(secondsLeft);
   }
 
   /** Opens the ranking of the legions or, around a war, the page of that war. */
   private onButton(): void {
     const { state } = this;
     const functions = FunctionManage.inst;
-    if (state === Throne.WAITS || state === Throne.NOT_YET) {
+    if (state === Throne.VACANT || state === Throne.NOT_YET) {
       if (functions.IsOpenAndPrompt(FunctionManageIdx.ALL_RANK))
         openPanel(PanelManageIdx.TOTAL_RANK, RANKING_BY_CITIES);
     } else if (state === Throne.WAR_NEAR || state === Throne.WAR) {

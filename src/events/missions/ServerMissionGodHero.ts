@@ -52,9 +52,10 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
     view.getChild('lst_hero').setRenderer(this, this.drawHero);
   }
 
-  /** Requests the heroes who are on the field map now, and shows them when the reply arrives. */
+  /** Shows the missions of the chapter, and the legendary heroes who are on the field map. */
   override onDisplay(): boolean {
     super.onDisplay();
+    // Requests the heroes. `getData` shows them when the reply arrives.
     GodHeroLogic.sendHeroAttackResetReq(Legends.MISSION);
     this.update();
     this.countDown();

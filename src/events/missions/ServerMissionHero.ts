@@ -25,6 +25,11 @@ const { API } = Proto;
 const MISSIONS = 2;
 /** Status of a city whose task the client has not received. */
 const UNKNOWN = -1;
+/** Pages of the controller "c_process". */
+enum Portrait {
+  SHOWN,
+  HIDDEN,
+}
 
 /** Page of the first chapter: rewards for conquering the cities of the campaign. */
 export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
@@ -77,11 +82,12 @@ export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
     const { id, target: city, num: fullCount, rewards } = this.cities[index];
     const state = stateOf(id);
     const isLast = index === this.cities.length - 1;
-    const isPlayerHere = !isLast && state > OPEN && stateOf(id + 1) === OPEN;
+    const isNextStillToConquer = !isLast && stateOf(id + 1) === OPEN;
+    const isLatestConquest = state > OPEN && isNextStillToConquer;
     item.name = `city_${id}`;
     item.setPage('c_style', index % 2);
     item.setPage('c_end', isLast);
-    item.setPage('c_process', !isPlayerHere);
+    item.setPage('c_process', isLatestConquest ? Portrait.SHOWN : Portrait.HIDDEN);
     // A city whose state the server has not sent is shown as not conquered.
     item.setPage('c_state', Math.max(OPEN, state));
     this.drawReward(id, rewards, item.getChild('com_rewards'));

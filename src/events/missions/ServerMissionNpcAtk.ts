@@ -16,7 +16,7 @@ import { showCityAndHeroes } from './warriors';
 /** Number of missions that the page has room for. */
 const MISSIONS = 1;
 const TALLY_TEXT = 108418;
-const LEFT_TEXT = 108396;
+const TIME_LEFT_TEXT = 108396;
 /** Distance between two names in the list, in pixels. */
 const LINE_HEIGHT = 44;
 /** Number of names that the list shows without scrolling. */
@@ -117,14 +117,13 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
 /** Text for the time until the counterattack starts, its next round begins, or its result disappears; '' for none. */
 function countdownText(): string {
   const { m_sInfo: info } = NpcCounterattackLogic.inst;
-  const { isEnd, startTime, endTime } = info;
+  const { isEnd, startTime, endTime: resultHiddenAt } = info;
   const now = CharData.time;
   const timeUntil = (text: TextId, time: number) =>
     TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.ceil(time - now)));
-  // The result is shown from the last round until `endTime`.
-  const isResultShown = isEnd && now < endTime;
-  if (isResultShown) return timeUntil(LEFT_TEXT, endTime);
-  if (startTime > now) return timeUntil(LEFT_TEXT, startTime);
+  const isResultShown = isEnd && now < resultHiddenAt;
+  if (isResultShown) return timeUntil(TIME_LEFT_TEXT, resultHiddenAt);
+  if (startTime > now) return timeUntil(TIME_LEFT_TEXT, startTime);
   const nextRound = info.getNextRoundTime();
   const hasNextRound = !isEnd && nextRound > now;
   return hasNextRound ? timeUntil(Text.NEXT_ROUND_IN, nextRound) : '';

@@ -59,7 +59,10 @@ export function firstPage(mode: Mode): number {
   );
 }
 
-/** Title of a tab: the name of its chapter, or of what follows the chapters. */
+/**
+ * Title of a tab. After the chapters, there are two tabs: for freeing the cities and for the throne. A season (contest
+ * of four servers) has tabs of its own.
+ */
 export function tabTitle(mode: Mode, page: number): string {
   const titlesOf = (setting: SettingId) => splitPlaces(TemplateReader.getGameConfig(setting));
   switch (mode) {
@@ -69,9 +72,11 @@ export function tabTitle(mode: Mode, page: number): string {
       return TemplateReader.getLanguageById(PREVIEW_TEXT);
     case Mode.SEASON:
       return titlesOf(SEASON_TABS_SETTING)[page - 1] ?? '';
-    case Mode.LATER_ROUNDS:
-      if (page === 1) return TemplateReader.getLanguageById(LIBERATION_TEXT);
+    case Mode.LATER_ROUNDS: {
+      const isCitiesPage = page === 1;
+      if (isCitiesPage) return TemplateReader.getLanguageById(LIBERATION_TEXT);
       return titlesOf(Setting.MISSION_TABS)[THRONE_TITLE] ?? '';
+    }
   }
 }
 
