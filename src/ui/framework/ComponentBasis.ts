@@ -323,22 +323,25 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   addResCom(component: UiComponent): void {
     const isFolded = this.smallGame;
     component.setPage('c_zw', isFolded);
-    this.m_btnResList = component.findChild('btn_resshow');
+    const foldingButton: UiButton | null = component.findChild('btn_resshow');
+    this.m_btnResList = foldingButton;
     for (const child of [...component.children]) {
       const id = resourceOfBar(child.name);
       if (id === null) continue;
-      const isReplaced = isFolded && !!this.m_btnResList && isBasicResource(id);
+      const isReplaced = isFolded && !!foldingButton && isBasicResource(id);
       child.visible = !isReplaced;
-      if (isReplaced) {
-        this.m_aryResID.unshift(id);
-        continue;
-      }
-      const strip = ComponentBasis.makeResourceStrip?.(id, child as UiComponent, component);
-      if (strip) this.m_aryResCom.unshift(strip);
+      // The button shows the last resource first.
+      if (isReplaced) this.m_aryResID.unshift(id);
+      else this.addResourceStrip(id, child as UiComponent, component);
     }
-    if (!this.m_btnResList) return;
-    this.m_btnResList.visible = isFolded;
-    if (isFolded) this.initFoldedResources(this.m_btnResList);
+    if (!foldingButton) return;
+    foldingButton.visible = isFolded;
+    if (isFolded) this.initFoldedResources(foldingButton);
+  }
+
+  private addResourceStrip(id: number, bar: UiComponent, parent: UiComponent): void {
+    const strip = ComponentBasis.makeResourceStrip?.(id, bar, parent);
+    if (strip) this.m_aryResCom.unshift(strip);
   }
 
   /** Prepares the button that shows one resource and, after a tap, all others below it. */
@@ -411,8 +414,9 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
       // "InstListId$<id>" is the row of a campaign stage, wherever it is in the list.
       if (list && name === 'InstListId') return rowOfStage(list, Number(steps[i + 1]));
       const child: UiObject | null = partOf(current, name);
-      // A list without this row stands for the row. Any other missing child ends the search.
-      if (!child) return list;
+      const isRowMissing = !child && !!list;
+      if (isRowMissing) return list;
+      if (!child) return null;
       current = child;
       if (property && value) setData(current, property, value);
     }

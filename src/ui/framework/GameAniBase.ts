@@ -54,7 +54,10 @@ export class GameAniBase extends Container {
     this.ani.events.on('complete', this, this.playEnd);
   }
 
-  /** Shows a unit: its pictures (`res`), the direction in which it looks, and what it does (`behavior`). */
+  /**
+   * Shows a unit: its pictures (`res`), the direction in which it looks, and what it does (`behavior`). With
+   * `playEndFrame`, the unit stands still in the last frame of its animation.
+   */
   setData(
     res: number | string,
     dir: number,
@@ -74,7 +77,8 @@ export class GameAniBase extends Container {
     this._playEndFrame = playEndFrame;
     this.behavior = behavior;
     // The setter above only reacts to a new behavior, not to another unit with the same one.
-    if (behavior !== '') this.changeLater();
+    const hasBehavior = behavior !== '';
+    if (hasBehavior) this.changeLater();
   }
 
   set playEndFrame(value: boolean) {

@@ -58,12 +58,13 @@ export class MapDrag {
     return !!this.lastPosition;
   }
 
-  /** Called when the player puts a finger on the map. Stops the map; a second finger only ends the drag. */
+  /** Called when the player puts a finger on the map. Stops the map. Only a finger that is alone can drag it then. */
   start(info: PointerInfo): void {
     this.stop();
     const place = { x: info.stageX, y: info.stageY };
     const isAlone = info.touches.length < 2;
     if (isAlone) this.pressedAt.clear();
+    // Any finger may tap, so each one is followed to see whether it moves too far for a tap.
     this.pressedAt.set(info.pointerId, place);
     stage.on('move', this, this.follow);
     stage.on('up', this, this.release);

@@ -27,7 +27,7 @@ import { GameUI } from './GameUI';
 import { ignoreFirstTaps } from './ignoreFirstTaps';
 import { followLink } from './panelJumps';
 import type { PanelClass, PanelRow } from './PanelRow';
-import { PanelShowOrder } from './PanelShowOrder';
+import { PanelShowOrder, type ShowRequest } from './PanelShowOrder';
 import { QF_Window } from './QF_Window';
 import { rechargeOffers } from './rechargeOffers';
 import { ResourcesManager } from './ResourcesManager';
@@ -41,15 +41,6 @@ type TypesById<I extends number | string> = `${I}` extends `${keyof PanelTypes}`
   ? PanelTypes[I & keyof PanelTypes]
   : { panel: Panel; record: ComPublicData };
 type PanelRecord = ComPublicData | null;
-/** The arguments of `showPanel`, for panels that open later. */
-type ShowRequest = [
-  pid: number,
-  param: PanelRecord,
-  opened: Callback | null,
-  closesIfOpen: boolean,
-  reopensIfOpen: boolean,
-  closed: Callback | null,
-];
 
 /** A chain of panels that open one after another. */
 interface SuccessivelyShowPanelClass {
@@ -164,7 +155,7 @@ export class PanelManage {
   private readonly closedPanels = new Set<number>();
   /** Panels whose loading failed once and is being repeated. */
   private readonly retriedPanels = new Set<number>();
-  /** Reward windows that wait until the player has closed the current one: the arguments of `showPanel`. */
+  /** Reward windows that wait until the player has closed the current one. */
   private waitingRewards: ShowRequest[] = [];
 
   /** Registers panels. Developer tools do so while the game is running, so an existing instance gets the rows too. */
@@ -204,22 +195,32 @@ export class PanelManage {
     const pid = Number(id);
     const row = this.allowedPanel(id, param, handler);
     if (!row) return false;
-    const request: ShowRequest = [pid, param, handler, secOpenHide, secTransHide, hClose];
+    const request = { pid, data: param, handler, secOpenHide, secTransHide, hClose };
     // Messages, loading signs and the tutorial do not wait for other panels.
     const opensOutOfTurn = this.AddPackageShowOrder.isSpecial(pid);
     if (!this.isLoaded(row)) {
       this.loadThenShow(row, request, opensOutOfTurn);
       return true;
     }
+    const { AddPackagePid: loadingPanels } = this;
     this.retriedPanels.delete(pid);
-    this.AddPackagePid.delete(pid);
-    if (!opensOutOfTurn && this.queueBehindOthers(request)) return true;
-    const isNothingLoading = !this.AddPackagePid.size;
-    if (isNothingLoading) this.hidePanel(Idx.COMMON_ONLOADING);
+    loadingPanels.delete(pid);
+    const mustWait = !opensOutOfTurn && this.queueBehindOthers(request);
+    if (mustWait) return true;
+    if (!loadingPanels.size) this.hidePanel(Idx.COMMON_ONLOADING);
     const opens = this.showLoaded(row, request);
     // The next panel in the queue may have waited only for this one.
     this.ShowAddPackageOrder();
     return opens;
+  }
+
+  /** Calls `showPanel` again with the same arguments. */
+  private repeat({ pid, data, handler, secOpenHide, secTransHide, hClose }: ShowRequest): void {
+    this.showPanel(pid, data, handler, secOpenHide, secTransHide, hClose);
+  }
+
+  private addToQueue({ pid, data, handler, secOpenHide, secTransHide, hClose }: ShowRequest): void {
+    this.AddPackageShowOrder.push(pid, data, handler, secOpenHide, secTransHide, hClose);
   }
 
   /** The registration of a panel that may open now. Otherwise ends the request and returns null. */
@@ -236,21 +237,21 @@ export class PanelManage {
       return null;
     }
     if (this.isOpenToPlayer(row)) return row;
+    // `isOpenToPlayer` has ended the request.
     opened?.runWith(null, false);
     return null;
   }
 
   /** Queues the request if panels that were requested earlier are still loading. Returns whether it was queued. */
   private queueBehindOthers(request: ShowRequest): boolean {
-    const [pid] = request;
-    const firstInQueue = this.AddPackageShowOrder.one;
-    if (!firstInQueue) return false;
-    if (firstInQueue.pid === pid) {
-      // The panel's turn has come: remove its request from the queue.
-      this.AddPackageShowOrder.splice(0);
+    const { AddPackageShowOrder: queue } = this;
+    if (!queue.one) return false;
+    const isItsTurn = queue.one.pid === request.pid;
+    if (isItsTurn) {
+      queue.removeFirst();
       return false;
     }
-    this.AddPackageShowOrder.push(...request);
+    this.addToQueue(request);
     // The first panel in the queue may be loaded by now: open it in that case.
     this.ShowAddPackageOrder();
     return true;
@@ -258,28 +259,27 @@ export class PanelManage {
 
   /** Opens a panel whose code and UI packages are loaded. Returns false if the panel does not open. */
   private showLoaded(row: PanelRow, request: ShowRequest): boolean {
-    const [pid, param, opened, closesIfOpen, reopensIfOpen, closed] = request;
+    const { pid, data, handler: opened, hClose, secOpenHide: closesIfOpen, secTransHide: reopensIfOpen } = request;
     const panel = this.getPanelById(pid);
     if (!panel) {
       opened?.runWith(null, false);
       return false;
     }
-    const drawingOrder = this.orderFor(param);
+    const drawingOrder = this.orderFor(data);
     const mustShowOtherRewardFirst = row.showsPrizes === 'inTurn' && this.isOpenOrHeldBack(pid);
     if (mustShowOtherRewardFirst) {
       this.queueReward(panel, drawingOrder, request);
       return true;
     }
-    if (this.IsPanelShow(pid)) {
-      if (closesIfOpen) {
-        this.hidePanel(pid);
-        return false;
-      }
-      if (reopensIfOpen) this.hideBeforeReopening(panel);
+    const isOpen = this.IsPanelShow(pid);
+    if (isOpen && closesIfOpen) {
+      this.hidePanel(pid);
+      return false;
     }
-    panel.hClose = closed;
+    if (isOpen && reopensIfOpen) this.hideBeforeReopening(panel);
+    panel.hClose = hClose;
     this.openOrder.set(panel, drawingOrder);
-    const accepts = this.fillAndAttach(panel, row, param);
+    const accepts = this.fillAndAttach(panel, row, data);
     opened?.runWith(panel, accepts);
     return accepts;
   }
@@ -299,12 +299,11 @@ export class PanelManage {
 
   /** Keeps a reward until the player has closed the reward window that is open now. */
   private queueReward(panel: Panel, order: number, request: ShowRequest): void {
-    const [pid, param] = request;
     // The same request can arrive again after each load: do not queue a reward that is already shown or queued.
-    const knownRecords = [panel.panelData, ...this.waitingRewards.map(([, record]) => record)];
-    if (knownRecords.includes(param)) return;
+    const knownRecords = [panel.panelData, ...this.waitingRewards.map(({ data }) => data)];
+    if (knownRecords.includes(request.data)) return;
     this.waitingRewards.push(request);
-    if (this.IsPanelShow(pid)) this.bringForward(panel, order);
+    if (this.IsPanelShow(request.pid)) this.bringForward(panel, order);
   }
 
   /**
@@ -321,19 +320,26 @@ export class PanelManage {
   private fillPanel(panel: Panel, param: PanelRecord): boolean {
     const pid = panel.panelID;
     this.closedPanels.delete(pid);
-    // This call may come from the `onDisplay` of another panel, which needs its own value again afterwards.
-    const { isReturn: isOuterReturn } = ComponentBasis;
-    ComponentBasis.isReturn = !!param?.isBack();
-    const accepts = this.guarded(pid, '显示UI失败', () => panel.onDisplay(param));
-    ComponentBasis.isReturn = isOuterReturn;
+    const accepts = this.callOnDisplay(panel, param);
     if (!accepts) {
-      if (!panel.parent) panel.undoDisplay();
+      const wasOpen = !!panel.parent;
+      if (!wasOpen) panel.undoDisplay();
       return false;
     }
     const hasClosedItself = this.closedPanels.has(pid);
     // `onDisplay` may have added listeners after closing the panel: `onHide` removes them.
     if (hasClosedItself) this.guarded(pid, '隐藏UI失败', () => panel.onHide());
     return !hasClosedItself;
+  }
+
+  /** During the call, `ComponentBasis.isReturn` says whether the player returns to the panel from another one. */
+  private callOnDisplay(panel: Panel, param: PanelRecord): boolean {
+    // This call may come from the `onDisplay` of another panel, which needs its own value again afterwards.
+    const { isReturn: isOuterReturn } = ComponentBasis;
+    ComponentBasis.isReturn = !!param?.isBack();
+    const accepts = this.guarded(panel.panelID, '显示UI失败', () => panel.onDisplay(param));
+    ComponentBasis.isReturn = isOuterReturn;
+    return accepts;
   }
 
   /**
@@ -371,19 +377,20 @@ export class PanelManage {
     timer.callLater(this, () => (closed ? closed.run() : this.successivelyShowLogic({ panelID: id })));
   }
 
-  /**
-   * Whether the app store or the publisher's platform does not allow the panel. The platform may have opened a web page
-   * in its place.
-   */
+  /** Whether the app store or the publisher's platform does not allow the panel, or shows a web page in its place. */
   private isBlockedByPlatform(pid: number, param: PanelRecord): boolean {
     if (GameConfig.iosVerify && BLOCKED_IN_REVIEW.has(pid)) return true;
     if (SysGameConfig.NOSHOWPAYFLAG && pid === Idx.RECHARGE_DLG) return true;
-    const activityId = param?.tab;
-    const isReplaced = ManageBasis.SdkProcess?.sdkInterceptPanel(pid, Number(activityId) || 0);
-    if (!isReplaced) return false;
-    // The player has seen the activity on the web page, so its red dot goes out.
-    if (activityId) ManageBasis.ActivityLogic?.openActionWnd(activityId);
-    return true;
+    // Panels of activities have the id of the activity in `tab`.
+    return this.openWebPageInstead(pid, param?.tab);
+  }
+
+  /** Lets the platform open a web page in place of the panel. Returns false if the platform has none for it. */
+  private openWebPageInstead(pid: number, activityId?: number): boolean {
+    const isReplaced = !!ManageBasis.SdkProcess?.sdkInterceptPanel(pid, Number(activityId) || 0);
+    // The player sees the activity on the web page, so its red dot goes out.
+    if (isReplaced && activityId) ManageBasis.ActivityLogic?.openActionWnd(activityId);
+    return isReplaced;
   }
 
   /** Whether the player may use the panel. If not, a message or a window tells what is missing. */
@@ -470,13 +477,12 @@ export class PanelManage {
 
   /** Loads the panel's code and UI packages, then opens the panel when it is its turn. */
   private loadThenShow(row: PanelRow, request: ShowRequest, opensOutOfTurn: boolean): void {
-    const [pid] = request;
-    this.AddPackagePid.set(pid, true);
-    if (!opensOutOfTurn) this.AddPackageShowOrder.push(...request);
+    const { AddPackagePid: loadingPanels, hideAllCount: countBefore } = this;
+    loadingPanels.set(request.pid, true);
+    if (!opensOutOfTurn) this.addToQueue(request);
     if (row.parentID === PanelManageLayer.PANELLAYER) this.showPanel(Idx.COMMON_ONLOADING);
-    const { hideAllCount: countBefore } = this;
     this.load(row, () => {
-      // Closing all panels cancels the requests that wait.
+      // A scene change closes all panels and clears the queue. Messages and loading signs open nevertheless.
       const isCancelled = !opensOutOfTurn && this.hideAllCount !== countBefore;
       if (!isCancelled) this.showOrRetry(row, request);
     });
@@ -484,19 +490,22 @@ export class PanelManage {
 
   /** Called when the loading of a panel has ended. Repeats a failed load once. */
   private showOrRetry(row: PanelRow, request: ShowRequest): void {
-    const [pid, , opened] = request;
-    const isLoaded = this.isLoaded(row);
-    const hasFailedTwice = !isLoaded && this.retriedPanels.has(pid);
-    if (hasFailedTwice) {
-      // Give up this panel, so that the others can open.
-      this.endRequest(pid);
-      if (!row._class) ResourcesManager.inst.showLoadFailure(row.className);
-      opened?.runWith(null, false);
+    const { pid, handler: opened } = request;
+    if (this.isLoaded(row)) {
+      this.repeat(request);
       return;
     }
-    if (!isLoaded) this.retriedPanels.add(pid);
-    // Loads again if the panel is not loaded.
-    this.showPanel(...request);
+    const isFirstFailure = !this.retriedPanels.has(pid);
+    if (isFirstFailure) {
+      this.retriedPanels.add(pid);
+      // Loads the panel again.
+      this.repeat(request);
+      return;
+    }
+    // Gives up this panel, so that the others can open.
+    this.endRequest(pid);
+    if (!row._class) ResourcesManager.inst.showLoadFailure(row.className);
+    opened?.runWith(null, false);
   }
 
   /**
@@ -550,8 +559,7 @@ export class PanelManage {
     if (!first) return;
     // A panel that is still loading is opened when its loading ends.
     const isLoading = this.AddPackagePid.has(first.pid) || !this.isLoaded(this.getPanelData(first.pid));
-    if (isLoading) return;
-    this.showPanel(first.pid, first.data, first.handler, first.secOpenHide, first.secTransHide, first.hClose);
+    if (!isLoading) this.repeat(first);
   }
 
   /** Adds a panel to its layer and to `showPanelArr`, behind the panels that were opened after it. */
@@ -560,17 +568,22 @@ export class PanelManage {
     const row = this.getPanelData(id);
     if (!panel || !row) return;
     panel.visible = true;
+    // No notice holds the panel back any more.
     this.displayedWhileHeld.delete(id);
     const isNewlyOpened = !panel.parent;
     if (isNewlyOpened) ResourcesManager.inst.addReference(row.resName);
-    const wasOpenedLater = (other: object) => this.wasOpenedBefore(panel, other);
     const parent = this.getParent(layer ?? this.layerOf(panel, row));
     const { addChildMin: isBehindAll } = row;
-    parent?.addChildAt(panel, isBehindAll ? 0 : indexOfFirst(parent.children, wasOpenedLater));
+    parent?.addChildAt(panel, isBehindAll ? 0 : this.placeAmong(parent.children, panel));
     // Short messages hide themselves, so `showPanelArr` does not list them.
     if (this.SPECIAL_UI.has(id)) return;
     this.removeFromShown(panel);
-    this.showPanelArr.splice(indexOfFirst(this.showPanelArr, wasOpenedLater), 0, panel);
+    this.showPanelArr.splice(this.placeAmong(this.showPanelArr, panel), 0, panel);
+  }
+
+  /** Index at which the panel belongs in a list: behind the panels that were opened after it. */
+  private placeAmong(others: readonly object[], panel: Panel): number {
+    return indexOfFirst(others, (other) => this.wasOpenedBefore(panel, other));
   }
 
   getParent(layer: PanelManageLayer): UiComponent | null {
@@ -591,20 +604,28 @@ export class PanelManage {
     // Also notes a panel that closes itself while it opens, and is not in `showPanelArr` yet.
     this.closedPanels.add(Number(id));
     if (!panel) return;
+    this.takeFromScreen(panel);
+    if (restoreConflicts) this.RestorePanelConflicts(panel.panelID);
+    GameEventManager.event(GameEventType.PANEL_HIDE_SUCCESS, [panel]);
+    this.guarded(panel.panelID, '隐藏UI失败', () => panel.onHideSuccess());
+    this.showWhatWasBehind(panel);
+    if (restoreConflicts) timer.callLater(this, this.showWaitingRewards);
+  }
+
+  private takeFromScreen(panel: Panel): void {
     this.guarded(panel.panelID, '隐藏UI失败', () => panel.onHide());
     ManageBasis.DataStatistics?.ClosePanel(panel.panelID, this.getPanelData(panel.panelID)?.className ?? '');
     panel.removeFromParent();
     this.removeFromShown(panel);
-    if (restoreConflicts) this.RestorePanelConflicts(panel.panelID);
-    GameEventManager.event(GameEventType.PANEL_HIDE_SUCCESS, [panel]);
-    this.guarded(panel.panelID, '隐藏UI失败', () => panel.onHideSuccess());
-    // A full-screen panel may have covered and hidden this one.
-    panel.visible = true;
-    if (panel.isFullScreen) this.updateCovered(panel);
+  }
+
+  /** Shows the panels that the closed panel has covered, and the live scene if it was the last window. */
+  private showWhatWasBehind(closedPanel: Panel): void {
+    // A full-screen panel may have covered and hidden the closed one: it must be visible when it opens again.
+    closedPanel.visible = true;
+    if (closedPanel.isFullScreen) this.updateCovered(closedPanel);
     ResourcesManager.inst.ClearUiRes();
-    // Removes the screenshot behind the last window.
-    this.WindowOptimizationRevoke(panel);
-    if (restoreConflicts) timer.callLater(this, this.showWaitingRewards);
+    this.WindowOptimizationRevoke(closedPanel);
   }
 
   /**
@@ -635,21 +656,17 @@ export class PanelManage {
     this.hidePopups(popups);
   }
 
-  /**
-   * Ids of the windows that were opened from the panel: those in front of it. A full-screen panel, or a window in which
-   * the player writes a text, was not opened from it, and neither were the windows in front of that one.
-   */
+  /** Ids of the windows that were opened from the panel, and close with it. */
   private popupsOver(panel: Panel): number[] {
     const index = this.showPanelArr.indexOf(panel);
     if (index < 0) return [];
     const panelsInFront = this.showPanelArr.slice(index + 1);
-    const isUnrelated = ({ isFullScreen, panelID }: Panel) =>
-      isFullScreen || !!this.getPanelData(panelID)?.isForWriting;
+    // A window in which the player writes stays open, so that the text is not lost. So do the windows opened from it.
+    const staysOpen = ({ isFullScreen, panelID }: Panel) => isFullScreen || !!this.getPanelData(panelID)?.isForWriting;
+    const firstToStay = indexOfFirst(panelsInFront, staysOpen);
+    const panelsBeforeIt = panelsInFront.slice(0, firstToStay).map(({ panelID }) => panelID);
     const opensByItself = (id: number) => this.getPanelData(id)!.showsPrizes || NOTICES.includes(id);
-    return panelsInFront
-      .slice(0, indexOfFirst(panelsInFront, isUnrelated))
-      .map(({ panelID }) => panelID)
-      .filter((id) => this.isWindow(id) && !opensByItself(id));
+    return panelsBeforeIt.filter((id) => this.isWindow(id) && !opensByItself(id));
   }
 
   private hidePopups(popups: readonly number[]): void {
@@ -811,20 +828,25 @@ export class PanelManage {
   }
 
   /**
-   * Decides what happens when a notice meets other panels. A notice closes the open windows until it is closed itself.
-   * Returns false if the panel must wait until a notice is closed.
+   * Called before a panel becomes visible. Returns false if the panel must wait until a notice is closed. A panel that is
+   * a notice itself closes the open windows until the player has read it.
    */
   PreventPanelConflicts(id: number, record: PanelRecord): boolean {
     if (opensAboveNotices(id, record)) return true;
     if (this.isHeldBack(id, record)) {
-      // Only a closing notice restores the panels that it held back. A reward window needs a repeated check.
-      if (this.isShowingPrizes) this.restoreAfterRewards();
-      this.holdBack(id, record);
-      this.displayedWhileHeld.add(id);
+      this.makeWait(id, record);
       return false;
     }
     if (closesWindows(id, record)) this.closeWindowsForNotice();
     return true;
+  }
+
+  /** Holds back a panel whose `onDisplay` has already run. */
+  private makeWait(id: number, record: PanelRecord): void {
+    // A notice opens the waiting panels when it closes. A reward window does not, so its end is checked repeatedly.
+    if (this.isShowingPrizes) this.restoreAfterRewards();
+    this.holdBack(id, record);
+    this.displayedWhileHeld.add(id);
   }
 
   /** Closes the open windows. They open again when the notice is closed. */
@@ -868,7 +890,7 @@ export class PanelManage {
   get isShowingPrizes(): boolean {
     const openPanels = this.showPanelArr.map(({ panelID }) => panelID);
     const loadingPanels = [...this.AddPackagePid.keys(), ...this.AddPackageShowOrder.ids];
-    const waitingPanels = this.waitingRewards.map(([id]) => id);
+    const waitingPanels = this.waitingRewards.map(({ pid }) => pid);
     return [...openPanels, ...loadingPanels, ...waitingPanels].some((id) => this.getPanelData(id)?.showsPrizes);
   }
 
@@ -892,7 +914,7 @@ export class PanelManage {
 
   private showWaitingRewards(): void {
     // Empty the list first, because `showPanel` adds the rewards that must wait longer to the list again.
-    for (const request of this.waitingRewards.splice(0)) this.showPanel(...request);
+    for (const request of this.waitingRewards.splice(0)) this.repeat(request);
   }
 
   /**
@@ -930,19 +952,21 @@ export class PanelManage {
    * window.
    */
   WindowOptimization(panel: Panel): void {
-    const needsLiveScene = [this.SPECIAL_UI, this.SPECIAL_UI2, this.SPECIAL_UI3, this.SPECIAL_UI4].some((set) =>
-      set.has(panel.panelID),
-    );
     const scene = ManageBasis.SceneManage?.CurrSceneID;
     const isHomeOrMap = scene === SceneType.HOME || scene === SceneType.WMAP;
-    if (needsLiveScene || !isHomeOrMap) return;
     const isVisibleWindow = panel.visible && panel instanceof QF_Window;
-    if (!isVisibleWindow) return;
-    const isFirstWindow = !this.IsNoMainUIShow() && !this.IsPanelShow(Idx.MAIN_SCREENSHOT);
-    if (!isFirstWindow) return;
+    if (!isHomeOrMap || !isVisibleWindow || this.keepsSceneLive(panel.panelID)) return;
+    const isOtherWindowOpen = this.IsNoMainUIShow() || this.IsPanelShow(Idx.MAIN_SCREENSHOT);
+    if (isOtherWindowOpen) return;
     this.showPanel(Idx.MAIN_SCREENSHOT);
     // The bar with the player's resources lies above the screenshot.
     this.showPanel(Idx.MAIN_RESSHOW);
+  }
+
+  /** Whether the player still watches the scene behind the panel, such as a message or the chat. */
+  private keepsSceneLive(id: number): boolean {
+    const panelsOverLiveScene = [this.SPECIAL_UI, this.SPECIAL_UI2, this.SPECIAL_UI3, this.SPECIAL_UI4];
+    return panelsOverLiveScene.some((panels) => panels.has(id));
   }
 
   /** Called when a panel has closed. Shows the live scene again if no window is left. */
@@ -954,8 +978,8 @@ export class PanelManage {
   // Chains of panels that open one after another
 
   /**
-   * Adds a panel to the end of a chain. The panel opens when one of the panels `triggers` closes and no other panel of
-   * the chain comes first. The caller opens the first panel himself.
+   * Adds a panel to the end of a chain. The next panel of a chain opens when one of the chain's triggers closes, which are
+   * also panels. `triggers` replaces the triggers of the whole chain. The caller opens the first panel himself.
    */
   successivelyShowPanel(
     type: SuccessivelyShowPanelType,
@@ -964,13 +988,19 @@ export class PanelManage {
     handler: Callback | null = null,
     triggers: number[] | null = null,
   ): void {
-    const newChain = { type, prepareIdArr: [], prepareIdMap: new Map(), triggerIdArr: [] };
-    const chain: SuccessivelyShowPanelClass = this.SuccessivelyInfoMap.get(type) ?? newChain;
-    this.SuccessivelyInfoMap.set(type, chain);
+    const chain = this.chainOf(type);
     const otherPanels = chain.prepareIdArr.filter((other) => other !== id);
     chain.prepareIdArr = [...otherPanels, id];
     chain.prepareIdMap.set(id, { data, handler });
     if (triggers) chain.triggerIdArr = triggers;
+  }
+
+  /** The chain of this type. The first call creates it. */
+  private chainOf(type: SuccessivelyShowPanelType): SuccessivelyShowPanelClass {
+    const newChain = { type, prepareIdArr: [], prepareIdMap: new Map(), triggerIdArr: [] };
+    const chain = this.SuccessivelyInfoMap.get(type) ?? newChain;
+    this.SuccessivelyInfoMap.set(type, chain);
+    return chain;
   }
 
   successivelyDelete(type: SuccessivelyShowPanelType): void {
@@ -988,23 +1018,18 @@ export class PanelManage {
     if (chain) this.openNextOf(chain, closingId);
   }
 
-  /**
-   * Opens the next panel of a chain after the panel `closingId`. When the last pop-up after a login closes,
-   * `stopPopPanel` is called.
-   */
+  /** Opens the next panel of a chain after the panel `closingId`. */
   private openNextOf(chain: SuccessivelyShowPanelClass, closingId: number): void {
     const nextId = takeNextPanel(chain, closingId);
     const isNextTheLast = !chain.prepareIdArr.length;
     if (isNextTheLast) this.SuccessivelyInfoMap.delete(chain.type);
-    const endChain = () => {
-      if (chain.type === SuccessivelyShowPanelType.LOGIN_ACTIVITY) ManageBasis.PopPanelLogic.stopPopPanel();
-    };
     if (nextId === undefined) {
-      endChain();
+      chainHasEnded(chain);
       return;
     }
+    const whenLastCloses = isNextTheLast ? Callback.of(null, () => chainHasEnded(chain)) : null;
     const { data = null, handler = null } = chain.prepareIdMap.get(nextId) ?? {};
-    this.showUnasked(nextId, data, handler, isNextTheLast ? Callback.of(this, endChain) : null);
+    this.showUnasked(nextId, data, handler, whenLastCloses);
   }
 
   /**
@@ -1074,6 +1099,12 @@ export class PanelManage {
       console.debug(`显示${row.className}`);
     }
   }
+}
+
+/** Called when the last panel of a chain has closed. */
+function chainHasEnded({ type }: SuccessivelyShowPanelClass): void {
+  const isAfterLogin = type === SuccessivelyShowPanelType.LOGIN_ACTIVITY;
+  if (isAfterLogin) ManageBasis.PopPanelLogic.stopPopPanel();
 }
 
 /** Removes the panel that opens next from its chain, and returns its id. */

@@ -4,8 +4,8 @@ import { PanelManageLayer } from '../../core/PanelManageLayer';
 import type { Callback } from '../../engine/Callback';
 import type { PanelManage } from './PanelManage';
 
-/** The arguments of a call of `PanelManage.showPanel`. */
-interface WaitingPanel {
+/** The arguments of a call of `PanelManage.showPanel`, for a panel that opens later. */
+export interface ShowRequest {
   pid: number;
   data: ComPublicData | null;
   handler: Callback | null;
@@ -16,7 +16,7 @@ interface WaitingPanel {
 
 /** Panels that wait until they, or the panels requested before them, have loaded. In the order of the requests. */
 export class PanelShowOrder {
-  private waitingPanels: WaitingPanel[] = [];
+  private waitingPanels: ShowRequest[] = [];
 
   constructor(private readonly manager: PanelManage) {}
 
@@ -39,7 +39,7 @@ export class PanelShowOrder {
   }
 
   /** Whether both requests show the same. Requests for a reward window differ if their rewards differ. */
-  private isRepeated(request: WaitingPanel, earlier: WaitingPanel): boolean {
+  private isRepeated(request: ShowRequest, earlier: ShowRequest): boolean {
     if (earlier.pid !== request.pid) return false;
     const isRewardWindow = this.manager.getPanelData(request.pid)?.showsPrizes === 'inTurn';
     return !isRewardWindow || earlier.data === request.data;
@@ -63,13 +63,17 @@ export class PanelShowOrder {
     return this.waitingPanels.map(({ pid }) => pid);
   }
 
-  get one(): WaitingPanel | undefined {
+  get one(): ShowRequest | undefined {
     return this.waitingPanels[0];
   }
 
   /** Removes the panel at the place `index`. */
   splice(index: number): void {
     this.waitingPanels.splice(index, 1);
+  }
+
+  removeFirst(): void {
+    this.splice(0);
   }
 
   remove(pid: number): void {
