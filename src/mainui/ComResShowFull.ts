@@ -65,8 +65,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.refoldLater);
     // The folding list shows only the selected building resource until the player opens the list.
     this.isUnfolded = false;
-    // Draws the folding list.
-    this.onClickCrossServer();
+    this.fillFoldingList();
     this.UpData();
     stage.on('up', this, this.onMouseUp);
     stage.on('resize', this, this.UpData);
@@ -78,10 +77,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     for (const widget of this.m_mapResCom.values()) hideWidget(widget);
   }
 
-  /**
-   * Places the resources of the current scene in a row, and the folding list left of them. Place 0 is at the right edge,
-   * unless another app shows the client there with its own buttons.
-   */
+  /** Shows the resources of the current scene that the player has unlocked. */
   UpData(): void {
     for (const widget of this.m_mapResCom.values()) hideWidget(widget);
     const scene = ManageBasis.SceneManage.CurrSceneID;
@@ -90,20 +86,27 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     this.aryResID = this.arrangeResources(scene, isSeason)
       .filter((id) => id > 0 && CharData.getResIsOpen(id))
       .reverse();
+    const hasSeasonLook = isSeason && scene !== SceneType.RMAP;
+    if (this.aryResID.length) this.showRow(hasSeasonLook);
+  }
+
+  /** Places the resources in a row that begins at the right edge, and the folding list left of them. */
+  private showRow(hasSeasonLook: boolean): void {
+    const count = this.aryResID.length;
+    // All resources have the same size.
+    const { width, height } = this.widgetOf(this.aryResID[0]);
+    this.setRowWidth(Math.max(width, RESOURCE_WIDTH) * count, height);
+    // If another app shows the client, its own buttons are at the right edge.
     const widthOfAppButtons = this.smallGame ? SysGameConfig.QL_GAME_CLOSE_DIF + SMALL_GAME_ROOM : 0;
     const xOfPlace = (place: number) => this.m_comRes.width - RESOURCE_WIDTH * (place + 1) - widthOfAppButtons;
-    const hasSeasonLook = isSeason && scene !== SceneType.RMAP;
-    const count = this.aryResID.length;
     this.aryResID.forEach((id, place) => {
       const widget = this.widgetOf(id);
-      // `xOfPlace` needs the new width of the row.
-      if (place === 0) this.setRowWidth(Math.max(widget.width, RESOURCE_WIDTH) * count, widget.height);
       widget.visible = true;
       widget.setType(Number(hasSeasonLook));
       widget.x = xOfPlace(place);
       widget.onDisplay();
     });
-    if (count) this.foldingBox.x = xOfPlace(count);
+    this.foldingBox.x = xOfPlace(count);
   }
 
   private widgetOf(resource: number): ResShow {
@@ -149,8 +152,12 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     this.onClickShow();
   }
 
-  /** Fills the folding list: the selected building resource, and below it the others while the list is open. */
   override onClickCrossServer(): void {
+    this.fillFoldingList();
+  }
+
+  /** Fills the folding list: the selected building resource, and below it the others while the list is open. */
+  private fillFoldingList(): void {
     const selected = this.m_nSelectCrossServerResID;
     this.m_aryCrossServerResID = [selected];
     if (this.isUnfolded)
@@ -167,7 +174,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     this.isUnfolded = !this.isUnfolded;
     const { MAIN_INTERFACE_CLOSE_ACTIVITY_ICON, MAIN_INTERFACE_OPEN_ACTIVITY_ICON } = GameEventType;
     GameEventManager.event(this.isUnfolded ? MAIN_INTERFACE_CLOSE_ACTIVITY_ICON : MAIN_INTERFACE_OPEN_ACTIVITY_ICON);
-    this.onClickCrossServer();
+    this.fillFoldingList();
   }
 
   private refoldLater(): void {
@@ -202,32 +209,29 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     this.m_comRes.x = this.view.width - width - MARGIN;
   }
 
-  /**
-   * Decides which resources are in the row, and returns their ids. The building resources go into the folding list on
-   * the field map, and where the row would cover the player's name or buttons of another app.
-   */
+  /** Ids of the resources in the row, from left to right. The building resources may be in the folding list instead. */
   private arrangeResources(scene: SceneType | 0, isSeason: boolean): number[] {
-    const isFieldMap = scene === SceneType.RMAP;
-    this.showFoldingList(isFieldMap);
-    if (isFieldMap)
-      return [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI, ...(isSeason ? seasonResources() : [D.RESOURCE_ID_ARRAY_FLAG])];
-    if (scene !== SceneType.HOME && scene !== SceneType.WMAP) return [];
     const resources = resourcesOf(scene, isSeason);
-    const fitsInRow = !this.smallGame && resources.length * RESOURCE_WIDTH <= this.view.width - HEAD_WIDTH;
-    if (fitsInRow) return resources;
-    this.showFoldingList(true);
-    return resources.filter((id) => !this.m_aryDefaultCrossServerResID.includes(id));
+    const usesFoldingList = scene === SceneType.RMAP || !this.fitsInRow(resources);
+    this.m_cCrossServer.selectedIndex = usesFoldingList ? 1 : 0;
+    const buildingResources = this.m_aryDefaultCrossServerResID;
+    return usesFoldingList ? resources.filter((id) => !buildingResources.includes(id)) : resources;
   }
 
-  private showFoldingList(isShown: boolean): void {
-    this.m_cCrossServer.selectedIndex = isShown ? 1 : 0;
+  /** Whether a row with these resources leaves room for the player's head, and for the buttons of another app. */
+  private fitsInRow(resources: readonly number[]): boolean {
+    if (!resources.length) return true;
+    return !this.smallGame && resources.length * RESOURCE_WIDTH <= this.view.width - HEAD_WIDTH;
   }
 }
 
 const seasonResources = () => [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
 
-/** All resources that the home city or the world map shows, from left to right. */
-function resourcesOf(scene: SceneType.HOME | SceneType.WMAP, isSeason: boolean): number[] {
+/** All resources that a scene shows, from left to right. */
+function resourcesOf(scene: SceneType | 0, isSeason: boolean): number[] {
+  if (scene === SceneType.RMAP)
+    return [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI, ...(isSeason ? seasonResources() : [D.RESOURCE_ID_ARRAY_FLAG])];
+  if (scene !== SceneType.HOME && scene !== SceneType.WMAP) return [];
   const setting = scene === SceneType.HOME ? CITY_RESOURCES_SETTING : MAP_RESOURCES_SETTING;
   const resources = TemplateReader.getGameConfig(setting).split(',').map(Number);
   const paysInColourGold =

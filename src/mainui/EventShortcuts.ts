@@ -170,20 +170,18 @@ export class EventShortcuts {
     }
   }
 
-  /**
-   * Draws the shortcut to the city wars with its most important news: news about wars or, if there is none, a reward for
-   * a crusade (a planned attack on a city by the legion).
-   */
+  /** Draws the shortcut to the city wars. Returns whether the player can claim or do something there. */
   private drawCityWar(item: Item): boolean {
     item.setPage('c_type', Look.CITY_WAR);
     const isCrusadeFighting = LegionData.isTFCityWar();
     item.getChild('ani_up').visible = isCrusadeFighting;
-    const hasCrusadeReward = getTfEntryState();
-    if (hasCrusadeReward) showCrusadeReward(item);
-    // Until the first war mission is done, only the shortcut to the server missions has news. After that, news about wars
-    // replaces the text about the reward.
-    if (isFirstMissionOpen()) item.getChild('gp_tips').visible = false;
-    else this.showWarNews(item);
+    // Until the first war mission is done, the shortcut to the server missions has the news about wars.
+    if (!isFirstMissionOpen()) {
+      const hasCrusadeReward = getTfEntryState();
+      if (hasCrusadeReward) showCrusadeReward(item);
+      // News about wars replaces the text about the reward.
+      this.showWarNews(item);
+    }
     return LegionData.isHaveLegion() && hasLegionDot();
   }
 
@@ -225,18 +223,25 @@ export class EventShortcuts {
     this.wasAttacked = CityData.inst.isNpcAtkStart();
     // While an attack is running, there is no countdown to the next one.
     if (this.wasAttacked) return;
-    // Legions never fight for capitals.
-    const targetCity = [...CityData.inst.m_mapCity.values()].find(
-      (city) => city.m_nWarType === WarType.NPC && city.m_temCity?.cityType !== CAPITAL,
-    );
-    const isArmyOnItsWay = !!targetCity && targetCity.m_nAtkRemain > TimeUtil.curStimeStamp;
+    const arrival = firstTarget()?.m_nAtkRemain ?? 0;
+    const isArmyOnItsWay = arrival > TimeUtil.curStimeStamp;
     if (!isArmyOnItsWay) return;
-    const isMission = isFirstMissionOpen();
-    this.m_npcAtkType = isMission ? Attack.SERVER_MISSION : Attack.CITY_WAR;
-    // The city wars count down to the army that arrives first.
-    this.m_npcAtkTime = isMission ? targetCity.m_nAtkRemain : CityData.getNpcAtkTime();
+    if (isFirstMissionOpen()) {
+      this.m_npcAtkType = Attack.SERVER_MISSION;
+      this.m_npcAtkTime = arrival;
+    } else {
+      this.m_npcAtkType = Attack.CITY_WAR;
+      // Armies may be on their way to several cities: count down to the first arrival.
+      this.m_npcAtkTime = CityData.getNpcAtkTime();
+    }
   }
 }
+
+/** The first city on the map that computer players attack. The capital does not count. */
+const firstTarget = () =>
+  [...CityData.inst.m_mapCity.values()].find(
+    (city) => city.m_nWarType === WarType.NPC && city.m_temCity?.cityType !== CAPITAL,
+  );
 
 const isSeasonAhead = () => !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
 const isSeason = () => !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);

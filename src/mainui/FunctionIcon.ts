@@ -261,18 +261,20 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     // Removes offers that are over.
     TriggerGiftLogic.inst.updateList();
     TriggerShopLogic.inst.updateList();
-    this.m_DynastyBtn = null;
     this.m_aryInfo = collectEntries(this.MAIN_UPPER_BUTTON, this.m_newFlyId);
     this.m_aryShow1 = this.m_aryInfo.filter(({ list }) => list === IconList.FIRST_ROW);
     this.m_aryShow2 = this.m_aryInfo.filter(({ list }) => list === IconList.SECOND_ROW);
     this.sortIntoFolders();
+    this.updateLimitedOffers();
+    this.m_selectBtn.visible = this.m_aryInfo.length > 0;
+    this.arrangeIcons();
+  }
+
+  /** Lists the limited offers. If none of them has an icon yet, chooses one. */
+  private updateLimitedOffers(): void {
     this.m_aryPercentAct = ActivityLogic.inst.getActionList(ActivityShowType.PERCENT);
-    // A limited offer can have an icon, too.
     const { m_curPercentAct: currentOffer, PercentActDelay: isLoginRunning } = ActivityLogic.inst;
     if (!currentOffer && !isLoginRunning) this.choosePercentAct();
-    this.m_selectBtn.visible = this.m_aryInfo.length > 0;
-    // Draws the icons, unless they are folded away.
-    this.onClickSelect();
   }
 
   /**
@@ -297,8 +299,13 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     return this.m_selectBtn.selected;
   }
 
-  /** Arranges the icons again, or folds them away while the arrow `m_selectBtn` is selected. */
+  /** Called after a tap on the arrow that folds the icons. */
   onClickSelect(): void {
+    this.arrangeIcons();
+  }
+
+  /** Draws the icons in their rows, or folds them away while the arrow is selected. */
+  private arrangeIcons(): void {
     this.m_aryTime = [];
     this.m_DynastyBtn = null;
     if (this.isFolded) this.fold();
@@ -322,13 +329,14 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.placePercentAct();
     this.drawRows();
     const fitsInOneRow = this.m_aryShow1.length + this.m_aryShow2.length <= iconsPerRow;
-    const width = this.rowWidth();
-    const end = this.view.width - ARROW_WIDTH;
     this.m_lstShow2.y = this.m_lstShow1.y + (fitsInOneRow ? 0 : ROW_HEIGHT);
-    animateWidth(this.m_lstShow1, width, end);
-    // In a single row, the second list ends where the first one begins.
-    const startOfFirst = end - this.m_aryShow1.length * ICON_WIDTH;
-    animateWidth(this.m_lstShow2, width, fitsInOneRow ? startOfFirst : end);
+    const endOfFirst = this.view.width - ARROW_WIDTH;
+    const startOfFirst = endOfFirst - this.m_aryShow1.length * ICON_WIDTH;
+    // In a single row, the icons of the second list stand left of the first list.
+    const endOfSecond = fitsInOneRow ? startOfFirst : endOfFirst;
+    const width = this.widthOfLongerRow();
+    animateWidth(this.m_lstShow1, width, endOfFirst);
+    animateWidth(this.m_lstShow2, width, endOfSecond);
     if (this.folder.isOpen) this.drawFolder();
   }
 
@@ -352,8 +360,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     }
   }
 
-  /** Width of the longer row. The other one gets the same width. */
-  private rowWidth(): number {
+  private widthOfLongerRow(): number {
     const count = Math.max(this.m_aryShow1.length, this.m_aryShow2.length);
     if (!count) return 1;
     const iconWidth = this.m_aryListItem[0]?.icon.width ?? 0;
@@ -369,13 +376,13 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   closeActivityIcon(): void {
     this.m_selectBtn.selected = true;
-    this.onClickSelect();
+    this.arrangeIcons();
   }
 
   openActivityIcon(): void {
     if (!this.isFolded) return;
     this.m_selectBtn.selected = false;
-    this.onClickSelect();
+    this.arrangeIcons();
   }
 
   // Drawing an icon
@@ -393,19 +400,22 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       { id: entry.row?.id ?? entry.define?.id ?? 0, icon: entry.icon },
       entry.row ? IconOf.FUNCTION : IconOf.ACTIVITY,
     );
-    icon.alpha = 1;
-    const id = idOf(entry);
     // The icon of a new game feature or activity is flying here. Until it arrives, this one stays invisible.
-    const isAwaited = !!id && id === this.m_newFlyId && !entry.PercentAct;
-    if (isAwaited) {
-      icon.alpha = 0;
-      this.m_newActBtn = icon;
-    }
+    const isAwaited = this.isFlyingIcon(entry);
+    icon.alpha = isAwaited ? 0 : 1;
+    if (isAwaited) this.m_newActBtn = icon;
     icon.setPage('c_anishow', animationOf(entry));
+    // Label such as "New" or "Sale".
     icon.setPage('c_lbl', entry.nTab);
     drawMembership(entry, icon);
     icon.getChild('red_dot').visible = hasDot(entry);
     this.startCountdown(entry, icon);
+  }
+
+  /** Whether the icon of this entry is still flying to its place. Limited offers appear without a flight. */
+  private isFlyingIcon(entry: Entry): boolean {
+    const id = idOf(entry);
+    return !!id && id === this.m_newFlyId && !entry.PercentAct;
   }
 
   /** Rows of folders are reused, so an icon may have shown another entry before. */
@@ -426,13 +436,13 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     }
     const time = secondsLeft(entry);
     if (time <= 0) return;
-    // A countdown that is not always shown appears only on the last day.
-    const isAlwaysShown =
-      Number(entry.define?.panelid) === PanelManageIdx.ACTIVITY_RANK ||
-      type === D.ACTIVITY_TH ||
-      type === D.ACTIVITY_MERGESERVER_HAPPY;
-    const [Gtext, gpTime] = [icon.getChild('text_time'), icon.getChild('gro_time')];
-    const countdown = { Gtext, gpTime, entry, time, isAlwaysShown };
+    const countdown: Countdown = {
+      Gtext: icon.getChild('text_time'),
+      gpTime: icon.getChild('gro_time'),
+      entry,
+      time,
+      isAlwaysShown: hasLongCountdown(entry),
+    };
     this.m_aryTime.push(countdown);
     showTime(countdown);
   }
@@ -499,7 +509,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   /** Called at regular intervals: replaces the offer that has an icon. */
   private pickPercentAct(): void {
-    if (this.choosePercentAct()) this.onClickSelect();
+    if (this.choosePercentAct()) this.arrangeIcons();
   }
 
   /**
@@ -509,16 +519,18 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private choosePercentAct(): boolean {
     const logic = ActivityLogic.inst;
     logic.m_curPercentAct = null;
+    const canBuy = ({ activityId: id }: ActivityInfo) =>
+      (logic.isStart(id) || logic.isNotice(id)) && ActivityLogic.isActionBuyState(id);
     const offers = this.m_aryPercentAct
       .map((id) => logic.getData(id))
       .filter((activity): activity is ActivityInfo => !!activity)
-      .filter(({ activityId: id }) => (logic.isStart(id) || logic.isNotice(id)) && ActivityLogic.isActionBuyState(id));
+      .filter(canBuy);
     const offer = drawOffer(offers);
     if (!offer) return false;
     logic.m_curPercentAct = offer;
-    // The next choice must check again in which offers there is something left to buy.
+    // `isActionBuyState` stores its results. Only that of the chosen offer is kept, so that the next choice checks the
+    // others again.
     ActivityLogic.clearActionBuyItem();
-    // Only the state of the chosen offer stays stored.
     ActivityLogic.isActionBuyState(offer.activityId);
     return true;
   }
@@ -533,7 +545,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   /** The icon of a bought offer disappears. The next offer appears with the next regular change. */
   private onPercentBought(activityId: number): void {
-    if (ActivityLogic.inst.m_curPercentAct?.activityId === activityId) this.onClickSelect();
+    if (ActivityLogic.inst.m_curPercentAct?.activityId === activityId) this.arrangeIcons();
   }
 
   // Flying icons
@@ -655,6 +667,12 @@ function drawOffer(offers: ActivityInfo[]): ActivityInfo | undefined {
     remainingWeight -= weightOf(offer);
     return false;
   });
+}
+
+/** Whether the icon shows the remaining time from the start. Other icons show it only on the last day. */
+function hasLongCountdown({ define }: Entry): boolean {
+  const isRanking = Number(define?.panelid) === PanelManageIdx.ACTIVITY_RANK;
+  return isRanking || define?.type === D.ACTIVITY_TH || define?.type === D.ACTIVITY_MERGESERVER_HAPPY;
 }
 
 /** Writes the remaining time beside an icon. During the war of four servers, its icon says "In battle" instead. */

@@ -35,17 +35,19 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
     this.view.onClick(this, () => openPanel(PanelManageIdx.COM_FUNOPEN_WINDOW, { aryFun: this.m_needFunNotice }));
   }
 
-  /** Shows the notice unfolded. A new level or a claimed reward can change what it shows. */
+  /** Shows the notice: the next game feature that the player can unlock, or one whose reward he can claim. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.checkFuntion();
     this.unfold();
     this.LvUPupdate();
-    GameEventManager.on(E.WORLDMAP_MOVE, this, this.onMapMoves);
-    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    // A new level or a claimed reward can change the shown game feature.
     GameEventManager.on(E.PLAYER_LV_UPDATE, this, this.LvUPupdate);
     GameEventManager.on(E.COMMON_OBTAINITEM_ONHIDE, this, this.LvUPupdate);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerFunctionLvRewardReq, this, this.LvUPupdate);
+    // The notice gives way while the player moves the map.
+    GameEventManager.on(E.WORLDMAP_MOVE, this, this.foldForMove);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.unfoldAfterMove);
     return true;
   }
 
@@ -90,13 +92,13 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
     return this.view.getController('c_state').selectedIndex === FOLDED;
   }
 
-  private onMapMoves(): void {
+  private foldForMove(): void {
     this.stayTime = 0;
     if (!this.isFolded) this.fold();
   }
 
   /** Called every second: unfolds the notice when the player has not moved the map for a while. */
-  private updateTime(): void {
+  private unfoldAfterMove(): void {
     const { SceneManage, PanelManage } = ManageBasis;
     const isMapInView =
       SceneManage.CurrSceneID === SceneType.WMAP && !PanelManage.IsNoMainUIShow() && !SysGameConfig.GUIDE_ONGOING;

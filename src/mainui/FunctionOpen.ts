@@ -92,23 +92,19 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.view.getChild('btn_jump').onClick(this, this.onClickJump);
   }
 
-  /** Opens the window if there is something to present. */
+  /** Opens the window if there is something to present, but not during the tutorial. */
   override onDisplay(record: FunctionOpenData | null = null): boolean {
     super.onDisplay(record);
     this.reset();
     this.m_flyType = record?.flyType ?? FlyTo.MAIN_INTERFACE;
     this.view.getChild('img_title').visible = false;
-    if (!record || SysGameConfig.GUIDE_ONGOING) return false;
-    const lacksTarget = this.m_flyType === FlyTo.TARCOM && !record.tarCom;
-    if (lacksTarget) {
-      report('FunctionOpen: flyType 1 without tarCom');
-      return false;
-    }
+    if (!record || SysGameConfig.GUIDE_ONGOING || !hasTarget(record)) return false;
     // While a notice or reward window is open, the panel manager holds this window back, and opens it again afterwards.
     if (ManageBasis.PanelManage.isHeldBack(PanelManageIdx.FUNCTION_OPEN, record)) return true;
     this.choosePresented(record);
     const isForNewLevel = record.lastPlayerLv > 0;
-    if (isForNewLevel && !this.m_aryFunction.length) {
+    const unlocksNothing = isForNewLevel && !this.m_aryFunction.length;
+    if (unlocksNothing) {
       GameEventManager.event(E.FUN_OPEN_PANEL_HIDE_SUCCESS);
       return false;
     }
@@ -244,7 +240,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.touchable = false;
     stage.on('down', this, this.playBtnAniOver);
     this.showAllButIcon(false);
-    const target = this.findTarget();
+    const target = this.addTarget();
     if (target) timer.once(START_DELAY_MS, this, this.playBtnAniBegin, [target]);
     else this.playBtnAniOver();
   }
@@ -252,41 +248,36 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   /**
    * Adds the new icon or button to the main interface, still hidden, and returns it. Returns null if it is not in view.
    */
-  private findTarget(): UiObject | null {
-    if (this.m_flyType === FlyTo.TARCOM) return this.m_tarCom;
-    const icons = FunctionIcon._inst;
-    if (this.m_actInfo) {
-      icons?.playBtnAni(this.m_actInfo.activityId);
-      return icons?.getActivityBtn(this.m_actInfo) ?? null;
-    }
-    if (this.m_flyFunInfo) {
-      const id = this.m_flyFunInfo.id;
-      icons?.playBtnAni(id);
-      return icons?.getActivityBtn(FunctionIcon.funIdToName(id) ?? '') ?? null;
-    }
-    const id = this.m_aryFunction[0].id;
-    MainUnderUI.inst.playBtnAni(id);
-    // The screenshot of the main interface behind this window is taken again, because the buttons have changed.
-    GameEventManager.event(E.MAINUNDER_BUTTON_ANIMATION_PLAY);
-    return MainUnderUI.inst.getBtnById(id);
+  private addTarget(): UiObject | null {
+    const { m_actInfo: activity, m_flyFunInfo: feature, m_aryFunction: featuresOfNewLevel } = this;
+    const isExistingButton = this.m_flyType === FlyTo.TARCOM;
+    if (isExistingButton) return this.m_tarCom;
+    if (activity) return addHiddenIcon(activity.activityId, activity);
+    if (feature) return addHiddenIcon(feature.id, FunctionIcon.funIdToName(feature.id) ?? '');
+    return addHiddenButton(featuresOfNewLevel[0].id);
   }
 
   /** Lets the icon fly to `target`, plays an effect there, and then closes the window. */
   private playBtnAniBegin(target: UiObject): void {
-    const { emblem: icon, view } = this;
+    const { emblem: icon } = this;
     const isToBar = this.m_aryFunction.length > 0;
-    // Buttons in the bar have their title below the picture, so the picture is above the centre.
-    const place = target.localToStage(target.width / 2, target.height / (isToBar ? 3 : 2));
-    const end = view.stageToLocal(place.x, place.y);
+    const end = this.landingPoint(target, isToBar);
+    this.createLandingEffect(end);
     // The icons at the top are smaller than the buttons in the bar.
     if (!isToBar) Tween.to(icon, scaled(0.75), SHRINK_MS, Ease.linear, undefined, SHRINK_DELAY_MS);
-    this.createLandingEffect(end);
     const flightMs = Math.hypot(end.x - icon.x, end.y - icon.y) / PIXELS_PER_MS;
     const landed = Callback.of(this, this.playLandingEffect);
     Tween.to(icon, { x: end.x, y: end.y }, flightMs, Ease.linear, landed, FLIGHT_DELAY_MS);
     // The window closes when the effect at the target has played.
     const ended = Callback.of(this, this.playBtnAniOver);
     Tween.to(icon, scaled(0.8), LANDING_MS, Ease.linear, ended, flightMs + CLOSING_DELAY_MS);
+  }
+
+  /** Centre of the target's picture. Buttons in the bar have a title below the picture. */
+  private landingPoint(target: UiObject, isInBar: boolean): { x: number; y: number } {
+    const pictureY = isInBar ? target.height / 3 : target.height / 2;
+    const { x, y } = target.localToStage(target.width / 2, pictureY);
+    return this.view.stageToLocal(x, y);
   }
 
   /** Removes an activity or game feature from those that wait for their presentation. */
@@ -320,9 +311,11 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     Tween.clearAll(this.emblem);
     this.landingEffect?.dispose();
     this.landingEffect = null;
-    // The flight to `m_tarCom` is shown only once.
-    if (this.m_flyType === FlyTo.TARCOM && this.m_str_btnKey) addToSeenList(FLOWN_BUTTONS_LIST, this.m_str_btnKey);
-    this.removeFromQueue(this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id ?? 0);
+    const hasFlownToExistingButton = this.m_flyType === FlyTo.TARCOM;
+    // Such a flight is shown only once.
+    if (hasFlownToExistingButton && this.m_str_btnKey) addToSeenList(FLOWN_BUTTONS_LIST, this.m_str_btnKey);
+    const presentedId = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id;
+    if (presentedId) this.removeFromQueue(presentedId);
     this.isFlying = false;
     this.m_actInfo = null;
     this.m_flyFunInfo = null;
@@ -337,6 +330,28 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
 }
 
 const scaled = (scale: number) => ({ scaleX: scale, scaleY: scale });
+
+/** Whether the icon has a place to fly to. With `FlyTo.TARCOM`, the record must name a button. */
+function hasTarget({ flyType, tarCom }: FunctionOpenData): boolean {
+  if (flyType !== FlyTo.TARCOM || tarCom) return true;
+  report('FunctionOpen: flyType 1 without tarCom');
+  return false;
+}
+
+/** Adds the icon of an activity or game feature at the upper edge of the screen. Hidden until the flight has ended. */
+function addHiddenIcon(id: number, wanted: ActivityInfo | string): UiObject | null {
+  const icons = FunctionIcon._inst;
+  icons?.playBtnAni(id);
+  return icons?.getActivityBtn(wanted) ?? null;
+}
+
+/** Adds the button of a game feature to the bar at the lower edge. Hidden until the flight has ended. */
+function addHiddenButton(id: number): UiObject | null {
+  MainUnderUI.inst.playBtnAni(id);
+  // The screenshot of the main interface behind this window is taken again, because the buttons have changed.
+  GameEventManager.event(E.MAINUNDER_BUTTON_ANIMATION_PLAY);
+  return MainUnderUI.inst.getBtnById(id);
+}
 
 /** Follows the game feature's link. Closes the panels that would cover the game feature on the map. */
 function followLink(feature: FunctionRow): void {

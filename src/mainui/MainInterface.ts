@@ -49,12 +49,6 @@ const FIRST_FUNCTION_ID = 10000;
  */
 const MAX_REAL_WIDTH = 10000;
 const WAVE_FRAMES = 18;
-/** Groups whose parts are far apart. Each part is measured separately, because the screen between them is free. */
-const SEPARATE_PARTS: Record<string, string[] | undefined> = {
-  com_player_head: ['com_PlayerHead', 'lis_fun'],
-  gro_menu_down: ['rect_rmap', 'lst_right'],
-};
-
 /** Conditions under which a part of the interface is shown, besides the scene. */
 interface Conditions {
   /** Game feature that the player must have unlocked. */
@@ -243,17 +237,16 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     this.MainUIMap.get(MainInterface.GROUP_MISSION)?.UpData(this);
   }
 
-  /** Finds a visible button by its name, in the part `group` or in any part. */
+  /** Finds a visible button by its name, in the part `group` or, without a group, in any part. */
   getBtn(name: string, group = ''): UiObject | null {
-    const findHere = (): UiObject | null => this.view.findChild(name);
-    if (group === MainInterface.GROUP_MainInterface) return findHere();
     const searchedParts = group ? [this.MainUIMap.get(group)] : this.MainUIMap.values();
     for (const info of searchedParts) {
       const part = info?.visible ? info.Com : null;
       const button = part?.getBtn ? part.getBtn(name) : part?.view.findChild(name);
       if (button) return button;
     }
-    return findHere();
+    // A few buttons belong to no part.
+    return this.view.findChild(name);
   }
 
   // Presenting new activities and game features
@@ -270,11 +263,8 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
         openPanel(PanelManageIdx.FUNCTION_OPEN, { actId: id });
         return;
       }
-      // The queue contains activities and game features. Only game features have ids above `FIRST_FUNCTION_ID`.
-      const isFeature = id > FIRST_FUNCTION_ID;
-      const feature = isFeature ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id) : null;
-      const hasIcon = !!feature && FunctionManage.inst.IsOpen(id) && !FunctionIcon.isContinueFun(id);
-      if (hasIcon) {
+      const feature = featureOf(id);
+      if (feature && canPresentFeature(id)) {
         openPanel(PanelManageIdx.FUNCTION_OPEN, { funInfo: feature });
         return;
       }
@@ -331,17 +321,20 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     const info = MainInterface.host?.MainUIMap.get(group);
     const component = info?.visible ? info.Com : null;
     if (!component) return null;
-    // This part measures itself.
-    if (group === MainInterface.GROUP_RMAP_LEFT) return (component.getRect?.() ?? null) as Rect[] | null;
     const view = component.view as UiComponent;
-    // `lst_show1` and `lst_show2` are larger than their icons, so measure the icons.
-    if (group === MainInterface.GROUP_MENU_UP)
-      return ['lst_show1', 'lst_show2'].flatMap((name) => {
-        const list = view.getChild(name) as UiComponent;
-        return areaOf(list, list.children) ?? [];
-      });
-    const parts = SEPARATE_PARTS[group];
-    return parts ? parts.flatMap((part) => areaOf(view, [view.getChild(part)]) ?? []) : areaOf(view, view.children);
+    switch (group) {
+      case MainInterface.GROUP_RMAP_LEFT:
+        // This part measures itself.
+        return (component.getRect?.() ?? null) as Rect[] | null;
+      case MainInterface.GROUP_MENU_UP:
+        return areasOfIcons(view, ['lst_show1', 'lst_show2']);
+      case MainInterface.GROUP_PLAYER_HEAD:
+        return areasOfChildren(view, ['com_PlayerHead', 'lis_fun']);
+      case MainInterface.GROUP_MENU_DOWN:
+        return areasOfChildren(view, ['rect_rmap', 'lst_right']);
+      default:
+        return areaOf(view, view.children);
+    }
   }
 
   /**
@@ -383,6 +376,24 @@ function canPresentActivity(id: number): boolean {
     activity.status === STATUS_WAITING && activity.temActivityDefine?.type === ActivityDefineType.GOD_HERO;
   return activity.status === STATUS_RUNNING || isHuntAhead;
 }
+
+/** The game feature with this id. Null for the id of an activity, which is lower than all ids of game features. */
+const featureOf = (id: number) =>
+  id > FIRST_FUNCTION_ID ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id) : null;
+
+/** Whether a new game feature can be presented: the player has unlocked it, and it has an icon now. */
+const canPresentFeature = (id: number): boolean => FunctionManage.inst.IsOpen(id) && !FunctionIcon.isContinueFun(id);
+
+/** The area of each of these children. The screen between them is free. */
+const areasOfChildren = (view: UiComponent, names: string[]): Rect[] =>
+  names.flatMap((name) => areaOf(view, [view.getChild(name)]) ?? []);
+
+/** The area that the icons in each of these lists cover. The lists themselves are larger. */
+const areasOfIcons = (view: UiComponent, lists: string[]): Rect[] =>
+  lists.flatMap((name) => {
+    const list = view.getChild(name) as UiComponent;
+    return areaOf(list, list.children) ?? [];
+  });
 
 /** The rectangle on the stage that contains all visible ones of these parts. Null if none is visible. */
 function areaOf(view: UiComponent, parts: readonly UiObject[]): Rect | null {

@@ -268,20 +268,31 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     };
   }
 
-  /** Lists a shortcut if its condition is met, otherwise removes it from the list. */
+  /** Adds a shortcut to the list if its condition is met, otherwise removes it from there. */
   aryConditionAdd(entry: Condition | null, isMet: boolean, redraw = false): void {
     if (!entry) return;
-    const existingIndex = this.m_aryCondition.findIndex(
-      (listed) => listed.id === entry.id && listed.TFInfo?.crusadeCityUid === entry.TFInfo?.crusadeCityUid,
-    );
-    const isListed = existingIndex >= 0;
-    // `mul` is 1 for shortcuts that may be in the list several times.
-    const canRepeat = entry.mul === 1;
     const isUsedUp = disappearsAfterUse(entry) && this.had_display.has(usedKey(entry.id));
-    const belongsInList = isMet && !isUsedUp;
-    if (belongsInList && (!isListed || canRepeat)) this.m_aryCondition.push(entry);
-    if (!belongsInList && isListed) this.m_aryCondition.splice(existingIndex, 1);
+    if (isMet && !isUsedUp) this.addToList(entry);
+    else this.removeFromList(entry);
     if (redraw) this.redraw();
+  }
+
+  private addToList(entry: Condition): void {
+    // `mul` is 1 for the answer to a crusade. The list has one such shortcut for each crusade.
+    const canRepeat = entry.mul === 1;
+    if (canRepeat || this.placeInList(entry) < 0) this.m_aryCondition.push(entry);
+  }
+
+  private removeFromList(entry: Condition): void {
+    const place = this.placeInList(entry);
+    if (place >= 0) this.m_aryCondition.splice(place, 1);
+  }
+
+  /** Index of the same shortcut in the list, for crusades that of the same crusade; -1 if it is not listed. */
+  private placeInList({ id, TFInfo: crusade }: Condition): number {
+    return this.m_aryCondition.findIndex(
+      (listed) => listed.id === id && listed.TFInfo?.crusadeCityUid === crusade?.crusadeCityUid,
+    );
   }
 
   /** Shows the most important shortcut of each group. */
@@ -347,9 +358,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       return;
     }
     TAP_ACTIONS[entry.id]?.(entry);
-    // The hunt for legendary heroes may have ended since the shortcut was drawn.
-    const hasOpenedNothing = entry.id === B.WeekGodHero && !godHero();
-    if (!disappearsAfterUse(entry) || hasOpenedNothing) return;
+    if (!disappearsAfterUse(entry) || isOver(entry)) return;
     this.had_display.add(usedKey(entry.id));
     this.updateMidConditionlst();
   }
@@ -360,6 +369,11 @@ const isMarked = ({ id }: Condition): boolean =>
   (id === B.ServerMissionGodHero && GodHeroLogic.getSeverMissionRedPoint()) ||
   (id === B.WeekGodHero && GodHeroLogic.getWeekRedPoint());
 const disappearsAfterUse = ({ red }: Condition): boolean => red === 1;
+/**
+ * Whether the event of the shortcut has ended since it was drawn, so that a tap opens nothing. This can happen only with
+ * the hunt for legendary heroes.
+ */
+const isOver = ({ id }: Condition): boolean => id === B.WeekGodHero && !godHero();
 const usedKey = (id: B) => `${CharData.playerUid}:${id}`;
 const isOpen = (entry: Condition) => !entry.funid || FunctionManage.inst.IsOpen(entry.funid);
 const godHero = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);

@@ -108,7 +108,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
    * Whether the right buttons stay hidden until the player moves the city map away from its eastern part, which they
    * would cover.
    */
-  private isHiddenForEast = false;
+  private isHiddenUntilMapMoves = false;
   private readonly leftGroup = layer('GroupX');
   private readonly rightGroup = layer('GroupY');
   private readonly left = this.view.getChild('lod_leftdown');
@@ -249,22 +249,25 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     }
   }
 
-  /** Arranges the right buttons without gaps, beginning at the right edge. The field map has none. */
+  /** Draws the right buttons. The field map has none. */
   private onRenderRightDownBtn(): void {
     const isFieldMap = ManageBasis.SceneManage.CurrSceneID === RMAP;
-    if (!isFieldMap && this.right.visible) {
-      this.m_aryRightShowBtn = [];
-      for (const entry of this.m_aryRightDownBtn) {
-        const button = this.creatBtn(entry, this.rightGroup);
-        if (!button.visible) continue;
-        button.setXY(-RIGHT_FIRST - RIGHT_STEP * this.m_aryRightShowBtn.length, TOP);
-        button.setPage('c_under', BarPlace.RIGHT_SIDE);
-        this.m_aryRightShowBtn.push(button);
-      }
-      this.m_aryRightShowBtn.at(-1)?.setPage('c_under', BarPlace.END_OF_RIGHT_SIDE);
-    }
+    if (!isFieldMap && this.right.visible) this.arrangeRightButtons();
     const hasNoButtons = isFieldMap || !this.m_aryRightShowBtn.length;
     this.view.setPage('c_btn', hasNoButtons);
+  }
+
+  /** Arranges the buttons of unlocked game features without gaps, beginning at the right edge. */
+  private arrangeRightButtons(): void {
+    this.m_aryRightShowBtn = [];
+    for (const entry of this.m_aryRightDownBtn) {
+      const button = this.creatBtn(entry, this.rightGroup);
+      if (!button.visible) continue;
+      button.setXY(-RIGHT_FIRST - RIGHT_STEP * this.m_aryRightShowBtn.length, TOP);
+      button.setPage('c_under', BarPlace.RIGHT_SIDE);
+      this.m_aryRightShowBtn.push(button);
+    }
+    this.m_aryRightShowBtn.at(-1)?.setPage('c_under', BarPlace.END_OF_RIGHT_SIDE);
   }
 
   private addButton(name: string, parent: UiComponent): Button {
@@ -442,7 +445,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     this.showSceneButtons(shown);
     if (!SCENES.includes(ManageBasis.SceneManage.CurrSceneID)) return;
     const wouldCoverEast = !shown && this.isEastInView();
-    if (wouldCoverEast) this.isHiddenForEast = true;
+    if (wouldCoverEast) this.isHiddenUntilMapMoves = true;
     else this.setRightBtnVisible(!shown);
   }
 
@@ -455,13 +458,12 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   }
 
   private eventHomeMapView(): void {
-    if (this.isHiddenForEast && !this.isEastInView()) this.setRightBtnVisible(true);
+    if (this.isHiddenUntilMapMoves && !this.isEastInView()) this.setRightBtnVisible(true);
   }
 
   /** Moves the right buttons and the shortcuts into view or out of it. */
   private setRightBtnVisible(shown: boolean): void {
-    // The buttons no longer wait until the player moves the city map.
-    this.isHiddenForEast = false;
+    this.isHiddenUntilMapMoves = false;
     if (this.m_bRightIsShow === shown) return;
     this.m_bRightIsShow = shown;
     this.right.touchable = shown;
@@ -517,7 +519,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private eventPanelHide(panel: ComponentBasis): void {
     if (panel.panelID === P.INSTANCE_LIST) this.showDot('instance');
     if (panel.panelID === P.FORCE_MAIN) this.updateForceRedpt();
-    if (this.isHiddenForEast && panel.isFullScreen) this.setRightBtnVisible(true);
+    if (this.isHiddenUntilMapMoves && panel.isFullScreen) this.setRightBtnVisible(true);
   }
 
   updateForceRedpt(): void {

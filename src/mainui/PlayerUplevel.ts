@@ -43,7 +43,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   /** The level before the presented level-ups. */
   private levelBefore = 0;
   /** The level before the first level-up that was not presented yet. `Infinity` if there is none. */
-  private firstLevelBefore = Infinity;
+  private lowestUnshownLevel = Infinity;
   /** The highest level that the window presents. */
   private presentedLevel = 0;
   private rewards: string[] = [];
@@ -66,9 +66,9 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   override onDisplay(record: PlayerUplevelData | null = null): boolean {
     super.onDisplay(record);
     const lastLevel = record?.lastPlayerLv ?? this.levelBefore;
-    // `firstLevelBefore` keeps the lowest level of all level-ups that wait, until the window has shown them.
-    this.firstLevelBefore = Math.min(this.firstLevelBefore, lastLevel);
-    this.levelBefore = this.firstLevelBefore;
+    // Reset when the window has closed.
+    this.lowestUnshownLevel = Math.min(this.lowestUnshownLevel, lastLevel);
+    this.levelBefore = this.lowestUnshownLevel;
     this.requestLegions(lastLevel);
     if (!isHomeOrWorldMap()) {
       GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
@@ -95,7 +95,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   /** Presents the waiting level-ups, or forgets them if the player has logged out. */
   private onSceneChanged(): void {
     GameEventManager.off(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) this.firstLevelBefore = Infinity;
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) this.lowestUnshownLevel = Infinity;
     else openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: this.levelBefore });
   }
 
@@ -103,7 +103,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     super.onHide();
     this.rewardList.numItems = 0;
     this.rewards = [];
-    this.firstLevelBefore = Infinity;
+    this.lowestUnshownLevel = Infinity;
   }
 
   /** Shows the old and the new level, the rewards of all new levels, and the next game feature to unlock. */
@@ -169,21 +169,33 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     GameEventManager.event(E.PLAYER_LV_PANEL_HIDE_SUCCESS);
   }
 
-  /** Presents the game features that the new levels have unlocked, and starts the tutorial lesson for them. */
+  /** Shows what the new levels have unlocked: a city of the campaign, a tutorial lesson and game features. */
   private continueAfterClosing(): void {
     const lastLevel = this.levelBefore;
-    const { PanelManage } = ManageBasis;
-    // The next city of the campaign may have waited for this window before it opens.
     if (ManageBasis.WorldMap.inst) ManageBasis.WorldMap.unLockCity();
-    // This panel would cover the lesson.
-    if (GuideMain.instance.haveNewGuide(lastLevel)) PanelManage.hidePanel(PanelManageIdx.MAP_CITY_HERO_SHOW);
-    timer.once(LESSON_DELAY_MS, GuideMain.instance, GuideMain.instance.isHaveGuide, [lastLevel]);
-    // `FUNCTION_OPEN` may be open or waiting after an earlier level-up. It then presents the new features, too.
-    const { FUNCTION_OPEN } = PanelManageIdx;
-    const isPresenting =
-      PanelManage.IsPanelShow(FUNCTION_OPEN, true) || PanelManage.PanelConflictsArr.has(FUNCTION_OPEN);
-    if (!isPresenting) openPanel(FUNCTION_OPEN, { lastPlayerLv: lastLevel });
+    startLesson(lastLevel);
+    presentFeatures(lastLevel);
   }
+}
+
+/** Starts the tutorial lesson for a game feature that was unlocked since `lastLevel`, if there is one. */
+function startLesson(lastLevel: number): void {
+  const guide = GuideMain.instance;
+  const hasLesson = guide.haveNewGuide(lastLevel);
+  // This panel would cover the lesson.
+  if (hasLesson) ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITY_HERO_SHOW);
+  timer.once(LESSON_DELAY_MS, guide, guide.isHaveGuide, [lastLevel]);
+}
+
+/**
+ * Presents the game features that were unlocked since `lastLevel`. After an earlier level-up, their window may be open or
+ * waiting already. Then it presents the new ones, too.
+ */
+function presentFeatures(lastLevel: number): void {
+  const { FUNCTION_OPEN } = PanelManageIdx;
+  const isOpen = ManageBasis.PanelManage.IsPanelShow(FUNCTION_OPEN, true);
+  const isWaiting = ManageBasis.PanelManage.PanelConflictsArr.has(FUNCTION_OPEN);
+  if (!isOpen && !isWaiting) openPanel(FUNCTION_OPEN, { lastPlayerLv: lastLevel });
 }
 
 function isHomeOrWorldMap(): boolean {

@@ -55,15 +55,19 @@ export class SceneBubble {
       this.stopBubbleTransition();
       return;
     }
-    if (!this.isShown) {
-      this.m_nBubbleTime++;
-      if (hasNews || this.m_nBubbleTime >= numberSetting(IDLE_SECONDS_SETTING)) this.playBubbleTransition();
-      return;
-    }
-    // News disappears after `READ_SECONDS`. Suggestions have no such limit.
+    if (this.isShown) this.countTimeOfNews();
+    else this.waitForNextBubble(hasNews);
+  }
+
+  private waitForNextBubble(hasNews: boolean): void {
+    this.m_nBubbleTime++;
+    if (hasNews || this.m_nBubbleTime >= numberSetting(IDLE_SECONDS_SETTING)) this.playBubbleTransition();
+  }
+
+  /** News disappears after some seconds. Suggestions have no such limit. */
+  private countTimeOfNews(): void {
     const isNewsShown = this.m_nBubbleID === BUBBLE_ID_PRIVILEGE;
     if (!isNewsShown) return;
-    // The counter measures the time without a bubble and, from now on, how long the news is shown.
     this.m_nBubbleTime++;
     if (this.m_nBubbleTime >= READ_SECONDS) this.finishNews();
   }

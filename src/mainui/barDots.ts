@@ -5,7 +5,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import { HeroLogic } from '../hero/heroes/HeroLogic';
 import { PictureBookLogic } from '../hero/pictures/PictureBookLogic';
-import { TacticalData } from '../hero/tactics/TacticalData';
+import { ALL_TACTICS, TacticalData } from '../hero/tactics/TacticalData';
 import { EQUIP_RED_TYPE } from '../items/EQUIP_RED_TYPE';
 import { EquipData } from '../items/EquipData';
 import { LegionLogic } from '../legion/LegionLogic';
@@ -41,10 +41,20 @@ export const barDots: Record<string, { key: string; shows: () => boolean }> = {
 
 /** Whether the player can improve something behind this button: equipment, temple, fame, military rank or tactics. */
 function hasLordDot(): boolean {
-  const { CharData } = ManageBasis;
   return (
     (FunctionManage.inst.IsOpen(F.LORD_BAG) && EquipData.inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_ENTER)) ||
-    // Temple: the war drum, the god beasts and the artifacts.
+    hasTempleDot() ||
+    (FunctionManage.inst.IsOpen(F.REPUTATION) &&
+      (ReputationLogic.isShowRedDot() || PlayerHeadFrameLogic.inst.isShowRedDot())) ||
+    MilitaryLogic.inst.isShowRedDot() ||
+    TacticalData.isShowRedP(ALL_TACTICS)
+  );
+}
+
+/** Whether the player can improve something in his temple: the war drum, the god beasts or the artifacts. */
+function hasTempleDot(): boolean {
+  const { CharData } = ManageBasis;
+  return (
     CharData.canActivityDrumpt() ||
     CharData.drumRedPoint() ||
     CharData.godBeastRedPoint() ||
@@ -53,11 +63,7 @@ function hasLordDot(): boolean {
     // The level that all artifacts share can be raised.
     TempleArtifactLogic.redForCanUp() ||
     // An artifact can be refined.
-    TempleArtifactLogic.getRedPoint() ||
-    (FunctionManage.inst.IsOpen(F.REPUTATION) &&
-      (ReputationLogic.isShowRedDot() || PlayerHeadFrameLogic.inst.isShowRedDot())) ||
-    MilitaryLogic.inst.isShowRedDot() ||
-    TacticalData.isShowRedP(0)
+    TempleArtifactLogic.getRedPoint()
   );
 }
 

@@ -26,13 +26,16 @@ export function getActivityTime(activity: ActivityInfo): number {
   if (now < activity.startTime) return activity.startTime - now;
   const { panelid, type } = activity.temActivityDefine;
   if (panelid === PanelManageIdx.ACTIVITY_ONLINE_REWARD) return nextOnlineReward(activity, now);
-  // After a merge of two servers, the rankings belong to another activity than their icon.
-  if (type === ActivityDefineType.ACTIVITY_MERGESERVER_HAPPY) {
-    const ranking = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.ACTIVITY_MERGESERVER_RANK);
-    return ranking ? nextRanking(activity, ranking, now) : 0;
-  }
+  const isServerMerge = type === ActivityDefineType.ACTIVITY_MERGESERVER_HAPPY;
+  if (isServerMerge) return nextRankingOfMerge(activity, now);
   if (panelid === PanelManageIdx.ACTIVITY_RANK) return nextRanking(activity, activity, now);
   return activity.endTime > 0 ? activity.endTime - now : 0;
+}
+
+/** The celebration after a merge of two servers has rankings, which are an activity of their own. */
+function nextRankingOfMerge(celebration: ActivityInfo, now: number): number {
+  const rankings = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.ACTIVITY_MERGESERVER_RANK);
+  return rankings ? nextRanking(celebration, rankings, now) : 0;
 }
 
 /** Seconds until the player has been online long enough for the next reward. 0 if he can claim one already. */

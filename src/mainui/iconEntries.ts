@@ -72,34 +72,38 @@ export interface Entry {
 }
 
 /** Whether the game feature has no icon at the moment, because it has nothing to show. */
-export function isContinueFun(id: number): boolean {
-  const listedActivities = PAGES_OF_WINDOWS[id as F];
-  if (listedActivities !== undefined) return !ActivityLogic.inst.getActionList(listedActivities).length;
-  switch (id as F) {
+export const isContinueFun = (id: number): boolean => !hasSomethingToShow(id as F);
+
+/** Most game features always have something to show. Others need a running event, an open offer or an unclaimed gift. */
+function hasSomethingToShow(id: F): boolean {
+  const listedActivities = PAGES_OF_WINDOWS[id];
+  if (listedActivities !== undefined) return ActivityLogic.inst.getActionList(listedActivities).length > 0;
+  switch (id) {
     case F.TEMPLE_DRUM:
-      return CharData.m_DrumLv > 0;
+      // The icon leads the player to his first drum.
+      return CharData.m_DrumLv === 0;
     case F.TRIGGERGIFT:
-      return !TriggerGiftLogic.inst.m_aryItem.length;
+      return TriggerGiftLogic.inst.m_aryItem.length > 0;
     case F.INSTANCE_XB_SHOP:
-      // Despite its name, returns true if no shop is open.
-      return TriggerShopLogic.inst.getIsOpenTimesShop();
+      // Despite its name, `getIsOpenTimesShop` returns true if no shop is open.
+      return !TriggerShopLogic.inst.getIsOpenTimesShop();
     case F.NPC_COUNTER_ATTACK:
-      return !NpcCounterattackLogic.inst.isStart();
+      return NpcCounterattackLogic.inst.isStart();
     case F.ACTIVITY_RECRUIT_GIFT:
-      return !ActivityLogic.inst.isOpenLimitedTimeGift();
+      return ActivityLogic.inst.isOpenLimitedTimeGift();
     case F.DYNASTY_HEGMONY2:
-      return !FourServerWarLogic.inst.isOpen();
+      return FourServerWarLogic.inst.isOpen();
     case F.WELL_COMMENT_GIFT:
       // The icon appears after the window that asks for a rating, until the player has claimed the gift.
       return (
-        GameLocalStorage.getItem('ComWellCommentShow') !== 'true' || CharData.checkComRwdSign('guideUserRatings', 0)
+        GameLocalStorage.getItem('ComWellCommentShow') === 'true' && !CharData.checkComRwdSign('guideUserRatings', 0)
       );
     case F.KING_MISSION:
-      return !KingMissionLogic.isOn();
+      return KingMissionLogic.isOn();
     case F.CUSTOMER_SERVICE:
-      return !CustomerServiceLogic.isShow();
+      return CustomerServiceLogic.isShow();
     default:
-      return false;
+      return true;
   }
 }
 
@@ -109,40 +113,55 @@ export function isContinueFun(id: number): boolean {
  */
 export function collectEntries(buttons: readonly FunctionRow[], flying: number): Entry[] {
   const logic = ActivityLogic.inst;
-  const entries: Entry[] = [];
-  // `place` has the form "list:order:tab".
-  const collect = (entry: Entry, place: string) => {
-    const [list, sortIdx, tab] = place.split(':').map(Number);
-    if (sortIdx !== undefined) entries.push({ ...entry, list, sortIdx, nTab: tab > 0 ? tab : 0 });
-  };
   const waitsForPresentation = (id: number) => ActivityLogic.aryPopPanel.includes(id) && id !== flying;
-  // Icons that several activities share are added below, if these activities are running.
-  const features = buttons.filter((feature) => !isMerged(feature));
   const activities = logic
     .getActionList(ActivityShowType.HOME)
     .filter((id) => !waitsForPresentation(id))
     .map((id) => logic.getData(id))
     .filter((activity) => !!activity && !isOwnedPrivilege(activity)) as ActivityInfo[];
-  for (const activity of activities.filter(hasIcon)) {
-    const { type, iconsort_left } = activity.temActivityDefine;
-    const sharedIcon = MERGED_FUNCTIONS[type];
-    const isShared = !!sharedIcon && logic.getCountByDefineType(type) > 1;
-    if (isShared) {
-      // Several activities of this kind are running: add the game feature whose icon they share, but only once.
-      const feature = functionRows().find(({ id }) => id === sharedIcon);
-      if (feature && !features.includes(feature)) features.push(feature);
-    } else if (!isWonChallenge(activity)) {
-      collect(activityEntry(activity), iconsort_left);
-    }
-  }
+  const activitiesWithIcon = activities.filter(hasIcon);
+  // An icon that several activities share is a game feature. It is shown only while these activities are running.
+  const features = [...buttons.filter((feature) => !isMerged(feature)), ...sharedIconsOf(activitiesWithIcon)];
+  const isHeldBack = ({ id, window }: FunctionRow) => window === ANNOUNCED_IN_OWN_WINDOW && waitsForPresentation(id);
+  return [
+    ...activitiesWithIcon.flatMap(entryOfActivity),
+    ...entryOfLastContest(activities),
+    ...features.filter((feature) => !isHeldBack(feature)).flatMap(entryOfFeature),
+  ];
+}
+
+/** Adds to an entry where it is shown. `place` has the form "list:order:label". Empty for an entry without a place. */
+function placed(entry: Entry, place: string): Entry[] {
+  const [list, sortIdx, label] = place.split(':').map(Number);
+  return sortIdx === undefined ? [] : [{ ...entry, list, sortIdx, nTab: label > 0 ? label : 0 }];
+}
+
+/** The game feature whose icon an activity shares with other running activities of its kind; 0 for none. */
+function sharedIconOf({ temActivityDefine: { type } }: ActivityInfo): F | 0 {
+  const areSeveralRunning = ActivityLogic.inst.getCountByDefineType(type) > 1;
+  return areSeveralRunning ? (MERGED_FUNCTIONS[type] ?? 0) : 0;
+}
+
+function sharedIconsOf(activities: readonly ActivityInfo[]): FunctionRow[] {
+  const ids = new Set(activities.map(sharedIconOf));
+  return [...ids].flatMap((id) => functionRows().find((feature) => feature.id === id) ?? []);
+}
+
+/** The activity's own icon. Empty if the activity shares one with others, or if there is nothing left to win. */
+function entryOfActivity(activity: ActivityInfo): Entry[] {
+  if (sharedIconOf(activity) || isWonChallenge(activity)) return [];
+  return placed(activityEntry(activity), activity.temActivityDefine.iconsort_left);
+}
+
+/** The icon of a game feature. Empty while the game feature is locked or has nothing to show. */
+const entryOfFeature = (feature: FunctionRow): Entry[] =>
+  isFunctionShown(feature) ? placed(functionEntry(feature), feature.sort) : [];
+
+/** The icon of the last dynasty contest. Empty if the next contest has an icon already. */
+function entryOfLastContest(activities: readonly ActivityInfo[]): Entry[] {
   const hasCurrentContest = activities.some(({ temActivityDefine }) => temActivityDefine.type === D.DYNASTY);
   const lastContest = hasCurrentContest ? null : lastDynastyContest();
-  if (lastContest) collect(lastContest, lastContest.define!.iconsort_left);
-  for (const feature of features) {
-    const isHeldBack = feature.window === ANNOUNCED_IN_OWN_WINDOW && waitsForPresentation(feature.id);
-    if (!isHeldBack && isFunctionShown(feature)) collect(functionEntry(feature), feature.sort);
-  }
-  return entries;
+  return lastContest ? placed(lastContest, lastContest.define!.iconsort_left) : [];
 }
 
 /** Whether the activity consists of challenges and the player has won all of them. */
@@ -260,14 +279,17 @@ export function isDue(entry: Entry): boolean {
 }
 
 /** Seconds until an event begins or ends, for the countdown on its icon. 0 for icons without a countdown. */
-export function secondsLeft({ row: feature, activity, define }: Entry): number {
-  if (!feature) {
-    const hasCountdown = activity && Number(define?.type) !== D.GOD_HERO;
-    return hasCountdown ? getActivityTime(activity) : 0;
-  }
+export function secondsLeft({ row: feature, activity }: Entry): number {
+  if (feature) return secondsLeftOfFeature(feature.id);
+  // The icon that announces the hunt for legendary heroes has no countdown.
+  const hasCountdown = activity && activity.temActivityDefine.type !== D.GOD_HERO;
+  return hasCountdown ? getActivityTime(activity) : 0;
+}
+
+function secondsLeftOfFeature(id: F): number {
   const now = TimeUtil.curStimeStamp;
   const fourServerWar = FourServerWarLogic.inst;
-  switch (feature.id as F) {
+  switch (id) {
     case F.TRIGGERGIFT:
       return TriggerGiftLogic.inst.getLeftTimesShortest();
     case F.INSTANCE_XB_SHOP:

@@ -29,7 +29,7 @@ export interface TacticalGrant {
 export const HEROES = 1;
 export const TROOPS = 2;
 /** Argument `kind` of `TacticalData.isShowRedP`. */
-const ALL_TACTICS = 0;
+export const ALL_TACTICS = 0;
 export const ONE_TACTIC = 1;
 const SITES = [1, 2, 3, 4, 5];
 /** Key in the local storage: locked sites whose price the player has seen. */
