@@ -193,19 +193,29 @@ function isRowOfPool(row: ShownRow, kind: number, heroSet: number): boolean {
 /** What a table row adds to the player's pool; null if its reward is not there yet. */
 function entryOfRow(row: ShownRow, tables: PoolTables, player: PoolPlayer): PoolEntry | null {
   const entry: PoolEntry = { item: row.item, rate: Number(row.rate), locked: false };
-  const [type, id, count] = row.item.split(':').map(Number);
+  const [type, id] = row.item.split(':').map(Number);
   const isItem = type === GameDataConfig.COST_TYPE_ITEM;
   // An item joins the pool when its city is won. A hero can be listed before that, but locked: see `entryIfInPool`.
   if (isItem && row.cityId > player.clearedCities) return null;
   const { hero, troop } = unitOfReward(type, id, tables);
   if (troop) return isTroopInPool(row.armyunlock, troop, tables, player) ? entry : null;
   if (!hero) return entry;
-  if (row.unlock !== Unlock.PLAYERS_CHOICE) return entryIfInPool(entry, row, hero, player);
+  const isPlayersChoice = row.unlock === Unlock.PLAYERS_CHOICE;
+  return isPlayersChoice ? entryOfChoice(entry, row, tables, player) : entryIfInPool(entry, row, hero, player);
+}
+
+/**
+ * At some recruit levels, the player chooses a hero permanently. The row of such a level names any hero, and means the
+ * chosen one. Null before the choice.
+ */
+function entryOfChoice(entry: PoolEntry, row: ShownRow, tables: PoolTables, player: PoolPlayer): PoolEntry | null {
   const chosenHero = chosenFor(tables, player, row.lv);
   if (!chosenHero) return null;
-  // The row names another hero. Souls stay as they are, because their id is not that of a hero.
-  if (!isItem) entry.item = `${type}:${chosenHero}:${count}`;
-  return entryIfInPool(entry, row, chosenHero, player);
+  const [type, , count] = row.item.split(':').map(Number);
+  const isHero = type === GameDataConfig.COST_TYPE_HERO;
+  // Souls of heroes stay as they are, because their id is not that of a hero.
+  const item = isHero ? `${type}:${chosenHero}:${count}` : row.item;
+  return entryIfInPool({ ...entry, item }, row, chosenHero, player);
 }
 
 /** The entry of a hero or his souls. A hero whom the player can unlock by winning a city is in the pool, but locked. */
@@ -339,6 +349,7 @@ function heroesOfWishRow(
   const isPlayersChoice = row.unlock === Unlock.PLAYERS_CHOICE;
   if (!isPlayersChoice) return ifInPool(row.hero);
   if (choice === Choice.Chosen) return ifInPool(chosenFor(tables, player, Number(row.lv)));
+  // All candidates join the pool at the same time as the hero that the row names.
   const canChoose = ifInPool(row.hero).length > 0;
   if (!canChoose) return [];
   if (choice === Choice.All) return [...tables.candidates];

@@ -74,6 +74,7 @@ export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Ad
   const isFulfilled = !!states[slot];
   if (isFulfilled) return Added.Fixed;
   wishes[slot] = id;
+  // The next wish replaces this one if no slot is empty.
   const hasSeveralSlots = slots.length > 1;
   if (hasSeveralSlots) draft.m_selectSSIdx = slot;
   return Added.Done;

@@ -48,7 +48,8 @@ const TROOP_TYPES = 1;
 /** Value for `PackChoices`: the reward choices of a pack are drawn on a dark background. */
 const DARK = 1;
 const GLOW = 'ui://UIAni/ani_potential';
-const { ColorGoldSwitchType_DEFAULT: FOR_MONEY } = ColorGoldSwitchType;
+/** Products for money. Some servers sell them for colour gold instead. */
+const { ColorGoldSwitchType_DEFAULT: MONEY_PRODUCTS } = ColorGoldSwitchType;
 
 type PackRow = UiOf<'PayGift/PayGift.lst_rewards2_item'>;
 
@@ -153,7 +154,7 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     const gift = firstPack.row;
     const { c_tab: layoutOfSinglePack, type_ui: bannerStyle } = gift;
     const layout: Layout = packs.length > 1 ? Layout.SEVERAL_PACKS : layoutOfSinglePack;
-    const costsColourGold = CharData.isColorGoldSwitch(FOR_MONEY, gift.id);
+    const costsColourGold = CharData.isColorGoldSwitch(MONEY_PRODUCTS, gift.id);
     view.setPage('cState', bannerStyle);
     view.setPage('c_tab', layout);
     view.setPage('c_cost', costsColourGold);
@@ -258,8 +259,8 @@ function showPrice({ row }: TriggerGiftItemID, label: UiLabel, button: UiButton)
   button.title = `${product?.symbol ?? ''}${product?.num ?? ''}`;
   // On servers where players pay with colour gold, shows both prices in colour gold.
   const fullPrice = Number(/[\d.]+/.exec(row.old_pirce)?.[0] ?? 0);
-  CharData.updateColorGoldLabel(FOR_MONEY, row.id, label, fullPrice);
-  CharData.updateColorGoldButton(FOR_MONEY, row.id, button, product?.num);
+  CharData.updateColorGoldLabel(MONEY_PRODUCTS, row.id, label, fullPrice);
+  CharData.updateColorGoldButton(MONEY_PRODUCTS, row.id, button, product?.num);
 }
 
 /** Lists rewards in glowing slots. A tap on a slot shows the details of its reward. */

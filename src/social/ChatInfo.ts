@@ -81,12 +81,12 @@ export class ChatInfo {
       nKXBlueStr: message.kxBlue,
       aryLinkParam: LINKS_WITH_CITY_NAMES.includes(message.lineId) ? params.map(numberedCity) : params,
     });
-    if (!hasValidLink) this.becomePlain();
+    if (!hasValidLink) this.dropInvalidLink();
     return this;
   }
 
   /** Removes an invalid link: only its text stays, without a button. A message without a link does not change. */
-  private becomePlain(): void {
+  private dropInvalidLink(): void {
     // `getChatText` still needs the link's id.
     this.strChatText = this.getChatText();
     this.nLinkID = 0;

@@ -215,7 +215,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   /** Draws one of the places from the fourth on. */
   private drawLine(index: number, item: UiOf<'Rank/rank_row'>): void {
     const entry = this.ranking?.aryRank[index + TOP_PLACES];
-    // Also checks the rank: the first three places are shown above the list.
+    // The first three places have cards above the list.
     const isShown = !!entry && entry.rank > TOP_PLACES;
     item.offAll(this);
     item.visible = isShown;

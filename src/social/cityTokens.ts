@@ -23,6 +23,7 @@ export function citiesToTokens(text: string): string {
   const tokens = text.replace(cityExpression(names), (found, at: number) => {
     const isEndOfWord = isAlphabetic(found) && /[\p{L}\p{N}]$/u.test(text.slice(0, at));
     if (isEndOfWord) return found;
+    // `found` is the name of a city or its number, such as "12城".
     const id = ids.get(found) ?? Number.parseInt(found, 10);
     return TemplateReader.getTemplateById('City', id) ? token(id) : found;
   });

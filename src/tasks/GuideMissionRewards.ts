@@ -239,9 +239,9 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   private onClickBarItem(place: number, slot: UiObject): void {
     const { row, state } = this.m_aryBar[this.groupStart + place];
     // The hero stands at the first award that can be claimed.
-    const isBehindFirst = place > this.heroPlace;
+    const mustClaimEarlierFirst = place > this.heroPlace;
     if (state !== ChapterState.CLAIMABLE) this.showAward(row.bigAward, slot);
-    else if (isBehindFirst) prompt(EARLIER_FIRST_TEXT);
+    else if (mustClaimEarlierFirst) prompt(EARLIER_FIRST_TEXT);
     else {
       // The award flies from this slot when the server has accepted the claim.
       this.m_curCom_Reward = slot;

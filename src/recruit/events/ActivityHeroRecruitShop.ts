@@ -79,15 +79,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
 
   /** Draws an exchange or a gift with its rewards and its price. */
   private drawOffer(card: UiOf<'Activity/offer_card'>, offer: OfferRow, activity: ActivityInfo): void {
-    const {
-      id,
-      desc: title,
-      time: limit,
-      times: limitPeriod,
-      cost,
-      rechargeid: product,
-      discounticon: discount,
-    } = offer;
+    const { id, time: limit, times: limitPeriod, cost, discounticon: discount } = offer;
     const { activityId, mapItem } = activity;
     const { leftNum = limit, status = WAITING } = mapItem.get(id) ?? {};
     const { hero, shownRewards } = rewardsOfOffer(offer, activity);
@@ -96,7 +88,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
     const isSoldOut = leftNum <= 0 && status === WAITING;
     const shownOffer = {
       id,
-      title: ComFunConfig.formate(title, hero?.name),
+      title: ComFunConfig.formate(offer.desc, hero?.name),
       rewards: shownRewards,
       status: isSoldOut ? SOLD_OUT : status,
       note: TemplateReader.getLanguageById2(limitText, leftNum, limit),
@@ -107,7 +99,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
       this.isForExchanges
         ? exchange(activityId, { id, rewards: shownRewards, cost, leftNum })
         : ActivityLogic.sendGetReward(activityId, id, shownRewards, cost);
-    const sale = { product, ext: `${activityId}_${id}`, cost, activityId, buy: buyOrClaim };
+    const sale = { product: offer.rechargeid, ext: `${activityId}_${id}`, cost, activityId, buy: buyOrClaim };
     drawOfferCard(card, shownOffer, sale, buyOrClaim);
   }
 }

@@ -161,8 +161,8 @@ export class GuideMain {
   }
 
   /**
-   * Starts the first lesson about the new functions that the player needs, and marks the lessons before it as done. With
-   * `run` false, only marks these.
+   * New functions can have a lesson. Starts the first lesson that the player needs, and marks the lessons before it as
+   * done. With `run` false, only marks these.
    */
   checkGuide(functions: readonly FunctionRow[], run = true): void {
     const withLesson = functions.filter(({ guideid }) => hasNextStep(guideid) && !isLessonDone(guideid));

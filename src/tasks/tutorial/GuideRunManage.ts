@@ -152,6 +152,7 @@ export class GuideRunManage {
   private checkScreen(): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE) return;
+    // The player may have closed the panel that he has chosen after a defeat.
     this.forgetClosedChoice();
     const sight = this.sightFor(row);
     const isLoading = sight === Sight.LOADING || this.isWarLoading;
@@ -164,7 +165,6 @@ export class GuideRunManage {
     else this.leadToTarget(row, sight);
   }
 
-  /** Forgets the panel that the player has chosen after a defeat when he has closed it. */
   private forgetClosedChoice(): void {
     const { lastPanelBeforeChoice: lastPanel } = this;
     const isOpen = lastPanel !== null && ManageBasis.PanelManage.hasWindowSince(lastPanel);
@@ -453,6 +453,7 @@ export class GuideRunManage {
   private eventRunNext(panelId = 0): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE) return;
+    // `eventCityShowCompeleted` ends such a step.
     const endsWithCityShow = row.action === 'delay_CityShow';
     if (endsWithCityShow || !this.isAwaited(row) || isFromOtherPanel(panelId, row)) return;
     // Besides the side of the arrow, this column may contain a text for the log.

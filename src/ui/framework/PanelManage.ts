@@ -245,8 +245,9 @@ export class PanelManage {
   /** Queues the request if panels that were requested earlier are still loading. Returns whether it was queued. */
   private queueBehindOthers(request: ShowRequest): boolean {
     const { AddPackageShowOrder: queue } = this;
-    if (!queue.one) return false;
-    const isItsTurn = queue.one.pid === request.pid;
+    const { one: firstInQueue } = queue;
+    if (!firstInQueue) return false;
+    const isItsTurn = firstInQueue.pid === request.pid;
     if (isItsTurn) {
       queue.removeFirst();
       return false;
@@ -661,7 +662,8 @@ export class PanelManage {
     const index = this.showPanelArr.indexOf(panel);
     if (index < 0) return [];
     const panelsInFront = this.showPanelArr.slice(index + 1);
-    // A window in which the player writes stays open, so that the text is not lost. So do the windows opened from it.
+    // A full-screen panel was not opened from this one. A window in which the player writes stays open, so that his text
+    // is not lost. The windows in front of either stay open too.
     const staysOpen = ({ isFullScreen, panelID }: Panel) => isFullScreen || !!this.getPanelData(panelID)?.isForWriting;
     const firstToStay = indexOfFirst(panelsInFront, staysOpen);
     const panelsBeforeIt = panelsInFront.slice(0, firstToStay).map(({ panelID }) => panelID);
