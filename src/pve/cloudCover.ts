@@ -3,7 +3,7 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 
 /** Covers a screen with clouds, calls `change` behind them, and removes them. */
-export function playClound(screen: UiComponent, change: () => void): void {
+export function playClound(screen: UiComponent, change: () => void = () => {}): void {
   const clouds = UiPackage.createComponent('SceneSwitch/Com_SceneSwitch2');
   // Without the UI package of the clouds, the screen changes at once.
   if (!clouds) {

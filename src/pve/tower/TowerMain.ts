@@ -61,6 +61,8 @@ const MAX_LINES = 8;
 const positionX = (position: number, positions: number) =>
   ROW_CENTRE + (position - (positions + 1) / 2) * POSITION_DISTANCE;
 
+/** Layers count from the top. */
+const TOP_LAYER = 1;
 /** Page of `c_num` for the row of the reserve. */
 const RESERVE_PAGE = 9;
 /** Page of `c_num` for a layer, by the number of positions in it and in the layer above. The top layer has page 0. */
@@ -452,27 +454,29 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     view.getChild('btn_down').visible = layer < layers.length;
   }
 
-  /**
-   * Scrolls to the player's next team above (`direction` -1) or below (1). After his last team, the way up leads to the
-   * leading player's layer and then to the top, the way down to the lowest layer.
-   */
+  /** Scrolls to the next interesting layer above (`direction` -1) or below (1) the one that is shown. */
   private onClickJumpLocation(direction: number): void {
+    this.jumpTo(direction < 0 ? this.nextStopAbove() : this.nextStopBelow());
+  }
+
+  /** The way up leads to each of the player's teams, then to the leading player, then to the top. */
+  private nextStopAbove(): number {
     const { m_nLocationLayer: shownLayer, tower } = this;
-    const goesDown = direction > 0;
-    // Layers count from 1 at the top. Teams in the reserve have the layer 0.
-    const isAhead = (layer: number) => layer > 0 && (layer - shownLayer) * direction > 0;
-    const [nextOwnLayer] = tower.selfTeam
-      .map(({ layer }) => layer)
-      .filter(isAhead)
-      .sort((a, b) => (a - b) * direction);
+    const isAbove = (layer: number) => layer !== RESERVE && layer < shownLayer;
+    const ownLayers = tower.selfTeam.map(({ layer }) => layer).filter(isAbove);
+    if (ownLayers.length) return Math.max(...ownLayers);
     const leadersLayer = tower.getMaxPlayerLayer();
-    const isLeaderAhead = isAhead(leadersLayer);
-    const leavesTop = goesDown && shownLayer === 1;
-    // On the way down from the top, the leading player's layer comes even before the player's own teams.
-    if (leavesTop && isLeaderAhead) this.jumpTo(leadersLayer);
-    else if (nextOwnLayer) this.jumpTo(nextOwnLayer);
-    else if (goesDown) this.jumpTo(this.layers.length);
-    else this.jumpTo(isLeaderAhead ? leadersLayer : 1);
+    return isAbove(leadersLayer) ? leadersLayer : TOP_LAYER;
+  }
+
+  /** The way down leads from the top to the leading player, then to each of the player's teams, then to the bottom. */
+  private nextStopBelow(): number {
+    const { m_nLocationLayer: shownLayer, tower } = this;
+    const isBelow = (layer: number) => layer > shownLayer;
+    const leadersLayer = tower.getMaxPlayerLayer();
+    if (shownLayer === TOP_LAYER && isBelow(leadersLayer)) return leadersLayer;
+    const ownLayers = tower.selfTeam.map(({ layer }) => layer).filter(isBelow);
+    return ownLayers.length ? Math.min(...ownLayers) : this.layers.length;
   }
 
   // Attacks
@@ -493,10 +497,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       battleType: BATTLE_TYPE,
       layer,
       position,
-      nShowBtnSelect: lastAttackButton(attackers.length),
-      // The two attack buttons have the numbers 4 and 5. Without this data they do nothing.
-      btn4Obj: attackers.length > 0,
-      btn5Obj: attackers.length > 1,
+      ...attackButtons(attackers.length),
       aryMember: isPlayer ? membersOf(occupant) : [],
     });
     // The window shows the heroes of the tower's own teams when the server has sent them.
@@ -535,7 +536,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     return !viewedTeam && hasJustArrived ? Text.HAS_CHANGED : 0;
   }
 
-  /** Requests an attack and plays its animation, in which the attacker flies to its target and back. */
+  /** Requests an attack and plays its animation. */
   private startAttack(attack: Attack): void {
     const { team, layer, position } = attack;
     const targetRow = this.rowOf(layer);
@@ -543,14 +544,19 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     if (!targetRow || !attackerRow) return;
     this.tower.battleInfo = null;
     // The server refuses the attack if another team has taken the position since the player looked.
-    const target = attack.seen ?? this.tower.getEnemyInfo(layer, position);
-    const params = [layer, position, occupantKey(target)].join();
+    const expectedTeam = attack.seen ?? this.tower.getEnemyInfo(layer, position);
+    const params = [layer, position, occupantKey(expectedTeam)].join();
     const isRequested = CampaginLogic.reqBattleInfo(BATTLE_TYPE, team.index, params);
     if (!isRequested) return;
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_TEAM_VIEW);
     this.runningAttack = attack;
     this.pauseAttacks();
     InputLock.lock(this, { code: API.ProtoCampaign_CampaignBatValidReq });
+    this.playAttack(attack, attackerRow, targetRow);
+  }
+
+  /** Lets the attacker fly to its target and back. */
+  private playAttack({ team, position }: Attack, attackerRow: Row, targetRow: Row): void {
     this.isAnimationOver = false;
     // The row of the reserve has only one place.
     const attackerIndex = team.layer === RESERVE ? 0 : team.position - 1;
@@ -650,6 +656,13 @@ function pageOfTeam(team: TowerTeam | undefined): OwnTeamPage {
   if (!team?.first) return OwnTeamPage.EMPTY;
   return team.layer === RESERVE ? OwnTeamPage.IN_RESERVE : OwnTeamPage.IN_TOWER;
 }
+
+/** Settings for the window that shows a team: the attack buttons 4 and 5 work for the first two attackers. */
+const attackButtons = (attackers: number) => ({
+  nShowBtnSelect: lastAttackButton(attackers),
+  btn4Obj: attackers > 0,
+  btn5Obj: attackers > 1,
+});
 
 /** The last attack button that is visible for this number of attackers. Only the first two have a button. */
 function lastAttackButton(attackers: number): AttackButton {

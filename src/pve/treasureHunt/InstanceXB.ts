@@ -127,7 +127,7 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
   }
 
   /** Whether these are the ruins that the player explores now, or those after them. */
-  private isNear(id: number): boolean {
+  private isCurrentOrNext(id: number): boolean {
     const current = this.hunt.m_data!.curPass;
     return id === current || id === current + 1;
   }
@@ -135,7 +135,7 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
   private pageOf(id: number): RuinsPage {
     const current = this.hunt.m_data!.curPass;
     const firstLocked = this.m_CurLvFBId;
-    if (id === firstLocked) return this.isNear(id) ? RuinsPage.NEXT_LOCKED : RuinsPage.LOCKED;
+    if (id === firstLocked) return this.isCurrentOrNext(id) ? RuinsPage.NEXT_LOCKED : RuinsPage.LOCKED;
     if (id > firstLocked) return RuinsPage.BEYOND;
     if (id === current) return RuinsPage.CURRENT;
     if (id < current) return RuinsPage.CLEARED;
@@ -152,8 +152,8 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     item.getChild('lod_place').url = ResConfig.getInstanceBg(`ruins_${id}`);
     item.getChild('text_stage').text = String(id);
     item.getChild('text_name').text = name;
-    // For the next ruins, shows what the player gets for exploring them; for others, the rewards of a sweep.
-    fillRewards(item.getChild('lst_rewards'), this.isNear(id) ? firstRewards : rewards);
+    // Ruins that the player explores soon show the rewards for that. Others show the rewards of a sweep.
+    fillRewards(item.getChild('lst_rewards'), this.isCurrentOrNext(id) ? firstRewards : rewards);
     item.getChild('text_none').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, neededLevel);
     item.getChild('text_tips').text = TemplateReader.getLanguageById2(SWEEP_COSTS_TEXT, powerPerSweep);
     const bar = item.getChild('bar_hp');

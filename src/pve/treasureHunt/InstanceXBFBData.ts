@@ -1,6 +1,9 @@
 import { splitList } from '../../core/splitList';
 import type { Messages } from '../../generated/proto/messages';
 
+/** Whether the player has been in a cell of a row. Each cell has a digit, which is 1 or 2 if he has. */
+export const isRowPassed = (digits: string): boolean => /[12]/.test(digits);
+
 /** Map of the current run, with the player's position. */
 export class InstanceXBFBData {
   /** `curFloor`: the row that the player enters next, 0 without a run. `curIndex`: the player's column. */
@@ -21,8 +24,7 @@ export class InstanceXBFBData {
     exinfos.forEach((digits, i) => {
       const row = i + 1;
       this.aryFb.set(row, new Map([...digits].map((digit, column) => [column + 1, Number(digit)])));
-      // The digit of a cell in which the player has been is 1 or 2.
-      this.aryFbPass.set(row, /[12]/.test(digits));
+      this.aryFbPass.set(row, isRowPassed(digits));
     });
     return this;
   }

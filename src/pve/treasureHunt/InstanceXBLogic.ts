@@ -22,13 +22,15 @@ import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
 import { healthOf, readUnits, teamHealth } from './huntRules';
 import { buyAttempts } from '../instanceFight';
 import { InstanceXBData } from './InstanceXBData';
-import { InstanceXBFBData } from './InstanceXBFBData';
+import { InstanceXBFBData, isRowPassed } from './InstanceXBFBData';
 import { ModeState } from '../ModeState';
 
 const { API } = Proto;
 const { INSTANCE_XB } = FunctionManageIdx;
 const RED_DOT_POWER_SETTING = 915022;
 const NO_TEAM_TEXT = 912093;
+const FIRST_RUINS = 1;
+const FIRST_ROW = 1;
 
 /** The server's answer to a move into the next row. */
 export type Step = Reply<'ProtoCampaign_CampaignExplorationStepRowReq'>;
@@ -47,6 +49,13 @@ interface HuntTeam {
   heros: number[];
   /** Health of each hero and his soldiers together, by the hero's uid, in hundredths of a per cent. */
   hpArr: Record<number, number>;
+}
+
+/** Whether the player has not explored anything yet: neither the first ruins before, nor a row of them now. */
+function isBeforeFirstRun({ curPass: ruins, isInFb: isRunning }: InstanceXBData, map: MapData): boolean {
+  const hasExploredBefore = ruins > FIRST_RUINS || map.val > 0;
+  const hasMoved = map.floor !== FIRST_ROW || map.exinfos.some(isRowPassed);
+  return !isRunning && !hasExploredBefore && !hasMoved;
 }
 
 /**
@@ -180,11 +189,7 @@ export class InstanceXBLogic {
     inst.initMapNpcData(npcInfo);
     for (const [group, nameAndHero] of Object.entries(npcDesc)) inst.m_MapNpcDesc.set(Number(group), nameAndHero);
     GameEventManager.event(GameEventType.INSTANCE_XB_FB_UPDATE);
-    const hasMoved = map.floor !== 1 || [...inst.m_fbData!.aryFbPass.values()].includes(true);
-    // `curPass` is the id of the ruins that the player explores now, and `val` his progress in them.
-    const hasExploredBefore = m_data.curPass !== 1 || map.val > 0;
-    const isFirstRun = !m_data.isInFb && !hasMoved && !hasExploredBefore;
-    if (isFirstRun) GameEventManager.event(GameEventType.INSTANCE_XB_FB_SHOWTIPS);
+    if (isBeforeFirstRun(m_data, map)) GameEventManager.event(GameEventType.INSTANCE_XB_FB_SHOWTIPS);
   }
 
   /** Takes over a map from the server. It includes the last step, which therefore has been shown. */

@@ -26,11 +26,12 @@ import { FULL_HEALTH } from '../expedition/expeditionRules';
 import { showEnemy } from '../figures';
 import { showPower, showRevivals } from './huntCounts';
 import { canReach, type Cell, cellAt, CellKind, mapRowId } from './huntRules';
-import { InstanceXBLogic, type EnemyTeam, type Step } from './InstanceXBLogic';
+import { InstanceXBLogic, type Step } from './InstanceXBLogic';
 
 const ROWS = ['com_row1', 'com_row2', 'com_row3', 'com_row4'] as const;
 /** Positions of the visible rows, from the front row to the farthest. */
 const POSITIONS = [0, 1, 2, 3] as const;
+const FARTHEST = 3;
 const CELLS_PER_ROW = 5;
 const MIDDLE_CELL = 2;
 /** Look of the rows by position: their scale, and the pages of `row` (for a row) and `rowstate` (for its cells). */
@@ -150,6 +151,11 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     return this.view.getChild(ROWS[this.m_aryComRow[position] - 1]);
   }
 
+  /** The list of the five cells in the row at a position. */
+  private cellsAt(position: number) {
+    return this.rowAt(position).getChild('n17');
+  }
+
   private cellOf(floor: number, column: number): Cell | null {
     const row = TemplateReader.getTemplateById(TemplateReader.FB_DRUM_MAP, mapRowId(this.ruins?.id ?? 0, floor));
     return cellAt(row, column);
@@ -199,12 +205,12 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     GameEventManager.on(GameEventType.INSTANCE_XB_FB_SHOWTIPS, this, openHelp);
     GameEventManager.on(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW, this, this.checkNextRow, [false]);
     GameEventManager.on(GameEventType.INSTANCE_XB_FINISH, this, this.closeAfterRun);
-    // The rewards of a chest or the shop have been closed. If the other window is open too, the player sees that first.
-    GameEventManager.on(GameEventType.EVENT_SHOW_ACHIEVE, this, this.continueUnless, [PanelManageIdx.INSTANCE_XB_SHOP]);
-    GameEventManager.on(GameEventType.COMMON_XIANSHI_SHOP_PANEL_CLOSE, this, this.continueUnless, [
-      PanelManageIdx.COMMON_OBTAIN_DIALOG,
-    ]);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showShopButton);
+    // The player moves on when he has closed both the rewards of a chest and the shop.
+    const { EVENT_SHOW_ACHIEVE: REWARDS_CLOSED, COMMON_XIANSHI_SHOP_PANEL_CLOSE: SHOP_CLOSED } = GameEventType;
+    const { COMMON_OBTAIN_DIALOG: REWARDS, INSTANCE_XB_SHOP: SHOP } = PanelManageIdx;
+    GameEventManager.on(REWARDS_CLOSED, this, this.continueUnlessOpen, [SHOP]);
+    GameEventManager.on(SHOP_CLOSED, this, this.continueUnlessOpen, [REWARDS]);
   }
 
   override onHide(): void {
@@ -225,8 +231,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   }
 
   private showShopButton(): void {
-    const hasNoShop = TriggerShopLogic.inst.getIsOpenTimesShop();
-    this.view.getChild('btn_shop').visible = !hasNoShop;
+    this.view.getChild('btn_shop').visible = isShopOpen();
   }
 
   // Map and progress
@@ -244,29 +249,33 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.showMap();
   }
 
-  /** Puts all rows at their places for the time between two steps. */
+  /** Puts the four visible rows of the ruins at their places for the time between two moves of the player. */
   private placeRows(): void {
-    const { view } = this;
-    // Near rows are drawn last, so that they cover the rows behind them.
-    const drawingOrder = ROWS.map((name) => view.getChildIndex(view.getChild(name))).sort((a, b) => b - a);
-    for (const position of [...POSITIONS].reverse()) {
+    for (const position of POSITIONS) {
       const row = this.rowAt(position);
       row.setXY(this.rowX, this.aryRowY[position]);
       row.setPage('row', ROW_PAGES[position]);
-      const cells = row.getChild('n17');
+      const cells = this.cellsAt(position);
       cells.setScale(SCALES[position], SCALES[position]);
       // The farthest row becomes visible only when the rows move.
-      const isFarthest = position === 3;
-      cells.alpha = isFarthest ? 0 : 1;
-      view.setChildIndex(row, drawingOrder[position]);
+      cells.alpha = position === FARTHEST ? 0 : 1;
     }
+    this.orderRows();
+  }
+
+  /** Draws the farthest row first, so that nearer rows cover those behind them. */
+  private orderRows(): void {
+    const { view } = this;
+    const farthestFirst = [...POSITIONS].reverse().map((position) => this.rowAt(position));
+    const layersOfRows = farthestFirst.map((row) => view.getChildIndex(row)).sort((a, b) => a - b);
+    farthestFirst.forEach((row, i) => view.setChildIndex(row, layersOfRows[i]));
   }
 
   /** Draws the cells of a row; none behind the last row of the ruins. */
   private fillRow(position: number): void {
     const { ruins } = this;
     const floor = this.hunt.m_fbData!.curFloor + position;
-    this.rowAt(position).getChild('n17').numItems = ruins && floor <= ruins.row ? CELLS_PER_ROW : 0;
+    this.cellsAt(position).numItems = ruins && floor <= ruins.row ? CELLS_PER_ROW : 0;
   }
 
   /** Shows how far the ruins are explored. */
@@ -282,15 +291,16 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { ruins } = this;
     const { m_fbData } = this.hunt;
     if (!ruins || !m_fbData) return;
-    const { curFloor, aryFbPass } = m_fbData;
-    const lastRow = Math.min(ruins.row, curFloor + MAP_AHEAD);
-    const firstRow = Math.max(1, lastRow - MAP_LINES + 1);
+    const { row: rows, list: columns } = ruins;
+    const { curFloor: playersRow, aryFbPass: passedRows } = m_fbData;
+    const topRow = Math.min(rows, playersRow + MAP_AHEAD);
+    const bottomRow = Math.max(1, topRow - MAP_LINES + 1);
     this.m_aryFbMap = [];
-    for (let row = lastRow; row >= firstRow; row--) {
-      const isReached = !!aryFbPass.get(row) || row === curFloor;
-      for (let column = 1; column <= ruins.list; column++) this.m_aryFbMap.push({ row, column, passed: isReached });
+    for (let row = topRow; row >= bottomRow; row--) {
+      const passed = !!passedRows.get(row) || row === playersRow;
+      for (let column = 1; column <= columns; column++) this.m_aryFbMap.push({ row, column, passed });
     }
-    this.placeMap(ruins.list, lastRow);
+    this.placeMap(columns, topRow);
     this.listBuffs(m_fbData.aryFbBuff);
     this.showState();
   }
@@ -303,23 +313,24 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.view.getChild('list_buff').numItems = this.m_aryFbBuff.length;
   }
 
-  /** Centres the small map on its ground, and points the marker at the player's cell. `lastRow` is the top row. */
-  private placeMap(columns: number, lastRow: number): void {
+  /** Centres the small map on its ground, and points the marker at the player's cell. */
+  private placeMap(columns: number, topRow: number): void {
     const { view } = this;
-    const { curFloor, curIndex } = this.hunt.m_fbData!;
+    const { curFloor: playersRow, curIndex: playersColumn } = this.hunt.m_fbData!;
     const list = view.getChild('img_map');
     const ground = view.getChild('bg_smallmap');
-    const cellSize = list.roomFor(1).width + list.columnGap;
-    list.width = columns * cellSize - list.columnGap;
+    // Cells are squares, with the same gap between rows as between columns.
+    const { width: cellSize } = list.roomFor(1);
+    const { columnGap: gap } = list;
+    const cellDistance = cellSize + gap;
+    list.width = columns * cellDistance - gap;
     list.x = ground.x + (ground.width - list.width) / 2;
     list.numItems = this.m_aryFbMap.length;
-    const cellX = list.x + (curIndex - 1) * cellSize;
-    const cellY = list.y + (lastRow - curFloor) * cellSize;
-    const middleX = cellX + (cellSize - list.columnGap) / 2;
-    const middleY = cellY + (cellSize - list.lineGap) / 2;
-    // The tip of the marker is at the middle of its lower edge.
+    const cellX = list.x + (playersColumn - 1) * cellDistance;
+    const cellY = list.y + (topRow - playersRow) * cellDistance;
+    // The marker stands on the middle of the cell.
     const marker = view.getChild('img_choice');
-    marker.setXY(middleX - marker.width / 2, middleY - marker.height);
+    marker.setXY(cellX + cellSize / 2 - marker.width / 2, cellY + cellSize / 2 - marker.height);
   }
 
   /** Draws a cell of the small map. What it holds is visible as soon as the player has reached its row. */
@@ -330,11 +341,15 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       return;
     }
     const { kind } = this.cellOf(row, column) ?? { kind: CellKind.GROUND };
-    const state = this.hunt.m_fbData?.aryFb.get(row)?.get(column) ?? 0;
-    // The player may have passed enemies and chests without dealing with them.
-    const isDone = kind === CellKind.SHOP ? state > 0 : state === DEALT_WITH;
     const { open, done } = MAP_PAGES[kind];
-    item.setPage('c_state', isDone ? done : open);
+    item.setPage('c_state', this.isDone(kind, row, column) ? done : open);
+  }
+
+  /** Whether the player has visited a shop, opened a chest or beaten enemies. He can pass the latter two untouched. */
+  private isDone(kind: CellKind, row: number, column: number): boolean {
+    const state = this.hunt.m_fbData?.aryFb.get(row)?.get(column) ?? 0;
+    const wasEntered = state > 0;
+    return kind === CellKind.SHOP ? wasEntered : state === DEALT_WITH;
   }
 
   private drawBuff(index: number, item: UiOf<'FuBen/com_teamlist.list_buff_item'>): void {
@@ -344,10 +359,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     item.getChild('text_shuxing').text = textPropsByNum(buffId, num);
   }
 
-  /**
-   * Draws a cell of the row that `component` (1 to 4) shows. Index 0 is the leftmost cell; the player's column is in
-   * the middle.
-   */
+  /** Draws one of the five cells in the row that `component` (1 to 4) shows. The player's column is in the middle. */
   private onRenderFubenItem(component: number, index: number, cell: CellView): void {
     const { m_fbData } = this.hunt;
     if (!m_fbData || !this.ruins) return;
@@ -357,10 +369,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const column = m_fbData.curIndex + index - MIDDLE_CELL;
     cell.name = `cell_${floor}_${column}`;
     this.adaptToRow(cell, position);
-    // In the front row, only the three cells that the player can reach are visible. While he moves sideways, `myIndex`
-    // is their distance from the middle.
-    const isReachable = Math.abs(index - MIDDLE_CELL - this.myIndex) <= 1;
-    const isVisible = !isFrontRow || isReachable;
+    const isVisible = !isFrontRow || this.isReachable(index);
     cell.alpha = isVisible ? 1 : 0;
     cell.offAll(this);
     cell.onClick(this, this.onClickContentItem, [floor, column]);
@@ -369,6 +378,13 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     else cell.setPage('states', CellPage.NOTHING);
     const arrow = cell.getTransition('ani_arrow');
     if (content && isFrontRow) arrow.play(undefined, ENDLESSLY);
+  }
+
+  /** Whether the player can reach a cell of the front row: the one ahead of him, or one beside it. */
+  private isReachable(index: number): boolean {
+    // While the player moves sideways, the cell that was ahead of him is `myIndex` beside the middle.
+    const cellAhead = MIDDLE_CELL + this.myIndex;
+    return Math.abs(index - cellAhead) <= 1;
   }
 
   /** Gives a cell the look of its row. Distant rows are scaled down, but their texts keep their size. */
@@ -382,33 +398,40 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   /** Draws what a cell holds: enemies, a chest, a buff, a shop or only ground. */
   private drawContent(
     cell: CellView,
-    { picture, kind, parameter: groupOrBuff }: Cell,
+    { picture, kind, parameter }: Cell,
     { floor, column, isFrontRow }: { floor: number; column: number; isFrontRow: boolean },
   ): void {
-    const { m_fbData, m_nextData, m_MapNpcHp } = this.hunt;
+    const { m_fbData, m_nextData: nextMove } = this.hunt;
     cell.getChild('lod_bg').url = ResConfig.getXunbaoBgIcon(picture);
-    // The map changes only after the animation of the move, but enemies fall as soon as they are beaten.
-    const isJustBeaten = kind === CellKind.ENEMY && isFrontRow && m_nextData?.fbData?.index === column;
+    // Beaten enemies fall at once, although the player has not moved into their cell yet.
+    const isEnteredNext = isFrontRow && column === nextMove?.fbData?.index;
+    const isJustBeaten = kind === CellKind.ENEMY && isEnteredNext;
     const isDone = m_fbData!.isResolved(floor, column) || isJustBeaten;
     const { open, done } = CELL_PAGES[kind];
     cell.setPage('states', isDone ? done : open);
-    if (kind === CellKind.ENEMY) this.drawEnemy(cell, groupOrBuff, isFrontRow ? m_MapNpcHp.get(column) : undefined);
+    if (kind === CellKind.ENEMY) this.drawEnemy(cell, parameter, isFrontRow ? this.healthInFront(column) : FULL_HEALTH);
     if (kind === CellKind.BUFF) {
-      cell.getChild('loader_buff').url = iconOf(groupOrBuff);
-      cell.getChild('text_buff').text = textPropsByNum(groupOrBuff, 1);
+      cell.getChild('loader_buff').url = iconOf(parameter);
+      cell.getChild('text_buff').text = textPropsByNum(parameter, 1);
     }
   }
 
-  /** Draws a group of enemies by its leader. Enemies in the front row may be wounded from earlier battles. */
-  private drawEnemy(cell: CellView, group: number, team: EnemyTeam | undefined): void {
+  /** Health of the enemies in a cell of the front row. They keep the wounds of battles that the player has lost. */
+  private healthInFront(column: number): number {
+    const team = this.hunt.m_MapNpcHp.get(column);
+    return team?.heros.length ? team.hpPercent : FULL_HEALTH;
+  }
+
+  /** Draws a group of enemies by its leader, with its health. */
+  private drawEnemy(cell: CellView, group: number, health: number): void {
     const [name, leader] = (this.hunt.m_MapNpcDesc.get(group) ?? '').split('|');
-    // The last digit of the group says how strong it is.
-    cell.setPage('c_color', group % 10);
+    const strength = group % 10;
+    cell.setPage('c_color', strength);
     cell.getChild('txt_name').text = name;
     if (leader) showEnemy(cell.getChild('loader_npc'), leader);
-    const bar = cell.getChild('n49');
-    bar.max = FULL_HEALTH;
-    bar.value = team?.heros.length ? team.hpPercent : FULL_HEALTH;
+    const healthBar = cell.getChild('n49');
+    healthBar.max = FULL_HEALTH;
+    healthBar.value = health;
   }
 
   // Moves into the next row
@@ -432,41 +455,37 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   }
 
   /** Shows the player's move after he has seen what he found, unless a window is still open that belongs to it. */
-  private continueUnless(panel: PanelManageIdx): void {
+  private continueUnlessOpen(panel: PanelManageIdx): void {
     if (!ManageBasis.PanelManage.IsPanelShow(panel)) this.checkNextRow(true);
   }
 
   private continueAfterDisplay(): void {
-    this.continueUnless(PanelManageIdx.COMMON_OBTAIN_DIALOG);
+    this.continueUnlessOpen(PanelManageIdx.COMMON_OBTAIN_DIALOG);
   }
 
   /**
-   * Shows what the player has found in the cell that he enters, and then his move. With `hasSeenFind`, only the move is
-   * left to show.
+   * Shows the player's move into the next row. If he finds something there that has its own window, only that window
+   * opens. Closing the window calls this function again, with `hasSeenFind`.
    */
   private checkNextRow(hasSeenFind: boolean): void {
-    const { m_nextData: step, m_fbData } = this.hunt;
-    if (!step?.fbData || !m_fbData || this.isPlaying) return;
-    const floor = m_fbData.curFloor;
-    const column = step.fbData.index;
-    const cell = this.cellOf(floor, column);
-    const isNew = !!cell && !m_fbData.isResolved(floor, column);
-    // When the player has closed the window with his find, this function is called again to show the move.
-    const isShowingFind = isNew && !hasSeenFind && showFind(cell, step);
-    if (isShowingFind) return;
+    const { m_nextData: step, m_fbData: map } = this.hunt;
+    if (!step?.fbData || !map || this.isPlaying) return;
+    const { index: column } = step.fbData;
+    const cell = this.cellOf(map.curFloor, column);
+    const hasFind = !!cell && !map.isResolved(map.curFloor, column);
+    if (hasFind && !hasSeenFind && showFind(cell, step)) return;
     this.isPlaying = true;
-    if (cell?.kind === CellKind.BUFF) {
-      this.showBuff(cell.parameter, column);
-      return;
+    if (cell?.kind === CellKind.BUFF) this.showBuff(cell.parameter, column);
+    else {
+      if (hasFind && hasSeenFind) prompt(Text.ONWARD);
+      this.runNextRow();
     }
-    if (hasSeenFind && isNew) prompt(Text.ONWARD);
-    this.runNextRow();
   }
 
   /** Shows a label with the collected buff over its cell. The player moves on when it has disappeared. */
   private showBuff(buff: number, column: number): void {
     const index = column - this.hunt.m_fbData!.curIndex + MIDDLE_CELL;
-    const cell = this.rowAt(0).getChild('n17').rowAt(index) as UiComponent | null;
+    const cell = this.cellsAt(0).rowAt(index) as UiComponent | null;
     const place = cell ?? this.view;
     const { x, y } = place.localToStage(place.width / 2, place.height / 2);
     // If the label does not report its end, the player moves on after this time.
@@ -486,51 +505,49 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
   /** Starts the animation of the move. If the run is over, shows its result instead. */
   private runNextRow(): void {
-    // `showBuff` calls this function when its label has disappeared, and also by a timer.
+    // `showBuff` calls this function when its label has disappeared, and also by a timer. Only the first call counts.
     timer.clear(this, this.runNextRow);
-    const { m_nextData: step, m_fbData } = this.hunt;
+    const { m_nextData: step, m_fbData: map } = this.hunt;
     const isRowMoving = Tween.has(this.rowAt(0));
-    if (!this.isPlaying || !step?.fbData || !m_fbData || isRowMoving) return;
+    if (!this.isPlaying || isRowMoving || !step?.fbData || !map) return;
     if (step.finish) {
       this.finish(step.finish);
       return;
     }
-    // -1 to the left, 1 to the right, 0 straight ahead.
-    const side = Math.sign(step.fbData.index - m_fbData.curIndex);
-    m_fbData.curIndex = step.fbData.index;
-    // The player's new column is now the middle of the row. Until the rows slide, the same three cells stay visible:
-    // `myIndex` is their distance from the middle.
-    this.myIndex = -side;
-    for (const position of POSITIONS) this.fillRow(position);
-    const isStraightAhead = !side;
-    if (!isStraightAhead) this.shiftRows(side);
+    const { index: newColumn } = step.fbData;
+    const side = Math.sign(newColumn - map.curIndex);
+    map.curIndex = newColumn;
+    this.drawNewColumn(side);
+    const isStraightAhead = side === 0;
     timer.frameOnce(FRAMES_BEFORE_MOVE, this, isStraightAhead ? this.runToNext : this.runToRow);
   }
 
   /**
-   * Before a move to the side, the rows already have the new column in the middle. Shifts them by the width of a cell,
-   * so that they seem unchanged until they slide. `side` is -1 for a move to the left, 1 to the right.
+   * Draws the rows with the player's new column in the middle. After a step to the `side` (-1 left, 1 right), shifts
+   * them by the width of a cell, so that they seem unchanged until they slide.
    */
-  private shiftRows(side: number): void {
+  private drawNewColumn(side: number): void {
+    // In the front row, the same three cells stay visible.
+    this.myIndex = -side;
+    for (const position of POSITIONS) this.fillRow(position);
+    if (!side) return;
     const cellWidth = this.view.getChild('com_row1').getChild('n17').rowAt(0)?.width ?? 0;
     for (const position of [0, 1, 2]) this.rowAt(position).x = this.rowX + side * cellWidth;
   }
 
-  /**
-   * Slides the rows sideways until the player's column is in the middle again. In the front row, a cell disappears at
-   * one side and another one appears at the other side.
-   */
+  /** Shows or hides a cell gradually while the rows slide. */
+  private fadeCell(position: number, index: number, alpha: number): void {
+    const cell = this.cellsAt(position).rowAt(index);
+    if (cell) Tween.to(cell, { alpha }, SLIDE_MS);
+  }
+
+  /** Slides the rows sideways until the player's new column is in the middle, and then moves them forward. */
   private runToRow(): void {
-    const cells = this.rowAt(0).getChild('n17');
-    // A move to the right changes the visible cells from 0, 1, 2 to 1, 2, 3; a move to the left from 2, 3, 4.
+    // Of the five cells in the front row, 1, 2 and 3 stay visible. Before a move to the right, 0, 1 and 2 were.
     const isToRight = this.myIndex < 0;
     const [disappearing, appearing] = isToRight ? [0, 3] : [4, 1];
-    const fade = (index: number, alpha: number) => {
-      const cell = cells.rowAt(index);
-      if (cell) Tween.to(cell, { alpha }, SLIDE_MS);
-    };
-    fade(disappearing, 0);
-    fade(appearing, 1);
+    this.fadeCell(0, disappearing, 0);
+    this.fadeCell(0, appearing, 1);
     for (const position of [0, 1, 2]) {
       const isLast = position === 2;
       const onEnd = isLast ? Callback.of(this, this.runToNext) : undefined;
@@ -538,41 +555,48 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     }
   }
 
-  /** Moves every row forward; the front row leaves the screen. */
+  /** Moves every row one position forward. The front row (position 0) leaves the screen. */
   private runToNext(): void {
     this.myIndex = 0;
     for (const position of [1, 2, 3]) {
-      const row = this.rowAt(position);
-      const scale = SCALES[position - 1];
-      Tween.to(row, { y: this.aryRowY[position - 1] }, SLIDE_MS);
-      Tween.to(row.getChild('n17'), { scaleX: scale, scaleY: scale }, SLIDE_MS);
+      const newPosition = position - 1;
+      const scale = SCALES[newPosition];
+      Tween.to(this.rowAt(position), { y: this.aryRowY[newPosition] }, SLIDE_MS);
+      Tween.to(this.cellsAt(position), { scaleX: scale, scaleY: scale }, SLIDE_MS);
     }
-    // The second row becomes the front row, which shows only its three middle cells.
-    for (const index of [0, CELLS_PER_ROW - 1]) {
-      const cell = this.rowAt(1).getChild('n17').rowAt(index);
-      if (cell) Tween.to(cell, { alpha: 0 }, SLIDE_MS);
-    }
-    this.rowAt(3).getTransition('ani_fadein').play();
-    this.rowAt(0).getTransition('ani_fadeout').play();
-    Tween.to(this.rowAt(0), { y: this.leavingY }, LEAVE_MS, undefined, Callback.of(this, this.onTweenEnd));
+    // The new front row hides its outermost cells, which the player cannot reach.
+    for (const outermost of [0, CELLS_PER_ROW - 1]) this.fadeCell(1, outermost, 0);
+    this.rowAt(FARTHEST).getTransition('ani_fadein').play();
+    const frontRow = this.rowAt(0);
+    frontRow.getTransition('ani_fadeout').play();
+    Tween.to(frontRow, { y: this.leavingY }, LEAVE_MS, undefined, Callback.of(this, this.onTweenEnd));
   }
 
   private onTweenEnd(): void {
     timer.frameOnce(1, this, this.clearFbData);
   }
 
-  /** Takes over the server's map. The row component that has left the screen becomes the farthest one. */
+  /** Ends the player's move into the next row, after its animation: replaces the old map by the server's new one. */
   private clearFbData(): void {
     const { hunt } = this;
-    const map = hunt.m_nextData?.fbData;
+    const newMap = hunt.m_nextData?.fbData;
     this.isPlaying = false;
-    const [leftScreen, ...others] = this.m_aryComRow;
-    this.m_aryComRow = hunt.m_aryComRow = [...others, leftScreen];
-    if (map) hunt.updateFBMsg(map);
+    this.reuseFrontRow();
+    if (newMap) hunt.updateFBMsg(newMap);
+    // The enemies in the new front row have not fought yet, so they have no wounds.
     hunt.m_MapNpcHp.clear();
     this.placeRows();
     this.update();
+    // The player's progress has its own request.
     hunt.sendGetInfo();
+  }
+
+  /** The component of the row that has left the screen now shows the farthest row. */
+  private reuseFrontRow(): void {
+    const [leftScreen, ...others] = this.m_aryComRow;
+    this.m_aryComRow = [...others, leftScreen];
+    // Keeps the order for the next time the window opens.
+    this.hunt.m_aryComRow = this.m_aryComRow;
   }
 
   /** Ends the run and shows its result. `tab` is the id of the explored ruins, or `ENDED_SHORT`. */
@@ -589,22 +613,28 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
 /**
  * Opens a window with what the player has found: the contents of a chest, or a shop. Returns whether his move has to
- * wait until he has seen it.
+ * wait until the window is closed, or after a victory, until he returns from the battle.
  */
-function showFind({ kind }: Cell, { finish, awards }: Step): boolean {
-  // The move after a victory is shown when the player returns from the battle.
-  if (kind === CellKind.ENEMY) return true;
-  // A chest that ends the run is shown in the result window.
-  if (kind === CellKind.CHEST && !finish && awards.length) {
-    showRewards(awards);
-    return true;
+function showFind({ kind }: Cell, { finish: isRunOver, awards }: Step): boolean {
+  switch (kind) {
+    case CellKind.ENEMY:
+      return true;
+    case CellKind.CHEST:
+      // At the end of a run, the result window shows the rewards.
+      if (isRunOver || !awards.length) return false;
+      showRewards(awards);
+      return true;
+    case CellKind.SHOP:
+      if (!isShopOpen()) return false;
+      openPanel(PanelManageIdx.INSTANCE_XB_SHOP);
+      return true;
+    default:
+      return false;
   }
-  // Despite its name, `getIsOpenTimesShop` returns true if no shop is open.
-  const hasNoShop = TriggerShopLogic.inst.getIsOpenTimesShop();
-  if (kind !== CellKind.SHOP || hasNoShop) return false;
-  openPanel(PanelManageIdx.INSTANCE_XB_SHOP);
-  return true;
 }
+
+/** Despite its name, `getIsOpenTimesShop` returns true if no shop is open. */
+const isShopOpen = () => !TriggerShopLogic.inst.getIsOpenTimesShop();
 
 const openHelp = () => openPanel(PanelManageIdx.INSTANCE_XB_HELP);
 

@@ -107,7 +107,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     view.getChild('lbl_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     view.getChild('btn_begin').onClick(this, this.beginShuffle);
     view.getChild('btn_random').onClick(this, this.turnFreeCards);
-    view.getChild('btn_end').onClick(this, this.endCountdown);
+    view.getChild('btn_end').onClick(this, this.turnFreeCardsNow);
     view.getChild('btn_all').onClick(this, this.takeAll);
     view.getChild('lod_close').onClick(this, this.closeAfterAnimation);
     if (SysGameConfig.NOSHOWPAYFLAG)
@@ -120,13 +120,9 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     if (isNewOffer) this.offer = record;
     // Without a new offer, the window shows the previous cards again.
     if (!this.offer) return false;
-    if (SysGameConfig.GUIDE_ONGOING) {
-      // In one step of the tutorial, the player must first get the privilege that makes all cards free.
-      if (waitsForPrivilege(record)) return false;
-      GameEventManager.event(GameEventType.GUIDE_SHOW_MASK);
-      // The tutorial continues when the window has appeared.
-      timer.once(APPEAR_MS, this, guideDone);
-    }
+    const isTutorial = SysGameConfig.GUIDE_ONGOING;
+    if (isTutorial && waitsForPrivilege(record)) return false;
+    if (isTutorial) this.continueTutorial();
     super.onDisplay(record);
     this.hasStarted = false;
     this.freeCards = freeTurns(ActivityPrivilegeLogic.isRYTX());
@@ -134,6 +130,12 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     const hasBattleEnded = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN);
     if (hasBattleEnded) this.start();
     return true;
+  }
+
+  /** Continues the tutorial when the window has appeared. */
+  private continueTutorial(): void {
+    GameEventManager.event(GameEventType.GUIDE_SHOW_MASK);
+    timer.once(APPEAR_MS, this, guideDone);
   }
 
   private listen(): void {
@@ -189,6 +191,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   private showPreview(): void {
     const { view } = this;
     const areAllFree = ActivityPrivilegeLogic.isRYTX();
+    const hidesPrices = areAllFree || SysGameConfig.NOSHOWPAYFLAG;
     view.setPage('c_buy', areAllFree);
     view.setPage('c1', Phase.PREVIEW);
     view.getChild('text_tips3').text = TemplateReader.getLanguageById(TURN_A_CARD_TEXT);
@@ -199,7 +202,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     timer.once(TITLE_MS, this, () => (view.getChild('ani_title').visible = false));
     this.cards.forEach((card, i) => {
       card.isTaken = false;
-      card.view.setPage('c_buy', areAllFree || SysGameConfig.NOSHOWPAYFLAG);
+      card.view.setPage('c_buy', hidesPrices);
       this.showFace(card, this.rewards[i]);
     });
   }
@@ -345,7 +348,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   /** Called when the player does not want to choose: the remaining free cards are turned over at random. */
-  private endCountdown(): void {
+  private turnFreeCardsNow(): void {
     timer.clear(this, this.tick);
     this.seconds = 0;
     this.showTime();
@@ -373,33 +376,39 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
    */
   private onCardsTurned(dropStr: string): void {
     for (const reward of splitList(dropStr)) {
-      const card = this.requestedCards.shift() ?? this.cards.find(({ isOpen }) => !isOpen);
+      const [closedCard] = this.cards.filter(({ isOpen }) => !isOpen);
+      const card = this.requestedCards.shift() ?? closedCard;
       if (!card) break;
-      // The other rewards remain for the cards that the player does not turn over.
-      this.rewards.splice(this.rewards.lastIndexOf(reward), 1);
-      card.isTaken = true;
-      this.openedCards++;
-      this.showFace(card, reward);
+      this.takeReward(card, reward);
     }
     const isTimeOver = this.seconds <= 0 && !SysGameConfig.GUIDE_ONGOING;
     if (isTimeOver) this.showMissedCards();
     else this.refresh();
   }
 
-  /** The player has received all rewards: turns over the cards that he has not opened himself. */
+  /** Opens a card whose reward the player has received. */
+  private takeReward(card: Card, reward: string): void {
+    // The other rewards remain for the cards that the player does not turn over.
+    this.rewards.splice(this.rewards.lastIndexOf(reward), 1);
+    card.isTaken = true;
+    this.openedCards++;
+    this.showFace(card, reward);
+  }
+
+  /** The player has received all five rewards at once: turns over the cards that he has not opened himself. */
   private onAllTaken(): void {
     this.requestedCards = [];
     this.isShuffled = true;
-    const newCards = this.cards.filter(({ isTaken }) => !isTaken);
-    const rewards = ArrayUtil.shuffle([...this.rewards]);
+    const otherCards = this.cards.filter(({ isTaken }) => !isTaken);
+    const otherRewards = ArrayUtil.shuffle([...this.rewards]);
     this.view.touchable = false;
-    // Before the shuffle, they still lie face up.
-    for (const card of newCards) this.turnFaceDown(card);
+    // If the player has not shuffled the cards, they still lie face up.
+    for (const card of otherCards) this.turnFaceDown(card);
     timer.once(FOLD_MS, this, () => {
       this.view.touchable = true;
-      newCards.forEach((card, i) => {
+      otherCards.forEach((card, i) => {
         card.isTaken = true;
-        this.showFace(card, rewards[i]);
+        this.showFace(card, otherRewards[i]);
       });
       this.finish();
     });
@@ -482,12 +491,16 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     else this.refresh();
   }
 
-  /** Closes the window after an animation of the received cards. Remaining free cards are turned over first. */
+  /**
+   * Closes the window after an animation of the received cards. While free cards are left, turns these over instead, so
+   * that the player sees their rewards before he closes the window.
+   */
   private closeAfterAnimation(): void {
     guideDone();
     const hasFreeCards = this.openedCards < this.freeCards;
-    if (hasFreeCards && ManageBasis.GameSocket.isConnected()) {
-      this.endCountdown();
+    const canRequestCards = ManageBasis.GameSocket.isConnected();
+    if (hasFreeCards && canRequestCards) {
+      this.turnFreeCardsNow();
       return;
     }
     if (this.isLeaving) return;

@@ -14,7 +14,7 @@ import { Setting } from '../../core/settings';
 import { splitPlaces } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
@@ -64,6 +64,12 @@ enum StagePage {
   NOT_REACHED = 3,
 }
 
+/** Pages of `c_noClear`: the player can place guards when he has passed the first chapter. */
+enum GuardsPage {
+  NOTHING_TO_GUARD,
+  BUTTON_FOR_GUARDS,
+}
+
 const WALK_MS = 800;
 const MS_BETWEEN_CHAPTERS = 800;
 const FIGURE_SCALE = 1.1;
@@ -86,7 +92,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
    * Id of the stage whose victory is about to be shown. Its boss is still drawn standing, so that the animation can
    * show his fall.
    */
-  private defeatedNow = 0;
+  private standingBoss = 0;
 
   constructor() {
     super('FuBen/West');
@@ -134,13 +140,19 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     const returnsFromBattle = record?.isSceneBack;
     if (wonStage && returnsFromBattle) this.showVictory(wonStage);
     else this.eventUpdateUI();
+    this.listenToChanges();
+    return true;
+  }
+
+  /** Updates the window when the run, the attempts, the buffs or the guards change. */
+  private listenToChanges(): void {
     GameEventManager.on(GameEventType.INSTANCE_ZSXY_UPDATE, this, this.eventUpdateUI);
     GameEventManager.on(GameEventType.INSTANCE_ZSXY_RED_UPDATE, this, this.updateInfo);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateInfo, []);
-    GameEventManager.on(GameEventType.INSTANCE_ZSXY_RANK_UPDATE, this, this.onClickMoreRank);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignBuyFbWestBuffReq, this, this.updateInfo, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignSetFbWestTeamsReq, this, this.updateChapter, [{ scrolls: false }]);
-    return true;
+    // The ranking that the player has asked for opens when it arrives.
+    GameEventManager.on(GameEventType.INSTANCE_ZSXY_RANK_UPDATE, this, this.onClickMoreRank);
   }
 
   override onHide(): void {
@@ -169,10 +181,14 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     if (this.run.checkBuffCanBuyTimes()) openPanel(PanelManageIdx.INSTANCE_ZSXY_BUFF);
   }
 
-  /** Shows the selected chapter. `scrolls`: to the player's figure, or to the beginning of a chapter without him. */
-  private updateChapter({ scrolls }: { scrolls: boolean }): void {
+  /**
+   * Shows the selected chapter. `scrolls`: to the player's figure, or to the beginning of a chapter without him.
+   * `standingBoss`: stage whose boss still stands, although he is beaten.
+   */
+  private updateChapter({ scrolls, standingBoss = 0 }: { scrolls: boolean; standingBoss?: number }): void {
     const { view, area, m_curSelChapterIdx: chapter, m_CurMaxChapterIdx: runChapter } = this;
     this.m_curChapter = TemplateReader.getTemplateArray(TemplateReader.FB_WEST).filter(({ pid }) => pid === chapter);
+    this.standingBoss = standingBoss;
     area.getChild('lst_city').numItems = this.m_curChapter.length;
     area.scrollPane!.updateContentSize();
     view.getChild('text_cityName').text = chapterRow(chapter)?.name ?? '';
@@ -185,6 +201,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
       PlayerHeadFrameLogic.updateHead(view.getChild(name).getChild('com_hero'));
     this.updateTime();
     this.updateInfo();
+    this.standingBoss = 0;
   }
 
   /** Shows the heroes who guard the selected chapter. Only chapters that today's run has passed show them. */
@@ -241,8 +258,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private showButtons(): void {
     const { view, run } = this;
     const hasPassedChapter = run.reached > 1;
-    // Only passed chapters can have guards. Without one, the button for guards is hidden.
-    view.setPage('c_noClear', hasPassedChapter);
+    view.setPage('c_noClear', hasPassedChapter ? GuardsPage.BUTTON_FOR_GUARDS : GuardsPage.NOTHING_TO_GUARD);
     for (const [button, isPossible] of [
       [view.getChild('btn_reset'), InstanceZSXYLogic.checkResetTimes()],
       [view.getChild('btn_tiaozhan'), InstanceZSXYLogic.checkSweepAwayTimes()],
@@ -297,7 +313,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   /** Draws the boss of a stage. Bosses whom the player has beaten in this run lie on the ground. */
   private drawBoss(item: StageItem, { id, hid: hero }: WestStage): void {
     const isBeaten = id < this.run.nextStage;
-    const isFallen = isBeaten && id !== this.defeatedNow;
+    const isFallen = isBeaten && id !== this.standingBoss;
     const boss = this.figureAt(item.getChild('lod_boss'));
     boss.setData(hero, DIR_BOTTOM_LEFT, isFallen ? UNIT_BEHAVIOR_DEAD : UNIT_BEHAVIOR_STAND);
     // Shows only the last frame of the fall.
@@ -348,14 +364,11 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     const chapter = chapterOf(wonStage);
     if (chapterOf(nextStage) !== chapter) {
       this.eventUpdateUI();
-      playClound(this, () => {});
+      playClound(this);
       return;
     }
     this.m_curSelChapterIdx = chapter;
-    // Draws the boss standing, so that his fall can be shown.
-    this.defeatedNow = wonStage;
-    this.updateChapter({ scrolls: true });
-    this.defeatedNow = 0;
+    this.updateChapter({ scrolls: true, standingBoss: wonStage });
     this.standAt(wonStage, { scrolls: true });
     const indexInChapter = numberInChapter(wonStage) - 1;
     const item = this.area.getChild('lst_city').rowAt(indexInChapter) as StageItem | null;
@@ -407,28 +420,29 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
 
   // Buttons
 
-  /**
-   * Starts today's run again from the first stage. Asks the player first if the next stage is too strong for him, or if
-   * he could still go on.
-   */
+  /** Starts today's run again from the first stage. If there is a reason not to do so, the player has to confirm it. */
   private onClickReset(): void {
-    const { run } = this;
     const reset = () => playClound(this, () => InstanceZSXYLogic.sendReset());
+    const question = this.questionBeforeReset();
+    if (!question) reset();
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: MessageBoxKind.QUESTION,
+        content: TemplateReader.getLanguageById(question),
+        okHandler: Callback.of(null, reset),
+      });
+  }
+
+  /** The question whether the player really wants to start again; null if he cannot go on in this run anyway. */
+  private questionBeforeReset(): TextId | null {
+    const { run } = this;
     const nextStage = TemplateReader.getTemplateById(TemplateReader.FB_WEST, run.nextStage);
     const weakestBossPower = Number(splitPlaces(nextStage?.power_show)[0] ?? 0);
-    const isTooStrong = weakestBossPower > CharData.getTotalPower();
-    // After a victory that has improved nothing, the player is not asked whether he wants to go on.
+    if (weakestBossPower > CharData.getTotalPower()) return Text.NEXT_STAGE_TOO_STRONG;
+    // Going on is not worth a question after a victory that has improved nothing.
     const { battleFlag: hasGainedNothing } = run;
-    const couldGoOn = InstanceZSXYLogic.attemptsLeft > 0 && !hasGainedNothing && !run.isAllPass();
-    if (!isTooStrong && !couldGoOn) {
-      reset();
-      return;
-    }
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById(isTooStrong ? Text.NEXT_STAGE_TOO_STRONG : Text.COULD_GO_ON),
-      okHandler: Callback.of(null, reset),
-    });
+    const couldGoOn = InstanceZSXYLogic.attemptsLeft > 0 && !run.isAllPass() && !hasGainedNothing;
+    return couldGoOn ? Text.COULD_GO_ON : null;
   }
 
   /** Opens the ranking when the server has sent it. Ranks that nobody holds yet are listed with their rewards. */

@@ -123,21 +123,21 @@ export class InstanceZSXYData {
   /** The last victory has improved neither the player's records nor today's run: the server's result text was empty. */
   battleFlag = false;
   /** Id of the stage (battle) won last, until the map has shown the victory. */
-  private won = 0;
+  private unseenVictory = 0;
 
   /** Takes over today's run, the player's records and his guards as the server has sent them. */
   init(reply: Reply<'ProtoCampaign_CampaignGetFbWestReq'>): void {
-    const { hfloor: bestStars, hstar: totalOfBest, teams, stars: claimedRewards } = reply;
-    const { nfloor: starsOfRun, nstar: totalOfRun, btimes: sweeps, ftimes: resets } = reply;
-    const { buff: chosenBuffs, ustar: spentStars } = reply;
+    const { hfloor: bestStars, hstar: totalOfBest, stars: claimedRewards } = reply;
     this.trialsInfo = valuesOf(bestStars);
     this.maxPass = lastStage(bestStars);
-    this.setRun(starsOfRun, totalOfRun, sweeps);
-    this.setBuffs(chosenBuffs, spentStars);
     this.maxStar = totalOfBest;
-    this.resetCount = resets;
-    this.setTeams(teams);
     this.starRewardStr = claimedRewards;
+    const { nfloor: starsOfRun, nstar: totalOfRun, btimes: sweeps, ftimes: resets } = reply;
+    this.setRun(starsOfRun, totalOfRun, sweeps);
+    this.resetCount = resets;
+    const { buff: chosenBuffs, ustar: spentStars, teams: guards } = reply;
+    this.setBuffs(chosenBuffs, spentStars);
+    this.setTeams(guards);
   }
 
   setRun(stars: readonly Pair[], total: number, sweeps: number): void {
@@ -163,7 +163,7 @@ export class InstanceZSXYData {
     this.setRun([], 0, 0);
     this.setBuffs([], 0);
     this.resetCount = resets;
-    this.won = 0;
+    this.unseenVictory = 0;
   }
 
   /**
@@ -172,28 +172,29 @@ export class InstanceZSXYData {
    */
   setBattleResult(star: number, params: string): void {
     const isWon = star === 1;
-    this.battleFlag = isWon && !params;
-    const [, bestStars, starsOfToday, recordOfStage, todayInStage] = params.split(',');
+    const hasImprovedNothing = !params;
+    this.battleFlag = isWon && hasImprovedNothing;
+    const [, bestStars, starsOfToday, bestInStage, todayInStage] = params.split(',');
     if (bestStars) this.maxStar = Number(bestStars);
     if (starsOfToday) this.curStar = Number(starsOfToday);
-    if (recordOfStage) {
-      const [stage, stars] = recordOfStage.split(':').map(Number);
+    if (bestInStage) {
+      const [stage, stars] = bestInStage.split(':').map(Number);
       this.trialsInfo[stage] = stars;
       this.maxPass = Math.max(this.maxPass, stage);
     }
     if (todayInStage) {
       const [stage, stars] = todayInStage.split(':').map(Number);
       this.fbStarInfo[stage] = stars;
-      // `won` is kept until the map has shown the victory.
-      this.curPass = this.won = stage;
+      this.curPass = stage;
+      this.unseenVictory = stage;
     }
   }
 
   /** Returns the id of the stage (battle) won last and clears it, so that the victory is shown once; 0 for none. */
   takeWon(): number {
-    const { won } = this;
-    this.won = 0;
-    return won;
+    const { unseenVictory: wonStage } = this;
+    this.unseenVictory = 0;
+    return wonStage;
   }
 
   getTrialsInfo(): Record<number, number> {
