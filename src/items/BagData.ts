@@ -220,8 +220,8 @@ export class BagData {
   }
 
   /**
-   * The fragments of a list: first those of heroes, then those of mounts, then those of troop types. In each group, the
-   * best quality comes first, then the largest count.
+   * The fragments of a list: those of heroes, of mounts, and of troop types, whose standards come before other fragments.
+   * In each of these groups, the best quality comes first, then the largest count.
    */
   static sortBagTypeFragment(list: BagItem[]): BagItem[] {
     const isOfTroop = (item: BagItem) => typeOf(item) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT;

@@ -40,6 +40,11 @@ const BOXES: readonly number[] = [1, 2, 3, 5, 11, 13, 101, 108];
 const CALLS_MONSTER: readonly number[] = [GameDataConfig.ITEM_USE_FUNID_110, GameDataConfig.ITEM_USE_FUNID_114];
 /** Value of `funid` for items that exchange souls of one hero for those of another. */
 const EXCHANGES_SOULS = GameDataConfig.ITEM_USE_FUNID_15;
+/** First and last value of `funid` for items that strengthen heroes. Between them is also one of `CALLS_MONSTER`. */
+const FIRST_HERO_BUFF = GameDataConfig.ITEM_USE_FUNID_111;
+const LAST_HERO_BUFF = GameDataConfig.ITEM_USE_FUNID_115;
+/** In place of `funid`, for items that are not made to be used. */
+const NO_EFFECT = 0;
 
 export interface ItemUse {
   itemID: number;
@@ -200,17 +205,19 @@ export class BagLogic {
   /** Shows the effect of a used item: a message, the way to a monster that it has called, or the rewards. */
   private static showUse(usedItem: number, rewards: ObtainItemDialogData): void {
     const row = TemplateReader.getTemplateById('Item', usedItem);
-    const kind = Number(row?.type) === GameDataConfig.ITEM_TYPE_USE ? Number(row?.funid) : 0;
-    if (kind === EXCHANGES_SOULS) prompt(TRADED_TEXT);
-    if (CALLS_MONSTER.includes(kind)) {
+    const effect = Number(row?.type) === GameDataConfig.ITEM_TYPE_USE ? Number(row?.funid) : NO_EFFECT;
+    if (CALLS_MONSTER.includes(effect)) {
       BagLogic.offerWayToMonster(usedItem);
       return;
     }
-    const strengthensHeroes = kind >= GameDataConfig.ITEM_USE_FUNID_111 && kind <= GameDataConfig.ITEM_USE_FUNID_115;
+    if (effect >= FIRST_HERO_BUFF && effect <= LAST_HERO_BUFF) {
+      prompt(USED_TEXT);
+      return;
+    }
+    if (effect === EXCHANGES_SOULS) prompt(TRADED_TEXT);
     const hasRewards = rewards.item.length > 0 || rewards.aryEquip.length > 0;
-    if (strengthensHeroes) prompt(USED_TEXT);
     // The warehouse shows the new stock itself.
-    else if (hasRewards && !isPanelOpen(PanelManageIdx.WAREHOUSE_DLG))
+    if (hasRewards && !isPanelOpen(PanelManageIdx.WAREHOUSE_DLG))
       ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, rewards);
   }
 

@@ -76,16 +76,17 @@ export class EquipData {
 
   /** Adds up the attributes and the set bonuses of each suit, then those of all suits. */
   private addUpAttributes(): void {
-    // `updatePropsBySuitId` adds the bonuses of each suit to `bestBonuses`.
+    // `updatePropsBySuitId` fills `bestBonuses` with the best set bonuses over all suits.
     suitSums.bestBonuses.clear();
     lordSuits.suitIds().forEach((suit) => suitSums.updatePropsBySuitId(suit));
-    const objProp: suitSums.Sums = {};
-    for (const suit of suitSums.suitTotals.bySuit.values())
-      for (const attribute of Object.values(suit.objProp)) suitSums.updateProp(attribute, objProp);
-    const suitProps = [...suitSums.bestBonuses.values()].flatMap((bonusByCount) => [...bonusByCount.values()]);
-    // `objProp` has the sums by attribute, `arrProp` has the same sums as a sorted list.
-    suitSums.suitTotals.all = { objProp, arrProp: suitSums.summed(objProp), suitProps };
-    this.suitPropSum = suitSums.sumOfBonuses(suitProps);
+    const setBonuses = [...suitSums.bestBonuses.values()].flatMap((bonusByCount) => [...bonusByCount.values()]);
+    const attributes = suitSums.sumOverSuits();
+    suitSums.suitTotals.all = {
+      objProp: attributes,
+      arrProp: suitSums.summed(attributes),
+      suitProps: setBonuses,
+    };
+    this.suitPropSum = suitSums.sumOfBonuses(setBonuses);
   }
 
   /**

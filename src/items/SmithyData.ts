@@ -118,9 +118,12 @@ export class SmithyData {
   /** Whether the player has materials to forge the piece of this rule in a better quality than he owns. */
   private canForgeBetter(rule: NonNullable<ReturnType<typeof ruleRow>>, position: number): boolean {
     const pieces = itemIdsIn(rule.equipid);
+    // The pieces are sorted by quality.
     const bestPiece = pieces.at(-1) ?? 0;
-    const isForOtherPlace = !!position && Number(itemRow(bestPiece)?.funid) !== position;
-    if (isForOtherPlace || BagData.inst.getEquipHave(bestPiece)) return false;
+    const isAnyPlace = position === EquipData.EQUIP_POS_ALL;
+    if (!isAnyPlace && Number(itemRow(bestPiece)?.funid) !== position) return false;
+    const ownsBest = BagData.inst.getEquipHave(bestPiece);
+    if (ownsBest) return false;
     const ownedPieces = pieces.filter((id) => BagData.inst.getEquipHave(id));
     const ownedQuality = Math.max(0, ...ownedPieces.map(qualityOf));
     const materials = this.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
@@ -173,10 +176,13 @@ export class SmithyData {
    */
   static checkEquipForge(worn: BagItem | null | undefined, position: number): ForgeHint | false {
     if (worn) return SmithyData.betterThan(worn, position);
-    if (!position) {
-      report('posId is error !!');
-      return false;
-    }
+    if (position) return SmithyData.firstForgeable(position);
+    report('posId is error !!');
+    return false;
+  }
+
+  /** The first piece for an empty place that the player has the materials for. */
+  private static firstForgeable(position: number): ForgeHint | false {
     const isSetOpen = (set: number) => !!Number(TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.open);
     const rule = TemplateReader.getTemplateArray(TemplateReader.EQUIPRULE).find(
       ({ id, rules: materials }) =>
@@ -202,11 +208,16 @@ export class SmithyData {
     const materials = SmithyData.inst.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
     if (!materials || materials.maxForgeQuality <= curQuality) return false;
     const chanceByQuality = SmithyData.inst.getPossible(rule.weight, materials.aryResult);
-    const chanceOfBetter = Object.entries(chanceByQuality)
-      .filter(([quality]) => Number(quality) > curQuality)
-      .reduce((sum, [, chance]) => sum + chance, 0);
-    return chanceOfBetter > SURE ? { sid, ruleId, curQuality } : false;
+    const isSurelyBetter = chanceAbove(curQuality, chanceByQuality) > SURE;
+    return isSurelyBetter ? { sid, ruleId, curQuality } : false;
   }
+}
+
+/** Chance that a forged piece has a higher quality than `limit`. */
+function chanceAbove(limit: number, chanceByQuality: Record<number, number>): number {
+  return Object.entries(chanceByQuality)
+    .filter(([quality]) => Number(quality) > limit)
+    .reduce((sum, [, chance]) => sum + chance, 0);
 }
 
 /** The best quality of a material of which the player has enough; 0 if there is none. */

@@ -166,25 +166,23 @@ export function gemUpgrade(gem: number, countInBag: (id: number) => number, find
   if (upgradedGem <= 0) return null;
   const made = new Map([[upgradedGem, 1]]);
   const used = new Map<number, number>();
-  let ingredient = gem;
   let needed = GEMS_BESIDE_SET;
-  // Ends also if the table names a gem as its own ingredient.
-  while (!made.has(ingredient)) {
+  // Each pass looks for gems one level lower than the pass before.
+  for (let ingredient = gem; ingredient; ingredient = gemBelow(find(ingredient)?.cost)) {
+    // Only a faulty table names a gem as its own ingredient.
+    if (made.has(ingredient)) return null;
     const taken = Math.min(countInBag(ingredient), needed);
     if (taken) used.set(ingredient, taken);
     const missing = needed - taken;
     if (!missing) return { made, used };
-    // Make the missing gems from gems of the level below, which the next pass looks for in the bag.
     made.set(ingredient, missing);
     needed = GEMS_FOR_ONE * missing;
-    ingredient = lowerGem(find(ingredient)?.cost);
-    if (!ingredient) return null;
   }
   return null;
 }
 
 /** The gem of the level below, from a price such as "3:10002:500,3:110101:4"; 0 for none. */
-function lowerGem(cost: string | undefined): number {
+function gemBelow(cost: string | undefined): number {
   return Number((cost ?? '').split(',')[1]?.split(':')[1] ?? 0);
 }
 

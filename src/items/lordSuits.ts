@@ -106,11 +106,8 @@ export function getSetEquipParam(): { suitIdx: number; posId: number; type: numb
     .flatMap((suit) => POSITIONS.map((place) => ({ suit, place })))
     .filter(({ suit, place }) => !getCurSuitEquip(suit, place));
   const fillablePlaces = emptyPlaces.filter(({ place }) => getNotWearEquipNumByFunid(place) > 0);
+  const hasPiece = fillablePlaces.length > 0;
   const lastSuit = fillablePlaces.at(-1)?.suit;
-  const fillablePlace = fillablePlaces.find(({ suit }) => suit === lastSuit);
-  if (fillablePlace) return { suitIdx: fillablePlace.suit - 1, posId: fillablePlace.place, type: 1 };
-  const [firstEmpty] = emptyPlaces;
-  return firstEmpty
-    ? { suitIdx: firstEmpty.suit - 1, posId: firstEmpty.place, type: 0 }
-    : { suitIdx: 0, posId: 0, type: 0 };
+  const next = hasPiece ? fillablePlaces.find(({ suit }) => suit === lastSuit) : emptyPlaces[0];
+  return { suitIdx: next ? next.suit - 1 : 0, posId: next?.place ?? 0, type: Number(hasPiece) };
 }

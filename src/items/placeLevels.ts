@@ -54,30 +54,36 @@ export function recvIntensifyAllPartResp({ quickEquip: newSuit }: Reply<'ProtoSm
   const gainedLevels = Object.entries(newSuit.partInfo)
     .map(([place, level]) => ({ PosId: Number(place), Value: level - levelOf(Number(place)) }))
     .filter(({ Value }) => Value !== 0);
+  // Stores the new levels.
   equips.recoverEquip(newSuit);
   GameEventManager.eventMsg(API.ProtoSmithy_IntensifyAllPartReq);
   GameEventManager.event(GameEventType.INTENSIFY_UPVALUE, [gainedLevels]);
 }
 
 /**
- * Shows the attributes that the player gains from new levels of a suit's places. If their sum has reached another
- * resonance level, opens a window for it, and its attributes are gained too.
+ * Shows the attributes that the player gains from new levels of a suit's places, such as the helmet. If the suit has
+ * reached another resonance level (a bonus for the levels of all places), announces that in a window. `_kind` has no
+ * effect.
  */
 export function floatTips(_kind: number, newLevels: OnePlace | WireSuit): void {
   const equips = EquipData.inst;
   const { suitId } = newLevels;
-  const levels = countingLevels(newLevels);
-  const before = levels.flatMap(([place]) => propsOf(equips.getIntensifyId(suitId, place), place));
-  const after = levels.flatMap(([place, level]) => propsOf(intensifyRowId(suitId, level), place));
-  // The two messages spell this field differently.
-  const resonance = 'partId' in newLevels ? newLevels.resonanceLevel : newLevels.resonaceLevel;
+  const levelByPlace = effectiveLevels(newLevels);
+  const before = levelByPlace.flatMap(([place]) => propsOf(equips.getIntensifyId(suitId, place), place));
+  const after = levelByPlace.flatMap(([place, level]) => propsOf(intensifyRowId(suitId, level), place));
   const oldResonance = equips.getCurSuitResonance(suitId);
-  if (resonance !== oldResonance) {
-    openPanel(PanelManageIdx.BAG_RESONANCE_SUCCESS, { Rsonlv: resonance, suitId });
+  const newResonance = resonanceOf(newLevels);
+  if (newResonance !== oldResonance) {
+    openPanel(PanelManageIdx.BAG_RESONANCE_SUCCESS, { Rsonlv: newResonance, suitId });
     before.push(...(equips.getResonanceProp(suitId, oldResonance) ?? []));
-    after.push(...(equips.getResonanceProp(suitId, resonance) ?? []));
+    after.push(...(equips.getResonanceProp(suitId, newResonance) ?? []));
   }
   floatLines(gainedLines(before, after));
+}
+
+/** The resonance level in a message. The two messages spell its field differently. */
+function resonanceOf(newLevels: OnePlace | WireSuit): number {
+  return 'partId' in newLevels ? newLevels.resonanceLevel : newLevels.resonaceLevel;
 }
 
 function floatLines(aryItem: ReturnType<typeof gainedLines>): void {
@@ -91,7 +97,7 @@ function floatLines(aryItem: ReturnType<typeof gainedLines>): void {
 }
 
 /** Places with their new levels. In a whole suit, the levels of places without a piece give nothing. */
-function countingLevels(newLevels: OnePlace | WireSuit): [place: number, level: number][] {
+function effectiveLevels(newLevels: OnePlace | WireSuit): [place: number, level: number][] {
   if ('partId' in newLevels) return [[newLevels.partId, newLevels.partLevel]];
   return Object.entries(newLevels.partInfo)
     .filter(([place]) => newLevels.equips[place])

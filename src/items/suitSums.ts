@@ -34,7 +34,9 @@ export interface SuitBonus {
 
 interface SuitSums {
   objProp: Sums;
+  /** The same sums as in `objProp`, as a sorted list. */
   arrProp: SummedAttribute[];
+  /** Bonuses for wearing several pieces of a set. */
   suitProps: SuitBonus[];
 }
 
@@ -147,6 +149,14 @@ export function updateProp(attribute: ParsedAttribute, sums: Sums): void {
     existing.Per += attribute.Per;
     existing.base += attribute.base;
   }
+}
+
+/** Sums of the attributes from the worn pieces of all suits. */
+export function sumOverSuits(): Sums {
+  const sums: Sums = {};
+  for (const { objProp } of suitTotals.bySuit.values())
+    for (const attribute of Object.values(objProp)) updateProp(attribute, sums);
+  return sums;
 }
 
 /** Sum of the attributes that these set bonuses give. */

@@ -49,25 +49,30 @@ export function wornEquip(item: BagItem): void {
   else onClickAuto(false);
 }
 
-/** The message box that the player must answer before he puts on the chosen piece of this set; null if there is none. */
+/**
+ * The message box before the chosen piece of this set is put on: whether to take it from another suit, whether to wear
+ * the whole set, or both questions in one box. Null if there is nothing to ask.
+ */
 function questionAbout(set: number) {
   const isWornElsewhere = getOtherSuitSame(set);
   const hasOtherPieces = chosen.wholeSet.length > 1;
   const setName = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
   const text = (id: TextId) => TemplateReader.getLanguageById(id, [setName]);
-  const wear = (wholeSet: boolean) => Callback.of(null, onClickAuto, [wholeSet]);
-  if (!hasOtherPieces && !isWornElsewhere) return null;
-  if (!hasOtherPieces) return { content: text(SET_WORN_ELSEWHERE_TEXT), okHandler: wear(false) };
-  if (!isWornElsewhere)
-    return { content: text(WEAR_SET_TOO_TEXT), okHandler: wear(true), ...leftButtonAnswer(Text.NO, wear(false)) };
-  return {
-    state: MessageBoxKind.HIDEABLE_QUESTION,
-    content: text(SET_WORN_ELSEWHERE_TEXT),
-    noLongerStr: text(WHOLE_SET_TEXT),
-    // `onClickAuto` receives whether the player has ticked the box "Also wear the other pieces".
-    IsParameters: true,
-    okHandler: Callback.of(null, onClickAuto),
-  };
+  const wearPiece = Callback.of(null, onClickAuto, [false]);
+  const wearWholeSet = Callback.of(null, onClickAuto, [true]);
+  if (isWornElsewhere && hasOtherPieces)
+    return {
+      state: MessageBoxKind.HIDEABLE_QUESTION,
+      content: text(SET_WORN_ELSEWHERE_TEXT),
+      noLongerStr: text(WHOLE_SET_TEXT),
+      // `onClickAuto` receives whether the player has ticked the box "Also wear the other pieces".
+      IsParameters: true,
+      okHandler: Callback.of(null, onClickAuto),
+    };
+  if (isWornElsewhere) return { content: text(SET_WORN_ELSEWHERE_TEXT), okHandler: wearPiece };
+  if (hasOtherPieces)
+    return { content: text(WEAR_SET_TOO_TEXT), okHandler: wearWholeSet, ...leftButtonAnswer(Text.NO, wearPiece) };
+  return null;
 }
 
 /** Whether a piece of this set is worn in another unlocked suit. */
@@ -96,10 +101,7 @@ export function sendQuickSaveEquipReq(uids: number[], operation = 1): boolean {
   );
 }
 
-/**
- * The pieces are put on. If the bag has better ones for their places, these cause no red dot from now on. In the
- * tutorial, the next step begins, and the player is asked to rate the game.
- */
+/** The pieces are put on. If the bag has better ones for their places, these cause no red dot from now on. */
 export function recvEquipUpdate(): void {
   const equips = EquipData.inst;
   // Use the suit of the request: the window may show another suit by now, or may be closed.
@@ -110,10 +112,14 @@ export function recvEquipUpdate(): void {
     if (piece) equips.setRedPIgnored(suit, Number(piece.temItem?.funid));
   }
   equips.lastEquip = [];
-  if (!SysGameConfig.GUIDE_ONGOING) return;
+  if (SysGameConfig.GUIDE_ONGOING) continueTutorial();
+}
+
+/** Starts the next step of the tutorial, and soon asks the player to rate the game. */
+function continueTutorial(): void {
   GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
-  // `chosen` only identifies the timer.
-  timer.once(RATING_DELAY_MS, chosen, openPanel, [PanelManageIdx.COMMON_WELL_COMMENT, { tab: RATING_OCCASION }]);
+  const timerOwner = chosen;
+  timer.once(RATING_DELAY_MS, timerOwner, openPanel, [PanelManageIdx.COMMON_WELL_COMMENT, { tab: RATING_OCCASION }]);
 }
 
 export function sendUninstallEquipmentReq(equipUid: number, suitId: number): void {
@@ -155,15 +161,24 @@ function companions(item: BagItem, suit: number): number[] {
     if (place === Number(item.temItem?.funid)) continue;
     const best = bestOfSet(piecesByPlace[place] ?? [], set);
     const worn = EquipData.inst.getCurSuitEquip(suit, place);
-    const isWornAsGood = !!worn && !!best && setOf(worn.itemID) === set && worn.itemID >= best.itemID;
-    if (best && !isWornAsGood) uids.push(best.uid);
+    if (best && !(worn && isAsGood(worn, best))) uids.push(best.uid);
   }
   return uids;
 }
 
+/** Whether a worn piece belongs to the same set as `other`, which is for the same place, and is not worse. */
+function isAsGood(worn: BagItem, other: BagItem): boolean {
+  return setOf(worn.itemID) === setOf(other.itemID) && !isBetter(other, worn);
+}
+
 /** The best of these pieces that belongs to the set. All pieces are for the same place, such as the helmet. */
 function bestOfSet(pieces: readonly BagItem[], set: number): BagItem | undefined {
-  // Pieces of one set and place with a higher id have a higher quality.
-  const [best] = pieces.filter((piece) => setOf(piece.itemID) === set).sort((a, b) => b.itemID - a.itemID);
-  return best;
+  return pieces
+    .filter((piece) => setOf(piece.itemID) === set)
+    .reduce<BagItem | undefined>((best, piece) => (!best || isBetter(piece, best) ? piece : best), undefined);
+}
+
+/** Compares two pieces of the same set for the same place: the ids of these rise with the quality. */
+function isBetter(piece: BagItem, other: BagItem): boolean {
+  return piece.itemID > other.itemID;
 }

@@ -29,6 +29,7 @@ import { SuitTab } from '../lord/lordRecords';
 
 /** Unlock level of suits that are not in the game yet. */
 const UNRELEASED_LEVEL = 999;
+const FIRST_SUIT = 1;
 /** Pieces and gems of this quality and above glow where they are worn. */
 const GLOWS_FROM = 5;
 /** The places of a suit, such as 2 for the helmet. */
@@ -51,7 +52,7 @@ export type PlacedItem = BagItem & { pos?: number; intensify?: number };
 /** Members of `BagUI` that this part of the page uses. */
 interface Bag {
   readonly view: UiOf<'Bag/Bag'>;
-  onClickTouMing(): void;
+  hideDetails(): void;
   onClickEquipPos(position: number): void;
   showDetail(item: PlacedItem): void;
 }
@@ -94,21 +95,25 @@ export class BagEquips {
     return EquipData.inst.m_curSelectSuitId;
   }
 
+  /** Shows the character with his equipment when the bag is opened. */
+  show(): void {
+    this.initEquipData();
+    this.rememberAttributes();
+    this.setHeadIcon();
+    this.eventIntensifyRedp();
+  }
+
   /** Shows the selected suit, or the player level from which on there is equipment. */
   initEquipData(): void {
     const { equips, suit } = this;
     const { inst } = EquipData;
-    // Without an argument: whether the player can wear equipment at all.
-    const isUnlocked = inst.isOpenBySuitId();
-    const hasSuits = isUnlocked || inst.openSuitId.length > 0;
+    const canWearEquipment = inst.isOpenBySuitId();
     equips.getChild('btn_strengthen').visible =
-      isUnlocked && FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
-    if (!hasSuits) {
-      const [featureOfFirstSuit] = inst.m_suitArr;
+      canWearEquipment && FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
+    const hasReceivedSuits = inst.openSuitId.length > 0;
+    if (!canWearEquipment && !hasReceivedSuits) {
       equips.setPage('c_open', EquipmentPage.LOCKED);
-      equips.getChild('text_locked').text = TemplateReader.getLanguageById(Text.PLACE_OPENS_AT_LEVEL, [
-        FunctionManage.inst.getOpenLV(featureOfFirstSuit),
-      ]);
+      equips.getChild('text_locked').text = openingText(FIRST_SUIT);
       return;
     }
     equips.setPage('c_open', inst.isGemOpen(suit) ? EquipmentPage.SUITS_WITH_GEMS : EquipmentPage.SUITS);
@@ -129,12 +134,11 @@ export class BagEquips {
   /** Draws the gems of the selected suit and the tabs of all suits that are in the game. */
   updateSuit(): void {
     const { inst } = EquipData;
-    this.equips.getChild('lst_stone').numItems = GameDataConfig.STONE_TYPE_COUNT;
-    this.view.getChild('lst_stoneAni').numItems = inst.isGemOpen(this.suit) ? GameDataConfig.STONE_TYPE_COUNT : 0;
-    this.suits = inst.suitIds.filter((suit) => {
-      const unlockingFeature = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[suit - 1]);
-      return Number(unlockingFeature?.lv) < UNRELEASED_LEVEL;
-    });
+    const { STONE_TYPE_COUNT: gemCount } = GameDataConfig;
+    this.equips.getChild('lst_stone').numItems = gemCount;
+    const glows = this.view.getChild('lst_stoneAni');
+    glows.numItems = inst.isGemOpen(this.suit) ? gemCount : 0;
+    this.suits = inst.suitIds.filter(isReleased);
     const list = this.equips.getChild('lst_suit');
     list.numItems = this.suits.length;
     list.selectedIndex = this.suits.indexOf(this.suit);
@@ -145,7 +149,6 @@ export class BagEquips {
     const suit = this.suits[index];
     const { inst } = EquipData;
     const isOpen = inst.isOpenBySuitId(suit);
-    const unlockingFeature = inst.m_suitArr[suit - 1];
     tab.data = suit;
     tab.setPage('c_type', suit - 1);
     tab.setPage('c_num', isOpen ? SuitTab.PIECES : SuitTab.LOCKED);
@@ -153,9 +156,7 @@ export class BagEquips {
       inst.wornPieces(suit).length,
       GameDataConfig.LORD_EQUIPPOSITION_COUNT,
     );
-    tab.getChild('text_lock').text = TemplateReader.getLanguageById(Text.PLACE_OPENS_AT_LEVEL, [
-      FunctionManage.inst.getOpenLV(unlockingFeature),
-    ]);
+    tab.getChild('text_lock').text = openingText(suit);
     tab.getChild('img_dot').visible = isOpen && inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_TAB, suit);
   }
 
@@ -164,7 +165,7 @@ export class BagEquips {
     const list = this.equips.getChild('lst_suit');
     const suit = this.suits[list.selectedIndex];
     if (EquipData.inst.isOpenBySuitId(suit, true)) EquipData.inst.m_curSelectSuitId = suit;
-    this.bag.onClickTouMing();
+    this.bag.hideDetails();
     this.initEquipData();
   }
 
@@ -198,38 +199,52 @@ export class BagEquips {
     for (const place of PLACES) this.drawPlace(place);
   }
 
+  /** The two components of a place, of which one is visible, and the glow over its piece. */
+  private partsOf(place: Place) {
+    const { view, equips } = this;
+    return {
+      emptyPlace: equips.getChild(`btn_equip_${place}`),
+      wornPiece: equips.getChild(`btn_equip${place}`),
+      glow: view.getChild(`lod_Equip${place}`),
+    };
+  }
+
   /** Draws a place of the selected suit, such as the helmet: the worn piece or, if there is none, an empty place. */
   private drawPlace(place: Place): void {
-    const { view, equips, suit } = this;
+    const { suit } = this;
     const { inst } = EquipData;
+    const { emptyPlace, wornPiece, glow } = this.partsOf(place);
     const piece = inst.getCurSuitEquip(suit, place);
     const hasDot = inst.getRedByRedType(EQUIP_RED_TYPE.RED_POS, suit, place);
-    const forgeHint = SmithyData.checkEquipForge(piece, place);
-    // Each place has two components, of which one is visible.
-    const emptyPlace = equips.getChild(`btn_equip_${place}`);
-    const wornPiece = equips.getChild(`btn_equip${place}`);
-    const glow = view.getChild(`lod_Equip${place}`);
-    for (const smithyButton of [emptyPlace.getChild('btn_jump'), wornPiece.getChild('btn_jump')]) {
-      smithyButton.offAll(this);
-      if (forgeHint) smithyButton.onClick(this, this.onClickForge, [forgeHint]);
-    }
     emptyPlace.visible = !piece;
     wornPiece.visible = glow.visible = !!piece;
     glow.showRedPoint(hasDot);
     this.letChoosePiece(place);
-    if (piece) {
-      this.drawWornPiece(piece, place);
-      wornPiece.setPage('c_forging', !!forgeHint);
-      return;
+    if (piece) this.drawWornPiece(piece, place);
+    else {
+      emptyPlace.showRedPoint(hasDot);
+      ComSlot.clear(wornPiece);
     }
-    emptyPlace.showRedPoint(hasDot);
-    emptyPlace.setPage('c_forging', !!forgeHint && inst.isOpenBySuitId(suit));
-    ComSlot.clear(wornPiece);
+    this.drawSmithyButtons(place);
+  }
+
+  /** Shows a button to the smithy on a place if the player can forge a better piece for it. */
+  private drawSmithyButtons(place: Place): void {
+    const { suit } = this;
+    const { emptyPlace, wornPiece } = this.partsOf(place);
+    const piece = EquipData.inst.getCurSuitEquip(suit, place);
+    const forgeHint = SmithyData.checkEquipForge(piece, place);
+    for (const button of [emptyPlace.getChild('btn_jump'), wornPiece.getChild('btn_jump')]) {
+      button.offAll(this);
+      if (forgeHint) button.onClick(this, this.onClickForge, [forgeHint]);
+    }
+    if (piece) wornPiece.setPage('c_forging', !!forgeHint);
+    else emptyPlace.setPage('c_forging', !!forgeHint && EquipData.inst.isOpenBySuitId(suit));
   }
 
   /** Makes a tap on an empty place list the pieces that the player can wear there. */
   private letChoosePiece(place: Place): void {
-    const picture = this.equips.getChild(`btn_equip_${place}`).getChild('icon');
+    const picture = this.partsOf(place).emptyPlace.getChild('icon');
     picture.offAll(this);
     picture.touchable = EquipData.inst.isOpenBySuitId();
     if (!picture.touchable) return;
@@ -241,12 +256,12 @@ export class BagEquips {
 
   /** Draws a worn piece with the level of its place. A tap on it opens its details. */
   private drawWornPiece(piece: PlacedItem, place: Place): void {
-    const slot = this.equips.getChild(`btn_equip${place}`);
+    const { wornPiece: slot, glow } = this.partsOf(place);
     const level = EquipData.inst.getCurSuitIntensify(this.suit, place);
     // The details of the piece show this level.
     piece.intensify = level;
     ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${piece.itemID}:0`, false).setOnClick(false);
-    this.view.getChild(`lod_Equip${place}`).getChild('icon').url = this.getAniUrl(piece);
+    glow.getChild('icon').url = this.getAniUrl(piece);
     slot.setPage('status', WITH_REMOVE_BUTTON);
     const levelText = slot.getChild('text_lv');
     levelText.text = `+${level}`;
@@ -309,14 +324,14 @@ export class BagEquips {
   /** Shows the attributes that have changed with the equipment as floating text over the player's character. */
   showGains(): void {
     const { shownProps: before, hasProps: wasLoaded } = this;
-    this.readProps();
+    this.rememberAttributes();
     const aryItem = propChanges(before, this.shownProps);
     if (wasLoaded && aryItem.length)
       this.float('g_attr_pos', { strConName: 'Com_FloatText', strTxName: 'fadeIn', mapParam: { aryItem } });
   }
 
   /** Remembers the attributes of all worn equipment, to which `showGains` compares the next ones. */
-  readProps(): void {
+  private rememberAttributes(): void {
     this.hasProps = EquipData.inst.haveInit;
     this.shownProps = EquipData.inst
       .getPropforProp(0)
@@ -340,6 +355,21 @@ export class BagEquips {
   eventIntensifyRedp(): void {
     this.equips.getChild('btn_strengthen').showRedPoint(EquipData.inst.haveCanIntensify(this.suit));
   }
+}
+
+/** Whether a suit is in the game yet. */
+function isReleased(suit: number): boolean {
+  const unlockingFeature = TemplateReader.getTemplateById(
+    TemplateReader.FUNCTION_LV,
+    EquipData.inst.m_suitArr[suit - 1],
+  );
+  return Number(unlockingFeature?.lv) < UNRELEASED_LEVEL;
+}
+
+/** Says at which player level a suit opens. */
+function openingText(suit: number): string {
+  const level = FunctionManage.inst.getOpenLV(EquipData.inst.m_suitArr[suit - 1]);
+  return TemplateReader.getLanguageById(Text.PLACE_OPENS_AT_LEVEL, [level]);
 }
 
 function glowOf(item: RowOf<'Item'> | undefined): string {

@@ -42,6 +42,26 @@ function percentText(share: number): string {
 /** Attribute texts of a bonus for wearing `num` pieces of a set. */
 const textsOf = ({ tempSuitId, quality, num }: SuitBonus) => EquipData.parseSuitProp(tempSuitId)[quality]?.[num] ?? [];
 
+/** Pages of the controller `c_on`: how the name of a set is shown. */
+enum SetName {
+  BRIGHT,
+  PALE,
+}
+
+/** Writes an attribute of a set bonus, such as "Attack +3%", with the number of pieces that it needs. */
+function writeLine(item: UiOf<'Bag/sum_set'>, line: number, attribute: string, { quality, num }: SuitBonus): void {
+  const color = ComFunConfig.getColorOfQuality(quality);
+  const write = (child: string, text: string) => {
+    const label = item.findChild(child);
+    if (label) Object.assign(label, { text, color });
+  };
+  const { name, Per, base } = EquipData.StringToAttributes(attribute);
+  write(`text_name${line}`, name);
+  write(`text_propPercent${line}`, Per);
+  write(`text_prop${line}`, base);
+  write(`text_num${line}`, TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[num]));
+}
+
 /** Window with the attributes from the player's equipment, for all suits or for one. */
 export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
   private m_arySuit: number[] = [];
@@ -120,26 +140,16 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
   private drawBonus(suit: number, bonus: SuitBonus, item: UiOf<'Bag/sum_set'>): void {
     const { inst } = EquipData;
     const { tempSuitId: set, quality, num: pieceCount } = bonus;
-    const color = ComFunConfig.getColorOfQuality(quality);
-    const texts = textsOf(bonus);
-    item.setPage('c_num', texts.length - 1);
     const isCounted = inst.getCurSuitPropIsAct(suit, set, quality, pieceCount);
-    item.setPage('c_on', !isCounted);
-    item.height = HEADING_HEIGHT + LINE_HEIGHT * texts.length;
+    item.setPage('c_on', isCounted ? SetName.BRIGHT : SetName.PALE);
     const name = item.getChild('text_suitname');
     name.text = `【${TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? ''}】`;
-    name.color = color;
-    const write = (child: string, text: string) => {
-      const label = item.findChild(child);
-      if (label) Object.assign(label, { text, color });
-    };
-    texts.forEach((text, line) => {
-      const { name: attribute, Per, base } = EquipData.StringToAttributes(text);
-      write(`text_name${line}`, attribute);
-      write(`text_propPercent${line}`, Per);
-      write(`text_prop${line}`, base);
-      write(`text_num${line}`, TemplateReader.getLanguageById(inst.txtSuiNum[pieceCount]));
-    });
+    name.color = ComFunConfig.getColorOfQuality(quality);
+    const texts = textsOf(bonus);
+    const lastLine = texts.length - 1;
+    item.setPage('c_num', lastLine);
+    item.height = HEADING_HEIGHT + LINE_HEIGHT * texts.length;
+    texts.forEach((text, line) => writeLine(item, line, text, bonus));
   }
 
   onClickHelp(): void {

@@ -127,7 +127,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     items.setRenderer(this, this.onRenderItemItem);
     items.on('clickitem', this, (cell: UiObject, info: PointerInfo) => this.onClickItem(items.itemIndexOf(cell), info));
     view.getChild('com_forward').onClick(this, () => this.worn.onClickTurnToSmithy());
-    for (const ground of [view.getChild('img_bg'), equips]) ground.onClick(this, this.onClickTouMing);
+    for (const ground of [view.getChild('img_bg'), equips]) ground.onClick(this, this.hideDetails);
   }
 
   // Opening and closing
@@ -135,18 +135,13 @@ export class BagUI extends Page<'Bag/Bag'> {
   /** Opens the bag page, and selects the item or opens the window that another panel has asked for. */
   override onDisplay(record: BagRecord | null = null): boolean {
     super.onDisplay();
-    // Hides the details of an item that were open when the page was closed.
-    this.onClickTouMing();
+    this.hideDetails();
     this.m_data = record ?? {};
     EquipData.inst.m_curSelectSuitId = 1;
     const isReturn = !!record?.isBack?.();
     if (isReturn) this.update();
     else this.initBagData();
-    this.worn.initEquipData();
-    // Later, `showGains` compares the attributes with the present ones.
-    this.worn.readProps();
-    this.worn.setHeadIcon();
-    this.worn.eventIntensifyRedp();
+    this.worn.show();
     this.followRequest(isReturn);
     this.listen();
     return true;
@@ -171,7 +166,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, (change) => worn.propUpdate(change));
     GameEventManager.on(GameEventType.BAG_EQUIP_RED_UPDATE, this, this.eventRedUpdate);
     GameEventManager.on(GameEventType.BAG_EQUIP_INTENSIFY_RED_UPDATE, this, () => worn.eventIntensifyRedp());
-    GameEventManager.on(GameEventType.BAG_OBITEM_CLOSE, this, this.onClickTouMing);
+    GameEventManager.on(GameEventType.BAG_OBITEM_CLOSE, this, this.hideDetails);
     for (const code of [
       API.ProtoSmithy_UninstallEquipmentReq,
       API.ProtoSmithy_IntensifyOnePartReq,
@@ -186,7 +181,7 @@ export class BagUI extends Page<'Bag/Bag'> {
    */
   override onHide(): void {
     super.onHide();
-    this.onClickTouMing();
+    this.hideDetails();
     EquipData.inst.m_curSelectSuitId = 0;
     const { CharData } = ManageBasis;
     const wasSeenToday = CharData.m_isViewBagDlg;
@@ -220,28 +215,34 @@ export class BagUI extends Page<'Bag/Bag'> {
 
   /** Lists the items of the current tab. The selected item stays selected; with `reset`, the first one is selected. */
   update(reset = false): void {
-    const { view } = this;
-    const list = view.getChild('lst_item');
+    const list = this.view.getChild('lst_item');
     this.m_aryItem = this.itemsOfTab();
-    // Must be read before `rowToSelect`, which resets it.
-    const isPieceRequested = this.m_nSelectUid > 0;
+    const isNewChoice = reset || this.m_nSelectUid > 0;
     const row = this.rowToSelect(list.selectedIndex, reset);
-    const item = this.m_aryItem[row];
+    const item = this.m_aryItem[row] as BagItem | undefined;
+    const isRequestedPiece = item?.uid === this.m_nSelectUid;
+    if (isRequestedPiece) this.m_nSelectUid = 0;
+    if (!isNewChoice) this.noticeMovedSelection(item);
+    this.drawList(row);
+    // Scroll only to another item: the player may be looking at a different part of the list while items arrive.
+    const isOtherItem = isNewChoice || item?.itemID !== this.m_nLastSelectId;
+    if (item && isOtherItem) list.scrollToView(row);
+    this.drawTabs();
+    this.updateInfo();
+  }
+
+  /** Draws the items of the current tab, with one of them selected. */
+  private drawList(selectedRow: number): void {
+    const { view } = this;
     // Set the component of the rows first: a new page of the controller `c_equipTab` resizes the list, which draws its
     // rows at once.
     this.setRowComponent(this.isEquipmentTab ? 'ui://Common/Com_EquipSlot' : 'ui://Common/Com_Slot_Select');
     view.setPage('c_equipTab', this.isEquipmentTab);
-    const isNewChoice = reset || isPieceRequested;
-    if (!isNewChoice) this.noticeMovedSelection(item);
     const emptyPage = this.isEquipmentTab ? ListPage.NO_EQUIPMENT : ListPage.NO_ITEMS;
     view.setPage('c_none', this.m_aryItem.length ? ListPage.ITEMS : emptyPage);
+    const list = view.getChild('lst_item');
     list.numItems = this.m_aryItem.length;
-    list.selectedIndex = row;
-    // Scroll only to another item: the player may be looking at a different part of the list while items arrive.
-    const isOtherItem = row >= 0 && (isNewChoice || item.itemID !== this.m_nLastSelectId);
-    if (isOtherItem) list.scrollToView(row);
-    this.drawTabs();
-    this.updateInfo();
+    list.selectedIndex = selectedRow;
   }
 
   private get isEquipmentTab(): boolean {
@@ -277,10 +278,7 @@ export class BagUI extends Page<'Bag/Bag'> {
   private rowToSelect(previousRow: number, reset: boolean): number {
     const items = this.m_aryItem;
     const requestedRow = this.m_nSelectUid ? items.findIndex(({ uid }) => uid === this.m_nSelectUid) : -1;
-    if (requestedRow >= 0) {
-      this.m_nSelectUid = 0;
-      return requestedRow;
-    }
+    if (requestedRow >= 0) return requestedRow;
     if (!items.length) return -1;
     if (reset) return 0;
     const wasSelected = (item: BagItem | undefined) => item?.itemID === this.m_nLastSelectId;
@@ -303,7 +301,7 @@ export class BagUI extends Page<'Bag/Bag'> {
   }
 
   onClickTypeItem(): void {
-    this.onClickTouMing();
+    this.hideDetails();
     this.showList(this.view.getChild('lst_type').selectedIndex);
   }
 
@@ -316,7 +314,7 @@ export class BagUI extends Page<'Bag/Bag'> {
   }
 
   onClickEquipPos(position: number): void {
-    this.onClickTouMing();
+    this.hideDetails();
     this.showList(BagData.BAG_TYPE_EQUIP, position);
   }
 
@@ -398,7 +396,7 @@ export class BagUI extends Page<'Bag/Bag'> {
   onClickOpertion(kind: Operation, item: BagItem): void {
     const row = item.temItem;
     if (!row) return;
-    this.onClickTouMing();
+    this.hideDetails();
     const isUse = kind === Operation.use;
     const isFragment = row.funid === GameDataConfig.ITEM_USE_FUNID_108;
     if (kind === Operation.wear) this.onClickWornEquip(item);
@@ -433,6 +431,7 @@ export class BagUI extends Page<'Bag/Bag'> {
   /** Dismantles a piece. Asks first if it is a good one, because its random attributes cannot be restored. */
   onClickResolveEquip(uid: number): void {
     const piece = BagData.inst.getItemInfo(uid);
+    // Only shows a message if the piece is still worn.
     const dismantle = () => BagLogic.sendDecomposeEquipmentReq(uid);
     const needsConsent = piece && !piece.isWear && !(Number(piece.temItem?.quality) < ASKED_FROM);
     if (!needsConsent) {
@@ -498,8 +497,13 @@ export class BagUI extends Page<'Bag/Bag'> {
       .set(Anchor.alone, view.getChild('g_pos_tips'));
   }
 
-  /** Hides the details of items and the pointing hand. Called for a tap beside them, and before other details open. */
+  /** Called for a tap beside the details of an item. */
   onClickTouMing(): void {
+    this.hideDetails();
+  }
+
+  /** Hides the details of items, and the hand that points to a button. */
+  hideDetails(): void {
     hideItemTips();
     if (this.waveAni) this.waveAni.visible = false;
     if (this.m_equipPopup?.visible) this.m_equipPopup.closeInterface();

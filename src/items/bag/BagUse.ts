@@ -25,7 +25,7 @@ const LEVEL_TEXT = 109023;
 const USE_SO_MANY_TEXT = 105625;
 /** Value of `funid` for items whose `data` is not an amount. Each of these items counts as 1. */
 const ONE_BY_ONE = 116;
-/** Pages on which the player uses items. On all other pages he sells them. */
+/** Pages on which the player uses items. On all other pages he sells them (`isSelling`). */
 const USE_PAGES: readonly number[] = [UsePage.count, UsePage.once, UsePage.limited, UsePage.level];
 /** Pages on which the count is limited to the items that can be used at once. */
 const LIMITED_PAGES: readonly number[] = [UsePage.count, UsePage.limited];
@@ -97,13 +97,10 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   /** Shows the item and suggests how many of it to use. */
   private init(): void {
     const { view, record, row: item } = this;
-    const { needValue } = record;
-    // Forgets the callback of the previous caller. A new caller sets its own when the window is open.
+    // Forgets the callback of the panel that used this window before. `onCallback` sets the next one.
     this.m_hCallBack = null;
     this.setGrade(item.quality);
-    const shortensWaiting = item.type === Data.ITEM_TYPE_CD;
-    // More items than cover the waiting time would be wasted.
-    if (needValue && shortensWaiting) record.maxValue = Math.ceil(needValue / amountPerItem(item));
+    this.limitToWaitingTime();
     view.setPage('control', record.operType);
     this.updateCounts();
     if (record.operType === UsePage.level) this.initMonsterLevels();
@@ -112,6 +109,14 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     nameItem(view.getChild('txt_name'), item);
     view.getChild('com_word').title = item.desc;
     this.update();
+  }
+
+  /** If the items shorten a waiting time, allows no more than cover it, because the others would be wasted. */
+  private limitToWaitingTime(): void {
+    const { record, row: item } = this;
+    const { needValue: waitingSeconds } = record;
+    if (item.type === Data.ITEM_TYPE_CD && waitingSeconds)
+      record.maxValue = Math.ceil(waitingSeconds / amountPerItem(item));
   }
 
   /** Limits the levels of the monster that the item calls. The item's data has the form "lowest,highest". */
@@ -150,26 +155,28 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     this.update();
   }
 
+  private get isSelling(): boolean {
+    return !USE_PAGES.includes(this.record.operType);
+  }
+
   /** Limits the chosen count or level to what is possible, and shows the price of items that the player sells. */
   update(): void {
     const { view, record, amount } = this;
-    const page = record.operType;
-    if (page === UsePage.level) {
+    if (this.isSelling) {
+      amount.limitTo(this.m_nHaveNum);
+      showPrice(view.getChild('com_sell_price'), this.row.price, amount.value);
+    } else if (record.operType === UsePage.level) {
       const levels = view.getChild('bar_mon');
       levels.value = clamp(levels.value, levels.min, levels.max);
       view.getChild('text_name').text = TemplateReader.getLanguageById(LEVEL_TEXT, [levels.value]);
-    } else if (LIMITED_PAGES.includes(page)) {
+    } else if (LIMITED_PAGES.includes(record.operType)) {
       const wasTooHigh = amount.limitTo(this.m_nCurMaxUseNum);
       if (wasTooHigh && record.maxTextPrompt) prompt(record.maxTextPrompt);
-    } else if (page !== UsePage.once) {
-      // On the remaining page, the player sells items.
-      amount.limitTo(this.m_nHaveNum);
-      showPrice(view.getChild('com_sell_price'), this.row.price, amount.value);
     }
   }
 
   onClickUseAll(): void {
-    this.amount.value = USE_PAGES.includes(this.record.operType) ? this.m_nCurMaxUseNum : this.m_nHaveNum;
+    this.amount.value = this.isSelling ? this.m_nHaveNum : this.m_nCurMaxUseNum;
     this.update();
     this.onClickOK();
   }
@@ -177,19 +184,25 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   /** Uses or sells the chosen number of items, or passes the number to the panel that has asked for it. */
   onClickOK(): void {
     guideDone();
-    const { itemID, operType, cityId } = this.record;
-    const itemNum = this.amount.value;
+    const { itemID } = this.record;
+    const { value: itemNum } = this.amount;
     if (this.m_hCallBack) {
       this.m_hCallBack.runWith({ itemID, itemValue: itemNum });
       this.m_hCallBack = null;
-    } else if (operType === UsePage.level) {
-      BagLogic.sendUseItem({ itemID, itemNum: 1, selectLv: this.view.getChild('bar_mon').value });
-    } else if (USE_PAGES.includes(operType)) {
-      const usedCount = operType === UsePage.once ? 1 : itemNum;
-      sendUse({ itemID, itemNum: usedCount, cityId: Number(cityId) || undefined });
-    } else {
-      BagLogic.sendSellItem({ itemID, itemNum });
-    }
+    } else if (this.isSelling) BagLogic.sendSellItem({ itemID, itemNum });
+    else this.useItems(itemNum);
     this.closeInterface();
+  }
+
+  /** Uses the items, or a single one for a monster of the chosen level. */
+  private useItems(chosenCount: number): void {
+    const { itemID, operType, cityId } = this.record;
+    if (operType === UsePage.level) {
+      const { value: monsterLevel } = this.view.getChild('bar_mon');
+      BagLogic.sendUseItem({ itemID, itemNum: 1, selectLv: monsterLevel });
+      return;
+    }
+    const itemNum = operType === UsePage.once ? 1 : chosenCount;
+    sendUse({ itemID, itemNum, cityId: Number(cityId) || undefined });
   }
 }

@@ -75,10 +75,14 @@ export function useItem(itemID: number, onLeave: () => void): void {
 
 /** Opens the window for items that need a choice of the player. Returns false for all other items. */
 function openSpecialWindow(itemID: number, { type, funid }: RowOf<'Item'>): boolean {
+  // This box opens whatever the type of its item is.
+  if (funid === SEVERAL_CHOICES_BOX) {
+    openPanel(PanelManageIdx.BAG_USE_SELECTMORE_WND, { itemID });
+    return true;
+  }
   const isUsable = type === Data.ITEM_TYPE_USE;
-  if (funid === SEVERAL_CHOICES_BOX) openPanel(PanelManageIdx.BAG_USE_SELECTMORE_WND, { itemID });
-  else if (!isUsable) return false;
-  else if (CHOICE_BOXES.includes(funid)) openPanel(PanelManageIdx.BAG_USE_SELECT_WND, { itemID });
+  if (!isUsable) return false;
+  if (CHOICE_BOXES.includes(funid)) openPanel(PanelManageIdx.BAG_USE_SELECT_WND, { itemID });
   else if (funid === MONSTER_CALL) openPanel(PanelManageIdx.BAG_USE_WND, { itemID, operType: UsePage.level });
   else if (funid === STRONGEST_MONSTER_CALL) openPanel(PanelManageIdx.BAG_USE_WND, { itemID, operType: UsePage.once });
   else if (funid === SOUL_EXCHANGE) openPanel(PanelManageIdx.BAG_ITEM_EXCHANGE, { itemID });

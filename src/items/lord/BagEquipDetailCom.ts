@@ -24,8 +24,9 @@ import type { EquipDetailData } from './lordRecords';
 
 const SET_TEXT = 4001067;
 const FIXED_COLOR = '#fff7e7';
-/** Height of a section's heading, and the least height of its content. */
+/** Heights in a section: its heading, and the least height of its content. */
 const HEADING_HEIGHT = 34;
+const LEAST_CONTENT_HEIGHT = 34;
 /** Distances in the window: above the first section, and below the last one. */
 const SECTIONS_TOP = 144;
 const BELOW_SECTIONS = 20;
@@ -139,8 +140,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     const { isShare } = piece;
     view.setPage('c_share', !!isShare);
     const marksWorn = this.isWorn && !isShare;
-    // If `isShare` is false, and not undefined, the mark stays as it was for the previous piece.
-    if (isShare !== false) view.setPage('c1', marksWorn);
+    view.setPage('c1', marksWorn);
     view.getChild('btn_selectShare').visible = !!piece.uid && !isShare && isOpen(FunctionManageIdx.CHAT_USE);
     this.setGrade(Number(row?.quality));
     this.drawIcon();
@@ -183,18 +183,16 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
   /** Draws a section with the piece's own attributes, the bonuses of its set, or those from the level of its place. */
   private drawSection(kind: Section, section: UiOf<'Common/equip_section'>): void {
     section.setPage('c_kind', kind);
-    const showsHighestValues = !!this.piece.bRand;
-    section.setPage('c_max', showsHighestValues);
-    section.setPage('c_state', SectionState.SHOWN);
+    const { bRand: showsHighestValues } = this.piece;
+    section.setPage('c_max', !!showsHighestValues);
+    const isNote = kind === Section.PLACE_LEVEL && !this.showsLevel;
+    section.setPage('c_state', isNote ? SectionState.NOT_WORN : SectionState.SHOWN);
     const list = section.getChild(kind === Section.SET_BONUSES ? 'lst_suitPro' : 'lst_prop');
     if (kind === Section.ATTRIBUTES) this.drawLines(list, [...this.fixedLines(), ...this.randomLines()]);
     else if (kind === Section.SET_BONUSES) this.drawBonuses(list);
-    else {
-      section.setPage('c_state', this.showsLevel ? SectionState.SHOWN : SectionState.NOT_WORN);
-      this.drawLevel(list);
-    }
+    else this.drawLevel(list);
     list.resizeToFit();
-    section.height = HEADING_HEIGHT + Math.max(list.height, HEADING_HEIGHT);
+    section.height = HEADING_HEIGHT + Math.max(list.height, LEAST_CONTENT_HEIGHT);
   }
 
   private drawLines(list: UiList, lines: Line[]): void {
@@ -215,22 +213,26 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
   }
 
   /**
-   * The random attributes of a piece. They are only known for an existing piece. For an item that the player may get,
-   * the lines say how many attributes it will have, or with `bRand` their highest possible values.
+   * The random attributes of an existing piece. For an item that the player may get, says how many it will have, or shows
+   * their highest possible values.
    */
   private randomLines(): Line[] {
-    const { piece, row } = this;
-    const isExistingPiece = !!piece.uid;
+    const { uid, randProp, bRand: showsHighestValues } = this.piece;
+    const isExistingPiece = !!uid;
+    if (isExistingPiece) return this.linesOf(randProp ?? []);
     // "fixed attributes;group,…": each random attribute is chosen from a group.
-    const groups = splitList((row?.data ?? '').split(';')[1]);
-    if (!isExistingPiece && !piece.bRand) return lineWithNumber(groups.length);
-    const attributes = isExistingPiece ? (piece.randProp ?? []) : EquipData.inst.rendMaxProp(groups);
+    const groups = splitList((this.row?.data ?? '').split(';')[1]);
+    return showsHighestValues ? this.linesOf(EquipData.inst.rendMaxProp(groups)) : lineWithNumber(groups.length);
+  }
+
+  /** Lines for random attributes. Those that have their highest value are marked. */
+  private linesOf(attributes: EquipDetailData['randProp']): Line[] {
     return attributes.map(({ prop, isMax }) => {
       const [name, value] = ComFunConfig.StringToPropStr(prop);
       return {
         name: TemplateReader.getLanguageById(Text.RANDOM) + name,
         value: value + (isMax ? TemplateReader.getLanguageById(Text.HIGHEST_VALUE) : ''),
-        color: EquipData.inst.getRandPropColor(piece.itemID, prop),
+        color: EquipData.inst.getRandPropColor(this.piece.itemID, prop),
       };
     });
   }

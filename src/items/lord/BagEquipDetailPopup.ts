@@ -60,7 +60,8 @@ export class BagEquipDetailPopup extends QF_Window {
     const suit = inst.m_curSelectSuitId;
     const place = Number(itemRow(piece.itemID)?.funid);
     const wornPiece = inst.getCurSuitEquip(suit, place);
-    const isWornItself = !!piece.pos || wornPiece?.uid === piece.uid;
+    const isOpenedFromSuit = !!piece.pos;
+    const isWornItself = isOpenedFromSuit || wornPiece?.uid === piece.uid;
     if (isWornItself || !wornPiece) {
       this.show(this.left, piece, piece.pos ?? Anchor.alone);
       this.right.visible = false;

@@ -98,16 +98,15 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
   }
 
   /**
-   * Redraws the window after the player's money or items have changed. The levels of the shown suit count as seen by
-   * now, so `updateSuitList` removes its red dot. Shows the dot again if the player can still raise a level.
+   * Redraws the window after the player's money or items have changed. The shown suit keeps its red dot as long as the
+   * player can raise a level.
    */
   protected override belongingsChanged(): void {
     const { suit } = this;
-    const dot = this.view
-      .getChild('list_suit')
-      .rowAt(suit - 1)
-      ?.getChild('img_dot');
+    const suitTab = this.view.getChild('list_suit').rowAt(suit - 1);
+    const dot = suitTab?.getChild('img_dot');
     const hadDot = dot?.visible;
+    // Removes the dot, because the player has seen the levels by now.
     this.updateSuitList();
     if (hadDot) dot!.visible = EquipData.inst.haveCanIntensify(suit, EVEN_IF_SEEN);
   }
@@ -277,16 +276,17 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
 
   // Buttons that raise levels
 
-  /** Number of levels that a button raises now, and their cost. `count` is `ONE`, `SEVERAL` or `ALL`. */
-  private upgradeFor(count: number): { count: number; cost: string } {
+  /** Number of levels that a button raises now, and their cost. `wanted` is `ONE`, `SEVERAL` or `ALL`. */
+  private upgradeFor(wanted: number): { count: number; cost: string } {
     const { suit } = this;
     const { inst } = EquipData;
     const hasPiece = (place: number) => !!inst.getCurSuitEquip(suit, place);
-    const places = count === ALL ? POSITIONS.filter(hasPiece) : [this.place];
+    const places = wanted === ALL ? POSITIONS.filter(hasPiece) : [this.place];
+    const levelsPerPlace = wanted === ALL ? 1 : wanted;
     const levels = Object.fromEntries(places.map((place) => [place, inst.getCurSuitIntensify(suit, place)]));
-    // Always include the next level: the server checks whether the player may have it.
-    const highestLevel = Math.max(this.m_MaxIntensify, 1 + Math.min(...Object.values(levels)));
-    const levelsPerPlace = count === ALL ? 1 : count;
+    const nextLevel = 1 + Math.min(...Object.values(levels));
+    // The price of the next level is always shown: the server checks whether the player may have it.
+    const highestLevel = Math.max(this.m_MaxIntensify, nextLevel);
     const upgrade = { suit, levels, places, count: levelsPerPlace, most: highestLevel };
     const findRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, id);
     return affordableSteps(...intensifySteps(upgrade, findRow));

@@ -222,16 +222,24 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
    * on an empty socket closes the list.
    */
   private onClickSocket(kind: Kind): void {
-    const hasGem = !!itemRow(this.gemOf(kind));
-    const isListOpen = this.view.getController('diamond').selectedIndex === GEMS_LISTED;
     // `onGemSet` may have selected this socket. Then the player taps it for the first time now.
     const isSecondTap = this.kind === kind && kind !== this.autoSelectedKind;
     this.autoSelectedKind = NONE;
     this.closeActions();
     this.selectSocket(kind);
+    const hasGem = !!itemRow(this.gemOf(kind));
+    if (hasGem) {
+      this.showGems(false);
+      this.showActions(kind);
+      return;
+    }
+    const isListOpen = this.view.getController('diamond').selectedIndex === GEMS_LISTED;
     const closesList = isSecondTap && isListOpen;
-    this.showGems(!hasGem && !closesList);
-    if (!hasGem) return;
+    this.showGems(!closesList);
+  }
+
+  /** Shows the buttons for the gem in a socket. */
+  private showActions(kind: Kind): void {
     this.view.getChild(`btn_stone${kind}`).getChild('btn_unload').setPage('c_show', Actions.SHOWN);
     this.markActions(kind);
   }

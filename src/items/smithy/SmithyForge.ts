@@ -433,14 +433,9 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
 
   // Forging the piece
 
-  /** Forges the piece, after a warning to new players: they should first get a piece for each place of their suit. */
+  /** Forges the piece. A new player is warned if he should first get a piece for an empty place of his suit. */
   private onClickForge(): void {
-    // The last digit of a forging rule's id is the place of the piece, such as the helmet.
-    const place = this.record.PartID % 10;
-    const hasPieceForPlace = BagData.inst.getEquipCountByFunid(place) > 0;
-    const hasFewPieces = BagData.inst.getEquipCount() < PLACES;
-    const isWarned = !SysGameConfig.GUIDE_ONGOING && hasPieceForPlace && hasFewPieces && hasEmptyPlaceBeside(place);
-    if (!isWarned) {
+    if (SysGameConfig.GUIDE_ONGOING || !this.needsOtherPieceFirst()) {
       this.askAndForge();
       return;
     }
@@ -450,6 +445,15 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
       rightBtn: TemplateReader.getLanguageById(BACK_TEXT),
       okHandler: Callback.of(this, this.closeInterfaceAndRestore),
     });
+  }
+
+  /** Whether the player has few pieces, one of them for the same place as this one, and another place is still empty. */
+  private needsOtherPieceFirst(): boolean {
+    // The last digit of a forging rule's id is the place of the piece, such as the helmet.
+    const place = this.record.PartID % 10;
+    const hasPieceForPlace = BagData.inst.getEquipCountByFunid(place) > 0;
+    const hasFewPieces = BagData.inst.getEquipCount() < PLACES;
+    return hasPieceForPlace && hasFewPieces && hasEmptyPlaceBeside(place);
   }
 
   /** Forges the piece. If the player has better materials than the chosen ones, he is asked before. */

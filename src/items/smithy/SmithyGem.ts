@@ -174,19 +174,20 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
 
   /** Shows the attribute of the gem beside that of the next level. A gem of the highest level has only its own, centred. */
   private drawAttributes(gem: number, combination: Combination | null): void {
-    const { view, selected } = this;
+    const { view } = this;
     const texts = view.getChild('com_stoneProp');
     texts.getChild('text_propL').text = combination ? attributeOf(gem, { withName: true }) : '';
     texts.getChild('text_propR').text = combination ? attributeOf(combination.next) : '';
     const centredText = view.getChild('text_propM');
-    centredText.text = selected && !combination ? attributeOf(gem, { withName: true }) : '';
-    const line = view.getChild('img_costL');
-    centredText.x = line.x + line.width / 2 - centredText.width / 2;
+    const isHighestLevel = this.selectionPage(combination) === Selection.HIGHEST_LEVEL;
+    centredText.text = isHighestLevel ? attributeOf(gem, { withName: true }) : '';
+    const background = view.getChild('img_costL');
+    centredText.x = background.x + background.width / 2 - centredText.width / 2;
   }
 
   /**
-   * Shows the price for one new gem, and for as many as the player can make at once. Without a selected gem and for
-   * gems of the highest level, `combination` is null.
+   * Shows the price for one new gem, and for as many as the player can make at once. The buttons need more money than the
+   * price of one gem. Without a selected gem and for gems of the highest level, `combination` is null.
    */
   private drawPrices(gem: number, combination: Combination | null): void {
     const { view } = this;
@@ -194,7 +195,8 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     const priceForMany = view.getChild('com_costMany');
     priceForOne.visible = priceForMany.visible = !!combination;
     const money = combination ? CharData.getResValue(combination.currency) : 0;
-    const canCombine = !!combination && ownedCount(gem) >= combination.used && money > combination.price;
+    const hasMoreThanPrice = !!combination && money > combination.price;
+    const canCombine = hasMoreThanPrice && ownedCount(gem) >= combination.used;
     for (const name of ['btn_merge', 'btn_autoMerge'] as const) view.getChild(name).enabled = canCombine;
     if (!combination) return;
     const { currency, price } = combination;

@@ -13,6 +13,14 @@ import type { SmithySuitPropData, SuitRow } from './smithyRecords';
 /** Numbers of worn pieces that give a bonus. */
 const COUNTS = [2, 4, 6, 8] as const;
 
+/** Ids of the helmet of a set in all its qualities, the lowest first. The helmet is the picture of the set. */
+function helmetsOf({ rulesids }: SuitRow): string[] {
+  // The last digit of a forging rule is the place of its piece. The first even one is 2, the helmet.
+  const helmetRule = splitList(rulesids).find((id) => Number(id) % 2 === 0);
+  const row = TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, Number(helmetRule));
+  return BagData.ItemTemplateDataToArray(row?.equipid).map(({ itemID }) => itemID);
+}
+
 /** Window with the bonuses of a set for two, four, six and eight worn pieces. */
 export class SmithySuitProp extends QF_Window<'Smithy/EquipProp'> {
   private set!: SuitRow;
@@ -33,11 +41,7 @@ export class SmithySuitProp extends QF_Window<'Smithy/EquipProp'> {
     if (!record.suitInfo) return false;
     super.onDisplay(record);
     this.set = record.suitInfo;
-    // The first even rule makes the helmet, which is the picture of the set.
-    const helmetRule = splitList(this.set.rulesids).find((id) => Number(id) % 2 === 0);
-    this.pieces = BagData.ItemTemplateDataToArray(
-      TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, Number(helmetRule))?.equipid,
-    ).map(({ itemID }) => itemID);
+    this.pieces = helmetsOf(this.set);
     this.view.getChild('text_name').text = this.set.name;
     this.view.getChild('text_propDes').text = this.set.describe;
     const wantedQuality = Number(record.quality);

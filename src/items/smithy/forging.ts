@@ -3,6 +3,8 @@ import type { RewardItem } from '../BagItem';
 import { forgeChances } from '../equipRules';
 
 type CountOf = (id: number) => number;
+/** Whether the player has enough of a material in this quality. */
+type IsEnough = (material: RewardItem, quality: number) => boolean;
 
 export const QUALITIES = [1, 2, 3, 4, 5, 6] as const;
 const HUNDREDTHS_IN_ALL = 10000;
@@ -31,17 +33,28 @@ export function chooseMaterials(
   ownedCount: CountOf,
   qualityToExceed?: number,
 ): RewardItem[] {
-  const isEnough = ({ itemID, itemNum }: RewardItem, quality: number) =>
+  const isEnough: IsEnough = ({ itemID, itemNum }, quality) =>
     ownedCount(Number(materialOf(itemID, quality))) >= itemNum;
   const allowedQualities = QUALITIES.filter((quality) => quality <= best);
-  if (qualityToExceed === undefined) {
-    const common = allowedQualities.findLast((quality) => materials.every((material) => isEnough(material, quality)));
-    return withQuality(materials, common ?? 1);
-  }
-  return materials.map((material) => {
-    const higher = allowedQualities.find((quality) => quality > qualityToExceed && isEnough(material, quality));
-    return higher ? { ...material, itemID: materialOf(material.itemID, higher) } : material;
-  });
+  if (qualityToExceed === undefined) return inBestCommonQuality(materials, allowedQualities, isEnough);
+  const higherQualities = allowedQualities.filter((quality) => quality > qualityToExceed);
+  return materials.map((material) => inLowestQuality(material, higherQualities, isEnough));
+}
+
+/** The materials in the best quality in which the player has enough of all, or in the lowest one if there is none. */
+function inBestCommonQuality(
+  materials: readonly RewardItem[],
+  qualities: readonly number[],
+  isEnough: IsEnough,
+): RewardItem[] {
+  const common = qualities.findLast((quality) => materials.every((material) => isEnough(material, quality)));
+  return withQuality(materials, common ?? 1);
+}
+
+/** The material in the lowest of these qualities in which the player has enough of it. Unchanged if there is none. */
+function inLowestQuality(material: RewardItem, qualities: readonly number[], isEnough: IsEnough): RewardItem {
+  const lowest = qualities.find((quality) => isEnough(material, quality));
+  return lowest ? { ...material, itemID: materialOf(material.itemID, lowest) } : material;
 }
 
 /**
