@@ -55,10 +55,14 @@ export class Crowd {
   }
 
   /** Moves the soldiers of all marches in view by one frame. */
-  step(marches: readonly MarchingClass[]): void {
+  moveSoldiers(marches: readonly MarchingClass[]): void {
     const framesPerSecond = Math.floor(1000 / stage.lastFrameMs);
     for (const march of this.soldiers.keys()) if (!marches.includes(march)) this.release(march);
-    for (const march of marches) this.steer(march, march.speed / framesPerSecond);
+    for (const march of marches) {
+      // After a frame of more than a second, all marches count as very fast.
+      const speed = framesPerSecond ? march.speed / framesPerSecond : Infinity;
+      this.steer(march, speed);
+    }
     // The simulation makes soldiers avoid each other, which takes time. Without it they walk straight to their places.
     const canSimulate = !SysGameConfig.getFrameLag(SECONDS_OF_FRAMES) && this.size < MAX_SIMULATED_SOLDIERS;
     if (canSimulate) {
@@ -84,14 +88,13 @@ export class Crowd {
 
   /** Gives each soldier of a march his goal for the next frame. `speed`: speed of the march in pixels a frame. */
   private steer(march: MarchingClass, speed: number): void {
+    // Places of the soldiers in the formation, now and at the end of the current segment of the route.
     const places = march.getArmyPosArr();
     const placesAtEnd = march.getArmyEndPosArr();
-    // Soldiers of very fast marches are always at their places. `isSimulated` is also false after a frame of more than a
-    // second: then `speed` is Infinity or NaN.
-    const isSimulated = speed <= ROVMaxSpeed;
+    const isTooFast = speed > ROVMaxSpeed;
     this.soldiersOf(march, places).forEach((soldier, i) => {
-      if (isSimulated) setGoal(soldier, places[i], placesAtEnd[i], speed);
-      else putAtPlace(soldier.agent, places[i]);
+      if (isTooFast) putAtPlace(soldier.agent, places[i]);
+      else setGoal(soldier, places[i], placesAtEnd[i], speed);
     });
     // The march is no longer new in view: soldiers who are added later start at the hero.
     march.IsAddLayer = false;
@@ -105,12 +108,9 @@ export class Crowd {
     const soldiers = storeOf(this.soldiers, march, () => []);
     while (soldiers.length > march.ArmyShowNum) this.removeRovAgent(soldiers.pop()!);
     while (soldiers.length < march.ArmyShowNum) {
-      const i = soldiers.length;
-      const { x, y } = march.CurrPos;
-      // If the march has just come into view or fights, its soldiers are in formation. Otherwise they start at the hero,
-      // each at another point, because the search for neighbours cannot handle equal points.
-      const isInFormation = march.IsAddLayer || march.getMarchIsAtk(true);
-      soldiers.push(this.getRovAgent(march, isInFormation ? places[i] : { x: x + i, y: y + i }));
+      const index = soldiers.length;
+      const start = startsInFormation(march) ? places[index] : placeAtHero(march, index);
+      soldiers.push(this.getRovAgent(march, start));
     }
     return soldiers;
   }
@@ -123,7 +123,9 @@ export class Crowd {
       type: 'army',
       radius: RADIUS,
       neighborDist: NEIGHBOR_DIST,
+      // The soldier avoids nobody until `setGoal` finds him near his place.
       maxNeighbors: 0,
+      // How early he begins to avoid other soldiers and obstacles.
       timeHorizon: march.IsMy() ? MyArmyHorizon : NoMyArmyHorizon,
       timeHorizonObst: NoMyArmyHorizon,
     });
@@ -144,6 +146,17 @@ export class Crowd {
     agent.setPrefVelocity(agent.x, agent.y);
     this.HideRovAgentArr.push(agent);
   }
+}
+
+/** Whether new soldiers of a march are in formation at once: if the march has just come into view, or fights. */
+function startsInFormation(march: MarchingClass): boolean {
+  const isFighting = march.getMarchIsAtk(true);
+  return march.IsAddLayer || isFighting;
+}
+
+/** Each soldier gets another point near the hero, because the search for neighbours cannot handle equal points. */
+function placeAtHero({ CurrPos: { x, y } }: MarchingClass, index: number): Point {
+  return { x: x + index, y: y + index };
 }
 
 /** Puts a soldier at his place in the formation. He does not walk in this frame. */
@@ -171,13 +184,13 @@ function setGoal({ agent, isFollow: isNearOtherMarch }: Soldier, place: Point, p
 
 /** Moves a soldier towards his goal by one frame, without avoiding others. */
 function walkStraight(agent: Agent): void {
-  // `prefVelocity` holds the goal of the soldier, as `doStep2` expects.
-  const { 0: goalX, 1: goalY } = agent.prefVelocity;
-  const dx = goalX - agent.x;
-  const dy = goalY - agent.y;
+  const { maxSpeed, prefVelocity: goal } = agent;
+  // 0 for soldiers who were put at their places (`putAtPlace`).
+  if (!maxSpeed) return;
+  const dx = goal[0] - agent.x;
+  const dy = goal[1] - agent.y;
   const distance = Math.sqrt(dx * dx + dy * dy);
   // The part of the distance that he walks in this frame.
-  const share = distance > agent.maxSpeed ? agent.maxSpeed / distance : 1;
-  // A maximum speed of 0 means that `steer` has already put the soldier at his place.
-  if (agent.maxSpeed) agent.setPosition(agent.x + dx * share, agent.y + dy * share);
+  const share = distance > maxSpeed ? maxSpeed / distance : 1;
+  agent.setPosition(agent.x + dx * share, agent.y + dy * share);
 }

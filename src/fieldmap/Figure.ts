@@ -20,7 +20,8 @@ export class Figure extends Sprite {
   private unit = '';
   private kind = '';
 
-  constructor(private readonly offset = 0) {
+  /** `firstFrame`: differs between the soldiers of a march, so that they don't move in step. */
+  constructor(private readonly firstFrame = 0) {
     super();
     this.pivot.set(BattleConfig.UINIT_PIVOTX, BattleConfig.UINIT_PIVOTY);
   }
@@ -42,15 +43,15 @@ export class Figure extends Sprite {
     const animation = behavior * DIRECTIONS + direction;
     if (animation !== this.animation) {
       this.animation = animation;
-      this.usePictures(ResConfig.getAniUrl(this.unit, behavior, direction, this.kind));
+      this.changePictures(ResConfig.getAniUrl(this.unit, behavior, direction, this.kind));
     }
-    // The pictures may have been loaded since the last frame.
+    // `frames` is null until the new pictures have been loaded.
     this.frames ??= FrameAnimation.framesOf(this.url);
-    if (this.frames?.length) this.texture = this.frames[(frame + this.offset) % this.frames.length];
+    if (this.frames?.length) this.texture = this.frames[(frame + this.firstFrame) % this.frames.length];
   }
 
   /** Changes the pictures of the animation. Loads them if necessary. */
-  private usePictures(url: string): void {
+  private changePictures(url: string): void {
     this.url = url;
     this.frames = FrameAnimation.framesOf(url);
     if (!this.frames) FrameAnimation.load(url, undefined, url, LOAD_PRIORITY);

@@ -47,8 +47,11 @@ interface Team {
   /** Uids of the heroes; 0 for a free place. */
   heros: readonly (number | string)[];
 }
-/** Figures of a hero and soldiers that a team shows on the map instead of its own, by index of the team. */
-type Phantoms = Record<number, { pHeroUID?: number | string; pArmyUID?: number | string } | undefined>;
+/** Figures of a hero and soldiers that a team shows on the map instead of its own. */
+interface Phantom {
+  pHeroUID?: number | string;
+  pArmyUID?: number | string;
+}
 
 /** The scene of the king war, in which legions fight for the throne. */
 export class HegemonyScene extends SceneBasis {
@@ -215,12 +218,13 @@ export class HegemonyScene extends SceneBasis {
   private AreaUpData({
     pointOfDepartureInfo: startAreas,
   }: Pick<Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>, 'pointOfDepartureInfo'>): void {
-    // A link to a cell has opened the map: the view stays there, and the sides get no colours and flags.
-    if (!this.isAreaUp) return;
+    const wasOpenedByLink = !this.isAreaUp;
+    // The view stays at the linked cell, and the sides get no colours and flags.
+    if (wasOpenedByLink) return;
     const ownArea = startAreas.find(({ factionUid }) => factionUid && factionUid === ResouMapData.MyFactionUid());
+    const { GuidelinesBirthID: lastShownArea } = RMap_QuickReturn;
     // The server reports the start areas again after a reconnect. Then the view must not jump there a second time.
-    const isNewArea = ownArea?.areaId !== RMap_QuickReturn.GuidelinesBirthID;
-    if (ownArea && isNewArea) this.goTo(ownArea.areaId);
+    if (ownArea && ownArea.areaId !== lastShownArea) this.goTo(ownArea.areaId);
     colourSides();
     this.m_HegemonyMap?.MapResUpData();
     const topPanel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);
@@ -244,7 +248,7 @@ export class HegemonyScene extends SceneBasis {
    */
   createTeam(): void {
     const hasAllTeams = ResouMapData.HMapMarchInfo.length >= MAX_TEAMS;
-    if (!this.m_HegemonyMap || hasAllTeams || this.mustWaitForData()) return;
+    if (!this.m_HegemonyMap || hasAllTeams || this.waitForMissingData()) return;
     // A player whose side has no start area can only watch: don't ask him to choose teams.
     if (!this.ownArea) return;
     openPanel(PanelManageIdx.COMMON_BATTLE_TEAM, {
@@ -256,10 +260,10 @@ export class HegemonyScene extends SceneBasis {
   }
 
   /**
-   * Whether the start areas or the player's teams have not been received yet. If so, `createTeam` is called again when
-   * they arrive.
+   * If the start areas or the player's teams have not been received yet, returns true and makes their arrival call
+   * `createTeam` again.
    */
-  private mustWaitForData(): boolean {
+  private waitForMissingData(): boolean {
     const startAreasReceived = API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq;
     const areAreasMissing = !ResouMapData.getBirthStatus().size;
     if (areAreasMissing) {
@@ -285,7 +289,7 @@ export class HegemonyScene extends SceneBasis {
    * Called when the player has chosen his teams: places them on free cells of his start area. Returns whether the window
    * for choosing teams can close.
    */
-  createTeamCallback(teams: Record<number, Team>, phantoms: Phantoms): boolean {
+  createTeamCallback(teams: Record<number, Team>, phantoms: Record<number, Phantom | undefined>): boolean {
     const area = this.ownArea?.birthTM;
     if (!area) return false;
     const { length: teamsOnMap } = ResouMapData.HMapMarchInfo;
@@ -344,21 +348,21 @@ function isFourServerWarRunning(): boolean {
 }
 
 /**
- * Sends a new team to the king war. `figures`: the hero and soldiers that it shows instead of its own. `index`: number
- * of the player's teams that are on the map already, which gives the team its name.
+ * Sends a new team to a cell of the king war. `phantom`: the hero and soldiers that it shows instead of its own.
+ * `otherTeams`: how many teams the player has there already.
  */
 function sendNewTeam(
   heroes: readonly (number | string)[],
-  figures: Phantoms[number],
-  index: number,
+  phantom: Phantom | undefined,
+  otherTeams: number,
   cell: Point,
 ): void {
-  const name = TemplateReader.getLanguageById((FIRST_TEAM_NAME_TEXT + index) as TextId);
+  const teamName = TemplateReader.getLanguageById((FIRST_TEAM_NAME_TEXT + otherTeams) as TextId);
   // Keys of teams in the king war end with 0.
-  const key = `${heroes.join(',')},0`;
+  const teamKey = `${heroes.join(',')},0`;
   // -1 means that the team shows its own hero or soldiers.
-  const shownFigures = `${figures?.pHeroUID || -1},${figures?.pArmyUID || -1}`;
-  ResouMapLogic.sendCreateCollectOrHunt(name, key, shownFigures, cell.x, cell.y);
+  const shownFigures = `${phantom?.pHeroUID || -1},${phantom?.pArmyUID || -1}`;
+  ResouMapLogic.sendCreateCollectOrHunt(teamName, teamKey, shownFigures, cell.x, cell.y);
 }
 
 /** Free cells for new teams in a start area, written as "x:y:width:height". Returns none if the area is full. */

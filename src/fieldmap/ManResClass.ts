@@ -1,4 +1,5 @@
 import { num } from '../core/num';
+import { withoutEmptyFields } from '../core/withoutEmptyFields';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Init } from '../proto/codec';
 import type { Messages } from '../generated/proto/messages';
@@ -65,6 +66,7 @@ export class ManResClass {
   star = 0;
   playerUid = 0;
   factionUid = 0;
+  /** Other players who have already fought the monster. */
   difPlayerUids: number[] = [];
   factionHelpNum = 0;
   callItemId = 0;
@@ -109,24 +111,27 @@ export class ManResClass {
 
   /** Copies the fields of a record. Fields that are 0 or empty in the record keep their old values. */
   private setFields(record: ElementRecord): void {
-    this.status = record.destinationStatus || this.status;
-    this.dropItem = record.dropItem || this.dropItem;
-    this.remainder = record.remainderResource || this.remainder;
-    this.serverId = record.serverId || this.serverId;
+    const sentFields: { [Field in keyof ManResClass]?: ManResClass[Field] | null } = {
+      status: record.destinationStatus,
+      dropItem: record.dropItem,
+      remainder: record.remainderResource,
+      serverId: record.serverId,
+      monsterName: record.name,
+      power: num(record.power),
+      monsterLv: record.npcLv,
+      monsterLeader: record.leader,
+      playerUid: num(record.playerUid),
+      factionUid: record.factionUid,
+      callItemId: record.itemId,
+      index: record.wildMonsterIndex,
+      factionHelpNum: record.factionHelpNum,
+    };
+    Object.assign(this, withoutEmptyFields(sentFields));
+    this.setHealth(record);
+    if (record.receivePlayerUids?.length) this.receivePlayerUids = record.receivePlayerUids.map(num);
+    if (record.difPlayerUids?.length) this.difPlayerUids = record.difPlayerUids.map(num);
     if (record.godHeroId)
       this.godHeroType = TemplateReader.getTemplateById(TemplateReader.GODHERO, record.godHeroId)?.type ?? 0;
-    this.setHealth(record);
-    this.monsterName = record.name || this.monsterName;
-    if (record.receivePlayerUids?.length) this.receivePlayerUids = record.receivePlayerUids.map(num);
-    this.power = num(record.power) || this.power;
-    this.monsterLv = record.npcLv || this.monsterLv;
-    this.monsterLeader = record.leader || this.monsterLeader;
-    this.playerUid = num(record.playerUid) || this.playerUid;
-    this.factionUid = record.factionUid || this.factionUid;
-    this.callItemId = record.itemId || this.callItemId;
-    this.index = record.wildMonsterIndex || this.index;
-    if (record.difPlayerUids?.length) this.difPlayerUids = record.difPlayerUids.map(num);
-    this.factionHelpNum = record.factionHelpNum || this.factionHelpNum;
     // A negative time resets this field, because 0 means that it has not changed.
     if (record.wildMonsterRefreshTime) this.wildMonsterRefreshTime = Math.max(record.wildMonsterRefreshTime, 0);
   }

@@ -177,42 +177,26 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       GameEventManager.on(event, this, this.MapResUpData);
   }
 
-  /** Adds all layers to the map. Later layers cover earlier ones. */
+  /** Adds all layers to the map. Later layers cover earlier ones. Some maps lack some of the layers. */
   private stackLayers(): void {
     const { elements, marks } = this;
-    /** Puts an object of the renderer into a layer that ignores taps. */
-    const picture = (node: Container): UiComponent => {
-      const layer = new UiComponent();
-      layer.touchable = false;
-      layer.node.addChild(node);
-      return layer;
-    };
     this.ShowUILayer.touchable = this.SafetyMarkingLayer.touchable = false;
+    const { m_SeleteIlluminate: lightOnSelectedCell, m_SeleteIlluminate1: arrowAboveSelectedCell } = marks;
     // The top layer of the map file has tall objects that cover marches.
-    const topTiles = this.MapLayer.at(-1);
-    const layers = [
-      picture(this.ground),
-      ...this.MapLayer.slice(0, -1).map(picture),
-      picture(this.debugLayer),
-      this.SafetyMarkingLayer,
-      this.OccupiedAreaLayer,
-      this.AmbushAreaLayer,
-      marks.m_SeleteIlluminate, // The light on the selected cell
-      elements.layers[RESOURCE],
-      elements.layers[MONSTER],
-      this.OccupiedAreaLayer?.times,
-      this.MarchLayer,
-      topTiles && picture(topTiles),
+    const tallTiles = this.MapLayer.at(-1);
+    const ground = [this.ground, ...this.MapLayer.slice(0, -1), this.debugLayer].map(pictureLayer);
+    const marksOnGround = [this.SafetyMarkingLayer, this.OccupiedAreaLayer, this.AmbushAreaLayer, lightOnSelectedCell];
+    const belowMarches = [elements.layers[RESOURCE], elements.layers[MONSTER], this.OccupiedAreaLayer?.times];
+    const aboveMarches = [
+      tallTiles && pictureLayer(tallTiles),
       elements.layers[AREA],
-      this.MapIgnoreLayer && picture(this.MapIgnoreLayer),
+      this.MapIgnoreLayer && pictureLayer(this.MapIgnoreLayer),
       RMap_ResTeamUILayer.inst,
-      this.clouds && picture(this.clouds),
-      this.m_PlotLongPress,
-      marks.m_SeleteIlluminate1, // The arrow above the selected cell
-      marks.m_NoMoveCom,
-      this.ShowUILayer,
+      this.clouds && pictureLayer(this.clouds),
     ];
-    for (const layer of layers) if (layer) this.m_ResourceMap.addChild(layer);
+    const marksOnTop = [this.m_PlotLongPress, arrowAboveSelectedCell, marks.m_NoMoveCom, this.ShowUILayer];
+    for (const layer of [...ground, ...marksOnGround, ...belowMarches, this.MarchLayer, ...aboveMarches, ...marksOnTop])
+      if (layer) this.m_ResourceMap.addChild(layer);
   }
 
   /** Reads the blocked cells and creates the navigation mesh. Both are kept for the next visit. */
@@ -449,19 +433,19 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.press.down(info);
   }
 
-  /**
-   * Called when a single finger goes down on the map. If the finger stays on the cell, the details of the cell are
-   * requested.
-   */
+  private get isGivingUpPlots(): boolean {
+    return this.OccupiedAreaLayer?.type === GIVE_UP_MODE;
+  }
+
+  /** Called when a single finger goes down on the map. */
   startPress({ x, y }: Point): void {
     const pressPoint = this.globalToMapLocal(x, y);
     const cell = cellAt(pressPoint.x, pressPoint.y);
     const isBlocked = ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
     const isInFog = ResouMapData.getCloudDispelByPosXY(pressPoint.x, pressPoint.y);
-    // Marches are hidden while the player chooses plots to give up.
-    const isGivingUpPlots = !this.MarchLayer.visible;
     if (isBlocked || isInFog) ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
-    else if (!isGivingUpPlots) this.m_PlotLongPress.setVisible(true, cell.x, cell.y);
+    // If the finger stays on the cell, `m_PlotLongPress` requests the details of the cell.
+    else if (!this.isGivingUpPlots) this.m_PlotLongPress.setVisible(true, cell.x, cell.y);
   }
 
   endPress(): void {
@@ -481,9 +465,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     if (!this.doesTapSelectCell()) return;
     const tapPoint = this.globalToMapLocal(stage.input.last.x, stage.input.last.y);
     const { x, y } = cell ?? cellAt(tapPoint.x, tapPoint.y);
-    const isGivingUpPlots = this.OccupiedAreaLayer?.type === GIVE_UP_MODE;
     if (ResouMapData.getNoMoveNodeByXY(x, y)) this.ShowNoMove(x, y);
-    else if (isGivingUpPlots) this.OccupiedAreaLayer!.Click(x, y);
+    else if (this.isGivingUpPlots) this.OccupiedAreaLayer!.Click(x, y);
     // Opens the window of the cell, in which the player can send a team there.
     else ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX: x, aimsY: y }));
   }
@@ -569,24 +552,23 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
    * `done`. The view stops following a march.
    */
   MapJumpToPixelPoint(x: number, y: number, tween = false, done: (() => void) | null = null, time = JUMP_MS): void {
-    // A jump to a march that still waits for the list of marches is cancelled.
-    ResouMapLogic.GetAllInMRheroUids = '';
+    cancelWaitingJump();
     this.MarchingFollowTeam = null;
     this.dragging.stop();
     Tween.clearAll(this.m_ResourceMap);
     const { width, height } = this.shownPart;
-    const offset = this.dragging.clamp(width / 2 - x, height / 2 - y);
+    // Position of the map in the view. The view never leaves the map.
+    const { x: left, y: top } = this.dragging.clamp(width / 2 - x, height / 2 - y);
     const finishJump = () => {
       this.MapUpData();
       RMap_LeftUI.inst?.MapMoveEnd(this.MapType);
       done?.();
     };
     if (!tween) {
-      this.m_ResourceMap.setXY(offset.x, offset.y);
+      this.m_ResourceMap.setXY(left, top);
       finishJump();
       return;
     }
-    const { x: left, y: top } = offset;
     const move = Tween.to(this.m_ResourceMap, { x: left, y: top }, time, Ease.linear, Callback.of(this, finishJump));
     move.onUpdate = () => this.MapUpData();
   }
@@ -600,8 +582,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   }
 
   /**
-   * Follows a march. If the march has not been received yet, tries again up to `tries` times. `speedsUp`: also opens the
-   * options for speeding up the march.
+   * Follows a march. While no map is open or the march has not been received, tries again later. `speedsUp`: also opens
+   * the options for speeding up the march.
    */
   static MapJumpToMarching(heroUids: string, speedsUp = false, tries = MAX_TRIES): void {
     // Only the last requested jump is tried again.
@@ -613,42 +595,47 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       MapBasis.MarchingJumpIsAcc = speedsUp;
       return;
     }
-    // This jump replaces the one that waits for the list of marches.
-    ResouMapLogic.GetAllInMRheroUids = '';
+    cancelWaitingJump();
     const isReceived = !!ResouMapData.getMarchingDataByUid(heroUids);
-    if (!isReceived) {
-      if (tries > 0)
-        timer.once(MS_BETWEEN_TRIES, MapBasis, MapBasis.MapJumpToMarching, [heroUids, speedsUp, tries - 1]);
-      return;
-    }
-    inst.MapMarchingJumpScrollEnd(heroUids, speedsUp);
+    if (isReceived) inst.MapMarchingJumpScrollEnd(heroUids, speedsUp);
+    else if (tries > 0)
+      timer.once(MS_BETWEEN_TRIES, MapBasis, MapBasis.MapJumpToMarching, [heroUids, speedsUp, tries - 1]);
   }
 
   /** Moves the view to a march and follows it. The view glides to a march in view, and jumps to others. */
   MapMarchingJump(heroUids: string): void {
-    // All marches have been requested: the reply continues this jump.
-    if (ResouMapLogic.IsGetAllMRInfo) {
+    const { IsGetAllMRInfo: areMarchesOnTheirWay } = ResouMapLogic;
+    if (areMarchesOnTheirWay) {
+      // The jump waits until all marches have been received.
       ResouMapLogic.GetAllInMRheroUids = heroUids;
       return;
     }
-    // The view moves there now. Otherwise the next list of marches would repeat this jump.
-    ResouMapLogic.GetAllInMRheroUids = '';
+    cancelWaitingJump();
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_ACCELERATE);
     const march = ResouMapData.getMarchingDataByUid(heroUids);
     if (!march) return;
-    const { x, y } = this.mapToStage(march.OffsetPoint);
-    const isInView = x >= 0 && y >= 0 && x <= stage.width && y <= stage.height;
-    const distance = Math.hypot(x - stage.width / 2, y - stage.height / 2);
-    const isCentred = distance <= 1;
-    const isFollowed = this.MarchingFollowTeam?.HeroUIdsStr === heroUids;
-    const canGlide = isInView && !isCentred && !isFollowed;
-    if (canGlide) this.glideTo(march, distance);
+    if (this.canGlideTo(march)) this.glideTo(march);
     else this.MapMarchingJumpScrollEnd(heroUids);
   }
 
-  /** Moves the view smoothly to a march, and then follows it. `distance`: from the centre of the stage, in its pixels. */
-  private glideTo(march: MarchingClass, distance: number): void {
-    const glideMs = distance / SCROLL_PIXELS_PER_MS;
+  /** Whether a march is in view and not yet in its centre. */
+  private canGlideTo(march: MarchingClass): boolean {
+    const { x, y } = this.mapToStage(march.OffsetPoint);
+    const isInView = x >= 0 && y >= 0 && x <= stage.width && y <= stage.height;
+    const isCentred = this.distanceFromCentre(march) <= 1;
+    const isFollowed = this.MarchingFollowTeam?.HeroUIdsStr === march.heroUIdsStr;
+    return isInView && !isCentred && !isFollowed;
+  }
+
+  /** Distance of a march from the centre of the stage, in stage pixels. */
+  private distanceFromCentre(march: MarchingClass): number {
+    const { x, y } = this.mapToStage(march.OffsetPoint);
+    return Math.hypot(x - stage.width / 2, y - stage.height / 2);
+  }
+
+  /** Moves the view smoothly to a march, and then follows it. */
+  private glideTo(march: MarchingClass): void {
+    const glideMs = this.distanceFromCentre(march) / SCROLL_PIXELS_PER_MS;
     // A moving march continues while the view glides: the view goes to the point where they meet.
     const meetingPoint = positionIn(glideMs, march);
     const followMarch = () => this.MapMarchingJumpScrollEnd(march.heroUIdsStr);
@@ -668,25 +655,19 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   }
 
   /**
-   * Opens a window for a march: buttons for giving it orders, or its details. If the march stays on a cell, the window
-   * of the cell has the details.
+   * Opens the window with the details of a march, or that with buttons for its orders. For a march that gathers or stays
+   * on a cell, the reply to a request opens the window of that cell.
    */
   private openMarchWindow(march: MarchingClass, speedsUp: boolean): void {
-    const { heroUIdsStr } = march;
+    const { heroUIdsStr, status } = march;
     const cell = march.aimsData.point;
-    const isGathering = march.status === MarchStatus.COLLECTS;
-    if (isGathering) {
-      ResouMapLogic.sendGetCollectResourceInfo(cell.x, cell.y);
-      return;
-    }
-    if (this.hasOrderButtons(march)) {
+    const isGathering = status === MarchStatus.COLLECTS;
+    if (isGathering) ResouMapLogic.sendGetCollectResourceInfo(cell.x, cell.y);
+    else if (this.hasOrderButtons(march)) {
       const whenOpen = speedsUp && !isStill(march) ? Callback.of(null, openSpeedUp) : null;
       openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, { heroUIdsStr }, whenOpen);
-    } else if (isStill(march)) {
-      ResouMapLogic.sendGetSpaceInfo(cell);
-    } else {
-      openPanel(PanelManageIdx.RMAP_MATCHING_INFO, { heroUIdsStr });
-    }
+    } else if (isStill(march)) ResouMapLogic.sendGetSpaceInfo(cell);
+    else openPanel(PanelManageIdx.RMAP_MATCHING_INFO, { heroUIdsStr });
   }
 
   /**
@@ -739,6 +720,19 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     MapBasis._inst = ResouMapData.TiledResInt = null;
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_PANEL);
   }
+}
+
+/** Puts an object of the renderer into a layer that ignores taps. */
+function pictureLayer(node: Container): UiComponent {
+  const layer = new UiComponent();
+  layer.touchable = false;
+  layer.node.addChild(node);
+  return layer;
+}
+
+/** A jump to a march can wait for the list of marches. Any other jump cancels it. */
+function cancelWaitingJump(): void {
+  ResouMapLogic.GetAllInMRheroUids = '';
 }
 
 /** Whether a layer of the map file contains the drifting clouds. Only their pictures have a speed (`I_speed`). */

@@ -1,5 +1,6 @@
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { num } from '../core/num';
+import { withoutEmptyFields } from '../core/withoutEmptyFields';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
@@ -263,8 +264,8 @@ export class MarchingClass {
   }
 
   /**
-   * Sets `CurrPos` to the position of the march at `time`, and `EndPos` to the end of the current route segment.
-   * `fromStart`: searches the whole route, and does not change where the next search begins.
+   * Sets `CurrPos` to the position of the march at `time`. On a route, also sets `EndPos` to the end of the current
+   * segment. `fromStart`: searches the whole route, and does not change where the next search begins.
    */
   getMarchingCurrPos(time: number, fromStart = false): void {
     if (!this.isOnRoute()) {
@@ -276,11 +277,12 @@ export class MarchingClass {
       this.CurrPos = this.startPoint;
       return;
     }
-    // By default the search continues at the segment where the last call has found the march. `pointAlong` moves the
-    // cursor to the current segment.
-    const cursor = fromStart ? { IgnoredIdx: 0, IgnoredDistances: 0 } : this;
-    this.CurrPos = pointAlong(route, distanceTravelled(this, time), this.marchRouteDistances, cursor);
-    this.EndPos = route[cursor.IgnoredIdx + 1] ?? route[route.length - 1];
+    // `pointAlong` stores the segment that it has found in `search`. By default that is this march, so that the next
+    // search begins there.
+    const search = fromStart ? { IgnoredIdx: 0, IgnoredDistances: 0 } : this;
+    this.CurrPos = pointAlong(route, distanceTravelled(this, time), this.marchRouteDistances, search);
+    const { IgnoredIdx: segment } = search;
+    this.EndPos = route[segment + 1] ?? route[route.length - 1];
   }
 
   /** Whether the position of the march follows from its route. */
@@ -311,30 +313,36 @@ export class MarchingClass {
 
   /** Calculates the positions of the arrows along the route. */
   marchRoutePosUp(round = true): void {
-    const { texts, fixed, places } = arrowsAlong(this.marchRouteInfos, this.marchRouteDistances, ARROW_WIDTH, round);
+    const { texts, textsFromStart, points } = arrowsAlong(
+      this.marchRouteInfos,
+      this.marchRouteDistances,
+      ARROW_WIDTH,
+      round,
+    );
     this.marchRoutePoss = texts;
-    this.marchRouteSPoss = fixed;
-    this.marchRoutePosArr = places;
+    this.marchRouteSPoss = textsFromStart;
+    this.marchRoutePosArr = points;
   }
 
   /**
-   * Calculates the positions of the arrows from number `first` to `last` along `marchRouteInfos2`, which is a straight
-   * line. Each position is stored as a point (`marchRoutePosArr2`) and as a text "x|y|angle" (`marchRoutePoss2`).
-   * `marchRouteSPoss2` has the texts of all arrows on the line. `round`: whether the texts contain whole pixels.
+   * Calculates the arrows from number `first` to `last` along the straight line `marchRouteInfos2`, as points and as
+   * texts "x|y|angle", and also the texts of all arrows of the line. `round`: whether texts contain whole pixels.
    */
   marchRoutePosUp2(first: number, last: number, round = true): void {
     const [start, end] = this.marchRouteInfos2;
-    const segment = new Segment(start, end, this.marchRouteDistances2[0], round);
+    const line = new Segment(start, end, this.marchRouteDistances2[0], round);
+    const points: Point[] = [];
     const texts: string[] = [];
-    const places: Point[] = [];
     // The index of an arrow is its number, so the entries before `first` stay empty.
     for (let arrow = first; arrow <= last; arrow++) {
-      places[arrow] = segment.pointAt(arrow * ARROW_WIDTH);
-      texts[arrow] = segment.textOf(places[arrow]);
+      points[arrow] = line.pointAt(arrow * ARROW_WIDTH);
+      texts[arrow] = line.textOf(points[arrow]);
     }
+    const allTexts = line.arrowsFromStart(ARROW_WIDTH);
+    // These lists have an entry for each segment, and the line is one segment.
+    this.marchRoutePosArr2 = [points];
     this.marchRoutePoss2 = [texts];
-    this.marchRoutePosArr2 = [places];
-    this.marchRouteSPoss2 = [segment.fixedArrows(ARROW_WIDTH)];
+    this.marchRouteSPoss2 = [allTexts];
   }
 
   /**
@@ -490,6 +498,3 @@ function heroesOf({ heroSimpleInfoMap, bloodVolumeData }: MarchRecord, previous:
     return { ...copyOf(hero), uid, heroHpPer: percentOf(uid, 100) };
   });
 }
-
-const withoutEmptyFields = <Fields extends object>(fields: Fields): Partial<Fields> =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value)) as Partial<Fields>;

@@ -149,16 +149,15 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     const { monsterLv, star } = monster;
     up.getChild('text_MonsterName').text = monster.monsterName;
     up.getChild('text_lv').text = levelText(monsterLv);
-    const page = monsterPage(monster);
+    const kind = monsterPage(monster);
+    const isHunted = kind !== MonsterPage.ORDINARY;
     // Stars are counted from 1, pages from 0.
-    const qualityPage = page === MonsterPage.ORDINARY ? 0 : Math.max(star - 1, 0);
+    const starPage = isHunted ? Math.max(star - 1, 0) : 0;
     for (const part of [up, under, under2]) {
-      part.setPage('c_GW', page);
-      part.setPage('c_quality', qualityPage);
+      part.setPage('c_GW', kind);
+      part.setPage('c_quality', starPage);
     }
-    // The level of a hunted monster contains its stage: 203 is level 3 of stage 2. The boss shows an icon of his stage.
-    const [stage] = stageAndLevel(monsterLv);
-    if (page === MonsterPage.BOSS) under.getChild('lod_icon').icon = ResConfig.getResouSpace(`icon_h${stage}`);
+    if (kind === MonsterPage.BOSS) under.getChild('lod_icon').icon = bossIcon(monsterLv);
     this.monsterUpData(label, monster);
   }
 
@@ -223,6 +222,12 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
 }
 
 const levelText = (level: number): string => TemplateReader.getLanguageById(LEVEL_TEXT) + level;
+
+/** Icon of a boss in the monster hunt. His level contains his stage, which decides the icon: 203 is level 3 of stage 2. */
+function bossIcon(level: number): string {
+  const [stage] = stageAndLevel(level);
+  return ResConfig.getResouSpace(`icon_h${stage}`);
+}
 
 function monsterPage({ monsterHunterType, playerUid, factionUid }: ManResClass): MonsterPage {
   if (monsterHunterType === HunterTarget.NONE) return MonsterPage.ORDINARY;

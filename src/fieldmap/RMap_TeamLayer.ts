@@ -71,30 +71,32 @@ export class RMap_TeamLayer extends ComponentBasis {
   /** Moves all marches to their positions at the time `now`. Returns the marches in view. */
   MapTimeUpLoop(now: number, rect: Rect): MarchingClass[] {
     ResouMapData.CurrTeamShowRect = rect;
-    const marches = ResouMapData.getMarchingData();
-    // The marches in view.
-    const ShowMarchingTeam = this.showMarchesIn(rect, now);
-    for (const [key, team] of this.MarchingTeamArr) if (!marches.get(key)?.IsShow) this.release(key, team);
-    this.crowd.step(ShowMarchingTeam);
-    // These marches get marks: the target of a dragged team or of an open window, and the march that the view follows.
-    const aimedKey = this.aimedKey();
+    const marchesInView = this.showMarchesIn(rect, now);
+    this.releaseMarchesOutOfView();
+    this.crowd.moveSoldiers(marchesInView);
+    this.highlightPursued();
+    this.moveFigures(marchesInView, now);
+    this.spreadNames(marchesInView);
+    this.TeamRouteLayer.MapTimeUpLoop(now, rect);
+    return marchesInView;
+  }
+
+  /** Moves the figures of all marches in view. The march that the view follows and the player's target get marks. */
+  private moveFigures(marchesInView: readonly MarchingClass[], now: number): void {
     const followedKey = this.followedKey();
-    this.highlightFollowed();
-    for (const march of ShowMarchingTeam) {
+    const targetKey = this.targetKey();
+    for (const march of marchesInView) {
       const key = march.heroUIdsStr;
       const soldiers = this.crowd.placesOf(march);
-      this.MarchingTeamArr.get(key)!.ShowMoveUpData(now, soldiers, key === followedKey, key === aimedKey);
+      this.MarchingTeamArr.get(key)!.ShowMoveUpData(now, soldiers, key === followedKey, key === targetKey);
     }
     sortByDepth(this.figures);
-    this.spreadNames(ShowMarchingTeam);
-    this.TeamRouteLayer.MapTimeUpLoop(now, rect);
-    return ShowMarchingTeam;
   }
 
   /** Creates the figures of marches that have come into view, updates changed ones, and returns all marches in view. */
   private showMarchesIn(rect: Rect, now: number): MarchingClass[] {
     const marchesInView: MarchingClass[] = [];
-    let created = 0;
+    let newTeams = 0;
     for (const march of ResouMapData.getMarchingData().values()) {
       updateDrawnRoute(march);
       march.setShowRect(rect, now);
@@ -102,10 +104,11 @@ export class RMap_TeamLayer extends ComponentBasis {
       if (isHiddenByTutorial) march.IsShow = false;
       if (!march.IsShow) continue;
       const team = this.MarchingTeamArr.get(march.heroUIdsStr);
+      if (!team) newTeams++;
       // The march appears in one of the next frames.
-      if (!team && created++ >= MAX_NEW_TEAMS_PER_FRAME) continue;
-      const hasChanged = team?.MarchDartData !== march || this.changed.has(march.heroUIdsStr);
-      if (hasChanged) this.show(march, team);
+      if (!team && newTeams > MAX_NEW_TEAMS_PER_FRAME) continue;
+      const mustDraw = team?.MarchDartData !== march || this.changed.has(march.heroUIdsStr);
+      if (mustDraw) this.show(march, team);
       marchesInView.push(march);
     }
     this.changed.clear();
@@ -140,10 +143,15 @@ export class RMap_TeamLayer extends ComponentBasis {
     march.ArmyPosSpin();
   }
 
-  private release(key: string, team: RMap_TeamObj): void {
-    team.HideMoveUpData();
-    this.MarchingTeamArr.delete(key);
-    this.spare.push(team);
+  /** Keeps the figures of marches that have left the view or ended for other marches. */
+  private releaseMarchesOutOfView(): void {
+    const marches = ResouMapData.getMarchingData();
+    for (const [key, team] of this.MarchingTeamArr) {
+      if (marches.get(key)?.IsShow) continue;
+      team.HideMoveUpData();
+      this.MarchingTeamArr.delete(key);
+      this.spare.push(team);
+    }
   }
 
   /** Shows the next tip above each of the player's stationary teams. */
@@ -152,21 +160,21 @@ export class RMap_TeamLayer extends ComponentBasis {
   }
 
   /** Marks the marches that the player's teams follow by a pulsing glow. */
-  private highlightFollowed(): void {
-    const followedKeys = new Set(ResouMapData.getMyOwnMarchingData().map(({ followHeroUidStr }) => followHeroUidStr));
+  private highlightPursued(): void {
+    const pursuedKeys = new Set(ResouMapData.getMyOwnMarchingData().map(({ followHeroUidStr }) => followHeroUidStr));
     const frameOfPulse = this.CurrGlowFilterIdx++ % (2 * GLOW.frames);
     // Goes from 1 to 0 and back.
     const strength = Math.abs(frameOfPulse - GLOW.frames) / GLOW.frames;
     this.glow.brightness(GLOW.least + (GLOW.most - GLOW.least) * strength, false);
     for (const [key, { figures }] of this.MarchingTeamArr) {
-      const isFollowed = followedKeys.has(key);
+      const isPursued = pursuedKeys.has(key);
       const isGlowing = !!figures.filters?.length;
-      if (isFollowed !== isGlowing) figures.filters = isFollowed ? [this.glow] : null;
+      if (isPursued !== isGlowing) figures.filters = isPursued ? [this.glow] : null;
     }
   }
 
   /** Key of the march that a dragged team would attack, or whose window is open. */
-  private aimedKey(): string {
+  private targetKey(): string {
     const marchWindow = shownPanel(PanelManageIdx.RMAP_MATCHING_INFO);
     const isMarked = !!marchWindow && MARKED_VIEWS.includes(marchWindow.ShowMarchingType);
     return isMarked ? marchWindow.HeroUIdsStr : this.TeamRouteLayer.AtkHeroUids;
@@ -209,7 +217,8 @@ function placesOfSoldiers(): { x: number; y: number }[] {
 
 /**
  * Chooses the route that is drawn for a march: normally its own. In the king war, the route of a march that follows
- * another one ends where the followed march is now. A march that follows an escort gets a straight line to it instead.
+ * another one ends where the followed march is now. On the treasure map, a march that follows an escort (a cart with
+ * goods) gets a straight line to it instead.
  */
 function updateDrawnRoute(march: MarchingClass): void {
   march.marchRoute = DrawnRoute.OWN;

@@ -37,6 +37,8 @@ const BOSS_STRIKE_SECONDS = 1;
 const ABOVE_FIGURES = 999;
 const BEHIND_FIGURES = -999;
 const ON_GROUND = -9999;
+/** Index of the sparks among the effects of a moving hero. The other effect is a trail. */
+const SPARKS = 0;
 /** Tips that the player's own stationary teams show in turn. */
 const HelpTmArr: Partial<Record<MarchStatus, TextId[]>> = {
   [MarchStatus.STATIONED]: [800292, 800293],
@@ -124,7 +126,7 @@ export class RMap_TeamObj {
   ];
   private readonly drag = new TeamDrag(this);
   private readonly shadows = [this.HeroSpr, ...this.ArmySprArr].map((figure) => ({ figure, shadow: newShadow() }));
-  /** Effects that the hero trails behind him. The first is drawn above the figures, the second behind them. */
+  /** Effects of a moving hero: sparks above him (`SPARKS`), and a trail behind him. */
   private readonly trails: (Trail | null)[] = [null, null];
   private HelpTmIdx = 0;
   /**
@@ -203,16 +205,19 @@ export class RMap_TeamObj {
    * `viewHeroID` and `viewArmyID`, which are 0 if he has chosen none.
    */
   private setFigures(march: MarchingClass): void {
+    const isBoss = march.marchingType === MarchKind.BOSS;
+    const isKingWar = !!march.MapType;
     const hero = march.viewHeroID || march.heroViewId;
     this.HeroSpr.setUnit(String(hero), ResConfig.ANI_HERO);
+    this.HeroSpr.scale.set(isBoss ? HERO_SIZE * BOSS_SIZE : HERO_SIZE);
+    // Effects that the hero has while he moves (`showTrails`).
     march.tailingArr = ComFunConfig.getTailingByHeroId(hero).map(Number);
     const [leader] = march.heroSInfo;
     const troop = String(march.viewArmyID || leader?.armyid || DEFAULT_TROOP);
     const pictures = march.IsSameLegionOrMy() ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
     for (const soldier of this.ArmySprArr) soldier.setUnit(troop, pictures);
-    this.HeroSpr.scale.set(HERO_SIZE * (march.marchingType === MarchKind.BOSS ? BOSS_SIZE : 1));
     // In the king war a stationary team shows its hero instead of a tent.
-    this.view.getChild('lod_Stationed').url = march.MapType ? '' : 'ui://Resource/tent';
+    this.view.getChild('lod_Stationed').url = isKingWar ? '' : 'ui://Resource/tent';
   }
 
   /** Shows the name of the march in the colour of its side, the office of its owner, and how successful it is. */
@@ -339,16 +344,18 @@ export class RMap_TeamObj {
     });
   }
 
-  /** Shows or hides the effects that some heroes trail behind them while they move. */
+  /** Shows or hides the effects that some heroes have while they move: sparks above the hero, and a trail behind him. */
   private showTrails(isShown: boolean): void {
     const { tailingArr: effects, CurrRotation } = this.MarchDartData;
     this.trails.forEach((previousTrail, slot) => {
       const trail = this.changeTrail(previousTrail, isShown ? effects[slot] || 0 : 0);
       this.trails[slot] = trail;
       if (!trail) return;
-      const isBehind = slot > 0;
-      trail.zIndex = isBehind ? BEHIND_FIGURES : ABOVE_FIGURES;
-      if (isBehind) trail.angle = CurrRotation;
+      if (slot === SPARKS) trail.zIndex = ABOVE_FIGURES;
+      else {
+        trail.zIndex = BEHIND_FIGURES;
+        trail.angle = CurrRotation;
+      }
     });
   }
 
@@ -433,11 +440,13 @@ export class RMap_TeamObj {
   ShowHelp(next = false): void {
     const march = this.MarchDartData;
     const bubble = this.m_comMarchingUN2.getChild('lod_help');
+    const isKingWar = !!march.MapType;
     // In the king war `COLLECTS` means that a team occupies the element on its cell, so the tips about gathering
     // resources do not fit.
-    const isHolding = march.status === MarchStatus.COLLECTS && !!march.MapType;
-    const tips = (march.IsMy() && !isHolding && HelpTmArr[march.status]) || [];
-    const areTipsOn = CharData.RMapBubble !== '1' && !CharData.RMapEasyModel;
+    const isOccupying = isKingWar && march.status === MarchStatus.COLLECTS;
+    const tips = (march.IsMy() && !isOccupying && HelpTmArr[march.status]) || [];
+    const { RMapEasyModel: hasSimpleDisplay } = CharData;
+    const areTipsOn = CharData.RMapBubble !== '1' && !hasSimpleDisplay;
     bubble.visible = tips.length > 0 && areTipsOn;
     if (next) this.HelpTmIdx++;
     if (bubble.visible) bubble.title = TemplateReader.getLanguageById(tips[this.HelpTmIdx % tips.length]);

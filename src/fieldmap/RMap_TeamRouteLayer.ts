@@ -46,6 +46,11 @@ const FEET_TO_MIDDLE = 30;
 /** Map pixels from the target of a dragged team up to its name, so that the finger does not cover the name. */
 const NAME_DISTANCE = 130;
 const INFLUENCE_TEXT = Text.INFLUENCE;
+/** Pages of the controller `c_text`: what is shown about the target of a dragged team. */
+enum TargetInfo {
+  NAME_AND_INFLUENCE,
+  NAME,
+}
 
 /** Routes of all marches, and the preview of the route that a team would take to the point under the finger. */
 export class RMap_TeamRouteLayer extends ComponentBasis {
@@ -166,32 +171,28 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   }
 
   /**
-   * Previews the route of the selected team to `target`. The route begins at the start area if the team is not on the
-   * map. If the player drags the team, a march near `target` can also be its target.
+   * Previews the route of the selected team to a point of the map. A team that is not on the map starts at the start
+   * area. If the player drags the team, a march near the point becomes its target.
    */
   SimulaTionRouteUpData2(on: boolean, target: Point, isDragged: boolean): void {
     if (!on) return this.SimulaTionRouteUpData(false);
     const march = marchOfTeam(ResouMapData.CurrTeamUid);
     const startArea = march ? null : ResouMapData.CanStartBirthPoint();
-    const from = march?.CurrPos ?? startArea?.pixelPoint;
-    if (!from) return;
+    const start = march?.CurrPos ?? startArea?.pixelPoint;
+    if (!start) return;
     this.TeamDragBirthIdx = startArea?.id ?? 0;
     const targetMarch = isDragged ? this.attackableMarchAt(target) : null;
     this.AtkHeroUids = targetMarch?.heroUIdsStr ?? '';
-    const cell = cellAt(target.x, target.y);
-    const isBlocked = !targetMarch && ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
-    if (isDragged) this.setDragTarget(targetMarch, cell, isBlocked);
-    // The preview ends in the middle of a cell, except on a blocked cell.
-    const endOnCell = isBlocked ? target : cellCentre(cell.x, cell.y);
-    this.preview(from, targetMarch?.CurrPos ?? endOnCell);
+    if (isDragged) this.setDragTarget(targetMarch, cellAt(target.x, target.y));
+    this.preview(start, targetMarch?.CurrPos ?? endOfPreview(target));
   }
 
   /** Stores and shows what the dragged team would reach: a march, otherwise the cell unless it is blocked. */
-  private setDragTarget(targetMarch: MarchingClass | null, cell: Point, isBlocked: boolean): void {
-    const isCellTarget = !targetMarch && !isBlocked;
-    this.TeamDragPoint = isCellTarget ? cell : null;
-    if (isBlocked) this.hideTarget();
-    else this.showTarget(targetMarch, cell);
+  private setDragTarget(targetMarch: MarchingClass | null, cell: Point): void {
+    const canReachCell = !ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
+    this.TeamDragPoint = !targetMarch && canReachCell ? cell : null;
+    if (targetMarch || canReachCell) this.showTarget(targetMarch, cell);
+    else this.hideTarget();
   }
 
   /** The march near a point of the map that a dragged team can attack; null if there is none. */
@@ -210,17 +211,17 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     const map = ResouMapData.TiledResInt!;
     const info = this.m_TeamDragShow;
     info.getChild('text_ascription').text = targetMarch?.playerName ?? nameOfCell(x, y);
-    const isKingWar = !!map.MapType;
-    // Hides the influence points.
-    info.setPage('c_text', isKingWar);
-    info.getChild('text_influence').text = TemplateReader.getLanguageById2(
-      INFLUENCE_TEXT,
-      ResouMapData.getResAreaCodeByXY(x, y),
-    );
+    const isTreasureMap = !map.MapType;
+    info.setPage('c_text', isTreasureMap ? TargetInfo.NAME_AND_INFLUENCE : TargetInfo.NAME);
+    if (isTreasureMap) {
+      const influence = ResouMapData.getResAreaCodeByXY(x, y);
+      info.getChild('text_influence').text = TemplateReader.getLanguageById2(INFLUENCE_TEXT, influence);
+    }
     const place = targetMarch?.CurrPos ?? cellCentre(x, y);
     info.setXY(place.x, place.y - NAME_DISTANCE);
     info.visible = true;
     if (info.parent !== this) this.addChild(info);
+    // Marks the cell, or removes the mark.
     if (targetMarch) map.ShowSeleteIlluminate(null);
     else map.ShowSeleteIlluminate(x, y);
   }
@@ -233,18 +234,18 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   /** Previews the return route of a march that gathers at `target`: to the start area of the player's side. */
   SimulaTionRouteUpData3(on: boolean, heroUids: string, target: Point): void {
     if (!on) return this.SimulaTionRouteUpData(false);
-    const startArea = ResouMapData.CanStartBirthPoint();
-    const march = ResouMapData.getMarchingDataByUid(heroUids);
-    // Without a start area, the route ends at the march itself, so no arrows appear.
-    const end = startArea?.pixelPoint ?? march?.CurrPos;
     // A march that returns attacks no other march.
     this.AtkHeroUids = '';
-    if (!end) return;
-    if (startArea) {
-      startArea.moveDistance = distanceBetween(startArea.pixelPoint, target);
-      this.TeamDragBirthIdx = startArea.id;
+    const startArea = ResouMapData.CanStartBirthPoint();
+    if (!startArea) {
+      const march = ResouMapData.getMarchingDataByUid(heroUids);
+      // The march stands at `target` already, so this preview has no arrows. It replaces that of another order.
+      if (march) this.preview(target, march.CurrPos);
+      return;
     }
-    this.preview(target, end);
+    startArea.moveDistance = distanceBetween(startArea.pixelPoint, target);
+    this.TeamDragBirthIdx = startArea.id;
+    this.preview(target, startArea.pixelPoint);
   }
 
   /** The player has released the dragged team: sends it to its target. */
@@ -261,6 +262,13 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.m_TeamDragShow.dispose();
     RMap_TeamRouteLayer.inst = null;
   }
+}
+
+/** Where the preview of a route to a point ends: in the middle of its cell, but on a blocked cell at the point itself. */
+function endOfPreview(point: Point): Point {
+  const { x, y } = cellAt(point.x, point.y);
+  const isBlocked = ResouMapData.getNoMoveNodeByXY(x, y);
+  return isBlocked ? point : cellCentre(x, y);
 }
 
 /** The name of the element or start area on a cell, otherwise its column and row. */

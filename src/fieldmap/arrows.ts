@@ -1,11 +1,12 @@
 import type { Point } from './grid';
 
+/** Arrows along a route, by its segments. */
 export interface Arrows {
-  /** Arrows as "x|y|angle", by segment of the route. */
+  points: Point[][];
+  /** The same arrows as texts "x|y|angle". */
   texts: string[][];
-  /** Arrows at multiples of the spacing from the start of each segment. They stay in place while the march moves. */
-  fixed: string[][];
-  places: Point[][];
+  /** Other arrows, whose distances are counted from the start of each segment instead of the end of the route. */
+  textsFromStart: string[][];
 }
 
 /** Distance of the last arrow from the end of the route, as a multiple of the spacing. */
@@ -13,27 +14,33 @@ const LAST_ARROW_OFFSET = 0.6;
 const ROUNDING_ERROR = 1e-9;
 
 /**
- * Places arrows at equal distances along a route, counted from its end. `lengths`: lengths of its segments. `round`:
+ * Places arrows every `spacing` pixels along a route, beginning at its end. `lengths`: lengths of its segments. `round`:
  * whether the texts of the arrows contain whole pixels.
  */
 export function arrowsAlong(way: readonly Point[], lengths: readonly number[], spacing: number, round = true): Arrows {
-  const arrows: Arrows = { texts: [], fixed: [], places: [] };
-  // The loop goes from the end of the route to its start. `first` and `last`: distances of a segment's first and last
-  // arrow from its start. All distances are multiples of `spacing`: 2 means twice the space between two arrows.
-  let lastArrowToEnd = LAST_ARROW_OFFSET;
+  const arrows: Arrows = { points: [], texts: [], textsFromStart: [] };
+  // This and the other distances below are multiples of `spacing`.
+  let lastArrowToSegmentEnd = LAST_ARROW_OFFSET;
   for (let i = way.length - 2; i >= 0; i--) {
     const segment = new Segment(way[i], way[i + 1], lengths[i], round);
-    const last = lengths[i] / spacing - lastArrowToEnd;
-    const first = last - Math.trunc(last);
-    // The next arrow, on the segment before this one, is one spacing before the first arrow of this segment.
-    lastArrowToEnd = 1 - first;
-    const places: Point[] = [];
-    for (let step = first; step <= last + ROUNDING_ERROR; step++) places.push(segment.pointAt(step * spacing));
-    arrows.places[i] = places;
-    arrows.texts[i] = places.map((place) => segment.textOf(place));
-    arrows.fixed[i] = segment.fixedArrows(spacing);
+    const startToLastArrow = lengths[i] / spacing - lastArrowToSegmentEnd;
+    // Between the two are whole spacings.
+    const startToFirstArrow = startToLastArrow % 1;
+    const points = stepsBetween(startToFirstArrow, startToLastArrow).map((step) => segment.pointAt(step * spacing));
+    arrows.points[i] = points;
+    arrows.texts[i] = points.map((point) => segment.textOf(point));
+    arrows.textsFromStart[i] = segment.arrowsFromStart(spacing);
+    // One spacing before the first arrow comes the last arrow of the previous segment.
+    lastArrowToSegmentEnd = 1 - startToFirstArrow;
   }
   return arrows;
+}
+
+/** `first`, `first` + 1 and so on up to `last`. */
+function stepsBetween(first: number, last: number): number[] {
+  const steps: number[] = [];
+  for (let step = first; step <= last + ROUNDING_ERROR; step++) steps.push(step);
+  return steps;
 }
 
 /** A straight segment of a route, for placing arrows on it. */
@@ -64,8 +71,8 @@ export class Segment {
     return this.round ? `${Math.round(x)}|${Math.round(y)}|${this.angle}` : `${x}|${y}|${this.angle}`;
   }
 
-  /** Texts of arrows at multiples of `spacing` from the start of the segment. */
-  fixedArrows(spacing: number): string[] {
+  /** Texts of arrows every `spacing` pixels from the start of the segment. */
+  arrowsFromStart(spacing: number): string[] {
     const texts: string[] = [];
     for (let step = 0; step <= this.length / spacing; step++) texts.push(this.textOf(this.pointAt(step * spacing)));
     return texts;

@@ -153,9 +153,9 @@ it('no soldiers remain of a march that ends in view', () => {
   const march = ResouMapData.getMarchingDataByUid('11,12')!;
   march.setShowRect(AROUND, 1_700_000_000);
   march.ArmyPosSpin();
-  crowd.step([march]);
+  crowd.moveSoldiers([march]);
   expect(crowd.size).toBeGreaterThan(0);
-  crowd.step([]);
+  crowd.moveSoldiers([]);
   expect(crowd.size).toBe(0);
 });
 

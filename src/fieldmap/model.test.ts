@@ -160,7 +160,7 @@ it('arrows keep their distance around a corner', () => {
     { x: 100, y: 0 },
     { x: 100, y: 50 },
   ];
-  const { places, texts } = arrowsAlong(way, segmentLengths(way), 20);
+  const { points: places, texts } = arrowsAlong(way, segmentLengths(way), 20);
   expect(places[1].map(({ y }) => Math.round(y))).toEqual([18, 38]);
   expect(places[0].map(({ x }) => Math.round(x))).toEqual([18, 38, 58, 78, 98]);
   expect(texts[1][0]).toBe('100|18|1.5708');
