@@ -63,11 +63,11 @@ import { WorldMapLogic } from '../worldmap/WorldMapLogic';
 
 /** Requests that every login sends, in this order. `LoginWaves` says when each group is sent. */
 export const loginWaves: LoginWaves = {
-  sent: [
+  withLogin: [
     () => SysGameConfig.SHOWSDKACTIVITY && ActivitySdkLogic.sendGetSdkActivityInfo(),
     () => ActivitySdkNewLogic.sendGetSdkActivityInfo(),
   ],
-  reply: [
+  afterReply: [
     // Some servers send the data of the next three requests without being asked, other servers only after the request.
     () => PlayerLogic.sendSyncLocalAttr(),
     () => CityLogic.sendGetAllCityInfo(),
@@ -93,7 +93,7 @@ export const loginWaves: LoginWaves = {
     () => ActivityGetBackLogic.sendGetBackInfo(),
     () => CrossSettlementLogic.inst.isShowSettlement() && CrossSettlementLogic.sendCrossServerResult(),
   ],
-  scene: [
+  withFirstScene: [
     // The war drum adds power to every team, so its power is requested before the heroes.
     () => PlayerLogic.sendZhanguPower(),
     () => HeroLogic.sendGetHeroInfo(),

@@ -98,15 +98,17 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     socket.connect();
   }
 
+  /** Called when the connection is open again. The server does not know yet who uses this connection. */
   private logInAgain(): void {
     const socket = GameSocket.inst;
     // A login request still waits for its reply. A second login would end the session of the first one.
     if (socket.sendCheckObj.has(LOGIN)) return;
+    // Without a token the player counts as logged out until the login reply arrives.
     socket.setToken('');
     GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.ReconnectSuccess);
+    const isConnectionOpen = true;
     const isInGame = ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN;
-    // The first argument does not matter, because the connection is open.
-    LoginLogic.sendLoginMsg(false, isInGame);
+    LoginLogic.sendLoginMsg(isConnectionOpen, isInGame);
   }
 
   /** Called after the new login: lets open panels, the field map and the scene load what has changed meanwhile. */

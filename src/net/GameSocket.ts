@@ -66,6 +66,13 @@ const CODE_WITHOUT_HANDLER = 728;
 
 const FATAL_ERROR_TEXT = 1106061;
 
+/** Values of `wait`: what the player sees until the reply arrives. */
+enum Wait {
+  NOTHING,
+  CIRCLE,
+  /** All input is blocked. The circle appears only if the reply is late. */
+  BLOCKED_INPUT,
+}
 const MS_UNTIL_CIRCLE = 800;
 const LONGEST_CIRCLE_MS = 5000;
 
@@ -205,11 +212,15 @@ export class GameSocket {
   }
 
   /**
-   * Sends a request. Returns false if there is no connection; `sendTimeOut` then handles the loss. `wait` 1 shows the
-   * loading circle at once. `wait` 2 blocks all input, and shows the circle after `MS_UNTIL_CIRCLE`. `guide` is the
+   * Sends a request. Returns false if there is no connection; `sendTimeOut` then handles the loss. `guide` is the
    * tutorial step that sends the request.
    */
-  sendMsg<C extends Code>(code: C, body: Body<C> | null = null, wait = 0, guide: number | null = null): boolean {
+  sendMsg<C extends Code>(
+    code: C,
+    body: Body<C> | null = null,
+    wait: Wait = Wait.NOTHING,
+    guide: number | null = null,
+  ): boolean {
     const name = requestName(code);
     if (!name) {
       report(`no request has the code ${code}`);
@@ -217,19 +228,10 @@ export class GameSocket {
     }
     const isOfFeature = code !== HEARTBEAT && code !== LOGIN;
     if (!this.isLoggedIn && isOfFeature)
-      report(
-        `${name} is sent before the login is answered and will be refused; what a login asks stands in loginWaves.ts`,
-      );
+      report(`${name} is sent before the login reply and will be refused: add it to loginWaves.ts`);
     if (GameConfig.isShowLog) this.logSent(code, name, body, wait, guide);
     const sequence = this.m_nMsgSequence;
-    const isLogin = code === LOGIN;
-    const frame = encodeRequest(name, (body ?? undefined) as never, {
-      sequence,
-      token: isLogin ? '' : this.m_strSocketToken,
-      guide: guide ?? undefined,
-      session: isLogin && LoginLogic.IsReconnect ? this.session : undefined,
-    });
-    const isSent = this.m_hSocket?.send(frame);
+    const isSent = this.m_hSocket?.send(this.encode(name, body, sequence, guide));
     if (!isSent) {
       this.sendTimeOut();
       return false;
@@ -242,12 +244,23 @@ export class GameSocket {
     return true;
   }
 
+  /** Encodes a request. A login has no token yet. After a lost connection it names the session that it continues. */
+  private encode(name: RequestName, body: unknown, sequence: number, guide: number | null): Uint8Array {
+    const isLogin = name === requestName(LOGIN);
+    return encodeRequest(name, (body ?? undefined) as never, {
+      sequence,
+      token: isLogin ? '' : this.m_strSocketToken,
+      guide: guide ?? undefined,
+      session: isLogin && LoginLogic.IsReconnect ? this.session : undefined,
+    });
+  }
+
   /** Notes when a request was sent, so that `checkSendOvertime` notices a missing reply. Shows the loading circle. */
-  private awaitReply(code: number, wait: number): void {
+  private awaitReply(code: number, wait: Wait): void {
     const needsReply = code !== HEARTBEAT && !MAY_STAY_SILENT.has(code) && !this.isLoginScene;
     if (needsReply) this.sendCheckObj.set(code, TimeUtil.curTimeStamp);
-    if (wait === 1) GameUI.inst.showLoadingCircle();
-    else if (wait === 2) CommonWait.starWait(waitKey(code), MS_UNTIL_CIRCLE, LONGEST_CIRCLE_MS);
+    if (wait === Wait.CIRCLE) GameUI.inst.showLoadingCircle();
+    else if (wait === Wait.BLOCKED_INPUT) CommonWait.starWait(waitKey(code), MS_UNTIL_CIRCLE, LONGEST_CIRCLE_MS);
   }
 
   sendHeartbeat(): void {
@@ -340,8 +353,7 @@ export class GameSocket {
     this.m_lastReavHeartbeatTime = TimeUtil.curTimeStamp;
     const message = readMessage(data);
     if (!message) return;
-    const code = message.header?.code ?? 0;
-    const serverTime = num(message.header?.timestamp ?? 0);
+    const { code, serverTime, answered, session } = headerOf(message);
     if (serverTime > 0) LoginLogic.recvSetTimestamp(serverTime);
     this.sendCheckObj.delete(code);
     const name = requestName(code);
@@ -349,13 +361,12 @@ export class GameSocket {
       report(`receive code error code:${code}`);
       return;
     }
-    const errno = message.response?.errno ?? 0;
-    // Sequence number of the request that this message answers. 0 for pushes, and for servers without these numbers.
-    const answered = message.header?.answered ?? 0;
     if (this.wasHandledBefore(answered)) return;
     this.checkCaughtUp(code, answered);
-    if (code === LOGIN && errno === SUCCESS) this.session = message.header!.session;
-    console.debug(errno === SUCCESS ? `code:${code}_success` : `code:${code}_errno:${errno}`);
+    const errno = message.response?.errno ?? 0;
+    const isSuccess = errno === SUCCESS;
+    if (code === LOGIN && isSuccess) this.session = session;
+    console.debug(isSuccess ? `code:${code}_success` : `code:${code}_errno:${errno}`);
     Requests._received(code, answered, errno, () => this.handleMessage(code, name, errno, answered, message.response));
   }
 
@@ -393,10 +404,16 @@ export class GameSocket {
     }
     CommonWait.stopWait(waitKey(code));
     // A request that reaches the server before the login is refused with `SESSION_OVER`, although no session has ended.
-    const wasSentBeforeLogin = answered > 0 ? answered <= this.lastBeforeLogin : !this.isLoggedIn;
-    if (errno === SESSION_OVER && code !== LOGIN && wasSentBeforeLogin) return;
+    const hasSessionEnded = code === LOGIN || !this.wasSentBeforeLogin(answered);
+    if (errno === SESSION_OVER && !hasSessionEnded) return;
     if (errno === SUCCESS) this.dispatch(code, name, response!);
     else this.refused(code, errno, response);
+  }
+
+  /** Whether a request was sent before the player was logged in. `answered` is its number, which some servers omit. */
+  private wasSentBeforeLogin(answered: number): boolean {
+    const isNumberKnown = answered > 0;
+    return isNumberKnown ? answered <= this.lastBeforeLogin : !this.isLoggedIn;
   }
 
   closeHandler(code = 0): void {
@@ -490,13 +507,9 @@ export class GameSocket {
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   }
 
-  /**
-   * Shows the player why the server has refused a request: `errno` is also the id of the text with the reason. Windows
-   * that must react to a refusal receive an event.
-   */
+  /** Called when the server has refused a request. A message without an error number is no refusal, and is ignored. */
   private refused(code: number, errno: number, response: Response | undefined): void {
-    const hasNoData = errno === 0;
-    if (hasNoData) return;
+    if (!errno) return;
     const hasNewHolder = errno === SEAT_CHANGED && code === OFFICER_SEAT;
     // No error for the player: the window loads the new holder of the office.
     if (hasNewHolder) {
@@ -513,10 +526,7 @@ export class GameSocket {
     if (isSilent) return;
     if (errno === SERVER_FAILED && response?.exception)
       report(`code:${code}    errno:${errno}\texception:${response.exception}`);
-    const reason = reasonOf(errno);
-    prompt(TemplateReader.getLanguageById(reason as TextId) || String(errno));
-    if (code === OFFICER_SEAT) GameEventManager.event(GameEventType.OFFICER_CITYPOS_ERROR);
-    if (code === LOGIN) GameEventManager.event(GameEventType.LOGIN_REFUSED, reason);
+    showReason(code, errno);
   }
 
   /** Shows a message box that the player can only confirm; `ok` then restarts the client. */
@@ -540,11 +550,29 @@ export class GameSocket {
   }
 }
 
-/** Returns the id of the text that explains a refusal to the player. */
+/** Shows the player why the server has refused a request. Windows that must react to that receive an event. */
+function showReason(code: number, errno: number): void {
+  const reason = reasonOf(errno);
+  prompt(TemplateReader.getLanguageById(reason as TextId) || String(errno));
+  if (code === OFFICER_SEAT) GameEventManager.event(GameEventType.OFFICER_CITYPOS_ERROR);
+  if (code === LOGIN) GameEventManager.event(GameEventType.LOGIN_REFUSED, reason);
+}
+
+/** Returns the id of the text that explains a refusal to the player. Nearly always it is the error number itself. */
 function reasonOf(errno: number): number {
   // If there are several servers, the account may exist on another one: say only that this server does not know it.
   const hasSeveralServers = Number(LoginLogic.serverList?.length) > 1;
   return errno === Text.NO_SUCH_ACCOUNT && hasSeveralServers ? Text.NOT_ON_THIS_SERVER : errno;
+}
+
+/** Reads the header of a message. `answered` is the number of the request to which the message replies, or 0. */
+function headerOf({ header }: Messages['Proto.Message']) {
+  return {
+    code: header?.code ?? 0,
+    serverTime: num(header?.timestamp ?? 0),
+    answered: header?.answered ?? 0,
+    session: header?.session ?? '',
+  };
 }
 
 /** Decodes a message of the server. Returns null and reports the error if it is damaged. */

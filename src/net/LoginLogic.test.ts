@@ -62,9 +62,9 @@ beforeEach(() => {
     },
   });
   LoginLogic.waves = {
-    sent: [],
-    reply: ask('with the reply'),
-    scene: ask('in the scene'),
+    withLogin: [],
+    afterReply: ask('with the reply'),
+    withFirstScene: ask('in the scene'),
     later: [ask('after 2 s'), ask('after 3 s'), ask('after 4 s')],
   };
   loginHooks.clear();

@@ -42,11 +42,11 @@ export type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;
 /** Requests that the features send around a login, in the order of their sending. */
 export interface LoginWaves {
   /** Sent together with the login request. */
-  sent: Question[];
+  withLogin: Question[];
   /** Sent after the login reply. The first scene waits for some of the replies. */
-  reply: Question[];
+  afterReply: Question[];
   /** Sent when the first scene is shown. */
-  scene: Question[];
+  withFirstScene: Question[];
   /**
    * Sent two, three and four seconds after the first scene is shown: data that no screen waits for, such as red dots.
    */
@@ -62,6 +62,8 @@ const LAST_LEVEL_ON_MAP = 29;
  * `takeChannelLook` then treats a desktop page without a channel as a page of Tavo.
  */
 const TAVO_ACCOUNT = 5;
+/** Stored value with which the window with the results of automatic building opens. */
+const OPENS_WINDOW = '1';
 const LONGEST_USUAL_NAME = 31;
 /** Type of the report about a long player name. */
 const LONG_NAME_REPORT = 1;
@@ -72,7 +74,7 @@ export class LoginLogic {
   static readonly GAME_SHOW_USER_AGREEMENT = 'GAME_SHOW_USER_AGREEMENT';
   static readonly PLAYER_LOGIN_NUM = 'PLAYER_LOGIN_NUM';
 
-  static waves: LoginWaves = { sent: [], reply: [], scene: [], later: [[], [], []] };
+  static waves: LoginWaves = { withLogin: [], afterReply: [], withFirstScene: [], later: [[], [], []] };
 
   /** Loads the files that the game needs after the login. Returns null if they are already loaded. */
   static loadGame: () => Promise<void> | null = () => null;
@@ -171,15 +173,7 @@ export class LoginLogic {
   static sendLoginMsg(afterOpen = false, reconnect = false): void {
     const account = LoginLogic.PlayerLoginInfo;
     const server = LoginLogic.selectServer;
-    if (!account || !server) return;
-    const isAppRestarting = LoginLogic.changesPretest(server);
-    if (isAppRestarting) return;
-    // Testers may enter a server during maintenance.
-    const isClosed = server.status === MAINTENANCE && !LoginLogic.isWhitelist();
-    if (isClosed) {
-      prompt(MAINTENANCE_TEXT);
-      return;
-    }
+    if (!account || !server || !LoginLogic.mayEnter(server)) return;
     if (!afterOpen && !ManageBasis.GameSocket.isConnected()) {
       LoginLogic.connectForLogin(server, reconnect);
       return;
@@ -194,7 +188,17 @@ export class LoginLogic {
     LoginLogic.sendAccount(account, server);
     // The server receives the membership after the login reply, when it knows the player.
     if (hostPage.loginParams?.vip_info) ManageBasis.SdkProcess.GetBlueVipInfoSucess(false);
-    ask(LoginLogic.waves.sent);
+    sendWave(LoginLogic.waves.withLogin);
+  }
+
+  /** Whether the player can log in on this server now. */
+  private static mayEnter(server: ServerEntry): boolean {
+    const isAppRestarting = LoginLogic.switchServerList(server);
+    if (isAppRestarting) return false;
+    // Testers may enter a server during maintenance.
+    const isClosed = server.status === MAINTENANCE && !LoginLogic.isWhitelist();
+    if (isClosed) prompt(MAINTENANCE_TEXT);
+    return !isClosed;
   }
 
   /** Opens the connection to `server`. `sendLoginMsg` continues the login once the connection is open. */
@@ -250,7 +254,7 @@ export class LoginLogic {
    */
   static onReceiveLogin(reply: LoginReply): void {
     const isFirstLogin = !LoginLogic.IsReconnect;
-    const { CharData, GameSocket, SdkProcess } = ManageBasis;
+    const { GameSocket } = ManageBasis;
     GameConfig.serverZone = Number(reply.zone || hostPage.serverZone) || 0;
     if (isFirstLogin) LoginLogic.prepareFeatures();
     LoginLogic.storeReply(reply);
@@ -258,21 +262,27 @@ export class LoginLogic {
     LoginLogic.takeAutomaticBuilding(reply);
     // Requests whose data could not be loaded are repeated when the player opens a panel.
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, Requests, Requests.askAgain);
-    ask(LoginLogic.waves.reply);
+    sendWave(LoginLogic.waves.afterReply);
     GameEventManager.event(GameEventType.LOGIN_REGISTER_SUCCESS);
-    SdkProcess.UserUploadData(UserUploadDataType.ENTER_GAME);
-    ManageBasis.DataStatistics.LoginUpload();
     timer.once(MS_UNTIL_FIRST_HEARTBEAT, GameSocket, GameSocket.sendHeartbeat);
-    hostPage.errorReports?.setUser(`${CharData.playerUid}_${CharData.charName}`);
-    // The page then calls `SrvListHandler`, which checks for a newer version of the game.
-    askHostPage('requestSrvList');
+    LoginLogic.reportToPlatform();
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) LoginLogic.openFirstScene();
     else LoginLogic.onChanceSceneSuccess();
     // The server knows the player now, so it can receive his membership of the host platform.
-    if (hostPage.loginParams?.vip_info) SdkProcess.GetBlueVipInfoSucess();
+    if (hostPage.loginParams?.vip_info) ManageBasis.SdkProcess.GetBlueVipInfoSucess();
     // Reports an unusually long player name.
     LoginLogic.CheckSendSpecialInfoByType();
     if (isFirstLogin) LoginLogic.countLogin();
+  }
+
+  /** Reports the login to the distribution channel, the statistics and the service for error reports. */
+  private static reportToPlatform(): void {
+    const { CharData, DataStatistics, SdkProcess } = ManageBasis;
+    SdkProcess.UserUploadData(UserUploadDataType.ENTER_GAME);
+    DataStatistics.LoginUpload();
+    hostPage.errorReports?.setUser(`${CharData.playerUid}_${CharData.charName}`);
+    // The page then calls `SrvListHandler`, which checks for a newer version of the game.
+    askHostPage('requestSrvList');
   }
 
   /** Counts the player's logins on this device. */
@@ -326,7 +336,7 @@ export class LoginLogic {
   /** Called when the first scene is shown, and after a reconnection: requests the data that the login did not need. */
   static onChanceSceneSuccess(): void {
     GameEventManager.event(GameEventType.EVENT_PERCENTACTUPDATE_TIMECLEAR);
-    ask(LoginLogic.waves.scene);
+    sendWave(LoginLogic.waves.withFirstScene);
     timer.once(2000, LoginLogic, LoginLogic.delaySendMsg1);
     timer.once(3000, LoginLogic, LoginLogic.delaySendMsg2);
     timer.once(4000, LoginLogic, LoginLogic.delaySendMsg3);
@@ -334,18 +344,18 @@ export class LoginLogic {
   }
 
   static delaySendMsg1(): void {
-    ask(LoginLogic.waves.later[0]);
+    sendWave(LoginLogic.waves.later[0]);
   }
 
   static delaySendMsg2(): void {
-    ask(LoginLogic.waves.later[1]);
+    sendWave(LoginLogic.waves.later[1]);
   }
 
   static delaySendMsg3(): void {
     // The main screen offers random activities only from now on, not during the login.
     if (ManageBasis.ActivityLogic) ManageBasis.ActivityLogic.PercentActDelay = false;
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
-    ask(LoginLogic.waves.later[2]);
+    sendWave(LoginLogic.waves.later[2]);
   }
 
   /** Cancels the requests that a login sends a few seconds later. */
@@ -438,16 +448,18 @@ export class LoginLogic {
   private static recentServersLoaded(request: object, answer: unknown): void {
     const isOutdated = LoginLogic.getPlayerInfoRequest !== request;
     if (isOutdated) return;
+    // The request is finished, even if its answer is damaged.
     LoginLogic.getPlayerInfoRequest = null;
     LoginLogic.getPlayerInfoFlag = true;
-    if (Array.isArray(answer)) {
-      LoginLogic.PlayerInfo.clear();
-      for (const record of answer as RecentServer[])
-        if (record) LoginLogic.PlayerInfo.set(String(record.serverid), record);
-    }
-    // Counts finished lists. `Main` starts the game once there is one.
+    if (Array.isArray(answer)) LoginLogic.storeRecentServers(answer);
+    // `Main` starts the game when this is more than 0.
     hostPage.serverListReaday = Number(hostPage.serverListReaday ?? 0) + 1;
     GameEventManager.event(GameEventType.LOGIN_SERVERLIST_UPDATA);
+  }
+
+  private static storeRecentServers(servers: (RecentServer | null)[]): void {
+    LoginLogic.PlayerInfo.clear();
+    for (const server of servers) if (server) LoginLogic.PlayerInfo.set(String(server.serverid), server);
   }
 
   private static recentServersFailed(request: object): void {
@@ -458,7 +470,7 @@ export class LoginLogic {
    * The distribution channel Corvak has one server list for tests and one for players. If `server` is in the list that
    * the app does not use now, switches to that list, restarts the app and returns true.
    */
-  private static changesPretest(server: ServerEntry): boolean {
+  private static switchServerList(server: ServerEntry): boolean {
     if (String(hostPage.testchannel) !== PlatformType.Corvak_Android || !hostPage.pretestServer) return false;
     const isTestServer = listed(hostPage.pretestServer, server.id);
     const usesTestList = Number(hostPage.pre_status) === 1;
@@ -502,14 +514,15 @@ export class LoginLogic {
       BuildData.m_strAutoCreateLog = reply.buildLogStr;
     }
     const isRunning = end > ManageBasis.CharData.time;
-    const hasNewResults = end === 0 && num(reply.buildLogUpdateTime) > 0;
-    if (isRunning || hasNewResults)
-      GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, '1');
+    // The server sends `buildLogUpdateTime` only once after the end of automatic building.
+    const hasJustEnded = end === 0 && num(reply.buildLogUpdateTime) > 0;
+    if (isRunning || hasJustEnded)
+      GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, OPENS_WINDOW);
   }
 }
 
 /** Sends a group of requests after a login. An error in one of them does not stop the others. */
-function ask(wave: readonly Question[]): void {
+function sendWave(wave: readonly Question[]): void {
   for (const question of wave) {
     // The next login sends all requests again.
     if (!ManageBasis.GameSocket.isConnected()) return;

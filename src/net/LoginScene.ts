@@ -73,7 +73,7 @@ const FORM_REFUSALS: readonly number[] = [4, Text.NO_SUCH_ACCOUNT, Text.NOT_ON_T
 /** Longest time in seconds that `showServerName` waits for the list of servers where the account has played. */
 const SECONDS_FOR_RECENT_SERVERS = 500;
 
-const BRELIN: readonly string[] = [
+const BRELIN_CHANNELS: readonly string[] = [
   PlatformType.Brelin_Android,
   PlatformType.Brelin_MV_Android1,
   PlatformType.Brelin_MV_Android2,
@@ -289,11 +289,14 @@ export class LoginScene extends SceneBasis {
     }
     LoginLogic.selectServer = server;
     ManageBasis.SdkProcess.loginSuccess(account);
-    // If the account has logged in elsewhere, another automatic login would end that session.
-    const logsInAtOnce = !LoginLogic.wasLoggedOutElsewhere;
-    if (logsInAtOnce) this.doLogin();
-    // During maintenance the server is closed for players, who wait on this screen.
-    if (!logsInAtOnce || server.status === MAINTENANCE) this.showMainScreen();
+    if (LoginLogic.wasLoggedOutElsewhere) {
+      // An automatic login would end the session on the other device. Here the player decides himself.
+      this.showMainScreen();
+      return;
+    }
+    this.doLogin();
+    // During maintenance the login is refused, except for testers. The player waits on this screen.
+    if (server.status === MAINTENANCE) this.showMainScreen();
   }
 
   /** Shows the login screen after an automatic login has failed. */
@@ -351,7 +354,7 @@ export class LoginScene extends SceneBasis {
     this.mainUI?.setPage('c_type', SERVER_PAGE);
     this.ServerListUpData();
     const channel = String(hostPage.testchannel);
-    if (BRELIN.includes(channel)) this.showBrelinTexts();
+    if (BRELIN_CHANNELS.includes(channel)) this.showBrelinTexts();
     this.checkNoticeList();
     if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) this.offerAgreement(channel);
     this.runPostponedTap();
@@ -381,11 +384,15 @@ export class LoginScene extends SceneBasis {
     if (this.mainUI) this.mainUI.getChild('text_wait').visible = !!this.postponedTap;
   }
 
+  private forgetPostponedTap(): void {
+    this.postponeTap(null);
+  }
+
   /** Repeats the tap that `postponeTap` has stored, but not above the user agreement that the player reads. */
   private runPostponedTap(): void {
     const { postponedTap: earlyTap } = this;
     if (!earlyTap || this.readsAgreement) return;
-    this.postponeTap(null);
+    this.forgetPostponedTap();
     earlyTap.call(this);
   }
 
@@ -402,6 +409,10 @@ export class LoginScene extends SceneBasis {
    * four seconds, and when the player changes the account.
    */
   disSdkLogin(): void {
+    this.showStartButton();
+  }
+
+  private showStartButton(): void {
     if (this.mainUI) this.mainUI.getChild('btn_start').visible = true;
   }
 
@@ -409,17 +420,16 @@ export class LoginScene extends SceneBasis {
   osSdkSwitchAcc(): void {
     LoginLogic.PlayerLoginInfo = LoginLogic.nextAccount = null;
     timer.clear(this, this.accountLoginSuc);
-    this.postponeTap(null);
+    this.forgetPostponedTap();
     const channel = String(hostPage.testchannel);
     const { SdkProcess } = ManageBasis;
-    const isDunsel = channel === PlatformType.Dunsel_Android;
-    const mustLogOut = isDunsel || BRELIN.includes(channel);
-    if (mustLogOut) SdkProcess.Logout();
-    // The other channels log in again when the player taps `btn_start`.
-    if (isDunsel) SdkProcess.Login();
+    if (channel === PlatformType.Dunsel_Android) {
+      SdkProcess.Logout();
+      SdkProcess.Login();
+    } else if (BRELIN_CHANNELS.includes(channel)) SdkProcess.Logout();
     this.mainUI?.setPage('c_type', GameConfig.isUseSdk === 0 ? FORM_PAGE : CHANNEL_PAGE);
-    // Shows `btn_start`.
-    this.disSdkLogin();
+    // This button opens the channel's login.
+    this.showStartButton();
   }
 
   onSdkCleanPri(): void {
@@ -434,7 +444,8 @@ export class LoginScene extends SceneBasis {
       this.postponeTap(this.onGoLogin);
       return;
     }
-    const mustAcceptAgreement = BRELIN.includes(String(hostPage.testchannel)) && !view.getChild('btn_check').selected;
+    const mustAcceptAgreement =
+      BRELIN_CHANNELS.includes(String(hostPage.testchannel)) && !view.getChild('btn_check').selected;
     if (mustAcceptAgreement) {
       this.showTipsUI();
       return;
@@ -711,7 +722,7 @@ export class LoginScene extends SceneBasis {
    * `btn_check` before his first login.
    */
   private offerAgreement(channel: string): void {
-    if (BRELIN.includes(channel)) {
+    if (BRELIN_CHANNELS.includes(channel)) {
       if (this.first_login && this.mainUI) this.mainUI.getChild('btn_check').selected = false;
     } else if (!hasSeenAgreement(channel)) {
       this.showTipsUI(true);
