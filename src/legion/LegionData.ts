@@ -222,6 +222,7 @@ export class LegionData {
   init(info: Messages['ProtoFaction.FactionInfo']): void {
     this.initMembership(info);
     this.initPosts(info);
+    this.initContests(info);
     this.m_nID = info.factionUid;
     this.m_strName = info.name;
     this.m_nLevel = info.lv;
@@ -245,30 +246,37 @@ export class LegionData {
   /** Takes over what the player has earned as a member, and what he can still do and claim today. */
   private initMembership(info: Messages['ProtoFaction.FactionInfo']): void {
     const [today, tomorrow] = LegionData.today();
+    const { pageStatus: hasSeenWelcome, exploit: merit, jcount: skillDonations, mcount: sentMails } = info;
     this.m_nJoinFactionTime = info.joinFactionTime;
-    this.m_nPopJoinTip = info.pageStatus;
-    this.m_nOwnGongXun = info.exploit;
+    this.m_nPopJoinTip = hasSeenWelcome;
+    this.m_nOwnGongXun = merit;
     const ownMember = this.m_aryMember.find(({ m_nUID }) => m_nUID === CharData.playerUid);
-    if (ownMember) ownMember.m_nLegionMoney = info.exploit;
+    if (ownMember) ownMember.m_nLegionMoney = merit;
     this.m_nDaySurplusExp = info.remainExp;
     this.m_nShopBuyCount = info.buyCountday;
-    this.m_nSkillDonateCount = info.jcount;
-    this.m_nMailCount = info.mcount;
+    this.m_nSkillDonateCount = skillDonations;
+    this.m_nMailCount = sentMails;
     const areSpecialtiesClaimed = info.specialtyBox === 1;
     this.m_nNextSpecialtyRewardTime = areSpecialtiesClaimed ? tomorrow : today;
   }
 
-  /** Takes over the player's post, its wage, and when he last competed for the posts of each kind. */
+  /** Takes over the player's post with its wage, and how the legion fills its posts. */
   private initPosts(info: Messages['ProtoFaction.FactionInfo']): void {
     const [today, tomorrow] = LegionData.today();
-    const seconds = (milliseconds: bigint) => num(milliseconds) / 1000;
     this.m_nOwnJob = info.myJobTitle;
-    this.m_nLegionMark = info.jobChangeMark;
-    this.m_nNextJobSalaryTime = info.myJobSalary === Wage.CLAIMED ? tomorrow : today;
-    // The previous holder has already received today's wage for this post: the player gets only a member's wage.
-    this.isPostPaid = info.myJobSalary === Wage.MEMBER_WAGE;
+    const { jobChangeMark: lastChangeOfPost, myJobSalary: wage } = info;
+    this.m_nLegionMark = lastChangeOfPost;
+    const isWageClaimed = wage === Wage.CLAIMED;
+    this.m_nNextJobSalaryTime = isWageClaimed ? tomorrow : today;
+    // If another member has been paid for this post today, only a member's wage is left for the player.
+    this.isPostPaid = wage === Wage.MEMBER_WAGE;
     this.m_nJobGetType = info.jobGetType || JobSystem.CONTEST;
-    this.m_nChangeJobGetTypeTime = seconds(info.changeJobGetTypeTime);
+    this.m_nChangeJobGetTypeTime = num(info.changeJobGetTypeTime) / 1000;
+  }
+
+  /** Takes over when the player last competed to become deputy (by contribution or power) or captain (likewise). */
+  private initContests(info: Messages['ProtoFaction.FactionInfo']): void {
+    const seconds = (milliseconds: bigint) => num(milliseconds) / 1000;
     this.m_nChallengeTime1 = seconds(info.challengeTime1);
     this.m_nChallengeTime2 = seconds(info.challengeTime2);
     this.m_nChallengeTime3 = seconds(info.challengeTime3);

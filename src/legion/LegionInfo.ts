@@ -38,6 +38,8 @@ const HELP_TEXT = 9900001;
 const HELP_OF_OFFICERS_TEXT = 9900123;
 const HELP_OF_MAP_TEXT = 9900132;
 const DAILY_REMINDER_EVENT = 607001;
+/** State of a city in a daily mission. */
+const CITY_TAKEN = 1;
 const NORMAL_COLOUR = '#FFF7E7';
 const NONE_LEFT_COLOUR = '#ff3615';
 
@@ -193,11 +195,11 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     if (!missions.length) return false;
     const key = SysGameConfig.GAME_STORAGE_LEGION_POPUP_TASK_TIME;
     const { time } = CharData;
-    const lastCheck = Number(GameLocalStorage.getItem(key));
-    // Also during the tutorial: a player who has just finished it gets his first reminder on the next day.
+    const wasCheckedToday = TimeUtil.isSameDay(Number(GameLocalStorage.getItem(key)), time);
+    // The tutorial counts as a check, so that the player gets his first reminder on the day after it.
     GameLocalStorage.setItem(key, Math.floor(time));
-    if (SysGameConfig.GUIDE_ONGOING || TimeUtil.isSameDay(lastCheck, time)) return false;
-    const isCityTaken = missions.some(({ aryCity }) => aryCity.some(([, state]) => state === 1));
+    if (SysGameConfig.GUIDE_ONGOING || wasCheckedToday) return false;
+    const isCityTaken = missions.some(({ aryCity }) => aryCity.some(([, state]) => state === CITY_TAKEN));
     return !isCityTaken && openPanel(P.ACTIVITY_OPENING, { ActivityNowID: DAILY_REMINDER_EVENT });
   }
 

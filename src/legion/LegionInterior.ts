@@ -319,37 +319,39 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const { missionBlock, isPersonal } = this;
     const { m_pLegionMission_Daily: daily, m_pLegionMission_Prestige: prestige } = LegionData.inst;
     this.legionMissions = daily.getSortTask();
-    this.updatePersonalMissions();
+    const saysAllDone = this.updatePersonalMissions();
     missionBlock.getChild('text_stage').text = TemplateReader.getLanguageById(
       MISSION_TITLES[isPersonal ? MissionTab.PERSONAL : MissionTab.LEGION],
     );
     missionBlock.getChild('text_num').text = TemplateReader.getLanguageById2(PRESTIGE_TEXT, prestige.prestige);
     const missionCount = isPersonal ? this.personalMissions.length : this.legionMissions.length;
     missionBlock.getChild('lis_task').numItems = missionCount;
-    // If the player has done all missions of today, `updatePersonalMissions` has already shown a text that says so.
-    const isAllDoneShown = missionBlock.getController('c_over').selectedIndex === 1;
-    missionBlock.getChild('text_none').visible = !missionCount && !isAllDoneShown;
+    missionBlock.getChild('text_none').visible = !missionCount && !saysAllDone;
   }
 
-  /** Sorts the player's missions, and shows how many he can still begin today and whether heroes have returned. */
-  private updatePersonalMissions(): void {
+  /**
+   * Sorts the player's missions. Their tab shows how many he can still begin today, and whether heroes have returned.
+   * Returns whether the tab says that he has done all of today's missions.
+   */
+  private updatePersonalMissions(): boolean {
     const { missionBlock, isPersonal } = this;
-    const { aryItem, completeValue } = LegionData.inst.m_pLegionMission_Person;
+    const { aryItem: missions, completeValue: doneToday } = LegionData.inst.m_pLegionMission_Person;
     const missionsPerDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
-    const openMissions = aryItem.filter(({ aryHeroID }) => !aryHeroID.length);
-    // The mission whose heroes return last comes first.
-    const begunMissions = aryItem.filter(({ aryHeroID }) => aryHeroID.length).reverse();
+    const openMissions = missions.filter(({ aryHeroID }) => !aryHeroID.length);
+    // The missions are sorted by the return of their heroes. The last one comes first here.
+    const begunMissions = missions.filter(({ aryHeroID }) => aryHeroID.length).reverse();
     this.personalMissions = [...begunMissions, ...openMissions];
-    const haveHeroesReturned = begunMissions.some(({ finishTime }) => finishTime <= CharData.time);
-    const missionsLeft = Math.max(0, missionsPerDay - completeValue);
-    const isAllDone = !missionsLeft && !begunMissions.length;
-    missionBlock.setPage('c_over', isPersonal && isAllDone);
-    missionBlock.getChild('btn_next2').showRedPoint(isPersonal && haveHeroesReturned);
+    const missionsLeft = Math.max(0, missionsPerDay - doneToday);
     missionBlock.getChild('text_time').text = TemplateReader.getLanguageById2(
       LEFT_TODAY_TEXT,
       missionsLeft,
       missionsPerDay,
     );
+    const haveHeroesReturned = begunMissions.some(({ finishTime }) => finishTime <= CharData.time);
+    missionBlock.getChild('btn_next2').showRedPoint(isPersonal && haveHeroesReturned);
+    const isAllDone = !missionsLeft && !begunMissions.length;
+    missionBlock.setPage('c_over', isPersonal && isAllDone);
+    return isPersonal && isAllDone;
   }
 
   private drawMission(index: number, item: DailyRow | PersonRow): void {

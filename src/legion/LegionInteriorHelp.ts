@@ -68,18 +68,16 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     const hadRequests = view.getChild('list_content').numItems > 0;
     const meritBefore = view.getChild('bar_gongxun').value;
     const gainedMerit = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun - meritBefore;
+    this.update();
     const closeAfterLastRequest = () => {
       if (hadRequests && !this.requests.length) this.closeInterface();
     };
-    this.update();
     const meritAnimation = view.getTransition('ani_num');
+    const isEarlierGainShown = meritAnimation.playing;
     if (gainedMerit > 0) {
       view.getChild('text_num').text = `+${gainedMerit}`;
       meritAnimation.play(Callback.of(this, closeAfterLastRequest));
-      return;
-    }
-    // If merit gained before is still being shown, the window closes at the end of that animation.
-    if (!meritAnimation.playing) closeAfterLastRequest();
+    } else if (!isEarlierGainShown) closeAfterLastRequest();
   }
 
   /** Draws a member's request: his project, and the seconds that the player's help saves. */

@@ -24,7 +24,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
    * The notice that the player has read. If another officer has changed it since, the player is asked before he
    * replaces it.
    */
-  private readNotice = '';
+  private seenNotice = '';
 
   constructor() {
     super('Common/Win2_InputMBox3');
@@ -40,8 +40,9 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const unconfirmed = SentTexts.unconfirmedAt<WrittenNotice>(this.storageKey);
-    this.readNotice = unconfirmed?.read ?? LegionData.inst.m_strNotice;
-    this.input.text = unconfirmed?.notice ?? this.readNotice;
+    // If another officer changes this notice, the player is asked before he replaces it.
+    this.seenNotice = unconfirmed?.read ?? LegionData.inst.m_strNotice;
+    this.input.text = unconfirmed?.notice ?? this.seenNotice;
     // The window closes when the server has confirmed the new notice.
     SentTexts.closeOnArrival(this, this.storageKey, () => this.written);
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showOfficerChange);
@@ -52,15 +53,15 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   /** Shows changes by other officers until the player starts to write. */
   private showOfficerChange(): void {
     const { m_strNotice: currentNotice } = LegionData.inst;
-    const hasWritten = this.input.text !== this.readNotice;
-    if (hasWritten || this.readNotice === currentNotice) return;
-    this.readNotice = currentNotice;
+    const hasWritten = this.input.text !== this.seenNotice;
+    if (hasWritten || this.seenNotice === currentNotice) return;
+    this.seenNotice = currentNotice;
     this.input.replace(currentNotice);
     this.update();
   }
 
   private get written(): WrittenNotice {
-    return { notice: this.notice, read: this.readNotice };
+    return { notice: this.notice, read: this.seenNotice };
   }
 
   /** The text in the input field, without spaces at its ends, and cut at the greatest length. */
@@ -84,7 +85,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   private confirm(): void {
     const { m_strNotice: currentNotice } = LegionData.inst;
     const isUnchanged = this.notice === currentNotice;
-    const hasReadCurrent = this.readNotice === currentNotice;
+    const hasReadCurrent = this.seenNotice === currentNotice;
     if (isUnchanged) this.discard();
     else if (hasReadCurrent) LegionLogic.sendInteriorNotice(this.written, this.storageKey);
     else
@@ -93,7 +94,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
         // The question closes if the notice changes again.
         about: () => LegionData.inst.m_strNotice,
         okHandler: Callback.of(this, () => {
-          this.readNotice = currentNotice;
+          this.seenNotice = currentNotice;
           this.confirm();
         }),
       });

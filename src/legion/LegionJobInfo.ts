@@ -12,10 +12,22 @@ import { benefitLines } from './jobBenefits';
 import type { LeginJobInfoData } from './LeginJobInfoData';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
+import { JobSystem } from './rules';
 
 const RIGHTS_TEXT = 601582;
 const REPUTATION_TEXT = 601583;
 const BELOW_YOURS_TEXT = 601386;
+
+/** Pages of the controller `c_lock`. */
+enum Seat {
+  VACANT,
+  TAKEN,
+}
+/** Pages of the controller `c_state`: the button for a vacant seat. */
+enum SeatButton {
+  APPOINT,
+  TAKE,
+}
 
 /** Rights and pay of a post. For a vacant seat, also the button to fill it. */
 export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
@@ -49,11 +61,11 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
   /** Shows the post's benefits. A vacant seat also has a button: officers fill it, or members take it themselves. */
   private update(): void {
     const { view } = this;
-    const { selectJobTitle: post, fame, isChangeJob: canBeVacant, selectJobType, selectJobSite } = this.seat;
-    const isVacant = canBeVacant && !LegionData.holderOf(post, selectJobType, selectJobSite);
-    const isTakenByMembers = LegionData.inst.m_nJobGetType !== LegionData.LEGION_ZHIDU_JUNZHU;
-    view.setPage('c_lock', !isVacant);
-    view.setPage('c_state', isTakenByMembers);
+    const { selectJobTitle: post, fame, isChangeJob: wasVacant, selectJobType, selectJobSite } = this.seat;
+    const isVacant = wasVacant && !LegionData.holderOf(post, selectJobType, selectJobSite);
+    view.setPage('c_lock', isVacant ? Seat.VACANT : Seat.TAKEN);
+    const doOfficersAppoint = LegionData.inst.m_nJobGetType === JobSystem.APPOINTMENT;
+    view.setPage('c_state', doOfficersAppoint ? SeatButton.APPOINT : SeatButton.TAKE);
     const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, post);
     const reputation = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, fame);
     if (!job || !reputation) return;
@@ -89,15 +101,19 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     const { inst } = LegionData;
     // A larger number is a lower post.
     const isBelowOwnPost = selectJobTitle > inst.ownJob;
+    if (isBelowOwnPost) {
+      prompt(BELOW_YOURS_TEXT);
+      this.closeInterface();
+      return;
+    }
     const secondsToWait = inst.contestWait(selectJobNum);
-    if (isBelowOwnPost) prompt(BELOW_YOURS_TEXT);
-    else if (secondsToWait > 0) {
+    if (secondsToWait > 0) {
+      // The window stays open: the player may take the seat after the pause.
       prompt(Text.NEXT_CONTEST, ComFunConfig.frameTime(secondsToWait));
       return;
-    } else {
-      const noHolder = 0;
-      LegionLogic.sendChallengeJob(noHolder, selectJobType, selectJobSite, selectJobTitle);
     }
+    const noHolder = 0;
+    LegionLogic.sendChallengeJob(noHolder, selectJobType, selectJobSite, selectJobTitle);
     this.closeInterface();
   }
 }

@@ -47,6 +47,18 @@ function itemShares(
   });
 }
 
+/** In a season, each item that cities and buildings yield has its own bonus. */
+function seasonBonuses(fame: Fame): LeginJobUpData[] {
+  return [...itemShares(fame, 'LegionLevy', OF_CITIES_TEXT), ...itemShares(fame, 'BuildingLevy', OF_BUILDINGS_TEXT)];
+}
+
+/** Outside a season, one bonus applies to all that cities yield, and some items of buildings have no bonus. */
+function usualBonuses(fame: Fame): LeginJobUpData[] {
+  const cityLevy = { langId: PEACE_TEXT, itemName: '', shares: JOBS.map((job) => fame[`LegionLevyPeace${job}`]) };
+  const itemsWithoutBonus = TemplateReader.getGameConfig(Setting.NOT_LEVIED);
+  return [cityLevy, ...itemShares(fame, 'BuildingLevy', OF_BUILDINGS_TEXT, itemsWithoutBonus)];
+}
+
 /** Shows by how much each post increases the levies, the resources that members collect from cities and buildings. */
 export class LegionJobUpInfo extends QF_Window<'Legion/win_job'> {
   private fameIndex = 0;
@@ -77,23 +89,12 @@ export class LegionJobUpInfo extends QF_Window<'Legion/win_job'> {
     return true;
   }
 
-  /**
-   * Shows the bonuses at the chosen reputation level. In a season, each item of the city levy has its own bonus;
-   * otherwise one bonus applies to all of them.
-   */
+  /** Shows the bonuses at the chosen reputation level. */
   update(): void {
     const fames = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME);
     const fame = fames[this.fameIndex];
     const isSeason = ManageBasis.CrossServerLogic.isCrossService();
-    const bonusForAllItems = {
-      langId: PEACE_TEXT,
-      itemName: '',
-      shares: JOBS.map((job) => fame[`LegionLevyPeace${job}`]),
-    };
-    const cityLevy = isSeason ? itemShares(fame, 'LegionLevy', OF_CITIES_TEXT) : [bonusForAllItems];
-    const itemsWithoutLevy = isSeason ? '' : TemplateReader.getGameConfig(Setting.NOT_LEVIED);
-    const buildingLevy = itemShares(fame, 'BuildingLevy', OF_BUILDINGS_TEXT, itemsWithoutLevy);
-    this.rows = [...cityLevy, ...buildingLevy];
+    this.rows = isSeason ? seasonBonuses(fame) : usualBonuses(fame);
     this.view.getChild('list_fame').numItems = fames.length;
     this.view.getChild('com_infor').getChild('list_num').numItems = this.rows.length;
   }

@@ -12,7 +12,7 @@ export class LegionJoinDetails extends QF_Window<'Legion/com_LegionTips'> {
     super('Legion/com_LegionTips');
   }
 
-  /** `record.tab` is the index of the benefit in the window of a player without a legion. */
+  /** Shows a text about the benefit with the index `record.tab`, and its rewards if it has some. */
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const benefit = record.tab;

@@ -264,13 +264,19 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
    */
   private runSearch(): boolean {
     const text = this.view.getChild('text_search').text;
-    const isSearchByName = text !== '';
-    const listsAll = !isSearchByName && this.filter === Filter.ALL;
-    const found = isSearchByName ? search(this.rows, text) : this.rows;
+    this.searchResult = this.findLegions(text);
     // With an empty result, `draw` lists all legions.
-    this.searchResult = listsAll ? [] : found.filter((row) => this.passesFilter(row, isSearchByName));
     this.draw();
-    return !isSearchByName || this.searchResult.length > 0;
+    const hasFoundNothing = text !== '' && !this.searchResult.length;
+    return !hasFoundNothing;
+  }
+
+  /** The legions that match the filter and the search text. Empty without both. */
+  private findLegions(text: string): LegionListData[] {
+    const isSearchByName = text !== '';
+    if (!isSearchByName && this.filter === Filter.ALL) return [];
+    const candidates = isSearchByName ? search(this.rows, text) : this.rows;
+    return candidates.filter((row) => this.passesFilter(row, isSearchByName));
   }
 
   onClickSearch(): void {

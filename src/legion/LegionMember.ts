@@ -75,17 +75,22 @@ const POWER_DIGITS = 9;
 /** With at most this many members, the list offers to call for recruits. */
 const FEW_MEMBERS = 2;
 
-/**
- * The lists that show the seats (places) of each post. Each entry has the list's name in the view, the post, the kind
- * of seat, and the value of `selectJobNum` for these seats.
- */
-const SEATS = [
-  ['list_gx_tu', Job.LEADER, SeatKind.CONTRIBUTION, 0],
-  ['list_gx_fu', Job.DEPUTY, SeatKind.CONTRIBUTION, 1],
-  ['list_zl_fu', Job.DEPUTY, SeatKind.POWER, 2],
-  ['list_gx_jy', Job.CAPTAIN, SeatKind.CONTRIBUTION, 3],
-  ['list_zl_jy', Job.CAPTAIN, SeatKind.POWER, 4],
-] as const;
+/** Seats (places) of a post that are for the members with the most power, or for those with the most contribution. */
+interface SeatGroup {
+  job: Job;
+  kind: SeatKind;
+  /** Number of these seats in `contestWait`. */
+  contestKind: number;
+}
+/** The lists in the view that show the seats of each post. */
+const SEAT_LISTS = {
+  list_gx_tu: { job: Job.LEADER, kind: SeatKind.CONTRIBUTION, contestKind: 0 },
+  list_gx_fu: { job: Job.DEPUTY, kind: SeatKind.CONTRIBUTION, contestKind: 1 },
+  list_zl_fu: { job: Job.DEPUTY, kind: SeatKind.POWER, contestKind: 2 },
+  list_gx_jy: { job: Job.CAPTAIN, kind: SeatKind.CONTRIBUTION, contestKind: 3 },
+  list_zl_jy: { job: Job.CAPTAIN, kind: SeatKind.POWER, contestKind: 4 },
+} satisfies Record<string, SeatGroup>;
+const SEAT_LIST_NAMES = Object.keys(SEAT_LISTS) as (keyof typeof SEAT_LISTS)[];
 /** Pages of the controller `state` of a seat. */
 enum SeatPage {
   HELD = 1,
@@ -178,21 +183,18 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     applications.getChild('btn_limit').onClick(this, this.saveLimits);
   }
 
-  /** Prepares the seats with the wage, the choice between the ways to fill posts, and the list of reputation levels. */
+  /** Prepares the buttons and lists of the page with the posts. */
   private wirePosts(): void {
     const { view, posts } = this;
     posts.getChild('btn_box').onClick(this, this.claimOrShowWage);
     posts.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, posts.getChild('btn_help')));
     posts.getChild('btn_infor').onClick(this, () => openPanel(P.LEGION_MEMBER_JOBUP, { tab: this.fameIndex + 1 }));
-    const systems = posts.getChild('list_zhili');
-    systems.setRenderer(this, (index: number, item: UiOf<'Legion/LegionMember.com_guanzhi.list_zhili_item'>) => {
-      item.name = `system_${index + 1}`;
-      item.getChild('title').text = TemplateReader.getLanguageById(SYSTEM_TEXTS[index]);
-    });
-    systems.on('clickitem', this, () => this.chooseSystem(systems.selectedIndex + 1));
-    const fames = view.getChild('lis_fame');
-    fames.setRenderer(this, this.drawFame);
-    fames.on('clickitem', this, (item: { data: number }) => this.viewFame(item.data));
+    const waysToFillPosts = posts.getChild('list_zhili');
+    waysToFillPosts.setRenderer(this, drawSystem);
+    waysToFillPosts.on('clickitem', this, () => this.chooseSystem(waysToFillPosts.selectedIndex + 1));
+    const reputationLevels = view.getChild('lis_fame');
+    reputationLevels.setRenderer(this, this.drawFame);
+    reputationLevels.on('clickitem', this, (item: { data: number }) => this.viewFame(item.data));
   }
 
   /** Input fields for the level and the power that applicants need. */
@@ -217,7 +219,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   /** Shows the posts at the legion's own reputation level, and lists first the members who are online. */
   override onDisplay(): boolean {
     super.onDisplay();
-    this.sortMembers('online', DESCENDING);
+    this.setMemberOrder('online', DESCENDING);
     this.sortApplicants();
     // `updateRequirements` compares with them to find out what another officer has changed.
     this.lastRequirements = this.requirements;
@@ -271,19 +273,18 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const titles = this.view.getChild('com_list_title');
     for (const key of MEMBER_KEYS)
       titles.getChild(`btn_sort_${key}`).onSwitch(this, () => {
-        this.sortMembers(key, reversed(this.memberKeys[key]));
+        this.setMemberOrder(key, reversed(this.memberKeys[key]));
         this.update();
       });
     for (const key of APPLICANT_KEYS)
       this.applications.getChild(`btn_sort_${key}`).onSwitch(this, () => {
-        this.applicantKeys = { [key]: reversed(this.applicantKeys[key]) };
-        this.markApplicantKeys();
+        this.setApplicantOrder(key, reversed(this.applicantKeys[key]));
         this.sortApplicants();
       });
-    this.markApplicantKeys();
+    this.setApplicantOrder('lv', DESCENDING);
   }
 
-  private sortMembers(key: MemberKey, direction: Direction): void {
+  private setMemberOrder(key: MemberKey, direction: Direction): void {
     this.memberKeys = { [key]: direction };
     const titles = this.view.getChild('com_list_title');
     for (const title of MEMBER_KEYS) markSortKey(titles.getChild(`btn_sort_${title}`), this.memberKeys[title]);
@@ -300,9 +301,10 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
 
   // List of the applicants
 
-  private markApplicantKeys(): void {
-    for (const key of APPLICANT_KEYS)
-      markSortKey(this.applications.getChild(`btn_sort_${key}`), this.applicantKeys[key]);
+  private setApplicantOrder(key: 'lv' | 'pt', direction: Direction): void {
+    this.applicantKeys = { [key]: direction };
+    for (const title of APPLICANT_KEYS)
+      markSortKey(this.applications.getChild(`btn_sort_${title}`), this.applicantKeys[title]);
   }
 
   /** Lists the applicants in order. Their rows may move now, because the player has just opened or sorted the list. */
@@ -409,16 +411,13 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     // The ways to fill posts are numbered from 1.
     systems.selectedIndex = inst.m_nJobGetType - 1;
     posts.getChild('btn_box').setPage('boxType', sizeOfWageChest());
-    for (const [list, job, kind, selectJobNum] of SEATS) this.drawSeats(posts.getChild(list), job, kind, selectJobNum);
+    for (const name of SEAT_LIST_NAMES) this.drawSeats(posts.getChild(name), SEAT_LISTS[name]);
     view.getChild('lis_fame').numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME).length;
     posts.getChild('text_limited').text = this.fame ? fameProgress(this.fame) : '';
   }
 
-  /**
-   * Lists the seats of a post that are for the members with the most power, or for those with the most contribution.
-   * `contestKind` is the number of these seats in `contestWait`.
-   */
-  private drawSeats(list: UiList, job: Job, kind: SeatKind, contestKind: number): void {
+  /** Lists the seats of a post for the members with the most power, or for those with the most contribution. */
+  private drawSeats(list: UiList, { job, kind, contestKind }: SeatGroup): void {
     const { inst } = LegionData;
     const members = inst.m_aryMember.map((member) => ({
       member,
@@ -456,20 +455,15 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     item.onClick(this, () => this.pressSeat(holder?.m_nUID ?? 0, seat));
   }
 
-  /**
-   * Opens the profile of a seat's holder, from which the player can appoint another member or compete for the post. For
-   * a vacant seat, and at another reputation level than the legion's own, shows the benefits of the post.
-   */
+  /** Opens the profile of a seat's holder. For a vacant seat, shows the benefits of the post and a button to fill it. */
   private pressSeat(holderUid: number, seat: Seat): void {
-    const fame = this.fameIndex + 1;
-    const { selectJobTitle: post } = seat;
-    if (!this.isCurrentFame) openPanel(P.LEGION_MEMBER_JOBINFO, { selectJobTitle: post, fame });
-    else if (!holderUid) openPanel(P.LEGION_MEMBER_JOBINFO, { ...seat, fame, isChangeJob: true });
-    else if (post === Job.LEADER) openMember(holderUid, { selectChange: ProfileFor.LEADER });
-    else {
-      const areAppointed = LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU;
-      openMember(holderUid, { ...seat, selectChange: areAppointed ? ProfileFor.APPOINTMENT : ProfileFor.CONTEST });
-    }
+    const reputationLevel = this.fameIndex + 1;
+    const isOtherLevel = !this.isCurrentFame;
+    if (isOtherLevel) {
+      // At another reputation level than the legion's own, seats only show the benefits of their post.
+      openPanel(P.LEGION_MEMBER_JOBINFO, { selectJobTitle: seat.selectJobTitle, fame: reputationLevel });
+    } else if (holderUid) openHolder(holderUid, seat);
+    else openPanel(P.LEGION_MEMBER_JOBINFO, { ...seat, fame: reputationLevel, isChangeJob: true });
   }
 
   /** Lets the leader change how the legion fills its posts, if the last change is long enough ago. */
@@ -586,6 +580,22 @@ const holderName = ({ m_nUID, m_strName }: LegionMemberData): string =>
   m_nUID === CharData.playerUid ? ComFunConfig.frameColor(m_strName, GameDataConfig.RGB_C_Yellow) : m_strName;
 
 const reversed = (direction?: Direction): Direction => (direction === ASCENDING ? DESCENDING : ASCENDING);
+
+/** Opens the profile of a seat's holder, from which the player can appoint another member or compete for the seat. */
+function openHolder(uid: number, seat: Seat): void {
+  if (seat.selectJobTitle === Job.LEADER) {
+    openMember(uid, { selectChange: ProfileFor.LEADER });
+    return;
+  }
+  const areAppointed = LegionData.inst.m_nJobGetType === JobSystem.APPOINTMENT;
+  openMember(uid, { ...seat, selectChange: areAppointed ? ProfileFor.APPOINTMENT : ProfileFor.CONTEST });
+}
+
+/** Draws a way to fill the legion's posts. The ways are numbered from 1. */
+function drawSystem(index: number, item: UiOf<'Legion/LegionMember.com_guanzhi.list_zhili_item'>): void {
+  item.name = `system_${index + 1}`;
+  item.getChild('title').text = TemplateReader.getLanguageById(SYSTEM_TEXTS[index]);
+}
 
 function markSortKey(button: UiButton<'Common/sort_key'>, direction: Direction = 0): void {
   button.setPage('status', sortPage(direction));

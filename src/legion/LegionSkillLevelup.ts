@@ -102,7 +102,9 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     // The legion may have unlocked the skill meanwhile: then its data are in a new object.
     const skill = (this.skill = skillOf(this.skill.m_nID));
     const status = statusOf(skill);
-    const canDonate = status === SkillStatus.OPEN && skill.m_nState !== 0 && LegionData.getSurplusDonateCount() > 0;
+    const isLockedByOfficers = skill.m_nState === 0;
+    const hasDonationsLeft = LegionData.getSurplusDonateCount() > 0;
+    const canDonate = status === SkillStatus.OPEN && !isLockedByOfficers && hasDonationsLeft;
     LegionSkill.updateSkillIconCom(view.getChild('com_skill'), skill);
     view.setPage('status', status);
     this.showLevels();
@@ -196,8 +198,10 @@ function effectOf(level: Level | undefined): string {
   if (warSkill > 0) return TemplateReader.getTemplateById(TemplateReader.CBUFF, warSkill)?.Desc ?? '';
   const [bonus] = PropertySLogic.formatString(prop);
   if (!bonus) return '';
+  // A bonus is a percentage or a number of points.
   const { typeName, proValue_B: percent, fixedValue: points } = bonus;
-  const value = percent > 0 || !points ? `${percent}%` : points + TemplateReader.getLanguageById(POINTS_TEXT);
+  const isPercentage = percent > 0 || !points;
+  const value = isPercentage ? `${percent}%` : points + TemplateReader.getLanguageById(POINTS_TEXT);
   return `${typeName} +${value}`;
 }
 
@@ -206,30 +210,30 @@ function effectOf(level: Level | undefined): string {
  * limited experience in a day.
  */
 export function gainLines(level: Level, tier: Tier, legionExperienceLeft: number): FloatLine[] {
-  const line = (text: TextId, values: unknown[], moveType = GAIN): FloatLine => ({
-    des: TemplateReader.getLanguageById2(text, ...values),
-    moveType,
-  });
   // "type:item:count,…"
   const rewards = splitList(level[`FactionExp${tier}`]).map((entry) => entry.split(':').map(Number));
   const countOf = (item: number) => rewards.reduce((sum, [, id, count]) => sum + (id === item ? count : 0), 0);
   const skillExperience = level[`exp${tier}`];
   const merit = countOf(D.RESOURCE_ID_JUN_GONG);
   const legionExperience = countOf(D.RESOURCE_ID_LEGION_EXP);
-  const lines: FloatLine[] = [];
-  if (skillExperience) lines.push(line(SKILL_GAIN_TEXT, [skillExperience]));
-  if (merit) lines.push(line(MERIT_GAIN_TEXT, [merit]));
   const reachesDailyLimit = legionExperienceLeft <= legionExperience;
-  if (legionExperience)
-    lines.push(
-      reachesDailyLimit
-        ? line(Text.LEGION_EXPERIENCE_IS_FULL, [], SPECIAL)
-        : line(LEGION_GAIN_TEXT, [legionExperience]),
-    );
+  const lines: FloatLine[] = [];
+  if (skillExperience) lines.push(gainLine(SKILL_GAIN_TEXT, skillExperience));
+  if (merit) lines.push(gainLine(MERIT_GAIN_TEXT, merit));
+  if (legionExperience && !reachesDailyLimit) lines.push(gainLine(LEGION_GAIN_TEXT, legionExperience));
+  if (legionExperience && reachesDailyLimit) lines.push(specialLine(Text.LEGION_EXPERIENCE_IS_FULL));
   for (const [, id, count] of rewards) {
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
     const hasLineAlready = id === D.RESOURCE_ID_JUN_GONG || id === D.RESOURCE_ID_LEGION_EXP;
-    if (item && !hasLineAlready) lines.push(line(ITEM_GAIN_TEXT, [item.name, count], SPECIAL));
+    if (item && !hasLineAlready) lines.push(specialLine(ITEM_GAIN_TEXT, item.name, count));
   }
   return lines;
+}
+
+function gainLine(text: TextId, amount: number): FloatLine {
+  return { des: TemplateReader.getLanguageById2(text, amount), moveType: GAIN };
+}
+
+function specialLine(text: TextId, ...values: unknown[]): FloatLine {
+  return { des: TemplateReader.getLanguageById2(text, ...values), moveType: SPECIAL };
 }

@@ -283,15 +283,20 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     cell.setPage('c_monster', look);
     const healthBar = cell.getChild('bar_blood');
     healthBar.max = 100;
-    const isReached = index <= currentBoss;
-    // Of the bosses that the legion has reached, only the one that it can fight now shows its health.
-    if (!isReached) healthBar.value = 100;
-    else healthBar.value = look === BossLook.FOUGHT ? 100 - percentLost : 0;
+    healthBar.value = this.healthPercent(index, look);
     cell.getChild('text_state1').text = `${Math.ceil(healthBar.value)}%`;
     this.drawFighters(index, cell);
     cell.getChild('lod_monster').showRedPoint(LegionBossData.IsOpenCollection(index));
     cell.offAll(this);
     cell.onClick(this, this.onClickMonster, [index, cell]);
+  }
+
+  /** Health that a boss shows, in percent. A boss that the legion has reached but cannot fight now shows none. */
+  private healthPercent(boss: number, look: BossLook): number {
+    const { instId: currentBoss, ratio: percentLost } = this.info;
+    const isReached = boss <= currentBoss;
+    if (!isReached) return 100;
+    return look === BossLook.FOUGHT ? 100 - percentLost : 0;
   }
 
   /** Shows the two best legions whose current boss is this one, with the health that it has lost against them. */

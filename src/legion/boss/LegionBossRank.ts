@@ -103,7 +103,8 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
   }
 
   /**
-   * Draws a place in the ranking of legions: the legion, the boss that it has reached, and the reward for this place.
+   * Draws a place in the ranking of legions: the legion, the boss that it has reached, and the reward for this place. An
+   * `index` of -1 means no place.
    */
   private drawLegion(row: Row, index: number, legion: LegionBossRankInfo | undefined): void {
     this.drawPlace(row, index);
@@ -115,7 +116,8 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
       ? ComFunConfig.getFormatName(publicData?.strIconName, legion.name)
       : TemplateReader.getLanguageById(Text.NONE_YET);
     row.getChild('text_demege7d').text = legion ? progressOf(legion) : '--';
-    const reward = index < 0 ? '' : TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_20, index + 1);
+    const hasPlace = index >= 0;
+    const reward = hasPlace ? TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_20, index + 1) : '';
     fillRewards(row.getChild('lst_reward'), reward);
   }
 

@@ -8,9 +8,9 @@ import type { LegionBossRankTipsData } from './bossRecords';
 
 const MARGIN = 30;
 /** Distances of the window from the centre of the boss's cell, in widths or heights of the cell. */
-const DISTANCE_ON_RIGHT = 0.45;
-const DISTANCE_ON_LEFT = 1.38;
-const DISTANCE_BELOW = 0.41;
+const CELLS_TO_THE_RIGHT = 0.45;
+const CELLS_TO_THE_LEFT = 1.38;
+const CELLS_BELOW = 0.41;
 
 /** Lists the legions that are currently fighting this boss. */
 export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
@@ -55,10 +55,11 @@ export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
     const { view } = this;
     const { scaleX, scaleY } = view;
     const centre = bossCell.localToStage(bossCell.width / 2, bossCell.height / 2);
-    const xOnRight = centre.x + bossCell.width * scaleX * DISTANCE_ON_RIGHT;
-    const xOnLeft = centre.x - bossCell.width * scaleX * DISTANCE_ON_LEFT;
+    const [cellWidth, cellHeight] = [bossCell.width * scaleX, bossCell.height * scaleY];
+    const xOnRight = centre.x + CELLS_TO_THE_RIGHT * cellWidth;
+    const xOnLeft = centre.x - CELLS_TO_THE_LEFT * cellWidth;
     const fitsOnRight = xOnRight + view.width * scaleX + MARGIN <= stage.width;
-    view.setXY(fitsOnRight ? xOnRight : xOnLeft, centre.y + bossCell.height * scaleY * DISTANCE_BELOW);
+    view.setXY(fitsOnRight ? xOnRight : xOnLeft, centre.y + CELLS_BELOW * cellHeight);
   }
 
   override onHide(): void {

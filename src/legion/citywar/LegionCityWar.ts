@@ -174,8 +174,10 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     item.name = `tab_${Tab[tab]}`;
     item.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.name ?? '';
     item.getChild('icon').url = ResConfig.getLegionCityWarIcon(icon);
-    item.setPage('c_crusade', tab === Tab.TF ? LegionLogic.getTFShowBubbleState() : NO_NEWS);
-    const goldToEarn = tab === Tab.MJGC ? CityData.inst.BtnIsShowBubble() : 0;
+    const isForCrusades = tab === Tab.TF;
+    item.setPage('c_crusade', isForCrusades ? LegionLogic.getTFShowBubbleState() : NO_NEWS);
+    const isForNpcArmies = tab === Tab.MJGC;
+    const goldToEarn = isForNpcArmies ? CityData.inst.BtnIsShowBubble() : 0;
     item.getChild('com_gold').visible = goldToEarn > 0;
     item.getChild('com_gold').getChild('title').text = `+${goldToEarn}`;
     item.showRedPoint(hasRedDot(), RED_DOT_KIND, RED_DOT_X);
