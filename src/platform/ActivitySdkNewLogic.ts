@@ -59,21 +59,19 @@ export class ActivitySdkNewLogic {
     const type = Number(row.type);
     const status = activity.mapItem.get(Number(row.id))?.status;
     if (status === TAKEN) return GiftStatus.TAKEN;
-    const needsProgram = PROGRAM_GIFTS.includes(type);
-    const isInProgram = needsProgram && runsInProgram(type);
-    if (status === REACHED) {
-      const mustOpenProgram = needsProgram && !isInProgram;
-      return mustOpenProgram ? GiftStatus.NOT_YET : GiftStatus.CLAIMABLE;
-    }
+    const isProgramGift = PROGRAM_GIFTS.includes(type);
+    if (isProgramGift && runsInProgram(type)) return GiftStatus.CLAIMABLE;
+    // A program gift that the player has reached waits until he opens the program again.
+    if (status === REACHED) return isProgramGift ? GiftStatus.NOT_YET : GiftStatus.CLAIMABLE;
     // The value that the host page has reported, such as the player's VIP level.
     const reportedValue = ActivitySdkNewLogic.inst.tempMap.get(String(row.type));
     const isReachedByReport = reportedValue !== undefined && reportedValue >= Number(row.data);
-    return isInProgram || isReachedByReport ? GiftStatus.CLAIMABLE : GiftStatus.NOT_YET;
+    return isReachedByReport ? GiftStatus.CLAIMABLE : GiftStatus.NOT_YET;
   }
 
   /**
-   * Whether a tab has a red dot: the player can claim one of its gifts, or the activity is not known yet. `type` and
-   * `single` select the tab's gifts.
+   * Whether a section of a tab has a red dot: the player can claim one of its gifts, or the activity is not known yet.
+   * `single` is the number of the tab, `type` that of the section.
    */
   static getRedBySingle(
     rows: readonly GiftRow[],
@@ -84,10 +82,13 @@ export class ActivitySdkNewLogic {
     if (!activity) return true;
     const isClaimable = (row: GiftRow) =>
       ActivitySdkNewLogic.getSdkStatusByTemp(row, activity) === GiftStatus.CLAIMABLE;
-    return giftsOfTab(rows, type, single).some(isClaimable);
+    return giftsOfSection(rows, type, single).some(isClaimable);
   }
 
-  /** Whether a tab is shown: until the player has taken all of its gifts. An activity that is not known yet is shown. */
+  /**
+   * Whether a section of a tab still has gifts that the player has not taken, or the activity is not known yet. `single`
+   * is the number of the tab, `type` that of the section.
+   */
   static getShowByType(
     rows: readonly GiftRow[],
     activity: GiftActivity | null | undefined,
@@ -96,7 +97,7 @@ export class ActivitySdkNewLogic {
   ): boolean {
     if (!activity) return true;
     const isTaken = (row: GiftRow) => activity.mapItem.get(Number(row.id))?.status === TAKEN;
-    return giftsOfTab(rows, type, single).some((row) => !isTaken(row));
+    return giftsOfSection(rows, type, single).some((row) => !isTaken(row));
   }
 
   /** Opens the page of the host platform where the player gets what a gift requires, such as to bind a phone. */
@@ -167,8 +168,8 @@ function runsInProgram(type: number): boolean {
     : SysGameConfig.ISSHOWBOXACT && SysGameConfig.ISCANGETBOX;
 }
 
-/** Returns the gifts of one tab on the current distribution channel. */
-function giftsOfTab(rows: readonly GiftRow[], type: number, single: number | string): GiftRow[] {
+/** Returns the gifts in a section of a tab on the current distribution channel. */
+function giftsOfSection(rows: readonly GiftRow[], type: number, single: number | string): GiftRow[] {
   return ActivitySdkNewLogic.getChannelArrInTemp(
     rows.filter((row) => Number(row.type) === type && Number(row.single) === Number(single)),
     true,

@@ -22,11 +22,8 @@ export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
     if (!record?.url) return false;
     super.onDisplay(record);
     const { nLanguageID, strTitle, strURL } = record;
-    this.setTitle({
-      nLanguageID: nLanguageID || undefined,
-      strTitle: strTitle || undefined,
-      strURL: strURL || undefined,
-    });
+    // An empty title would replace the text of `nLanguageID`.
+    this.setTitle({ nLanguageID, strTitle: strTitle || undefined, strURL });
     const isInApp = SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC;
     // The app shows the page in its own view above the game, so this window is invisible then.
     this.view.alpha = isInApp ? 0 : 1;

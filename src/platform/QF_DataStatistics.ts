@@ -66,6 +66,10 @@ export interface DrawRecord {
 }
 
 const CURRENCY = 'CNY';
+/** All players are reported as profiles of the same type. */
+const PROFILE_TYPE = 0;
+/** Last value of each report `StatAccount`. */
+const END_OF_ACCOUNT_REPORT = -1;
 const HERO = '英雄';
 const SHELL_CLASS_ANDROID = 'demo.JSBridge';
 const SHELL_CLASS_IOS = 'AppDelegate_base';
@@ -98,16 +102,13 @@ export class QF_DataStatistics {
 
   // Reports about login, player name and level
 
-  /** Reports the player's login with his name, level and server. */
+  /** Reports the player's login to the web page, the mini-game container or the app, whichever runs the game. */
   LoginSuccess(): void {
     const { charName, lv } = ManageBasis.CharData;
     const { page, container } = analytics();
     if (page) reportLoginOfPage(page);
-    container?.login({ profileId: accountId(), name: charName, profileType: 0 });
-    const account = LoginLogic.PlayerLoginInfo?.passport;
-    const serverId = storage.getText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account}`);
-    const server = LoginLogic.serverList?.find(({ id }) => String(id) === serverId);
-    this.callApp('StatAccount', accountId(), lv, server?.name ?? '', charName, -1);
+    container?.login({ profileId: accountId(), name: charName, profileType: PROFILE_TYPE });
+    this.callApp('StatAccount', accountId(), lv, nameOfLastServer(), charName, END_OF_ACCOUNT_REPORT);
   }
 
   ChangeName(): void {
@@ -123,7 +124,7 @@ export class QF_DataStatistics {
 
   // Reports about payments
 
-  /** Reports that the player has ordered a product. */
+  /** Reports that the player has ordered a product. Only apps receive the `currency`; web pages count in `CURRENCY`. */
   ChargeRequest(
     orderId: string,
     productName: unknown,
@@ -289,14 +290,15 @@ export class QF_DataStatistics {
    * becomes `?role_id`.
    */
   private reportEvent(name: string, values: Values = {}, prefix = '', prefixedKeys: readonly string[] = []): void {
-    const receiver = this.corvakActBridge ?? this.bridge;
-    if (!this.bridge || !receiver) return;
+    const isInApp = !!this.bridge;
+    if (!isInApp) return;
     const record = { ...ManageBasis.SdkProcess.genBaseUploadData(), ...values };
     for (const key of prefixedKeys) {
       record[prefix + key] = record[key];
       delete record[key];
     }
-    receiver.callPlain('PushEvent', name, record);
+    const receiver = this.corvakActBridge ?? this.bridge;
+    receiver?.callPlain('PushEvent', name, record);
   }
 
   /** Calls a function of the native app. On iOS, several values are passed as one list. */
@@ -313,15 +315,23 @@ function device(): { android: boolean; ios: boolean } {
   };
 }
 
-/** Reports a login on a web page, with the browser's name and version from its user agent. */
+/** Name of the server where this account has logged in last on this device. */
+function nameOfLastServer(): string {
+  const account = LoginLogic.PlayerLoginInfo?.passport;
+  const serverId = storage.getText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account}`);
+  return LoginLogic.serverList?.find(({ id }) => String(id) === serverId)?.name ?? '';
+}
+
+/** Reports a login on a web page, with the browser's user agent in parts. */
 function reportLoginOfPage(page: Analytics): void {
+  // For example "Mozilla/5.0 (Windows) AppleWebKit/537.36 (KHTML) Chrome/120.0 Safari/537.36".
   const userAgent = globalThis.navigator?.userAgent ?? '';
   const parts = userAgent ? userAgent.split('/') : ['', '', '', ''];
-  // The parts between the slashes also contain version numbers: `system` is "5.0 (Windows NT 10.0) AppleWebKit".
+  // In the example "5.0 (Windows) AppleWebKit", "537.36 (KHTML) Chrome", "120.0 Safari" and "537.36".
   const [, system = '', engine = '', browser = '', version = ''] = parts;
   page.login({
     profileId: accountId(),
-    profileType: 0,
+    profileType: PROFILE_TYPE,
     name: ManageBasis.CharData.charName,
     property1: system,
     property2: engine,

@@ -139,9 +139,10 @@ export class QF_SdkProcess {
     if (!notch) return;
     // Small notches count only on iOS.
     const mustStayFree = this.device.ios || !notch.isSmall;
+    const notchWidth = mustStayFree ? notch.x2 : 0;
     const isLeft = Number(side) === LEFT;
-    SysGameConfig.NotchLeft = mustStayFree && isLeft ? notch.x2 : 0;
-    SysGameConfig.NotchRight = mustStayFree && !isLeft ? notch.x2 : 0;
+    SysGameConfig.NotchLeft = isLeft ? notchWidth : 0;
+    SysGameConfig.NotchRight = isLeft ? 0 : notchWidth;
   }
 
   /** On web pages, the host page says how much space stays free at the sides. */
@@ -214,26 +215,15 @@ export class QF_SdkProcess {
     });
   }
 
-  /**
-   * Called by the distribution channel after its login. `text` joins account, token, channel, platform, parameters,
-   * certificate and app version by "||".
-   */
+  /** Called by the distribution channel after its login: logs in with the same account in the game. */
   loginSuccess(text: string): void {
-    const [passport = '', password = '', channelName = '', platform = '0', param = '', cert = '', version] =
-      text.split('||');
+    const { account, channel, appVersion } = readAccount(text);
+    const { passport, platform } = account;
     if (!passport) return;
-    // Ends the session if the account has changed, because the new account must not continue the previous account's
-    // session.
     const hasAccountChanged = this.passport && passport !== this.passport;
+    // The new account must not continue the session of the previous one.
     if (hasAccountChanged && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN) this.logoutCallback();
-    if (version !== undefined) this.detectStoreReview(version, platform);
-    // The app of Brelin sends the name of the channel instead of its number.
-    const isBrelin = platform === PlatformType.Brelin_Android;
-    const channel = isBrelin ? brelinChannel(channelName) : channelName;
-    const account = new PlayerLoginData(passport, password, platform);
-    account.channelId = Number(channel) || 0;
-    account.otherParam = isBrelin ? BRELIN_PARAM : param;
-    account.cert = cert || '0';
+    if (appVersion !== undefined) this.detectStoreReview(appVersion, platform);
     this.platform = platform;
     this.channel = channel;
     LoginLogic.sendGetLoginInfoMsg(account);
@@ -691,6 +681,20 @@ function readNotch(text: string | undefined): { x2: number; width: number; isSma
   const width = Math.abs(x2 - x1);
   const height = Math.abs(y2 - y1);
   return { x2, width, isSmall: width < SysGameConfig.NotchIgnore && height < SysGameConfig.NotchIgnore };
+}
+
+/** Reads "account||token||channel||platform||parameters||certificate||app version". The last parts may be missing. */
+function readAccount(text: string): { account: PlayerLoginData; channel: string; appVersion?: string } {
+  const [passport = '', token = '', channelName = '', platform = '0', param = '', cert = '', appVersion] =
+    text.split('||');
+  // The app of Brelin sends the name of the channel instead of its number.
+  const isBrelin = platform === PlatformType.Brelin_Android;
+  const channel = isBrelin ? brelinChannel(channelName) : channelName;
+  const account = new PlayerLoginData(passport, token, platform);
+  account.channelId = Number(channel) || 0;
+  account.otherParam = isBrelin ? BRELIN_PARAM : param;
+  account.cert = cert || '0';
+  return { account, channel, appVersion };
 }
 
 /** Returns the channel's number by the name that the Brelin app sends. Unknown names count as the platform itself. */

@@ -11,21 +11,22 @@ export enum VipStatus {
 }
 
 /**
- * Whether a member of the host platform can claim a gift. With `byLevel`, the server decides whether the member's level
- * is high enough. Otherwise the row says which memberships (`power`) and which level (`lv`) the gift needs.
+ * Whether a member of the host platform can claim a gift. Either the server checks the member's level, or the row says
+ * which memberships (`power`) and which level (`lv`) the gift needs.
  */
 export function vipStatus(
   member: PlayerVipInfoData | null,
   row: GiftRow & { power?: string; lv?: number | string },
   activity: GiftActivity | null | undefined,
-  byLevel = false,
+  isLevelCheckedByServer = false,
 ): VipStatus {
   if (!activity) return VipStatus.NOT_ENTITLED;
   const status = activity.mapItem.get(Number(row.id))?.status;
   if (status === TAKEN) return VipStatus.TAKEN;
   const membership = member?.power ?? Membership.NONE;
-  if (byLevel) {
-    if (membership <= Membership.NONE) return VipStatus.NOT_ENTITLED;
+  if (isLevelCheckedByServer) {
+    const isMember = membership > Membership.NONE;
+    if (!isMember) return VipStatus.NOT_ENTITLED;
     return status === REACHED ? VipStatus.CLAIMABLE : VipStatus.LEVEL_TOO_LOW;
   }
   const hasMembership = !!row.power && row.power.split(',').map(Number).includes(membership);
