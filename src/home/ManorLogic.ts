@@ -305,7 +305,7 @@ export class ManorLogic {
     const land = BuildData.instance.getBuildInfoByLandID(landID);
     const isEverythingBuilt = state < 0;
     if (!land || isEverythingBuilt) return;
-    // If something is missing, the server only writes that to the log for the player: ask it once.
+    // If something is missing, the server only writes that to the log that the player sees. Once is enough.
     const isSomethingMissing = state > 0;
     if (isSomethingMissing && isObstacleLogged(landID)) return;
     ManorLogic.tryToBuild(land, state);

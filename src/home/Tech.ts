@@ -55,11 +55,7 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     );
   }
 
-  /**
-   * Opens with one of the technology trees, and scrolls to a technology in it. `uplevelTechID` names this technology, and
-   * its window opens too, unless `isOnlyTween` is set. `techID` only names a tree. Without both, shows the running
-   * research.
-   */
+  /** Opens with the technology or the tree that `record` names, otherwise with the running research. */
   override onDisplay(record: TechTreeData | null = null): boolean {
     super.onDisplay(record);
     this.roots = TechLogic.data
@@ -138,7 +134,10 @@ interface Target {
   opensTech: boolean;
 }
 
-/** What the dialog shows first: the technology or tree that the caller names, otherwise the running research. */
+/**
+ * What the dialog shows first. `uplevelTechID` names a technology, whose window opens too, unless `isOnlyTween` is set.
+ * `techID` only names a tree. Without both, shows the running research.
+ */
 function targetOf(record: TechTreeData | null): Target {
   const linkedTech = Number(record?.uplevelTechID);
   if (linkedTech) return { tree: rootOf(linkedTech), tech: linkedTech, opensTech: !record?.isOnlyTween };

@@ -141,7 +141,8 @@ export function effectChanges(buildId: number, level: number): [present: string[
     ];
   // A new building has nothing else to show as its present state: show its production as "+0/h".
   const isNewBuilding = !level;
-  return [isNewBuilding ? next.filter(isProductionPerHour).map(textOfNone) : replacedTexts, changedTexts];
+  const presentState = isNewBuilding ? next.filter(isProductionPerHour).map(textOfNone) : replacedTexts;
+  return [presentState, changedTexts];
 }
 
 const isProductionPerHour = ({ key, share }: Effect) => !share && isProduction(key);

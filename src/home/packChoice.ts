@@ -26,6 +26,7 @@ export function getUseItem(packs: readonly Pack[], missing: number): { itemID: n
     uncovered -= count * largest.amount;
   }
   if (uncovered > 0) {
+    // Smaller packs are not enough for the rest: take a larger one or, without any, all packs.
     const smallestThatCovers = largestFirst.findLast(({ amount, owned }) => amount >= uncovered && owned > 0);
     if (smallestThatCovers) take(smallestThatCovers, 1);
     else for (const pack of largestFirst) take(pack, pack.owned);

@@ -210,7 +210,8 @@ export class BagLogic {
       BagLogic.offerWayToMonster(usedItem);
       return;
     }
-    if (effect >= FIRST_HERO_BUFF && effect <= LAST_HERO_BUFF) {
+    const strengthensHeroes = effect >= FIRST_HERO_BUFF && effect <= LAST_HERO_BUFF;
+    if (strengthensHeroes) {
       prompt(USED_TEXT);
       return;
     }

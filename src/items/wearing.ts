@@ -160,8 +160,10 @@ function companions(item: BagItem, suit: number): number[] {
   for (let place = 1; place <= GameDataConfig.LORD_EQUIPPOSITION_COUNT; place++) {
     if (place === Number(item.temItem?.funid)) continue;
     const best = bestOfSet(piecesByPlace[place] ?? [], set);
+    if (!best) continue;
     const worn = EquipData.inst.getCurSuitEquip(suit, place);
-    if (best && !(worn && isAsGood(worn, best))) uids.push(best.uid);
+    const isWornAsGood = !!worn && isAsGood(worn, best);
+    if (!isWornAsGood) uids.push(best.uid);
   }
   return uids;
 }

@@ -110,8 +110,8 @@ export function sortCampNew(a: ArmyClassData, b: ArmyClassData): number {
 }
 
 /**
- * Rank of a troop type in lists. A type that only an item activates comes first. If there are several ways, the first
- * technology or decisive fragment gives the rank.
+ * Rank of a troop type in lists, by how the player can activate it. A type that needs only an item comes first. If there
+ * are several ways, the first technology decides, or the first fragment of a certain kind.
  */
 export function sortByActive(costs: readonly ActivationCost[]): number {
   const isItemOnlyWay = costs.length === 1 && costs[0].itemType === ITEM;

@@ -76,7 +76,8 @@ export function getNumByStar(star: number, troop: ArmyClassData): number {
 
 /** The next skill that awakens: its slot, counted from 0, or the star that awakens it; -1 if there is none. */
 export function getNextJXSite(star: number, mode = Awakened.SLOT): number {
-  const awakeningStar = star < GameDataConfig.HERO_WITHOUT_UPSKILL ? undefined : starOfNextAwakening(star);
+  if (star < GameDataConfig.HERO_WITHOUT_UPSKILL) return -1;
+  const awakeningStar = starOfNextAwakening(star);
   if (awakeningStar === undefined) return -1;
   // Skills awaken in the order of their slots: the second skill is in slot 1.
   const slot = awakenedSkills(awakeningStar) - 1;

@@ -216,12 +216,13 @@ export class BagUI extends Page<'Bag/Bag'> {
   /** Lists the items of the current tab. The selected item stays selected; with `reset`, the first one is selected. */
   update(reset = false): void {
     const list = this.view.getChild('lst_item');
+    const { m_nSelectUid: requestedPiece } = this;
     this.m_aryItem = this.itemsOfTab();
-    const isNewChoice = reset || this.m_nSelectUid > 0;
     const row = this.rowToSelect(list.selectedIndex, reset);
     const item = this.m_aryItem[row] as BagItem | undefined;
-    const isRequestedPiece = item?.uid === this.m_nSelectUid;
-    if (isRequestedPiece) this.m_nSelectUid = 0;
+    const isRequestFulfilled = item?.uid === requestedPiece;
+    if (isRequestFulfilled) this.m_nSelectUid = 0;
+    const isNewChoice = reset || requestedPiece > 0;
     if (!isNewChoice) this.noticeMovedSelection(item);
     this.drawList(row);
     // Scroll only to another item: the player may be looking at a different part of the list while items arrive.
