@@ -15,6 +15,8 @@ import { readTable } from '../content/tables';
  */
 const battles = Number(process.argv[2] ?? 400);
 const TEAM = 5;
+/** Grades of the heroes that fight. */
+const GRADES = [2, 3, 4, 5, 6];
 const FRONT = 3;
 const HERO_LEVEL = 60;
 /**
@@ -31,12 +33,15 @@ const heroes = rowsOf('Hero').filter((hero) => !isBoss(hero));
 const heroById = new Map(heroes.map((hero) => [Number(hero.id), hero]));
 const armies = rowsOf('Army');
 
+/** The team that makes the choice, or its opponents. */
+type Side = 'chooser' | 'opponent';
+
 interface Choice {
   /** Chooses the team that meets these opponents. Without this function the heroes of the team are random. */
   lineup?(against: readonly Row[], pick: Pick, seed: number): Row[];
-  troopOf?(hero: Row, wise: boolean, pick: Pick): Row;
-  /** Adds the other effects of the choice to a team. `wise` is true for the team that makes the choice. */
-  prepare?(team: CampaignHeroAndArmyInfo[], wise: boolean, setup: BattleSetup): void;
+  troopOf?(hero: Row, side: Side, pick: Pick): Row;
+  /** Adds the other effects of the choice to a team. */
+  prepare?(team: CampaignHeroAndArmyInfo[], side: Side, setup: BattleSetup): void;
 }
 type Pick = <T>(list: readonly T[]) => T;
 
@@ -48,58 +53,58 @@ function addAttributes({ heroInfo }: CampaignHeroAndArmyInfo, text: string, fact
   props.hp = props.maxhp;
 }
 
+/** The heroes of both teams. */
+type Teams = Record<Side, Row[]>;
+
 /** Chooses the heroes of both teams. The heroes in each place of the teams have the same grade. */
-function chooseTeams(lineup: Choice['lineup'], pick: Pick, seed: number): { wiseTeam: Row[]; opponents: Row[] } {
-  const randomHero = (grade: number, team: readonly Row[]) =>
-    pick(heroes.filter((hero) => hero.potential === grade && !team.includes(hero)));
-  const opponents: Row[] = [];
-  while (opponents.length < TEAM) opponents.push(randomHero(pick([2, 3, 4, 5, 6]), opponents));
-  if (!lineup) {
-    const wiseTeam: Row[] = [];
-    for (const { potential } of opponents) wiseTeam.push(randomHero(potential, wiseTeam));
-    return { wiseTeam, opponents };
-  }
-  const wiseTeam = lineup(opponents, pick, seed);
-  // The opponents are replaced by random heroes of the same grades.
-  wiseTeam.forEach(({ potential }, i) => (opponents[i] = randomHero(potential, opponents.slice(0, i))));
-  return { wiseTeam, opponents };
+function chooseTeams(lineup: Choice['lineup'], pick: Pick, seed: number): Teams {
+  const randomTeam = (gradeAt: (place: number) => number): Row[] => {
+    const team: Row[] = [];
+    while (team.length < TEAM) {
+      const grade = gradeAt(team.length);
+      team.push(pick(heroes.filter((hero) => hero.potential === grade && !team.includes(hero))));
+    }
+    return team;
+  };
+  const randomOpponents = randomTeam(() => pick(GRADES));
+  if (!lineup) return { opponent: randomOpponents, chooser: randomTeam((place) => randomOpponents[place].potential) };
+  const chooser = lineup(randomOpponents, pick, seed);
+  // The chosen heroes may have other grades, so they meet new opponents with the same grades.
+  return { chooser, opponent: randomTeam((place) => chooser[place].potential) };
 }
 
-/** The id of each hero's troop. A hero who is in both teams keeps the troop of the wise team. */
-function chooseTroops(
-  troopOf: NonNullable<Choice['troopOf']>,
-  wiseTeam: Row[],
-  opponents: Row[],
-  pick: Pick,
-): Map<Row, number> {
+/** The id of each hero's troop. A hero who is in both teams has the troop that the choosing team gives him. */
+function chooseTroops(troopOf: NonNullable<Choice['troopOf']>, teams: Teams, pick: Pick): Map<Row, number> {
   const troops = new Map<Row, number>();
-  for (const hero of opponents) troops.set(hero, Number(troopOf(hero, false, pick).id));
-  for (const hero of wiseTeam) troops.set(hero, Number(troopOf(hero, true, pick).id));
+  for (const hero of teams.opponent) troops.set(hero, Number(troopOf(hero, 'opponent', pick).id));
+  for (const hero of teams.chooser) troops.set(hero, Number(troopOf(hero, 'chooser', pick).id));
   return troops;
 }
 
+/** Fights one battle. Returns whether the team that makes the choice wins. */
+function isWonByChooser({ lineup, troopOf, prepare }: Choice, seed: number): boolean {
+  const random = seeded(seed);
+  const pick: Pick = (list) => list[Math.floor(random() * list.length)];
+  const teams = chooseTeams(lineup, pick, seed);
+  const troops = troopOf && chooseTroops(troopOf, teams, pick);
+  const isAttacking = seed % 2 === 0;
+  const [attacker, defender]: Side[] = isAttacking ? ['chooser', 'opponent'] : ['opponent', 'chooser'];
+  const setup = sampleSetup({
+    seed,
+    level: HERO_LEVEL,
+    lineups: [teams[attacker], teams[defender]].map((team) => team.map(({ id }) => Number(id))),
+    ...(troops && { troopOf: (hero: Row) => troops.get(heroById.get(Number(hero.id))!)! }),
+  });
+  prepare?.(isAttacking ? setup.atkInfos : setup.defInfos, 'chooser', setup);
+  prepare?.(isAttacking ? setup.defInfos : setup.atkInfos, 'opponent', setup);
+  const hasAttackerWon = runBattle(setup, battleTables()).star > 0;
+  return hasAttackerWon === isAttacking;
+}
+
 /** Fights all battles for one choice and prints how often the team that makes it wins. */
-function measure(name: string, { lineup, troopOf, prepare }: Choice): void {
+function measure(name: string, choice: Choice): void {
   let won = 0;
-  for (let seed = 1; seed <= battles; seed++) {
-    const random = seeded(seed);
-    const pick: Pick = (list) => list[Math.floor(random() * list.length)];
-    const { wiseTeam, opponents } = chooseTeams(lineup, pick, seed);
-    const troops = troopOf && chooseTroops(troopOf, wiseTeam, opponents, pick);
-    const isAttacking = seed % 2 === 0;
-    const teams = [wiseTeam, opponents].map((team) => team.map(({ id }) => Number(id)));
-    const setup = sampleSetup({
-      seed,
-      level: HERO_LEVEL,
-      lineups: isAttacking ? teams : teams.reverse(),
-      ...(troops && { troopOf: (hero: Row) => troops.get(heroById.get(Number(hero.id))!)! }),
-    });
-    const { atkInfos, defInfos } = setup;
-    prepare?.(isAttacking ? atkInfos : defInfos, true, setup);
-    prepare?.(isAttacking ? defInfos : atkInfos, false, setup);
-    const hasAttackerWon = runBattle(setup, battleTables()).star > 0;
-    won += Number(hasAttackerWon === isAttacking);
-  }
+  for (let seed = 1; seed <= battles; seed++) if (isWonByChooser(choice, seed)) won++;
   console.log(`${((100 * won) / battles).toFixed(0)} %  ${name}`);
 }
 
@@ -125,9 +130,9 @@ measure('heroes whose kind is strong against the opponents', {
 
 const matchWith = (army: Row, hero: Row) => matchOf(String(army.addition), hero as never);
 measure('troops that suit their heroes', {
-  troopOf: (hero, wise, pick) => {
+  troopOf: (hero, side, pick) => {
     const equals = armies.filter(({ quality }) => quality === Math.max(3, hero.potential));
-    return wise
+    return side === 'chooser'
       ? equals.reduce((best, army) => (matchWith(army, hero) > matchWith(best, hero) ? army : best))
       : pick(equals);
   },
@@ -165,18 +170,19 @@ const sites = read('Method').filter(({ id, prop }) => id < 2000 && prop);
 const siteFactor = (site: Row, fits: boolean) =>
   grantFactor(dutyPercent(0, fits ? site.ban_addition1 + site.ban_addition2 + site.ban_addition3 : 0));
 measure('a tactic with the required heroes on its sites, against one with others', {
-  prepare: (team, wise) => {
-    for (const unit of team) for (const site of sites) addAttributes(unit, String(site.prop), siteFactor(site, wise));
+  prepare: (team, side) => {
+    const fits = side === 'chooser';
+    for (const unit of team) for (const site of sites) addAttributes(unit, String(site.prop), siteFactor(site, fits));
   },
 });
 measure('a tactic, against a team without one', {
-  prepare: (_team, wise, setup) => {
-    if (!wise) return;
-    const isAttacker = setup.atkInfos === _team;
+  prepare: (team, side, setup) => {
+    if (side === 'opponent') return;
+    const isAttacker = setup.atkInfos === team;
     (isAttacker ? setup.atkBaseArr : setup.defBaseArr)![0].baseMap = {
       [BattleConfig.UNIT_TYPE_EQUIP]: { idStr: '0', skills: { 8000011: 1 } },
     };
-    for (const unit of _team) for (const site of sites) addAttributes(unit, String(site.prop), siteFactor(site, false));
+    for (const unit of team) for (const site of sites) addAttributes(unit, String(site.prop), siteFactor(site, false));
   },
 });
 

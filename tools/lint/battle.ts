@@ -16,7 +16,7 @@ const EVENTS = new Set(
     .map(([, value]) => value as string),
 );
 /** Value of the column `when` for skills that run only after another skill, which names them in `nxt`. */
-const ONLY_AS_LINK = 'chain';
+const ONLY_AFTER_ANOTHER = 'chain';
 const BUFF_KEYS = new Set([
   ...BattleBuffConfig.AddHpBuffArr,
   ...Object.entries(BattleBuffConfig)
@@ -52,6 +52,13 @@ const SHORTEST_PAUSE_MS = 500;
 /** Largest distance in pixels between the targets and a full-screen effect. */
 const LARGEST_OFFSET = 150;
 const BUFF_HANDLERS = new Set(['', 'addatk', 'atk', 'addhurt', 'hurt', 'shield']);
+/** Values of `isHarm`. A dynamic buff is good or bad by one of its parameters. */
+const BUFF_EFFECTS: number[] = [
+  BattleBuffConfig.BUFF_EFFECT_GOOD,
+  BattleBuffConfig.BUFF_EFFECT_BAD,
+  BattleBuffConfig.BUFF_EFFECT_DYNAMIC,
+];
+const HERO_PLACES = 6;
 /** Columns that would overwrite values of the battle itself, because it copies the whole row into each buff. */
 const RESERVED_BUFF_COLUMNS = ['value1', 'value2', 'time', 'index', 'params', 'organizer', 'skill', 'ext'];
 
@@ -62,7 +69,7 @@ const list = (cell: unknown, separator = ','): string[] => (isEmpty(cell) ? [] :
 type Report = (text: string) => void;
 type CheckName = (column: string, names: { has(name: string): boolean }, name?: unknown) => void;
 
-/** What the checks below share: the rows and keys of the battle tables, and the list of the problems found. */
+/** What the checks below share: the rows and ids of the battle tables, and the list of the problems found. */
 function readBattleTables(tables: BattleTables) {
   const problems: string[] = [];
   const rows = (name: string): Row[] => {
@@ -70,28 +77,30 @@ function readBattleTables(tables: BattleTables) {
     if (!table) return [];
     return table.data.map((cells) => Object.fromEntries(table.key.map((column, i) => [column, cells[i]])));
   };
-  const keysOf = (name: string) => new Set(rows(name).map((row) => String(Object.values(row)[0])));
+  const idsOf = (name: string) => new Set(rows(name).map((row) => String(Object.values(row)[0])));
   const skills = new Map([...rows('Skill'), ...rows('ArmySkill')].map((row) => [String(row.id), row]));
+  const skillsWithFollower = [...skills.values()].filter((row) => !isEmpty(row.nxt));
   return {
     tables,
     problems,
     rows,
     /** Returns a function that reports a problem in this row. */
-    at:
+    reporterFor:
       (table: string, id: unknown): Report =>
       (text) =>
         problems.push(`${table} ${id}: ${text}`),
-    heroes: keysOf('Hero'),
-    armies: keysOf('Army'),
-    jobs: keysOf('HeroJob'),
-    skActions: keysOf('SkAction'),
-    summons: keysOf('SummonNPC'),
-    maps: keysOf('BattleMap'),
-    places: new Map(rows('SkAction').map((row) => [row.id, list(row.screen_cfg2, '|')])),
+    heroes: idsOf('Hero'),
+    armies: idsOf('Army'),
+    jobs: idsOf('HeroJob'),
+    skActions: idsOf('SkAction'),
+    summons: idsOf('SummonNPC'),
+    maps: idsOf('BattleMap'),
+    /** The places of full-screen effects, by the id in SkAction. */
+    effectPlaces: new Map(rows('SkAction').map((row) => [row.id, list(row.screen_cfg2, '|')])),
     buffs: new Map(rows('Buff').map((row) => [String(row.key), row])),
     skills,
     /** Ids of skills that follow another one. */
-    linked: new Set([...skills.values()].filter((row) => !isEmpty(row.nxt)).map((row) => String(row.nxt))),
+    followers: new Set(skillsWithFollower.map((row) => String(row.nxt))),
   };
 }
 type Battles = ReturnType<typeof readBattleTables>;
@@ -103,12 +112,14 @@ type Battles = ReturnType<typeof readBattleTables>;
 export function lintBattle(tables: BattleTables): string[] {
   const battles = readBattleTables(tables);
   for (const table of ['Skill', 'ArmySkill'])
-    for (const row of battles.rows(table)) lintSkill(battles, row, battles.at(table, row.id));
+    for (const row of battles.rows(table)) lintSkill(battles, row, battles.reporterFor(table, row.id));
   lintBuffs(battles);
   for (const table of ['Hero', 'Army'])
-    for (const row of battles.rows(table)) lintUnit(battles, row, battles.at(table, row.id));
+    for (const row of battles.rows(table)) lintUnit(battles, row, battles.reporterFor(table, row.id));
   lintSummons(battles);
-  lintFields(battles);
+  lintHitTimes(battles);
+  lintBattlefields(battles);
+  lintFormations(battles);
   return battles.problems;
 }
 
@@ -143,12 +154,13 @@ function lintChain({ skills }: Battles, row: Row, report: Report): void {
 }
 
 /** Checks when and how often a skill starts. */
-function lintTrigger({ linked }: Battles, row: Row, report: Report): void {
-  const isLink = linked.has(String(row.id));
-  const isKnown = EVENTS.has(row.when) || (row.when === ONLY_AS_LINK && isLink);
+function lintTrigger({ followers }: Battles, row: Row, report: Report): void {
+  const followsAnother = followers.has(String(row.id));
+  const isKnown = EVENTS.has(row.when) || (row.when === ONLY_AFTER_ANOTHER && followsAnother);
   if (!isKnown) report(`when "${row.when}" is unknown`);
-  if (isLink && row.when === BattleSkillConfig.WHEN_NORMAL)
+  if (followsAnother && row.when === BattleSkillConfig.WHEN_NORMAL)
     report('a skill that follows another one never runs with when "normal"');
+  // The battle knows this event, but never raises it.
   if (row.when === BattleSkillConfig.WHEN_TEAMONPOWER) report('nothing raises "teamonpower"');
   if (!Number(row.count)) report('a count of 0 never casts');
   const isUnlimited = row.count === -1;
@@ -157,57 +169,73 @@ function lintTrigger({ linked }: Battles, row: Row, report: Report): void {
     report(`"${row.when}" needs a cdTime of at least ${SHORTEST_PAUSE_MS}, or a count`);
 }
 
-/** Checks the names of a skill's targets, action and effects. */
-function lintTargets({ skActions, skills, places }: Battles, row: Row, report: Report, checkName: CheckName): void {
-  const selectors = {
-    has: (name: string) => SkillTargetScript.selectors.has(name) || SkillTargetScript.specialKinds.has(name),
-  };
+/** Checks whom a skill meets, and that everything else that it names exists. */
+function lintTargets(battles: Battles, row: Row, report: Report, checkName: CheckName): void {
+  const { selectors, specialKinds } = SkillTargetScript;
   if (isEmpty(row.object)) report('object is missing');
-  checkName('object', selectors);
-  checkName('object2', SkillTargetScript.selectors);
-  checkName('postobj', SkillTargetScript.selectors);
-  if (!isEmpty(row.postobj) && SkillTargetScript.specialKinds.has(row.object))
+  checkName('object', { has: (name) => selectors.has(name) || specialKinds.has(name) });
+  checkName('object2', selectors);
+  checkName('postobj', selectors);
+  if (!isEmpty(row.postobj) && specialKinds.has(row.object))
     report(`postobj has no effect with object "${row.object}"`);
   checkName('action', SkillActionScript.actions);
   checkName('preAction', PreActionScript.kinds);
-  checkName('skAction', skActions);
-  checkName('nxt', skills);
-  // Only full-screen effects are checked. Other effects use the same column of SkAction differently.
-  const isFar = (place: string) => place.split(',', 2).some((way) => Math.abs(Number(way)) > LARGEST_OFFSET);
-  if (!isEmpty(row.fulleff) && places.get(row.skAction)?.some(isFar))
-    report('fulleff would appear outside of the battlefield');
+  checkName('skAction', battles.skActions);
+  checkName('nxt', battles.skills);
+  lintFullScreenEffect(battles, row, report);
   lintTargetConditions(row, report);
 }
 
-/** Checks the conditions of a skill that chooses its targets by their attributes, in `objParam`. */
+/** Checks that the full-screen effect of a skill is near its targets. A place is "dx,dy,delay". */
+function lintFullScreenEffect({ effectPlaces }: Battles, row: Row, report: Report): void {
+  // Other effects use the same column of SkAction differently.
+  if (isEmpty(row.fulleff)) return;
+  const isFar = (place: string) => {
+    const [dx, dy = 0] = place.split(',').map(Number);
+    return Math.abs(dx) > LARGEST_OFFSET || Math.abs(dy) > LARGEST_OFFSET;
+  };
+  if (effectPlaces.get(row.skAction)?.some(isFar)) report('fulleff would appear outside of the battlefield');
+}
+
+/**
+ * Checks the conditions by which a skill chooses its targets: "side:2,hp:min" for "by_prop", and comparisons such as
+ * "side:1,hprate:<:5000" for "by_propex".
+ */
 function lintTargetConditions(row: Row, report: Report): void {
+  const hasComparisons = row.object === 'by_propex';
+  if (!hasComparisons && row.object !== 'by_prop') return;
   const conditions = list(row.objParam);
-  if (row.object === 'by_propex')
-    for (const [, operator] of conditions.map((entry) => entry.split(':'))) {
-      if (operator && !/^\d+$/.test(operator) && !OPERATORS.includes(operator))
-        report(`operator "${operator}" is unknown`);
+  if (hasComparisons)
+    for (const condition of conditions) {
+      const [, operator] = condition.split(':');
+      // "side:1" has a number there and no operator.
+      const isSide = /^\d+$/.test(operator);
+      if (operator && !isSide && !OPERATORS.includes(operator)) report(`operator "${operator}" is unknown`);
     }
-  if (['by_prop', 'by_propex'].includes(row.object) && !conditions[0]?.startsWith('side:'))
-    report('the conditions must begin with a side');
+  if (!conditions[0]?.startsWith('side:')) report('the conditions must begin with a side');
 }
 
 const JUDGES_WITH_VALUE = ['everysec', 'byrate', 'fallbuff'];
 
-/** Checks the conditions of a skill: those for its start (`judge`) and those that choose the targets (`objudge`). */
+/** The columns for the conditions of a skill: those for its start, and those that choose the targets. */
+const JUDGE_COLUMNS = [
+  { judges: 'judge', values: 'judgeParam', steps: 'judgelvparam' },
+  { judges: 'objudge', values: 'objudgeparam', steps: 'objudgeparamlv' },
+];
+
+/** Checks the conditions of a skill, which are called judges, with their values. */
 function lintJudges(row: Row, report: Report, checkName: CheckName): void {
-  for (const [judges, params, steps] of [
-    ['judge', 'judgeParam', 'judgelvparam'],
-    ['objudge', 'objudgeparam', 'objudgeparamlv'],
-  ]) {
-    const names = list(row[judges], '|');
-    for (const name of names) checkName(judges, SkillJudgeScript, name);
-    // The values of the judges have the same order: "power|byrate" has values such as "|3000".
-    const valuesByJudge = String(row[params] ?? '').split('|');
-    names.forEach((name, i) => {
-      if (JUDGES_WITH_VALUE.includes(name) && !valuesByJudge[i]) report(`"${name}" needs a value in ${params}`);
+  for (const columns of JUDGE_COLUMNS) {
+    const judges = list(row[columns.judges], '|');
+    for (const judge of judges) checkName(columns.judges, SkillJudgeScript, judge);
+    // The judges "power|byrate" have values such as "|3000": none for the first one, 3000 for the second one.
+    const valuesByJudge = String(row[columns.values] ?? '').split('|');
+    judges.forEach((judge, i) => {
+      if (JUDGES_WITH_VALUE.includes(judge) && !valuesByJudge[i])
+        report(`"${judge}" needs a value in ${columns.values}`);
     });
-    const parameterCounts = valuesByJudge.map((values) => values.split(',').length);
-    lintSteps(report, steps, row[steps], '|', parameterCounts);
+    const valueCounts = valuesByJudge.map((values) => values.split(',').length);
+    lintSteps(report, columns.steps, row[columns.steps], '|', valueCounts);
   }
 }
 
@@ -217,52 +245,64 @@ const ATTRIBUTES = new BattleUnitData() as Row;
  * Checks the values of an action or a buff against the parameter names in `parameters.ts`, such as "buff, time, [rate]".
  * Parameters in brackets may be missing.
  */
-function lintParameters(
-  { buffs, skills }: Battles,
-  what: string,
-  values: string[],
-  names: string,
-  report: Report,
-): void {
+function lintParameters(battles: Battles, what: string, values: string[], names: string, report: Report): void {
   const parameters = list(names, ', ');
   const needed = parameters.filter((name) => !name.startsWith('['));
   if (values.length < needed.length || values.length > parameters.length) {
     report(`"${what}" takes ${names || 'nothing'}, not ${values.length} values`);
     return;
   }
-  const exists: Record<string, (key: string) => boolean> = {
+  const givenParameters = values.length === parameters.length ? parameters : needed;
+  givenParameters.forEach((name, i) => {
+    // The parameters "buffs" and "[buff]" contain things of the kind "buff".
+    const kind = name.replace(/[[\]]|s$/g, '');
+    for (const key of unknownKeys(battles, what, kind, values[i])) report(`"${what}": there is no ${kind} "${key}"`);
+  });
+}
+
+/** The attributes, buffs or skills in a value that do not exist. Values of other kinds are not checked. */
+function unknownKeys({ buffs, skills }: Battles, what: string, kind: string, value: string): string[] {
+  const checks: Record<string, (key: string) => boolean> = {
+    // "str_summon" can also change how long a summoned unit lives.
     attribute: (key) => typeof ATTRIBUTES[key] === 'number' || (what === 'str_summon' && key === 'time'),
     buff: (key) => ['all', '-1'].includes(key) || buffs.has(key.split('-')[0]),
     skill: (key) => skills.has(key),
   };
-  const givenParameters = values.length === parameters.length ? parameters : needed;
-  givenParameters.forEach((name, i) => {
-    // "[buffs]" has the kind "buff".
-    const kind = name.replace(/[[\]]|s$/g, '');
-    // Some lists separate their keys by "_", but some keys contain "_" themselves. So only texts that are no key are
-    // split.
-    const keys = values[i].split('|').flatMap((key) => (exists[kind]?.(key) ? [] : key.split('_')));
-    for (const key of keys) if (exists[kind] && !exists[kind](key)) report(`"${what}": there is no ${kind} "${key}"`);
-  });
+  const exists = checks[kind];
+  if (!exists) return [];
+  const isUnknown = (key: string) => !exists(key);
+  // Some lists separate their keys by "_", but some keys contain "_" themselves. So only texts that are no key are
+  // split.
+  return value
+    .split('|')
+    .filter(isUnknown)
+    .flatMap((text) => text.split('_'))
+    .filter(isUnknown);
 }
 
 /** Checks what a skill does and the parameters for it. */
 function lintAction(battles: Battles, row: Row, report: Report): void {
-  const { summons } = battles;
+  const { action } = row;
   const cell = String(row.actParam ?? '');
-  const separator = row.action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',';
+  // "changeprop" names its change as other tables do: "maxhp_1000_5".
+  const separator = action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',';
   const params = cell ? cell.split(separator) : [];
   lintSteps(report, 'lvparam', row.lvparam, '', [params.length]);
-  const names = ACTION_PARAMETERS[row.action];
+  const names = ACTION_PARAMETERS[action];
   // "addbuff" itself has two parameters: the buff and its time. The others belong to the buff, see `lintBuff`.
-  const isBuff = row.action === BattleSkillConfig.ACTION_ADDBUFF;
-  if (names !== undefined) lintParameters(battles, row.action, isBuff ? params.slice(0, 2) : params, names, report);
+  const ownParams = action === BattleSkillConfig.ACTION_ADDBUFF ? params.slice(0, 2) : params;
+  if (names !== undefined) lintParameters(battles, action, ownParams, names, report);
+  lintSpecialAction(battles, row, params, report);
+}
+
+/** Checks the rules that only single actions have. */
+function lintSpecialAction(battles: Battles, row: Row, params: string[], report: Report): void {
   switch (row.action) {
     case BattleSkillConfig.ACTION_ADDBUFF:
       lintBuff(battles, params, report);
       break;
     case BattleSkillConfig.ACTION_CALLHERO:
-      if (!summons.has(params[0])) report(`there is no SummonNPC ${params[0]}`);
+      if (!battles.summons.has(params[0])) report(`there is no SummonNPC ${params[0]}`);
       break;
     case BattleSkillConfig.ACTION_CHANGEPROP:
       if (row.object !== BattleSkillConfig.TARGET_SELF)
@@ -295,12 +335,13 @@ function lintBuffs({ tables, buffs, problems }: Battles): void {
   for (const [key, row] of buffs) {
     const report = (text: string) => problems.push(`Buff ${key}: ${text}`);
     lintBuffScripts(key, row, report);
-    if (![0, 1, 3].includes(Number(row.isHarm))) report(`isHarm ${row.isHarm} is unknown`);
-    if (Number(row.isHarm) === BattleBuffConfig.BUFF_EFFECT_DYNAMIC && isEmpty(row.praJudgment))
+    const harm = Number(row.isHarm);
+    if (!BUFF_EFFECTS.includes(harm)) report(`isHarm ${row.isHarm} is unknown`);
+    if (harm === BattleBuffConfig.BUFF_EFFECT_DYNAMIC && isEmpty(row.praJudgment))
       report('a dynamic buff needs praJudgment');
     // The buff that replaces this one, as "key:time:…". Only the text before the first comma names it.
-    for (const next of list(row.turnbuff).slice(0, 1))
-      if (!buffs.has(next.split(':')[0])) report(`turnbuff "${next}" is unknown`);
+    const [nextBuff] = list(row.turnbuff);
+    if (nextBuff !== undefined && !buffs.has(nextBuff.split(':')[0])) report(`turnbuff "${nextBuff}" is unknown`);
   }
 }
 
@@ -308,13 +349,25 @@ function lintBuffs({ tables, buffs, problems }: Battles): void {
 function lintBuffScripts(key: string, row: Row, report: Report): void {
   for (const column of ['addfunc', 'delfunc', 'timefunc'])
     if (row[column] && !BuffActionScript.scripts.has(row[column])) report(`${column} "${row[column]}" is unknown`);
-  // A buff with `handletime` changes attacks or damage through the script that has its key.
-  const scripts = String(row.handletime).endsWith('atk') ? BuffActionScript.atkScripts : BuffActionScript.hpScripts;
-  if (!BUFF_HANDLERS.has(row.handletime)) report(`handletime "${row.handletime}" is unknown`);
-  else if (row.handletime && !scripts.has(key)) report('there is no script with this key');
+  lintHitScript(key, row.handletime, report);
   const hasFunction = row.handletime || row.addfunc || row.timefunc || row.delfunc;
   const isKnownToBattle = BUFF_KEYS.has(key) || Number(row.func) === BattleBuffConfig.BUFF_OVER;
   if (!hasFunction && !isKnownToBattle) report('does nothing');
+}
+
+/**
+ * Checks a buff that acts during each hit. `handletime` says when: while the attack or the damage is computed. The buff
+ * then runs the script with its own key.
+ */
+function lintHitScript(key: string, handletime: string, report: Report): void {
+  if (!BUFF_HANDLERS.has(handletime)) {
+    report(`handletime "${handletime}" is unknown`);
+    return;
+  }
+  if (!handletime) return;
+  const changesAttack = handletime.endsWith('atk');
+  const scripts = changesAttack ? BuffActionScript.atkScripts : BuffActionScript.hpScripts;
+  if (!scripts.has(key)) report('there is no script with this key');
 }
 
 /** The skills in a cell such as "0:1401001,1:1411001|1421001". The number before a colon is the kind of the skills. */
@@ -342,7 +395,7 @@ function lintUnit({ jobs, skills }: Battles, row: Row, report: Report): void {
 /** Checks the units that skills call into the battle. */
 function lintSummons(battles: Battles): void {
   for (const row of battles.rows('SummonNPC')) {
-    const report = battles.at('SummonNPC', row.id);
+    const report = battles.reporterFor('SummonNPC', row.id);
     const isHero = Number(row.type) === 1;
     if (!(isHero ? battles.heroes : battles.armies).has(String(row.heroId)))
       report(`there is no unit ${row.heroId} of type ${row.type}`);
@@ -350,21 +403,29 @@ function lintSummons(battles: Battles): void {
   }
 }
 
-/** Checks effects, battlefields and formations. */
-function lintFields(battles: Battles): void {
-  for (const row of battles.rows('SkAction')) {
+/** Checks when the hit of an action shows, as "delay:0". */
+function lintHitTimes(battles: Battles): void {
+  for (const row of battles.rows('SkAction'))
     if (!isEmpty(row.dmg_cfg) && !String(row.dmg_cfg).includes(':'))
-      battles.at('SkAction', row.id)('without a colon only the first digit of dmg_cfg counts');
-  }
+      battles.reporterFor('SkAction', row.id)('without a colon only the first digit of dmg_cfg counts');
+}
+
+/** Checks the places of the heroes on each battlefield. */
+function lintBattlefields(battles: Battles): void {
   for (const row of battles.rows('BattleMap')) {
-    const report = battles.at('BattleMap', row.id);
-    if (String(row.heropos).split('|').length !== 6) report('heropos needs six places');
-    if (String(row.priority).split('|').length !== 6) report('priority needs six lists');
+    const report = battles.reporterFor('BattleMap', row.id);
+    if (String(row.heropos).split('|').length !== HERO_PLACES) report('heropos needs six places');
+    if (String(row.priority).split('|').length !== HERO_PLACES) report('priority needs six lists');
   }
+}
+
+/** Checks the rules of each kind of battle. */
+function lintFormations(battles: Battles): void {
   for (const row of battles.rows('Formation')) {
-    const report = battles.at('Formation', row.id);
+    const report = battles.reporterFor('Formation', row.id);
     if (!/^1\d{7}$/.test(String(row.skip))) report(`skip "${row.skip}" needs eight digits, the first a 1`);
-    if (Number(row.map) !== -1 && !battles.maps.has(String(row.map))) report(`there is no BattleMap ${row.map}`);
+    const hasOwnMap = Number(row.map) !== -1;
+    if (hasOwnMap && !battles.maps.has(String(row.map))) report(`there is no BattleMap ${row.map}`);
     if (!(Number(row.totaltime) > 0) || !(Number(row.speedup) >= 1)) report('a battle needs a time and a speed');
     // Rules such as "side:1,judge:power|when:normal".
     const ruleKeys = list(row.limitSkills, '|')

@@ -83,19 +83,19 @@ export function lintPurchases(tables: Tables): string[] {
     .map((row) => problemIn('Purchase', row, `without VIP "${row.vip_item}" allows no purchase`));
 }
 
+const sumOfNumbers = (cell: unknown): number => numbersIn(cell).reduce((sum, number) => sum + Number(number), 0);
+
 /** Checks that each level of a legion skill is stronger than the one before. */
 export function lintLegionSkills(tables: Tables): string[] {
-  const buffs = new Map(rowsOf(tables, 'CBuff').map(({ id, prop }) => [id, prop]));
+  const attributesOfBuff = new Map(rowsOf(tables, 'CBuff').map(({ id, prop }) => [id, prop]));
   // A level gives attributes for good, or a buff that can be used `onceUse` times.
-  const worth = ({ prop, CBuff, onceUse }: Row) =>
-    numbersIn(CBuff ? buffs.get(CBuff) : prop).reduce((sum, number) => sum + Number(number), 0) *
-    (CBuff ? Number(onceUse) : 1);
+  const strengthOf = ({ prop, CBuff: buff, onceUse: uses }: Row) =>
+    buff ? sumOfNumbers(attributesOfBuff.get(buff)) * Number(uses) : sumOfNumbers(prop);
   const levels = new Map(rowsOf(tables, 'FactionSkillLv').map((row) => [Number(row.id), row]));
-  return [...levels].flatMap(([id, row]) => {
-    const before = levels.get(id - 1);
-    return before && worth(row) <= worth(before)
-      ? [problemIn('FactionSkillLv', row, 'it is not stronger than the level before')]
-      : [];
+  return [...levels].flatMap(([id, level]) => {
+    const levelBefore = levels.get(id - 1);
+    const isTooWeak = levelBefore && strengthOf(level) <= strengthOf(levelBefore);
+    return isTooWeak ? [problemIn('FactionSkillLv', level, 'it is not stronger than the level before')] : [];
   });
 }
 
@@ -123,28 +123,31 @@ function functionsOfShops() {
  */
 export function lintEntrances(tables: Tables): string[] {
   const levels = new Map(rowsOf(tables, 'FunctionLv_A').map(({ id, lv }) => [Number(id), Number(lv)]));
-  const opens = (id: unknown) => !Number(id) || (levels.get(Number(id)) ?? 0) < NEVER_OPENS;
-  const shops = new Set(rowsOf(tables, 'ShopType').map(({ type }) => Number(type)));
-  const functionOfShop = functionsOfShops();
-  const shopsWithGoods = new Set(rowsOf(tables, 'Shop').flatMap(({ type, sell }) => (sell ? Number(type) : [])));
+  /** Whether a game feature ("function") opens at some level. Entrances without a feature are always open. */
+  const canOpen = (id: unknown) => !Number(id) || (levels.get(Number(id)) ?? 0) < NEVER_OPENS;
+  const closedRankings = rowsOf(tables, 'Rank').filter(({ functionLv: level }) => Number(level) >= NEVER_OPENS);
+  const closedButtons = rowsOf(tables, 'Button').filter(({ funid }) => !canOpen(funid));
   return [
-    ...rowsOf(tables, 'Rank')
-      .filter(({ functionLv }) => Number(functionLv) >= NEVER_OPENS)
-      .map((row) => problemIn('Rank', row, 'its function never opens')),
-    ...rowsOf(tables, 'Button')
-      .filter(({ funid }) => !opens(funid))
-      .map((row) => problemIn('Button', row, `function ${row.funid} never opens`)),
-    ...shopsBehindButtons().flatMap((name) => {
-      const type = Number(GameDataConfig[name as keyof typeof GameDataConfig]);
-      const sellsGoods = shops.has(type) && shopsWithGoods.has(type);
-      return [
-        ...(sellsGoods ? [] : [`a button opens shop ${type} (${name}), which sells nothing`]),
-        ...(opens(functionOfShop.get(name))
-          ? []
-          : [`a button opens shop ${type} (${name}), whose function never opens`]),
-      ];
-    }),
+    ...closedRankings.map((row) => problemIn('Rank', row, 'its function never opens')),
+    ...closedButtons.map((row) => problemIn('Button', row, `function ${row.funid} never opens`)),
+    ...lintShopsBehindButtons(tables, canOpen),
   ];
+}
+
+/** Checks that the shops which some code opens directly sell something, and open at some level. */
+function lintShopsBehindButtons(tables: Tables, canOpen: (id: unknown) => boolean): string[] {
+  const shops = new Set(rowsOf(tables, 'ShopType').map(({ type }) => Number(type)));
+  const shopsWithGoods = new Set(rowsOf(tables, 'Shop').flatMap(({ type, sell }) => (sell ? Number(type) : [])));
+  const functionOfShop = functionsOfShops();
+  return shopsBehindButtons().flatMap((name) => {
+    const type = Number(GameDataConfig[name as keyof typeof GameDataConfig]);
+    const sellsGoods = shops.has(type) && shopsWithGoods.has(type);
+    const opens = canOpen(functionOfShop.get(name));
+    return [
+      ...(sellsGoods ? [] : [`a button opens shop ${type} (${name}), which sells nothing`]),
+      ...(opens ? [] : [`a button opens shop ${type} (${name}), whose function never opens`]),
+    ];
+  });
 }
 
 /** The shops that some code opens directly, by the names of their types. */

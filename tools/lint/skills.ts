@@ -12,22 +12,31 @@ const SKILL_TABLES = ['Skill', 'ArmySkill'];
 const GIVEN_BY_RULES = ['100040', '100050', '100060', '7000011'];
 const COLUMNS_WITHOUT_SKILLS = new Set(['id', 'icon', 'desc', 'name']);
 
-/** Finds skills that no hero, troop, item or other skill names. Such skills never happen in the game. */
-export function lintSkillUse(tables: Tables): string[] {
-  const named = new Set(GIVEN_BY_RULES);
+/**
+ * All numbers in the tables, apart from texts and the ids of the skills themselves. Any of them may name a skill, since
+ * many columns do.
+ */
+function numbersInTables(tables: Tables): Set<string> {
+  const numbers = new Set<string>();
   for (const [name, { key, data }] of Object.entries(tables)) {
-    const isSkills = SKILL_TABLES.includes(name);
+    const ignoredColumns = SKILL_TABLES.includes(name) ? COLUMNS_WITHOUT_SKILLS : new Set<string>();
     for (const row of data)
       key.forEach((column, i) => {
-        if (!isSkills || !COLUMNS_WITHOUT_SKILLS.has(column)) for (const number of numbersIn(row[i])) named.add(number);
+        if (!ignoredColumns.has(column)) for (const number of numbersIn(row[i])) numbers.add(number);
       });
   }
+  return numbers;
+}
+
+/** Finds skills that no hero, troop, item or other skill names. Such skills never happen in the game. */
+export function lintSkillUse(tables: Tables): string[] {
+  const namedIds = new Set([...GIVEN_BY_RULES, ...numbersInTables(tables)]);
   return SKILL_TABLES.flatMap((name) =>
     rowsOf(tables, name).flatMap(({ id, name: title }) => {
       const plainForm = Number(id) - AWAKENED_OFFSET;
       // Troops name the skills of their refinement without the last two digits: 01 is the plain form, 02 the awakened.
       const baseIds = name === 'ArmySkill' ? [Math.floor(Number(id) / 100)] : [];
-      const isUsed = [id, plainForm, ...baseIds].some((used) => named.has(String(used)));
+      const isUsed = [id, plainForm, ...baseIds].some((used) => namedIds.has(String(used)));
       return isUsed ? [] : [`content/tables/${name}.json, row ${id} (${title}): nothing uses this skill`];
     }),
   );

@@ -122,42 +122,64 @@ function checkCell(type: string, context: CellContext, column: ColumnSchema, cel
   return text === '0' || text === '-1' || context.exists(table, text) ? null : `${table} has no row ${text}`;
 }
 
-/** Checks the columns and cells of all tables against schema.json. */
-export function lintTables(tables: Tables, schema: Record<string, TableSchema>): Findings {
-  const problems: string[] = [];
-  const missing = new Set<string>();
-  // Several files (`family`) can have the same schema.
-  const schemaOfFile = new Map(
+/** The schema of each table file. Several files (`family`) can have the same one. */
+function schemasByFile(schema: Record<string, TableSchema>): Map<string, TableSchema> {
+  return new Map(
     Object.values(schema).flatMap((tableSchema) =>
       [tableSchema.file, ...(tableSchema.family ?? [])].map((file) => [file, tableSchema] as const),
     ),
   );
-  const rowIds = new Map(
-    Object.entries(tables).map(([name, table]) => [name, new Set(table.data.map((row) => String(row[0])))]),
-  );
-  const valuesIn = (table: string, column: string) =>
-    tables[table]?.data.map((row) => String(row[tables[table].key.indexOf(column)])) ?? [];
-  const attributes = new Set([...valuesIn('Property', 'prop'), ...valuesIn('PropertyS', 'source')]);
+}
 
-  for (const [name, table] of Object.entries(tables)) {
-    const tableSchema = schemaOfFile.get(name);
-    const path = `content/tables/${name}.json`;
+/** Checks the columns and cells of all tables against schema.json. */
+export function lintTables(tables: Tables, schema: Record<string, TableSchema>): Findings {
+  const findings: Findings = { problems: [], missing: new Set() };
+  const schemaOfFile = schemasByFile(schema);
+  const rowIds = new Map(
+    Object.entries(tables).map(([file, { data }]) => [file, new Set(data.map(([id]) => String(id)))]),
+  );
+  const valuesIn = (file: string, column: string) =>
+    tables[file]?.data.map((row) => String(row[tables[file].key.indexOf(column)])) ?? [];
+  const attributes = new Set([...valuesIn('Property', 'prop'), ...valuesIn('PropertyS', 'source')]);
+  for (const [file, table] of Object.entries(tables)) {
+    const path = `content/tables/${file}.json`;
+    const tableSchema = schemaOfFile.get(file);
     if (!tableSchema) {
-      problems.push(`${path}: schema.json does not know this table`);
+      findings.problems.push(`${path}: schema.json does not know this table`);
       continue;
     }
-    const exists = (other: string, id: string): boolean => {
-      const file = schema[other]?.file ?? other;
-      const ids = rowIds.get(file);
-      if (!ids) missing.add(file);
-      // A table with the same columns as another one (`like`) may refer to its own rows instead.
-      return !ids || ids.has(id) || (tableSchema.like === other && rowIds.get(name)!.has(id));
-    };
-    const columns = { ...(tableSchema.like ? schema[tableSchema.like].columns : {}), ...tableSchema.columns };
-    if (table.key[0] !== tableSchema.key) problems.push(`${path}: the first column must be "${tableSchema.key}"`);
-    problems.push(...lintColumns(table, columns, path), ...lintRows(table, columns, path, { attributes, exists }));
+    const { key, like, columns: ownColumns } = tableSchema;
+    const columns = { ...(like ? schema[like].columns : {}), ...ownColumns };
+    if (table.key[0] !== key) findings.problems.push(`${path}: the first column must be "${key}"`);
+    findings.problems.push(...lintColumns(table, columns, path));
+    const exists = rowFinder(file, like, schema, rowIds, findings.missing);
+    findings.problems.push(...lintRows(table, columns, path, { attributes, exists }));
   }
-  return { problems, missing };
+  return findings;
+}
+
+/**
+ * Creates a function that says whether a row exists to which the table `file` refers. References to tables that are not
+ * written yet cannot be checked: they count as valid, and the table is added to `missing`.
+ */
+function rowFinder(
+  file: string,
+  like: string | undefined,
+  schema: Record<string, TableSchema>,
+  rowIds: Map<string, Set<string>>,
+  missing: Set<string>,
+): CellContext['exists'] {
+  return (otherTable, id) => {
+    const otherFile = schema[otherTable]?.file ?? otherTable;
+    const otherIds = rowIds.get(otherFile);
+    if (!otherIds) {
+      missing.add(otherFile);
+      return true;
+    }
+    // A table with the columns of another one (`like`) may refer to its own rows instead.
+    const isOwnRow = like === otherTable && rowIds.get(file)!.has(id);
+    return otherIds.has(id) || isOwnRow;
+  };
 }
 
 const lintColumns = ({ key }: Table, columns: Record<string, ColumnSchema>, path: string): string[] =>

@@ -38,23 +38,26 @@ export function findRepeatedIds(sources: Record<string, string>, tables: Tables)
     (table) => new Set(tables[table]?.data.map((row) => String(row[0]))),
   );
   const names = namesOfIds(sources, texts);
-  /** Where each id was found first. */
-  const places = new Map<string, string>();
+  const firstPlaces = new Map<string, string>();
+  /** What is wrong with an id that is written out at a place ("file:line"), or null. */
+  const problemOf = (id: string, file: string, place: string): string | null => {
+    if (names.has(id)) return `${id} has the name ${names.get(id)}`;
+    const firstPlace = firstPlaces.get(id);
+    if (!firstPlace) firstPlaces.set(id, place);
+    if (!firstPlace || firstPlace.startsWith(`${file}:`)) return null;
+    return `${id} is also in ${firstPlace}; give it a name in ${texts.has(id) ? TEXTS : SETTINGS}`;
+  };
   const problems: string[] = [];
   for (const [file, source] of Object.entries(sources)) {
     for (const { index } of source.matchAll(IDS_IN_ONE_CONSTANT))
       problems.push(`${file}:${lineOf(source, index)}: give each id a line of its own`);
     for (const match of source.matchAll(WRITTEN_OUT_ID)) {
-      const id = match[1] ?? match[2];
+      const [, idInConstant, idInCall] = match;
+      const id = idInConstant ?? idInCall;
       if (!texts.has(id) && !settings.has(id)) continue;
       const place = `${file}:${lineOf(source, match.index)}`;
-      const firstPlace = places.get(id);
-      if (names.has(id)) problems.push(`${place}: ${id} has the name ${names.get(id)}`);
-      else if (!firstPlace) places.set(id, place);
-      else if (!firstPlace.startsWith(`${file}:`))
-        problems.push(
-          `${place}: ${id} is also in ${firstPlace}; give it a name in ${texts.has(id) ? TEXTS : SETTINGS}`,
-        );
+      const problem = problemOf(id, file, place);
+      if (problem) problems.push(`${place}: ${problem}`);
     }
   }
   return problems;
