@@ -16,7 +16,6 @@ import { TechLogic } from '../home/TechLogic';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
-import { copyOf } from '../proto/codec';
 import * as ambushes from './ambushAreas';
 import type { CollectionClass } from './CollectionClass';
 import * as elements from './elements';
@@ -361,17 +360,20 @@ export class ResouMapData {
    * Receives the cells of the king war where marches were defeated. While a battle is still being shown, its result
    * must stay hidden.
    */
-  static setDeadCoordinate(message: Reply<'ProtoFactionKing_FactionKingGetMarchDeadCoordinateReq'>): void {
-    const msUntilBattleEnds = num(message.battleTime) - CharData.time * 1000;
-    if (msUntilBattleEnds > 0) {
-      const messageAfterBattle = { ...copyOf(message), battleTime: 0n };
-      timer.once(msUntilBattleEnds, ResouMapData, ResouMapData.setDeadCoordinate, [messageAfterBattle], false);
-      return;
-    }
+  static setDeadCoordinate({
+    battleTime: battleEnd,
+    marchDeadCoordinates: cells,
+  }: Reply<'ProtoFactionKing_FactionKingGetMarchDeadCoordinateReq'>): void {
+    const msUntilBattleEnds = num(battleEnd) - CharData.time * 1000;
+    if (msUntilBattleEnds > 0) timer.once(msUntilBattleEnds, ResouMapData, ResouMapData.storeDeadCells, [cells], false);
+    else ResouMapData.storeDeadCells(cells);
+  }
+
+  /** Stores cells where marches were defeated: the latest one of each column. */
+  private static storeDeadCells(cells: readonly { X: number; Y: number }[]): void {
     if (!field.map) return;
-    const cells = shown.storeOf(ResouMapData.DeadCoordinateMap, field.map.MapType, () => new Map<number, number>());
-    // Of each column, only the latest cell is kept.
-    for (const { X, Y } of message.marchDeadCoordinates) cells.set(X, Y);
+    const rowsByColumn = shown.storeOf(ResouMapData.DeadCoordinateMap, field.map.MapType, () => new Map());
+    for (const { X: column, Y: row } of cells) rowsByColumn.set(column, row);
     GameEventManager.event(GameEventType.RMAP_CLOUD_DISPEL_UPDATA);
   }
 

@@ -81,17 +81,17 @@ const blockOf = (x: number, y: number): string => `x:${x} y:${y}`;
  * Column and row of each block that a rectangle of cells touches. If the rectangle begins above or to the left of the
  * map, it is moved to the edge.
  */
-function blocksIn(cells: Rect): Point[] {
-  const left = Math.floor(cells.x / BLOCK_X);
-  const top = Math.floor(cells.y / BLOCK_Y);
-  const columns = Math.floor((cells.x + cells.width) / BLOCK_X) - left;
-  const rows = Math.floor((cells.y + cells.height) / BLOCK_Y) - top;
-  const firstColumn = Math.max(left, 0);
-  const firstRow = Math.max(top, 0);
-  const blocks: Point[] = [];
-  for (let x = firstColumn; x <= firstColumn + columns; x++)
-    for (let y = firstRow; y <= firstRow + rows; y++) blocks.push({ x, y });
-  return blocks;
+function blocksIn({ x, y, width, height }: Rect): Point[] {
+  const columns = blockNumbers(x, x + width, BLOCK_X);
+  const rows = blockNumbers(y, y + height, BLOCK_Y);
+  return columns.flatMap((column) => rows.map((row) => ({ x: column, y: row })));
+}
+
+/** Numbers of the blocks from cell `start` to cell `end`, in one direction. `size`: cells of a block in this direction. */
+function blockNumbers(start: number, end: number, size: number): number[] {
+  const first = Math.floor(start / size);
+  const last = Math.floor(end / size);
+  return Array.from({ length: last - first + 1 }, (_, i) => Math.max(first, 0) + i);
 }
 
 /** The cells in a block. At the right and lower edges of the map, blocks are smaller. */
@@ -109,9 +109,8 @@ const hasTakenPlot = ({ battleType: kinds, battleResoult: results }: MarchRecord
 const isBossOnMap = (): boolean => !!ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
 
 /**
- * Whether an order on the map must not redirect a team. If so, the player is asked which team to send. A team that
- * marches to an empty cell or lies in ambush can be redirected only if the player has just tapped it. In the king war,
- * all teams can be redirected.
+ * Whether the selected team is busy, so that the player is asked which team to send. A team that marches to an empty
+ * cell or lies in ambush is free for him if he has just tapped it. In the king war, all teams are free.
  */
 function isTeamBusy(team: number | string): boolean {
   const isKingWar = shownVariant() > 0;
@@ -208,6 +207,15 @@ function kingWarDestination(target: MarchingClass | null, cell: Point) {
   return { destinationCoordinateInfo: { X: x, Y: y } };
 }
 
+/** The field of a request for all marches that names the displayed map. */
+function mapInRequest(): { factionKingAreaIndex: number } | null {
+  const family = shownFamily();
+  if (family === Family.TREASURE) return null;
+  // Only the war of four servers needs the number of the map. In the king war, the server knows on which map the player's
+  // side fights.
+  return { factionKingAreaIndex: family === Family.FOUR_SERVERS ? shownVariant() : 1 };
+}
+
 /** For developers: draws the route of an order from a start area, or from the current position of the march. */
 function showRoute(startAreaId: number, march: MarchingClass | null, cell: Point): void {
   const start = startAreaId ? ResouMapData.getBirthStatus().get(startAreaId)?.pixelPoint : march?.CurrPos;
@@ -260,8 +268,9 @@ export class ResouMapLogic {
   /** Called when any request has failed. */
   private static refused(code: number, _errno: number, context?: unknown): void {
     const isOneOf = (codes: readonly number[]) => codes.includes(code);
+    // Pushes about marches have waited for the list of all marches, which will not come.
     if (isOneOf(REQUEST_CODES.marches)) ResouMapLogic.handleWaitingPushes();
-    // The order that has waited for this reply is dropped.
+    // `RInfo` is the order that has waited for the result of this check. The player can give it again.
     if (code === API.ProtoQinHuangTreasure_TreasureCheckMarchRouteReq) ResouMapLogic.RInfo = null;
     // The block was not received: allow the next request for it.
     if (isOneOf(REQUEST_CODES.elements) && context) {
@@ -369,17 +378,22 @@ export class ResouMapLogic {
   static recvGetSpecialQinHuangTreasureInfo(
     reply: Reply<'ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq'>,
   ): void {
-    // Each list contains all elements of its kind, so known elements that are missing no longer exist.
-    for (const { treasureType, destinationInfo } of reply.specialQinHuangTreasureInfo) {
-      const knownCells = new Set(ResouMapData.SpecialMapResPos.get(treasureType)?.keys());
-      ResouMapData.SpecialMapResPos.get(treasureType)?.clear();
-      removeUnlisted(destinationInfo, TREASURE_VARIANT, (key) => knownCells.has(key));
-      ResouMapData.setResouMapData(destinationInfo, TREASURE_VARIANT, treasureType);
-    }
+    for (const { treasureType, destinationInfo } of reply.specialQinHuangTreasureInfo)
+      ResouMapLogic.replaceSpecialElements(treasureType, destinationInfo);
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq, reply);
-    if (!ResouMapLogic.SpecialResJumpID) return;
-    ResouMapData.JumpSpecialRes(ResouMapLogic.SpecialResJumpID);
+    const { SpecialResJumpID: elementToShow } = ResouMapLogic;
+    if (!elementToShow) return;
+    ResouMapData.JumpSpecialRes(elementToShow);
     ResouMapLogic.SpecialResJumpID = '';
+  }
+
+  /** Stores all treasures or summoned monsters of a kind. Known ones that the server has not sent no longer exist. */
+  private static replaceSpecialElements(kind: number, records: readonly ElementRecord[]): void {
+    const knownElements = ResouMapData.SpecialMapResPos.get(kind);
+    const knownCells = new Set(knownElements?.keys());
+    knownElements?.clear();
+    removeUnlisted(records, TREASURE_VARIANT, (key) => knownCells.has(key));
+    ResouMapData.setResouMapData(records, TREASURE_VARIANT, kind);
   }
 
   // Details of a cell
@@ -465,14 +479,13 @@ export class ResouMapLogic {
   // Orders to teams
 
   /**
-   * Handles taps on cells and orders to teams. A tap on a cell only requests the details of the cell; an order sends a
-   * team.
+   * Handles taps on the map and orders from windows. A tap on a cell only requests the details of the cell. A tap on an
+   * enemy march and an order from a window send a team.
    */
   static MarchingTeamMove(move: TeamMoveData): void {
     if (!field.map) return;
-    // `isPrompt` is true for taps on the map, and false for orders from a window or by dragging a team.
-    const isTapOnCell = move.isPrompt && !move.aimsHeroUidStr;
-    if (isTapOnCell) return ResouMapLogic.askCell(move.aimsX, move.aimsY);
+    const { isPrompt: isTapOnMap, aimsHeroUidStr: targetMarch } = move;
+    if (isTapOnMap && !targetMarch) return ResouMapLogic.askCell(move.aimsX, move.aimsY);
     // The first marches of the tutorial are simulated without the server.
     if (tutorial.isExpeditionDue()) {
       const [firstGroup] = PlayerGroupsData.inst.getGroupsArray();
@@ -572,12 +585,11 @@ export class ResouMapLogic {
   /** Sends the team of an order to its target. Does nothing if the target march has disappeared. */
   static sendCollectOrHunt(move: TeamMoveData): void {
     if (!field.map) return;
-    const { areaId: startAreaId, groupUid } = move;
+    const { areaId: startAreaId, groupUid: team } = move;
+    // 0 if the team is on the map already.
     if (startAreaId) QF_SoundManager.playOtherSound(DEPARTURE_SOUND);
-    endAutomaticCityWar(groupUid);
-    // In the king war, `groupUid` is the key of the team's march.
-    const march =
-      ResouMapData.getMarchingDataByGroupUid(groupUid) ?? ResouMapData.getMarchingDataByUid(String(groupUid));
+    endAutomaticCityWar(team);
+    const march = marchOfTeam(team);
     const isAgainstMarch = !!move.aimsHeroUidStr;
     const element = isAgainstMarch ? null : ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
     const isStartArea = element?.type === AREA;
@@ -598,13 +610,16 @@ export class ResouMapLogic {
     else ResouMapLogic.sendOverKingMap(move, target, cell);
   }
 
-  /** Sends a team to a monster of the monster hunt. Such monsters have their own request. */
-  private static sendToHuntedMonster(move: TeamMoveData, index: number): void {
+  /**
+   * Sends a team to a monster of the monster hunt. `monsterIndex`: position in the monster list of the player who has
+   * found the monster.
+   */
+  private static sendToHuntedMonster(move: TeamMoveData, monsterIndex: number): void {
     Requests.send(
       API.ProtoQinHuangTreasure_TreasureHuntMonsterReq,
       {
         startAreaId: move.areaId,
-        index,
+        index: monsterIndex,
         destinationCoordinateInfo: { X: move.aimsX, Y: move.aimsY },
         status: move.status,
         groupUid: Number(move.groupUid),
@@ -711,34 +726,33 @@ export class ResouMapLogic {
 
   /** Requests all marches on the displayed map. */
   static sendGetAllMarchRouteInfo(): void {
-    const variant = shownVariant();
-    const family = shownFamily();
-    // Only the war of four servers needs the number of the map. In the king war, the server knows on which map the
-    // player's side fights.
-    const factionKingAreaIndex = family === Family.FOUR_SERVERS ? variant : 1;
-    const body = family === Family.TREASURE ? null : { factionKingAreaIndex };
-    const isSent = sendForFamily(REQUEST_CODES.marches, body, { context: { variant } });
+    const isSent = sendForFamily(REQUEST_CODES.marches, mapInRequest(), { context: { variant: shownVariant() } });
     // Until the reply arrives, changes of marches must wait.
     ResouMapLogic.IsGetAllMRInfo = ResouMapLogic.IsGetAllInfo = isSent;
   }
 
   /** Replaces all known marches of a map, and follows the march that the player has asked for meanwhile. */
   static recvGetAllMarchRouteInfo(reply: { marchRouteInfos: readonly MarchRecord[] }): void {
+    ResouMapLogic.replaceMarches(reply.marchRouteInfos);
+    field.map?.createMatching();
+    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq, reply);
+    // Also ends the waiting for this list. While the client waits, `MapMarchingJump` below would only store its march.
+    ResouMapLogic.handleWaitingPushes();
+    const { GetAllInMRheroUids: marchToFollow } = ResouMapLogic;
+    if (marchToFollow) field.map?.MapMarchingJump(marchToFollow);
+  }
+
+  private static replaceMarches(records: readonly MarchRecord[]): void {
     // `answered` is the context that `sendGetAllMarchRouteInfo` has given to its request.
     const requestedVariant = (Requests.answered as { variant: number } | undefined)?.variant;
     const variant = requestedVariant ?? shownVariant();
-    // `setMarchingData` finds the cells of all ambushes again.
+    // `setMarchingData` adds the areas of all ambushes again.
     clearAmbushAreas();
     // While the map is still creating the figures of the marches, it does not draw them again.
-    const refresh = !ResouMapData.IsCreateMatchingLoop;
-    const hasAllMarches = true;
-    ResouMapData.setMarchingData(reply.marchRouteInfos, variant, refresh, hasAllMarches);
+    const mustDraw = !ResouMapData.IsCreateMatchingLoop;
+    const areAllMarches = true;
+    ResouMapData.setMarchingData(records, variant, mustDraw, areAllMarches);
     GameEventManager.event(GameEventType.RMAP_AMBUSHAREA_UPDATA);
-    field.map?.createMatching();
-    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq, reply);
-    ResouMapLogic.handleWaitingPushes();
-    const marchToFollow = ResouMapLogic.GetAllInMRheroUids;
-    if (marchToFollow) field.map?.MapMarchingJump(marchToFollow);
   }
 
   /**
@@ -779,24 +793,25 @@ export class ResouMapLogic {
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, push);
   }
 
-  // Records with which marches continue after a battle, by key of the march. Only escorts (carts with goods) and
-  // marches that carry the grail of the king war continue.
+  /** Record of the latest battle after which a march continues, by key of the march. */
   private static readonly lastBattles = new Map<string, MarchRecord>();
 
   /**
-   * Lets escorts (carts with goods) and marches that carry the grail continue after a battle. The server sends no
-   * message for that.
+   * Called for each record of a single march. If it begins a battle of an escort (a cart with goods) or of the march that
+   * carries the grail, the march continues some seconds later. The server sends no message for that.
    */
   private static resumeAfterBattle(record: MarchRecord, variant: number): void {
-    const { heroUidStr: key } = record;
+    const { heroUidStr: key, marchingStatus } = record;
     const march = ResouMapData.getMarchingDataByUid(key, variant);
-    if (record.marchingStatus !== MarchStatus.FIGHTS || !march) return;
-    // The march may have lost its goods in this battle, so it must not resume from the record of an earlier battle.
-    ResouMapLogic.lastBattles.delete(key);
+    if (marchingStatus !== MarchStatus.FIGHTS || !march) return;
     const isKingWar = variant > 0;
     const carriesGrail = record.holyGrailId > 0 || march.holyGrailId > 0;
-    const canResume = isKingWar ? carriesGrail : march.marchingType === MarchKind.ESCORT;
-    if (!canResume) return;
+    const continues = isKingWar ? carriesGrail : march.marchingType === MarchKind.ESCORT;
+    if (!continues) {
+      // The march has lost its goods, so it must not continue after an earlier battle either.
+      ResouMapLogic.lastBattles.delete(key);
+      return;
+    }
     ResouMapLogic.lastBattles.set(key, record);
     const resume = () => ResouMapLogic.resumeMarch(record, variant);
     timer.once(MS_UNTIL_MARCH_RESUMES, ResouMapLogic, resume, [], false);
@@ -805,14 +820,16 @@ export class ResouMapLogic {
   /** Lets a march move again after the battle in `record`, unless it has fought again or ended meanwhile. */
   private static resumeMarch(record: MarchRecord, variant: number): void {
     const { heroUidStr: key } = record;
-    const hasFoughtAgain = ResouMapLogic.lastBattles.get(key) !== record;
-    if (hasFoughtAgain) return;
+    // `resumeAfterBattle` replaces or deletes this record when the march fights again.
+    const isLastBattle = ResouMapLogic.lastBattles.get(key) === record;
+    if (!isLastBattle) return;
     ResouMapLogic.lastBattles.delete(key);
     const isStillFighting = ResouMapData.getMarchingDataByUid(key, variant)?.status === MarchStatus.FIGHTS;
     if (!isStillFighting) return;
     // The won items are left out, because they were already shown during the fight.
     const moving = { ...copyOf(record), marchingStatus: MarchStatus.MOVES, factionKingAchieveItemStr: '' };
     ResouMapData.setMarchingData([moving], variant);
+    // The same event as after a message of the server.
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq);
   }
 

@@ -30,6 +30,8 @@ import { TREASURE_VARIANT } from './shownMap';
 
 const BOSS_SIZE = 2.6;
 const FADE_MS = 2000;
+/** Milliseconds for which the dead boss lies on the ground before he fades. */
+const LIES_DEAD_MS = 2000;
 /** Ids of won items that stay in the notice above the march. All other items fly to a button of the main interface. */
 const NOT_FLYING_ITEMS = [10036, 160004];
 const HUNT_MARK_TYPE = 16;
@@ -52,7 +54,7 @@ const RESULT_TEXTS = {
 interface TextOfFight {
   text: string;
   /** Whether the notice also shows the flags that the plot has cost. */
-  flags?: boolean;
+  showsFlagCost?: boolean;
 }
 
 /** Notices above marches: items that they have won, and results of their battles. */
@@ -74,13 +76,13 @@ export class TeamNotices {
   RMapBossDeadOrDisappear({ bloodVolumeData }: MarchRecord): void {
     const boss = ResouMapData.getMarchingDataByUid(BOSS_KEY, TREASURE_VARIANT);
     if (!boss?.IsShow) return;
-    // Each hero has an entry, whose third value is his health.
-    const heroes = boss.StrToArray(bloodVolumeData);
-    const isDead = heroes.length > 0 && heroes.every(([, , health]) => !(Number(health) > 0));
+    // The third value of each entry is a health. There are no entries if the boss departs.
+    const entries = boss.StrToArray(bloodVolumeData);
+    const hasHealth = entries.some(([, , health]) => Number(health) > 0);
+    const isDead = entries.length > 0 && !hasHealth;
     const figure = figureOfBoss(boss, isDead);
     this.layer.node.addChild(figure);
-    // The dead boss lies on the ground for a while before he fades.
-    const fadeDelay = isDead ? FADE_MS : 0;
+    const fadeDelay = isDead ? LIES_DEAD_MS : 0;
     Tween.to(figure, { alpha: 0.2 }, FADE_MS, undefined, Callback.of(figure, figure.destroy), fadeDelay);
     if (!isDead) this.loadBossEffect(['ani_transmit_out', 'ani_transmit_out1'], boss.CurrPos);
   }
@@ -169,11 +171,11 @@ export class TeamNotices {
   }
 
   /** Shows a text above a march for a moment, and then calls `done`. */
-  private showText(march: MarchingClass, { text, flags: hasCostFlags = false }: TextOfFight, done?: () => void): void {
+  private showText(march: MarchingClass, { text, showsFlagCost = false }: TextOfFight, done?: () => void): void {
     const notice = this.showNotice('Com_text2', march.CurrPos);
     notice.getChild('text_battle').text = text;
-    notice.setPage('c_icon', hasCostFlags);
-    if (hasCostFlags) showFlagCost(notice.getChild('lbl_icon'));
+    notice.setPage('c_icon', showsFlagCost);
+    if (showsFlagCost) showFlagCost(notice.getChild('lbl_icon'));
     notice.getTransition('ani_text').play(
       Callback.of(this, () => {
         this.hideNotice('Com_text2', notice);
@@ -230,12 +232,16 @@ function showFlagCost(label: UiComponent): void {
   label.text = TemplateReader.getLanguageById2(MINUS_TEXT, TemplateReader.getGameConfig(FLAGS_SETTING));
 }
 
-/** Text for a result of the march's battle. It depends on the kind of the fight and on the opponent. */
+/**
+ * Text for a result of the march's battle: that of a fight against a monster, another march or a cart. Without an
+ * opponent, the march has fought for a plot.
+ */
 function resultOf(march: MarchingClass, index: number): TextOfFight {
   const isWon = march.battleResoult[index] === FIGHT_WON;
   const resultText = ({ won, lost }: { won: TextId; lost: TextId }) => textOf(isWon ? won : lost);
-  // The sign of the kind makes no difference here.
-  switch (Math.abs(march.battleType[index])) {
+  // Kinds can be negative, which makes no difference for the text.
+  const kind: FightKind = Math.abs(march.battleType[index]);
+  switch (kind) {
     case FightKind.AMBUSH:
     case FightKind.AMBUSHED:
       return { text: textOf(AMBUSH_TEXT) };
@@ -244,7 +250,7 @@ function resultOf(march: MarchingClass, index: number): TextOfFight {
       return { text: TemplateReader.getLanguageById2(NOT_ENOUGH_TEXT, flag?.name ?? '') };
     }
     case FightKind.PLOT:
-      return { text: plotText(march, isWon), flags: isWon };
+      return { text: plotText(march, isWon), showsFlagCost: isWon };
     case FightKind.MONSTER: {
       const isHunted = march.aimsData.monsterHunterType !== HunterTarget.NONE;
       return { text: resultText(isHunted ? RESULT_TEXTS.huntedMonster : RESULT_TEXTS.monster) };

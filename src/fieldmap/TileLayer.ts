@@ -27,8 +27,9 @@ export class RMap_BackObj extends Sprite {
     const place = cellCentre(x, y);
     const isMirrored = flip === Flip.MIRRORED || flip === Flip.BOTH;
     const isUpsideDown = flip === Flip.UPSIDE_DOWN || flip === Flip.BOTH;
-    this.anchor.set(isMirrored ? 1 : 0, isUpsideDown ? 0 : 1);
     this.scale.set(isMirrored ? -SCALE : SCALE, isUpsideDown ? -SCALE : SCALE);
+    // The corner of the picture that is at the lower left after mirroring it.
+    this.anchor.set(isMirrored ? 1 : 0, isUpsideDown ? 0 : 1);
     this.position.set(place.x - TILE_WIDTH / 2, place.y + TILE_HEIGHT / 2);
     this.zIndex = this.y;
     this.alpha = 1;

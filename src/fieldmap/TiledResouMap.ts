@@ -8,6 +8,9 @@ import { cellCentre, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { MapBasis } from './MapBasis';
 import { storeOf } from './shownMap';
 
+const EVEN_ROW = 0;
+const ODD_ROW = 1;
+
 /** The treasure map, which all players of a server share. */
 export class TiledResouMap extends MapBasis {
   private readonly m_TAreaObjMap = new Map<number, UiLoader>();
@@ -49,20 +52,22 @@ export class TiledResouMap extends MapBasis {
   }
 }
 
-/**
- * The map pixels of a rectangle of cells. Odd rows are shifted to the right by half a cell, so the left edge is that of
- * an even row and the right edge that of an odd row.
- */
-function shadeOf({ x, y, width, height }: Rect): Rect {
-  const lastColumn = x + width;
-  const lastRow = y + height;
-  const isOdd = (row: number) => row % 2 !== 0;
-  const left = cellCentre(x, isOdd(y) ? y + 1 : y).x;
-  const right = cellCentre(lastColumn, isOdd(lastRow) ? lastRow : lastRow + 1).x;
-  const top = cellCentre(x, y).y;
+/** The part of the map, in pixels, that is shaded for a rectangle of cells. */
+function shadeOf({ x: firstColumn, y: firstRow, width, height }: Rect): Rect {
+  const lastColumn = firstColumn + width;
+  const lastRow = firstRow + height;
+  // Odd rows are shifted to the right by half a cell, so even rows reach further to the left, and odd rows to the right.
+  const left = cellCentre(firstColumn, EVEN_ROW).x;
+  const right = cellCentre(lastColumn, ODD_ROW).x;
+  const top = cellCentre(firstColumn, firstRow).y;
   const bottom = cellCentre(lastColumn, lastRow).y;
   // From the centres of the outer cells to the edges of the shade.
-  const sides = 0.3 * TILE_WIDTH;
-  const ends = 0.4 * TILE_HEIGHT;
-  return { x: left - sides, y: top - ends, width: right - left + 2 * sides, height: bottom - top + 2 * ends };
+  const marginX = 0.3 * TILE_WIDTH;
+  const marginY = 0.4 * TILE_HEIGHT;
+  return {
+    x: left - marginX,
+    y: top - marginY,
+    width: right - left + 2 * marginX,
+    height: bottom - top + 2 * marginY,
+  };
 }

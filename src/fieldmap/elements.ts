@@ -31,7 +31,7 @@ const REDRAW_DELAY_MS = 20;
  * Records whose battles are still being shown, by map variant and cell. Each is applied when its battle ends, unless a
  * newer record without a battle arrives before.
  */
-const pending = new Map<string, Set<ElementRecord>>();
+const waitingResults = new Map<string, Set<ElementRecord>>();
 const timers = {};
 
 export const getMapResData = (variant = shownVariant()): Map<number, ManResClass> =>
@@ -43,7 +43,8 @@ export function getMapResDataToXY(x: number, y: number, variant = shownVariant()
 
 const recordKey = ({ destinationCoordinateInfo: cell }: ElementRecord): number => cellKey(cell?.X ?? 0, cell?.Y ?? 0);
 
-const pendingKey = (record: ElementRecord, variant: number): string => `${variant}:${recordKey(record)}`;
+/** Key of the record's cell in `waitingResults`. */
+const waitingKey = (record: ElementRecord, variant: number): string => `${variant}:${recordKey(record)}`;
 
 /** Whether a record says that its cell is empty: the type is negative, or the record has nothing but the cell. */
 const isRemoved = (record: ElementRecord): boolean =>
@@ -72,7 +73,8 @@ export function setResouMapData(records: readonly ElementRecord[], variant = 0, 
     applyAfterBattle(first, variant);
     return;
   }
-  for (const record of records) pending.delete(pendingKey(record, variant));
+  // These records are newer than the results that still wait for the end of their battles.
+  for (const record of records) waitingResults.delete(waitingKey(record, variant));
   applyRecords(records, variant, treasureKind);
 }
 
@@ -96,24 +98,23 @@ export function redraw(): void {
 function applyAfterBattle(record: ElementRecord, variant: number): void {
   const element = getMapResData(variant).get(recordKey(record));
   if (element) element.IsAtk = true;
-  storeOf(pending, pendingKey(record, variant), () => new Set()).add(record);
+  storeOf(waitingResults, waitingKey(record, variant), () => new Set()).add(record);
   const msUntilEnd = num(record.battleTime) - CharData.time * 1000;
-  timer.once(msUntilEnd, timers, applyPending, [record, variant], false);
+  timer.once(msUntilEnd, timers, applyResult, [record, variant], false);
 }
 
 /**
  * Called when the battle for an element is over: applies its result. Results for this cell that were received earlier
- * are older, even if their battles last longer, so they are applied first.
+ * are older, so they are applied first, even if their battles are still being shown.
  */
-function applyPending(record: ElementRecord, variant: number): void {
-  const results = pending.get(pendingKey(record, variant));
-  // A newer record without a battle has replaced this one.
-  if (!results?.has(record)) return;
-  const inOrder = [...results];
-  const dueResults = inOrder.slice(0, inOrder.indexOf(record) + 1);
-  for (const result of dueResults) results.delete(result);
-  const withoutBattle = dueResults.map((result) => ({ ...result, battleTime: 0n }));
-  applyRecords(withoutBattle, variant);
+function applyResult(record: ElementRecord, variant: number): void {
+  const resultsForCell = waitingResults.get(waitingKey(record, variant));
+  // A newer record has replaced this one.
+  if (!resultsForCell?.has(record)) return;
+  const inOrder = [...resultsForCell];
+  const resultsToApply = inOrder.slice(0, inOrder.indexOf(record) + 1);
+  for (const result of resultsToApply) resultsForCell.delete(result);
+  applyRecords(resultsToApply, variant);
 }
 
 function removeElement(key: number, variant: number): void {
@@ -124,7 +125,10 @@ function removeElement(key: number, variant: number): void {
   if (isTreasureMap) for (const specialElements of SpecialMapResPos.values()) specialElements.delete(key);
 }
 
-/** Updates, adds or removes the element on a cell. `treasureKind`: its kind in `SpecialMapResPos`, otherwise 0. */
+/**
+ * Updates, adds or removes the element on a cell. `variant`: 0 for the treasure map, 1 to 4 for a map of the king war.
+ * `treasureKind`: kind in `SpecialMapResPos`; 0 for ordinary elements.
+ */
 function applyRecord(record: ElementRecord, variant: number, treasureKind: number): void {
   const key = recordKey(record);
   if (isRemoved(record)) return removeElement(key, variant);
@@ -135,8 +139,12 @@ function applyRecord(record: ElementRecord, variant: number, treasureKind: numbe
   }
   element.init(record, variant);
   if (element.ResTM?.type === ElementType.WAR_GRAIL) GameEventManager.event(GameEventType.HMAP_GRAIL_UPDATE);
-  // A defeated monster is hidden until it returns: draw the map again then.
-  const secondsAway = element.wildMonsterRefreshTime - CharData.time;
+  redrawWhenMonsterReturns(element);
+}
+
+/** A defeated monster is hidden until it returns. */
+function redrawWhenMonsterReturns({ wildMonsterRefreshTime: returnsAt }: ManResClass): void {
+  const secondsAway = returnsAt - CharData.time;
   if (secondsAway > 0) timer.once(secondsAway * 1000 + REDRAW_DELAY_MS, timers, redraw, [], false);
 }
 
@@ -147,7 +155,7 @@ function applyRecord(record: ElementRecord, variant: number, treasureKind: numbe
 export function ResouMapClearData(variant: number): void {
   const elements = getMapResData(variant);
   for (const [key, element] of elements) if (element.type !== AREA) elements.delete(key);
-  for (const place of pending.keys()) if (place.startsWith(`${variant}:`)) pending.delete(place);
+  for (const key of waitingResults.keys()) if (key.startsWith(`${variant}:`)) waitingResults.delete(key);
 }
 
 export interface BlockArea {
@@ -186,7 +194,7 @@ export function removeUnlisted(
   const emptyCells = [...elements].filter(([key, element]) => isGone(key, element)).map(([key]) => key);
   for (const key of emptyCells) {
     elements.delete(key);
-    pending.delete(`${variant}:${key}`);
+    waitingResults.delete(`${variant}:${key}`);
   }
   if (emptyCells.length) redraw();
   return emptyCells.length > 0;
@@ -194,7 +202,7 @@ export function removeUnlisted(
 
 export function clearElements(): void {
   timer.clearAll(timers);
-  for (const store of [MapResPos, SpecialMapResPos, AreaInfo, pending]) store.clear();
+  for (const store of [MapResPos, SpecialMapResPos, AreaInfo, waitingResults]) store.clear();
 }
 
 /**
@@ -218,10 +226,12 @@ function addAreas(variants: readonly number[], rows: readonly { id: number; plac
   const [firstVariant] = variants;
   const areCreated = AreaInfo.has(firstVariant);
   if (areCreated) return;
-  const cells = new Map(rows.flatMap(({ id }) => addArea(areaRow(id, firstVariant)!)));
+  // The table rows of an area are the same for all these maps.
+  const cellsByAreaAndNumber = new Map(rows.flatMap(({ id }) => addArea(areaRow(id, firstVariant)!)));
   for (const variant of variants) {
-    AreaInfo.set(variant, cells);
-    for (const cell of cells.values()) getMapResData(variant).set(cellKey(cell.point.x, cell.point.y), cell);
+    AreaInfo.set(variant, cellsByAreaAndNumber);
+    for (const cell of cellsByAreaAndNumber.values())
+      getMapResData(variant).set(cellKey(cell.point.x, cell.point.y), cell);
   }
 }
 

@@ -61,36 +61,40 @@ export const isExpeditionDue = (): boolean => SysGameConfig.GUIDE_ONGOING && fie
 const cellOf = ({ x, y }: Point) => ({ X: x, Y: y });
 const pixelsOf = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });
 
-/** The reply that the server would send for the resource of the tutorial. */
+/**
+ * Details of the resource in the tutorial, as the server would send them; null after this part of the tutorial. Only the
+ * client knows this resource.
+ */
 export function resourceDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetCollectResourceInfoReq'> | null {
   const isGatheringDue = SysGameConfig.GUIDE_ONGOING && field.guide === Lesson.GATHER;
-  const lesson = isGatheringDue ? tutorialTarget('resource') : null;
-  if (!lesson) return null;
+  const resource = isGatheringDue ? tutorialTarget('resource') : null;
+  if (!resource) return null;
+  // The column `data` of a resource is "type:id:amount".
+  const amount = elementRow(resource.element, TREASURE_VARIANT)?.data.split(':')[2];
   const resourceInfo = {
-    destinationCoordinateInfo: cellOf(lesson),
-    resourceId: lesson.element,
+    destinationCoordinateInfo: cellOf(resource),
+    resourceId: resource.element,
     dropItem: TemplateReader.getGameConfig(DROPS.resource),
-    // The column `data` of a resource is "type:id:amount".
-    remainderResource: Number(elementRow(lesson.element, TREASURE_VARIANT)?.data.split(':')[2]),
+    remainderResource: Number(amount),
   };
   return asReceived(DETAILS.resource, { resourceInfo });
 }
 
 /** The reply that the server would send for the monster of the tutorial. */
 export function monsterDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq'> | null {
-  const lesson = isExpeditionDue() ? tutorialTarget('monster') : null;
-  const row = lesson && elementRow(lesson.element, TREASURE_VARIANT);
+  const monster = isExpeditionDue() ? tutorialTarget('monster') : null;
+  const row = monster && elementRow(monster.element, TREASURE_VARIANT);
   if (!row) return null;
   const resourceInfo = {
-    destinationCoordinateInfo: cellOf(lesson),
-    resourceId: lesson.element,
+    destinationCoordinateInfo: cellOf(monster),
+    resourceId: monster.element,
     dropItem: TemplateReader.getGameConfig(DROPS.monster),
     elementType: MONSTER,
     wildMonsterHPRate: FULL_HEALTH,
     name: row.name,
     leader: row.leader,
     npcLv: row.lv,
-    power: lesson.power,
+    power: monster.power,
   };
   return asReceived(DETAILS.monster, { resourceInfo });
 }
@@ -120,22 +124,28 @@ function speedOf({ home, target }: Expedition, seconds: number): Record {
   return { marchingSpeed, marchingViewSpeed: Math.round(marchingSpeed * speedFactor()) };
 }
 
-/** Starts the march to the resource or monster of the tutorial, which is on the cell (`x`, `y`). */
+/** Starts a simulated march to the resource or monster of the tutorial, which is on the cell (`x`, `y`). */
 export function GuideFakeExpedition(x: number, y: number, heroUids: string): void {
   const expedition = planExpedition(x, y, heroUids);
   if (!expedition) return;
-  const { lesson, home, target } = expedition;
+  const { home, target } = expedition;
+  const { secondsToTarget } = expedition.lesson;
+  const shownArrivalTime = millisecondsIn(secondsToTarget - ARRIVAL_TIME_OFFSET);
   updateMarch(expedition, {
     marchingStatus: MarchStatus.MOVES,
     startCoordinateInfo: pixelsOf(home.place),
-    estimateTime: millisecondsIn(lesson.out - ARRIVAL_TIME_OFFSET),
-    ...speedOf(expedition, lesson.out),
+    estimateTime: shownArrivalTime,
+    ...speedOf(expedition, secondsToTarget),
     marchRouteCoordinateInfos: [home.place, target].map(pixelsOf),
   });
-  runIn(lesson.out, GuideFakeExpedition2, expedition);
+  const gatherOrFight = GuideFakeExpedition2;
+  runIn(secondsToTarget, gatherOrFight, expedition);
 }
 
-/** What all steps of a simulated march need to know; null if its target or the start area is missing. */
+/**
+ * Plans a march of the tutorial, which is simulated without the server. Returns null if its target or the start area is
+ * missing.
+ */
 function planExpedition(x: number, y: number, heroUids: string): Expedition | null {
   const element = getMapResDataToXY(x, y, TREASURE_VARIANT);
   const kind = element?.type === RESOURCE ? RESOURCE : MONSTER;
@@ -195,13 +205,13 @@ function recordOfTeam(heroUids: string): Record {
   };
 }
 
-/** Called when the march has reached its target: the march gathers or fights. */
+/** Called when the simulated march of the tutorial has reached its target: the march gathers or fights there. */
 function GuideFakeExpedition2(expedition: Expedition): void {
   const { kind, lesson, target } = expedition;
   const isGathering = kind === RESOURCE;
-  // The next lesson of the tutorial. The hunt is the last one.
-  field.guide = isGathering ? Lesson.HUNT : Lesson.NONE;
-  const endOfStay = millisecondsIn(lesson.stay);
+  const nextLesson = isGathering ? Lesson.HUNT : Lesson.NONE;
+  field.guide = nextLesson;
+  const endOfStay = millisecondsIn(lesson.secondsAtTarget);
   const stay = { estimateTime: endOfStay, marchRouteCoordinateInfos: [pixelsOf(target)] };
   if (isGathering) {
     updateMarch(expedition, { ...stay, marchingStatus: MarchStatus.COLLECTS });
@@ -216,7 +226,8 @@ function GuideFakeExpedition2(expedition: Expedition): void {
     // The monster disappears when the fight is over.
     removeElement(lesson, endOfStay);
   }
-  runIn(lesson.stay, GuideFakeExpedition3, expedition);
+  const goHome = GuideFakeExpedition3;
+  runIn(lesson.secondsAtTarget, goHome, expedition);
 }
 
 /** Removes the element of the tutorial, at once or at the end of its battle (`battleTime`, in server milliseconds). */
@@ -225,7 +236,7 @@ function removeElement(lesson: TutorialTarget, battleTime?: number): void {
   setResouMapData([record], TREASURE_VARIANT);
 }
 
-/** Starts the return march. */
+/** Called when the simulated march of the tutorial has gathered or fought: starts its way home. */
 function GuideFakeExpedition3(expedition: Expedition): void {
   const { kind, lesson, home, target } = expedition;
   // The march has gathered the whole resource.
@@ -238,11 +249,12 @@ function GuideFakeExpedition3(expedition: Expedition): void {
       destinationCoordinateInfo: cellOf(home.cell),
     },
     marchingStatus: MarchStatus.MOVES,
-    estimateTime: millisecondsIn(lesson.back),
-    ...speedOf(expedition, lesson.back),
+    estimateTime: millisecondsIn(lesson.secondsBack),
+    ...speedOf(expedition, lesson.secondsBack),
     marchRouteCoordinateInfos: [target, home.place].map(pixelsOf),
   });
-  runIn(lesson.back, GuideFakeExpedition4, expedition);
+  const arriveAtHome = GuideFakeExpedition4;
+  runIn(lesson.secondsBack, arriveAtHome, expedition);
 }
 
 /** Called when the march has returned to the start area. */

@@ -120,14 +120,11 @@ export function getServiceIDByAreaId(areaId: number): number {
   return start.StartAreaInfo?.peaceStartInfo.find((area) => area.areaId === areaId)?.serverId ?? 0;
 }
 
-/**
- * Target of a march in the tutorial. `out`, `stay`, `back`: seconds of the march to the target, of the stay there, and
- * of the return march. `element`: id of the element. `power`: power of the monster.
- */
+/** Target of a march in the tutorial: a resource or a monster. `element`: its id. `power`: power of the monster. */
 export interface TutorialTarget {
-  out: number;
-  stay: number;
-  back: number;
+  secondsToTarget: number;
+  secondsAtTarget: number;
+  secondsBack: number;
   element: number;
   x: number;
   y: number;
@@ -138,8 +135,10 @@ export interface TutorialTarget {
 export function tutorialTarget(kind: 'resource' | 'monster'): TutorialTarget | null {
   const ownArea = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, start.PublicAreaID);
   if (!ownArea?.[kind]) return null;
-  const [out, stay, back, element, x, y, power = 0] = ownArea[kind].split(',').map(Number);
-  return { out, stay, back, element, x, y, power };
+  const [secondsToTarget, secondsAtTarget, secondsBack, element, x, y, power = 0] = ownArea[kind]
+    .split(',')
+    .map(Number);
+  return { secondsToTarget, secondsAtTarget, secondsBack, element, x, y, power };
 }
 
 /** Adds the elements that the tutorial needs, and removes them when it is over. */

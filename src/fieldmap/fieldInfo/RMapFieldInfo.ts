@@ -192,12 +192,10 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   /** Last result of `stateOf`, and the time at which it last changed. */
   private state = '';
   private changedAt = -Infinity;
-  /**
-   * Id of the element on the cell, as far as the map knows it. The map may receive the element after this window has
-   * opened.
-   */
-  private element = 0;
-  private liveDetails: Partial<Details> = {};
+  /** Id of the element on the cell, as far as the map knows it; 0 for none. */
+  private knownElement = 0;
+  /** What the map knew about the cell when `updateDetails` ran last. */
+  private knownDetails: Partial<Details> = {};
   private page = -1;
 
   constructor() {
@@ -257,43 +255,40 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     const { pos } = this.shownCell.detailsData;
     this.state = stateOf(this.shownCell);
     this.changedAt = -Infinity;
-    this.element = elementAt(pos);
-    this.liveDetails = liveDetailsAt(pos);
+    this.knownElement = elementAt(pos);
+    this.knownDetails = liveDetailsAt(pos);
     timer.loop(REFRESH_MS, this, this.updateCell);
   }
 
-  /**
-   * Updates the window after a change on the cell. Closes the window when the element or march that it describes is
-   * gone, and when the boss has come.
-   */
+  /** Called several times a second: updates the window after a change on the cell, or closes it. */
   private updateCell(): void {
-    const { detailsData, collectingMarch: marchBefore } = this.shownCell;
+    const { detailsData } = this.shownCell;
     // Until the cell is loaded, the map does not know what is on it.
     if (!ResouMapLogic.isCellLoaded(detailsData.pos)) return;
-    const element = elementAt(detailsData.pos);
-    const march = marchOnCell(detailsData);
+    const elementNow = elementAt(detailsData.pos);
+    const marchNow = marchOnCell(detailsData);
     // The map may receive the element only after this window has opened.
-    const isNowKnown = !this.element && element === detailsData.resourceId;
-    if (isNowKnown) this.element = element;
-    const isElementGone = element !== this.element;
-    const isMarchGone = !!marchBefore && !march;
-    if (isElementGone || isMarchGone || march?.marchingType === MarchKind.BOSS) {
+    const hasElementArrived = !this.knownElement && elementNow === detailsData.resourceId;
+    if (hasElementArrived) this.knownElement = elementNow;
+    if (this.isOutOfDate(elementNow, marchNow)) {
       // The player may just have pressed a button: `mayPress` ignores that press.
       this.changedAt = timer.now;
       this.closeInterface();
-      return;
-    }
-    this.redrawChanges(march, isNowKnown);
+    } else this.redrawChanges(marchNow, { keepsDetails: hasElementArrived });
   }
 
-  /**
-   * Redraws the window if its details, its buttons or the march on the cell have changed. `isNowKnown`: the map has just
-   * received the element, perhaps with fewer details than this window shows already.
-   */
-  private redrawChanges(march: MarchingClass | null, isNowKnown: boolean): void {
-    const isOtherMarch = march !== this.shownCell.collectingMarch;
-    this.shownCell.collectingMarch = march;
-    const haveDetailsChanged = this.updateDetails({ keepsShown: isNowKnown });
+  /** Whether the element or march that the window describes is gone, or the boss has come to the cell. */
+  private isOutOfDate(elementNow: number, marchNow: MarchingClass | null): boolean {
+    const isElementGone = elementNow !== this.knownElement;
+    const isMarchGone = !!this.shownCell.collectingMarch && !marchNow;
+    return isElementGone || isMarchGone || marchNow?.marchingType === MarchKind.BOSS;
+  }
+
+  /** Redraws the window if its details, its buttons or the march on the cell have changed. */
+  private redrawChanges(marchNow: MarchingClass | null, options: { keepsDetails: boolean }): void {
+    const isOtherMarch = marchNow !== this.shownCell.collectingMarch;
+    this.shownCell.collectingMarch = marchNow;
+    const haveDetailsChanged = this.updateDetails(options);
     const state = stateOf(this.shownCell);
     const haveButtonsChanged = state !== this.state;
     if (haveButtonsChanged) this.changedAt = timer.now;
@@ -304,17 +299,18 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   }
 
   /**
-   * Compares what the map knows about the cell with what it knew before, for example a monster's health. Returns whether
-   * anything has changed. The window takes over the changes, unless it keeps the details that it shows (`keepsShown`).
+   * Takes over what has changed on the map since the last call, for example a monster's health. Returns whether anything
+   * has changed. `keepsDetails`: the map has just received the element, perhaps with fewer details than the window shows
+   * already, so the window keeps its own.
    */
-  private updateDetails({ keepsShown }: { keepsShown: boolean }): boolean {
-    const { detailsData } = this.shownCell;
-    const current = liveDetailsAt(detailsData.pos);
-    const changes = Object.entries(current).filter(
-      ([name, value]) => String(value) !== String(this.liveDetails[name as keyof Details]),
+  private updateDetails({ keepsDetails }: { keepsDetails: boolean }): boolean {
+    const { detailsData: shownDetails } = this.shownCell;
+    const detailsNow = liveDetailsAt(shownDetails.pos);
+    const changes = Object.entries(detailsNow).filter(
+      ([name, value]) => String(value) !== String(this.knownDetails[name as keyof Details]),
     );
-    this.liveDetails = current;
-    if (!keepsShown) Object.assign(detailsData, Object.fromEntries(changes));
+    this.knownDetails = detailsNow;
+    if (!keepsDetails) Object.assign(shownDetails, Object.fromEntries(changes));
     return changes.length > 0;
   }
 

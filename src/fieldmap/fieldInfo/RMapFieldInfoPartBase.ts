@@ -40,7 +40,7 @@ import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { ElementType, HUNTED_TYPES, OCCUPY_PLOT_ORDER } from '../rules';
 import { TeamMoveData } from '../TeamMoveData';
-import { routeLength } from '../travel';
+import { marchOfTeam, routeLength } from '../travel';
 import { changeProtection, setAutoPick } from '../windows/marchPanel';
 import { activityDrops } from './activityDrops';
 import { elementAt, type PartData } from './details';
@@ -56,6 +56,8 @@ const SEND_BUTTONS = ['Btn_Attack', 'Btn_collect', 'Btn_recall', 'Btn_hunter', '
 const EXPLANATION_SHOWN = 'OK';
 /** The `collectOrHuntType` of an order for the element on the cell. */
 const GO_ORDER = 1;
+/** `requestNum` of a search for the nearest element. */
+const NEAREST = 1;
 const ATTACK_TEXT = Text.FIELD_ATTACK;
 /** Id of the item whose amount the list of drops always shows. The amounts of most other items are hidden. */
 const COUNTED_ITEM = '10036';
@@ -85,10 +87,6 @@ function occupantOf(march: MarchingClass | null): Occupant {
   if (!march.IsMy()) return Occupant.OTHER_PLAYER;
   return march.IsProtectiveTime() ? Occupant.PROTECTED_PLAYER : Occupant.PLAYER;
 }
-
-/** The march of a troop group, or of a team of the king war, which is named by its key. */
-const marchOfTeam = (team: number | string): MarchingClass | null =>
-  typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
 
 const timeLeftText = (seconds: number): string =>
   `${TemplateReader.getLanguageById(TIME_LEFT_TEXT)}: ${ComFunConfig.frameTime(Math.max(0, Math.floor(seconds)))}`;
@@ -285,14 +283,12 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     }
     const { elementType, npcLv: level } = this.detailsData;
     const isHunted = HUNTED_TYPES.includes(elementType);
-    const isUnbeaten = level > 0 && level >= CharData.huntWildLv + 1;
-    // The first victory over a level of ordinary monsters gives special rewards.
-    const isFirstVictory = !isHunted && isUnbeaten;
+    // The first victory over a level of ordinary monsters gives special rewards, which are marked (`showTopTen`).
+    const isFirstVictory = !isHunted && level > CharData.huntWildLv;
     // "type:id:amount"
     const entry = this.ShowDropArr[index - activityItems];
     const [, itemId] = entry.split(':');
     const showsAmount = isHunted || isFirstVictory || itemId === COUNTED_ITEM;
-    // `showTopTen` marks the rewards of a first victory.
     ComSlot.setComSlot(slot, entry, showsAmount).showCTime(false).showTopTen(isFirstVictory);
   }
 
@@ -309,16 +305,11 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.m_comBase.setPage('c_play', isSafe ? Occupant.PROTECTED_PLAYER : Occupant.PLAYER);
   }
 
-  /**
-   * Previews the route of the selected team every frame. If another team has been selected, also shows how long its way
-   * takes.
-   */
+  /** Called in each frame: previews the route of the player's march on the cell, otherwise of the selected team. */
   TeamRouteUpData(): void {
-    const { pisPos: target } = this.detailsData;
     const ownMarch = this.collectingMarch?.IsMy() ? this.collectingMarch : null;
-    if (ownMarch)
-      GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3, [true, ownMarch.heroUIdsStr, target]);
-    else GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2, [true, target, false]);
+    if (ownMarch) this.previewWayBack(ownMarch);
+    else this.previewWayToCell();
     const team = ownMarch ? ownMarch.groupUid || ownMarch.heroUIdsStr : ResouMapData.CurrTeamUid;
     this.m_comBase.setPage('c_select', !!team);
     const isTimeShown = RMapFieldInfoPartBase.CurrSelectTeamUid === team;
@@ -327,6 +318,18 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     // A march that is already on the cell has no way left: show the time for the whole way from the start area.
     const march = ownMarch ? null : marchOfTeam(team);
     this.showTravelTime(team, march);
+  }
+
+  private previewWayBack({ heroUIdsStr }: MarchingClass): void {
+    const isOn = true;
+    const { pisPos: cell } = this.detailsData;
+    GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3, [isOn, heroUIdsStr, cell]);
+  }
+
+  private previewWayToCell(): void {
+    const isOn = true;
+    const isDragged = false;
+    GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2, [isOn, this.detailsData.pisPos, isDragged]);
   }
 
   /** Shows how long a team needs to the cell, from the place of its march or, without a march, from the start area. */
@@ -447,21 +450,25 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   /** Sends the selected team to the cell. The server refuses if the cell has changed since the player has seen it. */
   private sendTeam(order: Order): void {
     const { pos, resourceId } = this.detailsData;
+    const takesPlot = order === Order.OCCUPY;
+    // The map may not have received the element yet.
+    const seenElement = elementAt(pos) || resourceId;
+    const seenMarch = this.collectingMarch?.heroUIdsStr ?? '';
     ResouMapLogic.MarchingTeamMove(
       new TeamMoveData({
         aimsX: pos.x,
         aimsY: pos.y,
         isPrompt: false,
         status: order,
-        collectOrHuntType: order === Order.OCCUPY ? OCCUPY_PLOT_ORDER : GO_ORDER,
-        seen: { resourceId: elementAt(pos) || resourceId, heroIdsStr: this.collectingMarch?.heroUIdsStr ?? '' },
+        collectOrHuntType: takesPlot ? OCCUPY_PLOT_ORDER : GO_ORDER,
+        seen: { resourceId: seenElement, heroIdsStr: seenMarch },
       }),
     );
   }
 
   /**
-   * Whether the player must first defeat a weaker monster or research a technology. If so, shows him that monster or
-   * technology.
+   * Stops an order, and returns true, if the player must first defeat a weaker monster or research a technology. Leads
+   * him there. If he wants to take the plot of a monster, only tells him about the weaker ones.
    */
   private leadToRequirement(order: Order): boolean {
     const element = this.hlTMData;
@@ -469,26 +476,24 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     if (!element || isKingWar) return false;
     const nextLevel = CharData.huntWildLv + 1;
     const isTooStrong = element.type === ElementType.MONSTER && element.lv > nextLevel;
-    if (isTooStrong) {
-      if (order === Order.OCCUPY) prompt(Text.WEAKER_MONSTERS_FIRST);
-      else ResouMapLogic.sendExploreQinHuangTreasure(ElementType.MONSTER, nextLevel, 1);
-      return true;
-    }
-    return !this.hasTechnology && this.leadToTechnology(order, element.tid);
+    if (!isTooStrong) return !this.hasTechnology && this.leadToTechnology(order, element.tid);
+    if (order === Order.OCCUPY) prompt(Text.WEAKER_MONSTERS_FIRST);
+    else ResouMapLogic.sendExploreQinHuangTreasure(ElementType.MONSTER, nextLevel, NEAREST);
+    return true;
   }
 
   /**
-   * Whether an order is impossible, because the player has not researched the technology for the element on the cell. If
-   * so, shows him the technology.
+   * Called if the player lacks the technology for the element on the cell. He needs it only for the element itself: then
+   * shows him the technology and returns true, which stops the order.
    */
   private leadToTechnology(order: Order, technology: number): boolean {
-    // The plot can be taken without the technology. The player learns what he lacks.
     if (order === Order.OCCUPY) {
+      // The plot is taken all the same. The message says what the player lacks for the element.
       prompt(NEEDS_BUILDING_TEXT, this.techBuildLevel, this.techName);
       return false;
     }
-    // A march on the cell can be attacked without the technology.
-    if (this.collectingMarch) return false;
+    const isAttackOnMarch = !!this.collectingMarch;
+    if (isAttackOnMarch) return false;
     ResouMapData.JumpTechUnlocked(technology);
     return true;
   }

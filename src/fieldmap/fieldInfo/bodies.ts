@@ -4,8 +4,9 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
+import { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { MONSTER_ID_BASE } from '../rules';
 import type { PartData } from './details';
@@ -25,6 +26,8 @@ const FIRST_REWARDS_TEXT = 800150;
 const REWARDS_TEXT = Text.FIELD_REWARDS;
 const OPENERS_TEXT = 802126;
 const FOOD_ID = '10003';
+/** Buttons for an order to the resource. Only one of them is visible. */
+const ORDER_BUTTONS = ['Btn_Attack', 'Btn_collect'];
 
 /** Body of the window for a resource. The first march that arrives gathers the resource. */
 export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
@@ -32,34 +35,42 @@ export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
     super(component);
   }
 
-  /** Sets the buttons: gather, recall the own march, attack another one, or unlock the resource by a technology. */
+  /** Shows the resource, what its order button does now, and the progress of the march that gathers it. */
   override showPart(data: PartData): void {
     super.showPart(data);
     const march = this.collectingMarch;
     // Removes the previous warning.
     this.setWarning();
-    if (!march && !this.hasTechnology) this.warnAboutTech();
-    for (const name of ['Btn_Attack', 'Btn_collect']) {
-      // If a march of another player is on the cell, `showOtherMarch` replaces this text and the warning.
-      this.setButton(name, this.buttonText);
-      this.showOtherMarch(name, ALLY_GATHERS_TEXT, WILL_FIGHT_TEXT);
-    }
-    const isFood = this.hlTMData?.data.includes(`:${FOOD_ID}:`);
-    if (isFood && ResouMapData.IsFoodMax()) {
-      // Replaces all warnings above.
-      this.setWarning(FOOD_FULL_TEXT);
-      // If a march is on the cell, the button still recalls or attacks it.
-      if (!march) this.setButton('Btn_Attack', null, false);
-    }
+    if (march) this.showMarch(march);
+    else this.showFreeResource();
+    if (this.isFoodStoreFull) this.setWarning(FOOD_FULL_TEXT);
     this.m_comBase.setPage('c_auto', !!march?.IsMy() && this.isAutomatic);
     this.see('btn_set', FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH));
     this.showDrops(FunctionManageIdx.RMAP_RESOU);
     this.watchGathering();
   }
 
-  private get buttonText(): TextId {
-    if (this.collectingMarch?.IsMy()) return RECALL_TEXT;
-    return this.hasTechnology ? Text.FIELD_GATHER : UNLOCK_TEXT;
+  /** Whether the resource is food, and the player has no room for more. */
+  private get isFoodStoreFull(): boolean {
+    const isFood = !!this.hlTMData?.data.includes(`:${FOOD_ID}:`);
+    return isFood && ResouMapData.IsFoodMax();
+  }
+
+  /** The button recalls the player's own march, or attacks that of another player. */
+  private showMarch(march: MarchingClass): void {
+    for (const name of ORDER_BUTTONS) {
+      if (march.IsMy()) this.setButton(name, RECALL_TEXT);
+      else this.showOtherMarch(name, ALLY_GATHERS_TEXT, WILL_FIGHT_TEXT);
+    }
+  }
+
+  /** The button sends a team to gather, or leads to the technology that the player lacks. */
+  private showFreeResource(): void {
+    const { hasTechnology } = this;
+    if (!hasTechnology) this.warnAboutTech();
+    for (const name of ORDER_BUTTONS) this.setButton(name, hasTechnology ? Text.FIELD_GATHER : UNLOCK_TEXT);
+    // `Btn_collect` stays enabled.
+    if (this.isFoodStoreFull) this.setButton('Btn_Attack', null, false);
   }
 }
 

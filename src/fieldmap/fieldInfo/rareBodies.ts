@@ -25,7 +25,13 @@ import { ElementType } from '../rules';
 const { INSTANCE_GWLR } = FunctionManageIdx;
 const HUNT_DURATION_SETTING = Setting.HUNT_LASTS;
 const RESERVED_SECONDS_SETTING = Setting.HUNT_RESERVED;
-const RESERVED_TEXTS = { ours: 907019, oursOver: 907020, theirs: 907021, free: 907022 } as const;
+/** Texts for the finder and his legion, and for all other players, while the monster is reserved and afterwards. */
+const RESERVATION_TEXTS = {
+  reservedForUs: 907019,
+  noLongerForUs: 907020,
+  reservedForOthers: 907021,
+  freeForAll: 907022,
+} as const;
 const LEAVES_IN_TEXT = Text.LEAVES_IN;
 const NO_LEGION_TEXT = Text.NO_LEGION;
 const HELP_CHAT_LINK = 11;
@@ -73,18 +79,28 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     this.m_comBase.setPage('c_monster', this.finderPage);
     const isBoss = info.elementType !== ElementType.HUNTED_MONSTER;
     this.see('Text_time', isBoss);
-    if (isBoss) {
-      this.checkHelpLimit();
-      this.timeUpData();
-      timer.loop(400, this, this.timeUpData);
-    } else {
-      this.OrdinaryMonsterReminder();
-      timer.loop(600, this, this.OrdinaryMonsterReminder);
-    }
+    if (isBoss) this.showBoss();
+    else this.showReservation();
     const isHuntUnlocked = FunctionManage.inst.IsOpen(INSTANCE_GWLR);
-    if (isHuntUnlocked) return;
+    if (!isHuntUnlocked) this.showLock();
+  }
+
+  /** Shows when the boss leaves, and whether the player can still help to fight him. */
+  private showBoss(): void {
+    this.checkHelpLimit();
+    this.timeUpData();
+    timer.loop(400, this, this.timeUpData);
+  }
+
+  /** Shows for whom an ordinary monster is reserved, and counts the time down. */
+  private showReservation(): void {
+    this.OrdinaryMonsterReminder();
+    timer.loop(600, this, this.OrdinaryMonsterReminder);
+  }
+
+  /** Disables the hunt, and shows how the player unlocks it. */
+  private showLock(): void {
     this.setButton('Btn_hunter', null, false);
-    // This text says how the player unlocks the monster hunt.
     this.write('Text_Caveat', FunctionManage.inst.getMixFunctionTm(INSTANCE_GWLR)?.memo ?? '');
   }
 
@@ -116,11 +132,15 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     const secondsLeft = this.foundAt + numberSetting(RESERVED_SECONDS_SETTING) - CharData.time;
     const isOurs = this.isFinder || ResouMapData.IsSameLegion(this.detailsData.factionUid);
     const isReserved = secondsLeft >= 0;
-    if (isReserved)
-      this.setWarning(isOurs ? RESERVED_TEXTS.ours : RESERVED_TEXTS.theirs, ComFunConfig.frameTime(secondsLeft));
-    else this.setWarning(isOurs ? RESERVED_TEXTS.oursOver : RESERVED_TEXTS.free);
+    if (isReserved) {
+      const text = isOurs ? RESERVATION_TEXTS.reservedForUs : RESERVATION_TEXTS.reservedForOthers;
+      this.setWarning(text, ComFunConfig.frameTime(secondsLeft));
+    } else {
+      this.setWarning(isOurs ? RESERVATION_TEXTS.noLongerForUs : RESERVATION_TEXTS.freeForAll);
+      // The countdown is over.
+      timer.clear(this, this.OrdinaryMonsterReminder);
+    }
     this.setButton('Btn_hunter', null, isOurs || !isReserved);
-    if (!isReserved) timer.clear(this, this.OrdinaryMonsterReminder);
   }
 
   /** Shows when the boss leaves the map, and closes the window then. */
@@ -184,13 +204,13 @@ export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
   }
 }
 
-/** Body of the window for a legendary hero. */
+/** Body of the window for a legendary hero, who stands on the map like a monster and can be hunted. */
 export class RMapFieldInfo_GodHero extends RMapFieldInfoPartBase {
   constructor() {
     super('RMapFieldInfo_godhero');
   }
 
-  /** Shows the power of the hero, and the server to which he belongs. */
+  /** Shows a legendary hero whom players can hunt: his power, his rewards, and the server to which he belongs. */
   override showPart(data: PartData): void {
     super.showPart(data);
     const { pos, power } = this.detailsData;
