@@ -289,15 +289,16 @@ export class ArenaData {
    */
   static getOwnDisRank(): number {
     const { Rank: place, stage } = ArenaData;
-    const rewards = TemplateReader.getRankAwardArr(DAILY_REWARDS + stage) ?? [];
-    // Each reward is for a range of places, for example from 4 (`rankMin`) to 10 (`rankMax`).
     const bestPlaceOfOwnReward = ArenaData.dailyRewardRow(place, stage)?.rankMin ?? place;
-    const betterRewards = rewards.filter(({ rankMax }) => rankMax < bestPlaceOfOwnReward);
-    if (!betterRewards.length) return 0;
-    const neededPlace = Math.max(...betterRewards.map(({ rankMax }) => rankMax));
+    const rewards = TemplateReader.getRankAwardArr(DAILY_REWARDS + stage) ?? [];
+    const placesForBetterRewards = rewards
+      .map(({ rankMax: lastPlace }) => lastPlace)
+      .filter((lastPlace) => lastPlace < bestPlaceOfOwnReward);
+    if (!placesForBetterRewards.length) return 0;
+    const nearestPlace = Math.max(...placesForBetterRewards);
     // A player without a place climbs from below the last one.
     const startPlace = Math.min(place, LAST_PLACE + 1);
-    return startPlace - neededPlace;
+    return startPlace - nearestPlace;
   }
 
   /** The place that a player needs in his arena stage (league) to enter the next one. */
@@ -357,20 +358,15 @@ export class ArenaData {
   }
 
   /**
-   * Sorts goods: available ones first, then locked ones, then those already bought. Mode 1 returns only the available
-   * ones.
+   * Sorts the goods of the rank shop: first those that the player can buy, then those for better places, then those
+   * that he has bought. Mode 1 returns only the first group.
    */
   static getPMShop(wares: readonly ShopItemData[], mode = 0): ShopItemData[] {
-    const available: ShopItemData[] = [];
-    const locked: ShopItemData[] = [];
-    const bought: ShopItemData[] = [];
-    for (const ware of wares) {
-      const isNew = ware.historyTimes <= 0;
-      if (!ArenaData.isReached(ware)) locked.push(ware);
-      else if (isNew) available.push(ware);
-      else bought.push(ware);
-    }
+    const locked = wares.filter((ware) => !ArenaData.isReached(ware));
+    const unlocked = wares.filter((ware) => ArenaData.isReached(ware));
+    const available = unlocked.filter(({ historyTimes: purchases }) => purchases <= 0);
     if (mode === AVAILABLE_ONLY) return available;
+    const bought = unlocked.filter(({ historyTimes: purchases }) => purchases > 0);
     return [available, locked, bought].flatMap((group) => group.sort((a, b) => a.shopId - b.shopId));
   }
 }

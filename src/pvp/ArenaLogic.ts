@@ -191,7 +191,7 @@ export class ArenaLogic {
       aryMember: user.heroInfo.map(teamMember),
       nShowBtnSelect: canFight ? TeamButtons.FIGHT : TeamButtons.NONE,
       // The fight button sends this opponent back, see `ArenaMain.challenge`.
-      btn4Obj: isOwnStage ? user : null,
+      btn4Obj: canFight ? user : null,
       btnName: fightOrSweep(place),
       battleType: BattleType.COMBAT_TYPE_JJC,
     });

@@ -48,6 +48,12 @@ const FIGHT_REQUESTS = new Set<number>([
   API.ProtoCampaign_CampaignArenaSweepReq,
 ]);
 const STAGES = [1, 2, 3, 4];
+/** Pages of `c_state` on an opponent's card. */
+enum GainPage {
+  REWARD,
+  NOTHING,
+}
+
 /** Number of opponents that the window shows. */
 const OPPONENTS = 5;
 const HEROES_PER_TEAM = 5;
@@ -118,10 +124,10 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
-  /** Requests the arena's data. The reply opens the window again (`issend`), which then shows them. */
+  /** Opens only when the arena's latest data has arrived: requests it first, and the reply then opens the window. */
   override onDisplay(record: ArenaMainData): boolean {
-    const hasData = record.issend || record.isBack();
-    if (!hasData) {
+    const { issend: isOpenedByReply } = record;
+    if (!isOpenedByReply && !record.isBack()) {
       const opensWindow = true;
       ArenaLogic.sendArenaInfo(opensWindow, SHOWS_PLACE_CHANGE);
       return false;
@@ -369,19 +375,23 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   }
 
   /**
-   * Shows the gold that a victory brings. Places that the player has reached before bring none. For an opponent without
-   * a place, shows the standard reward, which every victory pays.
+   * Shows what a victory over the holder of a place brings: gold for a place that the player reaches for the first
+   * time. An opponent without a place brings the standard reward of all victories.
    */
   private showGain(card: Card, { ranking: place }: RefreshUser): void {
     const label = card.getChild('reward').getChild('lbl_diamond');
-    // "type:item:count,…"
-    const [standardReward] = TemplateReader.getGameConfig(Setting.ARENA_SPOILS).split(',');
-    const [, item = '', count = ''] = standardReward.split(':');
     const hasPlace = place <= LAST_PLACE;
-    const wasReached = hasPlace && place >= ArenaData.BestRank;
-    card.setPage('c_state', wasReached);
-    label.icon = ResConfig.getUItemIconUrl(hasPlace ? GameDataConfig.RESOURCE_ID_GOLD : item);
-    label.title = hasPlace ? String(ceilSafe(ArenaData.getReward(place))) : count;
+    // Place 1 is the best one.
+    const wasReachedBefore = hasPlace && place >= ArenaData.BestRank;
+    card.setPage('c_state', wasReachedBefore ? GainPage.NOTHING : GainPage.REWARD);
+    if (hasPlace) {
+      label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+      label.title = String(ceilSafe(ArenaData.getReward(place)));
+    } else {
+      const { item, count } = standardReward();
+      label.icon = ResConfig.getUItemIconUrl(item);
+      label.title = count;
+    }
   }
 
   /** Called when the player taps "Refresh". Hides the opponents until the new ones arrive, at most for a second. */
@@ -407,8 +417,9 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
       for (const stage of STAGES) this.gradeButton(stage).setPage('c_select', stage === wanted);
       this.selectStage = wanted;
     }
-    // The refresh button offers other opponents, who are always from the player's own stage.
-    this.view.setPage('c_state', this.selectStage >= ownStage);
+    // Opponents are always from the player's own stage, so only that one has the button for other opponents.
+    const isOwnStageSelected = this.selectStage === ownStage;
+    this.view.setPage('c_state', isOwnStageSelected);
   }
 
   /** Stages above the player's own say what he needs for them. They are locked until he may move up. */
@@ -500,6 +511,13 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
       okHandler: Callback.of(null, buy),
     });
   }
+}
+
+/** The first reward that every victory in the arena pays. The setting lists them as "type:item:count,…". */
+function standardReward(): { item: string; count: string } {
+  const [firstReward] = TemplateReader.getGameConfig(Setting.ARENA_SPOILS).split(',');
+  const [, item = '', count = ''] = firstReward.split(':');
+  return { item, count };
 }
 
 /** What the player still needs to enter a higher stage (league): a higher level, or the stage before it. */

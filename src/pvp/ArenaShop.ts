@@ -54,17 +54,21 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     );
   }
 
-  /** Shows the shop that `record.tab` names. `record.param` is the look of the window. */
+  /**
+   * Shows the rank shop, with the goods of the player's own stage (league) selected, or the shop for coins.
+   * `record.param` is the look of the window.
+   */
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const { view } = this;
     const { tab, param: look } = record;
+    const opensRankShop = tab === ArenaShopTab.RANKS;
     const ownStage = ArenaData.getWitchShop();
-    view.setPage('c_change', tab === ArenaShopTab.RANKS ? ArenaShopTab.RANKS : ArenaShopTab.COINS);
+    view.setPage('c_change', opensRankShop);
     view.setPage('c_style', look === '' ? DEFAULT_LOOK : Number(look));
     view.setPage('c_grade', ownStage);
     view.getChild('text_paiming').text = ArenaData.transRank(ArenaData.BestRank);
-    view.getChild('lod_grade').url = stagePicture(ArenaData.stage);
+    view.getChild('lod_grade').url = stagePicture(ownStage);
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, () => this.showWares({ keepsRows: true }));
     this.showWares();
     // The player has seen the goods, so the shop needs no red dot until the next login.
@@ -146,8 +150,8 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
   }
 
   /**
-   * Buys one piece if the player can buy only one, otherwise opens a window where he chooses the number.
-   * `purchasesLeft` is missing for goods without a limit.
+   * Buys one piece, or opens a window where the player chooses the number. `purchasesLeft` is missing for goods without
+   * a daily limit.
    */
   private buy(ware: ShopItemData, price: number, purchasesLeft?: number): void {
     const { shopId, temShop, buyNum, historyTimes, weekTimes } = ware;
@@ -158,9 +162,10 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     }
     const affordable = Math.floor(coins / price);
     const isUnlimited = purchasesLeft === undefined;
-    // The rank shop sells each of its goods only once.
-    const buysOne = this.isRankShop || (isUnlimited && affordable < 2);
-    if (buysOne) {
+    const isSoldOnce = this.isRankShop;
+    const canAffordOnlyOne = affordable < 2;
+    // With a daily limit, the window opens even for a single piece: it also shows how many are left.
+    if (isSoldOnce || (isUnlimited && canAffordOnlyOne)) {
       ShopLogic.sendShopBuyShopItemReq({ shopType: temShop.type, shopId, buyTimes: 1, flowerCard: 0 });
       return;
     }

@@ -59,13 +59,15 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
   /** Shows the story that `record.tab` names, unless the player has seen it. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const story = record?.tab ?? 0;
-    const isNew = CrossCartoonData.inst.IsShowCrossCartoon(story);
+    const { inst: seenStories } = CrossCartoonData;
+    const isNew = seenStories.IsShowCrossCartoon(story);
     if (!record || !isNew) return false;
     super.onDisplay(record);
     this.showServers();
     this.list.scrollToView(0);
     this.startPage(0);
-    CrossCartoonData.inst.ShowCrossCartoon(story);
+    // From now on, the story counts as seen.
+    seenStories.ShowCrossCartoon(story);
     stage.on('up', this, this.onPointerUp);
     // While the scene changes, the player does not see the story: begin again when he does.
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, () => this.startPage(0));

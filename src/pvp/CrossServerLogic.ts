@@ -66,15 +66,19 @@ export class CrossServerLogic {
    * server is not there, that in the season's data. With `tagged` it reads "[s12]Riverlands".
    */
   getServiceName(serverId = 0, tagged = false): string {
-    const login = ManageBasis.classes.LoginLogic;
-    const id = serverId || this.getOwnServiceID();
-    const isOwn = id === this.getOwnServiceID();
+    const name = this.serverInLogin(serverId)?.name ?? this.serverField(serverId, ServerField.NAME);
+    return tagged && name ? `[s${serverId || this.getOwnServiceID()}]${name}` : name;
+  }
+
+  /** A server in the login window. The player's own (also 0) is the one that he has selected there. */
+  private serverInLogin(serverId: number): { name: string } | null | undefined {
+    const { serverList, selectServer } = ManageBasis.classes.LoginLogic ?? {};
+    if (!serverId) return selectServer;
     // During a contest of four servers, they may have the ids 1 to 4. In the login's list of servers these ids can
     // belong to other servers, so `actualId` is compared, not the list's own id.
-    const listedServer = serverId ? login?.serverList?.find(({ actualId }) => Number(actualId) === serverId) : null;
-    const serverOfLogin = listedServer ?? (isOwn ? login?.selectServer : null);
-    const name = serverOfLogin?.name ?? this.serverField(serverId, ServerField.NAME);
-    return tagged && name ? `[s${id}]${name}` : name;
+    const listedServer = serverList?.find(({ actualId }) => Number(actualId) === serverId);
+    const isOwn = serverId === this.getOwnServiceID();
+    return listedServer ?? (isOwn ? selectServer : null);
   }
 
   /**

@@ -45,14 +45,14 @@ export class CrossSettlementLogic {
   static recvCrossServerResult(reply: Result): void {
     const { inst } = CrossSettlementLogic;
     inst.Data = reply;
-    // A result that is on the screen now counts as seen.
-    inst.crossShowState = !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
     reply.fourRank.sort(CrossSettlementLogic.CrossInfoSort);
     reply.gloryList.sort(CrossSettlementLogic.CrossInfoSort);
+    const isOnScreen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
+    const isUnseen = !isOnScreen;
+    inst.crossShowState = isUnseen;
     GameEventManager.eventMsg(API.ProtoCrossRank_CrossServerResultReq, reply);
     // Opens the result after a reconnection. After the first login `PopPanelLogic` opens it, in turn with other news.
-    if (inst.crossShowState && ManageBasis.classes.LoginLogic.IsReconnect)
-      openWhenFree('result', CrossSettlementLogic.show);
+    if (isUnseen && ManageBasis.classes.LoginLogic.IsReconnect) openWhenFree('result', CrossSettlementLogic.show);
   }
 
   private static show(): void {

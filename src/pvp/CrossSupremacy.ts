@@ -19,6 +19,9 @@ const FOLDED_TAB_HEIGHT = 60;
 /** Distance in pixels from the top of a tab to its list of chains. */
 const TAB_HEADER_HEIGHT = 62;
 
+/** `missiontype` of a goal that all four servers reach together. */
+const SHARED_GOAL = 0;
+
 type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
 type Item = UiOf<'ActivityCross/CrossAchieve.lst_tab_item'>;
 type SubItem = UiOf<'ActivityCross/sub_tab'>;
@@ -138,19 +141,26 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     return [...(this.m_aryTab[this.m_Tab - 1]?.achievements?.mapBTab?.values() ?? [])];
   }
 
-  /**
-   * Opens a tab. A tap on the selected achievement tab folds or unfolds its list of chains, and keeps the page. With
-   * `choosesChain` the list is unfolded in any case, and the first chain with something to claim is opened.
-   */
-  private openTab(index: number, { choosesChain = false } = {}): void {
-    // Tabs and chains count from 1. `m_smallTab`, the selected chain, is 0 on tabs without chains.
-    const tab = index + 1;
-    const isChainOpen = this.m_Tab === tab && this.m_smallTab > 0;
-    const onlyFolds = isChainOpen && !choosesChain;
-    this.isUnfolded = onlyFolds ? !this.isUnfolded : true;
-    this.m_Tab = tab;
-    const areAchievements = this.m_selectType === SeasonPage.ACHIEVEMENTS;
-    if (areAchievements && !onlyFolds) this.m_smallTab = this.firstClaimableChain();
+  /** Called for a tap on a tab. A tap on the open achievement tab only folds or unfolds its list of chains. */
+  private onClickTab(index: number): void {
+    const isOpen = this.m_Tab === index + 1;
+    const hasChains = this.m_smallTab > 0;
+    if (isOpen && hasChains) {
+      this.isUnfolded = !this.isUnfolded;
+      this.showSelectedTab();
+    } else this.openTab(index);
+  }
+
+  /** Opens a tab. On an achievement tab, also opens the first chain with something to claim. */
+  private openTab(index: number): void {
+    this.m_Tab = index + 1;
+    this.isUnfolded = true;
+    if (this.m_selectType === SeasonPage.ACHIEVEMENTS) this.m_smallTab = this.firstClaimableChain();
+    this.showSelectedTab();
+  }
+
+  private showSelectedTab(): void {
+    const index = this.m_Tab - 1;
     const list = this.view.getChild('lst_tab');
     this.drawTabs();
     list.selectedIndex = index;
@@ -169,7 +179,10 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     this.view.getChild('lst_tab').numItems = this.m_aryTab.length;
   }
 
-  /** Draws a tab. The selected achievement tab has an arrow, and shows its chains while it is unfolded. */
+  /**
+   * Draws a tab. The selected achievement tab has an arrow. While it is unfolded, it lists its chains: achievements
+   * that must be claimed one after another.
+   */
   private drawTab(index: number, item: Item): void {
     const tab = this.m_aryTab[index];
     const isSelected = index === this.m_Tab - 1;
@@ -183,7 +196,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     item.setPage('c_icon', isUnfolded);
     const select = item.getChild('btn_select');
     select.offAll(this);
-    select.onSwitch(this, () => this.openTab(index));
+    select.onSwitch(this, () => this.onClickTab(index));
     this.listChains(item, isUnfolded ? this.chains : []);
   }
 
@@ -226,23 +239,28 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
 
   /** Fills the page that belongs to a tab, and returns it. Null if the tab has no content. */
   private fillPage({ missions, achievements, ranking }: Partial<Tab> = {}): Page | null {
-    const { pages } = this;
-    const isSharedGoal = missions?.[0].missiontype === 0;
-    if (isSharedGoal) {
-      pages.goal ??= new CrossHegemonyCom();
-      pages.goal.show({ info: missions[0], selectTab: this.m_Tab });
-      return pages.goal;
+    if (ranking) return this.fillRankingPage(ranking);
+    if (missions) {
+      const [firstMission] = missions;
+      const isSharedGoal = firstMission.missiontype === SHARED_GOAL;
+      return isSharedGoal ? this.fillGoalPage(firstMission) : this.fillPersonalPage({ type: 'mis', aryInfo: missions });
     }
-    if (ranking) {
-      pages.ranking ??= new CrossRankCom();
-      pages.ranking.show({ info: ranking });
-      return pages.ranking;
-    }
-    if (missions) return this.fillPersonalPage({ type: 'mis', aryInfo: missions });
-    const selectedChain = achievements ? this.chains[this.m_smallTab - 1] : undefined;
+    const selectedChain = achievements && this.chains[this.m_smallTab - 1];
     if (!selectedChain) return null;
     const nextAchievement = FourWarWgbyData.inst.getcurlineAchieve(selectedChain);
     return this.fillPersonalPage({ type: 'ach', aryInfo: [nextAchievement] });
+  }
+
+  private fillGoalPage(goal: Mission): Page {
+    this.pages.goal ??= new CrossHegemonyCom();
+    this.pages.goal.show({ info: goal, selectTab: this.m_Tab });
+    return this.pages.goal;
+  }
+
+  private fillRankingPage(ranking: Ranking): Page {
+    this.pages.ranking ??= new CrossRankCom();
+    this.pages.ranking.show({ info: ranking });
+    return this.pages.ranking;
   }
 
   private fillPersonalPage(data: CrossPersonalData): Page {
@@ -262,6 +280,6 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     this.showKinds();
     const nextClaimable = this.m_aryTab.findIndex(isClaimable);
     const currentTab = this.m_Tab - 1;
-    this.openTab(nextClaimable < 0 ? currentTab : nextClaimable, { choosesChain: true });
+    this.openTab(nextClaimable < 0 ? currentTab : nextClaimable);
   }
 }

@@ -49,6 +49,8 @@ interface Contributor {
 const [OWN, , ALL] = SCOPES;
 const ALL_SERVERS_SCOPE = 3;
 const HEROES_PER_TEAM = 5;
+/** Value of `time`: progress is not limited to some days of the season. */
+const NO_TIME_SPAN = '';
 /** Value of `reset`: progress and claims count for one season. */
 const COUNTS_FOR_SEASON = '22';
 /** Kind of the values that name the leaders of the rankings. Each new daily report has them. */
@@ -128,7 +130,8 @@ export class FourWarWgbyLogic {
   static wgbyResp({ cover, dts: updates }: Reply<'ProtoFourWar_FourWarWgbyReq'>): void {
     for (const update of updates) {
       FourWarWgbyLogic.storeProgress(update, cover);
-      FourWarWgbyLogic.storeHistory(update, cover);
+      if (update.k === OWN) FourWarWgbyLogic.storeClaims(update, cover);
+      if (update.k === ALL) mergeHistory(FourWarWgbyLogic.serHistory, update, cover);
     }
     GameEventManager.eventMsg(API.ProtoFourWar_FourWarWgbyReq);
   }
@@ -142,43 +145,26 @@ export class FourWarWgbyLogic {
     }
   }
 
-  /**
-   * Stores the history of a scope: the rewards that the player has claimed, or the final progress of all four servers.
-   * The scope of his own server has none. `replacesStored`: the update contains the whole history, not only news.
-   */
-  private static storeHistory({ k: scope, history }: Update, replacesStored: boolean): void {
-    const logic = FourWarWgbyLogic;
-    if (scope !== OWN && scope !== ALL) return;
-    const stored = scope === OWN ? logic.rwdHistory : logic.serHistory;
-    // What is stored may be from the previous season. Claims that are allowed only once (`FOREVER`) remain.
-    if (replacesStored) for (const period of [SEASON, HISTORY]) delete stored[period];
-    // The server sends single claimed rewards only as the answer to a claim.
-    const areNewClaims = scope === OWN && !replacesStored;
-    for (const [period, { his: values }] of Object.entries(history)) {
-      Object.assign((stored[period] ??= newRecord() as Values), values);
-      if (areNewClaims) for (const claim of Object.keys(values)) logic.showClaimedRewards(claim);
-    }
+  /** Stores which rewards the player has claimed. With `cover`, the update lists all of them. */
+  private static storeClaims(update: Update, cover: boolean): void {
+    mergeHistory(FourWarWgbyLogic.rwdHistory, update, cover);
+    if (cover) return;
+    // The player has just claimed what the update contains.
+    const newClaims = Object.values(update.history).flatMap(({ his }) => Object.keys(his));
+    for (const claim of newClaims) FourWarWgbyLogic.showClaimedRewards(claim);
   }
 
-  /** Shows what the player has just claimed. `claim` is "ach_10101" for an achievement, "mis_3" for a mission group. */
+  /** Shows what the player has just claimed. */
   private static showClaimedRewards(claim: string): void {
-    const [kind, id] = claim.split('_');
-    const isAchievement = kind === 'ach';
-    // The reward of a group belongs to its first mission.
-    const firstMission = Number(id) * 100 + 1;
-    const row = isAchievement
-      ? TemplateReader.getTemplateById(TemplateReader.CROSSS_ACHIEVE, id)
-      : TemplateReader.getTemplateArray(TemplateReader.CROSSS_MISSION).find(
-          ({ missionid }) => missionid === firstMission,
-        );
+    const row = rowOfClaim(claim);
     if (row) showRewards(row.rewards);
     GameEventManager.event(GameEventType.FOURWAR_WGBY_GET_REWARDS);
   }
 
   /**
-   * Progress of a mission or an achievement; the arguments are columns of its row. `scope` says whose progress counts:
-   * 1 the player's, 2 his server's, 3 that of all four servers. `time` or `reset` selects the period that counts: with
-   * the `reset` "11" all seasons, with "22" only this one. `fromHistory` returns the final progress of a shared goal.
+   * Progress of a mission or an achievement. The first five arguments are columns of its row: `scope` says whose
+   * progress counts (see `SCOPES`), `time` and `reset` in which period (see `kindOf`). `fromHistory`: the final
+   * progress of a goal that all four servers reach together.
    */
   static getProc(
     type: number,
@@ -188,11 +174,10 @@ export class FourWarWgbyLogic {
     reset: string | number = '11',
     fromHistory = false,
   ): Progress[] {
-    const logic = FourWarWgbyLogic;
-    const valuesOfScope = logic.analytics[logic.SCOPEARR[scope - 1]];
-    const currentValues = valuesOfScope?.[kindOf(time, reset)];
-    const values = fromHistory ? logic.serHistory[HISTORY] : currentValues;
-    return progressOf(type, target, (key) => values?.[key] ?? 0, logic.maxTeam);
+    const { SCOPEARR, analytics, serHistory, maxTeam } = FourWarWgbyLogic;
+    const progressOfScope = analytics[SCOPEARR[scope - 1]];
+    const values = fromHistory ? serHistory[HISTORY] : progressOfScope?.[kindOf(time, reset)];
+    return progressOf(type, target, (key) => values?.[key] ?? 0, maxTeam);
   }
 
   /** Claims the rewards of a group of missions ("mis") or of an achievement ("ach"). */
@@ -218,14 +203,10 @@ export class FourWarWgbyLogic {
    * work; `which` selects one.
    */
   static getMissionVal(goal: number, which: 0 | 1): Progress[] {
-    // "type,type;…": two kinds of work for the first goal, the second one and so on.
-    const typesByGoal = TemplateReader.getGameConfig(Setting.SEASON_GOAL_TYPES).split(';');
-    const type = Number(typesByGoal[goal]?.split(',')[which]);
-    // The needed amounts are consecutive settings, two for each goal.
-    const amountSetting = (Setting.SEASON_GOALS + 2 * goal + which) as typeof Setting.SEASON_GOALS;
-    const amount = TemplateReader.getGameConfig(amountSetting);
+    const type = typeOfWork(goal, which);
+    const amount = amountOfWork(goal, which);
     const hasEnded = FourWarWgbyLogic.checkEnd();
-    return FourWarWgbyLogic.getProc(type, amount, ALL_SERVERS_SCOPE, '', COUNTS_FOR_SEASON, hasEnded);
+    return FourWarWgbyLogic.getProc(type, amount, ALL_SERVERS_SCOPE, NO_TIME_SPAN, COUNTS_FOR_SEASON, hasEnded);
   }
 
   /** Whether the server has sent a daily report. */
@@ -246,6 +227,39 @@ export class FourWarWgbyLogic {
 }
 
 /**
+ * Adds the history in an update to the stored one. With `cover`, it replaces the stored one, which may be from the
+ * previous season. Only what counts forever (`FOREVER`) is kept.
+ */
+function mergeHistory(stored: Kinds, { history }: Update, cover: boolean): void {
+  if (cover) for (const period of [SEASON, HISTORY]) delete stored[period];
+  for (const [period, { his: values }] of Object.entries(history))
+    Object.assign((stored[period] ??= newRecord() as Values), values);
+}
+
+/** The row with the reward of a claim: "ach_10101" for an achievement, "mis_3" for the third group of missions. */
+function rowOfClaim(claim: string) {
+  const [kind, id] = claim.split('_');
+  if (kind === 'ach') return TemplateReader.getTemplateById(TemplateReader.CROSSS_ACHIEVE, id);
+  // The reward of a group is in the row of its first mission, such as 301.
+  const firstMission = Number(id) * 100 + 1;
+  return TemplateReader.getTemplateArray(TemplateReader.CROSSS_MISSION).find(
+    ({ missionid }) => missionid === firstMission,
+  );
+}
+
+/** Type of the first (0) or second (1) kind of work for a goal. The setting has two types for each: "1,2;3,4;…". */
+function typeOfWork(goal: number, which: 0 | 1): number {
+  const typesByGoal = TemplateReader.getGameConfig(Setting.SEASON_GOAL_TYPES).split(';');
+  return Number(typesByGoal[goal]?.split(',')[which]);
+}
+
+/** How much of its first (0) or second (1) kind of work a goal asks for: consecutive settings, two for each goal. */
+function amountOfWork(goal: number, which: 0 | 1): string {
+  const setting = (Setting.SEASON_GOALS + 2 * goal + which) as typeof Setting.SEASON_GOALS;
+  return TemplateReader.getGameConfig(setting);
+}
+
+/**
  * The four servers by their points of today, with their places of yesterday. The report has the points of server 12
  * under "s12_ldrank".
  */
@@ -263,21 +277,19 @@ function serversByPoints(report: Kinds): ServerDay[] {
   return servers.sort((a, b) => b[POINTS] - a[POINTS]);
 }
 
-/**
- * The first player of each ranking, or an empty entry. The report has them as "uid_name_icon_ranking", with the number
- * of the ranking as value.
- */
+/** The first player of each ranking of players; an empty entry for a ranking without players. */
 function leadersOf(report: Kinds): Leader[] {
-  const leaders = Object.entries(report[REPORT_LEADERS] ?? {});
-  const rankingsOfPlayers = TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)
+  const leaderOfRanking = readLeaders(report[REPORT_LEADERS] ?? {});
+  const nobody = { playerUid: 0, name: '', icon: '' };
+  return TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)
     .filter(({ mark: isOfLegions, enable }) => !isOfLegions && enable === 1)
-    .sort((a, b) => a.ranktype - b.ranktype);
-  return rankingsOfPlayers.map(({ ranktype }) => {
-    const [leader] = leaders.findLast(([, ranking]) => ranking === ranktype) ?? [];
-    const person = leader ? readPerson(leader, { fieldsBehindName: 2 }) : { playerUid: 0, name: '', icon: '' };
-    return { ranktype, ...person };
-  });
+    .sort((a, b) => a.ranktype - b.ranktype)
+    .map(({ ranktype }) => ({ ranktype, ...(leaderOfRanking.get(ranktype) ?? nobody) }));
 }
+
+/** Reads the leaders in a report by their rankings. A leader is "uid_name_icon_ranking", with the ranking as value. */
+const readLeaders = (leaders: Values): Map<number, Omit<Leader, 'ranktype'>> =>
+  new Map(Object.entries(leaders).map(([leader, ranking]) => [ranking, readPerson(leader, { fieldsBehindName: 2 })]));
 
 /** The players who have earned the most points for this server. The report has them as "uid_name_icon". */
 const contributorsOf = (report: Kinds): Contributor[] =>

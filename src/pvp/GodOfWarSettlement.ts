@@ -27,6 +27,8 @@ const RESERVE_TEXT = 705011;
 const CITY_TEXT = 503101;
 const OFFICE_TEXT = 503102;
 const SCORE_ANIMATION_MS = 600;
+/** Counts as gained by a player who had no place. Any number above 0 shows the arrow that points up. */
+const FIRST_PLACE_GAINED = 1;
 
 const withSign = (change: number) => `${change >= 0 ? '+' : ''}${change}`;
 const resultText = (isWon: boolean) => TemplateReader.getLanguageById(isWon ? VICTORY_TEXT : DEFEAT_TEXT);
@@ -168,15 +170,15 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
   /** Shows the player's score and place before and after a duel in the pantheon. */
   private showDuel(): void {
     const { view } = this;
-    const { changeValue, scoreOld, score } = this.record;
-    const isWon = changeValue > 0;
+    const { changeValue: scoreChange, scoreOld, score } = this.record;
+    const isWon = scoreChange > 0;
     view.setPage('c_style', isWon ? SettlementStyle.WON : SettlementStyle.LOST);
     view.getChild('text_result').text = resultText(isWon);
     view.getChild('text_pointL').text = String(scoreOld);
     view.getChild('text_pointR').text = String(score);
     const change = view.getChild('text_pointChange');
-    change.text = withSign(score - scoreOld);
-    change.color = score > scoreOld ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    change.text = withSign(scoreChange);
+    change.color = isWon ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     this.showPlaces();
   }
 
@@ -185,13 +187,14 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     const { view } = this;
     const { rankOld: oldPlace, rank: place } = this.record;
     const hadPlace = !!oldPlace;
+    const placesGained = hadPlace ? oldPlace - place : FIRST_PLACE_GAINED;
     view.getChild('text_noRank').visible = !hadPlace;
     view.getChild('text_rankL').visible = hadPlace;
     view.getChild('text_rankL').text = String(oldPlace);
     view.getChild('text_rankR').text = String(place);
     const arrow = view.getChild('lod_rankChange');
     arrow.visible = place !== oldPlace;
-    arrow.url = ResConfig.getArrowbyState(hadPlace ? oldPlace - place : 1);
+    arrow.url = ResConfig.getArrowbyState(placesGained);
   }
 
   /** Shows on which layer of the tower a team was, and where it is now. */

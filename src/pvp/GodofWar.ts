@@ -173,19 +173,9 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
       return;
     }
     const hasFoughtMany = inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES);
-    if (hasFoughtMany && !isConfirmed) {
-      this.askToFightOn();
-      return;
-    }
-    // `checkTeamNum` checks these teams.
-    CommonBattleTeamData.inst.tem_MapHero = copyTeams(inst.MapHero);
-    if (!GodOfWarData.isStart()) {
-      prompt(Text.SEASON_HAS_ENDED);
-      return;
-    }
-    const showsMessage = false;
-    const areTeamsComplete = inst.checkTeamNum(showsMessage);
-    if (areTeamsComplete) GodOfWarLogic.sendClashMatchPlayerReq();
+    if (hasFoughtMany && !isConfirmed) this.askToFightOn();
+    else if (!GodOfWarData.isStart()) prompt(Text.SEASON_HAS_ENDED);
+    else if (prepareTeams()) GodOfWarLogic.sendClashMatchPlayerReq();
     else this.setTeams({});
   }
 
@@ -220,6 +210,14 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
       if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(BATTLE_TYPE);
     });
   }
+}
+
+/** Copies the player's teams for the match window, where he can still change them. Returns whether they are complete. */
+function prepareTeams(): boolean {
+  const { inst } = GodOfWarData;
+  CommonBattleTeamData.inst.tem_MapHero = copyTeams(inst.MapHero);
+  const showsMessage = false;
+  return inst.checkTeamNum(showsMessage);
 }
 
 /** Opens a message box about the purchase of matches. It closes when a purchase changes the price. */

@@ -27,6 +27,17 @@ const ASK_GIVE_UP_TEXT = 110294;
 /** Text such as "45.2%". `healthOfTeam` is the sum of the heroes' health, each in hundredths of a per cent. */
 const averageHealth = (healthOfTeam: number) => `${Math.floor(healthOfTeam / MAX_TEAM_HEROES) / 100}%`;
 
+const NO_REPLAY = '0';
+/** Whether a text is the id of a battle that can be watched: a number, or "3_RingA" for a battle in a separate list. */
+const isReplay = (id: string) => Number(id) > 0 || id.includes('_');
+
+/** Text of the report with these values. The third value of `HELD_OUT` is the health that the holder has left. */
+function reportText(textId: TextId, values: readonly string[]): string {
+  if (textId !== Text.HELD_OUT) return TemplateReader.getLanguageById2(textId, ...values);
+  const [holder, attacker, healthLeft] = values;
+  return TemplateReader.getLanguageById2(textId, holder, attacker, averageHealth(Number(healthLeft)));
+}
+
 /** Pages of the controller `c_zhanbao`. */
 enum Reports {
   SHOWN,
@@ -153,11 +164,9 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
   private textRender(index: number, item: UiOf<'AcEvent/Com_player.lst_text_item'>): void {
     const { landId: textId, params } = this.log[index];
     const values = params.split(',');
-    const replay = values.length > 1 ? values[values.length - 1] : '0';
-    const hasReplay = Number(replay) > 0 || replay.includes('_');
-    if (textId === Text.HELD_OUT) values[2] = averageHealth(Number(values[2]));
-    item.getChild('text_lan').text = TemplateReader.getLanguageById2(textId as TextId, ...values);
-    item.setPage('c_tab', hasReplay);
+    const replay = values.length > 1 ? values[values.length - 1] : NO_REPLAY;
+    item.getChild('text_lan').text = reportText(textId as TextId, values);
+    item.setPage('c_tab', isReplay(replay));
     item.getChild('btn_team').offAll(this);
     item.getChild('btn_team').onClick(this, () => CampaginLogic.reqViewReport(replay));
   }

@@ -73,17 +73,16 @@ export class LimitTimeArenaLogic {
     const { data } = LimitTimeArenaLogic;
     data.m_rank = myRank;
     data.m_rankPower = point;
-    const isWhole = type === WHOLE_RANKING;
-    const isPush = Requests.answered === undefined;
+    const hasOnlyLeaders = type !== WHOLE_RANKING;
     const isRankingShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
-    const areOnlyLeaders = isPush && !isWhole;
-    if (areOnlyLeaders && isRankingShown) {
-      // The player is looking at the whole ranking, so all its places are requested again.
+    const isReply = Requests.answered !== undefined;
+    // The player is looking at the whole ranking, so request all of it. A reply must not cause another request.
+    if (hasOnlyLeaders && isRankingShown && !isReply) {
       LimitTimeArenaLogic.reloadRank();
       return;
     }
-    if (isWhole) data.initRank(rankList);
-    else data.refreshSimRank(rankList);
+    if (hasOnlyLeaders) data.refreshSimRank(rankList);
+    else data.initRank(rankList);
     // Only a request from a button opens the window. Other replies just update the ranking.
     if (mayOpenPanel()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_RANK_UPDATE);
@@ -171,22 +170,20 @@ export class LimitTimeArenaLogic {
   }
 
   /**
-   * Shows the points that were gained in an attack on a berth. `attack` is "berth,attacker,his points,defender,his
-   * points"; `wins` counts the holder's victories in a row.
+   * Shows the points that were gained in an attack on a berth. `holder` has the berth now (0 for nobody), and `wins`
+   * counts his victories in a row.
    */
   private static announceAttack(attack: string, holder: number, wins: number): void {
-    const [target, ...values] = attack.split(',');
-    const [aPlayerId, aPoint, fPlayerId, fPoint] = values.map(Number);
-    const points: FightPoints = { target, aPlayerId, aPoint, fPlayerId, fPoint, wins };
-    const hasAttackerGained = !!aPlayerId && aPoint > 0;
-    const hasDefenderGained = !!fPlayerId && fPoint > 0;
+    const points: FightPoints = { ...readAttack(attack), wins };
+    const { aPlayerId: attacker, aPoint, fPlayerId: defender, fPoint } = points;
+    const hasAttackerGained = !!attacker && aPoint > 0;
+    const hasDefenderGained = !!defender && fPoint > 0;
     if (hasAttackerGained || hasDefenderGained)
       GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
-    const isOwnAttack = aPlayerId === CharData.playerUid;
-    const isHeldByOther = holder > 0 && holder !== CharData.playerUid;
-    const hasTakenBerth = isOwnAttack && !isHeldByOther;
+    const isOwnAttack = attacker === CharData.playerUid;
+    const hasFailed = holder > 0 && holder !== attacker;
     // A player can hold only one berth, so he has lost the one that the client still knows as his.
-    if (hasTakenBerth && LimitTimeArenaLogic.holdsBerth) prompt(NEW_BERTH_TEXT);
+    if (isOwnAttack && !hasFailed && LimitTimeArenaLogic.holdsBerth) prompt(NEW_BERTH_TEXT);
   }
 
   private static get holdsBerth(): boolean {
@@ -215,6 +212,13 @@ export class LimitTimeArenaLogic {
     LimitTimeArenaLogic.data.initLastTargetInfo(ActivityLogic.rankLog.get(planId) ?? '');
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TEAM_UPDATE);
   }
+}
+
+/** Reads "berth,attacker,his points,defender,his points". */
+function readAttack(text: string): Omit<FightPoints, 'wins'> {
+  const [target, ...values] = text.split(',');
+  const [aPlayerId, aPoint, fPlayerId, fPoint] = values.map(Number);
+  return { target, aPlayerId, aPoint, fPlayerId, fPoint };
 }
 
 /** Reads the heroes of a team from "id,level,star,rank,quality;…". */

@@ -115,7 +115,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     return true;
   }
 
-  /** Follows the contest, and the chat of the holders, while the window is open. */
+  /** Keeps the window up to date while it is open. */
   private listen(): void {
     const on = (types: E[], method: () => void) => types.forEach((type) => GameEventManager.on(type, this, method));
     on([E.ACT_LIMIT_ARENA_INFO_UPDATE], this.updateAll);
@@ -124,15 +124,25 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     on([E.ACT_LIMIT_ARENA_MYREWARD_UPDATE, E.ACT_LIMIT_ARENA_TARGE_UPDATE, E.ACT_LIMIT_ARENA_RANK_UPDATE], this.update);
     on([E.EVENT_PUBLIC_TIMER_1S], this.timeUpdate);
     on([E.CHAT_UPDATE, E.CHAT_TYPE_UPDATE], this.showChatMessage);
-    const berthOf = (letter: string): LimitArenaBerth | undefined => this.berths[getLeitaiIdByStr(letter)];
-    GameEventManager.on(E.ACT_LIMIT_ARENA_TARGE_POINTUP, this, (points: FightPoints) =>
-      berthOf(points.target)?.showPointFly(points),
-    );
-    GameEventManager.on(E.ACT_LIMIT_ARENA_TARGE_SHOW, this, (target: string) => berthOf(target)?.showHuanjiangAni());
-    GameEventManager.on(E.ACT_LIMIT_ARENA_BERTH_SHOW, this, (from: string) => this.map.showBerthAni(from));
+    // The winners of the last contest have arrived.
     GameEventManager.on(E.ACTIVITY_RANKLOG, this, (planId: number) => {
       if (planId === this.plan) LimitTimeArenaLogic.refLastTarget(planId);
     });
+    this.followFights();
+  }
+
+  /** Plays an animation when a team sets out, when a fight brings points, and when a berth has a new holder. */
+  private followFights(): void {
+    const {
+      ACT_LIMIT_ARENA_BERTH_SHOW: TEAM_SETS_OUT,
+      ACT_LIMIT_ARENA_TARGE_POINTUP: POINTS_GAINED,
+      ACT_LIMIT_ARENA_TARGE_SHOW: NEW_HOLDER,
+    } = E;
+    // The berths have the letters A, B and C.
+    const berthOf = (letter: string): LimitArenaBerth | undefined => this.berths[getLeitaiIdByStr(letter)];
+    GameEventManager.on(TEAM_SETS_OUT, this, (from: string) => this.map.showBerthAni(from));
+    GameEventManager.on(POINTS_GAINED, this, (points: FightPoints) => berthOf(points.target)?.showPointFly(points));
+    GameEventManager.on(NEW_HOLDER, this, (letter: string) => berthOf(letter)?.showHuanjiangAni());
   }
 
   override socketReconnect(): void {
@@ -231,8 +241,9 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     item.getChild('text_team').text = teamName(index);
     item.getChild('text_lst').text = TemplateReader.getLanguageById(STATUS_TEXTS[status]);
     item.getChild('text_time').text = team ? `${this.contest.restLeft(team)} s` : '';
-    const { m_flagBat: hasSentTeam } = this;
-    item.getChild('gp_tips').alpha = hasSentTeam ? 0 : 1;
+    // The tips explain how to send a team, so no team shows them after the player has sent one.
+    const { m_flagBat: hasSentAnyTeam } = this;
+    item.getChild('gp_tips').alpha = hasSentAnyTeam ? 0 : 1;
     showFirstHero(item, team?.heros ?? []);
     item.getChild('btn_click').offAll(this);
     item.getChild('btn_click').onClick(this, this.onClickTeam, [index + 1]);
@@ -246,18 +257,18 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   }
 
   /**
-   * Selects a team that can go to a berth (position to take and hold). A second tap removes the selection. A team
-   * without heroes must be set up first.
+   * Selects a team that can go to a berth (position to take and hold). A second tap removes the selection. For other
+   * teams, says why they cannot go, or lets the player choose their heroes.
    */
   private onClickTeam(team: number): void {
     const status = this.statusOf(team);
     const isClosed = this.contest.m_status === ArenaStatus.CLOSED;
     const canGo = !isClosed && (status === TeamStatus.READY || status === TeamStatus.STATIONED);
     const isSecondTap = this.m_curTeam === team;
+    this.selectTeam(canGo && !isSecondTap ? team : NO_TEAM);
     if (isClosed) prompt(NOT_RUNNING_TEXT);
     else if (status === TeamStatus.EMPTY) this.openTeam();
     else if (status === TeamStatus.RESTING) prompt(Text.TEAM_RESTS);
-    this.selectTeam(canGo && !isSecondTap ? team : NO_TEAM);
   }
 
   private statusOf(team: number): TeamStatus {

@@ -183,17 +183,18 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   /** Opens the result window. The duel window closes together with it. */
   private openResult(scoreChange: number, placesGained: number): void {
     const score = PantheonData.inst.getMyCurrScore();
-    const rank = PantheonData.inst.getMyCurrRank();
+    const place = PantheonData.inst.getMyCurrRank();
+    // For a player who had no place, `placesGained` is the new place with a minus, which gives 0 here.
+    const oldPlace = place + placesGained;
     openPanel(P.GODOFWAR_SETTLEMENT, {
-      // The window itself shows a defeat if the score has fallen.
-      style: SettlementStyle.WON,
       type: SettlementType.PANTHEON,
-      changeValue: scoreChange,
-      score,
-      rank,
+      // After a defeat, the window itself replaces this style.
+      style: SettlementStyle.WON,
       scoreOld: score - scoreChange,
-      // 0 for a player who had no place: `placesGained` is then the new place with a minus.
-      rankOld: rank + placesGained,
+      score,
+      changeValue: scoreChange,
+      rankOld: oldPlace,
+      rank: place,
       cHandler: Callback.of(this, this.closeInterface),
     });
   }

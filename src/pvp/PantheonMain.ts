@@ -100,22 +100,25 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
   }
 
   /**
-   * The server has sent the state of the temples. Opens the duel if an opponent has been found meanwhile. Otherwise, at
-   * the first visit of a day, explains the rule of today's temple.
+   * The server has sent the state of the temples. Opens the duel if an opponent has been found meanwhile; otherwise the
+   * tips. A player who returns from another window sees neither.
    */
   private onBaseInfo(): void {
     this.update();
-    const { inst } = PantheonData;
-    const hasOpponent = !!inst.MatchBattleTeam;
     const returnsFromOtherWindow = this.record.isBack();
-    if (hasOpponent && !returnsFromOtherWindow) {
-      this.ShowGodOfWarMatching();
-      return;
-    }
+    const hasOpponent = !!PantheonData.inst.MatchBattleTeam;
+    if (returnsFromOtherWindow) this.view.setPage('c_state', TipsPage.SEEN);
+    else if (hasOpponent) this.ShowGodOfWarMatching();
+    else this.showTips();
+  }
+
+  /** At the first visit of a day, explains the rule of today's temple. */
+  private showTips(): void {
+    const { inst } = PantheonData;
     const isContestOver = inst.getPantheonEnd();
-    const needsNoTips = isContestOver || inst.isTipsShown || returnsFromOtherWindow;
-    this.view.setPage('c_state', needsNoTips ? TipsPage.SEEN : TipsPage.TO_SHOW);
-    if (needsNoTips || this.areTipsOpen) return;
+    const areTipsDue = !isContestOver && !inst.isTipsShown;
+    this.view.setPage('c_state', areTipsDue ? TipsPage.TO_SHOW : TipsPage.SEEN);
+    if (!areTipsDue || this.areTipsOpen) return;
     this.areTipsOpen = true;
     openPanel(P.PANTHEON_TIPS);
   }

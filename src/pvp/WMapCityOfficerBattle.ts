@@ -221,12 +221,13 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
   }
 
   /**
-   * Shows a team of the holder and returns its power. If a player holds the office, only his first `teamhide` teams are
-   * visible; the power of the others counts as 0.
+   * Shows a team of the holder and returns its power. If a player holds the office, only his first teams are visible;
+   * the power of the others counts as 0.
    */
   private showEnemyTeam({ pair, enemy }: Row, index: number): number {
     const { heroes, power } = this.enemyTeams[index] ?? { heroes: [], power: 0 };
-    const isShown = this.isHeldByGuards || index < this.record.OfficerTm!.teamhide;
+    const { teamhide: firstHiddenTeam } = this.record.OfficerTm!;
+    const isShown = this.isHeldByGuards || index < firstHiddenTeam;
     pair.getChild('title2').text = teamName(index);
     enemy.setHide(!isShown);
     if (!isShown) return 0;

@@ -4,8 +4,8 @@ export const LAST_PLACE = 1250;
 export const UNRANKED = LAST_PLACE + 2;
 
 /**
- * A range of arena places: from `rankMax`, the best one, to the place before `rankMin`. `reward` is the gold for each
- * place that a player climbs in this range.
+ * A range of arena places: from `rankMax`, the best one, to the place before `rankMin`. The places 1 to 10 have
+ * `rankMax` 1 and `rankMin` 11. `reward` is the gold for each place that a player climbs in this range.
  */
 interface Band {
   id: number;
@@ -22,10 +22,8 @@ interface Band {
 export const isFight = (place: number, own: number): boolean => place > LAST_PLACE || place < own;
 
 /**
- * Gold for climbing from the best place so far to `target`. Each place pays the `reward` of its band: a range of
- * places, from the best one (`rankMax`) to the one before `rankMin`. The band of places 1 to 10 has `rankMax` 1 and
- * `rankMin` 11. `countsEntry` adds one place, because a player new to a higher stage (league) starts below its last
- * place.
+ * Gold for climbing from the best place so far to `target`; place 1 is the best one. Each new place pays the reward of
+ * its band. `countsEntry` adds one place, because a player new to a higher stage (league) starts below its last place.
  */
 export function climbReward(
   bands: readonly Band[],
@@ -37,21 +35,10 @@ export function climbReward(
   const stageBands = bands.filter(({ type }) => type === stage);
   const bandOf = (place: number) => stageBands.find(({ rankMax, rankMin }) => rankMax <= place && place < rankMin);
   const startBand = bandOf(best);
-  const targetBand = bandOf(target);
-  if (!startBand || !targetBand) return 0;
+  if (!startBand || !bandOf(target)) return 0;
+  const newPlacesIn = ({ rankMax, rankMin }: Band) => Math.max(0, Math.min(best, rankMin) - Math.max(target, rankMax));
   const entryReward = countsEntry ? startBand.reward : 0;
-  if (startBand === targetBand) return Math.max(0, best - target) * startBand.reward + entryReward;
-  // Bands with better places have lower ids.
-  const isDescent = targetBand.id > startBand.id;
-  if (isDescent) return entryReward;
-  const rewardInStartBand = startBand.reward * (best - startBand.rankMax);
-  const bandsBetween = stageBands.filter(({ id }) => id > targetBand.id && id < startBand.id);
-  const rewardBetween = bandsBetween.reduce(
-    (sum, { reward, rankMin, rankMax }) => sum + reward * (rankMin - rankMax),
-    0,
-  );
-  const rewardInTargetBand = targetBand.reward * (targetBand.rankMin - target);
-  return rewardInStartBand + rewardBetween + rewardInTargetBand + entryReward;
+  return stageBands.reduce((sum, band) => sum + band.reward * newPlacesIn(band), entryReward);
 }
 
 /** Player level needed for an arena stage (league); `levels` is "20,30,40" for the stages from 2 on. */

@@ -97,22 +97,21 @@ export function progressOf(
   const listsCities = CITY_LISTS.includes(type);
   // Each city in the list has to be taken once.
   if (listsCities) return values.map((city) => ({ type, key: Number(city), cur: valueOf(`${type}_${city}`), tar: 1 }));
+  // With the target "12,50" for monsters of level 12, the goal is 50 and the key is "10105_12".
   const goalIndex = GOAL_AT[type] ?? 0;
   const goal = Number(values[goalIndex]);
-  // With the target "12,50" for monsters of level 12, the goal is 50 and the key is "10105_12".
-  const keySuffix = values
-    .filter((_value, i) => i !== goalIndex)
-    .map((value) => `_${value}`)
-    .join('');
+  const details = values.filter((_value, i) => i !== goalIndex);
   if (type === Detail.BEST_TEAM) {
-    // Each team has a value of its own, and the best one counts.
-    const resultsOfTeams = Array.from({ length: teams }, (_, i) => valueOf(`${type}_${i + 1}${keySuffix}`));
+    const resultsOfTeams = Array.from({ length: teams }, (_, i) => valueOf([type, i + 1, ...details].join('_')));
     return [{ type, cur: Math.max(0, ...resultsOfTeams), tar: goal }];
   }
+  const current = valueOf([type, ...details].join('_'));
   // The server counts seconds, the player sees hours.
-  const shown = (value: number) => (type === Detail.TIME_GATHERING ? Math.floor(value / 3600) : value);
-  return [{ type, cur: shown(valueOf(type + keySuffix)), tar: shown(goal) }];
+  if (type === Detail.TIME_GATHERING) return [{ type, cur: wholeHours(current), tar: wholeHours(goal) }];
+  return [{ type, cur: current, tar: goal }];
 }
+
+const wholeHours = (seconds: number): number => Math.floor(seconds / 3600);
 
 export const isComplete = (progress: readonly Progress[]): boolean => progress.every(({ cur, tar }) => cur >= tar);
 
