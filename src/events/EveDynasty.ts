@@ -327,6 +327,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
         break;
       case State.ATTACKED:
       case State.UNKNOWN:
+        // The date of the next fight is not known yet.
         this.showWarCountdown('');
         break;
       default:

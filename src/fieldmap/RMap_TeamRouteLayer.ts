@@ -182,6 +182,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     if (!start) return;
     this.TeamDragBirthIdx = startArea?.id ?? 0;
     const targetMarch = isDragged ? this.attackableMarchAt(target) : null;
+    // The team attacks this march when the player releases it.
     this.AtkHeroUids = targetMarch?.heroUIdsStr ?? '';
     if (isDragged) this.setDragTarget(targetMarch, cellAt(target.x, target.y));
     this.preview(start, targetMarch?.CurrPos ?? endOfPreview(target));
