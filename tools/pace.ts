@@ -13,12 +13,15 @@ const LONGEST_DAYS_AT_STAGE = 3;
 
 const SEED = Number(process.env.LUCK ?? 1);
 
+/** Number of days to play. */
 const days = Number(process.argv[2] ?? 60);
 
-/** The last stage that a player had won on a day, and why he won no more. */
+/** A day on which a player has won stages of the campaign. Days without a victory have no entry. */
 interface Progress {
+  /** Number of stages that the player has won until this day. */
   won: number;
   day: number;
+  /** Why the player has won no more since then. */
   halt: string;
 }
 
@@ -100,19 +103,24 @@ function printDay(bots: Bot[], day: number): void {
   );
 }
 
+/** The times in which a player won no stage for too many days, such as "days 4-9 (no food)". */
+function delaysIn(progress: Progress[]): string[] {
+  return progress.flatMap(({ day, halt }, i) => {
+    const from = day + 1;
+    const nextVictory = progress[i + 1]?.day ?? days + 1;
+    const to = nextVictory - 1;
+    const isDelay = to - from + 1 > LONGEST_DAYS_AT_STAGE && halt !== CAMPAIGN_WON;
+    return isDelay ? [`days ${from}-${to} (${halt})`] : [];
+  });
+}
+
 /** Prints when players could not pass a stage for many days, and what stopped them. */
 function printDelays(bots: Bot[], progress: Progress[][]): void {
   console.log(`\nmore than ${LONGEST_DAYS_AT_STAGE} days at the same stage`);
   bots.forEach(({ habits, city }, i) => {
-    const delays = progress[i].flatMap(({ day, halt }, at) => {
-      const nextDay = progress[i][at + 1]?.day ?? days + 1;
-      const daysWithoutVictory = nextDay - day - 1;
-      const isDelay = daysWithoutVictory > LONGEST_DAYS_AT_STAGE && halt !== CAMPAIGN_WON;
-      return isDelay ? [`days ${day + 1}-${nextDay - 1} (${halt})`] : [];
-    });
     const last = progress[i].at(-1)!;
     const end = last.halt === CAMPAIGN_WON ? `the last city fell on day ${last.day}` : `in city ${city}`;
-    console.log(`  ${habits.name}: ${delays.join(', ') || 'never'}; ${end}`);
+    console.log(`  ${habits.name}: ${delaysIn(progress[i]).join(', ') || 'never'}; ${end}`);
   });
 }
 

@@ -69,6 +69,10 @@ const RETRY_POWER_FACTOR = 1.02;
  */
 const NEVER_MISSED = /Info|Bat/;
 
+/** The last digit of a piece's id is the place where it is worn. */
+const placeOf = ({ id }: { id: number }): number => id % 10;
+const forgingRule = (suit: number, place: number) => row('EQUIPRULE', 10 * suit + place)!;
+
 /** A simulated player without a client. The bot sends the requests that the game's windows would offer to a person. */
 export class Bot {
   /** Why the last battles ended. */
@@ -307,11 +311,11 @@ export class Bot {
 
   /** Forges a piece of equipment for each place that has none, and puts it on. */
   private equip(): void {
-    const equipment = equipmentOf(this.player);
+    const wornPieces = Object.values(equipmentOf(this.player).pieces).filter(({ suit }) => suit);
     for (const place of EQUIPMENT_PLACES) {
-      const isWorn = Object.values(equipment.pieces).some(({ id, suit }) => suit && id % 10 === place);
-      if (isWorn) continue;
-      const rule = row('EQUIPRULE', 10 * FIRST_SUIT + place)!;
+      const isTaken = wornPieces.some((piece) => placeOf(piece) === place);
+      if (isTaken) continue;
+      const rule = forgingRule(FIRST_SUIT, place);
       // The rule names kinds of materials, such as 500010. The simplest material of a kind has the next id.
       const materials = parseRewards(rule.rules).map(({ id }) => id + 1);
       const forged = this.send('ProtoSmithy_SmithyForgingEquipReq', { equipId: rule.id, items: materials });
@@ -375,12 +379,17 @@ export class Bot {
     // The bot reports a victory without a proof, so the server computes the battle and answers with the real result.
     const result = this.send('ProtoCampaign_CampaignBattleCallBackReq', { type, instId, star: 3, validStr: '-' });
     const isWon = !!result?.star;
-    const isFirstTry = instId !== this.lastTried;
-    if (type === BattleType.COMBAT_TYPE_ZX && isFirstTry) {
-      this.lastTried = instId;
-      if (!isWon) this.lostAtFirst.push(instId);
-    }
+    const isMainCampaign = type === BattleType.COMBAT_TYPE_ZX;
+    if (isMainCampaign) this.noteFirstTry(instId, isWon);
     return isWon;
+  }
+
+  /** Counts a stage that was lost at the first try. The measurement prints these defeats by city. */
+  private noteFirstTry(stage: number, isWon: boolean): void {
+    const isRepeated = stage === this.lastTried;
+    if (isRepeated) return;
+    this.lastTried = stage;
+    if (!isWon) this.lostAtFirst.push(stage);
   }
 
   /** Fights against the hero of a city, unless the bot has lost this battle and is hardly stronger now. */

@@ -63,42 +63,52 @@ function stationGuards(bot: Bot, chaptersWon: number): void {
 function climbTower(bot: Bot): void {
   const { player } = bot;
   bot.send('ProtoCampaign_CampaignSaveTowerForeverHeroReq', { index: 1, heroStr: strongestTeam(player) });
-  for (;;) {
-    const { layer, position } = eternalTowerOf(player).teams[1];
-    // Layer 1 is the highest. A team that is not in the tower yet begins in the lowest layer.
-    const above = layer ? layer - 1 : table('TOWER_FOREVER').size;
-    // Lines lead from each place to some places of the layer above, and a team can attack only these.
-    const battles = [position, position - 1, 1].map((place) => ({
-      type: BattleType.COMBAT_TYPE_TOWER,
-      instId: 1,
-      params: `${above},${place}`,
-    }));
-    // Stops at the first battle that the server allows. The server also computes its result.
-    battles.find((battle) => bot.send('ProtoCampaign_CampaignBatValidReq', battle));
-    const hasClimbed = eternalTowerOf(player).teams[1].layer !== layer;
-    if (!hasClimbed) return;
+  const layerOfTeam = () => eternalTowerOf(player).teams[1].layer;
+  for (let hasClimbed = true; hasClimbed;) {
+    const layerBefore = layerOfTeam();
+    attackLayerAbove(bot);
+    hasClimbed = layerOfTeam() !== layerBefore;
   }
 }
 
-/**
- * Hunts each monster that the strongest team can beat. The master (the boss of the stage) comes first, if he can be
- * summoned.
- */
+/** Attacks the first place of the layer above that the server allows. The server also computes the battle. */
+function attackLayerAbove(bot: Bot): void {
+  const { layer, position } = eternalTowerOf(bot.player).teams[1];
+  // Layer 1 is the highest. A team that is not in the tower yet begins in the lowest layer.
+  const layerAbove = layer ? layer - 1 : table('TOWER_FOREVER').size;
+  // Lines lead only to the place with the same number and the one before it. A team outside of the tower takes place 1.
+  for (const place of [position, position - 1, 1]) {
+    const params = `${layerAbove},${place}`;
+    const isAllowed = bot.send('ProtoCampaign_CampaignBatValidReq', {
+      type: BattleType.COMBAT_TYPE_TOWER,
+      instId: 1,
+      params,
+    });
+    if (isAllowed) return;
+  }
+}
+
+/** Summons a monster for a battle: the master (the boss of the stage) if possible. Returns its place in the list. */
+function summonMonster(bot: Bot): number | undefined {
+  for (const index of [MASTER, 0, 1, 2])
+    if (bot.send('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', { index })) return index;
+  return undefined;
+}
+
+/** Hunts each monster that the strongest team can beat. */
 function huntMonsters(bot: Bot): void {
   const { player, server } = bot;
   bot.send('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq', {});
-  const order = [MASTER, 0, 1, 2];
   for (let tries = 0; tries < MOST_HUNTS; tries++) {
+    // New monsters may be weaker.
     bot.send('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq', { refreshType: PAID_REFRESH });
-    const index = order.find((slot) =>
-      bot.send('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', { index: slot }),
-    );
+    const index = summonMonster(bot);
     if (index === undefined) return;
     const { cell, power } = hunterOf(player).slots[index];
     const { quarry } = siteAt(server, cellOfKey(cell))!;
-    // The master (boss) keeps his wounds until the next battle. So several attacks can beat one who is stronger than
-    // the bot.
-    if (bot.power * (index === MASTER ? MASTER_POWER_FACTOR : 1) < power) continue;
+    // A master keeps his wounds until the next battle. So several attacks can beat one who is stronger than the bot.
+    const beatablePower = bot.power * (index === MASTER ? MASTER_POWER_FACTOR : 1);
+    if (power > beatablePower) continue;
     // The march to the monster is left out: the bot gets its reward at once.
     removeSite(server, cell);
     sendQuarryResult(server, quarry!, true);
