@@ -9,7 +9,7 @@ import { Text, type TextId } from '../core/texts';
 import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import { report } from '../engine/report';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { TacticalData } from '../hero/tactics/TacticalData';
+import { ALL_TACTICS, TacticalData } from '../hero/tactics/TacticalData';
 import { EQUIP_RED_TYPE } from '../items/EQUIP_RED_TYPE';
 import { EquipData } from '../items/EquipData';
 import { Proto, type Reply } from '../proto/Proto';
@@ -68,7 +68,7 @@ const TABS: Tab[] = [
     background: plain,
   },
   { redDot: () => MilitaryLogic.inst.isShowRedDot(), help: 9900185, scale: 1, background: plain },
-  { redDot: () => TacticalData.isShowRedP(0), help: Text.TACTICS_HELP, scale: 1, background: plain },
+  { redDot: () => TacticalData.isShowRedP(ALL_TACTICS), help: Text.TACTICS_HELP, scale: 1, background: plain },
 ];
 const OTHER_TAB: Tab = { redDot: () => false, help: 0, scale: 0.84, background: plain };
 
@@ -144,14 +144,16 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
 
   /** While the window is open, upgrades redraw the page. All other changes only update the red dots on the tabs. */
   private listen(): void {
-    for (const code of UPGRADES) GameEventManager.onMsg(code, this, this.TempleInfoUpdate);
-    // True: the page shows the new skill level at once, without an animation.
-    GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpSkillReq, this, this.TempleInfoUpdate, [true]);
+    const redrawPage = this.TempleInfoUpdate;
+    for (const code of UPGRADES) GameEventManager.onMsg(code, this, redrawPage);
+    const withoutAnimation = true;
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpSkillReq, this, redrawPage, [withoutAnimation]);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerChangeMountReq, this, this.ChangeMountUpdate);
     for (const code of ARTIFACT_UPGRADES) GameEventManager.onMsg(code, this, this.refreshTempleArtifact);
     GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, this.refreshTempleArtifact);
-    for (const type of EVENTS_FOR_RED_DOTS) GameEventManager.on(type, this, this.baguiUpdate);
-    GameEventManager.onMsg(API.ProtoSmithy_UninstallEquipmentReq, this, this.baguiUpdate);
+    const updateRedDots = this.baguiUpdate;
+    for (const type of EVENTS_FOR_RED_DOTS) GameEventManager.on(type, this, updateRedDots);
+    GameEventManager.onMsg(API.ProtoSmithy_UninstallEquipmentReq, this, updateRedDots);
   }
 
   override onHide(): void {

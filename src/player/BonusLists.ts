@@ -26,19 +26,35 @@ const SEPARATOR_TEXT = 105079;
 /** Number of the entry for the bonus of the ruling dynasty. */
 const DYNASTY = 3;
 const DYNASTY_BUFF = 2001;
-/** Pages of the controller `c_state`: what the entry of a bonus shows. */
+/** Pages of the controller `c_state`: the kinds of bonuses. */
 enum Entry {
   LASTING,
   OF_SEASON,
-  FROM_ITEM,
+  BUFF,
 }
 const GREEN = '#54FFA0';
 const FOREVER = 'forever';
 
+interface LastingBonus {
+  number: number;
+  name: string;
+  text: string;
+  help: string;
+}
+
+interface SeasonBonus {
+  name?: string;
+  help?: string;
+  buffId: string;
+}
+
+/** The bonus that the season gives today. Each day has another one. */
+const TODAYS_BONUS = 'today';
+type Bonus = LastingBonus | SeasonBonus | typeof TODAYS_BONUS;
+
 /** Lists of the bonuses that the player has from the world, the season (contest of four servers) and used items. */
 export class BonusLists {
-  /** Each entry has a number, a name, a text and a help text, joined by "_". */
-  private entries: string[] = [];
+  private bonuses: Bonus[] = [];
   private buffs: [id: string, end: number][] = [];
 
   constructor(private readonly view: UiOf<'PlayerHead/PlayerHead'>) {
@@ -55,67 +71,50 @@ export class BonusLists {
     timer.clearAll(this);
   }
 
-  /**
-   * Collects the entries of the first list, lasting bonuses and those of the season, and returns their number. The
-   * fields of an entry are joined by "_"; the first is the number of the bonus.
-   */
+  /** Collects the bonuses of the first list, and returns their number. */
   getlstAtLength(): number {
     const hasDynasty = FunctionManage.inst.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY);
-    const lasting = splitList(TemplateReader.getGameConfig(Setting.BONUSES));
-    this.entries = lasting.filter((entry) => Number(entry.split('_')[0]) !== DYNASTY || hasDynasty);
-    // `showSeason` reads these entries.
-    const addSeasonEntry = (...fields: unknown[]) =>
-      this.entries.push([this.entries.length + 1, SEASON_ENTRY, ...fields].join('_'));
-    const season = seasonRow();
-    const hasDailyBonus = !!season && !!ActivityLogic.inst.getDataByPlanID(SEASON_PLAN);
-    // This bonus has another name and help text each day, so `showSeason` reads only the last field.
-    if (hasDailyBonus) addSeasonEntry(season.id, season.helpdesc, SEASON_PLAN);
-    if (season && CrossServerLogic.inst.isCrossService()) {
-      for (const buff of splitList(season.buff)) addSeasonEntry(season.title, season.helpdesc, 'scope', buff);
-    }
-    return this.entries.length;
+    const entries = splitList(TemplateReader.getGameConfig(Setting.BONUSES));
+    const lastingBonuses = entries.filter((entry) => numberOf(entry) !== DYNASTY || hasDynasty).map(readBonus);
+    this.bonuses = [...lastingBonuses, ...bonusesOfSeason()];
+    return this.bonuses.length;
   }
 
-  /**
-   * Draws a lasting bonus: its name, what it improves, by how much, and a help button. Its entry has the form
-   * "number_name_text_help text".
-   */
   private renderAt(index: number, item: Item): void {
-    const fields = this.entries[index].split('_');
-    const [number, name, text, help] = fields;
+    const bonus = this.bonuses[index];
+    if (bonus === TODAYS_BONUS) this.showSeason(item, bonusOfDay());
+    else if ('buffId' in bonus) this.showSeason(item, bonus);
+    else this.showLasting(item, bonus);
+  }
+
+  /** Draws a lasting bonus: its name, what it improves, by how much, and a help button. */
+  private showLasting(item: Item, { number, name, text, help }: LastingBonus): void {
     item.setPage('c_state', Entry.LASTING);
     item.getChild('text_name').text = name;
     item.getChild('text_show').text = text;
+    const isForExperience = number === ExpBonus.WORLD_LEVEL || number === ExpBonus.SERVER_LEVEL;
+    if (isForExperience) {
+      this.showExperience(item, number, help);
+      return;
+    }
+    item.getChild('text_percent').text = number === DYNASTY ? dynastyBonus() : '';
+    this.showHelp(item, help);
+  }
+
+  /** Shows a bonus on experience. The help text says how far behind the world level a player must be. */
+  private showExperience(item: Item, kind: ExpBonus, help: string): void {
     const value = item.getChild('text_percent');
-    value.text = '';
-    if (name === SEASON_ENTRY) {
-      this.showSeason(item, fields);
-      return;
-    }
-    const kind = Number(number);
-    const isForExperience = kind === ExpBonus.WORLD_LEVEL || kind === ExpBonus.SERVER_LEVEL;
-    if (kind === DYNASTY) value.text = dynastyBonus();
-    if (!isForExperience) {
-      this.showHelp(item, help);
-      return;
-    }
     value.color = GREEN;
     value.text = `+${CharData.getAddPer(kind) / 100}%`;
-    // The help text says how far behind the world level a player must be.
     const levelsBehindWorld = CharData.getWorldExpEffectMinLv(CharData.lv)?.minLv;
     this.showHelp(item, help, levelsBehindWorld === undefined ? [] : [levelsBehindWorld]);
   }
 
-  /**
-   * Draws a bonus of the season from its entry: number, "cross", title, help text, source and buff. The source is "83"
-   * for the bonus that changes each day, or "scope" for one that lasts the whole season.
-   */
-  private showSeason(item: Item, [, , title, help, source, buffId]: string[]): void {
-    const changesDaily = source === String(SEASON_PLAN);
-    const bonus = changesDaily ? bonusOfDay() : { name: TemplateReader.getLanguageById(title), help, buffId };
-    const buff = TemplateReader.getTemplateById('HBuff', bonus.buffId);
+  /** Draws a bonus of the season with the first attribute of its buff. */
+  private showSeason(item: Item, { name, help, buffId }: SeasonBonus): void {
+    const buff = TemplateReader.getTemplateById('HBuff', buffId);
     item.setPage('c_state', Entry.OF_SEASON);
-    item.getChild('text_name').text = bonus.name ?? '';
+    item.getChild('text_name').text = name ?? '';
     const [attribute] = Object.entries(parseAttributes(buff?.props || buff?.prop || ''));
     // Buffs without `props` have their own name for what they improve.
     const showsAttribute = !!buff?.props && !!attribute;
@@ -123,7 +122,7 @@ export class BonusLists {
     const value = item.getChild('text_percent');
     value.color = GREEN;
     value.text = attribute ? attributeValue(attribute[1]) : '';
-    this.showHelp(item, bonus.help);
+    this.showHelp(item, help);
   }
 
   /** Shows the button that explains a bonus. `values` are inserted into the help text. */
@@ -158,7 +157,7 @@ export class BonusLists {
     const buff = TemplateReader.getTemplateById('HBuff', id);
     const usedItem = buff?.item ? TemplateReader.getTemplateById('Item', buff.item) : undefined;
     const texts = usedItem ?? buff;
-    item.setPage('c_state', Entry.FROM_ITEM);
+    item.setPage('c_state', Entry.BUFF);
     item.getChild('text_name').text = texts?.name ?? '';
     item.getChild('text_des').text = texts?.desc ?? '';
     this.showTime(index, item);
@@ -186,18 +185,44 @@ function seasonRow() {
   return season > 0 ? (TemplateReader.getTemplateById('Scope', season) ?? rows.at(-1)) : undefined;
 }
 
-/** The bonus of the season's present day. The columns have an entry for each day, the last one also for all later days. */
-function bonusOfDay(): { name?: string; help?: string; buffId: string } {
-  const season = seasonRow();
-  // "day_buff,…"
-  const buffs = (season?.buffdate3 ?? '').split(',');
-  // "day_name_help text,…"
-  const texts = (season?.buffdate2 ?? '').split(',');
-  const start = ActivityLogic.inst.getDataByPlanID(SEASON_PLAN)?.startTime ?? CharData.time;
-  const day = Math.min(dayOfRun(start, CharData.time), buffs.length) - 1;
-  const [, name, help] = texts[day]?.split('_') ?? [];
-  return { name, help, buffId: buffs[day].split('_')[1] };
+const numberOf = (entry: string): number => Number(entry.split('_')[0]);
+
+/**
+ * Reads a bonus from the setting `BONUSES`: "number_name_text_help text". A bonus of the season has the form
+ * "number_cross_title_help text_source_buff", with the source "83" if it changes each day.
+ */
+function readBonus(entry: string): Bonus {
+  const [number, name, text, help, source, buffId] = entry.split('_');
+  if (name !== SEASON_ENTRY) return { number: Number(number), name, text, help };
+  const changesDaily = source === String(SEASON_PLAN);
+  return changesDaily ? TODAYS_BONUS : { name: TemplateReader.getLanguageById(text), help, buffId };
 }
+
+/** The bonuses of the season: one that changes each day, and those that last the whole season. */
+function bonusesOfSeason(): Bonus[] {
+  const season = seasonRow();
+  if (!season) return [];
+  const hasDailyBonus = !!ActivityLogic.inst.getDataByPlanID(SEASON_PLAN);
+  const buffs = CrossServerLogic.inst.isCrossService() ? splitList(season.buff) : [];
+  const name = TemplateReader.getLanguageById(season.title);
+  const help = String(season.helpdesc);
+  return [...(hasDailyBonus ? ([TODAYS_BONUS] as const) : []), ...buffs.map((buffId) => ({ name, help, buffId }))];
+}
+
+/** The bonus of the season's present day. The columns have an entry for each day, the last one also for all later days. */
+function bonusOfDay(): SeasonBonus {
+  const { buffdate2: texts = '', buffdate3: buffs = '' } = seasonRow() ?? {};
+  const start = ActivityLogic.inst.getDataByPlanID(SEASON_PLAN)?.startTime ?? CharData.time;
+  const day = Math.min(dayOfRun(start, CharData.time), buffs.split(',').length);
+  // "day_buff,…"
+  const [, buffId] = entryOfDay(buffs, day);
+  // "day_name_help text,…"
+  const [, name, help] = entryOfDay(texts, day);
+  return { name, help, buffId };
+}
+
+/** Parts of the entry for a day. The first day has the number 1. */
+const entryOfDay = (column: string, day: number): string[] => column.split(',')[day - 1]?.split('_') ?? [];
 
 /** What the ruling dynasty gives to the player. The values are 0 if the king belongs to another legion. */
 function dynastyBonus(): string {

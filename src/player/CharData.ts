@@ -74,6 +74,9 @@ const RESOURCE_GATES: Record<number, FunctionManageIdx> = {
 };
 
 /** Start of the present game day. Before `GAME_DAY_START`, this is still the day that began yesterday. */
+/** Number of fragments that activate a god beast of this quality. */
+const neededFragments = (quality: number): number => FRAGMENTS_PER_QUALITY * Math.max(quality, 1);
+
 function startOfGameDay(): number {
   const startToday = TimeUtil.getMidNightTime() + GAME_DAY_START;
   const isBeforeStart = TimeUtil.getTimeHours(TimeUtil.curStimeStamp) < GAME_DAY_START / HOUR;
@@ -365,7 +368,10 @@ export class CharData {
     if (costsColorGold && label) CharData.writeColorGold(label, price);
   }
 
-  /** Shows on a label how much colour gold a product costs. If it costs money, the label stays as it is. */
+  /**
+   * Shows on a label how much colour gold (a resource that replaces payments in money) a product costs. If it costs
+   * money, the label stays as it is.
+   */
   static updateColorGoldLabel(
     kind: ColorGoldSwitchType,
     id: number | string,
@@ -474,8 +480,7 @@ export class CharData {
       const isActive = CharData.m_actMountId.includes(id);
       // `assembleItem` has the form "type:id:count".
       const fragment = Number((assembleItem ?? '').split(':')[1]);
-      const neededFragments = CharData.getHorseActiveNeedNum(0, quality);
-      return !isHidden && !isActive && CharData.getResValue(fragment) >= neededFragments;
+      return !isHidden && !isActive && CharData.getResValue(fragment) >= neededFragments(quality);
     });
   }
 
@@ -485,17 +490,15 @@ export class CharData {
     if (!beast || !FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) return false;
     // `sk` has the form "1:skill|skill|…".
     const skills = ((beast.sk ?? '').split(':')[1] ?? '').split('|');
-    return skills.some((_skill, slot) => {
-      const level = CharData.m_mountSkillAry[slot] ?? 0;
-      const isUnlocked = level > 0;
-      const next = isUnlocked ? TemplateReader.getTemplateById('HorseSkill', level + 1) : undefined;
-      return canPay(next?.cost);
-    });
+    const levels = CharData.m_mountSkillAry.slice(0, skills.length);
+    // The rows of the table `HorseSkill` are the levels, which all skills share.
+    const costOf = (level: number) => TemplateReader.getTemplateById('HorseSkill', level)?.cost;
+    return levels.some((level) => level > 0 && canPay(costOf(level + 1)));
   }
 
   /** Number of fragments that activate a god beast. */
   static getHorseActiveNeedNum(_kind: number, quality: number): number {
-    return FRAGMENTS_PER_QUALITY * Math.max(quality, 1);
+    return neededFragments(quality);
   }
 
   static godBeastCanUp(): boolean {
@@ -732,44 +735,65 @@ export class CharData {
   static clearData(): void {
     timer.clearAll(CharData);
     GameEventManager.offAllCaller(CharData);
-    CharData.m_loginServerTime = 0;
-    CharData.m_loginClickTime = 0;
+    CharData.clearPlayer();
+    CharData.clearTemple();
+    CharData.clearTutorial();
+    CharData.clearServer();
+    CharData.m_nHomeNoOperTime = 0;
+    CharData.m_nWorldNoOperTime = 0;
+    CharData.m_isViewBagDlg = false;
+    CharData.ShowEasyModel = false;
+  }
+
+  private static clearPlayer(): void {
     CharData.m_playerUid = 0;
+    CharData.m_name = '';
     CharData.m_headId = 0;
-    CharData.m_wushenglv = 0;
-    CharData.m_DrumPower = 0;
-    CharData.m_DrumLv = 0;
+    CharData.m_playerHead = '';
+    CharData.m_aryBaseAttr = {};
+    CharData.m_nLastPlayerLevel = 0;
+    CharData.m_nZXBattleLosePower = 0;
+    CharData.CharCreateTime = 0;
+    CharData.Goldcost = 0;
+    CharData.FunGotIds = null;
+    CharData.comRwdSignMap = null;
+  }
+
+  /** Forgets the god beasts, the war drum, the war god and the phantom cards. */
+  private static clearTemple(): void {
+    CharData.m_actMountId = [];
     CharData.m_selMountId = 0;
     CharData.m_mountIdx = 0;
     CharData.m_mountExp = 0;
+    CharData.m_mountSkillAry = [];
+    // The first skill begins at level 1.
     CharData.m_mountSkill1Lv = 1;
     CharData.m_mountSkill2Lv = 0;
     CharData.m_mountSkill3Lv = 0;
     CharData.m_mountSkill4Lv = 0;
-    CharData.m_nLastPlayerLevel = 0;
-    CharData.m_lastEverydayResetTime = 0;
-    CharData.CharCreateTime = 0;
-    CharData.Goldcost = 0;
-    CharData.m_nHomeNoOperTime = 0;
-    CharData.m_nWorldNoOperTime = 0;
-    CharData.m_nScopeType = 0;
-    CharData.m_nServerID = 0;
-    CharData.m_nZXBattleLosePower = 0;
-    CharData.m_guideStep = -1;
-    CharData.oldresetTimes = -1;
-    CharData.m_name = '';
-    CharData.m_playerHead = '';
-    CharData.m_guideDone = [];
-    CharData.m_actMountId = [];
-    CharData.m_mountSkillAry = [];
+    CharData.m_DrumLv = 0;
+    CharData.m_DrumPower = 0;
+    CharData.m_wushenglv = 0;
     CharData.m_phantomCards = [];
-    CharData.m_aryBaseAttr = {};
-    CharData.m_mapColorGoldSwitch = {};
-    CharData.FunGotIds = null;
-    CharData.m_isViewBagDlg = false;
-    CharData.ShowEasyModel = false;
-    CharData.comRwdSignMap = null;
+  }
+
+  private static clearTutorial(): void {
+    const noStep = -1;
+    CharData.m_guideStep = noStep;
+    CharData.m_guideDone = [];
     GameDataConfig.guideType = 0;
+  }
+
+  /** Forgets the server's clock, its number and its settings. */
+  private static clearServer(): void {
+    CharData.m_loginServerTime = 0;
+    CharData.m_loginClickTime = 0;
+    CharData.m_lastEverydayResetTime = 0;
+    // -1 until the server has sent this number.
+    CharData.oldresetTimes = -1;
+    CharData.m_nServerID = 0;
+    CharData.m_nScopeType = 0;
+    CharData.m_mapColorGoldSwitch = {};
   }
 
   /** Reads settings of the device that are needed often. */

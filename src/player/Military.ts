@@ -85,25 +85,31 @@ export class Military extends Page<'Bag/Military'> {
 
   /** Draws the player's rank, its bonuses and the next ones. `change` is what a payment has changed. */
   update(change?: MilitaryChange): void {
-    const { view, rowId: id } = this;
-    const row = rankRow(id);
+    const row = rankRow(this.rowId);
     if (!row) return;
-    // For a new star, `moveBar` draws the page again when the bar is full.
-    const isDrawnLater = !!change && this.moveBar(change);
-    if (isDrawnLater) return;
-    // After a payment, the bar is already moving to the new value.
     if (!change) this.setBar(MilitaryLogic.inst.m_nExp, row.exp);
+    else {
+      const isNewStar = this.moveBar(change);
+      // The page still shows the old star until the bar is full. `showNewStar` then draws the page.
+      if (isNewStar) return;
+    }
+    this.showOwnRank(row.name);
+    this.showBonuses();
+    this.eventBagUpdate();
+    this.showReward();
+  }
+
+  /** Shows the player's rank with its stars. */
+  private showOwnRank(name: string): void {
+    const { view, rowId: id } = this;
     const rank = rankOf(id);
     view.getChild('lst_military').numItems = this.ranks;
-    view.getChild('title_military').text = TemplateReader.getLanguageById2(RANK_TEXT, row.name);
+    view.getChild('title_military').text = TemplateReader.getLanguageById2(RANK_TEXT, name);
     // With all stars, the button for the promotion replaces the bar.
     const hasAllStars = starOf(id) === rowsOfRank(rank).length - 1;
     view.setPage('c_type', hasAllStars);
     showStars(view.getChild('com_starMilitary'), id);
     view.getChild('lod_rank').url = ResConfig.getMilitaryIcon(rank);
-    this.showBonuses();
-    this.eventBagUpdate();
-    this.showReward();
   }
 
   /** Shows the bonuses of the player's star, and beside them those of the next star or rank. */
@@ -123,9 +129,7 @@ export class Military extends Page<'Bag/Military'> {
     this.writeBar(value);
   }
 
-  /**
-   * Animates the experience bar. Returns true if the star has changed: then the page is redrawn when the bar is full.
-   */
+  /** Animates the experience bar after a payment. Returns whether the player has a new star. */
   private moveBar(change: MilitaryChange): boolean {
     const { view } = this;
     const bar = view.getChild('com_expProgress');
@@ -178,7 +182,7 @@ export class Military extends Page<'Bag/Military'> {
 
   /** Shows the daily reward that the player can claim next. If he has claimed all, shows that of his own rank. */
   private showReward(): void {
-    const { m_mapRewardState: payByRank, waitingRank } = MilitaryLogic.inst;
+    const { m_mapRewardState: payByRank, waitingRank: rankOfNextReward } = MilitaryLogic.inst;
     const claimableCount = [...payByRank.values()].filter((state) => state === DailyPay.CLAIMABLE).length;
     const button = this.view.getChild('btn_receive');
     button.enabled = claimableCount > 0;
@@ -187,7 +191,8 @@ export class Military extends Page<'Bag/Military'> {
         ? TemplateReader.getLanguageById2(CLAIM_ONE_OF_TEXT, claimableCount)
         : TemplateReader.getLanguageById(Text.CLAIM);
     button.showRedPoint(MilitaryLogic.inst.isShowRedDot(MilitaryDot.DAILY_PAY));
-    this.showRewardOf(waitingRank || rankOf(this.rowId));
+    const ownRank = rankOf(this.rowId);
+    this.showRewardOf(rankOfNextReward || ownRank);
   }
 
   /** Shows the items of a rank's daily reward, at most two. */

@@ -38,7 +38,7 @@ const DELETE_ACCOUNT_TEXT = 105782;
 const MAP_OPENS_TEXT = 802145;
 const NO_VIP_TEXT = 1011003;
 /** The text of page 1 follows this id, that of page 2 the next one, and so on. */
-const ACCOUNT_TEXTS_TEXT = 110306;
+const COUNT_TEXTS_TEXT = 110306;
 const UID_TEXT = 1011006;
 const UID_IN_EDITION_TEXT = 1011007;
 /** Pages of the controller `c_active`: what the blocks of the legion and the VIP level show. */
@@ -53,8 +53,12 @@ enum Publisher {
   BRELIN,
   BRELIN_IN_REVIEW,
 }
-/** Page of the controller `c_state` that shows the number of recharges. The others show that of logins. */
-const RECHARGES = 4;
+/** Pages of the controller `c_state`. The pages without a name show the number of logins, as `LOGINS` does. */
+enum CountTab {
+  NONE,
+  LOGINS,
+  RECHARGES = 4,
+}
 const RECHARGE_COUNT = 'PLAYER_RECHARGE_NUM';
 const BRELIN_CHANNELS: unknown[] = [
   PlatformType.Brelin_Android,
@@ -243,13 +247,11 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
   onContentChanged(): void {
     const content = this.view.getChild('com_content');
     const tab = content.getController('c_state').selectedIndex;
-    const isNoneSelected = tab === 0;
-    if (isNoneSelected) return;
-    const countKey = tab === RECHARGES ? RECHARGE_COUNT : LoginLogic.PLAYER_LOGIN_NUM;
-    content.getChild('text_content3').text = TemplateReader.getLanguageById2(
-      (ACCOUNT_TEXTS_TEXT + tab) as TextId,
-      GameLocalStorage.getItem(countKey) ?? '0',
-    );
+    if (tab === CountTab.NONE) return;
+    const count = GameLocalStorage.getItem(tab === CountTab.RECHARGES ? RECHARGE_COUNT : LoginLogic.PLAYER_LOGIN_NUM);
+    // The texts of the tabs have consecutive ids.
+    const text = (COUNT_TEXTS_TEXT + tab) as TextId;
+    content.getChild('text_content3').text = TemplateReader.getLanguageById2(text, count ?? '0');
   }
 }
 

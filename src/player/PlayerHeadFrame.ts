@@ -70,15 +70,13 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
   /** Draws the list and the selected frame. With `isFirst`, selects the first frame: the one that the player wears. */
   update(isFirst = false): void {
     const list = this.view.getChild('lst_headFrame');
-    const selectedId = isFirst ? 0 : this.frames[list.selectedIndex]?.nID;
+    const selectedId = this.frames[list.selectedIndex]?.nID;
     this.frames = sortedFrames();
     if (!this.frames.length) return;
     list.numItems = this.frames.length;
     // The order may have changed: keep the chosen frame selected, because the next tap is meant for it.
-    const index = Math.max(
-      0,
-      this.frames.findIndex(({ nID }) => nID === selectedId),
-    );
+    const newIndex = this.frames.findIndex(({ nID }) => nID === selectedId);
+    const index = isFirst ? 0 : Math.max(0, newIndex);
     if (isFirst || index !== list.selectedIndex) {
       list.selectedIndex = index;
       list.scrollToView(index);

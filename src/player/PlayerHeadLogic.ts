@@ -154,18 +154,14 @@ export class PlayerHeadLogic {
   /** Adds the versions that are not loaded yet to `hotfixArr`, and asks the player to load them. */
   private static addVersions(upgrade: Upgrade): void {
     const logic = PlayerHeadLogic;
+    const { hotfixPatching: isLoading, updateVersion: loadingVersion } = logic;
     logic.hotfix_current_version = Math.max(logic.hotfix_current_version, ResConfig.CURR_VERSION);
-    // White-listed users have their own list of versions.
-    const versions = ((GameDataConfig.IS_WHITE_USER ? upgrade.version2 : upgrade.version1) ?? '')
-      .split(',')
-      .map(Number);
     // The version that the window is loading at the moment must not be loaded again.
-    const loadingVersion = logic.hotfixPatching ? logic.updateVersion : 0;
-    const newest = Math.max(logic.hotfix_current_version, loadingVersion);
-    const missingVersions = versions.filter((version) => version > newest);
+    const newest = Math.max(logic.hotfix_current_version, isLoading ? loadingVersion : 0);
+    const missingVersions = versionsOf(upgrade).filter((version) => version > newest);
     logic.hotfixArr = [...new Set([...logic.hotfixArr, ...missingVersions])].sort((a, b) => a - b);
     // A window that is already loading continues with the added versions.
-    if (missingVersions.length && !logic.hotfixPatching) ask(NEW_TABLES_TEXT, logic.updateBagin, UPDATE_NOW_TEXT);
+    if (missingVersions.length && !isLoading) ask(NEW_TABLES_TEXT, logic.updateBagin, UPDATE_NOW_TEXT);
   }
 
   static restartGame(): void {
@@ -187,6 +183,12 @@ export class PlayerHeadLogic {
   static testUpgrade(reLogin: boolean, version1: string, version2: string, hasTemp: boolean): void {
     PlayerHeadLogic.versionUpgrade({ reLogin, version1, version2, hasTemp });
   }
+}
+
+/** The versions of the tables that this player may load. White-listed users have their own list. */
+function versionsOf({ version1, version2 }: Upgrade): number[] {
+  const versions = GameDataConfig.IS_WHITE_USER ? version2 : version1;
+  return (versions ?? '').split(',').map(Number);
 }
 
 /** Opens a message that the player can only confirm, which runs `confirm`. */

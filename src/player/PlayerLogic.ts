@@ -61,6 +61,17 @@ const BATTLES_PER_TEST = 10;
 /** Value of `SelectedResIdx` in the window `RMAP_SHOW_EXPLORE` while it searches for monsters. */
 const MONSTERS = 0;
 
+/**
+ * Whether a message with marks contains the results of a test instead. In debug mode 3, developers can let the server
+ * run the same battle ten times.
+ */
+const isBattleTest = (marks: Record<string, string>): boolean =>
+  GameConfig.debugMsg === 3 && !!hostPage.testBat10 && marks.testBat0 !== undefined;
+
+function logBattleTest(results: Record<string, string>): void {
+  for (let i = 0; i < BATTLES_PER_TEST; i++) console.log(i + 1, results[`testBat${i}`]);
+}
+
 const currentScene = (): SceneType | 0 => ManageBasis.SceneManage?.CurrSceneID ?? 0;
 const isOnMap = () => ([SceneType.WMAP, SceneType.HOME, SceneType.RMAP] as (SceneType | 0)[]).includes(currentScene());
 
@@ -160,9 +171,11 @@ export class PlayerLogic {
         timer.once(POWER_SHOWN_AFTER_MS, PlayerLogic, PlayerLogic.PowerUpDataShow, [before, value]);
         break;
       case SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH:
+        // Stamina for attacks on the field map.
         GameEventManager.event(GameEventType.PLAYER_QHTL_UPDATE);
         break;
       case SysGameConfig.PLAYER_ATTR_YUANZHENG_MONEY:
+        // Coins of the expedition, one of the modes in the list.
         GameEventManager.event(GameEventType.INSTANCE_LIST_UPDATE);
         break;
       case SysGameConfig.PLAYER_ATTR_VIPLV:
@@ -176,7 +189,7 @@ export class PlayerLogic {
         break;
       }
       case SysGameConfig.PLAYER_ATTR_HUNTWILDLV:
-        PlayerLogic.exploreNext(value);
+        PlayerLogic.selectNextMonsters(value);
         GameEventManager.event(GameEventType.RMAP_HUNTWILDLV_UPDATA);
         break;
       case SysGameConfig.PLAYER_ATTR_GOLD: {
@@ -205,7 +218,7 @@ export class PlayerLogic {
   /**
    * Selects the next monster level in the window `RMAP_SHOW_EXPLORE` if the player has just hunted the selected level.
    */
-  private static exploreNext(huntedLevel: number): void {
+  private static selectNextMonsters(huntedLevel: number): void {
     const panel = ManageBasis.PanelManage?.getPanelById(PanelManageIdx.RMAP_SHOW_EXPLORE, false);
     // An open window keeps what the player has selected in it.
     const isClosed = !!panel && !panel.parent;
@@ -301,9 +314,9 @@ export class PlayerLogic {
   /** Stores the missions of a game feature. A message appears for each task that the player has done for an office. */
   private static updateMissions(feature: string, newState: Messages['ProtoPlayer.PlayerFuncMiss']): void {
     const missions = (PlayerLogic.funcMissDt[feature] ??= new FuncMiss());
+    const { isInitAccumulate: isFirstState } = PlayerLogic;
     // The first state after the login contains tasks that were done long ago.
-    const announcesTasks = feature === OFFICER_MISSIONS && !PlayerLogic.isInitAccumulate;
-    if (announcesTasks) {
+    if (feature === OFFICER_MISSIONS && !isFirstState) {
       for (const [id, tasks] of Object.entries(newState.miss)) {
         const oldTasks = missions.procs.get(Number(id)) ?? new FuncMissProc();
         oldTasks.MissAchieveTips(tasks, Number(id));
@@ -322,7 +335,10 @@ export class PlayerLogic {
 
   // Colour gold, rewards and marks for one-time rewards
 
-  /** Stores which products cost or give colour gold. The reply is empty on servers without colour gold. */
+  /**
+   * Stores which products cost or give colour gold, a resource that replaces payments in money. The reply is empty on
+   * servers without colour gold.
+   */
   static recvPlayerGetDiamondInfo(reply: Get<'ProtoPlayer_PlayerGetDiamondInfoReq'>): void {
     const isEmpty = !Object.keys(reply.map).length && !reply.open;
     if (isEmpty) return;
@@ -334,9 +350,9 @@ export class PlayerLogic {
     for (const [kind, products] of Object.entries(reply.map))
       productsByKind[Number(kind) as ColorGoldSwitchType] = products.split(',');
     if (reply.open) {
-      // While `iosVerify` is set, `isColorGoldSwitch` returns false.
+      // With `iosVerify` (an app store reviews the game), all prices would stay in money.
       GameConfig.iosVerify = false;
-      // The empty list switches colour gold on for all other products.
+      // All other products cost colour gold, too. The server does not list them.
       productsByKind[ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT] = [];
     }
     CharData.m_mapColorGoldSwitch = productsByKind;
@@ -355,31 +371,23 @@ export class PlayerLogic {
   }
 
   /** Stores marks of one-time rewards, and shows the rewards that the player has just claimed. */
-  static recvPlayerComRwdSign({ cover, signMap: marks }: Get<'ProtoPlayer_PlayerGetComRwdSignReq'>): void {
-    if (cover === NO_MARKS) return;
-    // In debug mode 3, developers can let the server run the same battle several times. The reply then contains the
-    // results.
-    const hasTestResults = GameConfig.debugMsg === 3 && !!hostPage.testBat10 && marks.testBat0 !== undefined;
-    if (hasTestResults) {
-      PlayerLogic.logBattleTest(marks);
+  static recvPlayerComRwdSign({ cover: kind, signMap: marks }: Get<'ProtoPlayer_PlayerGetComRwdSignReq'>): void {
+    if (kind === NO_MARKS) return;
+    if (isBattleTest(marks)) {
+      logBattleTest(marks);
       return;
     }
-    // Some servers send a single mark with `cover` 1, so only `ALL_MARKS` replaces the stored marks.
-    if (cover === ALL_MARKS) CharData.comRwdSignMap = {};
+    const isClaim = kind === NEW_MARKS;
+    if (kind === ALL_MARKS) CharData.comRwdSignMap = {};
     const storedMarks = (CharData.comRwdSignMap ??= {});
     for (const [key, value] of Object.entries(marks)) {
       storedMarks[key] = value;
-      if (cover === NEW_MARKS) PlayerLogic.showRewardOfMark(key, value);
+      if (isClaim) PlayerLogic.showRewardOfMark(key, value);
     }
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetComRwdSignReq, []);
     // Updates the activity with the recruitment passes, whose reward is claimed now.
-    const hasPassesReward = cover === NEW_MARKS && Object.hasOwn(marks, PASSES_REWARD_MARK);
+    const hasPassesReward = isClaim && Object.hasOwn(marks, PASSES_REWARD_MARK);
     if (hasPassesReward) GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
-  }
-
-  /** Developers can let the server run the same battle ten times. */
-  private static logBattleTest(results: Record<string, string>): void {
-    for (let i = 0; i < BATTLES_PER_TEST; i++) console.log(i + 1, results[`testBat${i}`]);
   }
 
   /** Shows the reward that the player has claimed with a mark. Most marks have none. */

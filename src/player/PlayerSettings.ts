@@ -76,12 +76,11 @@ export class PlayerSettings {
     this.view.getChild('lst_set2').numItems = this.shown[1].length;
   }
 
-  /** Draws a row: the version of the game, a switch, or the larger part for potions. */
+  /** Draws a row: the version of the game, a switch, or the settings for potions, which need a higher row. */
   private onRenderSetting(row: Row, item: Item): void {
     const isForPotions = row.id === POTIONS;
     item.height = isForPotions ? POTIONS_HEIGHT : ROW_HEIGHT;
-    const toggle = item.getChild('btn_music');
-    toggle.offAll(this);
+    item.getChild('btn_music').offAll(this);
     if (row.type !== SWITCH_ROW) {
       item.setPage('c_type', Layout.VERSION);
       item.getChild('title').text = TemplateReader.getLanguageById2(VERSION_TEXT, version());
@@ -89,12 +88,16 @@ export class PlayerSettings {
     }
     item.setPage('c_type', isForPotions ? Layout.POTIONS : Layout.SWITCH);
     item.getChild('title').text = row.text;
-    if (isForPotions) {
-      this.showPotions(item);
-      return;
-    }
+    if (isForPotions) this.showPotions(item);
+    else this.showSwitch(row, item);
+  }
+
+  /** Shows whether a setting is on. The table row names the function that a tap calls, for example `changeMusicStatus`. */
+  private showSwitch(row: Row, item: Item): void {
+    const toggle = item.getChild('btn_music');
+    const operation = row.data as Operation;
     toggle.selected = this.getBtnStatus(row);
-    toggle.onClick(this, () => this[row.data as Operation]?.(toggle.selected, row.saveData));
+    toggle.onClick(this, () => this[operation]?.(toggle.selected, row.saveData));
   }
 
   /** Whether a switch is on. The server stores some switches, the device all others. */
@@ -185,11 +188,13 @@ export class PlayerSettings {
       this.onClickDead(isLocked, defeatSwitch.selected);
     });
     slider.on('change', this, redraw);
-    slider.on('release', this, () => {
-      GameLocalStorage.setItem(POTION_KEY, slider.value);
-      if (drinkSwitch.selected)
-        PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleRate, 100 * slider.value);
-    });
+    slider.on('release', this, () => this.saveLimit(slider.value, drinkSwitch.selected));
+  }
+
+  /** Saves below which health in per cent teams drink potions. While potions are off, only this device needs the limit. */
+  private saveLimit(limit: number, arePotionsOn: boolean): void {
+    GameLocalStorage.setItem(POTION_KEY, limit);
+    if (arePotionsOn) PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleRate, 100 * limit);
   }
 
   /** `limit` is in per cent. */
@@ -198,6 +203,7 @@ export class PlayerSettings {
     PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleType, afterDefeat);
   }
 
+  /** Changes whether teams also drink potions after a defeat. Locked while potions are off: then a message says so. */
   onClickDead(isLocked: boolean, on: boolean): void {
     if (isLocked) prompt(POTIONS_OFF_TEXT);
     else PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleType, on);

@@ -29,21 +29,21 @@ export class PropertySData {
     if (info) this.update(info);
   }
 
-  /** Adds attributes to those that are stored. For a source that is in the message, they replace the old ones. */
-  update({
-    totalAttr,
-    techAttr,
-    factionAttr,
-    buildAttr,
-    createBuildAttr,
-  }: Messages['ProtoPropertyS.PropertySAttrInfo']): void {
-    Object.assign(this.mapTotal, totalAttr);
-    for (const tech of techAttr) this.mapTech[tech.techId] = numbers(tech.techAttr);
-    for (const skill of factionAttr) this.mapFaction[skill.factionSkillId] = numbers(skill.factionAttr);
-    for (const { manorId: landID, buildAttr: attributes } of buildAttr)
-      this.mapBuild[landID] = { landID, mapAttr: numbers(attributes) };
-    for (const { buildId, buildAttr: attributes } of createBuildAttr)
-      this.mapCreateBuild[buildId] = { buildId, mapAttr: numbers(attributes) };
-    if (buildAttr.length || createBuildAttr.length) GameEventManager.event(GameEventType.PROPERTYS_BUILD_ATTR_UPDATE);
+  /** Stores the totals and the attributes of each research, legion skill, building, and building that can be built. */
+  update(info: Messages['ProtoPropertyS.PropertySAttrInfo']): void {
+    const {
+      techAttr: researches,
+      factionAttr: legionSkills,
+      buildAttr: buildings,
+      createBuildAttr: newBuildings,
+    } = info;
+    Object.assign(this.mapTotal, info.totalAttr);
+    for (const { techId, techAttr } of researches) this.mapTech[techId] = numbers(techAttr);
+    for (const { factionSkillId, factionAttr } of legionSkills) this.mapFaction[factionSkillId] = numbers(factionAttr);
+    for (const { manorId: landID, buildAttr } of buildings)
+      this.mapBuild[landID] = { landID, mapAttr: numbers(buildAttr) };
+    for (const { buildId, buildAttr } of newBuildings)
+      this.mapCreateBuild[buildId] = { buildId, mapAttr: numbers(buildAttr) };
+    if (buildings.length || newBuildings.length) GameEventManager.event(GameEventType.PROPERTYS_BUILD_ATTR_UPDATE);
   }
 }

@@ -6,6 +6,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { splitPlaces } from '../core/splitList';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
+import { HeroDataClass } from '../hero/heroes/HeroDataClass';
 import { HeroLogic } from '../hero/heroes/HeroLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -35,7 +36,7 @@ interface BonusHero {
   isOwned: boolean;
   /** In ten-thousandths. For a hero that the player does not own: what the hero would give. */
   value: number;
-  /** The skill that is selected when the hero's window opens. */
+  /** A skill that gives the bonus. */
   skill: number;
 }
 
@@ -68,14 +69,17 @@ function bonusHero(id: number, keys: readonly string[]): BonusHero | null {
   const interiorSkills = HeroData.getHeroAllSkill(id, hero?.potential ?? 0)[INTERIOR];
   const skills = interiorSkills.filter((skill) => bonusOf(skill, keys));
   if (!skills.length) return null;
-  // What a hero gives now or, if the player does not own him, would give with level 1 of each skill.
-  const value = hero
-    ? keys.reduce((sum, key) => sum + (hero.attributes[key] || 0), 0)
-    : skills.reduce((sum, skill) => sum + bonusOf(skill, keys) + bonusPerLevel(skill), 0);
-  // The hero's window shows this skill if the player opens it from here.
-  const selectedSkill = hero ? skills[0] : skills[skills.length - 1];
-  return { id, isOwned: !!hero, value, skill: selectedSkill };
+  return hero
+    ? { id, isOwned: true, value: presentBonus(hero, keys), skill: skills[0] }
+    : { id, isOwned: false, value: bonusAtLevelOne(skills, keys), skill: skills[skills.length - 1] };
 }
+
+const presentBonus = ({ attributes }: HeroDataClass, keys: readonly string[]): number =>
+  keys.reduce((sum, key) => sum + (attributes[key] || 0), 0);
+
+/** What a hero would give if the player owned him and he had learned level 1 of each skill. */
+const bonusAtLevelOne = (skills: readonly number[], keys: readonly string[]): number =>
+  skills.reduce((sum, skill) => sum + bonusOf(skill, keys) + bonusPerLevel(skill), 0);
 
 /** The window that lists the sources of a bonus. */
 export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {

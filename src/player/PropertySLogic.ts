@@ -2,7 +2,7 @@ import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { readProps } from '../core/readProps';
+import { readProps, type Prop } from '../core/readProps';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
@@ -89,9 +89,9 @@ export class PropertySLogic {
    */
   static getTechAttr(techId: number, itemId = 0, fallback = 0): number {
     const attributes = PropertySLogic.getTechInfo(techId);
-    const value = costOf(attributes, D.PROPENTY_S_TYPE_RT, D.PROPENTY_S_TYPE_R, itemId, fallback);
-    const isShortened = !itemId && ActivityPrivilegeLogic.isRYTX();
-    return isShortened ? ActivityPrivilegeLogic.getTechRYTXLevelupTime(value) : value;
+    if (itemId) return costOf(attributes, D.PROPENTY_S_TYPE_R, itemId) ?? fallback;
+    const duration = attributes?.[D.PROPENTY_S_TYPE_CON + D.PROPENTY_S_TYPE_RT] ?? fallback;
+    return ActivityPrivilegeLogic.isRYTX() ? ActivityPrivilegeLogic.getTechRYTXLevelupTime(duration) : duration;
   }
 
   static getBuildAttr(landId: number, itemId = 0, fallback = 0): number {
@@ -126,7 +126,10 @@ export class PropertySLogic {
 
   // Bonuses that the server does not include in its sums
 
-  /** The bonus on harvests of a resource that the player gets for his position in the legion. */
+  /**
+   * The bonus on harvests of a resource that the player gets for his position in the legion. `key` names the resource,
+   * for example "mwoodPer".
+   */
   static getLegionJobAttr(key: string): number {
     if (!key || !LegionData.isHaveLegion()) return 0;
     const fame = TemplateReader.getTemplateById('FactionFame', CityData.getFameID()) as
@@ -136,27 +139,27 @@ export class PropertySLogic {
     const bonuses = String(fame?.[`BuildingLevy${LegionData.inst.ownJob}`] ?? '').split(',');
     for (const entry of bonuses) {
       const [item, bonus] = entry.split(':').map(Number);
-      const resource = D.changeItemIDToObject(item);
-      if (resource && bonus > 0 && D.PROPENTY_S_TYPE_M + resource + PERCENT === key) return bonus;
+      if (harvestKeyOf(item) === key && bonus > 0) return bonus;
     }
     return 0;
   }
 
   /**
-   * The bonus that the player's position at court gives to an attribute (`typeKey`) or to this attribute of a single
-   * resource (`objectKey`), in ten-thousandths. Both keys end in `PERCENT`.
+   * The bonus that the player's position at court gives to an attribute of all resources (`typeKey`, such as "mPer") or
+   * of a single one (`objectKey`, such as "mwoodPer"), in ten-thousandths.
    */
   static getMinisterAttr(typeKey: string, objectKey: string): number {
     const frame = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
-    let sum = 0;
-    for (const { key, share, flat } of readProps(frame?.props)) {
-      const countsWithEnding = share > 0 && [typeKey, objectKey].includes(key + PERCENT);
-      if (countsWithEnding) sum += share;
-      // The table can also have keys that already end in `PERCENT`. For all resources, they need a fixed value too.
-      const countsAsWritten = key === objectKey || (key === typeKey && flat > 0);
-      if (countsAsWritten) sum += share;
-    }
-    return sum;
+    // The table has the keys with or without the ending "Per".
+    const isWanted = ({ key, share, flat }: Prop) => {
+      const isWithoutEnding = [typeKey, objectKey].includes(key + PERCENT);
+      if (isWithoutEnding) return share > 0;
+      // "mPer" counts only if the entry has a fixed value too.
+      return key === objectKey || (key === typeKey && flat > 0);
+    };
+    return readProps(frame?.props)
+      .filter(isWanted)
+      .reduce((sum, { share }) => sum + share, 0);
   }
 
   // Converting attribute values
@@ -189,24 +192,23 @@ export class PropertySLogic {
   }
 }
 
-/**
- * Reads from the server's values (`values`) how long a research or building takes or, with `itemId`, how much of that
- * resource it costs. `durationKey` and `costKey` are the parts of their keys that name the value. Returns `fallback` if
- * the server has sent none.
- */
-function costOf(
-  values: AttributeMap | null | undefined,
-  durationKey: string,
-  costKey: string,
-  itemId: number,
-  fallback: number,
-): number {
-  const key = itemId ? costKey + D.changeItemIDToObject(itemId) : durationKey;
-  return values?.[D.PROPENTY_S_TYPE_CON + key] ?? fallback;
+/** Key of the bonus on harvests of a resource, for example "mwoodPer"; "" for other items. */
+function harvestKeyOf(item: number): string {
+  const resource = D.changeItemIDToObject(item);
+  return resource && D.PROPENTY_S_TYPE_M + resource + PERCENT;
 }
 
+/**
+ * How much of a resource a research (`kind` "r") or a building ("b") costs. The server's values have keys such as
+ * "conrwood". Undefined if the server has sent none.
+ */
+function costOf(values: AttributeMap | null | undefined, kind: string, itemId: number): number | undefined {
+  return values?.[D.PROPENTY_S_TYPE_CON + kind + D.changeItemIDToObject(itemId)];
+}
+
+/** Duration of a building's construction or, with `itemId`, how much of that resource it costs. */
 function buildingCost(values: AttributeMap | undefined, itemId: number, fallback: number): number {
-  const value = costOf(values, D.PROPENTY_S_TYPE_BT, D.PROPENTY_S_TYPE_B, itemId, fallback);
-  const isShortened = !itemId && ActivityPrivilegeLogic.isRYTX();
-  return isShortened ? ActivityPrivilegeLogic.getBuildRYTXLevelupTime(value) : value;
+  if (itemId) return costOf(values, D.PROPENTY_S_TYPE_B, itemId) ?? fallback;
+  const duration = values?.[D.PROPENTY_S_TYPE_CON + D.PROPENTY_S_TYPE_BT] ?? fallback;
+  return ActivityPrivilegeLogic.isRYTX() ? ActivityPrivilegeLogic.getBuildRYTXLevelupTime(duration) : duration;
 }

@@ -31,25 +31,33 @@ function fromEquipment(keys: readonly string[]): number {
   return keys.reduce((sum, key) => sum + (EquipData.inst.getEquipProp(key.replaceAll(PER, ''))?.Per ?? 0), 0);
 }
 
+/** The sum of these attributes in all maps. */
+function sumOf(maps: Record<string, Record<string, number>>, keys: readonly string[]): number {
+  const sumIn = (map: Record<string, number>) => keys.reduce((sum, key) => sum + (map[key] ?? 0), 0);
+  return Object.values(maps).reduce((sum, map) => sum + sumIn(map), 0);
+}
+
 /**
- * The part of a bonus that each source adds, in per cent. `type` is the attribute for all resources, `object` that for a
- * single resource or "". `fromHeroes` is the sum of all heroes' parts in ten-thousandths.
+ * The part of a bonus that each source adds, in per cent. `keyOfAll` is the attribute for all resources, `keyOfOne` that
+ * for a single resource or "". `fromHeroes` is the sum of all heroes' parts in ten-thousandths.
  */
-export function bonusSources(type: string, object: string, fromHeroes: number): [name: TextId, percent: number][] {
-  const keys = [type, object].filter(Boolean);
+export function bonusSources(
+  keyOfAll: string,
+  keyOfOne: string,
+  fromHeroes: number,
+): [name: TextId, percent: number][] {
+  const keys = [keyOfAll, keyOfOne].filter(Boolean);
   const { getPercentage: toPercent } = PropertySLogic;
-  const sumOf = (values: Record<string, number>) => keys.reduce((sum, key) => sum + (values[key] ?? 0), 0);
-  const sumOfAll = (maps: Record<string, Record<string, number>>) =>
-    toPercent(Object.values(maps).reduce((sum, values) => sum + sumOf(values), 0));
   const { mapTech, mapFaction } = PropertySLogic.data;
-  const legionJob = PropertySLogic.getLegionJobAttr(object);
-  const minister = PropertySLogic.getMinisterAttr(type, object);
+  const legionJob = PropertySLogic.getLegionJobAttr(keyOfOne);
+  const minister = PropertySLogic.getMinisterAttr(keyOfAll, keyOfOne);
   const sources: [TextId, number][] = [
-    [TECHNOLOGY_TEXT, sumOfAll(mapTech)],
+    [TECHNOLOGY_TEXT, toPercent(sumOf(mapTech, keys))],
     [BUILDINGS_TEXT, toPercent(fromBuildings(keys))],
+    // Equipment has fractions, all other sources have ten-thousandths.
     [EQUIPMENT_TEXT, ceilSafe(100 * fromEquipment(keys))],
     [HEROES_TEXT, toPercent(fromHeroes)],
-    [LEGION_TEXT, LegionData.isHaveLegion() ? sumOfAll(mapFaction) : 0],
+    [LEGION_TEXT, LegionData.isHaveLegion() ? toPercent(sumOf(mapFaction, keys)) : 0],
   ];
   // Few players have a position in a legion or at court, so these rows are left out without a bonus.
   if (legionJob > 0) sources.push([LEGION_JOB_TEXT, toPercent(legionJob)]);

@@ -30,15 +30,11 @@ export function reputationStage(rows: readonly ReputationStage[], level: number,
  * stage.
  */
 export function reputationSpan(rows: readonly ReputationStage[], level: number): number {
+  // A row has the experience from the previous stage to its own. That of the first stage belongs to the level before.
   const [, ...laterStages] = rows.filter((row) => Number(row.lv) >= level);
-  let span = 0;
-  for (const stage of laterStages) {
-    // A row has the experience from the previous stage to its own.
-    span += Number(stage.exp);
-    const isNextLevel = Number(stage.lv) > level;
-    if (isNextLevel) break;
-  }
-  return span;
+  const startOfNextLevel = laterStages.findIndex((stage) => Number(stage.lv) > level);
+  const stages = startOfNextLevel < 0 ? laterStages : laterStages.slice(0, startOfNextLevel + 1);
+  return stages.reduce((sum, { exp }) => sum + Number(exp), 0);
 }
 
 /** Kinds of bonuses on experience: the column `type` of the table WorldExpRate. */
