@@ -40,8 +40,8 @@ const DEFAULT_TROOP = 109;
 /** Grade icon shown for a missing table row. */
 const LOWEST_GRADE = 2;
 /**
- * The troop pools in the order of their cards. Troop types of `guaranteedGrades` are certain after some draws. The
- * field `randomTroop` of `PubLogic` keeps the troop type that the card shows.
+ * The troop pools in the order of their cards. Troop types of `guaranteedGrades` are certain after some draws.
+ * `randomTroopField` is the field of `PubLogic` that keeps the random troop type on the card.
  */
 const POOLS = [
   {
@@ -49,7 +49,7 @@ const POOLS = [
     functionId: FunctionManageIdx.PUB_ARMY_SENIOR,
     cardPage: CardPage.SENIOR,
     guaranteedGrades: ['S', 'SSS'],
-    randomTroop: 'm_randomArmy',
+    randomTroopField: 'm_randomArmy',
     shownGrade: UnitGrade.SSS,
   },
   {
@@ -57,7 +57,7 @@ const POOLS = [
     functionId: FunctionManageIdx.PUB_ARMY_NORMAL,
     cardPage: CardPage.COMMON,
     guaranteedGrades: ['A', 'SS'],
-    randomTroop: 'm_randomArmyNormal',
+    randomTroopField: 'm_randomArmyNormal',
     shownGrade: UnitGrade.SS,
   },
 ] as const;
@@ -251,21 +251,22 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
   }
 }
 
-/**
- * Id of the troop type shown on the card of a pool. The senior pool shows the troop type that a running event features.
- * Otherwise the card shows a random troop type of the pool's `shownGrade`, which stays the same until the tavern is
- * closed. Returns 0 if the pool has none.
- */
-function shownTroopOf({ tab, randomTroop, shownGrade }: TroopPool): number {
-  const featuredTroop =
-    tab === PubTab.Army_Senior
-      ? ActivityLogic.getActivityTimelimitRecruitArmyID() || ActivityLogic.getActivityGodRecruitArmyID()
-      : 0;
-  if (featuredTroop) return featuredTroop;
+/** Id of the troop type on the card of a pool: a random one or, in the senior pool, the one that an event features. */
+function shownTroopOf(pool: TroopPool): number {
+  const featuredTroop = pool.tab === PubTab.Army_Senior ? troopOfEvent() : 0;
+  return featuredTroop || randomTroopOf(pool);
+}
+
+/** Id of the troop type that a running event features; 0 for none. */
+const troopOfEvent = (): number =>
+  ActivityLogic.getActivityTimelimitRecruitArmyID() || ActivityLogic.getActivityGodRecruitArmyID();
+
+/** A random troop type of the pool's `shownGrade`; 0 for none. The choice stays the same until the tavern is closed. */
+function randomTroopOf({ tab, randomTroopField, shownGrade }: TroopPool): number {
   const { inst } = PubLogic;
-  if (!inst[randomTroop]) {
+  if (!inst[randomTroopField]) {
     const troops = PubLogic.getArmyFromKaku(POOL_KINDS[tab], shownGrade);
-    inst[randomTroop] = troops[Math.floor(Math.random() * troops.length)] ?? 0;
+    inst[randomTroopField] = troops[Math.floor(Math.random() * troops.length)] ?? 0;
   }
-  return inst[randomTroop];
+  return inst[randomTroopField];
 }

@@ -48,6 +48,16 @@ const DRAW_FOR_LEVEL_TEXT = 702284;
 
 const openHero = (id: number) => openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true });
 
+/** Text about the recruit level. If the next level brings SSS heroes into the pool, the text announces them. */
+function levelText(): string {
+  const { m_data: data } = PubLogic.inst;
+  const sssLevel = data.getMinSssRecuitLv();
+  const doesNextLevelBringSss = data.recuitLv + 1 === sssLevel;
+  return doesNextLevelBringSss
+    ? TemplateReader.getLanguageById2(Text.SSS_FROM_LEVEL, sssLevel)
+    : TemplateReader.getLanguageById2(DRAW_FOR_LEVEL_TEXT);
+}
+
 /** Page of the cross-server pool. The tavern shows the page only while the pool's event is running. */
 export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   /** The pool's event. Kept after the event has ended, until the window shows another page. */
@@ -172,16 +182,14 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     const { m_actData: activity } = this;
     if (!activity) return;
     const { m_data: data } = PubLogic.inst;
+    const drawsToGoodHero = data.getActivityInevitableHeroValue(activity);
+    const drawsToBestHero = data.getActivityInevitableHeroSSValue(activity);
+    const format = TemplateReader.getLanguageById2;
     const eventArea = this.view.getChild('btn_empires');
     refreshFeedBackCom(eventArea);
-    const text = TemplateReader.getLanguageById2;
-    eventArea.getChild('text_des').text = text(Text.CERTAIN_PICK_IN, data.getActivityInevitableHeroValue(activity));
-    eventArea.getChild('text_des1').text = text(Text.CERTAIN_BEST_IN, data.getActivityInevitableHeroSSValue(activity));
-    const sssLevel = data.getMinSssRecuitLv();
-    const isOneLevelBelow = data.recuitLv === sssLevel - 1;
-    eventArea.getChild('text_des22').text = isOneLevelBelow
-      ? text(Text.SSS_FROM_LEVEL, sssLevel)
-      : text(DRAW_FOR_LEVEL_TEXT);
+    eventArea.getChild('text_des').text = format(Text.CERTAIN_PICK_IN, drawsToGoodHero);
+    eventArea.getChild('text_des1').text = format(Text.CERTAIN_BEST_IN, drawsToBestHero);
+    eventArea.getChild('text_des22').text = levelText();
     this.showDrawsLeft();
     eventArea.getChild('list_heroshow').numItems = this.m_aryHeroID.length;
     this.showHero();

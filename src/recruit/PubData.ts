@@ -77,17 +77,17 @@ export class PubData {
     return optionalLevels(poolTables());
   }
 
-  /**
-   * Stores the state of all pools, which the client requests after a login and whenever the tavern opens. In the names of
-   * the reply's fields, "gold" means the senior pool, "sj" the gods' pool, and "recruit" alone the common pool.
-   */
+  /** Stores the state of all pools, which the client requests after a login and whenever the tavern opens. */
   init(reply: Reply<'ProtoHero_HeroGetRecruitInfoReq'>): void {
+    const { recruitRecoverTimestamp: nextFreeCommonDraw, recruitFreeTimes: freeCommonDrawsUsed } = reply;
+    const { goldRecruitTotalTimes: seniorDraws, dayOneGoldRecruitTimes: cheapItemsBoughtToday } = reply;
+    const { sjRecruitTotalTimes: godDrawsInAllEvents, sjInfo: chosenHeroes } = reply;
     this.hasArrived = true;
-    this.jiuRecruitTime = num(reply.recruitRecoverTimestamp);
-    this.m_nJiuUsedFreeValue = reply.recruitFreeTimes;
-    this.m_nGodLifelongValue = reply.sjRecruitTotalTimes;
-    this.m_goldDayOneValue = reply.dayOneGoldRecruitTimes;
-    this.setSeniorTotal(reply.goldRecruitTotalTimes);
+    this.jiuRecruitTime = num(nextFreeCommonDraw);
+    this.m_nJiuUsedFreeValue = freeCommonDrawsUsed;
+    this.m_nGodLifelongValue = godDrawsInAllEvents;
+    this.m_goldDayOneValue = cheapItemsBoughtToday;
+    this.setSeniorTotal(seniorDraws);
     this.m_mapRecruitFreeTime
       .set(PubTab.Senior, num(reply.oneGoldRecoverTimestamp))
       .set(PubTab.HERORECUIT, num(reply.limitHeroRecoverTimestamp));
@@ -97,7 +97,7 @@ export class PubData {
       .set(PubTab.Army_Normal, reply.goldCommArmyRecruitTotalTimes)
       .set(PubTab.Army_Senior, reply.goldArmyRecruitTotalTimes)
       .set(PubTab.Normal, reply.recruitTotalTimes);
-    this.m_aryOptionalHero = [...reply.sjInfo];
+    this.m_aryOptionalHero = [...chosenHeroes];
     GameEventManager.event(GameEventType.PUB_UPDATE);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }

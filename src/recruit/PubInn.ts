@@ -128,11 +128,11 @@ export class PubInn extends Page<'Pub/PubInn'> {
     for (const [place, name] of HERO_PLACES.entries()) this.drawOffer(place, view.getChild(name).getChild('com_hero'));
     this.showRefreshPrice();
     view.getChild('text_buy_num').text = TemplateReader.getLanguageById(DRAWS_LEFT_TEXT, [InnLogic.getInnBuyNum()]);
-    const { freeTimes } = InnLogic.innData;
+    const isFeastFree = InnLogic.innData.freeTimes > 0;
     const hasVoucher = ownedCount(this.m_cardId) > 0;
     const feastButton = view.getChild('btn_buy');
-    feastButton.enabled = hasVoucher || freeTimes !== 0 || InnLogic.getInnBuyNum() > 0;
-    feastButton.showRedPoint(freeTimes > 0);
+    feastButton.enabled = isFeastFree || hasVoucher || InnLogic.getInnBuyNum() > 0;
+    feastButton.showRedPoint(isFeastFree);
     this.timeUpdate();
   }
 
@@ -240,21 +240,23 @@ export class PubInn extends Page<'Pub/PubInn'> {
    */
   eventRefeshAni(): void {
     const { view } = this;
-    const refreshButton = view.getChild('btn_refresh');
     const newPlaces = HERO_PLACES.filter((_name, place) => !InnLogic.innData.isLocked(place));
     this.m_nValue = newPlaces.length;
-    refreshButton.enabled = false;
+    view.getChild('btn_refresh').enabled = false;
     if (!newPlaces.length) this.showHeroesAgain();
     for (const [n, name] of newPlaces.entries()) {
       const place = view.getChild(name);
       // The transition makes the card visible again.
       place.getChild('com_hero').alpha = 0;
-      const hasAppeared = Callback.of(this, () => {
-        const isLast = n + 1 === this.m_nValue;
-        if (isLast) refreshButton.enabled = true;
-      });
-      place.getTransition('ni_shuaxin').play(hasAppeared, ONCE, n * SECONDS_BETWEEN_CARDS);
+      const whenShown = Callback.of(this, this.heroAppeared, [n + 1]);
+      place.getTransition('ni_shuaxin').play(whenShown, ONCE, n * SECONDS_BETWEEN_CARDS);
     }
+  }
+
+  /** Called for the first new hero, the second one and so on. The last one enables the refresh button again. */
+  private heroAppeared(number: number): void {
+    const isLast = number === this.m_nValue;
+    if (isLast) this.view.getChild('btn_refresh').enabled = true;
   }
 
   // Taps on the buttons

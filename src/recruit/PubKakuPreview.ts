@@ -94,12 +94,11 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
 
   /** Draws the title above the heroes or troop types of a grade, or above the items. */
   private drawTitle(grade: number, item: UiOf<'Pub/pool_title'>): void {
-    const isAboveItems = grade === ITEMS;
-    const ranksBelowSss = Math.max(UnitGrade.SSS - grade, 0);
-    item.setPage('c_title', isAboveItems ? ITEM_TITLE : ranksBelowSss);
-    item.setPage('c_show', grade === UnitGrade.SSS && this.tab === PubTab.CROSS_SERVER);
-    const unitTitle = (isTroopPool(this.tab) ? TROOP_TITLES : HERO_TITLES)[ranksBelowSss] ?? 0;
-    item.getChild('title').text = TemplateReader.getLanguageById(isAboveItems ? Text.FRAGMENTS : unitTitle);
+    const { page, text } = titleAbove(grade, this.tab);
+    item.setPage('c_title', page);
+    item.getChild('title').text = TemplateReader.getLanguageById(text);
+    const hasHelp = grade === UnitGrade.SSS && this.tab === PubTab.CROSS_SERVER;
+    item.setPage('c_show', hasHelp);
     const helpButton = item.getChild('btn_tips');
     helpButton.offAll(this);
     helpButton.onClick(this, () => explain(ABOUT_SSS_TEXT, helpButton));
@@ -139,6 +138,15 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
       else openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true, isPub: true });
     });
   }
+}
+
+/** The title above a grade, or above the items: its text, and its page of `c_title`. */
+function titleAbove(grade: number, tab: PubTab): { page: number; text: TextId } {
+  if (grade === ITEMS) return { page: ITEM_TITLE, text: Text.FRAGMENTS };
+  // The titles and pages begin with SSS. A higher grade has the title of SSS, too.
+  const gradesBelowSss = Math.max(UnitGrade.SSS - grade, 0);
+  const titles = isTroopPool(tab) ? TROOP_TITLES : HERO_TITLES;
+  return { page: gradesBelowSss, text: titles[gradesBelowSss] ?? 0 };
 }
 
 /** Collects the data of a reward "type:id:count" that decide its place and look in the list. */

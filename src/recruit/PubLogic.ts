@@ -31,6 +31,8 @@ import * as wishes from './wishes';
 const { API } = Proto;
 export const CAP_REACHED_TEXT = 702295;
 export const SKIP_SHOW = 'PUB_SKIP_ANI';
+/** Value of `wait`: the player can do nothing else until the reply arrives. */
+const BLOCKS_INPUT = 2;
 /** Reads a reward "type:id:count" from a setting, with `factor` times its count. */
 function multipliedReward(setting: SettingId, factor: number): string {
   const [type, id, count] = TemplateReader.getGameConfig(setting).split(':').map(Number);
@@ -107,26 +109,23 @@ export class PubLogic {
     return buyType === BuyType.ONE ? PubLogic.sendHeroGoldOneRecruitReq(tab) : PubLogic.sendHeroGoldTenRecruitReq(tab);
   }
 
-  /**
-   * Options of a draw request, which blocks input until the reply arrives (`wait: 2`). `recordedTimes` is the number of
-   * draws in the analytics record.
-   */
+  /** Options of a draw request. `recordedTimes` is the number of draws in the analytics record. */
   private static drawOptions(
     tab: PubTab,
     buyType: number,
     recordedTimes = rewardCountOf(buyType),
-  ): { once: true; wait: 2; freeAtFirst: boolean; guide?: number; context: Draw } {
+  ): { once: true; wait: typeof BLOCKS_INPUT; freeAtFirst: boolean; guide?: number; context: Draw } {
     const isSingle = buyType === BuyType.ONE;
-    // Only items that are spent on senior draws bring a bonus.
-    const spentItems = tab === PubTab.Senior ? drawCosts.getNeedItemValue(tab, buyType) : 0;
+    const itemsWithBonus = tab === PubTab.Senior ? drawCosts.getNeedItemValue(tab, buyType) : 0;
     const record = initTurnplate(PubLogic.inst, tab, buyType, recordedTimes);
     const canBeTutorialStep = isSingle || tab === PubTab.Normal;
     return {
       once: true,
-      wait: 2,
+      wait: BLOCKS_INPUT,
       freeAtFirst: isSingle,
       guide: canBeTutorialStep ? currentGuideStep() : undefined,
-      context: { tab, buyType, m_nBuyItemValue: spentItems, record },
+      // `Requests.answered` has this value when the reply arrives.
+      context: { tab, buyType, m_nBuyItemValue: itemsWithBonus, record },
     };
   }
 
@@ -164,7 +163,7 @@ export class PubLogic {
    */
   static sendHeroRecruitBuyItem(type: number, count: number, pack: string): boolean {
     const body = { type, num: count };
-    return Requests.send(API.ProtoHero_HeroBuyRecruitItemReq, body, { once: true, wait: 2, context: pack });
+    return Requests.send(API.ProtoHero_HeroBuyRecruitItemReq, body, { once: true, wait: BLOCKS_INPUT, context: pack });
   }
 
   // State of the pools, and rewards of draws
@@ -245,12 +244,9 @@ export class PubLogic {
   static recv(tab: PubTab, buyType: number, reward: Drawn[], extra: string): void {
     // The `context` of the request, see `drawOptions`.
     const draw = Requests.answered as Draw | undefined;
-    const spentItems = draw?.m_nBuyItemValue;
-    const bonusForItems = spentItems ? multipliedReward(BONUS_PER_TOKEN, spentItems) : '';
+    const bonusForItems = bonusOf(draw);
     if (bonusForItems) flyFromCentre(bonusForItems);
-    const giftPerTroop = TROOP_GIFTS[tab];
-    const troopGift = giftPerTroop ? multipliedReward(giftPerTroop, rewardCountOf(buyType)) : '';
-    const gifts = [bonusForItems, troopGift, extra].filter(Boolean);
+    const gifts = [bonusForItems, troopGiftOf(tab, buyType), extra].filter(Boolean);
     if (draw) PubLogic.uploadRecord(draw, reward, gifts);
     const skipsAnimation = ComFunConfig.LoadLocalUserData(SKIP_SHOW);
     if (skipsAnimation) PubLogic.showList(tab, buyType, reward, gifts);
@@ -317,7 +313,7 @@ export class PubLogic {
 
   /** Claims the next reward for a recruit level. `type` is 1 for the free reward, 2 for the reward that costs gold. */
   static sendGetRecruitLevelReward(type: number): boolean {
-    return Requests.send(API.ProtoPlayer_PlayerRecruitLevelRewardReq, { type }, { once: true, wait: 2 });
+    return Requests.send(API.ProtoPlayer_PlayerRecruitLevelRewardReq, { type }, { once: true, wait: BLOCKS_INPUT });
   }
 
   static recvRecruitLevelReward({ rewards }: Reply<'ProtoPlayer_PlayerRecruitLevelRewardReq'>): void {
@@ -387,20 +383,35 @@ function refusalOf(tab: PubTab, buyType: number): TextId | null {
   return isCapReached ? CAP_REACHED_TEXT : null;
 }
 
-/** Adds a button to the reward window that draws again from the same pool. */
+/** Bonus for the items that were spent on a draw; empty for none. */
+const bonusOf = (draw: Draw | undefined): string =>
+  draw?.m_nBuyItemValue ? multipliedReward(BONUS_PER_TOKEN, draw.m_nBuyItemValue) : '';
+
+/** Gift that comes with each troop type from a troop pool; empty for other pools. */
+function troopGiftOf(tab: PubTab, buyType: number): string {
+  const giftPerTroop = TROOP_GIFTS[tab];
+  return giftPerTroop ? multipliedReward(giftPerTroop, rewardCountOf(buyType)) : '';
+}
+
+/**
+ * Adds a button to the reward window that draws again from the same pool. If the player closes the window instead, asks
+ * him for new wishes when the draw has fulfilled the last one.
+ */
 function offerNextDraw(tab: PubTab, buyType: number): void {
   const rewardWindow = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG)!;
   const hasWishes = tab !== PubTab.Normal;
+  const askForWishes = () => wishes.isOpenPubWish(tab);
+  const doNothing = () => {};
   rewardWindow.setStatus({ status: WITH_AGAIN_BUTTON });
   drawCosts.showDrawCost(rewardWindow.view.getChild('com_cost'), tab, buyType);
+  if (hasWishes) rewardWindow.onCallbackClose(null, askForWishes);
   rewardWindow.onCallbackAgain(null, () => {
-    // `mustMakeWishes` already asks for wishes here, so closing the window must not do so, too.
-    rewardWindow.onCallbackClose(null, () => {});
+    // `mustMakeWishes` asks for wishes, too, so closing the window must not do so here.
+    rewardWindow.onCallbackClose(null, doNothing);
     rewardWindow.closeInterface();
-    if (!hasWishes || !wishes.mustMakeWishes(tab)) PubLogic.onBuyMB(tab, buyType);
+    const canDraw = !hasWishes || !wishes.mustMakeWishes(tab);
+    if (canDraw) PubLogic.onBuyMB(tab, buyType);
   });
-  // The draw may have fulfilled the last wish. The player can then make new ones.
-  if (hasWishes) rewardWindow.onCallbackClose(null, () => wishes.isOpenPubWish(tab));
 }
 
 /** A reward entry "type:id:count". A fourth field of 1 marks a unit that the player already had. */

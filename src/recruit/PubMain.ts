@@ -62,26 +62,28 @@ interface PubTabEntry {
 }
 
 /**
- * Index of the tab on which the window opens: the tab in the record, otherwise the event of the limited hero if
- * `preferEvent` is true, otherwise the first tab. The record names a tab by its position (`param` "tab_1"), by the id
- * of its event (`tab`) or by the kind of its event (`defineId`).
+ * Index of the tab on which the window opens. The record can name it by the kind of its event (`defineId`), by the id
+ * of its event (`tab`) or by its position (`param` "tab_1"). Otherwise this is the event of the limited hero if
+ * `preferEvent` is true, else the first tab.
  */
 export function startTab(
   tabs: readonly PubTabEntry[],
   record: (Partial<ComPublicData> & { defineId?: number | string }) | null,
   preferEvent: boolean,
 ): number {
-  const findTab = (matches: (tab: PubTabEntry) => boolean, otherwise: number) => {
+  const { defineId, tab: eventId, param = '' } = record ?? {};
+  const indexOf = (matches: (tab: PubTabEntry) => boolean): number | null => {
     const index = tabs.findIndex(matches);
-    return index < 0 ? otherwise : index;
+    return index < 0 ? null : index;
   };
-  // Each of the following lines replaces the choice of the lines above it.
-  let start = preferEvent ? findTab(({ kind }) => kind === HERORECUIT, 0) : 0;
-  const [keyword, position] = String(record?.param ?? '').split('_');
-  if (keyword === 'tab') start = Number(position);
-  if (record?.tab) start = findTab(({ activity }) => Number(activity?.activityId) === Number(record.tab), start);
-  if (record?.defineId)
-    start = findTab(({ activity }) => Number(activity?.temActivityDefine.id) === Number(record.defineId), start);
+  const byKind = defineId
+    ? indexOf(({ activity }) => Number(activity?.temActivityDefine.id) === Number(defineId))
+    : null;
+  const byEvent = eventId ? indexOf(({ activity }) => Number(activity?.activityId) === Number(eventId)) : null;
+  const [keyword, position] = String(param).split('_');
+  const byPosition = keyword === 'tab' ? Number(position) : null;
+  const preferredEvent = preferEvent ? indexOf(({ kind }) => kind === HERORECUIT) : null;
+  const start = byKind ?? byEvent ?? byPosition ?? preferredEvent ?? 0;
   return tabs[start] ? start : 0;
 }
 

@@ -194,11 +194,9 @@ export class PubPub extends Page<'Pub/Pub'> {
     const tab = this.getTab();
     const isFree = PubLogic.inst.isFree(tab);
     view.setPage('c_free', isFree);
-    // A free senior draw is announced in the place of its price.
-    const hasFreeDrawText = tab === PubTab.Normal || (tab === PubTab.Senior && !isFree);
-    view.setPage('c_freeTime', hasFreeDrawText ? FreeDrawText.SHOWN : FreeDrawText.HIDDEN);
-    showDrawDots(this.draws, tab);
+    view.setPage('c_freeTime', hasFreeDrawText(tab, isFree) ? FreeDrawText.SHOWN : FreeDrawText.HIDDEN);
     view.getChild('text_gold2_free_time').text = freeDrawText(tab);
+    showDrawDots(this.draws, tab);
     const card = view.getChild('list_recruit').getChildAt(this.poolIndex) as PoolCard | null;
     if (!card) return;
     refreshTimeReciutUpdate(card);
@@ -218,9 +216,9 @@ export class PubPub extends Page<'Pub/Pub'> {
     for (const [i, text] of guaranteeTexts(tab).entries()) card.getChild(GUARANTEE_FIELDS[i]).text = text;
     refreshFeedBackCom(card);
     this.drawHeroes(tab, card);
-    // The subscription button only flies to the card of the first pool.
-    const isInView = index === 0 && this.poolIndex === 0;
-    refreshRecuitSub(card, { isOffered: !this.isForEvent, isInView });
+    // The subscription button flies to the card of the first pool, while the player sees that card.
+    const isFirstCardInView = index === 0 && this.poolIndex === 0;
+    refreshRecuitSub(card, { isOffered: !this.isForEvent, isInView: isFirstCardInView });
     const previewButton = card.getChild('btn_preview');
     previewButton.offAll(this);
     previewButton.onClick(this, () => openPanel(PanelManageIdx.PUB_KAKU_PREVIEW, { tab }));
@@ -329,6 +327,12 @@ export class PubPub extends Page<'Pub/Pub'> {
     this.poolIndex += by;
     this.showPool({ animated: true });
   }
+}
+
+/** Whether a text about free draws is shown. A free senior draw is announced in the place of its price instead. */
+function hasFreeDrawText(tab: PubTab, isFree: boolean): boolean {
+  if (tab === PubTab.Normal) return true;
+  return tab === PubTab.Senior && !isFree;
 }
 
 /** Text about free draws: how many are left, or when the next one is possible. Empty for the pools of events. */

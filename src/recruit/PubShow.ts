@@ -269,19 +269,24 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     this.order?.tick();
   }
 
-  /** Plays the animation with which a reward appears. A hero or troop type is introduced at its label "card". */
+  /**
+   * Plays the animation with which a reward appears. At its label "card", a window introduces the hero or troop type.
+   */
   private revealCard(order: RevealOrder, entry: number): void {
     const card = this.cards[entry];
-    card.visible = true;
-    const animation = card.getTransition('ani_show');
     const isUnit = this.m_aryItem[entry].itemType !== GameDataConfig.COST_TYPE_ITEM;
     // The animation may end after another draw has replaced `this.order`.
     const isCurrent = () => this.order === order;
-    animation.setHook(
-      'card',
-      Callback.of(null, () => isUnit && isCurrent() && order.arrived(entry)),
-    );
-    animation.play(Callback.of(null, () => isCurrent() && order.shown()));
+    const introduceUnit = () => {
+      if (isUnit && isCurrent()) order.arrived(entry);
+    };
+    const endAnimation = () => {
+      if (isCurrent()) order.shown();
+    };
+    card.visible = true;
+    const animation = card.getTransition('ani_show');
+    animation.setHook('card', Callback.of(null, introduceUnit));
+    animation.play(Callback.of(null, endAnimation));
   }
 
   /**
@@ -293,14 +298,14 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const { itemType, itemId, itemNum } = drawn;
     const isNew = !isDuplicate(drawn);
     const isTroop = itemType === GameDataConfig.COST_TYPE_ARMY;
-    // The window reads there whether to present the unit as new.
-    const newUnits = isTroop ? CampLogic.getCampMap : HeroLogic.getHeroMap;
-    newUnits[itemId] = isNew;
+    setNew(itemId, { isTroop, isNew });
     // For this type of reward, `itemNum` is the number of the hero's stars.
     const heroStar = itemType === GameDataConfig.COST_TYPE_HERO_STAR ? itemNum : 0;
     const unit = isTroop ? { armyID: itemId } : { heroID: itemId, heroStar };
-    // A window that fails to load counts as closed, so that the next one can open.
-    const whenLoaded = Callback.of(this, (_card: unknown, isOpen: boolean) => isOpen || this.nextCard());
+    const whenLoaded = Callback.of(this, (_window: unknown, isOpen: boolean) => {
+      // A window that fails to load counts as closed, so that the next one can open.
+      if (!isOpen) this.nextCard();
+    });
     const isOpening = openPanel(PanelManageIdx.COMMON_HERO_SHOW, { isNew, ...unit }, whenLoaded);
     if (isOpening) this.m_curState = PubShowState.HERO_SHOW;
     return isOpening;
@@ -341,6 +346,12 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const isRequested = PubLogic.onBuyMB(tab, buyType);
     if (isRequested) this.view.setPage('c_hide', Progress.WAITING);
   }
+}
+
+/** Stores whether a hero or troop type is new to the player. The window that introduces the unit reads this. */
+function setNew(id: number, { isTroop, isNew }: { isTroop: boolean; isNew: boolean }): void {
+  const newUnits = isTroop ? CampLogic.getCampMap : HeroLogic.getHeroMap;
+  newUnits[id] = isNew;
 }
 
 function tableOf(type: number) {

@@ -56,6 +56,12 @@ enum CandidateList {
   EMPTY,
 }
 
+/** Says how many more draws open a slot for wishes. Only the senior pool has closed slots. */
+function closedSlotText(slot: number): string {
+  const drawsMade = PubLogic.inst.m_data.getRecruitTotalValue(PubTab.Senior);
+  return TemplateReader.getLanguageById(OPENS_IN_TEXT, [PubLogic.getOpenWishPosRecruitNumber(slot) - drawsMade]);
+}
+
 /**
  * Window where the player selects the heroes or troop types that he wishes to draw from a pool. The selection is sent
  * when he confirms.
@@ -114,12 +120,10 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     const { view, tab } = this;
     view.setPage('c_army', isTroopPool(tab));
     view.setPage('c_type', tab === PubTab.God);
-    // Guides the player until he has closed the window of this pool once.
-    this.m_isAutoTab = !GameLocalStorage.getJSON(SysGameConfig.GAME_STORAGE_FIRST_WISH)?.[tab];
+    const hasClosedWindowOnce = !!GameLocalStorage.getJSON(SysGameConfig.GAME_STORAGE_FIRST_WISH)?.[tab];
+    this.m_isAutoTab = !hasClosedWindowOnce;
     this.readBoxes();
-    this.m_aryBoxType = (BOXES[tab] ?? []).filter(({ id, always }) => always || this.boxes.get(id)?.length);
-    const wantedTab = this.m_aryBoxType.find(({ grade }) => grade === record.strBoxType);
-    this.m_strBoxType = (wantedTab ?? this.m_aryBoxType[0])?.grade ?? 's';
+    this.selectFirstTab(record.strBoxType);
     this.draft = {
       m_aryWishHero: PubLogic.inst.getWishHero(tab),
       states: PubLogic.inst.getWishHeroStates(tab),
@@ -129,6 +133,15 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     GameEventManager.on(GameEventType.PUB_OPTIONAL_HERO_UPDATE, this, this.eventPubOptionalHeroUpdate);
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroSetWishReq, this, this.wishesSaved);
     return true;
+  }
+
+  /** Lists a tab for each grade of the pool, and selects that of the wanted grade if there is one. */
+  private selectFirstTab(wantedGrade: string): void {
+    const hasTab = ({ id, always }: Box) => always || !!this.boxes.get(id)?.length;
+    this.m_aryBoxType = (BOXES[this.tab] ?? []).filter(hasTab);
+    const wantedTab = this.m_aryBoxType.find(({ grade }) => grade === wantedGrade);
+    const selectedTab = wantedTab ?? this.m_aryBoxType[0];
+    this.m_strBoxType = selectedTab?.grade ?? PubWish.BOX_TYPE_S;
   }
 
   protected override belongingsChanged(): void {
@@ -152,20 +165,18 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   /**
-   * Reads the candidates for wishes, by box (a box holds the candidates of one grade). While the player has a permanent
-   * choice to make, heroes that he has already chosen are left out.
+   * Reads the candidates of each grade. Some SSS heroes join the senior pool only if the player chooses them for good,
+   * which he can do at some recruit levels. While he has such a choice to make, those already chosen are left out.
    */
   private readBoxes(): void {
-    const choice = this.hasChoice ? Choice.Left : Choice.All;
-    this.boxes = PubLogic.getWishKaku(this.tab, choice) ?? new Map<number, number[]>();
+    const listedHeroes = this.hasPermanentChoice ? Choice.Left : Choice.All;
+    this.boxes = PubLogic.getWishKaku(this.tab, listedHeroes) ?? new Map<number, number[]>();
     if (this.tab !== PubTab.Senior) return;
-    // Heroes for whom the player cannot wish before he has chosen them come last.
+    // Heroes who have not joined the pool come last.
     const lockRank = (hero: number) => Number(PubLogic.isOptionalLock(hero));
     const sssHeroes = [...(this.boxes.get(BoxId.SENIOR_SSS) ?? [])];
-    this.boxes.set(
-      BoxId.SENIOR_SSS,
-      sssHeroes.sort((a, b) => lockRank(a) - lockRank(b) || a - b),
-    );
+    sssHeroes.sort((a, b) => lockRank(a) - lockRank(b) || a - b);
+    this.boxes.set(BoxId.SENIOR_SSS, sssHeroes);
   }
 
   /** Number of heroes that the player can still choose permanently for the senior pool. */
@@ -173,8 +184,14 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     return this.tab === PubTab.Senior ? PubLogic.getOptionalValue() - PubLogic.inst.m_data.m_aryOptionalHero.length : 0;
   }
 
-  private get hasChoice(): boolean {
+  /** Whether the player can now choose a hero who joins the senior pool permanently. */
+  private get hasPermanentChoice(): boolean {
     return this.choicesLeft > 0;
+  }
+
+  /** Whether a hero can only join the senior pool by a permanent choice, and the player has none to make now. */
+  private isLocked(id: number): boolean {
+    return this.tab === PubTab.Senior && !this.hasPermanentChoice && PubLogic.isOptionalLock(id);
   }
 
   // Drawing the tabs, slots and candidates
@@ -200,7 +217,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     const { m_aryOptionalHero: chosenHeroes, m_aryOptionalLv: choiceLevels } = PubLogic.inst.m_data;
     const hasFurtherChoices = this.tab === PubTab.Senior && chosenHeroes.length < choiceLevels.length;
     if (!hasFurtherChoices) return '';
-    if (this.hasChoice) return TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]);
+    if (this.hasPermanentChoice) return TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]);
     return TemplateReader.getLanguageById(NEXT_CHOICE_TEXT, [choiceLevels[chosenHeroes.length]]);
   }
 
@@ -214,9 +231,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     const { tab, draft } = this;
     showWishSlot(item.getChild('btn_hero'), tab, index, draft.m_aryWishHero[index] ?? 0);
     const isClosed = index >= draft.m_aryWishHero.length;
-    const drawsMade = PubLogic.inst.m_data.getRecruitTotalValue(PubTab.Senior);
-    const drawsToOpen = PubLogic.getOpenWishPosRecruitNumber(index) - drawsMade;
-    item.getChild('text_tips').text = isClosed ? TemplateReader.getLanguageById(OPENS_IN_TEXT, [drawsToOpen]) : '';
+    item.getChild('text_tips').text = isClosed ? closedSlotText(index) : '';
     this.showGrade(index, item);
     item.offAll(this);
     item.onSwitch(this, () => this.onClickWithItem(index));
@@ -240,9 +255,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     showUnit(slot, this.tab, id);
     slot.setPage('nameShow', true);
     slot.setPage('c_select', this.draft.m_aryWishHero.includes(id));
-    // The hero joins the pool only if the player chooses him permanently, and no choice is left now.
-    const isLocked = this.tab === PubTab.Senior && !this.hasChoice && PubLogic.isOptionalLock(id);
-    slot.setPage('c_style', isLocked ? SlotStyle.LOCKED : SlotStyle.PLAIN);
+    slot.setPage('c_style', this.isLocked(id) ? SlotStyle.LOCKED : SlotStyle.PLAIN);
     item.offAll(this);
     item.onSwitch(this, () => this.onClickHeroItem(id));
   }
@@ -301,21 +314,19 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
    * make, a tap on a hero who can be chosen makes this choice instead.
    */
   private onClickHeroItem(id: number): void {
-    if (PubLogic.isOptionalHero(id) && this.hasChoice) {
-      this.chooseForever(id);
-      return;
-    }
-    const mustBeChosenFirst = this.tab === PubTab.Senior && PubLogic.isOptionalLock(id);
-    if (mustBeChosenFirst) return;
-    const slot = this.draft.m_aryWishHero.indexOf(id);
-    if (slot >= 0) {
-      this.removeWish(slot);
-      return;
-    }
-    const star = isTroopPool(this.tab) ? 0 : (HeroData.getHeroById(id)?.star ?? 0);
-    const hasTopStar = star >= SysGameConfig.HERO_MAX_STAR_LEVEL;
-    if (hasTopStar) this.askForTopStar(id);
+    // A padlock on the hero's picture already says that he cannot be selected.
+    if (this.isLocked(id)) return;
+    const isForChoice = PubLogic.isOptionalHero(id);
+    const wishedSlot = this.draft.m_aryWishHero.indexOf(id);
+    if (isForChoice && this.hasPermanentChoice) this.chooseForever(id);
+    else if (wishedSlot >= 0) this.removeWish(wishedSlot);
+    else if (this.hasTopStar(id)) this.askForTopStar(id);
     else this.onAddHero(id);
+  }
+
+  private hasTopStar(id: number): boolean {
+    const star = isTroopPool(this.tab) ? 0 : (HeroData.getHeroById(id)?.star ?? 0);
+    return star >= SysGameConfig.HERO_MAX_STAR_LEVEL;
   }
 
   /** Asks whether the player really wishes for a hero who already has all stars. */
@@ -350,7 +361,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
       return;
     }
     draft.m_aryWishHero[slot] = 0;
-    // If both slots of the grade are filled again, the next selection replaces this one.
+    // Some grades have two slots. When both are filled, the next wish of this grade replaces the one in this slot.
     draft.m_selectSSIdx = slot;
     this.update();
   }
@@ -362,11 +373,10 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   /**
-   * Sends the wishes if all open slots are filled. The window stays open while a wish or a permanent choice is missing,
-   * and until the server has saved the wishes.
+   * Sends the wishes if all open slots are filled. The window stays open while a wish or a permanent choice is missing.
    */
   private onClickOK({ asksForMissing }: { asksForMissing: boolean }): void {
-    const { draft, tab, firstEmptySlot, isChanged } = this;
+    const { firstEmptySlot, isChanged } = this;
     const isWishMissing = firstEmptySlot >= 0;
     if (isWishMissing) {
       if (asksForMissing) prompt(this.selectText);
@@ -374,14 +384,21 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
       this.update();
       return;
     }
-    if (isChanged) {
-      const wishes = draft.m_aryWishHero.map((id, slot) => ({ id, state: draft.states[slot] }));
-      PubLogic.sendWishReq(tab, wishText(wishes));
-    }
-    if (this.hasChoice) {
+    if (isChanged) this.sendWishes();
+    if (this.hasPermanentChoice) {
+      // The player must still choose an SSS hero who joins the senior pool for good.
       prompt(TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]));
       this.openTab(PubWish.BOX_TYPE_SSS);
-    } else if (!isChanged) this.closeInterface();
+      return;
+    }
+    // After a change, `wishesSaved` closes the window.
+    if (!isChanged) this.closeInterface();
+  }
+
+  private sendWishes(): void {
+    const { m_aryWishHero, states } = this.draft;
+    const wishes = m_aryWishHero.map((id, slot) => ({ id, state: states[slot] }));
+    PubLogic.sendWishReq(this.tab, wishText(wishes));
   }
 
   /** Whether the wishes differ from those on the server. */
@@ -395,7 +412,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
    * player may have changed them or opened another pool since the request.
    */
   private wishesSaved({ type }: Reply<'ProtoHero_HeroSetWishReq'>): void {
-    if (type === POOL_KINDS[this.tab] && !this.isChanged && !this.hasChoice) this.closeInterface();
+    if (type === POOL_KINDS[this.tab] && !this.isChanged && !this.hasPermanentChoice) this.closeInterface();
   }
 
   // Wishes from a recommended line-up
