@@ -3,6 +3,8 @@
  * the same elements with the same number.
  */
 const SERVER_RANDOM_RANGE = 10000;
+/** Passed instead of a random number of the server: the client chooses for itself. */
+const AT_RANDOM = -1;
 
 export class ArrayUtil {
   static shuffle<T>(list: T[]): T[] {
@@ -13,25 +15,26 @@ export class ArrayUtil {
     return list;
   }
 
-  /** Picks an element with the server's random number `r`, or at random if `r` is -1. */
-  static randomOne<T>(list: readonly T[], r = -1): T | undefined {
+  /** Picks an element: at random, or with the server's random number `r`, so that all clients pick the same. */
+  static randomOne<T>(list: readonly T[], r = AT_RANDOM): T | undefined {
     return list[Math.floor(fraction(r) * list.length)];
   }
 
   /**
-   * Picks up to `n` different elements with the server's random number `r`, or at random if `r` is -1. The same number
-   * determines all of them.
+   * Picks up to `n` different elements: at random, or with the server's random number `r`, so that all clients pick the
+   * same.
    */
-  static randomN<T>(list: readonly T[] | null | undefined, n: number, r = -1): T[] | null {
+  static randomN<T>(list: readonly T[] | null | undefined, n: number, r = AT_RANDOM): T[] | null {
     if (!list?.length || !(n > 0)) return null;
-    const share = fraction(r);
+    // One random position is used for all picks: 0.5 always takes the middle one of the remaining candidates.
+    const position = fraction(r);
     const candidates = [...list];
     const picked: T[] = [];
-    for (let left = list.length; left > 0 && picked.length < n; left--) {
-      const index = Math.floor(share * left);
+    for (let remaining = list.length; remaining > 0 && picked.length < n; remaining--) {
+      const index = Math.floor(position * remaining);
       picked.push(candidates[index]);
-      // The last candidate takes the place of the picked one.
-      candidates[index] = candidates[left - 1];
+      // The last candidate fills the gap.
+      candidates[index] = candidates[remaining - 1];
     }
     return picked;
   }
@@ -42,7 +45,7 @@ export class ArrayUtil {
   }
 }
 
-/** Converts a random number of the server to a fraction from 0 to below 1. For -1, the fraction is random. */
+/** Converts a random number of the server to a fraction from 0 to below 1. */
 function fraction(r: number): number {
-  return r === -1 ? Math.random() : r / SERVER_RANDOM_RANGE;
+  return r === AT_RANDOM ? Math.random() : r / SERVER_RANDOM_RANGE;
 }

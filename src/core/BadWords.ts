@@ -18,26 +18,33 @@ export class BadWords {
   private readonly root = newNode();
 
   /**
-   * Adds a banned word. With `onlyCompletes`, the word is skipped if it begins like a word that was added before: after
-   * "bad", neither "badly" nor "ba" is added.
+   * Adds a banned word. With `skipsSimilar`, the word is skipped if it continues or begins a word that was added before:
+   * after "bad", neither "badly" nor "ba" is added.
    */
-  add(word: string, onlyCompletes = false): void {
+  add(word: string, skipsSimilar = false): void {
     const mustMatchCase = word.length < ANY_CASE_LENGTH;
+    const characters = [...(mustMatchCase ? word : word.toLowerCase())];
+    if (!word || (skipsSimilar && this.hasSimilar(characters))) return;
     let node = this.root;
-    // Stays true if all characters are in the tree already.
-    let isBeginningOfOther = true;
-    for (const character of mustMatchCase ? word : word.toLowerCase()) {
+    for (const character of characters) {
       let next = node.next.get(character);
-      if (!next) {
-        node.next.set(character, (next = newNode()));
-        isBeginningOfOther = false;
-      }
-      const beginsWithOther = next.end;
-      if (beginsWithOther && onlyCompletes) return;
+      if (!next) node.next.set(character, (next = newNode()));
       node = next;
     }
-    const isSkipped = onlyCompletes && isBeginningOfOther;
-    if (word && !isSkipped) node.end = true;
+    node.end = true;
+  }
+
+  /** Whether the word continues or begins a word of the tree. */
+  private hasSimilar(characters: string[]): boolean {
+    let node = this.root;
+    for (const character of characters) {
+      const next = node.next.get(character);
+      if (!next) return false;
+      if (next.end) return true;
+      node = next;
+    }
+    // All characters are in the tree: a longer word begins with them.
+    return true;
   }
 
   has(text: string): boolean {

@@ -21,6 +21,15 @@ import { TemplateReader } from './TemplateReader';
 import { Text, type TextId } from './texts';
 import { TimeUtil } from './TimeUtil';
 
+interface MissionTitle {
+  missiontype: number | string;
+  lan: TextId | string;
+  /** What the player must do, see `missionTitleValues`. */
+  target: string | number;
+  /** Title with an amount in colour gold, which some players pay with. */
+  lanczbuy?: TextId | string;
+}
+
 export interface HorseSkill {
   star: number;
   type: 0;
@@ -87,14 +96,13 @@ export class ComFunConfig {
   }
 
   /**
-   * Fills the values of a skill into its text. {p1} becomes the first value as a whole number, {s1} the same value as a
-   * percentage: 2500 is written as "2500" or "25%". A value of 0 disappears together with the plus sign beside it. With
-   * `mode` 0, a value that is a text takes the place of {p1} as it is.
+   * Fills the values of a skill into its text: {p1} becomes the first value as a whole number ("2500"), {s1} the same
+   * value as a percentage ("25%"). With `mode` 0, a value that is a text replaces {p1} as it is.
    */
   static formateSkill(text: string, values: readonly (number | string)[], mode = 0, _flag = 0): string {
     let result = text ?? '';
     (values ?? []).forEach((value, i) => {
-      const [numberPlace, percentPlace] = [`{p${i + 1}}`, `{s${i + 1}}`];
+      const [numberPlace, percentagePlace] = [`{p${i + 1}}`, `{s${i + 1}}`];
       const isWord = mode === 0 && typeof value === 'string';
       if (isWord) {
         result = result.replaceAll(numberPlace, () => colored(value));
@@ -102,9 +110,10 @@ export class ComFunConfig {
       }
       const amount = Math.abs(Number(value)) || 0;
       result = result
-        .replaceAll(numberPlace, () => (amount ? colored(Math.ceil(twoDecimals(amount))) : ZERO_MARK))
-        .replaceAll(percentPlace, () => (amount ? colored(`${twoDecimals(amount / 100)}%`) : ZERO_MARK));
+        .replaceAll(numberPlace, amount ? wholeNumber(amount) : ZERO_MARK)
+        .replaceAll(percentagePlace, amount ? percentage(amount) : ZERO_MARK);
     });
+    // A value of 0 disappears together with the plus sign beside it.
     return withoutZeros(result);
   }
 
@@ -117,20 +126,20 @@ export class ComFunConfig {
   }
 
   /**
-   * Like `formateSkill`, but for the places {d1} (whole number) and {c1} (percentage), and a value of 0 is written as 0.
-   * With `clean` 1, the value 0 disappears, and so does "(+0)".
+   * Fills the values of a skill's condition into its text: {d1} becomes the first value as a whole number ("2500"), {c1}
+   * the same value as a percentage ("25%"). With `clean` 1, a value of 0 is left out: "(+{d1})" disappears.
    */
   static formateSkill3(text: string, values: readonly (number | string)[], _mode = 0, clean = 0): string {
-    const dropsZero = clean === 1;
+    const leavesOutZeros = clean === 1;
     let result = text ?? '';
     (values ?? []).forEach((value, i) => {
       const amount = Math.abs(Number(value)) || 0;
-      const isDropped = dropsZero && !amount;
+      const isLeftOut = leavesOutZeros && !amount;
       result = result
-        .replaceAll(`{d${i + 1}}`, () => (isDropped ? ' ' : colored(Math.ceil(twoDecimals(amount)))))
-        .replaceAll(`{c${i + 1}}`, () => (isDropped ? ' ' : colored(`${twoDecimals(amount / 100)}%`)));
+        .replaceAll(`{d${i + 1}}`, isLeftOut ? ' ' : wholeNumber(amount))
+        .replaceAll(`{c${i + 1}}`, isLeftOut ? ' ' : percentage(amount));
     });
-    return dropsZero ? result.replaceAll('(+ )', '') : result;
+    return leavesOutZeros ? result.replaceAll('(+ )', '') : result;
   }
 
   // Reading attributes from texts "key_share_flat_kind,…", in which the share is in ten-thousandths
@@ -455,27 +464,14 @@ export class ComFunConfig {
     GameLocalStorage.setJSON(key, value);
   }
 
-  /**
-   * A mission's title. If `row` has `proc` and `totalproc`, the progress follows, such as "(3/10)". `target` is what the
-   * player must do: see `missionTitleValues`.
-   */
-  static formateTitleByMissionType(row: {
-    missiontype: number | string;
-    lan: TextId | string;
-    target: string | number;
-    lanczbuy?: TextId | string;
-    proc?: number;
-    totalproc?: number;
-  }): string {
-    const type = Number(row.missiontype);
-    const target = String(row.target ?? '');
-    const isPaidInColorGold = type === PAYMENT_MISSION && row.lanczbuy && ManageBasis.CharData?.isColorGoldSwitch();
-    const title = isPaidInColorGold
-      ? ComFunConfig.getLanguageById(row.lanczbuy!, ManageBasis.CharData.getRMBExchangeColorGold(Number(target)))
-      : ComFunConfig.getLanguageById(row.lan, ...missionTitleValues(type, target));
-    if (row.proc === undefined || row.totalproc === undefined) return title;
-    const inShownUnit = (value: number) => (DURATION_MISSIONS.includes(type) ? toMinutes(value) : value);
-    return `${title}(${ComFunConfig.frameColorCurrAndNeed2(inShownUnit(row.proc), inShownUnit(row.totalproc))})`;
+  /** A mission's title. If `row` has `proc` and `totalproc`, the progress follows, such as "(3/10)". */
+  static formateTitleByMissionType(row: MissionTitle & { proc?: number; totalproc?: number }): string {
+    const title = missionTitle(row);
+    const { proc: progress, totalproc: total } = row;
+    if (progress === undefined || total === undefined) return title;
+    const isDuration = DURATION_MISSIONS.includes(Number(row.missiontype));
+    const [shownProgress, shownTotal] = isDuration ? [toMinutes(progress), toMinutes(total)] : [progress, total];
+    return `${title}(${ComFunConfig.frameColorCurrAndNeed2(shownProgress, shownTotal)})`;
   }
 
   /**
@@ -619,6 +615,16 @@ function withoutZeros(text: string): string {
   return result;
 }
 
+/** A skill's value for its text, such as 13 for 12.5. */
+function wholeNumber(amount: number): string {
+  return colored(Math.ceil(twoDecimals(amount)));
+}
+
+/** A skill's value in ten-thousandths for its text, such as "25%" for 2500. */
+function percentage(amount: number): string {
+  return colored(`${twoDecimals(amount / 100)}%`);
+}
+
 function twoDecimals(value: number): number {
   return Math.round(value * 100) / 100;
 }
@@ -640,6 +646,17 @@ function compareAmounts(
 }
 
 const toMinutes = (seconds: number): number => Math.ceil(seconds / 60);
+
+/** A mission's title without its progress. Players who pay with colour gold see amounts in colour gold. */
+function missionTitle({ missiontype, lan, lanczbuy: colorGoldText, target }: MissionTitle): string {
+  const type = Number(missiontype);
+  if (type === PAYMENT_MISSION && colorGoldText && ManageBasis.CharData?.isColorGoldSwitch())
+    return ComFunConfig.getLanguageById(
+      colorGoldText,
+      ManageBasis.CharData.getRMBExchangeColorGold(Number(target ?? '')),
+    );
+  return ComFunConfig.getLanguageById(lan, ...missionTitleValues(type, String(target ?? '')));
+}
 
 /** The values in a mission's title. `target` holds ids, levels and counts, separated by commas. */
 function missionTitleValues(type: number, target: string): unknown[] {

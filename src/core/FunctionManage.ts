@@ -16,6 +16,8 @@ type Ids = number | string | readonly (number | string)[];
  */
 const REVIEW_CLOSED: readonly number[] = [110100, 112000, 101500, 101700, 100900, 113000, 113100, 113300];
 const REVIEW_OPEN = 100301;
+/** Id that means no game feature. */
+const NO_FEATURE = -1;
 
 /**
  * Whether a game feature is open to the player, at which player level it opens, and how the player can reach that
@@ -71,9 +73,8 @@ export class FunctionManage {
   }
 
   /**
-   * The table row of a game feature. Its `lv` is the player level that opens the feature, or 0 if the feature is open
-   * ahead of this level; with `tableOnly`, always the level. For several ids: the row with the lowest `lv`. The id -1
-   * means no feature.
+   * The table row of a game feature; for several ids, of the feature that opens first. Its `lv` is the player level that
+   * opens the feature. Unless `tableOnly` is set, `lv` is 0 if the feature is open ahead of this level.
    */
   getMixFunctionTm(ids: Ids, tableOnly = false): FunctionRow | undefined {
     if (!Array.isArray(ids) && Number.isNaN(Number(ids ?? NaN))) {
@@ -81,20 +82,24 @@ export class FunctionManage {
       return undefined;
     }
     const features = (Array.isArray(ids) ? ids : [ids]).map(Number);
-    if (features.includes(-1)) return undefined;
+    if (features.includes(NO_FEATURE)) return undefined;
     let firstToOpen: FunctionRow | undefined;
     for (const id of features) {
-      const row = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id);
-      if (!row) {
-        report(`functionid输入错误:${id}`);
-        continue;
-      }
-      const isOpenAhead = !tableOnly && this.isOpenAhead(id);
-      const lv = isOpenAhead ? 0 : row.lv;
-      // Rows are shared, so a changed level needs a copy.
-      if (!firstToOpen || lv < firstToOpen.lv) firstToOpen = lv === row.lv ? row : { ...row, lv };
+      const row = this.rowOf(id, tableOnly);
+      if (row && (!firstToOpen || row.lv < firstToOpen.lv)) firstToOpen = row;
     }
     return firstToOpen;
+  }
+
+  private rowOf(id: number, tableOnly: boolean): FunctionRow | undefined {
+    const row = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id);
+    if (!row) {
+      report(`functionid输入错误:${id}`);
+      return undefined;
+    }
+    const isOpenAhead = !tableOnly && this.isOpenAhead(id);
+    // Rows are shared, so a changed level needs a copy.
+    return isOpenAhead ? { ...row, lv: 0 } : row;
   }
 
   /**

@@ -19,14 +19,14 @@ interface Entry {
   /** The key of a request that was sent with `once`, otherwise null. */
   key: string | null;
   context: unknown;
-  question: Question | null;
+  dataRequest: DataRequest | null;
   sentAt: number;
   /** Whether the reply has arrived after the request had been given up. */
   isAnswered?: boolean;
 }
 
 /** A function that requests data from the server. */
-export type Question = () => unknown;
+export type DataRequest = () => unknown;
 
 interface Options {
   /** Any value of the caller. `Requests.answered` has this value while the reply to the request is handled. */
@@ -86,30 +86,31 @@ export class Requests {
    */
   private static missedRequests: Entry[] = [];
   private static whenCaughtUp: (() => void)[] = [];
-  private static currentQuestion: Question | null = null;
+  private static currentDataRequest: DataRequest | null = null;
   /** While `spread` collects requests: functions that send them later. */
   private static delayedRequests: (() => void)[] | null = null;
   /** Functions passed to `ask` whose request has failed, with the time of the failure. */
-  private static readonly failedQuestions = new Map<Question, number>();
+  private static readonly failedDataRequests = new Map<DataRequest, number>();
   /**
    * Whether the server's replies contain the number of their request. Servers without these numbers answer requests of
    * one code in order, and do not send missed replies again after a reconnect.
    */
-  static areNamed = false;
+  static repliesHaveNumbers = false;
   /** Time of the last request by code and key. Used by `askWhenDue`. */
   static readonly _askedAt = new Map<string, number>();
 
   /**
-   * Sends a request to the server, or stores it while `spread` collects requests. Returns false if there is no
-   * connection, or if the request may be sent only `once` and the reply to an equal one is still missing.
+   * Sends a request to the server, or stores it while `spread` collects requests. Returns false if the request is not
+   * sent: there is no connection, or it has the option `once` and an equal request is still unanswered.
    */
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
-    const { once = false } = options;
-    if (once !== false) {
-      // The reply may arrive between the two taps of a double tap. The second tap must not buy the same again. With
-      // `freeAtFirst`, only the second request would cost gold, so taps are ignored for longer.
-      stage.input.ignoreDoubleTap(options.freeAtFirst);
-      if (Requests.isOpen(code, once)) return false;
+    const { once = false, freeAtFirst: nextCostsGold } = options;
+    const mustNotRepeat = once !== false;
+    if (mustNotRepeat) {
+      // The reply may arrive between the two taps of a double tap. The second tap must not buy the same again.
+      stage.input.ignoreDoubleTap(nextCostsGold);
+      const isUnanswered = Requests.isOpen(code, once);
+      if (isUnanswered) return false;
     }
     if (Requests.delayedRequests) {
       Requests.delayedRequests.push(() => Requests.send(code, body, options));
@@ -148,7 +149,8 @@ export class Requests {
     const latestTime = timer.now + Requests.spreadDelay();
     const sendWhenDue = () => {
       // An open window must not show old data, so its requests do not wait.
-      const areDue = timer.now >= latestTime || ManageBasis.PanelManage.IsNoMainUIShow();
+      const isWindowOpen = ManageBasis.PanelManage.IsNoMainUIShow();
+      const areDue = isWindowOpen || timer.now >= latestTime;
       if (!areDue || !ManageBasis.GameSocket.isAlive()) return;
       timer.clear(Requests, sendWhenDue);
       for (const send of requests) send();
@@ -156,13 +158,13 @@ export class Requests {
     timer.loop(CHECK_EVERY_MS, Requests, sendWhenDue);
   }
 
-  /** Calls `question`, which sends a request for data. If the request fails, `askAgain` calls `question` again. */
-  static ask(question: Question): void {
-    Requests.currentQuestion = question;
+  /** Calls `dataRequest`, which sends a request for data. If the request fails, `askAgain` calls `dataRequest` again. */
+  static ask(dataRequest: DataRequest): void {
+    Requests.currentDataRequest = dataRequest;
     try {
-      question();
+      dataRequest();
     } finally {
-      Requests.currentQuestion = null;
+      Requests.currentDataRequest = null;
     }
   }
 
@@ -170,10 +172,10 @@ export class Requests {
    * Repeats the requests of `ask` that have failed. Called when a window opens, because the window may need their data.
    */
   static askAgain(): void {
-    for (const [question, failedAt] of [...Requests.failedQuestions]) {
+    for (const [dataRequest, failedAt] of [...Requests.failedDataRequests]) {
       if (timer.now - failedAt < REPEAT_AFTER_MS) continue;
-      Requests.failedQuestions.delete(question);
-      Requests.ask(question);
+      Requests.failedDataRequests.delete(dataRequest);
+      Requests.ask(dataRequest);
     }
   }
 
@@ -193,14 +195,14 @@ export class Requests {
   /** Called by the session when it has sent a message, also one that did not come from `send`. */
   static _sent(code: number, sequence: number): void {
     const { key, context } = Requests.beingSent ?? { key: null, context: undefined };
-    const question = Requests.currentQuestion;
-    Requests.openRequests.push({ code, sequence, key, context, question, sentAt: timer.now });
+    const dataRequest = Requests.currentDataRequest;
+    Requests.openRequests.push({ code, sequence, key, context, dataRequest, sentAt: timer.now });
     if (!timer.isPending(Requests, Requests.dropLate)) timer.loop(CHECK_FOR_LATE_EVERY_MS, Requests, Requests.dropLate);
   }
 
   /**
    * Called by the session when a message has arrived. `sequence` is the number of the answered request, 0 for a push.
-   * `deliver` passes the message to its feature.
+   * `deliver` passes the message to its feature, or shows the server's refusal to the player.
    */
   static _received(code: number, sequence: number, errno: number, deliver: () => void): void {
     const request = Requests.take(code, sequence);
@@ -208,9 +210,9 @@ export class Requests {
       Requests.deliverWithContext(request, deliver);
       return;
     }
-    // `askAgain` repeats the request later if `ask` has sent it.
-    const mayAskAgain = request?.question && !NO_DATA_ERRORS.includes(errno);
-    if (mayAskAgain) Requests.failedQuestions.set(request.question!, timer.now);
+    // Without data on the server, a repetition would fail again.
+    const hasServerNoData = NO_DATA_ERRORS.includes(errno);
+    if (request?.dataRequest && !hasServerNoData) Requests.failedDataRequests.set(request.dataRequest, timer.now);
     deliver();
     GameEventManager.event(GameEventType.REQUEST_FAILED, [code, errno, request?.context]);
   }
@@ -232,7 +234,7 @@ export class Requests {
     const lost = Requests.openRequests;
     Requests.missedRequests = Requests.missedRequests.filter(({ isAnswered }) => !isAnswered);
     Requests.openRequests = [];
-    Requests.failedQuestions.clear();
+    Requests.failedDataRequests.clear();
     for (const entry of lost) Requests.fail(entry);
   }
 
@@ -271,9 +273,9 @@ export class Requests {
     Requests.openRequests = [];
     Requests.missedRequests = [];
     Requests.whenCaughtUp = [];
-    Requests.failedQuestions.clear();
+    Requests.failedDataRequests.clear();
     Requests._askedAt.clear();
-    Requests.areNamed = false;
+    Requests.repliesHaveNumbers = false;
     timer.clearAll(Requests);
   }
 
@@ -284,11 +286,12 @@ export class Requests {
    */
   private static take(code: number, sequence: number): Entry | undefined {
     const hasNumber = sequence > 0;
-    // This server sends numbers, so from now on a message without a number is a push.
-    if (hasNumber) Requests.areNamed = true;
-    const isPush = !hasNumber && Requests.areNamed;
-    const isAnswered = (entry: Entry) => !isPush && entry.code === code && (!hasNumber || entry.sequence === sequence);
-    const index = Requests.openRequests.findIndex(isAnswered);
+    if (hasNumber) Requests.repliesHaveNumbers = true;
+    const isPush = !hasNumber && Requests.repliesHaveNumbers;
+    if (isPush) return undefined;
+    const index = Requests.openRequests.findIndex(
+      (entry) => entry.code === code && (!hasNumber || entry.sequence === sequence),
+    );
     if (index >= 0) return Requests.openRequests.splice(index, 1)[0];
     // After a reconnection, the server repeats replies that the client has missed.
     const missedRequest = Requests.missedRequests.find((entry) => entry.code === code && entry.sequence === sequence);
@@ -301,7 +304,7 @@ export class Requests {
     const lateRequests = Requests.openRequests.filter((entry) => timer.now - entry.sentAt >= GIVE_UP_AFTER_MS);
     Requests.openRequests = Requests.openRequests.filter((entry) => !lateRequests.includes(entry));
     for (const request of lateRequests) {
-      if (request.question) Requests.failedQuestions.set(request.question, timer.now);
+      if (request.dataRequest) Requests.failedDataRequests.set(request.dataRequest, timer.now);
       Requests.fail(request);
     }
     if (!Requests.openRequests.length) timer.clear(Requests, Requests.dropLate);
@@ -310,7 +313,7 @@ export class Requests {
   /** Reports that a request got no reply. */
   private static fail(entry: Entry): void {
     // A late reply to a request of `ask` is not needed, because the next login requests all data again.
-    if (!entry.question) Requests.missedRequests.push(entry);
+    if (!entry.dataRequest) Requests.missedRequests.push(entry);
     GameEventManager.event(GameEventType.REQUEST_FAILED, [entry.code, NO_ANSWER, entry.context]);
   }
 }

@@ -20,6 +20,19 @@ function cachedNumber(name: string, find: () => number): number {
   return value;
 }
 
+/** In what `getFrameLag` measures. */
+enum SpanUnit {
+  SECONDS = 1,
+  FRAMES,
+}
+
+/** How much the frame rate has dropped. */
+enum FrameLag {
+  NONE,
+  NOTICEABLE,
+  HEAVY,
+}
+
 /** Settings of the device, state of the tutorial, and values that are read from the tables and the host page. */
 export class SysGameConfig {
   static EquipmentPlatform: EquipmentPlatformType = EquipmentPlatformType.PC;
@@ -256,24 +269,21 @@ export class SysGameConfig {
   }
 
   /**
-   * How much the frame rate has dropped lately: 0 hardly, 1 noticeably, 2 heavily. `span` is the measured time, in
-   * seconds (mode 1) or in frames (mode 2).
+   * How much the frame rate has dropped lately. `span` is the measured time, in seconds or in frames (`mode`).
    */
-  static getFrameLag(span: number, mode = 1): 0 | 1 | 2 {
-    const durations = SysGameConfig.FRAME_PER_SEC;
+  static getFrameLag(span: number, mode: number = SpanUnit.SECONDS): FrameLag {
+    const isKnownMode = mode in SpanUnit;
+    if (!isKnownMode || !stage.drawing) return FrameLag.NONE;
     const normalRate = stage.frameRate === 'slow' ? 30 : 60;
-    const isKnownMode = mode === 1 || mode === 2;
-    if (!isKnownMode || !stage.drawing) return 0;
-    const frames = mode === 1 ? span * normalRate : span;
-    const count = Math.min(frames, durations.length);
+    const wantedFrames = mode === SpanUnit.SECONDS ? span * normalRate : span;
+    const measuredFrames = Math.min(wantedFrames, SysGameConfig.FRAME_PER_SEC.length);
     // Until frames were measured, expect a slow device.
-    if (!count) return 2;
-    let sum = 0;
-    for (let i = durations.length - count; i < durations.length; i++) sum += durations[i];
-    const averageMs = sum / count;
+    if (!measuredFrames) return FrameLag.HEAVY;
+    const durations = SysGameConfig.FRAME_PER_SEC.slice(-measuredFrames);
+    const averageMs = durations.reduce((sum, ms) => sum + ms, 0) / measuredFrames;
     const shareOfNormalRate = 1000 / normalRate / averageMs;
-    if (shareOfNormalRate > 0.8) return 0;
-    return shareOfNormalRate > 0.6 ? 1 : 2;
+    if (shareOfNormalRate > 0.8) return FrameLag.NONE;
+    return shareOfNormalRate > 0.6 ? FrameLag.NOTICEABLE : FrameLag.HEAVY;
   }
 }
 

@@ -1,5 +1,5 @@
 import { platform } from '../engine/Platform';
-import { DAY, midnight } from './day';
+import { DAY, midnight, HOUR, MINUTE } from './day';
 import { GameConfig } from './GameConfig';
 import { GameDataConfig } from './GameDataConfig';
 
@@ -10,8 +10,19 @@ interface Format {
   isChs: 0 | 1;
 }
 
-/** Position of the day in `Format.format`. */
+// Positions in `Format.format`.
 const DAY_FIELD = 2;
+const HOUR_FIELD = 3;
+const MINUTE_FIELD = 4;
+const SECOND_FIELD = 5;
+
+/** Units of durations, which have no years and months. */
+const DURATION_UNITS: [field: number, unitSeconds: number][] = [
+  [DAY_FIELD, DAY],
+  [HOUR_FIELD, HOUR],
+  [MINUTE_FIELD, MINUTE],
+  [SECOND_FIELD, 1],
+];
 
 /**
  * Dates, clock times and durations. Times are unix seconds. Read all calendar fields through this class, because it
@@ -140,8 +151,8 @@ export class TimeUtil {
    * "2024-3-1 8:5".
    */
   static getDateTimeStr(seconds: number, key: string, pad = true): string {
-    const entry = Object.hasOwn(TimeUtil.formatObj, key) ? TimeUtil.formatObj[key] : null;
-    if (!entry?.format) return '';
+    const entry = formatOf(key);
+    if (!entry) return '';
     const date = TimeUtil.at(seconds);
     const values = [
       TimeUtil.getFullYear(date),
@@ -151,14 +162,13 @@ export class TimeUtil {
       TimeUtil.getMinutes(date),
       TimeUtil.getSeconds(date),
     ];
-    let text = '';
-    values.forEach((value, field) => {
+    const fieldTexts = values.map((value, field) => {
       const isShown = entry.format[field];
-      if (!isShown) return;
-      text += padded(value, pad) + separator(entry, field);
-      if (field === DAY_FIELD) text += ' ';
+      if (!isShown) return '';
+      const blankAfterDate = field === DAY_FIELD ? ' ' : '';
+      return padded(value, pad) + separator(entry, field) + blankAfterDate;
     });
-    return text;
+    return fieldTexts.join('');
   }
 
   /**
@@ -166,19 +176,19 @@ export class TimeUtil {
    * are left out ("01:05"). Without `pad`, "1:5".
    */
   static getTimeStr(seconds: number, key: string, skip = true, pad = true): string {
-    const entry = Object.hasOwn(TimeUtil.formatObj, key) ? TimeUtil.formatObj[key] : null;
-    if (!entry?.format) return '';
+    const entry = formatOf(key);
+    if (!entry) return '';
     let remaining = Math.max(0, Math.floor(seconds));
     let text = '';
-    // Seconds of a year, month, day, hour, minute and second. Durations have no years and months.
-    [0, 0, DAY, 3600, 60, 1].forEach((unitSeconds, field) => {
-      const isShown = unitSeconds && entry.format[field];
-      if (!isShown) return;
+    for (const [field, unitSeconds] of DURATION_UNITS) {
+      const isShown = entry.format[field];
+      if (!isShown) continue;
       const value = Math.floor(remaining / unitSeconds);
       remaining -= value * unitSeconds;
-      const isLeadingZero = !value && !text && unitSeconds > 1;
+      // The seconds are always written, so that no time left is "00".
+      const isLeadingZero = !value && !text && field !== SECOND_FIELD;
       if (!skip || !isLeadingZero) text += padded(value, pad) + separator(entry, field);
-    });
+    }
     return text;
   }
 
@@ -301,6 +311,11 @@ export class TimeUtil {
     const [year, month, day, hour = 0, minute = 0, second = 0] = fields;
     return Date.UTC(year, month - 1, day, hour, minute, second) / 1000 - GameConfig.serverZone * 3600;
   }
+}
+
+function formatOf(key: string): Format | null {
+  const entry = Object.hasOwn(TimeUtil.formatObj, key) ? TimeUtil.formatObj[key] : null;
+  return entry?.format ? entry : null;
 }
 
 function padded(value: number, pad: boolean): string {

@@ -16,16 +16,21 @@ export type Attributes = Record<string, Attribute>;
 export function parseAttributes(text: string): Attributes {
   const attributes: Attributes = {};
   for (const { key, share, flat, kind } of readProps(text)) {
-    const factor = share / 10000;
-    // Some attributes are percentages themselves: `flat` 500 means 5 %. `share` 2000 (20 % more) raises them to 6 %.
     const isPercentage = GameDataConfig.SPECIAL_PROPERTY.includes(key);
-    const entry: Attribute = isPercentage
-      ? { Per: (flat / 10000) * factor + flat / 10000, base: 0 }
-      : { Per: factor, base: flat };
-    if (kind) entry.type = kind;
-    attributes[key] = entry;
+    const attribute: Attribute = isPercentage ? percentage(share, flat) : { Per: share / 10000, base: flat };
+    if (kind) attribute.type = kind;
+    attributes[key] = attribute;
   }
   return attributes;
+}
+
+/**
+ * An attribute that is a percentage itself: `flat` 500 means 5 %. A `share` of 2000 raises it by a fifth, to 6 %.
+ */
+function percentage(share: number, flat: number): Attribute {
+  const value = flat / 10000;
+  const raise = value * (share / 10000);
+  return { Per: raise + value, base: 0 };
 }
 
 /** The name of an attribute as the player reads it, after the heroes or troops that it helps. */

@@ -45,14 +45,16 @@ export function showHeroPortrait(
   const figure = figureOf(holder);
   figure.position.set(holder.width / 2 + x, holder.height + y);
   figure.scale.x = turned ? -1 : 1;
-  const isLoading = pendingPortraits.has(holder);
   const portrait = { hero, play, selection };
+  const isLoading = pendingPortraits.has(holder);
   const isAlreadyShown = !isLoading && shownPortraits.get(figure) === portraitKey(portrait);
-  if (!isAlreadyShown) pendingPortraits.set(holder, portrait);
   holder.visible = isAlreadyShown;
   if (placeholder) placeholder.visible = !isAlreadyShown;
-  // A redraw must not restart the animation. A running `load` notices the new request itself.
-  if (!isAlreadyShown && !isLoading) load(holder, placeholder, figure);
+  // A redraw must not restart the animation.
+  if (isAlreadyShown) return;
+  pendingPortraits.set(holder, portrait);
+  // A running `load` continues with the hero that was requested last.
+  if (!isLoading) load(holder, placeholder, figure);
 }
 
 /** The skeleton that shows heroes in `holder`. Created on first use. */

@@ -23,17 +23,24 @@ export function shortNumber(value: number, nearest = false): string {
   const size = Math.abs(value);
   const [divisor, unit] = unitFor(size);
   const amount = size / divisor;
-  const withDecimals = (decimals: number, added = 0) => {
-    const factor = 10 ** decimals;
-    const scaled = nearest ? amount * factor + 0.5 : (amount + added) * factor + CALCULATION_ERROR;
-    return Math.floor(scaled) / factor;
-  };
+  const shorten = nearest ? round : cutOff;
   let short = amount;
-  if (amount >= 1000) short = withDecimals(0);
-  else if (amount >= 100) short = withDecimals(1);
-  // With 0.001 added, 12.349 becomes 12.35 instead of 12.34.
-  else if (amount >= 10) short = withDecimals(2, 0.001);
+  if (amount >= 1000) short = shorten(amount, 0);
+  else if (amount >= 100) short = shorten(amount, 1);
+  else if (amount >= 10) short = shorten(amount, 2);
   return `${value < 0 && short ? '-' : ''}${short}${unit}`;
+}
+
+function round(amount: number, decimals: number): number {
+  const factor = 10 ** decimals;
+  return Math.round(amount * factor) / factor;
+}
+
+/** Cuts off all further decimals. Only 9 in the third place raises the second: 12.349 becomes 12.35. */
+function cutOff(amount: number, decimals: number): number {
+  const factor = 10 ** decimals;
+  const added = decimals === 2 ? 0.001 : 0;
+  return Math.floor((amount + added) * factor + CALCULATION_ERROR) / factor;
 }
 
 /** The largest of the language's units that a number reaches: its value and the id of its text, 0 for no unit. */

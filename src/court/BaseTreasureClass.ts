@@ -67,13 +67,15 @@ export class BaseTreasureClass {
 
   /** Whether the treasure is closed, announced, open or over at the time `now`. */
   stage(now: number): TreasureStage {
-    const { OpenTime, AreaRect } = this;
-    const isOpened = OpenTime > 0;
-    const hasKingMissedIt = this.Type === KINGS_TREASURE && !OpenTime && now >= this.LimitTime;
+    const isOpened = this.OpenTime > 0;
+    if (!isOpened) {
+      // The king must open his treasure in time.
+      const hasKingMissedIt = this.Type === KINGS_TREASURE && now >= this.LimitTime;
+      return hasKingMissedIt ? TreasureStage.OVER : TreasureStage.CLOSED;
+    }
     // A treasure that ends early loses its area.
-    const hasEndedEarly = isOpened && (!AreaRect.width || !AreaRect.height);
-    if (hasKingMissedIt || hasEndedEarly) return TreasureStage.OVER;
-    if (!isOpened) return TreasureStage.CLOSED;
+    const hasEndedEarly = !this.AreaRect.width || !this.AreaRect.height;
+    if (hasEndedEarly) return TreasureStage.OVER;
     if (now < this.NoticeTime) return TreasureStage.ANNOUNCED;
     return now < this.EndTime ? TreasureStage.OPEN : TreasureStage.OVER;
   }

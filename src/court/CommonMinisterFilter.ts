@@ -285,12 +285,18 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     item.getChild('text_level').text = String(member.m_nLevel);
     item.getChild('text_power').text = ComFunConfig.frameValue2(member.m_nPower);
     item.getChild('text_contribute').text = String(member.m_nLegionMoney);
-    const { changeJob: managedPost, changeJobType: jobType, changeJobSite: jobSite } = this.post;
-    item.getChild('btn_set').onClick(this, () => this.changePost(member, managedPost, jobType, jobSite));
-    item.getChild('btn_noset').onClick(this, () => {
-      // `Job.MEMBER` means no post, so there is nothing to take away.
-      if (managedPost !== Job.MEMBER) this.changePost(member, Job.MEMBER);
-    });
+    item.getChild('btn_set').onClick(this, () => this.givePost(member));
+    item.getChild('btn_noset').onClick(this, () => this.takePostAway(member));
+  }
+
+  private givePost(member: LegionMemberData): void {
+    const { changeJob, changeJobType, changeJobSite } = this.post;
+    this.changePost(member, changeJob, changeJobType, changeJobSite);
+  }
+
+  private takePostAway(member: LegionMemberData): void {
+    // `Job.MEMBER` means no post, so there is nothing to take away.
+    if (this.post.changeJob !== Job.MEMBER) this.changePost(member, Job.MEMBER);
   }
 
   /** Gives a member the post that this window manages, or takes it away from him if `newPost` is `Job.MEMBER`. */

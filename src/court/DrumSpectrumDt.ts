@@ -70,23 +70,26 @@ export class DrumSpectrumDt {
       setSteps(score, steps);
       score.acts = activatedVoices;
     });
-    this.readSigns(reply);
+    this.storeUnlocksAndResets(reply);
   }
 
-  /** Stores the score that the player has just changed, and collects what he has gained by it. */
+  /**
+   * Stores the musical score that the player has just changed. Collects the attributes that he has gained by completed
+   * steps and by newly activated voices.
+   */
   update(reply: Score): void {
     const score = this.dts[reply.type - 1];
     const [steps, voices] = read(reply.musicScoreInfos);
     if (this.changed !== score.index) this.dropGainsOfOtherScore(score);
     this.curState = Completed.NOTHING;
-    const { step: stepsBefore } = score;
-    if (stepsBefore < steps) this.collectStepGains(score, steps);
+    if (steps > score.step) this.collectStepGains(score, steps);
+    const isSameStep = steps === score.step;
     // A new step starts with no voice activated.
-    const voicesBefore = stepsBefore === steps ? score.acts : [];
+    const voicesBefore = isSameStep ? score.acts : [];
     setSteps(score, steps);
     this.collectVoiceGains(score, voices, voicesBefore);
     score.acts = voices;
-    this.readSigns(reply);
+    this.storeUnlocksAndResets(reply);
   }
 
   /** The windows show gains of one score only. */
@@ -114,7 +117,7 @@ export class DrumSpectrumDt {
   }
 
   /** `hasResets` is the time of the latest reset in seconds × 1000, plus the number of resets on that day. */
-  private readSigns({ sign, hasResets }: Score): void {
+  private storeUnlocksAndResets({ sign, hasResets }: Score): void {
     this.signArr = sign.split(':').map(Number);
     this.lastResetTime = Math.floor(num(hasResets) / 1000);
     this.resets = num(hasResets) % 1000;

@@ -103,7 +103,7 @@ export class BagLogic {
   /** Fills the bag with the player's items, after the login and after a lost connection. */
   static recvBagInfo(reply: Reply<'ProtoItem_ItemGetItemInfoReq'>): void {
     // Some servers leave the equipment out of this reply; it must then stay. Servers that number their replies never do.
-    const listsEquipment = Requests.areNamed || reply.itemInfoResp.some(({ equipUid }) => equipUid);
+    const listsEquipment = Requests.repliesHaveNumbers || reply.itemInfoResp.some(({ equipUid }) => equipUid);
     // Items that are missing in the reply were lost while there was no connection, so clear the bag first.
     if (Requests.answered && listsEquipment) BagData.clearData();
     BagData.inst.init(reply);

@@ -381,7 +381,7 @@ export class GameSocket {
    * of the new connection therefore shows that all missed replies have arrived. The login reply comes before them.
    */
   private checkCaughtUp(code: number, answered: number): void {
-    const isOfThisConnection = answered >= this.firstOfConnection || !Requests.areNamed;
+    const isOfThisConnection = answered >= this.firstOfConnection || !Requests.repliesHaveNumbers;
     if (this.isCaughtUp || !this.isLoggedIn || code === LOGIN || !isOfThisConnection) return;
     this.isCaughtUp = true;
     Requests._caughtUp();

@@ -13,7 +13,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { PlatformType } from '../core/PlatformType';
 import { prompt } from '../core/prompt';
-import { type Question, Requests } from '../core/Requests';
+import { type DataRequest, Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
 import { SentTexts } from '../core/SentTexts';
 import { SceneType } from '../core/SceneType';
@@ -42,15 +42,15 @@ export type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;
 /** Requests that the features send around a login, in the order of their sending. */
 export interface LoginWaves {
   /** Sent together with the login request. */
-  withLogin: Question[];
+  withLogin: DataRequest[];
   /** Sent after the login reply. The first scene waits for some of the replies. */
-  afterReply: Question[];
+  afterReply: DataRequest[];
   /** Sent when the first scene is shown. */
-  withFirstScene: Question[];
+  withFirstScene: DataRequest[];
   /**
    * Sent two, three and four seconds after the first scene is shown: data that no screen waits for, such as red dots.
    */
-  later: [Question[], Question[], Question[]];
+  later: [DataRequest[], DataRequest[], DataRequest[]];
 }
 
 const MS_UNTIL_FIRST_HEARTBEAT = 300;
@@ -522,7 +522,7 @@ export class LoginLogic {
 }
 
 /** Sends a group of requests after a login. An error in one of them does not stop the others. */
-function sendWave(wave: readonly Question[]): void {
+function sendWave(wave: readonly DataRequest[]): void {
   for (const question of wave) {
     // The next login sends all requests again.
     if (!ManageBasis.GameSocket.isConnected()) return;
