@@ -16,7 +16,7 @@ import { isMissingTroop, missingStandards, troopOf } from './standards';
 import { chapterOf, MOST_STARS, stageOf, stagesOf } from './trials/trialRules';
 import type { TrialRecord } from './trials/YXSLLogicData';
 
-const { SCDB } = FBInteriorID;
+const { SCDB: HERO_TRIALS } = FBInteriorID;
 /** Display state (controller page) of a stage without the price of a sweep. */
 const SHOWS_NO_PRICE = 0;
 /** Display state (controller page) of the window with the list of chapters. */
@@ -56,7 +56,7 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     const list = this.view.getChild('lst_fun');
     list.numItems = this.chapters.length;
     const viewedBefore = record.isBack() ? this.chapter : 0;
-    const chapterOfChosenStage = chapterOf(FBInteriorLogic.stageOf(SCDB));
+    const chapterOfChosenStage = chapterOf(chosenStage());
     this.openChapter(viewedBefore || chapterOfChosenStage || this.chapters[0]);
     list.scrollToView(Math.max(0, this.chapters.indexOf(this.chapter)));
     return true;
@@ -81,7 +81,7 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     this.view.getChild('lst_fun').selectedIndex = this.chapters.indexOf(chapter);
     const list = this.view.getChild('lis_item');
     list.numItems = this.stages.length;
-    const chosenIndex = this.stages.findIndex(({ id }) => id === FBInteriorLogic.stageOf(SCDB));
+    const chosenIndex = this.stages.findIndex(({ id }) => id === chosenStage());
     if (this.stages.length) list.scrollToView(Math.max(0, chosenIndex));
     this.showStandards();
   }
@@ -125,15 +125,18 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
   }
 
   private chooseStage(id: number): void {
-    FBInteriorLogic.setField(SCDB, 0, id);
+    FBInteriorLogic.setField(HERO_TRIALS, 0, id);
     // Redraws all stages, because the mark moves from the old choice to the new one.
     this.view.getChild('lis_item').numItems = this.stages.length;
   }
 }
 
+/** The stage (battle) that the war council sweeps now. */
+const chosenStage = () => FBInteriorLogic.stageOf(HERO_TRIALS);
+
 /** A stage (battle) can be swept if the player has won it with all stars. */
 function stateOf({ id, star }: TrialRecord): StageState {
-  if (id === FBInteriorLogic.stageOf(SCDB)) return StageState.SELECTED;
+  if (id === chosenStage()) return StageState.SELECTED;
   return star >= MOST_STARS ? StageState.SELECTABLE : StageState.TOO_FEW_STARS;
 }
 

@@ -162,9 +162,9 @@ export class FourWarWgbyLogic {
   }
 
   /**
-   * Progress of a mission or an achievement. The first five arguments are columns of its row: `scope` says whose
-   * progress counts (see `SCOPES`), `time` and `reset` in which period (see `kindOf`). `fromHistory`: the final
-   * progress of a goal that all four servers reach together.
+   * Progress of a mission or an achievement. The first five arguments are columns of its row. `scope` 1 counts the
+   * player's progress, 2 his server's, 3 that of all four servers; `time` and `reset` say in which period.
+   * `fromHistory`: the final progress of a goal that all four servers reach together.
    */
   static getProc(
     type: number,

@@ -23,7 +23,8 @@ export const isFight = (place: number, own: number): boolean => place > LAST_PLA
 
 /**
  * Gold for climbing from the best place so far to `target`; place 1 is the best one. Each new place pays the reward of
- * its band. `countsEntry` adds one place, because a player new to a higher stage (league) starts below its last place.
+ * its band: the places from `rankMax`, the best one, to the one before `rankMin`. `countsEntry` adds one place, because
+ * a player new to a higher stage (league) starts below its last place.
  */
 export function climbReward(
   bands: readonly Band[],

@@ -168,41 +168,43 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   }
 
   /**
-   * Draws the guards: beaten ones lie on the ground. When the last one has fallen, all stand up again to protect their
-   * commander. `justBeaten` is the id of the guard who falls now; 0 for none.
+   * Draws the guards. Beaten ones lie on the ground until the last one has fallen. Then all stand up again to protect
+   * their commander. `justBeaten` is the id of the guard who falls now.
    */
-  private playAni(justBeaten: number): void {
-    // The last guard is still falling: `playAllRevive` shows how all stand up afterwards.
+  private playAni(justBeaten = 0): void {
+    // `playAllRevive` will show how the guards stand up.
     if (this.isRising) return;
-    const areAllBeaten = this.isCommanderNext;
-    const isOneFalling = justBeaten > 0;
-    const haveStoodUpAgain = areAllBeaten && !isOneFalling;
+    const isLastFalling = this.isCommanderNext && justBeaten > 0;
+    const areProtectingCommander = this.isCommanderNext && !isLastFalling;
     ENEMIES.forEach((name, i) => {
       const guard = this.layer.guards[i];
       this.view.getChild(name).visible = !!guard;
       if (!guard) return;
       const isBeaten = this.state.aryPass.includes(guard.id);
-      this.drawGuard(i, { isLying: isBeaten && !haveStoodUpAgain, isFalling: guard.id === justBeaten });
+      this.drawGuard(i, { isLying: isBeaten && !areProtectingCommander, isFalling: guard.id === justBeaten });
     });
-    const isLastFalling = areAllBeaten && isOneFalling;
-    this.isRising = isLastFalling;
-    if (isLastFalling) timer.once(RISE_AFTER_MS, this, this.playAllRevive);
+    if (isLastFalling) this.standUpSoon();
+  }
+
+  private standUpSoon(): void {
+    this.isRising = true;
+    timer.once(RISE_AFTER_MS, this, this.playAllRevive);
   }
 
   /** Draws a guard with his hero's job and his power. `isLying`: he is beaten. `isFalling`: he was beaten just now. */
   private drawGuard(index: number, { isLying, isFalling }: { isLying: boolean; isFalling: boolean }): void {
-    const guard = this.layer.guards[index];
-    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, guard.spine);
+    const { spine: heroId, power_show: power } = this.layer.guards[index];
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     const figure = this.view.getChild(ENEMIES[index]);
     figure.x = this.xOfGuard(index);
     figure.getChild('text_name').text = hero?.name ?? '';
-    figure.getChild('text_power').text = ComFunConfig.frameValue2(guard.power_show);
+    figure.getChild('text_power').text = ComFunConfig.frameValue2(power);
     figure.getChild('text_job').text = TemplateReader.getLanguageById(jobName(hero?.job ?? 0));
-    figure.getChild('lod_job').url = ResConfig.getJobIconById(guard.spine);
+    figure.getChild('lod_job').url = ResConfig.getJobIconById(heroId);
     figure.setPage('c_state', isLying);
     figure.getChild('mov_fight').visible = !isLying;
     const body = figure.getChild('lod_hero');
-    ComFunConfig.createHeroSpineAni(body, null, guard.spine);
+    ComFunConfig.createHeroSpineAni(body, null, heroId);
     body.alpha = isLying && !isFalling ? LYING_ALPHA : 1;
     if (isFalling) figure.getTransition('ani_fall').play();
   }
@@ -231,7 +233,8 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
    */
   private fightWin({ rewards: item }: EnemyRow): void {
     const openNextLayer = () => playClound(this, () => this.update());
-    this.playAni(0);
+    // Draws the guards of this layer once more.
+    this.playAni();
     InputLock.lock(this);
     for (const name of ENEMIES) {
       const figure = this.view.getChild(name);

@@ -217,6 +217,7 @@ export class FBInteriorLogic {
     countFields(id).forEach((position, part) => (request[position] = String(sweeps[part] ?? 0)));
     if (id === FBInteriorID.SCDB) request[ALL_CARDS_FIELD] = turnsCards ? '1' : '0';
     if (!mode?.teams) return request.join('_');
+    // The legion boss is really fought, so this request ends with the teams.
     const teams = mode.teams(sweeps[0]);
     return teams && [...request, teams].join('_');
   }

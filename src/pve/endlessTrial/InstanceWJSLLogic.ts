@@ -219,11 +219,12 @@ export class InstanceWJSLLogic {
     const stage = stageRow(progress?.curPass ?? 0);
     if (!progress || !stage) return;
     const lacksLevel = CharData.lv < stage.fblv;
+    const wantsToWatch = isNextBattle && !skips;
     // Lists where to get more experience.
     if (lacksLevel) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP });
     else if (stage.type === BOX) InstanceWJSLLogic.sendGetBoxReward(stage.id);
     else if (isNextBattle && skips) fightWithSameTeam(stage);
-    else if (!isNextBattle && canPassWithoutBattle(progress, stage)) InstanceWJSLLogic.sendSkipCombat();
+    else if (!wantsToWatch && canPassWithoutBattle(progress, stage)) InstanceWJSLLogic.sendSkipCombat();
     else setUpFight({ type: BATTLE_TYPE, instId: stage.id, power: stage.power_show });
   }
 

@@ -138,8 +138,8 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
 
   /** Draws a hero and his next opponent. Both stand still after the duel. A hero who is not owned is grey. */
   private drawDuellists(card: UiOf<'FuBen/InstanceDF.lst_DianFeng_item'>, duel: Duel, status: DuelStatus): void {
-    const { heroId, maxLevel: nextLevel } = duel;
-    const { heroID: hero } = ladderOf(heroId)!;
+    const { heroID: hero } = ladderOf(duel.heroId)!;
+    const { maxLevel: nextLevel } = duel;
     const { heroId: opponent } = opponentOf(duel, nextLevel);
     const moves = status !== DuelStatus.WON;
     const heroFigure = card.getChild('com_head_left').getChild('gra_hero');

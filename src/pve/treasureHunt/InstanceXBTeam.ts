@@ -363,6 +363,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   private onRenderFubenItem(component: number, index: number, cell: CellView): void {
     const { m_fbData } = this.hunt;
     if (!m_fbData || !this.ruins) return;
+    // Position 0 is the front row, which the player enters next.
     const position = this.m_aryComRow.indexOf(component);
     const isFrontRow = position === 0;
     const floor = m_fbData.curFloor + position;
@@ -473,13 +474,17 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { index: column } = step.fbData;
     const cell = this.cellOf(map.curFloor, column);
     const hasFind = !!cell && !map.isResolved(map.curFloor, column);
-    if (hasFind && !hasSeenFind && showFind(cell, step)) return;
-    this.isPlaying = true;
-    if (cell?.kind === CellKind.BUFF) this.showBuff(cell.parameter, column);
-    else {
-      if (hasFind && hasSeenFind) prompt(Text.ONWARD);
-      this.runNextRow();
+    if (hasFind && !hasSeenFind) {
+      const mustWait = showFind(cell, step);
+      if (mustWait) return;
     }
+    this.isPlaying = true;
+    if (cell?.kind === CellKind.BUFF) {
+      this.showBuff(cell.parameter, column);
+      return;
+    }
+    if (hasFind && hasSeenFind) prompt(Text.ONWARD);
+    this.runNextRow();
   }
 
   /** Shows a label with the collected buff over its cell. The player moves on when it has disappeared. */
@@ -543,7 +548,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
   /** Slides the rows sideways until the player's new column is in the middle, and then moves them forward. */
   private runToRow(): void {
-    // Of the five cells in the front row, 1, 2 and 3 stay visible. Before a move to the right, 0, 1 and 2 were.
+    // At the end, the cells 1, 2 and 3 of the front row are visible. Before a move to the right, these are 0, 1 and 2;
+    // before a move to the left 2, 3 and 4.
     const isToRight = this.myIndex < 0;
     const [disappearing, appearing] = isToRight ? [0, 3] : [4, 1];
     this.fadeCell(0, disappearing, 0);
