@@ -165,14 +165,12 @@ function typeOf(name: string): MessageType {
  * - "4names%us": a map with the kind of its keys (u) and of its values (s).
  */
 function parseField(text: string): Field {
-  const [, number, name, sign, kinds] = /^(\d+)(\w+)([=*%])(.*)$/.exec(text)!;
-  const isPlayerText = kinds[0] === '!';
-  const shape = sign === '=' ? Shape.SINGLE : sign === '*' ? Shape.LIST : Shape.MAP;
-  const isMap = shape === Shape.MAP;
-  const keyKind = isMap ? (KINDS.indexOf(kinds[0]) as Kind) : Kind.UINT32;
-  // The kind of the keys, or the "!" of a player's text, stands before the kind of the values.
-  const valueKind = isMap || isPlayerText ? kinds.slice(1) : kinds;
-  const kind = KINDS.indexOf(valueKind[0]) as Kind;
+  const parts = /^(\d+)(\w+)(?:([=*])(!?)|%(.))(.)(.*)$/.exec(text)!;
+  const [, number, name, sign, playerMark, keyLetter, letter, typeName] = parts;
+  const kind = KINDS.indexOf(letter) as Kind;
+  const isMap = !!keyLetter;
+  const shape = isMap ? Shape.MAP : sign === '*' ? Shape.LIST : Shape.SINGLE;
+  // The numbers of a list are encoded as one value.
   const isPacked = shape === Shape.LIST && WIRE_TYPES[kind] !== WireType.LENGTH;
   const wireType = isMap || isPacked ? WireType.LENGTH : WIRE_TYPES[kind];
   return {
@@ -180,17 +178,20 @@ function parseField(text: string): Field {
     name,
     shape,
     kind,
-    typeName: valueKind.slice(1),
+    typeName,
     type: null,
-    keyKind,
-    player: isPlayerText,
-    tag: (Number(number) << 3) | wireType,
+    keyKind: isMap ? (KINDS.indexOf(keyLetter) as Kind) : Kind.UINT32,
+    player: playerMark === '!',
+    tag: tagOf(Number(number), wireType),
   };
 }
 
+/** The tag before a value: the number of its field, and in the lowest three bits how the value is encoded. */
+const tagOf = (number: number, wireType: WireType): number => (number << 3) | wireType;
+
 // A map is encoded as a list of messages with two fields: number 1 is the key, number 2 the value.
-const keyTag = (map: Field): number => (1 << 3) | WIRE_TYPES[map.keyKind];
-const valueTag = (map: Field): number => (2 << 3) | WIRE_TYPES[map.kind];
+const keyTag = (map: Field): number => tagOf(1, WIRE_TYPES[map.keyKind]);
+const valueTag = (map: Field): number => tagOf(2, WIRE_TYPES[map.kind]);
 
 const DEFAULTS: unknown[] = [0, 0, 0n, 0n, false, 0, 0, '', new Uint8Array(), undefined];
 
@@ -273,17 +274,19 @@ function readField(type: MessageType, message: Loose, tag: number, end: number, 
 function readEntry(field: Field, map: Loose, end: number, depth: number): void {
   let key: unknown = DEFAULTS[field.keyKind];
   let value: unknown = DEFAULTS[field.kind];
-  for (let tag; (tag = wire.tag(end));) {
+  for (let tag = wire.tag(end); tag; tag = wire.tag(end)) {
     if (tag === keyTag(field)) key = readValue(field, field.keyKind, end, depth);
     else if (tag === valueTag(field)) value = readValue(field, field.kind, end, depth);
     else wire.skip(tag & wire.WIRE_TYPE_BITS, end, depth);
   }
   const isMissingMessage = value === undefined;
-  if (isMissingMessage) {
-    const type = messageType(field);
-    value = new type.Empty(end, depth, type);
-  }
-  setEntry(map, key, value);
+  setEntry(map, key, isMissingMessage ? emptyMessage(field, end, depth) : value);
+}
+
+/** Creates a message without fields. Its constructor reads up to `end`, where the reader must be already. */
+function emptyMessage(field: Field, end: number, depth: number): Loose {
+  const type = messageType(field);
+  return new type.Empty(end, depth, type);
 }
 
 function setEntry(map: Loose, key: unknown, value: unknown): void {

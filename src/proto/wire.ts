@@ -211,11 +211,11 @@ function readShort(from: number, last: number): string {
   return text;
 }
 
-/** Skips the value of an unknown field. A group contains fields up to its end tag, and can contain other groups. */
+/** Skips the value of an unknown field. */
 export function skip(wireType: WireType, end: number, depth: number): void {
   switch (wireType) {
     case WireType.VARINT:
-      bool(end);
+      skipNumber(end);
       return;
     case WireType.FIXED_64:
       needBytes(8, end);
@@ -225,19 +225,27 @@ export function skip(wireType: WireType, end: number, depth: number): void {
       at = stop(end);
       return;
     case WireType.GROUP_START:
-      if (depth > MAX_DEPTH) throw new DecodeError('messages nested too deep');
-      for (;;) {
-        const next = tag(end);
-        if (!next) failCutOff();
-        const nextType = next & WIRE_TYPE_BITS;
-        if (nextType === WireType.GROUP_END) return;
-        skip(nextType, end, depth + 1);
-      }
+      skipGroup(end, depth);
+      return;
     case WireType.FIXED_32:
       needBytes(4, end);
       at += 4;
       return;
     default:
       throw new DecodeError(`there is no wire type ${wireType}`);
+  }
+}
+
+/** `bool` reads a number of any length. */
+const skipNumber: (end: number) => void = bool;
+
+/** Skips the fields of a group up to its end tag. A group can contain other groups. */
+function skipGroup(end: number, depth: number): void {
+  if (depth > MAX_DEPTH) throw new DecodeError('messages nested too deep');
+  for (;;) {
+    const next = tag(end) || failCutOff();
+    const wireType = next & WIRE_TYPE_BITS;
+    if (wireType === WireType.GROUP_END) return;
+    skip(wireType, end, depth + 1);
   }
 }

@@ -66,13 +66,15 @@ export function begin(tag: number): number {
  * returned.
  */
 export function finish(place: number): void {
-  const length = messageEnd - messageStart - place - 1;
+  const contentStart = messageStart + place + 1;
+  const length = messageEnd - contentStart;
   const fitsReservedByte = length < 0x80;
-  if (fitsReservedByte) {
-    out[messageStart + place] = length;
-    return;
-  }
-  // Move the content to make room for a longer length.
+  if (fitsReservedByte) out[contentStart - 1] = length;
+  else insertLongLength(place, length);
+}
+
+/** Moves the content to make room for a length of several bytes, and writes this length in front of it. */
+function insertLongLength(place: number, length: number): void {
   let extraBytes = 0;
   for (let remaining = length >>> 7; remaining; remaining >>>= 7) extraBytes++;
   if (messageEnd + extraBytes > out.length) grow(extraBytes);
@@ -166,6 +168,7 @@ function writeBigVarint(value: bigint): void {
   let high = Number(unsigned >> 32n);
   while (high || low > 0x7f) {
     out[messageEnd++] = (low & 0x7f) | 0x80;
+    // Both halves move by 7 bits. The lowest 7 bits of `high` become the highest ones of `low`.
     low = ((low >>> 7) | (high << 25)) >>> 0;
     high >>>= 7;
   }
@@ -175,23 +178,24 @@ function writeBigVarint(value: bigint): void {
 /** Writes a text. Short ASCII texts, which are the most frequent, are written without the slower `TextEncoder`. */
 export function text(tag: number, value: unknown): void {
   const string = typeof value === 'string' ? value : String(value);
-  const { length } = string;
   // A character needs at most three bytes, the length one. `finish` makes room for a longer length.
-  writeTag(tag, length * 3 + 1);
-  const start = messageEnd++;
-  if (length < 0x80) {
-    let at = messageEnd;
-    let code = 0;
-    for (let i = 0; i < length && code < 0x80; i++) out[at++] = code = string.charCodeAt(i);
-    const isAscii = code < 0x80;
-    if (isAscii) {
-      out[start] = length;
-      messageEnd = at;
-      return;
-    }
+  writeTag(tag, string.length * 3 + 1);
+  const placeOfLength = messageEnd++ - messageStart;
+  const isWritten = string.length < 0x80 && writeAscii(string);
+  if (!isWritten) messageEnd += encoder.encodeInto(string, out.subarray(messageEnd)).written;
+  finish(placeOfLength);
+}
+
+/** Writes a text with one byte for each character. Returns false, and writes nothing, if it is not plain ASCII. */
+function writeAscii(string: string): boolean {
+  let at = messageEnd;
+  for (let i = 0; i < string.length; i++) {
+    const code = string.charCodeAt(i);
+    if (code >= 0x80) return false;
+    out[at++] = code;
   }
-  messageEnd += encoder.encodeInto(string, out.subarray(messageEnd)).written;
-  finish(start - messageStart);
+  messageEnd = at;
+  return true;
 }
 
 export function blob(tag: number, value: Uint8Array): void {

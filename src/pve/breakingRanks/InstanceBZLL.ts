@@ -60,7 +60,7 @@ const FIGURE_WIDTH = 220;
 export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private layer: Layer = { guards: [], commander: undefined };
   /** The last guard is falling, and all guards will stand up afterwards. Until then, updates must not redraw them. */
-  private isRising = false;
+  private areAboutToStandUp = false;
   /**
    * Number of the player's defeats by commanders before his latest fight. His first defeat starts a lesson of the
    * tutorial.
@@ -90,7 +90,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   /** Shows the current layer. After a battle, first shows what has changed by its result. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.isRising = false;
+    this.areAboutToStandUp = false;
     InstanceBZLLLogic.sendInitMsg();
     this.showResult(this.state.takeBattle(), !!record?.isSceneBack);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateLeftTimes);
@@ -173,7 +173,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
    */
   private playAni(justBeaten = 0): void {
     // `playAllRevive` will show how the guards stand up.
-    if (this.isRising) return;
+    if (this.areAboutToStandUp) return;
     const isLastFalling = this.isCommanderNext && justBeaten > 0;
     const areProtectingCommander = this.isCommanderNext && !isLastFalling;
     ENEMIES.forEach((name, i) => {
@@ -187,7 +187,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   }
 
   private standUpSoon(): void {
-    this.isRising = true;
+    this.areAboutToStandUp = true;
     timer.once(RISE_AFTER_MS, this, this.playAllRevive);
   }
 
@@ -218,7 +218,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
 
   /** All guards stand up again after the last one has fallen. */
   private playAllRevive(): void {
-    this.isRising = false;
+    this.areAboutToStandUp = false;
     for (const name of ENEMIES) {
       const figure = this.view.getChild(name);
       figure.setPage('c_state', false);
