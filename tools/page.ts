@@ -1,6 +1,6 @@
 import { hostname } from 'node:os';
 import { setTimeout as wait } from 'node:timers/promises';
-import { createServer, type Plugin } from 'vite';
+import { createServer, type Plugin, type ViteDevServer } from 'vite';
 import { StartError } from '../server/core/StartError';
 import { hostServices, picturesOnDemand } from './hostServices';
 
@@ -31,23 +31,27 @@ export function needPathWithoutHash(): void {
     throw new StartError(`Pages cannot be built in ${path}: rename the folder that has a "#" in its name.`);
 }
 
-/** Answers the requests that are not for files of the page, and lets pages wait for the first bundle. */
+/**
+ * Answers the requests that are not for files of the page, and lets pages wait for the first bundle. Until the bundle is
+ * ready, the web server would answer with status 404, or send browsers a page that reloads itself.
+ */
 function pageServices(gamePort: number): Plugin {
   let hasBuildFailed = false;
+  const isWaitingForBundle = (server: ViteDevServer) => {
+    const bundle = server.environments.client.bundledDev;
+    // After a failed build nothing waits: the page that reloads itself shows the error.
+    return !!bundle && !bundle.hasBuildOutput && !hasBuildFailed;
+  };
   return {
     name: 'services',
     buildStart: () => void (hasBuildFailed = false),
     buildEnd: (error) => void (hasBuildFailed = !!error),
     configureServer: (server) => {
-      // Until the first bundle is ready, the web server answers with status 404, or sends browsers a page that reloads
-      // itself. So requests for a page wait for the bundle, unless its build fails: the reloading page shows the error.
       server.middlewares.use(async (request, _response, next) => {
         const isPage = /^\/([^?]*\.html)?(\?|$)/.test(request.url ?? '');
-        const bundle = server.environments.client.bundledDev;
-        while (isPage && bundle && !bundle.hasBuildOutput && !hasBuildFailed) await wait(20);
-        // The reloading page is sent only for the full file name.
-        if (request.headers.accept?.includes('text/html'))
-          request.url = request.url?.replace(/^\/(?=\?|$)/, '/index.html');
+        while (isPage && isWaitingForBundle(server)) await wait(20);
+        const isFromBrowser = request.headers.accept?.includes('text/html');
+        if (isFromBrowser) request.url = withFileName(request.url);
         next();
       });
       server.middlewares.use(hostServices(gamePort));
@@ -55,6 +59,10 @@ function pageServices(gamePort: number): Plugin {
     },
   };
 }
+
+/** Changes "/?a=1" into "/index.html?a=1". Only for such addresses does the web server send the page that shows errors. */
+const withFileName = (address: string | undefined): string | undefined =>
+  address?.replace(/^\/(?=\?|$)/, '/index.html');
 
 /**
  * Serves the game's page and the gallery from their sources. Port 0 chooses a free port. A bundled page starts twice as

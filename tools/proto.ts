@@ -124,69 +124,90 @@ for (const message of messages.values()) {
     if (field.typeName && field.label === 'LABEL_REPEATED') addTypeInList(field.typeName.slice(1));
 }
 
-/** The case that reads a field: a single value, a list of texts or messages, or a list of numbers. */
-function readingCase({ name, number, label, type, typeName, options }: Field): string {
-  const [form, call] = WIRE_FORMS[type];
-  const value = (end: string) =>
-    typeName ? `rest.inner(${number}, ${end}, depth)` : `${options?.['[Proto.player]'] ? 'playerText' : call}(${end})`;
-  const isList = label === 'LABEL_REPEATED';
-  if (!isList) return `case ${tagOf(number, form)}: this.${name} = ${value('end')}; break;`;
-  if (form === WITH_LENGTH) return `case ${tagOf(number, form)}: this.${name}.push(${value('end')}); break;`;
-  // Lists of numbers are packed: one tag for the whole list.
-  return `case ${tagOf(number, WITH_LENGTH)}: for (const last = stop(end); more(last); ) this.${name}.push(${value('last')}); break;`;
+/** The call that reads one value of a field, such as `text(end)`. `end` names the variable with the end of the message or list. */
+function readingCall({ number, type, typeName, options }: Field, end: string): string {
+  if (typeName) return `rest.inner(${number}, ${end}, depth)`;
+  const isWrittenByPlayers = !!options?.['[Proto.player]'];
+  return `${isWrittenByPlayers ? 'playerText' : WIRE_FORMS[type][1]}(${end})`;
 }
 
 /**
- * The body of the function that reads a message. It first creates the lists and maps, and then has a case for each tag,
- * such as `case 8: this.id = int32(end); break;`. The general reader reads maps and unknown fields (`rest.other`).
+ * The case that reads a field of a message:
+ * - a value: `case 8: this.playerUid = uint64(end); break;`
+ * - a list of texts or messages: `case 42: this.infos.push(text(end)); break;`
+ * - a list of numbers: `case 18: for (const last = stop(end); more(last); ) this.times.push(uint64(last)); break;`
+ */
+function readingCase(field: Field): string {
+  const { name, number, label, type } = field;
+  const [form] = WIRE_FORMS[type];
+  const isList = label === 'LABEL_REPEATED';
+  if (!isList) return `case ${tagOf(number, form)}: this.${name} = ${readingCall(field, 'end')}; break;`;
+  if (form === WITH_LENGTH)
+    return `case ${tagOf(number, form)}: this.${name}.push(${readingCall(field, 'end')}); break;`;
+  // Numbers are packed: one tag for the whole list.
+  return `case ${tagOf(number, WITH_LENGTH)}: for (const last = stop(end); more(last); ) this.${name}.push(${readingCall(field, 'last')}); break;`;
+}
+
+/**
+ * The body of the function that reads a message:
+ *
+ *     this.infos = [];
+ *     for (let t; (t = tag(end)); ) switch (t) {
+ *       case 8: this.playerUid = uint64(end); break;
+ *       case 42: this.infos.push(text(end)); break;
+ *       default: rest.other(this, t, end, depth);
+ *     }
+ *
+ * `rest.other` reads the fields without a case: maps, and those of newer versions.
  */
 function reader(message: Message): string {
-  const lists: string[] = [];
-  const cases: string[] = [];
-  for (const field of message.field ?? []) {
-    const { name, label, typeName } = field;
-    const isMap = typeName && messages.get(typeName.slice(1))!.options?.mapEntry;
-    if (label === 'LABEL_REPEATED') lists.push(`this.${name} = ${isMap ? '{}' : '[]'};`);
-    if (!isMap) cases.push(readingCase(field));
-  }
-  return [
-    ...lists,
+  const fields = message.field ?? [];
+  const isMap = ({ typeName }: Field) => !!typeName && !!messages.get(typeName.slice(1))!.options?.mapEntry;
+  const lines = [
+    ...fields
+      .filter(({ label }) => label === 'LABEL_REPEATED')
+      .map((field) => `this.${field.name} = ${isMap(field) ? '{}' : '[]'};`),
     'for (let t; (t = tag(end)); ) switch (t) {',
-    ...cases.map((line) => `  ${line}`),
+    ...fields.filter((field) => !isMap(field)).map((field) => `  ${readingCase(field)}`),
     '  default: rest.other(this, t, end, depth);',
     '}',
-  ]
-    .map((line) => `    ${line}`)
-    .join('\n');
+  ];
+  return lines.map((line) => `    ${line}`).join('\n');
 }
 
 const writerName = (name: string) => name.replaceAll('.', '_');
 
-/**
- * The code that writes one value of a field, such as `int32(8, v);`. `value` is the code that gives the value. Values in
- * a packed list have no tag of their own.
- */
-function writeValue({ type, typeName, number }: Field, value: string, isPacked = false): string {
-  const tag = isPacked ? 0 : tagOf(number, WIRE_FORMS[type][0]);
+/** Instead of a tag, for the values of a list that has one tag for all of them. */
+const NO_TAG = 0;
+
+/** The code that writes one value of a field, such as `int32(8, v);`. `value` is the code that gives the value. */
+function writeValue(field: Field, value: string, tag = tagOf(field.number, WIRE_FORMS[field.type][0])): string {
+  const { type, typeName } = field;
   if (typeName) return `{ const start = begin(${tag}); ${writerName(typeName.slice(1))}(${value}); finish(start); }`;
   return `${type === 'TYPE_UINT64' ? 'int64' : WIRE_FORMS[type][1]}(${tag}, ${value});`;
 }
 
-/** The line of code that writes a field of the message `m`: a single value, a map or a list. */
+/**
+ * The line of code that writes a field of the message `m`:
+ * - a value: `if ((v = m.teamId) || assigned(v, m, 'teamId')) uint32(16, v);`
+ * - a list of texts or messages: `if (v = m.infos) for (const one of v) text(42, one);`
+ * - a list of numbers, after one tag: `{ const start = begin(18); for (const one of v) int64(0, one); finish(start); }`
+ * - a map, with a tag for each entry: `{ const start = begin(26); uint32(8, key); text(18, v[key]); finish(start); }`
+ */
 function writeField(field: Field): string {
   const read = `(v = m.${field.name})`;
   const beginGroup = `const start = begin(${tagOf(field.number, WITH_LENGTH)});`;
-  const entry = field.typeName && messages.get(field.typeName.slice(1))!;
-  if (entry && entry.options?.mapEntry) {
-    const [key, value] = entry.field!;
+  const contained = field.typeName ? messages.get(field.typeName.slice(1)) : undefined;
+  if (contained?.options?.mapEntry) {
+    const [key, value] = contained.field!;
     return `if ${read} for (const key of Object.keys(v)) { ${beginGroup} ${writeValue(key, 'key')} ${writeValue(value, 'v[key]')} finish(start); }`;
   }
   // 0 and empty texts are written only if they were assigned. Otherwise they are only the defaults of the message.
   if (field.label !== 'LABEL_REPEATED')
     return `if (${read} || assigned(v, m, '${field.name}')) ${writeValue(field, 'v')}`;
-  const isPacked = WIRE_FORMS[field.type][0] !== WITH_LENGTH;
-  if (!isPacked) return `if ${read} for (const one of v) ${writeValue(field, 'one')}`;
-  return `if (${read}?.length) { ${beginGroup} for (const one of v) ${writeValue(field, 'one', true)} finish(start); }`;
+  const isListOfNumbers = WIRE_FORMS[field.type][0] !== WITH_LENGTH;
+  if (!isListOfNumbers) return `if ${read} for (const one of v) ${writeValue(field, 'one')}`;
+  return `if (${read}?.length) { ${beginGroup} for (const one of v) ${writeValue(field, 'one', NO_TAG)} finish(start); }`;
 }
 
 /** The function that writes a message: one line for each field. */

@@ -32,26 +32,31 @@ const COMPRESSIBLE = new Set(['.html', '.js', '.json', '.fui', '.ttf']);
 /** Folder of the screens. Scripts find the parts of a screen by name, so both must be of the same version. */
 const SCREENS = 'res/fg/';
 
+const isScreen = (file: string): boolean => file.startsWith(SCREENS);
+
+/** The address under which pages request a file: "res/a.png?Xy3_9a", or "res/fg/Shop.Xy3_9a.fui" for a screen. */
+function addressForPages(file: string, path: string): string {
+  const hash = createHash('sha1').update(readFileSync(path)).digest('base64url').slice(0, 6);
+  return isScreen(file) ? file.replace(/\.\w+$/, `.${hash}$&`) : `${file}?${hash}`;
+}
+
 /**
  * Copies the content. Returns the address of each file for the list that pages use. Apps request the files by their
  * plain names, so these names stay. The addresses for pages change with the content. Screens are stored under both
  * names, so that pages that stay open get the screens that fit their scripts.
  */
 export function copyContent(from: string, out: string): Record<string, string> {
-  const names: Record<string, string> = { [LISTS_ALL_FILES]: '' };
-  for (const file of filesIn(from)) {
-    if (file === 'version.json' || /\.(tmp|hash)$/.test(file)) continue;
-    const hash = createHash('sha1')
-      .update(readFileSync(join(from, file)))
-      .digest('base64url')
-      .slice(0, 6);
-    const isScreen = file.startsWith(SCREENS);
-    names[file] = isScreen ? file.replace(/\.\w+$/, `.${hash}$&`) : `${file}?${hash}`;
+  const addresses: Record<string, string> = { [LISTS_ALL_FILES]: '' };
+  const contentFiles = filesIn(from).filter((file) => file !== 'version.json' && !/\.(tmp|hash)$/.test(file));
+  for (const file of contentFiles) {
+    const path = join(from, file);
+    addresses[file] = addressForPages(file, path);
     mkdirSync(join(out, dirname(file)), { recursive: true });
-    for (const name of isScreen ? [file, names[file]] : [file]) copyFileSync(join(from, file), join(out, name));
+    copyFileSync(path, join(out, file));
+    if (isScreen(file)) copyFileSync(path, join(out, addresses[file]));
   }
-  writeFileSync(join(out, 'version.json'), JSON.stringify(names));
-  return names;
+  writeFileSync(join(out, 'version.json'), JSON.stringify(addresses));
+  return addresses;
 }
 
 /** Files that must exist for every row of a table, with the id of the row in place of "*". */
@@ -62,16 +67,21 @@ const FILES_OF_ROWS: Record<string, string[]> = {
   BattleMap: ['res/bg/BattleMap/*/*_0x0.jpg'],
 };
 
-/** Files that tables, screens and scripts name but that do not exist. */
-function missingFiles(out: string, names: Record<string, string>): string[] {
-  const texts = [join(out, 'assets'), 'content/tables', 'content/ui'].flatMap((folder) =>
-    filesIn(folder).flatMap((file) => (/\.(js|json|xml)$/.test(file) ? readFileSync(join(folder, file), 'utf8') : [])),
+/**
+ * Files that tables, screens and scripts name but that do not exist. `built` is the folder with the scripts, and the keys
+ * of `existingFiles` are the files of the content.
+ */
+function missingFiles(built: string, existingFiles: Record<string, string>): string[] {
+  const texts = [join(built, 'assets'), 'content/tables', 'content/ui'].flatMap((folder) =>
+    filesIn(folder)
+      .filter((file) => /\.(js|json|xml)$/.test(file))
+      .map((file) => readFileSync(join(folder, file), 'utf8')),
   );
-  const named = texts.flatMap((text) => text.match(/\bres\/[\w./-]+\.\w+/g) ?? []);
-  const ofRows = Object.entries(FILES_OF_ROWS).flatMap(([table, files]) =>
+  const namedInTexts = texts.flatMap((text) => text.match(/\bres\/[\w./-]+\.\w+/g) ?? []);
+  const neededByRows = Object.entries(FILES_OF_ROWS).flatMap(([table, files]) =>
     rowsOf(table).flatMap(({ id }) => files.map((file) => file.replaceAll('*', String(id)))),
   );
-  return [...new Set([...named, ...ofRows])].filter((address) => !(address in names));
+  return [...new Set([...namedInTexts, ...neededByRows])].filter((file) => !(file in existingFiles));
 }
 
 /** Number of files that are compressed at the same time. Each takes memory as soon as its compression is requested. */

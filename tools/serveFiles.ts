@@ -44,19 +44,25 @@ function sendFile(folders: string[], request: IncomingMessage, response: ServerR
   createReadStream(file).pipe(response);
 }
 
+/** Asks the services one after the other until one of them answers. If none does, sends a file. */
+function answer(request: IncomingMessage, response: ServerResponse, services: Service[], folders: string[]): void {
+  const [service, ...otherServices] = services;
+  if (!service) {
+    sendFile(folders, request, response);
+    return;
+  }
+  // A service that has no answer calls this function.
+  service(request, response, (error) => {
+    if (error) response.writeHead(500).end();
+    else answer(request, response, otherServices, folders);
+  });
+}
+
 /** Starts a plain web server. Requests go to the services first, then to the first of the folders that has the file. */
 export async function serveFiles(folders: string[], services: Service[] = [], port = 0): Promise<Page> {
   const server = createServer((request, response) => {
-    if (!isReadable(request.url ?? '/')) {
-      response.writeHead(400).end();
-      return;
-    }
-    // A service that has no answer calls its third argument, and the next service is asked.
-    const tryServices = ([service, ...others]: Service[]): void => {
-      if (service) service(request, response, (error) => (error ? response.writeHead(500).end() : tryServices(others)));
-      else sendFile(folders, request, response);
-    };
-    tryServices(services);
+    if (isReadable(request.url ?? '/')) answer(request, response, services, folders);
+    else response.writeHead(400).end();
   });
   await new Promise<void>((resolve) => server.listen(port, '127.0.0.1', resolve));
   return {

@@ -71,6 +71,17 @@ function printMessages(page: Page): void {
   page.on('pageerror', (error) => console.log(`  error: ${error.stack}`));
 }
 
+/** Lets the game log in by itself: the page around it can name an account and a server. */
+async function logInAs(page: Page, account: string): Promise<void> {
+  const serverId = 1;
+  const login = JSON.stringify(`${account}||secret||0||0`);
+  await page.addInitScript(`Object.assign(window, { autoSid: ${serverId}, getUidAndtoken: () => ${login} })`);
+}
+
+/** The address of the gallery with a panel such as "SHOP_DLG", or with a component such as "Shop/Shop". */
+const galleryPage = (shown: string): string =>
+  `gallery.html?${shown.includes('/') ? 'show' : 'panel'}=${encodeURIComponent(shown)}`;
+
 /** Opens each panel or page that the command names, makes the clicks, and writes a screenshot. */
 async function main(): Promise<void> {
   const { account, url = account ? '/' : undefined } = values;
@@ -78,24 +89,20 @@ async function main(): Promise<void> {
   await buildContent();
   // Imported after the build, because the server reads the content when it is imported.
   const { startServer } = await import('../server/main');
+  // The gallery needs no game server.
   const server = url ? await startServer({ forDevelopers: true }) : null;
   const site = await servePage({ gamePort: server?.port });
   const browser = await launchBrowser();
   const [width, height] = values.size.split('x').map(Number);
   const page = await browser.newPage({ viewport: { width, height } });
   printMessages(page);
-  if (account) {
-    // The page around the game can name an account and a server. The game then logs in by itself.
-    const login = JSON.stringify(`${account}||secret||0||0`);
-    await page.addInitScript(`Object.assign(window, { autoSid: 1, getUidAndtoken: () => ${login} })`);
-  }
-  for (const show of positionals.length ? positionals : ['']) {
-    const galleryPage = `${site.url}gallery.html?${show.includes('/') ? 'show' : 'panel'}=${encodeURIComponent(show)}`;
-    await openPage(page, url ? new URL(url, site.url).href : galleryPage);
+  if (account) await logInAs(page, account);
+  for (const shown of positionals.length ? positionals : ['']) {
+    await openPage(page, new URL(url || galleryPage(shown), site.url).href);
     if (account) await waitForWorldMap(page);
     await page.waitForTimeout(pauseMs);
     for (const target of values.click) await click(page, target);
-    const file = values.out ?? `/tmp/shot-${(show || 'page').replace(/\W+/g, '-')}.png`;
+    const file = values.out ?? `/tmp/shot-${(shown || 'page').replace(/\W+/g, '-')}.png`;
     await page.screenshot({ path: file });
     console.log(file);
   }

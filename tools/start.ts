@@ -35,25 +35,35 @@ let page: SourcePage;
 async function start(): Promise<void> {
   // Reports invalid settings before anything is built.
   startSettings({ ...process.env, PORT });
-  if (port < 1 || port >= LAST_PORT)
-    throw new StartError(
-      `PORT must be a number from 1 to ${LAST_PORT - 1}, not "${PORT}". The game server uses the port after it.`,
-    );
+  needValidPort();
   needPathWithoutHash();
   await needFreePort(port);
   await needFreePort(port + 1);
   needUnusedFolder();
-  let timer: NodeJS.Timeout | undefined;
-  const changes = new Changes(['content', 'host', 'server', 'src', 'tools'], scheduleUpdate);
-  let updates = startGame(changes);
-  // Waits until no further file changes. Each update begins when the one before has ended.
-  function scheduleUpdate(): void {
-    clearTimeout(timer);
-    timer = setTimeout(() => (updates = updates.then(() => applyChanges(changes).catch(printUnlessEnding))), SETTLE_MS);
-  }
-  await updates;
+  const changes: Changes = new Changes(['content', 'host', 'server', 'src', 'tools'], () => scheduleUpdate(changes));
+  lastUpdate = startGame(changes);
+  await lastUpdate;
   // If the built content is deleted while the game runs, it is built again.
-  watchFile(LAST_BUILT_FILE, { interval: 1000 }, scheduleUpdate);
+  watchFile(LAST_BUILT_FILE, { interval: 1000 }, () => scheduleUpdate(changes));
+}
+
+/** The start of the game, or the last update that was scheduled. */
+let lastUpdate: Promise<void>;
+let settleTimer: NodeJS.Timeout | undefined;
+
+/** Updates the game as soon as no further file changes. Each update begins when the one before has ended. */
+function scheduleUpdate(changes: Changes): void {
+  clearTimeout(settleTimer);
+  settleTimer = setTimeout(() => {
+    lastUpdate = lastUpdate.then(() => applyChanges(changes).catch(printUnlessEnding));
+  }, SETTLE_MS);
+}
+
+function needValidPort(): void {
+  if (port < 1 || port >= LAST_PORT)
+    throw new StartError(
+      `PORT must be a number from 1 to ${LAST_PORT - 1}, not "${PORT}". The game server uses the port after it.`,
+    );
 }
 
 /** Builds the content, then starts the game server and the web server with the page. */
@@ -77,25 +87,36 @@ const changedFiles = new Set<string>();
  */
 async function applyChanges(changes: Changes): Promise<void> {
   const wasDeleted = !existsSync(LAST_BUILT_FILE);
+  // Throws if the build fails. The old game server then continues.
+  const isPageOutdated = await buildChangedContent(changes);
+  // Without a restart, the web server would not notice that the content folder was deleted and built again.
+  if (wasDeleted) await page.restart();
+  const hasRestarted = await restartChangedServer();
+  if (hasRestarted || isPageOutdated) page.reload();
+}
+
+/** Builds the content if its sources have changed or if it was deleted. Returns whether open pages are outdated. */
+async function buildChangedContent(changes: Changes): Promise<boolean> {
   let isBuilt = false;
-  let isPageChanged = false;
+  let hasPageChanged = false;
   // More files may change while the content is built.
   for (let files = changes.takeChanges(); files.length; files = changes.takeChanges()) {
     for (const file of files) changedFiles.add(file);
     if (files.some((file) => CONTENT_SOURCES.test(file))) isBuilt = (await rebuildContent()) || isBuilt;
-    isPageChanged ||= files.some((file) => PAGES.test(file));
+    hasPageChanged ||= files.some((file) => PAGES.test(file));
   }
   if (!existsSync(LAST_BUILT_FILE)) isBuilt = await rebuildContent();
-  // Without a restart, the web server would not notice that the content folder was deleted and built again.
-  if (wasDeleted) await page.restart();
-  // After a failed build this line is not reached, and the old game server continues.
-  const changedServerFile = [...changedFiles].find((file) => server.uses(file));
+  return isBuilt || hasPageChanged;
+}
+
+/** Restarts the game server if one of its files has changed. Returns whether it did. */
+async function restartChangedServer(): Promise<boolean> {
+  const changedFile = [...changedFiles].find((file) => server.uses(file));
   changedFiles.clear();
-  if (changedServerFile) {
-    console.log(`game server: restarting, because ${changedServerFile} has changed`);
-    if (!(await server.start())) throw new StartError('Game server stopped. Fix the error above to restart it.');
-  }
-  if (changedServerFile || isBuilt || isPageChanged) page.reload();
+  if (!changedFile) return false;
+  console.log(`game server: restarting, because ${changedFile} has changed`);
+  if (!(await server.start())) throw new StartError('Game server stopped. Fix the error above to restart it.');
+  return true;
 }
 
 /**

@@ -40,23 +40,23 @@ type Row = [english: string | number, translation: string, ...notes: string[]];
 
 /**
  * The list for translators. Translations stay, even those of texts that the game no longer uses. If a new text is in
- * the place of a removed one, a note shows the old text.
+ * the place of a removed one, a note shows the old text: ["Buy now", "", "before: Buy = Kup"].
  */
 export function listFor(texts: string[], before: Row[]): Row[] {
-  const places = new Map(before.map(([english], place) => [english, place]));
+  const oldPlaces = new Map(before.map(([english], place) => [english, place]));
   const usedTexts = new Set<string | number>(texts);
-  // Place in the old list of the text that was handled last. The text after it may be the one that a new text replaces.
-  let lastPlace = -1;
+  // Both lists have the same order. So a new text may replace the old one in this place.
+  let nextOldPlace = 0;
   const rows = texts.map((text): Row => {
-    const place = places.get(text);
-    if (place !== undefined) {
-      lastPlace = place;
-      return before[place];
+    const oldPlace = oldPlaces.get(text);
+    if (oldPlace !== undefined) {
+      nextOldPlace = oldPlace + 1;
+      return before[oldPlace];
     }
-    const [oldText, translation] = before[lastPlace + 1] ?? [];
+    const [oldText, translation] = before[nextOldPlace] ?? [];
     const replacesOldText = oldText && translation && !usedTexts.has(oldText);
     if (!replacesOldText) return [text, ''];
-    lastPlace++;
+    nextOldPlace++;
     return [text, '', `before: ${oldText} = ${translation}`];
   });
   const unusedRows = before.filter(([english, translation]) => translation && !usedTexts.has(english));
@@ -81,14 +81,15 @@ const OTHER_MEANINGS: Record<number, string> = {
  */
 export function numberedRows(before: Row[]): Row[] {
   const texts = new Map(readTable('Language').data.map(([id, text]) => [id, String(text)]));
-  return Object.entries(OTHER_MEANINGS).map(([key, meaning]) => {
+  return Object.entries(OTHER_MEANINGS).map(([key, meaning]): Row => {
     const id = Number(key);
     const english = texts.get(id)!;
-    const oldRow = before.find(([rowId]) => rowId === id) ?? [];
-    const [, translation = '', translatedText = english, , ...notes] = oldRow;
-    const hasTextChanged = translatedText !== english;
-    if (!hasTextChanged) return [id, translation, english, meaning, ...notes];
-    return [id, '', english, meaning, ...(translation ? [`before: ${translatedText} = ${translation}`] : notes)];
+    const oldRow = before.find(([rowId]) => rowId === id);
+    if (!oldRow) return [id, '', english, meaning];
+    const [, translation = '', oldEnglish = english, , ...notes] = oldRow;
+    if (oldEnglish === english) return [id, translation, english, meaning, ...notes];
+    const newNotes = translation ? [`before: ${oldEnglish} = ${translation}`] : notes;
+    return [id, '', english, meaning, ...newNotes];
   });
 }
 
@@ -98,13 +99,14 @@ function writeList(language = ''): void {
     throw new StartError('Name the language, for example: npm run words -- pl_pl');
   const path = join(LANGUAGES, `${language}.json`);
   const before = existsSync(path) ? readJson<{ data: Row[] }>(path).data : [];
-  const withoutIds = before.filter(([english]) => !(english in OTHER_MEANINGS));
-  const rows = [...numberedRows(before), ...listFor(allTexts(screenTexts(DEVELOPERS_SCREENS)), withoutIds)];
+  // Rows begin with the English text, or with the id of a text in `OTHER_MEANINGS`.
+  const rowsWithText = before.filter(([textOrId]) => !(textOrId in OTHER_MEANINGS));
+  const rows = [...numberedRows(before), ...listFor(allTexts(screenTexts(DEVELOPERS_SCREENS)), rowsWithText)];
   mkdirSync(LANGUAGES, { recursive: true });
   const lines = rows.map((row) => JSON.stringify(row)).join(',\n');
   writeFileSync(path, `{"key":["english","translation"],"data":[\n${lines}\n]}\n`);
-  const open = rows.filter(([, translation]) => !translation).length;
-  console.log(`content/languages/${language}.json: ${rows.length} texts, ${open} of them to translate`);
+  const untranslated = rows.filter(([, translation]) => !translation).length;
+  console.log(`content/languages/${language}.json: ${rows.length} texts, ${untranslated} of them to translate`);
 }
 
 if (process.argv[1]?.endsWith('words.ts')) {
