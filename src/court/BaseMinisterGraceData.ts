@@ -29,8 +29,12 @@ export class BaseMinisterGraceData {
     return Math.max(numberSetting(Setting.FAVOURS_A_DAY) - this.graceTimes, 0);
   }
 
-  /** False if the king has already favoured this officer today, that is, raised his rank. */
+  /** Whether the king can still favour this officer today, that is, raise his rank. */
   isGrace(uid: number): boolean {
-    return !(this.mapGraceData[uid]?.gt > 0);
+    return !this.isFavouredToday(uid);
+  }
+
+  isFavouredToday(uid: number): boolean {
+    return this.mapGraceData[uid]?.gt > 0;
   }
 }

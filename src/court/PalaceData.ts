@@ -213,10 +213,10 @@ export class PalaceData {
     this.TSeasor = reply.season;
     this.TQualityRefreshNum = reply.refreshTreasureNum;
     this.TAreaRefreshNum = reply.refreshTreasureAreaNum;
-    const isNew = !this.TreasureInfoMap.has(KINGS_TREASURE);
+    const isUnknown = !this.TreasureInfoMap.has(KINGS_TREASURE);
     const ownTreasure = this.treasure(KINGS_TREASURE);
-    // `setInfo` has already set these for a known treasure.
-    if (isNew) {
+    // A known treasure has these from the list of all treasures on the field map.
+    if (isUnknown) {
       ownTreasure.LimitTime = Number(reply.treasureLimitTime) / 1000;
       ownTreasure.AreaPos = reply.treasureAreaPointStr;
     }

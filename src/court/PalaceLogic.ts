@@ -29,7 +29,7 @@ const MORNING_HOUR = 5;
 export const kingMessageKey = (): string => `message to king ${MinisterLogic.inst.getKingPlayerUid()}`;
 
 export enum KingGift {
-  GET,
+  REQUEST_ALL,
   RESPECT,
   FAVOUR,
   MESSAGE,
@@ -89,7 +89,7 @@ export class PalaceLogic {
 
   private static everyDayReset(): void {
     MinisterLogic.sendGetWorship();
-    PalaceLogic.sendCityPosKingGift(KingGift.GET);
+    PalaceLogic.sendCityPosKingGift(KingGift.REQUEST_ALL);
   }
 
   /** Whether a post at court is vacant and the king has not looked at the posts since the last 5:00 in the morning. */
@@ -242,7 +242,7 @@ export class PalaceLogic {
   // Respects, favours and messages to the king
 
   static sendCityPosKingGift(type: KingGift, pms = ''): void {
-    Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type, pms }, { once: type !== KingGift.GET && type });
+    Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type, pms }, { once: type !== KingGift.REQUEST_ALL && type });
   }
 
   /** Sends the player's daily message to the king. */
@@ -257,18 +257,20 @@ export class PalaceLogic {
   /** Stores respects, favours and messages to the king, and confirms to the player what he has just done. */
   static recveCityPosKingGift(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): void {
     const { type } = reply;
-    const isFavour = type === KingGift.FAVOUR;
     const changedOfficers = PalaceLogic.storeKingGifts(reply);
-    const mayHaveNews = type === KingGift.GET || isFavour;
+    const mayHaveNews = type === KingGift.REQUEST_ALL || type === KingGift.FAVOUR;
     // Shows the button for news on the main page.
     if (mayHaveNews && PalaceLogic.isShowGTPop()) GameEventManager.event(E.PALACE_VISIT_GT_POP);
-    for (const { playerUid, posLv } of changedOfficers) {
-      if (isFavour) prompt(RISES_TO_TEXT, rankName(posLv));
-      if (type === KingGift.MESSAGE && playerUid === CharData.playerUid) prompt(MESSAGE_SENT_TEXT);
-    }
+    for (const officer of changedOfficers) PalaceLogic.confirmGift(type, officer);
     GameEventManager.event(E.PALACE_VISIT_UPDATE);
     // Closes the window in which the player has written his message.
     SentTexts.confirmSent();
+  }
+
+  /** Shows the king the new rank of the officer whom he has favoured, or an officer that the king has his message. */
+  private static confirmGift(type: KingGift, { playerUid, posLv: newRank }: GraceEntry): void {
+    if (type === KingGift.FAVOUR) prompt(RISES_TO_TEXT, rankName(newRank));
+    if (type === KingGift.MESSAGE && playerUid === CharData.playerUid) prompt(MESSAGE_SENT_TEXT);
   }
 
   /**
@@ -278,7 +280,7 @@ export class PalaceLogic {
   private static storeKingGifts(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): GraceEntry[] {
     const { GraceData } = PalaceData.inst;
     const { type } = reply;
-    const hasEverything = type === KingGift.GET;
+    const hasEverything = type === KingGift.REQUEST_ALL;
     if (hasEverything || type === KingGift.RESPECT) GraceData.respectTimes = Number(reply.respectTimes);
     if (hasEverything || type === KingGift.FAVOUR) GraceData.graceTimes = Number(reply.graceTimes);
     if (hasEverything) GraceData.mapGraceData = {};

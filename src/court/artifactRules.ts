@@ -32,34 +32,38 @@ interface Sum {
 /** Sums of attributes, with keys such as "atk:11": the attribute, and the kind of heroes and troops that it helps. */
 export type Sums = Map<string, Sum>;
 
+/** The key in `Sums` of an attribute text such as "atk_100_20_11". `kind` replaces the last part. */
+function sumKey(text: string, kind?: unknown): string {
+  const [key, , , ownKind] = text.split('_');
+  return `${key}:${kind ?? ownKind ?? ''}`;
+}
+
 /**
  * Adds an attribute text such as "atk_100_20_11" to the sums. `kind` replaces the last part, the kind of heroes and
  * troops that the attribute helps.
  */
 export function addProp(sums: Sums, text: string, kind?: unknown): void {
-  const [key, per, base, ownKind] = text.split('_');
-  const name = `${key}:${kind ?? ownKind ?? ''}`;
+  const name = sumKey(text, kind);
+  const [, per, base] = text.split('_');
   const sum = sums.get(name) ?? { per: 0, base: 0 };
   sums.set(name, { per: sum.per + (Number(per) || 0), base: sum.base + (Number(base) || 0) });
 }
 
 /**
- * Sums up the attributes of an artifact and of its stones. Attributes of stones help only heroes and troops of the
- * artifact's country, `data`. The `data` of a stone is its attribute, such as "atk_100_20".
+ * Sums up the attributes of an artifact and of the stones in it. Attributes of stones help only heroes and troops of the
+ * artifact's country.
  */
 export function artifactSums(
   { prop: attributes, data: country }: { prop: unknown; data: unknown },
-  stones: readonly { kind: number; data: unknown }[],
+  stones: readonly { kind: number; attribute: unknown }[],
 ): Sums {
   const sums: Sums = new Map();
   for (const attribute of splitList(attributes)) {
-    const [key, , , helpedKind] = attribute.split('_');
     // If the artifact lists an attribute twice, only the last entry counts.
-    sums.delete(`${key}:${helpedKind ?? ''}`);
+    sums.delete(sumKey(attribute));
     addProp(sums, attribute);
   }
-  const attributeStones = stones.filter(({ kind }) => !isSkillStone(kind));
-  for (const { data: attribute } of attributeStones) addProp(sums, String(attribute), country);
+  for (const { kind, attribute } of stones) if (!isSkillStone(kind)) addProp(sums, String(attribute), country);
   return sums;
 }
 

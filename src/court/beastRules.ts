@@ -25,19 +25,19 @@ interface BeastProp {
 
 /**
  * Attributes of a beast with `star` stars: its basic ones, each with the bonus of the star. The tables list both as
- * "attribute_share_flat", in the same order.
+ * "attribute_share_flat,…", in the same order.
  */
 export function beastPropList(beast: Beast, stars: readonly StarRow[], star: number): BeastProp[] {
-  const starBonuses = splitPlaces(stars[star]?.prop).map((entry) => entry.split('_'));
-  return splitList(beast.prop).map((entry, i) => {
-    const [key, share, flat] = entry.split('_');
-    const [, moreShare = 0, moreFlat = 0] = starBonuses[i] ?? [];
+  const starBonuses = splitPlaces(stars[star]?.prop);
+  return splitList(beast.prop).map((basicAttribute, i) => {
+    const [key, share, flat] = basicAttribute.split('_');
+    const [, starShare = 0, starFlat = 0] = (starBonuses[i] ?? '').split('_');
     // A beast with 120 force gives 120 % of the attack in the tables.
-    const scale = STRENGTH[key] ? beast[STRENGTH[key]] / 100 : 1;
+    const strength = STRENGTH[key] ? beast[STRENGTH[key]] / 100 : 1;
     return {
       key,
-      share: (Number(share) + Number(moreShare)) * scale,
-      flat: (Number(flat) + Number(moreFlat)) * scale,
+      share: strength * (Number(share) + Number(starShare)),
+      flat: strength * (Number(flat) + Number(starFlat)),
     };
   });
 }

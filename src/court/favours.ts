@@ -29,8 +29,7 @@ export function offerFavour(playerUid: number): void {
   }
   const { name, officerLevel: rank, allGt: favoursReceived } = officer;
   const nextRank = TemplateReader.getCityOfficerLevelNextTemplateById(rank);
-  const isFavouredToday = !GraceData.isGrace(playerUid);
-  if (isFavouredToday) prompt(FAVOURED_TODAY_TEXT);
+  if (GraceData.isFavouredToday(playerUid)) prompt(FAVOURED_TODAY_TEXT);
   else if (!nextRank) prompt(HIGHEST_TEXT, rankName(rank));
   else if (favoursReceived >= numberSetting(Setting.MOST_FAVOURS)) prompt(NO_FAVOURS_LEFT_TEXT, name, favoursReceived);
   else if (!GraceData.getSurplusGraceValue()) prompt(Text.LIMIT_OF_TODAY);

@@ -66,14 +66,12 @@ export class CanonizationWnd extends QF_Window<'Common/win_canonization'> {
  * Text of an appointment. The power of the post is named only if both the player and the new holder have unlocked
  * powers.
  */
-function lineOf({ id, playerName, playerLevel }: MinisterData): string {
-  const { name = '', desc = '' } = TemplateReader.getTemplateById(TemplateReader.MINISTER, id) ?? {};
+function lineOf({ id, playerName: holder, playerLevel }: MinisterData): string {
+  const { name: power = '', desc: title = '' } = TemplateReader.getTemplateById(TemplateReader.MINISTER, id) ?? {};
   const { inst } = FunctionManage;
-  const hasPower = inst.IsOpen(POWERS) && playerLevel >= inst.getOpenLV(POWERS);
+  const namesPower = inst.IsOpen(POWERS) && playerLevel >= inst.getOpenLV(POWERS);
   const text = TemplateReader.getLanguageById2;
-  if (id === KING) return hasPower ? text(KING_WITH_POWER_TEXT, playerName, name) : text(KING_NAMED_TEXT, playerName);
+  if (id === KING) return namesPower ? text(KING_WITH_POWER_TEXT, holder, power) : text(KING_NAMED_TEXT, holder);
   const king = MinisterLogic.inst.getMinisterDataByMinisterID(KING)?.playerName ?? '';
-  return hasPower
-    ? text(NAMED_WITH_POWER_TEXT, king, playerName, desc, name)
-    : text(NAMED_TEXT, king, playerName, desc);
+  return namesPower ? text(NAMED_WITH_POWER_TEXT, king, holder, title, power) : text(NAMED_TEXT, king, holder, title);
 }

@@ -37,6 +37,9 @@ const DISMISS_TEXTS = [601403, 601744] as const;
 const REPLACE_TEXTS = [601743, 601405] as const;
 const FILL_TEXTS = [601742, 601404] as const;
 
+/** Uid of the holder of a vacant post. */
+const NOBODY = 0;
+
 type PostRow = UiOf<'Common/minister_row'>;
 
 /** All posts at court with their holders. Players who have the right to fill posts do so here. */
@@ -95,22 +98,29 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     list.numItems = benefits.length;
   }
 
-  /**
-   * Shows the buttons to fill and vacate a post. If the window was opened from a player's profile, this player is the
-   * `candidate` and gets the post at once. Otherwise `candidate` is 0, and the button opens a list of candidates.
-   */
+  /** Shows the buttons to fill and vacate a post to players who have the right to do so. */
   private drawAppointment(post: MinisterData, row: PostRow): void {
-    const { playerUID: candidate, playerName } = this.target;
-    const mayFill = candidate !== CharData.playerUid && MinisterLogic.inst.isPower(post.id);
+    const isOwnProfile = this.target.playerUID === CharData.playerUid;
+    const mayFill = !isOwnProfile && MinisterLogic.inst.isPower(post.id);
     row.setPage('power', mayFill);
-    const appointButton = row.getChild('btn_set');
-    appointButton.title = TemplateReader.getLanguageById(candidate ? APPOINT_TEXT : CHOOSE_TEXT);
-    const canGetPost = candidate !== post.playerUID && MinisterLogic.inst.mayAppoint(candidate);
-    appointButton.visible = !candidate || canGetPost;
+    this.drawAppointButton(post, row);
     const isVacant = !post.playerUID;
-    appointButton.showRedPoint(isVacant && mayFill && !secondsLocked(post));
-    appointButton.onClick(this, () => CommonMinister.onClickSet(post.id, candidate, playerName));
+    row.getChild('btn_set').showRedPoint(isVacant && mayFill && !secondsLocked(post));
+    // `onClickSet` dismisses a player who holds the post.
     row.getChild('btn_noset').onClick(this, () => CommonMinister.onClickSet(post.id, post.playerUID, post.playerName));
+  }
+
+  /**
+   * If the window was opened from a player's profile, the button gives him the post. Otherwise the button opens a list of
+   * candidates.
+   */
+  private drawAppointButton(post: MinisterData, row: PostRow): void {
+    const { playerUID: candidate, playerName } = this.target;
+    const button = row.getChild('btn_set');
+    button.title = TemplateReader.getLanguageById(candidate ? APPOINT_TEXT : CHOOSE_TEXT);
+    const canGetPost = candidate !== post.playerUID && MinisterLogic.inst.mayAppoint(candidate);
+    button.visible = !candidate || canGetPost;
+    button.onClick(this, () => CommonMinister.onClickSet(post.id, candidate, playerName));
   }
 
   /**
@@ -131,34 +141,38 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
       prompt(LOCKED_TEXT, ComFunConfig.frameTime(lockedSeconds));
       return;
     }
-    const postTitle = TemplateReader.getTemplateById(TemplateReader.MINISTER, id)?.desc;
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.QUESTION,
-      content: isDismissal ? dismissQuestion(post) : appointQuestion(post, name, level),
-      ...(postTitle && { title: TemplateReader.getLanguageById2(TITLE_TEXT, postTitle) }),
-      okHandler: Callback.of(null, CommonMinister.changeHolder(id, uid, isDismissal)),
+    const question = isDismissal ? dismissQuestion(post) : appointQuestion(post, name, level);
+    const postsBefore = heldPosts(id, uid);
+    askToConfirm(id, question, () => {
+      const haveChanged = heldPosts(id, uid) !== postsBefore;
+      if (haveChanged || !MinisterLogic.inst.isPower(id)) prompt(Text.POST_CHANGED);
+      else changeHolder(id, isDismissal ? NOBODY : uid);
     });
   }
+}
 
-  /**
-   * Creates the function that appoints or dismisses `uid` when the player has confirmed it. The function refuses if the
-   * posts have changed since the question was asked.
-   */
-  private static changeHolder(id: number, uid: number, isDismissal: boolean): () => void {
-    const { inst } = MinisterLogic;
-    const holderNow = () => inst.getMinisterDataByMinisterID(id)?.playerUID;
-    const postNow = () => inst.getMinisterDataByPlayerUID(uid)?.id;
-    const [holderBefore, postBefore] = [holderNow(), postNow()];
-    return () => {
-      const isUnchanged = holderNow() === holderBefore && postNow() === postBefore;
-      if (!isUnchanged || !inst.isPower(id)) {
-        prompt(Text.POST_CHANGED);
-        return;
-      }
-      MinisterLogic.sendSetInfo(id, isDismissal ? 0 : uid);
-      ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_MINISTER_FILTER);
-    };
-  }
+/** Asks the player whether a post shall change its holder. */
+function askToConfirm(postId: number, question: string, change: () => void): void {
+  const postTitle = TemplateReader.getTemplateById(TemplateReader.MINISTER, postId)?.desc;
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: MessageBoxKind.QUESTION,
+    content: question,
+    ...(postTitle && { title: TemplateReader.getLanguageById2(TITLE_TEXT, postTitle) }),
+    okHandler: Callback.of(null, change),
+  });
+}
+
+/** Who holds a post, and which post a player holds. */
+function heldPosts(postId: number, playerUid: number): string {
+  const { inst } = MinisterLogic;
+  const holder = inst.getMinisterDataByMinisterID(postId)?.playerUID;
+  const playersPost = inst.getMinisterDataByPlayerUID(playerUid)?.id;
+  return `${holder}:${playersPost}`;
+}
+
+function changeHolder(postId: number, newHolder: number): void {
+  MinisterLogic.sendSetInfo(postId, newHolder);
+  ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_MINISTER_FILTER);
 }
 
 /** Index of the text for a player of this level in `DISMISS_TEXTS`, `REPLACE_TEXTS` and `FILL_TEXTS`. */

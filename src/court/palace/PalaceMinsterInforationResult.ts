@@ -13,12 +13,12 @@ export class PalaceMinsterInforationResult extends QF_Window<'Palace/com_Minster
   override onDisplay(record: MinisterPowerUpgradeData): boolean {
     super.onDisplay(record);
     const { view } = this;
-    const { nId: newLevel, lId: previousLevel } = record;
-    view.getChild('text_name').text = powerRow(newLevel)?.name ?? '';
-    view.getChild('com_star').setPage('c_star', powerRow(previousLevel)?.star ?? 0);
-    view.getChild('com_star2').setPage('c_star', powerRow(newLevel)?.star ?? 0);
-    const post = powerRow(newLevel)?.item ?? 0;
-    // The player already has the new level, so the previous one is a step back.
+    const previousLevel = powerRow(record.lId);
+    const { name = '', star = 0, item: post = 0 } = powerRow(record.nId) ?? {};
+    view.getChild('text_name').text = name;
+    view.getChild('com_star').setPage('c_star', previousLevel?.star ?? 0);
+    view.getChild('com_star2').setPage('c_star', star);
+    // The player already has the new level: the previous one is one step back.
     const sumsBefore = gainsAfter(post, -1);
     const sumsNow = [...gainsAfter(post, 0)];
     const list = view.getChild('lis_prop');

@@ -50,6 +50,18 @@ enum CityPage {
 
 const ratioOf = ({ ratio }: Mission) => ratio || 1;
 
+/** Opens the world map at a city, with the city's menu. */
+function showOnWorldMap(cityId: number): void {
+  const opensMenu = true;
+  const isAnimated = false;
+  const closesWindows = true;
+  ManageBasis.SceneManage.changeScene(
+    SceneType.WMAP,
+    false,
+    Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(cityId, opensMenu, isAnimated, closesWindows)),
+  );
+}
+
 /** The daily missions of all legions. The king can double the rewards of some. */
 export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
   private readonly panelOpener = new OpenOnReply(P.PALACE_PRIVILEGE);
@@ -166,23 +178,14 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
    * win, or where he gains experience if his level is too low for that city.
    */
   private goTo(cityId: number): void {
-    const isCleared = WorldMapData.getCityIsClearance(cityId);
-    const canContinueCampaign = WorldMapData.getIsCityClearance();
-    if (!isCleared && !canContinueCampaign) {
+    const isWonInCampaign = WorldMapData.getCityIsClearance(cityId);
+    const isNextCityOpen = WorldMapData.getIsCityClearance();
+    if (isWonInCampaign) showOnWorldMap(cityId);
+    else if (isNextCityOpen) showOnWorldMap(WorldMapData.getMaxCityId());
+    else {
       const memo = TemplateReader.getLanguageById(Text.GAIN_EXPERIENCE);
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo });
-      return;
     }
-    const nextCity = WorldMapData.getMaxCityId();
-    const target = isCleared ? cityId : nextCity;
-    const opensMenu = true;
-    const isAnimated = false;
-    const closesWindows = true;
-    ManageBasis.SceneManage.changeScene(
-      SceneType.WMAP,
-      false,
-      Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(target, opensMenu, isAnimated, closesWindows)),
-    );
   }
 
   /** Updates the button with which the king doubles the rewards of the selected mission. */

@@ -27,7 +27,7 @@ import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
-import { KINGS_TREASURE, TreasureStage } from '../BaseTreasureClass';
+import { type BaseTreasureClass, KINGS_TREASURE, TreasureStage } from '../BaseTreasureClass';
 import { MinisterLogic } from '../MinisterLogic';
 import { kingsLegion, PalaceData } from '../PalaceData';
 import { PalaceLogic } from '../PalaceLogic';
@@ -69,8 +69,8 @@ enum Refresh {
   UNAVAILABLE,
 }
 
-/** State of the king's treasure. The UI controller "c_state" shows the layout with this number. */
-enum State {
+/** Layouts of the window for the king's treasure, in the UI controller "c_state". */
+enum TreasurePage {
   /** The king can open the treasure, and has a free search or move left. */
   FREE_REFRESH,
   PAID_REFRESHES,
@@ -253,14 +253,11 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     if (this.isAnimating) return;
     const now = CharData.time;
     if (kingsLegion()) this.showOwnTreasure(now);
-    else this.view.setPage('c_state', State.NO_KING);
+    else this.view.setPage('c_state', TreasurePage.NO_KING);
     this.showOthers(now);
   }
 
-  /**
-   * Shows the treasure of the player's own king: the prices of the next search and move, the buttons and the times.
-   * `stage` is the treasure's own stage; `state` also says what the king can do with a closed treasure.
-   */
+  /** Shows the treasure of the player's own king: the prices of the next search and move, the buttons and the times. */
   private showOwnTreasure(now: number): void {
     const { inst } = PalaceData;
     const search = priceOf(Setting.TREASURE_SEARCHES, inst.TQualityRefreshNum);
@@ -268,10 +265,13 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     this.drawPrice('com_cost1', search);
     this.drawPrice('com_cost2', move);
     const stage = inst.TreasureState(KINGS_TREASURE, now);
+    const isClosed = stage === TreasureStage.CLOSED;
+    this.drawRefreshButtons(isClosed, search.count, move.count);
     const hasFreeRefresh = !search.count || !move.count;
-    const state = stateOf(stage, now, hasFreeRefresh ? State.FREE_REFRESH : State.PAID_REFRESHES);
-    this.drawButtons(stage, state, search.count, move.count);
-    this.drawTimes(stage, state, now);
+    const page = pageOf(stage, now, hasFreeRefresh);
+    this.view.setPage('c_state', page);
+    this.drawOpenButtons(isClosed);
+    this.drawTimes(page, now);
   }
 
   private drawPrice(name: 'com_cost1' | 'com_cost2', { item, count }: { item: number; count: number }): void {
@@ -280,46 +280,52 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     label.getChild('title').text = String(count);
   }
 
-  /**
-   * Shows the king's buttons. He can search for better chests and move the treasure only before he opens it, and search
-   * only until the treasure is the best possible.
-   */
-  private drawButtons(stage: TreasureStage, state: State, searchPrice: number, movePrice: number): void {
-    const { view } = this;
-    const isClosed = stage === TreasureStage.CLOSED;
-    const isBest = !!this.current && this.current.lv >= highestTreasure();
-    const searchState = isClosed && !isBest ? refreshAt(searchPrice) : Refresh.UNAVAILABLE;
-    const moveState = isClosed ? refreshAt(movePrice) : Refresh.UNAVAILABLE;
-    view.setPage('c_num', searchState);
-    view.getChild('text_best').visible = isBest;
-    view.setPage('c_area', moveState);
-    view.setPage('c_state', state);
-    view.getChild('btn_refresh1').setPage('c_ani', searchState !== Refresh.UNAVAILABLE);
-    view.getChild('btn_refresh2').setPage('c_ani', moveState === Refresh.FREE);
-    // The button that leads to the treasure is hidden from the king until he has opened the treasure.
-    view.getChild('btn_go').visible = !isClosed || !this.isKing;
-    // When no better chests can be found, a glow invites the king to open the treasure.
-    view.getChild('ani_open').visible = isBest && isClosed && this.isKing;
+  /** Whether the king can find no better chests at the current level of the world. */
+  private get isBest(): boolean {
+    return !!this.current && this.current.lv >= highestTreasure();
   }
 
-  /** Shows until when the king can open the treasure, or when it opens and ends. */
-  private drawTimes(stage: TreasureStage, state: State, now: number): void {
-    const { view, ownTreasure: own } = this;
-    const timeUntil = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
-    if (own)
-      view.getChild('text_limited').text = TemplateReader.getLanguageById2(OPEN_WITHIN_TEXT, timeUntil(own.LimitTime));
-    const minutesAnnounced = numberSetting(Setting.TREASURE_NOTICE) / MINUTE;
+  /** Shows the buttons with which the king searches for better chests and moves the treasure before he opens it. */
+  private drawRefreshButtons(isClosed: boolean, searchPrice: number, movePrice: number): void {
+    const { view, isBest } = this;
+    const search = isClosed && !isBest ? refreshAt(searchPrice) : Refresh.UNAVAILABLE;
+    const move = isClosed ? refreshAt(movePrice) : Refresh.UNAVAILABLE;
+    view.setPage('c_num', search);
+    view.getChild('text_best').visible = isBest;
+    view.setPage('c_area', move);
+    // The search button glows as long as a search is possible, the other one only while a move is free.
+    view.getChild('btn_refresh1').setPage('c_ani', search !== Refresh.UNAVAILABLE);
+    view.getChild('btn_refresh2').setPage('c_ani', move === Refresh.FREE);
+  }
+
+  /** Until the king has opened his treasure, the button that leads there is hidden from him. */
+  private drawOpenButtons(isClosed: boolean): void {
+    const { view } = this;
+    const canOpen = isClosed && this.isKing;
+    view.getChild('btn_go').visible = !canOpen;
+    // When no better chests can be found, a glow invites the king to open the treasure.
+    view.getChild('ani_open').visible = canOpen && this.isBest;
+  }
+
+  /** Shows until when the king can open the treasure, and when it opens or ends. */
+  private drawTimes(page: TreasurePage, now: number): void {
+    const { view, ownTreasure } = this;
+    if (ownTreasure)
+      view.getChild('text_limited').text = TemplateReader.getLanguageById2(
+        OPEN_WITHIN_TEXT,
+        timeLeft(ownTreasure.LimitTime, now),
+      );
     const time = view.getChild('text_time');
-    if (state === State.FREE_REFRESH) time.text = TemplateReader.getLanguageById2(FREE_NOW_TEXT, minutesAnnounced);
-    if (state === State.PAID_REFRESHES)
+    const minutesAnnounced = numberSetting(Setting.TREASURE_NOTICE) / MINUTE;
+    if (page === TreasurePage.FREE_REFRESH)
+      time.text = TemplateReader.getLanguageById2(FREE_NOW_TEXT, minutesAnnounced);
+    if (page === TreasurePage.PAID_REFRESHES)
       time.text = TemplateReader.getLanguageById2(STARTS_AFTER_TEXT, minutesAnnounced);
-    if (state !== State.ANNOUNCED_OR_OPEN || !own) return;
-    time.text =
-      stage === TreasureStage.ANNOUNCED
-        ? TemplateReader.getLanguageById2(Text.GATHERING_OPENS_IN, timeUntil(own.NoticeTime))
-        : TemplateReader.getLanguageById2(Text.GATHERING_ENDS_IN, timeUntil(own.EndTime));
-    // Players who cannot open the treasure themselves see this text instead.
-    view.getChild('text_nopower_time').text = time.text;
+    if (page === TreasurePage.ANNOUNCED_OR_OPEN && ownTreasure) {
+      time.text = gatheringTime(ownTreasure, now);
+      // All players except the king see this text instead.
+      view.getChild('text_nopower_time').text = time.text;
+    }
   }
 
   /**
@@ -437,13 +443,20 @@ function lowestOf(treasures: readonly Treasure[]): Treasure | undefined {
 
 const refreshAt = (price: number): Refresh => (price > 0 ? Refresh.COSTS : Refresh.FREE);
 
-/**
- * State that the window shows for a stage of the treasure. `canOpen` is the state to show while the king can open it.
- */
-function stateOf(stage: TreasureStage, now: number, canOpen: State): State {
-  if (stage === TreasureStage.OVER) return State.OVER;
-  if (stage !== TreasureStage.CLOSED) return State.ANNOUNCED_OR_OPEN;
-  return PalaceData.inst.isPalaceTreasureNoOpen(now) ? State.BARRED : canOpen;
+function pageOf(stage: TreasureStage, now: number, hasFreeRefresh: boolean): TreasurePage {
+  if (stage === TreasureStage.OVER) return TreasurePage.OVER;
+  if (stage !== TreasureStage.CLOSED) return TreasurePage.ANNOUNCED_OR_OPEN;
+  if (PalaceData.inst.isPalaceTreasureNoOpen(now)) return TreasurePage.BARRED;
+  return hasFreeRefresh ? TreasurePage.FREE_REFRESH : TreasurePage.PAID_REFRESHES;
+}
+
+const timeLeft = (end: number, now: number) => ComFunConfig.frameTime(Math.max(0, end - now));
+
+/** Says when players can collect the treasure, or until when. */
+function gatheringTime(treasure: BaseTreasureClass, now: number): string {
+  return treasure.stage(now) === TreasureStage.ANNOUNCED
+    ? TemplateReader.getLanguageById2(Text.GATHERING_OPENS_IN, timeLeft(treasure.NoticeTime, now))
+    : TemplateReader.getLanguageById2(Text.GATHERING_ENDS_IN, timeLeft(treasure.EndTime, now));
 }
 
 /** The highest level that a king's treasure can have at the current level of the world. */

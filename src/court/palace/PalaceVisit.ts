@@ -255,18 +255,23 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
    * while these are out of sight.
    */
   private followScroll(): void {
-    const { view, ownRow, m_bg: room, m_bgdialog: frame } = this;
+    const { view, ownRow } = this;
     const { posY, percY, viewHeight } = view.getChild('lst_com').scrollPane!;
-    if (room && frame) {
-      room.height = HALL_HEIGHT_RATIO * frame.height;
-      room.y = (frame.height - room.height) * percY;
-    }
-    const { top, height } = rowPosition(ownRow);
-    // For the king (row 0) and players without a place (-1), the button does not depend on the scroll position.
-    const hasOwnPlace = ownRow > 0;
-    const isOwnPlaceInView = hasOwnPlace && top < posY + viewHeight && top + height > posY;
+    this.moveBackground(percY);
     view.getChild('btn_up').alpha = posY > 0 ? 1 : 0;
+    const hasOwnPlace = ownRow > 0;
+    const { top, height } = rowPosition(ownRow);
+    const isOwnPlaceInView = hasOwnPlace && top < posY + viewHeight && top + height > posY;
+    // Players without a place always see this button, which leads them to the throne.
     view.getChild('btn_found_me').alpha = isOwnPlaceInView ? 0 : 1;
+  }
+
+  /** The hall's picture is higher than the window. `scrolledShare` is 0 at the throne and 1 at the last row. */
+  private moveBackground(scrolledShare: number): void {
+    const { m_bg: room, m_bgdialog: frame } = this;
+    if (!room || !frame) return;
+    room.height = HALL_HEIGHT_RATIO * frame.height;
+    room.y = (frame.height - room.height) * scrolledShare;
   }
 
   /** Highlights the buttons that lead to something new: log entries, vacant posts, favours left or messages. */

@@ -64,12 +64,12 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
       return false;
     }
     this.showNext();
-    this.grow();
+    this.growWindow();
     return true;
   }
 
   /** Grows the window to its full size, then plays the animation of the seal. */
-  private grow(): void {
+  private growWindow(): void {
     const { view } = this;
     const tenthOfSize = { scaleX: view.scaleX / 10, scaleY: view.scaleY / 10 };
     const playSeal = Callback.of(null, () => view.getTransition('ani_show').play());

@@ -104,7 +104,7 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     const list = view.getChild('lis_player_info');
     list.numItems = this.officers.length;
     list.selectedIndex = this.officers.findIndex(
-      ({ playerUid }) => playerUid === selectedUid && PalaceData.inst.GraceData.isGrace(playerUid),
+      ({ playerUid }) => playerUid === selectedUid && !PalaceData.inst.GraceData.isFavouredToday(playerUid),
     );
     view.setPage('c_info', !this.officers.length && !searched);
   }
@@ -123,7 +123,7 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     const { playerUid, name, rt: respects, begTime: messageTime, graceDes: messageText } = this.officers[index];
     row.name = `officer_${playerUid}`;
     row.getChild('text_players').text = TemplateReader.getLanguageById2(NAME_AND_RESPECTS_TEXT, name, respects);
-    const isFavouredToday = !PalaceData.inst.GraceData.isGrace(playerUid);
+    const isFavouredToday = PalaceData.inst.GraceData.isFavouredToday(playerUid);
     row.setPage('c_state', isFavouredToday);
     row.setPage('c_see', messageTime > this.lastOpened);
     if (isFavouredToday) this.view.getChild('lis_player_info').removeSelection(index);

@@ -2,6 +2,7 @@ import { num } from '../../core/num';
 import { TemplateReader } from '../../core/TemplateReader';
 import { CityData } from '../../worldmap/CityData';
 import { postsOf } from '../../worldmap/seatRules';
+import type { GraceEntry } from '../BaseMinisterGraceData';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { holderName } from './posts';
@@ -90,19 +91,20 @@ function cityOfficer(post: number, { name, playerUid, iconStr }: Holder): Office
   };
 }
 
-/** All officers with their favours, respects and messages. The power of city officers comes from these records. */
+/** All officers, with the king's favours to them, and their respects and messages to the king. */
 function allOfficers(): OfficerInfo[] {
-  const records = PalaceData.inst.GraceData.mapGraceData;
+  const records: Record<string, Partial<GraceEntry>> = PalaceData.inst.GraceData.mapGraceData;
   return officersWithoutRecords().map((officer) => {
-    const record = records[officer.playerUid];
+    const record = records[officer.playerUid] ?? {};
+    const { allGt: favours, rt: respects, begTime: messageTime, text: message } = record;
     return {
       ...officer,
-      power: record?.power ?? officer.power,
-      officerLevel: record?.posLv ?? officer.officerLevel,
-      rt: record?.rt ?? 0,
-      begTime: record?.begTime ?? 0,
-      graceDes: record?.text ?? '',
-      allGt: record?.allGt ?? 0,
+      power: record.power ?? officer.power,
+      officerLevel: record.posLv ?? officer.officerLevel,
+      allGt: favours ?? 0,
+      rt: respects ?? 0,
+      begTime: messageTime ?? 0,
+      graceDes: message ?? '',
     };
   });
 }

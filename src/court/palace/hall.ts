@@ -144,24 +144,24 @@ export class Bubbles {
   }
 
   /**
-   * Chooses who speaks. A person who has written to the king is twice as likely to be chosen, and his bubble shows that
-   * message.
+   * Chooses who speaks in a row, and returns the texts by place. A person who has written to the king is twice as likely
+   * to speak, and says what he has written.
    */
   private chooseTexts(places: readonly Place[], count: number): string[] {
-    const textByPlace: string[] = [];
     const messageOf = ({ playerUid }: Place) => PalaceData.inst.GraceData.mapGraceData[playerUid]?.text ?? '';
-    // Places whose holder has written are in the list twice.
-    let candidates = places.flatMap((person, place) => {
-      if (isVacant(person)) return [];
-      return messageOf(person) ? [place, place] : [place];
+    // Indices of places. Those whose holder has written are in the list twice.
+    let candidates = places.flatMap((place, index) => {
+      if (isVacant(place)) return [];
+      return messageOf(place) ? [index, index] : [index];
     });
     const tips = TemplateReader.getGameConfig(Setting.COURT_TIPS).split('|');
+    const textByIndex: string[] = [];
     for (let i = 0; i < count && candidates.length; i++) {
-      const chosen = this.randomOf(candidates);
-      candidates = candidates.filter((at) => at !== chosen);
-      textByPlace[chosen] = messageOf(places[chosen]) || this.randomOf(tips);
+      const speaker = this.randomOf(candidates);
+      candidates = candidates.filter((index) => index !== speaker);
+      textByIndex[speaker] = messageOf(places[speaker]) || this.randomOf(tips);
     }
-    return textByPlace;
+    return textByIndex;
   }
 
   private randomOf<T>(from: readonly T[]): T {

@@ -25,8 +25,8 @@ export interface PowerSum {
   obase: number;
 }
 
-/** The part of a `PowerSum`, by the first letter of its fields; '' is the part of the player's own level. */
-export type Source = '' | 'n' | 'o';
+/** The fields of a `PowerSum` that each of the levels of `levelsOf` raises: share and flat value. */
+const FIELDS = { own: ['Per', 'base'], holder: ['nPer', 'nbase'], holderOnly: ['oPer', 'obase'] } as const;
 
 const SPECIAL_GROUP = 6;
 
@@ -34,8 +34,8 @@ export const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINIST
 export const powerRow = (id: number | undefined) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id);
 
 /**
- * Levels in the power of a post at court: the player's own level, the holder's level for all players, and the holder's
- * level for the holder only (`other`; 0 if the player does not hold the post).
+ * Levels in the power of a post at court that strengthen the player: his `own` one, that of the post's `holder`, who
+ * strengthens all players, and a further one that counts for the holder only.
  */
 export function levelsOf(post: number) {
   const { mapMyPower, mapMinisterPower, mapOtherPower } = PalaceData.inst.MinisterPowerInfo ?? {};
@@ -43,20 +43,16 @@ export function levelsOf(post: number) {
   return {
     own: mapMyPower?.[post] ?? 0,
     holder: mapMinisterPower?.[post] ?? 0,
-    other: isHolder ? (mapOtherPower?.[post] ?? 0) : 0,
+    holderOnly: isHolder ? (mapOtherPower?.[post] ?? 0) : 0,
     isHolder,
   };
 }
 
-/**
- * Adds attributes such as "atk_500_20_11" (5 % and 20) to the sums. `source` is the first letter of the fields that they
- * raise: 'n' for `nPer` and `nbase`, 'o' for `oPer` and `obase`, '' for `Per` and `base`.
- */
-export function addGains(sums: Map<string, PowerSum>, text: string | undefined, source: Source): void {
-  const shareField = source ? (`${source}Per` as const) : 'Per';
-  const flatField = `${source}base` as const;
-  for (const entry of splitList(text)) {
-    const [atr, share, flat, type = ''] = entry.split('_');
+/** Adds attributes such as "atk_500_20_11" (5 % and 20), which the level `source` gives, to the sums. */
+function addGains(sums: Map<string, PowerSum>, text: string | undefined, source: keyof typeof FIELDS): void {
+  const [shareField, flatField] = FIELDS[source];
+  for (const attribute of splitList(text)) {
+    const [atr, share, flat, type = ''] = attribute.split('_');
     const key = atr + type;
     const sum = sums.get(key) ?? { atr, type, Per: 0, base: 0, nPer: 0, nbase: 0, oPer: 0, obase: 0 };
     sums.set(key, sum);
@@ -67,10 +63,10 @@ export function addGains(sums: Map<string, PowerSum>, text: string | undefined, 
 
 /** Adds the attributes that the player gets from the power of a post at court. */
 export function sumPost(sums: Map<string, PowerSum>, post: number): void {
-  const { own, holder, other } = levelsOf(post);
-  addGains(sums, powerRow(own)?.prop1, '');
-  addGains(sums, powerRow(holder)?.prop2, 'n');
-  addGains(sums, powerRow(other)?.prop3, 'o');
+  const { own, holder, holderOnly } = levelsOf(post);
+  addGains(sums, powerRow(own)?.prop1, 'own');
+  addGains(sums, powerRow(holder)?.prop2, 'holder');
+  addGains(sums, powerRow(holderOnly)?.prop3, 'holderOnly');
 }
 
 /**
@@ -78,12 +74,12 @@ export function sumPost(sums: Map<string, PowerSum>, post: number): void {
  * post, the holder's levels rise as well.
  */
 export function gainsAfter(post: number, steps: number): Map<string, PowerSum> {
-  const { own, holder, other, isHolder } = levelsOf(post);
+  const { own, holder, holderOnly, isHolder } = levelsOf(post);
   const holderSteps = isHolder ? steps : 0;
   const sums = new Map<string, PowerSum>();
-  addGains(sums, powerRow(own + steps)?.prop1, '');
-  addGains(sums, powerRow(holder + holderSteps)?.prop2, 'n');
-  addGains(sums, powerRow(other + holderSteps)?.prop3, 'o');
+  addGains(sums, powerRow(own + steps)?.prop1, 'own');
+  addGains(sums, powerRow(holder + holderSteps)?.prop2, 'holder');
+  addGains(sums, powerRow(holderOnly + holderSteps)?.prop3, 'holderOnly');
   return sums;
 }
 
