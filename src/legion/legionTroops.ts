@@ -76,8 +76,9 @@ export function sendAdjustArmy(
 export function recvAdjustArmy(reply: Reply<'ProtoFaction_FactionAdjustArmyReq'>): void {
   // The server has removed the armies in `errorArmyUid` from the barracks without sending them.
   const { armyUid: sentUids, notAdjust: remainingUids, errorArmyUid: removedUids } = reply;
-  const cityToCallTo = requestedRally();
-  if (sentUids.length && cityToCallTo) sendFire({ cityID: cityToCallTo, fire: 1 });
+  // The player may also have asked to call the legion to this city.
+  const cityOfRally = requestedRally();
+  if (sentUids.length && cityOfRally) sendFire({ cityID: cityOfRally, fire: 1 });
   reportSentArmies(sentUids.length, remainingUids.length + removedUids.length);
   removeFromBarracks([...sentUids, ...removedUids]);
 }

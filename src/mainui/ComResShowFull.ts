@@ -213,6 +213,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   private arrangeResources(scene: SceneType | 0, isSeason: boolean): number[] {
     const resources = resourcesOf(scene, isSeason);
     const usesFoldingList = scene === SceneType.RMAP || !this.fitsInRow(resources);
+    // Page 1 shows the folding list.
     this.m_cCrossServer.selectedIndex = usesFoldingList ? 1 : 0;
     const buildingResources = this.m_aryDefaultCrossServerResID;
     return usesFoldingList ? resources.filter((id) => !buildingResources.includes(id)) : resources;

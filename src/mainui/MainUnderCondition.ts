@@ -358,7 +358,8 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       return;
     }
     TAP_ACTIONS[entry.id]?.(entry);
-    if (!disappearsAfterUse(entry) || isOver(entry)) return;
+    const isUsedUp = disappearsAfterUse(entry) && !isOver(entry);
+    if (!isUsedUp) return;
     this.had_display.add(usedKey(entry.id));
     this.updateMidConditionlst();
   }

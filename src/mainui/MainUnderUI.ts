@@ -252,6 +252,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   /** Draws the right buttons. The field map has none. */
   private onRenderRightDownBtn(): void {
     const isFieldMap = ManageBasis.SceneManage.CurrSceneID === RMAP;
+    // Hidden buttons stay as they are until they are shown again.
     if (!isFieldMap && this.right.visible) this.arrangeRightButtons();
     const hasNoButtons = isFieldMap || !this.m_aryRightShowBtn.length;
     this.view.setPage('c_btn', hasNoButtons);

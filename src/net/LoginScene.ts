@@ -428,7 +428,7 @@ export class LoginScene extends SceneBasis {
       SdkProcess.Login();
     } else if (BRELIN_CHANNELS.includes(channel)) SdkProcess.Logout();
     this.mainUI?.setPage('c_type', GameConfig.isUseSdk === 0 ? FORM_PAGE : CHANNEL_PAGE);
-    // This button opens the channel's login.
+    // On other channels than Dunsel, the player opens the login with this button.
     this.showStartButton();
   }
 

@@ -80,6 +80,7 @@ export class BonusLists {
     return this.bonuses.length;
   }
 
+  /** Draws an entry of the first list. */
   private renderAt(index: number, item: Item): void {
     const bonus = this.bonuses[index];
     if (bonus === TODAYS_BONUS) this.showSeason(item, bonusOfDay());

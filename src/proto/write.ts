@@ -178,7 +178,7 @@ function writeBigVarint(value: bigint): void {
 /** Writes a text. Short ASCII texts, which are the most frequent, are written without the slower `TextEncoder`. */
 export function text(tag: number, value: unknown): void {
   const string = typeof value === 'string' ? value : String(value);
-  // A character needs at most three bytes, the length one. `finish` makes room for a longer length.
+  // A character needs at most three bytes. One byte is reserved for the length; `finish` makes room for a longer one.
   writeTag(tag, string.length * 3 + 1);
   const placeOfLength = messageEnd++ - messageStart;
   const isWritten = string.length < 0x80 && writeAscii(string);

@@ -183,6 +183,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     const clearedCities = this.campaignPlace;
     const citiesToClear = campaignNumber - clearedCities;
     const isOutOfReach = citiesToClear > 0;
+    // A cleared city has the button to the city, all others have the one to the campaign.
     item.setPage('cState1', WorldMapData.getCityIsClearance(id));
     item.getChild('text_ing').visible = isOutOfReach;
     item.getChild('text_ing').text = TemplateReader.getLanguageById2(TO_CLEAR_TEXT, citiesToClear);

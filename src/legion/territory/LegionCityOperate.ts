@@ -207,14 +207,15 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   private showArmies(armies: CityWarInfoData['data'], cityId: number): void {
     if (cityId !== this.record.cityID) return;
     const isNpcArmyOnItsWay = !!this.city.m_nAtkRemain;
-    this.m_msgCityWarArmy = isNpcArmyOnItsWay ? withoutNpcAttackers(armies) : armies;
-    const { cityView, crusadeView } = this;
+    const shownArmies = isNpcArmyOnItsWay ? withoutNpcAttackers(armies) : armies;
+    this.m_msgCityWarArmy = shownArmies;
     // Cities for crusades have a layout of their own, with the same bars.
+    const { cityView, crusadeView } = this;
     for (const [ground, ...bars] of [
       [cityView.getChild('img_bar_bg'), cityView.getChild('bar_atk'), cityView.getChild('bar_protect')],
       [crusadeView.getChild('img_bar_bg'), crusadeView.getChild('bar_atk'), crusadeView.getChild('bar_protect')],
     ] as const)
-      showStrengths(ground, bars, this.m_msgCityWarArmy);
+      showStrengths(ground, bars, shownArmies);
   }
 
   /** Lists the groups that fight for the city. */
