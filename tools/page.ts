@@ -60,7 +60,7 @@ function pageServices(gamePort: number): Plugin {
   };
 }
 
-/** Changes "/?a=1" into "/index.html?a=1". Only for such addresses does the web server send the page that shows errors. */
+/** Changes "/?a=1" into "/index.html?a=1". The web server sends the page that shows errors only for full names. */
 const withFileName = (address: string | undefined): string | undefined =>
   address?.replace(/^\/(?=\?|$)/, '/index.html');
 

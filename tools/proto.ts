@@ -124,7 +124,7 @@ for (const message of messages.values()) {
     if (field.typeName && field.label === 'LABEL_REPEATED') addTypeInList(field.typeName.slice(1));
 }
 
-/** The call that reads one value of a field, such as `text(end)`. `end` names the variable with the end of the message or list. */
+/** The call that reads one value of a field, such as `text(end)`. `end` is the variable that holds the end of the data. */
 function readingCall({ number, type, typeName, options }: Field, end: string): string {
   if (typeName) return `rest.inner(${number}, ${end}, depth)`;
   const isWrittenByPlayers = !!options?.['[Proto.player]'];

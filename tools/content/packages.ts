@@ -158,7 +158,7 @@ export class PackageSources {
     return builder.built;
   }
 
-  /** Gives `ComponentBuilder` the data about other components, icons and texts. Notes in `used` what the package uses. */
+  /** Gives `ComponentBuilder` data about other components, icons and texts, and notes in `used` what it asks for. */
   private surroundingsOf(source: Source, used: UsedItems): Surroundings {
     return {
       pkg: source.name,

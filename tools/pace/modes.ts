@@ -64,11 +64,11 @@ function climbTower(bot: Bot): void {
   const { player } = bot;
   bot.send('ProtoCampaign_CampaignSaveTowerForeverHeroReq', { index: 1, heroStr: strongestTeam(player) });
   const layerOfTeam = () => eternalTowerOf(player).teams[1].layer;
-  for (let hasClimbed = true; hasClimbed;) {
-    const layerBefore = layerOfTeam();
+  let layerBefore: number;
+  do {
+    layerBefore = layerOfTeam();
     attackLayerAbove(bot);
-    hasClimbed = layerOfTeam() !== layerBefore;
-  }
+  } while (layerOfTeam() !== layerBefore);
 }
 
 /** Attacks the first place of the layer above that the server allows. The server also computes the battle. */

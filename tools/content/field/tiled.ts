@@ -44,7 +44,7 @@ interface Layer {
 /** The number of a cell in the files of the map. */
 const cellNumber = ([x, y]: Spot): number => x * 1000 + y;
 
-/** Share of a picture's height, from below, in which its trees and rocks stand. The ground behind their tops stays free. */
+/** Share of a picture's height, from below, that counts as covered. The ground behind the tops of trees stays free. */
 const SHARE_WITH_TRUNKS = 0.65;
 
 /** The cells that a picture covers. The cell x, y is in its lower left corner. */

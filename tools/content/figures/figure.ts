@@ -86,7 +86,7 @@ function bootColour(dress: Dress): string {
 /** The figure looks to the right. Its far arm and leg are behind the body, and darker. */
 type Side = 'near' | 'far';
 
-/** A leg from the hip towards an ankle that may be out of reach, with a foot whose toes point down by `toeDown` degrees. */
+/** A leg from the hip towards an ankle that may be out of reach. The toes point down by `toeDown` degrees. */
 function drawLeg(dress: Dress, side: Side, hip: Point, wantedAnkle: Point, toeDown: number): string {
   const { girth = 1, longerLegs = 0 } = dress;
   const light = side === 'far' ? 0.78 : 1;
@@ -238,8 +238,8 @@ function dressOf(kind: string, wanted: Partial<Dress>): Dress {
 }
 
 /**
- * How far capes, plumes and tails swing back. They follow the body late, so this depends on how far the body has moved
- * since the moment before.
+ * How far capes, plumes and tails swing back. All of them follow the body late, so this depends on how far the body has
+ * moved since the moment before.
  */
 function swayOf(dress: Dress, name: Move, phase: number, joints: Pose): number {
   const walks = name === 'walk';

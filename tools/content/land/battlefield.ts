@@ -102,7 +102,7 @@ function darkenEdges(context: SKRSContext2D, width: number, height: number): voi
   context.fillRect(0, 0, width, height);
 }
 
-/** The painted ground. It is soft at this enlargement, so half the pixels are enough. */
+/** The painted ground. At this enlargement the ground is soft, so half the pixels are enough. */
 function groundOf(terrain: Terrain): Canvas {
   const { width, height, data } = paintGround(terrain, SUMMER, 2 / (ENLARGEMENT * SCALE));
   const canvas = createCanvas(width, height);
@@ -153,8 +153,8 @@ const pointsBetween = ([fromX, fromY]: Spot, [toX, toY]: Spot): Spot[] =>
   Array.from({ length: 21 }, (_, i) => [fromX + (toX - fromX) * (i / 20), fromY + (toY - fromY) * (i / 20)]);
 
 /**
- * The plan without the rivers that would run through the fighting armies. They stand in the middle of the field, from a
- * quarter of its height above the point x, y down to the lower edge.
+ * The plan without the rivers that would run through the fighting armies. The armies stand in the middle of the field,
+ * from a quarter of its height above the point x, y down to the lower edge.
  */
 function withoutCrossingRivers([width, height]: Spot, [x, y]: Spot, plan: LandPlan): LandPlan {
   const landWidth = width / ENLARGEMENT;

@@ -71,7 +71,7 @@ export function nearest(
   return { distance: Math.sqrt(leastSquared), share };
 }
 
-/** The part of a line from where it first comes within `reach` of a rectangle to where it last does. Null if it never does. */
+/** The part of a line between its first and last piece within `reach` of a rectangle. Null if there is no such piece. */
 export function partNear(line: Spot[], { left, top, right, bottom }: Area, reach: number): PartOfLine | null {
   let part: PartOfLine | null = null;
   for (let i = 0; i + 1 < line.length; i++) {

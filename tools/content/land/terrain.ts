@@ -27,7 +27,7 @@ const WIDEST_DETAILED = 6000;
 /** Height of land without hills. */
 const PLAIN_HEIGHT = 0.13;
 
-/** The height of the ground in a sea. It falls from the shore, and is flat far from it. */
+/** The height of the ground in a sea. The ground falls from the shore, and is flat far from it. */
 const seaFloor = (inSea: number, inPlannedSea: number): number =>
   -Math.min(inSea, 0.05 + Math.max(0, inPlannedSea) * 0.8) * 0.6;
 /** The height of the ground in a river, by the distance from its bank, which is negative. */

@@ -60,7 +60,7 @@ function emblemBySharedWords(words: string[]): string | undefined {
   return [...sharedWords.keys()].filter((emblem) => sharedWords.get(emblem) === most).sort(byLength)[0];
 }
 
-/** The emblem of one of the words. The last word decides first, since it says what a thing is: an "iron helmet" is a helmet. */
+/** The emblem of one word, if possible of the last one, which says what a thing is: an "iron helmet" is a helmet. */
 function emblemByOneWord(words: string[]): string | undefined {
   const lastFirst = words.toReversed();
   const setEmblem = lastFirst.map(setEmblemOfWord).find(Boolean);

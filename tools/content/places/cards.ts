@@ -94,7 +94,7 @@ const PAGE_WIDE: CardFormat = { width: 1000, height: 420, zoom: 0.75, top: -90 }
 const WITH_FIGURES: CardFormat = { width: 300, height: 600, zoom: 0.95, top: -110 };
 const PLACE_ONLY: CardFormat = { width: 480, height: 360, zoom: 0.6, top: -50 };
 
-/** Paints the part of a place that a picture shows. `at` goes from 0 at the left end of the place to 1 at its right end. */
+/** Paints a part of a place. `at` chooses the part, from 0 at the left end of the place to 1 at its right end. */
 async function paintBackground(place: string, at: number, { width, height, zoom, top }: CardFormat): Promise<Canvas> {
   const drawing = { name: place, width: WIDTH, height: HEIGHT, body: drawPlace(place) };
   const background = await paint(drawing, zoom * DENSITY);

@@ -94,6 +94,8 @@ const ladder = (x: number, z: number): string =>
   each([z, z + 0.42], (poleZ) => shape(side(x), rect(poleZ, poleZ + 0.07, 0, 4.2), '#a87c48')) +
   each(range(0.4, 4.2, 0.4), (y) => shape(side(x), rect(z, z + 0.45, y, y + 0.06), '#a87c48', 0.7));
 
+const globeOnStand = (x: number, z: number): string => globe(x, 1.3, z, 0.57);
+
 /** A table at the left, with two books, a sheet of paper and a candle. */
 const readingTable = (): string =>
   table(-5, 7.4, 2, 1.1, '#7a5234') +
@@ -597,7 +599,10 @@ export const PLACES: Record<string, Place> = {
     ink: '#1e2420',
     eye: 2,
     far: 24,
-    /** A library with high shelves, a ladder, a globe, and a table with books and a candle. */
+    /**
+     * A library with high shelves, a ladder, a globe, and a table with books and a candle. Lengths are in metres. Things
+     * on the floor have their distance from the middle first, then that from the viewer.
+     */
     draw() {
       const halfWidth = 5.8;
       const ceiling = 6.8;
@@ -618,7 +623,7 @@ export const PLACES: Record<string, Place> = {
         shaft(wall(backWall), -1.5, 1.5, 1.8, 5.6, { color: '#f4ecc0', direction: [0.45, -0.6, -0.9] }),
         beams(halfWidth, ceiling, backWall, '#5a4430', 3),
         ladder(5.1, 9.2),
-        globe(3.9, 1.3, 8.3, 0.57),
+        globeOnStand(3.9, 8.3),
         readingTable(),
         both((sign) => pileOfBooks(sign * 3.1, 3.9)),
         motes(50, '#fff4c8', 0.7),

@@ -113,7 +113,7 @@ export const ring = (u: number, v: number, radius: number, corners = 20): Flat[]
     v + radius * Math.sin((i / corners) * 6.283),
   ]);
 
-/** The height of an arch, as a share of its greatest one. `across` is -1 at its left end, 0 in the middle, 1 at the right. */
+/** The height of an arch, as a share of its greatest one. `across` goes from -1 at the left end to 1 at the right one. */
 const archHeightAt = (across: number, isPointed: boolean): number =>
   isPointed ? (1 - Math.abs(across)) ** 0.62 : Math.sqrt(1 - across * across);
 
@@ -149,7 +149,7 @@ function drawStone(surface: Surface, corners: Flat[], color: string, visibleShar
   return shape(surface, corners, stoneColor, 0.7, shade(color, 0.78));
 }
 
-/** Covers a surface with stones, tiles or planks. Those at the edges are cut off. */
+/** Covers a surface with stones, tiles or planks, which are cut off at its edges. */
 export function tiles(
   surface: Surface,
   [start, end, stoneWidth]: Steps,
@@ -190,13 +190,17 @@ export function box(
   const draw = (surface: Surface, corners: Flat[], light: number) => shape(surface, corners, shade(color, light), line);
   const drawLevel = (level: number, light: number) => draw(ground(level), rect(x, right, z, z + depth), light);
   const drawSide = (sideX: number, light: number) => draw(side(sideX), rect(z, z + depth, y, top), light);
-  const sides: string[] = [];
-  if (top < mood.eye) sides.push(drawLevel(top, BOX_LIGHT.top));
-  else if (y > mood.eye) sides.push(drawLevel(y, BOX_LIGHT.bottom));
-  if (x > 0) sides.push(drawSide(x, BOX_LIGHT.leftSide));
-  else if (right < 0) sides.push(drawSide(right, BOX_LIGHT.rightSide));
-  sides.push(draw(wall(z), rect(x, right, y, top), BOX_LIGHT.front));
-  return sides.join('');
+  const isBelowEyes = top < mood.eye;
+  const isAboveEyes = y > mood.eye;
+  const isAtRight = x > 0;
+  const isAtLeft = right < 0;
+  return [
+    isBelowEyes ? drawLevel(top, BOX_LIGHT.top) : '',
+    isAboveEyes ? drawLevel(y, BOX_LIGHT.bottom) : '',
+    isAtRight ? drawSide(x, BOX_LIGHT.leftSide) : '',
+    isAtLeft ? drawSide(right, BOX_LIGHT.rightSide) : '',
+    draw(wall(z), rect(x, right, y, top), BOX_LIGHT.front),
+  ].join('');
 }
 
 interface LatheOptions {

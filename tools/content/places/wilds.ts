@@ -48,6 +48,20 @@ const stone = (x: number, z: number, size: number, color: string) =>
 
 const GREENS = ['#4f7f5a', '#5c8c5c', '#3f7050', '#6a9460'];
 
+/** Grass in front of two ranges of hills. */
+const grassyHills = (): string =>
+  sky('#8fb8b4', '#d4e0c0', '#f4ecc4') +
+  ridge(350, 110, '#9cb4ac', 9) +
+  ridge(376, 60, '#84a48c', 14) +
+  earth('#8aa468', 30, true);
+
+const sunbeamsBetweenTrees = (): string =>
+  shaft(wall(17), -2.4, -1.4, 0, 6, { color: '#fff4c8', strength: 0.12 }) +
+  shaft(wall(15), 1, 2.2, 0, 6, { color: '#fff4c8', strength: 0.12 });
+
+const bushesBesideClearing = (sign: number): string =>
+  bush(sign * 4.4, 0, 6.4, 0.6, '#5c8c54') + bush(sign * 5.6, 0, 5.6, 0.8, '#4a7a4c');
+
 /** Eight rows of firs at both sides of a clearing, from the back to the front. */
 const woodsAroundClearing = (): string =>
   each([26, 22, 18.5, 15.5, 13, 11, 9.2, 7.6], (z, row) =>
@@ -65,10 +79,14 @@ const trunkWithWeapons = (x: number, z: number): string =>
   arm(wall(z - 0.1), 'spear', x + 1.2, 0.3, 0.9, 0.24) +
   arm(wall(z - 0.1), 'axe', x + 0.5, 0.4, 0.8, -0.2);
 
-/** A large window between two smaller ones. */
-const towerWindows = (backWall: Surface, view: string): string =>
+/** A large window between two smaller ones, and the light that falls through the large one. */
+const windowsWithMoonlight = (backWall: Surface, view: string): string =>
   opening(backWall, arch(-1.3, 1.3, 2.6, 7, true), view, '#b4b0cc', 3) +
-  both((sign) => opening(backWall, arch(sign * 3.6 - 0.7, sign * 3.6 + 0.7, 3.4, 6.4, true), view, '#b4b0cc', 2));
+  both((sign) => opening(backWall, arch(sign * 3.6 - 0.7, sign * 3.6 + 0.7, 3.4, 6.4, true), view, '#b4b0cc', 2)) +
+  shaft(backWall, -1.2, 1.2, 2.6, 6.8, { color: '#dce0ff', strength: 0.16 });
+
+const bannersBesideWindow = (backWall: Surface): string =>
+  both((sign) => banner(backWall, sign * 2.2, 6.4, 0.8, 2.6, sign < 0 ? '#4c5ca0' : '#7c4c90'));
 
 /** Eleven steps along the left wall, which rise towards the back. */
 const stairs = (x: number, backWall: number): string =>
@@ -85,16 +103,12 @@ export const WILDS: Record<string, Place> = {
     far: 30,
     /** A clearing in a forest, with a tent, a fire, and weapons that lean on a tree trunk. */
     draw: () => [
-      sky('#8fb8b4', '#d4e0c0', '#f4ecc4'),
-      ridge(350, 110, '#9cb4ac', 9),
-      ridge(376, 60, '#84a48c', 14),
-      earth('#8aa468', 30, true),
+      grassyHills(),
       woodsAroundClearing(),
-      shaft(wall(17), -2.4, -1.4, 0, 6, { color: '#fff4c8', strength: 0.12 }),
-      shaft(wall(15), 1, 2.2, 0, 6, { color: '#fff4c8', strength: 0.12 }),
+      sunbeamsBetweenTrees(),
       tent(1.4, 13, 2.4, 2, '#b09a74'),
       fire(-0.6, 11, 0.8),
-      both((sign) => bush(sign * 4.4, 0, 6.4, 0.6, '#5c8c54') + bush(sign * 5.6, 0, 5.6, 0.8, '#4a7a4c')),
+      both(bushesBesideClearing),
       trunkWithWeapons(-3.4, 7.8),
       motes(50, '#fff4c0', 0.6),
     ],
@@ -236,7 +250,10 @@ export const WILDS: Record<string, Place> = {
     ink: '#1e1c3a',
     eye: 2.6,
     far: 24,
-    /** A high room in a tower at night, with stairs along the left wall, seen from its floor. */
+    /**
+     * A high room in a tower at night, with stairs along the left wall, seen from its floor. Lengths are in metres. Things
+     * on the floor have their distance from the middle first, then that from the viewer.
+     */
     draw() {
       const halfWidth = 5.6;
       const ceiling = 9;
@@ -251,12 +268,11 @@ export const WILDS: Record<string, Place> = {
           walls: '#8e8aac',
           visibleShare: 0.28,
         }),
-        towerWindows(wall(backWall), night),
-        shaft(wall(backWall), -1.2, 1.2, 2.6, 6.8, { color: '#dce0ff', strength: 0.16 }),
+        windowsWithMoonlight(wall(backWall), night),
         stairs(-halfWidth, backWall),
         each([8.6, 11.4], (z) => both((sign) => column(sign * 4.1, z, 7.4, 0.36, '#a8a4c4'))),
         beams(halfWidth, ceiling, backWall, '#4c4668', 3.2),
-        both((sign) => banner(wall(backWall - 0.1), sign * 2.2, 6.4, 0.8, 2.6, sign < 0 ? '#4c5ca0' : '#7c4c90')),
+        bannersBesideWindow(wall(backWall - 0.1)),
         rack(side(halfWidth), 8, 12, ['spear', 'sword', 'axe', 'sword']),
         both((sign) => brazier(sign * 2.3, 9.8, 1.3)),
         chest(2.7, 7.4, 1.1),

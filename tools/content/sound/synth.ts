@@ -200,7 +200,7 @@ function bandPass(sharpness: number): (sample: number, hertz: number) => number 
 
 /**
  * Noise that moves from one frequency to another: wind, blades, waves, fire. `from` and `to` are in hertz. A larger
- * `sharpness` leaves fewer other frequencies. `volumeAt` is the volume over the time of the sound, which runs from 0 to 1.
+ * `sharpness` leaves fewer other frequencies. `volumeAt` gives the volume at a time of the sound from 0 to 1.
  */
 export function rush(
   track: Track,
