@@ -37,7 +37,7 @@ export class DrumSpectrumPartDt {
 }
 
 /** What a change of a musical score has completed. */
-enum Completed {
+export enum Completed {
   NOTHING,
   STEP,
   STAR,

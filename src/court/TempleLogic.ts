@@ -43,13 +43,18 @@ export class TempleLogic {
     );
   }
 
+  /** Requests all musical scores. */
+  static requestScores(): void {
+    TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.GET, 0);
+  }
+
   /** Stores all musical scores, or the one that the player has changed, and shows items returned by a reset. */
   static recvDrumSpectrumResp(reply: Reply<'ProtoPlayer_PlayerOperateZhanguMusicScoreReq'>): void {
     const scores = (TempleData.drumSpectrumDt ??= new DrumSpectrumDt());
     const isOneScore = reply.type > 0;
     // A change cannot be stored before the scores themselves are known.
     if (isOneScore && !scores.dts.length) {
-      TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.GET, 0);
+      TempleLogic.requestScores();
       return;
     }
     if (isOneScore) scores.update(reply);

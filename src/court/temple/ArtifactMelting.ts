@@ -73,16 +73,16 @@ export class ArtifactMelting {
     this.showMeltExp();
   }
 
-  /**
-   * Prepares the stone of the selected site to be raised, and shows it at its present and its next level. With
-   * `chooses`, the first site that has a stone is selected if the selected one is empty.
-   */
-  build(chooses: boolean): void {
-    const { stones, view } = this.window;
+  /** If the selected site is empty, selects the first one that has a stone. */
+  selectFilledSite(): void {
+    const { stones } = this.window;
     const isSiteEmpty = !stones.stoneAt(stones.selected);
-    const firstFilledSite = SITES.find((site) => stones.stoneAt(site)) ?? 0;
-    // A tap on a site changes `selected` at once. If the tap is refused, `lastSelectIdx` restores the selection.
-    if (chooses && isSiteEmpty) stones.selected = stones.lastSelectIdx = firstFilledSite;
+    if (isSiteEmpty) stones.select(SITES.find((site) => stones.stoneAt(site)) ?? 0);
+  }
+
+  /** Prepares the stone of the selected site to be raised, and shows it at its present and its next level. */
+  build(): void {
+    const { stones, view } = this.window;
     this.target = stones.stoneAt(stones.selected);
     this.clear();
     const currentStone = view.getChild('com_itemLeft');

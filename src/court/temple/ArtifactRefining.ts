@@ -65,7 +65,7 @@ export class ArtifactRefining {
       view.getChild(name).onClick(this, () => this.costs[i] && showSource(this.costs[i])),
     );
     // `false`: shows where to get the item, but not how many are needed.
-    view.getChild('lod_costItem').onClick(this, () => this.starCost && showSource(this.starCost, false));
+    view.getChild('lod_costItem').onClick(this, () => this.starItem && showSource(this.starItem, false));
   }
 
   private get id(): number {
@@ -76,9 +76,13 @@ export class ArtifactRefining {
     return this.window.artifact?.rank ?? 0;
   }
 
+  private get nextStar(): RowOf<'TempleWepCLUpgrade'> | undefined {
+    return Artifacts.getTempleUpgrade(this.id, this.star + 1)[0];
+  }
+
   /** First item that the next star costs, "type:id:count". */
-  private get starCost(): string {
-    return splitList(Artifacts.getTempleUpgrade(this.id, this.star + 1)[0]?.cost)[0] ?? '';
+  private get starItem(): string {
+    return splitList(this.nextStar?.cost)[0] ?? '';
   }
 
   /** Price for refining once, "type:id:count". */
@@ -124,18 +128,25 @@ export class ArtifactRefining {
   /** Draws the page when it is opened, and after the artifact was refined or has gained a star. */
   initCL(): void {
     const { view } = this.window;
-    // The table groups the attributes by artifact and star: 1002 is artifact 100 with two stars.
-    this.rows = Artifacts.getTemoleCL(10 * this.id + this.star);
-    view.getChild('lst_bar').numItems = this.rows.length;
-    view.getChild('com_star').setPage('c_star', this.star);
+    this.drawAttributes();
     const page = this.pageToShow();
     view.setPage('c_lianhua', page);
-    const nextStar = Artifacts.getTempleUpgrade(this.id, this.star + 1)[0];
-    view.getChild('lod_costItem').url = this.starCost ? ResConfig.getUItemIconUrl(this.starCost.split(':')[1]) : '';
-    this.costs = page === RefiningPage.STAR ? splitList(nextStar?.cost) : [];
-    // While the artifact can be refined, this fills `costs` with the prices of refining.
+    const [, starItemId] = this.starItem.split(':');
+    view.getChild('lod_costItem').url = starItemId ? ResConfig.getUItemIconUrl(starItemId) : '';
+    // The prices of refining depend on the items that the player owns: `updataItem` adds them.
+    this.costs = page === RefiningPage.STAR ? splitList(this.nextStar?.cost) : [];
     this.updataItem();
-    this.showStarTexts(this.hasHighestStar ? [] : splitList(nextStar?.propertyType).map(starText));
+    this.showStarTexts(this.hasHighestStar ? [] : splitList(this.nextStar?.propertyType).map(starText));
+  }
+
+  /** Shows the artifact's star, and the attributes that the player can refine at this star. */
+  private drawAttributes(): void {
+    const { view } = this.window;
+    // 1002 is artifact 100 with two stars.
+    const artifactAndStar = 10 * this.id + this.star;
+    this.rows = Artifacts.getTemoleCL(artifactAndStar);
+    view.getChild('lst_bar').numItems = this.rows.length;
+    view.getChild('com_star').setPage('c_star', this.star);
   }
 
   /** Updates the prices on the buttons and the owned amounts. */

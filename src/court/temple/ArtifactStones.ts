@@ -66,22 +66,46 @@ export class ArtifactStones {
     this.window.view.setPage('btn_Select', site);
   }
 
+  /**
+   * Selects a site. A tap on a site changes `selected` at once. If the tap is refused, `lastSelectIdx` restores the
+   * selection.
+   */
+  select(site: number): void {
+    this.selected = this.lastSelectIdx = site;
+  }
+
+  /** Id of a site in the tables: 103 is the third site of artifact 100. */
+  private idOf(site: number): number {
+    return this.window.record.id + site;
+  }
+
   stoneAt(site: number): StoneRecord | undefined {
-    return site ? Artifacts.stoneAt(this.window.record.id + site) : undefined;
+    return site ? Artifacts.stoneAt(this.idOf(site)) : undefined;
+  }
+
+  /** Level of the player that unlocks a site. */
+  private neededLevel(site: number): number | undefined {
+    return artifactRow(this.idOf(site))?.needlv;
   }
 
   /** Sites are unlocked one after the other by the player's level. */
   private stateOf(site: number): Site {
-    const siteId = this.window.record.id + site;
-    const isReached = (id: number) => CharData.lv >= (artifactRow(id)?.needlv ?? Infinity);
-    if (!isReached(siteId)) {
-      const isNextToUnlock = site === 1 || isReached(siteId - 1);
+    const isReached = (place: number) => CharData.lv >= (this.neededLevel(place) ?? Infinity);
+    if (!isReached(site)) {
+      const isNextToUnlock = site === 1 || isReached(site - 1);
       return isNextToUnlock ? Site.NEXT : Site.LOCKED;
     }
-    const stoneUid = Artifacts.ArtifactData[siteId];
+    const stoneUid = Artifacts.ArtifactData[this.idOf(site)];
     // The server has not unlocked the site yet.
     if (stoneUid === undefined) return Site.LOCKED;
     return stoneUid ? Site.FILLED : Site.EMPTY;
+  }
+
+  /** Draws the sites, their red dots and, on the pages where the player uses it, the list of loose stones. */
+  draw({ choosesSite, hasList }: { choosesSite: boolean; hasList: boolean }): void {
+    this.initXQ(choosesSite);
+    if (hasList) this.initBag({ scrollsUp: true });
+    this.RHRedPoint();
   }
 
   /** Draws the sites. With `chooses`, the page for setting stones selects the first empty site if none is selected. */
@@ -103,10 +127,8 @@ export class ArtifactStones {
       button.getChild('lod_godWeapon').url = ResConfig.getUItemIconUrl(item.id);
       button.getChild('text_name').text = item.name;
     }
-    if (state === Site.NEXT) {
-      const neededLevel = artifactRow(this.window.record.id + site)?.needlv;
-      button.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.FROM_LEVEL, neededLevel);
-    }
+    if (state === Site.NEXT)
+      button.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.FROM_LEVEL, this.neededLevel(site));
   }
 
   /** Marks the sites whose stone can be replaced by a better one or raised by melting, as far as the page offers it. */
@@ -131,7 +153,7 @@ export class ArtifactStones {
   }
 
   /** Lists the loose stones that fit the artifact, or those that can be melted into the stone to raise. */
-  initBag(scrollsUp = false): void {
+  initBag({ scrollsUp = false } = {}): void {
     const { row: artifact, tab, melting, view } = this.window;
     const isMelting = tab === ArtifactTab.MELT;
     const stones =
@@ -157,14 +179,18 @@ export class ArtifactStones {
 
   /** Sorts by level. If a site is selected, stones that would improve it come first. */
   private sorted(stones: StoneRecord[]): StoneRecord[] {
-    const { tab, record } = this.window;
-    if (!this.selected || tab === ArtifactTab.MELT) return stones.sort(Artifacts.sortStone);
-    // `sortFunidStone` reads these.
-    Artifacts.selectedFunid = artifactRow(record.id + this.selected)?.itype ?? '';
-    Artifacts.selectedStoneLv = this.stoneAt(this.selected)?.stoneLv ?? 0;
-    Artifacts.selectedSelected = this.selected;
-    Artifacts.selectedTempleArtifact = record.id;
+    const { selected: site } = this;
+    if (!site || this.window.tab === ArtifactTab.MELT) return stones.sort(Artifacts.sortStone);
+    this.setSiteToImprove(site);
     return stones.sort(Artifacts.sortFunidStone);
+  }
+
+  /** Sets the site that `sortFunidStone` reads. */
+  private setSiteToImprove(site: number): void {
+    Artifacts.selectedTempleArtifact = this.window.record.id;
+    Artifacts.selectedSelected = site;
+    Artifacts.selectedFunid = artifactRow(this.idOf(site))?.itype ?? '';
+    Artifacts.selectedStoneLv = this.stoneAt(site)?.stoneLv ?? 0;
   }
 
   show(stones: StoneRecord[]): void {
@@ -226,29 +252,28 @@ export class ArtifactStones {
     return SITES.find(canReplace) ?? SITES.find(canSet) ?? 0;
   }
 
-  /**
-   * Handles a tap on a listed stone. While melting, the tap selects the stone. Otherwise it selects the best site for the
-   * stone, and shows the stone beside the one that is set there.
-   */
+  /** Handles a tap on a listed stone: selects the stone for melting, or shows its details. */
   private getDetails(stone: StoneRecord): void {
-    const { tab, melting, record } = this.window;
+    const { tab, melting } = this.window;
     if (tab === ArtifactTab.MELT && melting.target) {
       melting.toggle(stone);
       return;
     }
     const site = this.bestSiteFor(stone);
-    if (!site) {
-      openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, { bagStoneUID: stone.stoneUid });
-      return;
-    }
-    this.selected = this.lastSelectIdx = site;
+    if (site) this.offerForSite(stone, site);
+    else openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, { bagStoneUID: stone.stoneUid });
+  }
+
+  /** Selects the site that a loose stone fits, and shows the stone beside the one that is set there. */
+  private offerForSite({ stoneUid }: StoneRecord, site: number): void {
+    this.select(site);
     // The order of the list depends on the selected site.
     this.initBag();
     // Selects the tapped stone in the new order.
-    this.getIDXbyUID(stone.stoneUid);
+    this.getIDXbyUID(stoneUid);
     openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
-      bagStoneUID: stone.stoneUid,
-      site: record.id + site,
+      bagStoneUID: stoneUid,
+      site: this.idOf(site),
       inlayStoneUID: this.stoneAt(site)?.stoneUid ?? 0,
     });
   }
@@ -270,7 +295,6 @@ export class ArtifactStones {
 
   /** Handles a tap on a site: prepares its stone for melting, or shows its stone and the loose stones that fit. */
   private onStoneDetail(site: number): void {
-    const { tab, melting } = this.window;
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO);
     this.compareData = 0;
     const refusal = this.refusalText(site);
@@ -280,33 +304,42 @@ export class ArtifactStones {
       this.selected = this.lastSelectIdx;
       return;
     }
-    this.selected = this.lastSelectIdx = site;
+    this.select(site);
     // Until the player selects a site, the list shows only a few stones.
     this.showsAll = true;
-    melting.clear();
-    if (tab === ArtifactTab.MELT) {
-      melting.build(false);
-      this.RHRedPoint();
-      this.initBag(true);
-    } else {
-      this.initBag(true);
-      this.compareWithBest(site);
-    }
+    this.window.melting.clear();
+    if (this.window.tab === ArtifactTab.MELT) this.showForMelting();
+    else this.showForSetting(site);
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
+  }
+
+  /** Shows the stone of the selected site, which melting can raise, and the loose stones to melt. */
+  private showForMelting(): void {
+    this.window.melting.build();
+    this.RHRedPoint();
+    this.initBag({ scrollsUp: true });
+  }
+
+  /** Shows the stone of a site, and the loose stones that can be set there. */
+  private showForSetting(site: number): void {
+    this.initBag({ scrollsUp: true });
+    this.compareWithBest(site);
   }
 
   /** Shows the stone of a site beside the best loose stone of the same kind, if that has a higher level. */
   private compareWithBest(site: number): void {
     const stone = this.stoneAt(site);
     if (!stone) return;
-    // Uid of the better stone; 0 if there is none.
-    this.compareData = Artifacts.getMaxLv(stone.stoneLv, Artifacts.getFunidStone(stone.funid));
+    const looseStones = Artifacts.getFunidStone(stone.funid);
+    // 0 if no loose stone is better.
+    const betterStoneUid = Artifacts.getMaxLv(stone.stoneLv, looseStones);
+    this.compareData = betterStoneUid;
     // Selects the better stone in the list.
-    if (this.compareData) this.getIDXbyUID(this.compareData);
+    if (betterStoneUid) this.getIDXbyUID(betterStoneUid);
     openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
       inlayStoneUID: stone.stoneUid,
-      bagStoneUID: this.compareData,
-      site: this.window.record.id + site,
+      bagStoneUID: betterStoneUid,
+      site: this.idOf(site),
     });
   }
 

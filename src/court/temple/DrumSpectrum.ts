@@ -22,7 +22,7 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource, showSource } from '../../ui/widgets/costLine';
-import type { DrumSpectrumPartDt } from '../DrumSpectrumDt';
+import { type DrumSpectrumPartDt, Completed } from '../DrumSpectrumDt';
 import { ScoreOperation, STEPS_PER_STAR } from '../scoreRules';
 import { badgeOf, TempleData, voicePrice } from '../TempleData';
 import { TempleLogic } from '../TempleLogic';
@@ -94,16 +94,21 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     return TempleData.drumSpectrumDt!.dts[this.shownScore];
   }
 
-  /** Shows the musical score number `record.tab`. */
+  /** Shows the musical score number `record.tab`, and draws it again after each change to it. */
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     this.tab = record.tab || 1;
+    // Lets `drawScore` begin with the score `tab`.
     this.idxArr = [];
     this.curIdx = -1;
-    GameEventManager.on(GameEventType.TEMPLE_DRUMSPECTRUM, this, () => this.switchIdx(0));
-    if (TempleData.drumSpectrumDt) this.switchIdx(0);
-    else TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.GET, 0);
+    GameEventManager.on(GameEventType.TEMPLE_DRUMSPECTRUM, this, () => this.drawScore());
+    if (TempleData.drumSpectrumDt) this.drawScore();
+    else TempleLogic.requestScores();
     return true;
+  }
+
+  private drawScore(): void {
+    this.switchIdx(0);
   }
 
   override onClickHelp(): void {
@@ -115,8 +120,12 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
   private switchIdx(by: -1 | 0 | 1): void {
     const scores = TempleData.drumSpectrumDt?.dts;
     if (!scores) return;
-    const isFirstTime = this.curIdx < 0;
-    if (isFirstTime) this.listUnlocked(scores);
+    const isJustOpened = this.curIdx < 0;
+    if (isJustOpened) {
+      this.idxArr = scores.map(({ index }) => index).filter(TempleData.hasActSpectrum);
+      // Begins with the score for which the window was opened.
+      this.curIdx = Math.max(0, this.idxArr.indexOf(this.tab - 1));
+    }
     // After the last score follows the first one.
     const position = (this.curIdx + by + this.idxArr.length) % this.idxArr.length;
     // False if the player has not unlocked any score.
@@ -125,12 +134,6 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     this.curIdx = position;
     this.drawArrows();
     this.refreshUI();
-  }
-
-  /** Lists the unlocked scores, and begins with the one for which the window was opened. */
-  private listUnlocked(scores: readonly DrumSpectrumPartDt[]): void {
-    this.idxArr = scores.map(({ index }) => index).filter(TempleData.hasActSpectrum);
-    this.curIdx = Math.max(0, this.idxArr.indexOf(this.tab - 1));
   }
 
   /** Shows an arrow if there are scores on its side, with a red dot if the player can improve one of them. */
@@ -262,15 +265,16 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
    */
   private showChanges(score: DrumSpectrumPartDt): void {
     const scores = TempleData.drumSpectrumDt!;
-    const isShownScore = scores.changed === score.index;
+    const { actPropArr: voiceGains, curState: completed, changed: changedScore } = scores;
     // Each gain is shown only once.
-    const { actPropArr: voiceGains, curState: completed } = scores;
     scores.actPropArr = [];
-    scores.curState = 0;
-    if (!isShownScore) return;
+    scores.curState = Completed.NOTHING;
+    if (changedScore !== score.index) return;
     this.floatGains(gainLines(voiceGains));
-    // `completed` is 1 for a step, 2 for a star and 3 for the first star. The window counts these from 0.
-    if (completed) openPanel(PanelManageIdx.TEMPLE_SPECTRUMLAYER, { tab: completed - 1, param: String(score.index) });
+    if (completed === Completed.NOTHING) return;
+    // The window counts from 0: a step, a star, the first star.
+    const kind = completed - Completed.STEP;
+    openPanel(PanelManageIdx.TEMPLE_SPECTRUMLAYER, { tab: kind, param: String(score.index) });
   }
 
   /** Shows gained attributes as texts that float up and vanish. */

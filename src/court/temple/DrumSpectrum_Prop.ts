@@ -7,7 +7,8 @@ import { scoreRowId } from '../scoreRules';
 import { TempleData } from '../TempleData';
 import { gainLines } from './lines';
 
-const VOICES = [1, 2, 3, 4, 5, 6];
+/** Columns with the attributes that the six voices of a step give. */
+const VOICE_COLUMNS = ['prop1', 'prop2', 'prop3', 'prop4', 'prop5', 'prop6'];
 
 /**
  * All attributes that the player has gained from a musical score so far: those of the completed steps with all their
@@ -20,12 +21,10 @@ function propsOfScore({ index, step, acts }: DrumSpectrumPartDt): string[] {
       | undefined;
   const attributes: string[] = [];
   for (let completedStep = 1; completedStep <= step; completedStep++)
-    for (const column of ['upprop', ...VOICES.map((voice) => `prop${voice}`)])
-      attributes.push(...splitList(stepRow(completedStep)?.[column]));
+    for (const column of ['upprop', ...VOICE_COLUMNS]) attributes.push(...splitList(stepRow(completedStep)?.[column]));
   const presentStep = stepRow(step + 1);
-  acts.forEach((isActive, index) => {
-    if (isActive) attributes.push(...splitList(presentStep?.[`prop${index + 1}`]));
-  });
+  const activeColumns = VOICE_COLUMNS.filter((_column, voice) => acts[voice]);
+  for (const column of activeColumns) attributes.push(...splitList(presentStep?.[column]));
   return attributes;
 }
 

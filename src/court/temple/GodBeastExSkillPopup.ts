@@ -1,4 +1,4 @@
-import { ComFunConfig } from '../../core/ComFunConfig';
+import { ComFunConfig, type HorseSkill } from '../../core/ComFunConfig';
 import { skillName } from '../../core/names';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -15,7 +15,8 @@ const IN_LIST = 1;
 
 /** The skills that a god beast gains with its stars. */
 export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'> {
-  private skills: NonNullable<ReturnType<typeof ComFunConfig.getHorseExtraskill>> = [];
+  /** All skills except the first one, which the window describes at the top. */
+  private laterSkills: HorseSkill[] = [];
   private star = 0;
 
   constructor() {
@@ -26,32 +27,32 @@ export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'>
   /** Describes the beast's first skill at the top, and lists the later ones. */
   override onDisplay(record: GodBeastExSkillData): boolean {
     const beast = beastRow(record.horseId);
-    this.skills = ComFunConfig.getHorseExtraskill(record.horseId) ?? [];
-    if (!beast || !this.skills.length) return false;
+    const [firstSkill, ...laterSkills] = ComFunConfig.getHorseExtraskill(record.horseId) ?? [];
+    if (!beast || !firstSkill) return false;
     super.onDisplay(record);
     const { view } = this;
     this.star = record.star;
+    this.laterSkills = laterSkills;
     const tier = TemplateReader.getTemplateById(TemplateReader.HORSELV, CharData.mount.Idx)?.lv ?? 1;
     view.getChild('com_star').setPage('c_star', this.star);
     view.getChild('text_beast_name').text = TemplateReader.getLanguageById2(Text.NAME_AND_TIER, beast.name, tier);
     view.getChild('lod_beast').url = ResConfig.getIconHorseHeadUrl(beast.id, 'btd');
-    view.getChild('text_skill0').text = HeroData.getSkillCommonDesc(this.skills[0].skId, 1, 0);
-    view.getChild('text_star').text = skillName(this.skills[0].skId);
-    view.getChild('lst_skill').numItems = this.skills.length - 1;
+    view.getChild('text_skill0').text = HeroData.getSkillCommonDesc(firstSkill.skId, 1, 0);
+    view.getChild('text_star').text = skillName(firstSkill.skId);
+    view.getChild('lst_skill').numItems = laterSkills.length;
     view.getChild('lst_skill').scrollToView(0);
     return true;
   }
 
-  /** Draws a later skill: which star brings it, and whether it is new or replaces an earlier one (`addtype`). */
+  /** Draws a later skill: which star brings it, and whether it is new or replaces an earlier one. */
   private draw(index: number, row: UiOf<'Temple/win_MainSkill_info.lst_skill_item'>): void {
-    const { skId, star, addtype: replacedSkill } = this.skills[index + 1];
-    const replacesSkill = !!replacedSkill;
+    const { skId: skill, star, addtype: replacedSkill } = this.laterSkills[index];
     const isReached = star <= this.star;
-    row.setPage('c_uptype', replacesSkill);
+    row.setPage('c_uptype', !!replacedSkill);
     row.setPage('c_state', isReached);
     // The skills of a beast without a star have level 1.
     const skillLevel = star + 1;
-    row.getChild('text_skill_new').text = HeroData.getSkillCommonDesc(skId, skillLevel, 0);
+    row.getChild('text_skill_new').text = HeroData.getSkillCommonDesc(skill, skillLevel, 0);
     row.getChild('com_star').setPage('c_star', star);
     row.getChild('com_star').setPage('c_weapon', IN_LIST);
   }

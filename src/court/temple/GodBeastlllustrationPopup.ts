@@ -128,13 +128,16 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
   /** Shows the additional skill that the beast has at its stars, or the first one that it can gain. */
   private showSkill(beast: Beast): void {
     const { view } = this;
+    // 0 for a beast that is not active yet.
     const star = starOf(beast.id);
-    const skill = extraSkill(beast.id, isActive(beast) ? star : 0);
+    const skill = extraSkill(beast.id, star)?.skId;
     view.setPage('c_skill', skill ? SkillArea.SHOWN : SkillArea.HIDDEN);
     if (!skill) return;
-    drawSkill(view.getChild('btn_main_skill').getChild('comSlot'), skill.skId, star);
-    view.getChild('text_skill_Name').text = skillName(skill.skId);
-    view.getChild('com_skill_des').title = HeroData.getSkillCommonDesc(skill.skId, star + 1, 0);
+    drawSkill(view.getChild('btn_main_skill').getChild('comSlot'), skill, star);
+    view.getChild('text_skill_Name').text = skillName(skill);
+    // The skills of a beast without a star have level 1.
+    const skillLevel = star + 1;
+    view.getChild('com_skill_des').title = HeroData.getSkillCommonDesc(skill, skillLevel, 0);
   }
 
   /** Shows how many of the items that activate the beast the player has, and how many he needs. */

@@ -1,4 +1,4 @@
-import { ComFunConfig } from '../../core/ComFunConfig';
+import { ComFunConfig, type HorseSkill } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
@@ -34,6 +34,17 @@ enum SkillChange {
   NOTHING,
   NEW_SKILL,
   HIGHER_SKILL,
+}
+
+/**
+ * The skill that `gained` improves, with the star at which to describe it: an earlier skill that `gained` replaces, or
+ * the same skill if it grows with each star. Undefined if `gained` is new.
+ */
+function improvedBy({ skId, star, addtype: replacedSkill }: HorseSkill, skills: readonly HorseSkill[]) {
+  if (replacedSkill) return { skId: replacedSkill, star };
+  const growsWithStars = !!TemplateReader.getTemplateById(TemplateReader.SKILL, skId)?.lvparam;
+  const hadSkill = ComFunConfig.getSkillByStar(star - 1, skills)?.skId === skId;
+  return growsWithStars && hadSkill ? { skId, star: star - 1 } : undefined;
 }
 
 /** Shows what a god beast gains with its new star. */
@@ -77,22 +88,17 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
   private showSkill(beast: number, star: number): void {
     const { view } = this;
     const skills = ComFunConfig.getHorseExtraskill(beast) ?? [];
-    const gained = ComFunConfig.getSkillByStar(star, skills);
+    const gainedSkill = skills.findLast((skill) => skill.star === star);
     view.setPage('c_up', SkillChange.NOTHING);
-    const isOfEarlierStar = gained?.star !== star;
-    if (!gained || isOfEarlierStar) return;
-    const { skId: skill, addtype: replacedSkill } = gained;
-    const growsWithStars = !!TemplateReader.getTemplateById(TemplateReader.SKILL, skill)?.lvparam;
-    const hadSkill = ComFunConfig.getSkillByStar(star - 1, skills)?.skId === skill;
-    const isSameSkillRaised = growsWithStars && hadSkill;
-    if (!replacedSkill && !isSameSkillRaised) {
+    if (!gainedSkill) return;
+    const improvedSkill = improvedBy(gainedSkill, skills);
+    if (!improvedSkill) {
       view.setPage('c_up', SkillChange.NEW_SKILL);
-      this.describeSkill(SkillSlot.NEW, skill, star);
+      this.describeSkill(SkillSlot.NEW, gainedSkill.skId, star);
       return;
     }
-    if (replacedSkill) this.describeSkill(SkillSlot.BEFORE, replacedSkill, star);
-    else this.describeSkill(SkillSlot.BEFORE, skill, star - 1);
-    this.describeSkill(SkillSlot.AFTER, skill, star);
+    this.describeSkill(SkillSlot.BEFORE, improvedSkill.skId, improvedSkill.star);
+    this.describeSkill(SkillSlot.AFTER, gainedSkill.skId, star);
     view.setPage('c_up', SkillChange.HIGHER_SKILL);
   }
 

@@ -45,23 +45,32 @@ enum State {
 /** Page of the controller `singleClick` when the page opens. */
 const NOT_CLICKED = 0;
 
+interface Sum {
+  /** Share in hundredths of a percent. */
+  per: number;
+  base: number;
+}
+
 const itemOf = (cost: string) => Number(cost.split(':')[1]);
 const countOf = (cost: string) => Number(cost.split(':')[2]);
 
 /** Floating texts for the attributes that the artifacts' common level has gained, such as "Attack +1% +20". */
 function gainsBetween(previousLevel: number, newLevel: number) {
   const previousSums = new Map(Artifacts.getFundProp(previousLevel).map(([sum, attribute]) => [attribute, sum]));
-  return Artifacts.getFundProp(newLevel).flatMap(([{ per, base }, attribute]) => {
-    const previous = previousSums.get(attribute) ?? { per: 0, base: 0 };
-    const shareGain = per - previous.per;
-    const flatGain = base - previous.base;
-    if (!shareGain && !flatGain) return [];
-    const gains = [shareGain && `${shareGain / 100}%`, flatGain].filter(Boolean);
-    // `attribute` is "key:kind", such as "atk:11". The kind says which heroes and troops get the attribute.
+  return Artifacts.getFundProp(newLevel).flatMap(([sum, attribute]) => {
+    const gain = gainText(previousSums.get(attribute) ?? { per: 0, base: 0 }, sum);
+    if (!gain) return [];
+    // `attribute` is "key:kind", such as "atk:11".
     const [key] = attribute.split(':');
-    const des = `${sumName(attribute)} +${gains.join(' +')}`;
-    return [{ des, moveType: 0, propertyID: TemplateReader.getPropertyID(key) }];
+    return [{ des: `${sumName(attribute)} ${gain}`, moveType: 0, propertyID: TemplateReader.getPropertyID(key) }];
   });
+}
+
+/** Writes by how much a sum has grown, such as "+1% +20"; empty if it is unchanged. */
+function gainText(previous: Sum, sum: Sum): string {
+  const percentGain = (sum.per - previous.per) / 100;
+  const flatGain = sum.base - previous.base;
+  return [percentGain && `+${percentGain}%`, flatGain && `+${flatGain}`].filter(Boolean).join(' ');
 }
 
 /** The nine artifacts and their common level. */
@@ -117,7 +126,8 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.canClick = true;
-    this.setData(true);
+    const immediate = true;
+    this.setData(immediate);
     this.view.setPage('singleClick', NOT_CLICKED);
     this.view.getChild('btn_shop').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_DW);
     GameEventManager.onMsg(API.ProtoWeapon_WeaponUseItemUpLvReq, this, () => this.setData());
@@ -188,10 +198,10 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     view.getChild('text_cost').visible = !isTop;
     view.getChild('btn_add').enabled = !isTop;
     const isBarRunning = !this.canClick;
-    const gainedLevels = level - this.lastLv;
     if (isTop) this.setBar(1, 1, 'MAX');
     else if (immediate) this.setBar(experience, neededExperience, `${experience}/${neededExperience}`);
-    else if (!isBarRunning) this.runBar(gainedLevels, neededExperience);
+    // A running bar shows the new experience when it stops, see `barFinished`.
+    else if (!isBarRunning) this.runBar(level - this.lastLv, neededExperience);
     this.lastExp = experience;
     this.lastLv = level;
   }
@@ -204,29 +214,28 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   }
 
   /** Fills the bar once for each gained level, then up to the current experience. */
-  private runBar(gainedLevels: number, neededExp: number): void {
+  private runBar(gainedLevels: number, neededExperience: number): void {
     const bar = this.view.getChild('bar_exp');
-    const { ArtiExp } = Artifacts;
-    const hasNewLevel = gainedLevels > 0;
-    const msPerLevel = BAR_RUN_MS / (gainedLevels + 1);
-    const msOfLastFill = hasNewLevel ? msPerLevel : BAR_FILL_MS;
-    const lastFillStart = Math.max(gainedLevels, 0) * msPerLevel + BAR_DELAY_MS;
+    const { ArtiExp: experience } = Artifacts;
     this.canClick = false;
-    const hasGained = hasNewLevel || ArtiExp > this.lastExp;
-    bar.getChild('title').text = hasGained ? `${ArtiExp}/${neededExp}` : TemplateReader.getLanguageById(Text.UPGRADE);
-    // Fills the whole bar once for each gained level.
+    const hasGained = gainedLevels > 0 || experience > this.lastExp;
+    bar.getChild('title').text = hasGained
+      ? `${experience}/${neededExperience}`
+      : TemplateReader.getLanguageById(Text.UPGRADE);
+    const msPerLevel = BAR_RUN_MS / (gainedLevels + 1);
     for (let i = 0; i < gainedLevels; i++)
       timer.once(i * msPerLevel + 1, null, () => {
         bar.value = 0;
         bar.tweenValue(bar.max, msPerLevel * FILLING_SHARE);
       });
-    // The last animation fills the bar up to the current experience.
+    const lastFillStart = gainedLevels * msPerLevel + BAR_DELAY_MS;
+    const lastFillMs = gainedLevels > 0 ? msPerLevel : BAR_FILL_MS;
     timer.once(lastFillStart, this, () => {
-      bar.max = neededExp;
-      bar.value = hasNewLevel ? 0 : bar.value;
-      bar.tweenValue(ArtiExp, msOfLastFill);
+      bar.max = neededExperience;
+      if (gainedLevels > 0) bar.value = 0;
+      bar.tweenValue(experience, lastFillMs);
     });
-    timer.once(lastFillStart + msOfLastFill, this, this.barFinished);
+    timer.once(lastFillStart + lastFillMs, this, this.barFinished);
   }
 
   private barFinished(): void {

@@ -44,6 +44,11 @@ const NO_SITE = 0;
 /** Artifacts have the ids 100, 200, …, 900. */
 const ID_STEP = 100;
 
+enum SkillLevel {
+  PRESENT,
+  NEXT,
+}
+
 export type Detail = UiComponent<'Temple/com_godWeapon'>;
 
 /** One artifact, with four pages: its story, its stones, melting and refining. */
@@ -74,8 +79,8 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     view
       .getChild('lst_prop')
       .setRenderer(this, (i: number, line: UiOf<'Temple/value_line'>) => drawGain(line, ...this.props[i]));
-    view.getChild('com_skill').onClick(this, () => this.getSkillDes(0));
-    view.getChild('com_skill2').onClick(this, () => this.getSkillDes(1));
+    view.getChild('com_skill').onClick(this, () => this.getSkillDes(SkillLevel.PRESENT));
+    view.getChild('com_skill2').onClick(this, () => this.getSkillDes(SkillLevel.NEXT));
     view.getChild('btn_temp').onClick(this, () => prompt(NO_STONE_TEXT));
     view
       .getChild('btn_tempCL')
@@ -209,12 +214,16 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
   /** Red dots by tab: whether the player can improve something on that page. */
   private redDots(): Record<ArtifactTab, boolean> {
     const { id } = this.record;
-    const canRaiseStar = Artifacts.isCanStarUp(id);
+    const hasBetterStone = Artifacts.isShowRedPoint(id);
+    const canRaiseStone = Artifacts.isLevelUp(id);
+    // An artifact that is fully refined needs its next star before it can be refined again.
+    const isFullyRefined = Artifacts.isCanStarUp(id);
+    const canPayForNextStep = isFullyRefined ? Artifacts.getTempleCLStar(id) : Artifacts.getTempleCL(id);
     return {
       [ArtifactTab.STORY]: false,
-      [ArtifactTab.STONES]: Artifacts.isShowRedPoint(id),
-      [ArtifactTab.MELT]: Artifacts.isLevelUp(id),
-      [ArtifactTab.REFINE]: canRaiseStar ? Artifacts.getTempleCLStar(id) : Artifacts.getTempleCL(id),
+      [ArtifactTab.STONES]: hasBetterStone,
+      [ArtifactTab.MELT]: canRaiseStone,
+      [ArtifactTab.REFINE]: canPayForNextStep,
     };
   }
 
@@ -236,23 +245,25 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
   }
 
   /**
-   * Draws the current page. With `chooses`, the page selects one of the artifact's sites (places for god stones)
-   * automatically.
+   * Draws the current page, and the artifact's sites (places for god stones), which are visible on all pages. With
+   * `choosesSite`, a page that uses the sites selects one if the player has selected none.
    */
-  getTabDetail(chooses: boolean): void {
-    const { view, tab } = this;
+  getTabDetail(choosesSite: boolean): void {
+    const { tab } = this;
     const usesSites = tab === ArtifactTab.STONES || tab === ArtifactTab.MELT;
-    if (!usesSites) view.setPage('btn_Select', NO_SITE);
+    if (!usesSites) this.view.setPage('btn_Select', NO_SITE);
     this.melting.clear();
-    if (tab === ArtifactTab.STORY) this.showStory();
-    else if (tab === ArtifactTab.MELT) this.melting.build(chooses);
-    else if (tab === ArtifactTab.REFINE) this.refining.initCL();
-    // Draws the sites.
-    this.stones.initXQ(chooses);
-    if (usesSites) this.stones.initBag(true);
-    this.stones.RHRedPoint();
+    if (tab === ArtifactTab.MELT && choosesSite) this.melting.selectFilledSite();
+    this.drawPage(tab);
+    this.stones.draw({ choosesSite, hasList: usesSites });
     this.drawTabs();
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
+  }
+
+  private drawPage(tab: ArtifactTab): void {
+    if (tab === ArtifactTab.STORY) this.showStory();
+    else if (tab === ArtifactTab.MELT) this.melting.build();
+    else if (tab === ArtifactTab.REFINE) this.refining.initCL();
   }
 
   /** Shows the artifact's story, its attributes, and how many heroes and troops of its country the player has. */
@@ -307,15 +318,15 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     for (const name of ['com_skill', 'com_skill2', 'skillname', 'skillname2', 'com_des'] as const)
       view.getChild(name).visible = hasSkill;
     if (!artifact || !hasSkill) return;
-    // `lv` is the level of the skill as the server has sent it, `realLv` the level that follows from the set stones.
+    // If the server sends no level, the skill has level 1.
     artifact.lv ||= 1;
-    const isHighestLevel = artifact.realLv >= GameDataConfig.GodSkillLv;
+    const { skillId: skill, realLv: level } = artifact;
+    const isHighestLevel = level >= GameDataConfig.GodSkillLv;
     view.setPage('c_state', isHighestLevel);
-    const name = skillName(artifact.skillId);
-    drawSkill(view.getChild('com_skill').getChild('comSlot'), artifact.skillId, artifact.realLv);
-    drawSkill(view.getChild('com_skill2').getChild('comSlot'), this.nextSkill, artifact.realLv + 1);
-    view.getChild('skillname').text = view.getChild('skillname2').text = name;
-    this.getSkillDes(0);
+    drawSkill(view.getChild('com_skill').getChild('comSlot'), skill, level);
+    drawSkill(view.getChild('com_skill2').getChild('comSlot'), this.nextSkill, level + 1);
+    view.getChild('skillname').text = view.getChild('skillname2').text = skillName(skill);
+    this.getSkillDes(SkillLevel.PRESENT);
   }
 
   private get nextSkill(): number {
@@ -333,11 +344,11 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     return Number(stoneLevel) + 1;
   }
 
-  /** Describes the artifact's skill at its present level (0) or at the next one (1), and marks it as selected. */
-  private getSkillDes(which: 0 | 1): void {
+  /** Describes the artifact's skill at its present or at its next level, and marks this level as selected. */
+  private getSkillDes(which: SkillLevel): void {
     const { view, artifact } = this;
     if (!artifact) return;
-    const isNext = which === 1;
+    const isNext = which === SkillLevel.NEXT;
     const skill = isNext ? this.nextSkill : artifact.skillId;
     const level = isNext ? this.nextSkillLevel(artifact) : artifact.lv;
     view.getChild('com_skill').selected = !isNext;

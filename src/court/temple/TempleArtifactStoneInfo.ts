@@ -2,6 +2,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { SysGameConfig } from '../../core/SysGameConfig';
+import type { RowOf } from '../../core/TemplateReader';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { hitsAny } from '../../engine/ui/onlyCloses';
@@ -20,15 +21,6 @@ const NO_STONE = 0;
 const EDGE_PIXELS = 8;
 const CARDS = ['com_stone_1', 'com_stone_2'] as const;
 
-/** What a card shows. */
-enum Look {
-  /** The only stone, or the loose one of two. */
-  LOOSE,
-  /** The stone in the site, beside a loose one that can replace it. */
-  OF_THE_SITE,
-  /** The stone as it will be at its next level. */
-  NEXT_LEVEL,
-}
 /** Pages of the controller `tipStatus`: what the player can do with the stone. */
 enum Offer {
   MELT,
@@ -41,6 +33,15 @@ enum Comparison {
   SAME_LEVEL,
   HIGHER,
   LOWER,
+}
+
+interface Card {
+  item: RowOf<'Item'>;
+  level: number;
+  /** Whether the stone is set into an artifact. */
+  isSet: boolean;
+  comparison: Comparison;
+  offer: Offer;
 }
 
 /** Details of a god stone, or a comparison of a stone that is set into an artifact with the one that can replace it. */
@@ -63,11 +64,11 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     const { bagStoneUID: looseStone, inlayStoneUID: setStone, nextStoneUID: stoneToRaise } = record;
     const comparesTwo = !!setStone && !!looseStone && !stoneToRaise;
     this.view.setPage('c_type', comparesTwo);
-    if (stoneToRaise) this.fill(0, stoneToRaise, Look.NEXT_LEVEL);
+    if (stoneToRaise) this.drawNextLevel(stoneToRaise);
     else if (comparesTwo) {
-      this.fill(0, setStone, Look.OF_THE_SITE);
-      this.fill(1, looseStone, Look.LOOSE);
-    } else this.fill(0, setStone || looseStone, Look.LOOSE);
+      this.drawStone('com_stone_1', setStone, Offer.MELT);
+      this.drawStone('com_stone_2', looseStone, Offer.REPLACE);
+    } else this.drawStone('com_stone_1', setStone || looseStone, this.offer());
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
     return true;
   }
@@ -90,24 +91,37 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     this.view.x = SysGameConfig.NotchLeft + (this.view.width / 2 + EDGE_PIXELS) * this.view.scaleX;
   }
 
-  /** Draws the card of a stone, with buttons for what the player can do with it. */
-  private fill(cardIndex: number, uid: number, look: Look): void {
+  /** Draws a stone at its present level. */
+  private drawStone(name: (typeof CARDS)[number], uid: number, offer: Offer): void {
     const stone = Artifacts.getItOnBody(uid);
     if (!stone) return;
+    const { temItem: item, stoneLv: level } = stone;
     const isSet = uid === this.record.inlayStoneUID;
-    const nextLevel = Math.min(stone.stoneLv + 1, MAX_STONE_LEVEL);
-    const level = look === Look.NEXT_LEVEL ? nextLevel : stone.stoneLv;
+    const comparison = isSet ? Comparison.SAME_LEVEL : this.compareWithSet(item.level);
+    this.drawCard(name, { item, level, isSet, comparison, offer });
+  }
+
+  /** Draws a stone as it will be at its next level. */
+  private drawNextLevel(uid: number): void {
+    const stone = Artifacts.getItOnBody(uid);
+    if (!stone) return;
+    const level = Math.min(stone.stoneLv + 1, MAX_STONE_LEVEL);
     // Each level of a stone is an item of its own.
-    const item = look === Look.NEXT_LEVEL ? Artifacts.getItemData(stone.funid, nextLevel)! : stone.temItem;
-    const card = this.view.getChild(CARDS[cardIndex]);
+    const item = Artifacts.getItemData(stone.funid, level)!;
+    const isSet = uid === this.record.inlayStoneUID;
+    this.drawCard('com_stone_1', { item, level, isSet, comparison: Comparison.SAME_LEVEL, offer: this.offer() });
+  }
+
+  private drawCard(name: (typeof CARDS)[number], { item, level, isSet, comparison, offer }: Card): void {
+    const card = this.view.getChild(name);
     ComSlot.setComSlot(card.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false)
       .setOnClick(false)
       .setAngleMark(isSet ? SET_MARK : 0);
     nameItem(card.getChild('text_name'), item);
     card.getChild('text_lv').text = String(level);
     card.getChild('text_desc').text = item.desc;
-    card.setPage('c_compare', look === Look.LOOSE ? this.compareWithSet(item.level) : Comparison.SAME_LEVEL);
-    card.setPage('tipStatus', look === Look.OF_THE_SITE ? Offer.MELT : this.offer());
+    card.setPage('c_compare', comparison);
+    card.setPage('tipStatus', offer);
   }
 
   /** Compares the level of the loose stone with that of the stone in the site. */
@@ -117,6 +131,7 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     return level > setStone.stoneLv ? Comparison.HIGHER : Comparison.LOWER;
   }
 
+  /** What the player can do with the only stone that the window shows. */
   private offer(): Offer {
     const { bagStoneUID: looseStone, inlayStoneUID: setStone, site } = this.record;
     if (setStone) return looseStone ? Offer.REPLACE : Offer.MELT;

@@ -29,7 +29,6 @@ import { payOrSource, showCost, showSource } from '../../ui/widgets/costLine';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { TempleData } from '../TempleData';
-import { ScoreOperation } from '../scoreRules';
 import { TempleLogic } from '../TempleLogic';
 import { drawScoreSkill, scoreIcon, scoreName } from './lines';
 import { redrawTempleInCity } from './templeBuilding';
@@ -67,6 +66,17 @@ enum LevelRow {
 
 const levels = () => TemplateReader.getTemplateArray(TemplateReader.ZHANGU);
 const packRow = (fun: number) => TemplateReader.getTemplateArray(TemplateReader.RECHARGE, { type: PACK_TYPE, fun })[0];
+
+/** From a certain level of the player on, the drum is activated for free. */
+const isActivationPackOffered = () => CharData.lv < numberSetting(Setting.DRUM_FREE_FROM);
+
+/** The pack with items for the drum can be bought once, until the drum has reached a certain level. */
+function isStarPackOffered(): boolean {
+  const pack = packRow(STAR_PACK);
+  if (!pack || CharData.DrumLv > numberSetting(Setting.DRUM_STAR_PACK_UNTIL)) return false;
+  const wasBought = RechargeLogic.getRechargeTimes(pack.id) > 0;
+  return !wasBought;
+}
 
 /** Texts for the attributes that a level of the war drum adds to those of the previous level. */
 function gainTexts(index: number): string[] {
@@ -164,7 +174,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     const hasScores = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC);
     this.view.setPage('c_spectrum', hasScores);
     if (hasScores && TempleData.drumSpectrumDt) this.drawScores();
-    else if (hasScores) TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.GET, 0);
+    else if (hasScores) TempleLogic.requestScores();
   }
 
   /** Draws a row of the list of levels: what this level of the drum adds, and whether the player has reached it. */
@@ -178,19 +188,12 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     row.height = Math.max(LEVEL_ROW.minHeight, LEVEL_ROW.padding + LEVEL_ROW.lineHeight * linesInTwoColumns);
   }
 
-  /**
-   * Whether packs are offered. The first one activates the drum before the player's level does so for free. The second
-   * one brings items, can be bought once, and is offered from the activation up to level `DRUM_STAR_PACK_UNTIL`.
-   */
+  /** Whether the player can buy the pack that activates the drum, or later the one with items for the drum. */
   private showsPacks(): boolean {
     const isPayingHidden = GameConfig.iosVerify || SysGameConfig.NOSHOWPAYFLAG;
     if (isPayingHidden) return false;
     const isActivated = CharData.DrumLv > 0;
-    if (!isActivated) return CharData.lv < numberSetting(Setting.DRUM_FREE_FROM);
-    const starPack = packRow(STAR_PACK);
-    if (!starPack || CharData.DrumLv > numberSetting(Setting.DRUM_STAR_PACK_UNTIL)) return false;
-    const wasBought = RechargeLogic.getRechargeTimes(starPack.id) > 0;
-    return !wasBought;
+    return isActivated ? isStarPackOffered() : isActivationPackOffered();
   }
 
   private drumPage(): DrumPage {

@@ -83,6 +83,10 @@ enum Tab {
 
 const stepRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSELV, id);
 const steps = () => TemplateReader.getTemplateArray(TemplateReader.HORSELV);
+/** The first step of the tier that follows; undefined after the last tier. Steps are counted through all tiers. */
+const firstStepAfter = (tier: number) => stepRow(STEPS_PER_TIER * tier + 1);
+/** Experience for all steps of a tier. All its steps need the same. */
+const experienceOfTier = ({ exp }: RowOf<'HorseLv'>) => STEPS_PER_TIER * exp;
 
 /** Shows what the evolution has changed in the attributes, as texts that float up. */
 function floatGains(previousStep: number, newStep: number): void {
@@ -213,11 +217,11 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     super.onDisplay();
     // Lets `setData` show the ridden beast first.
     this._OldSelId = 0;
-    this.setData(true);
+    const immediate = true;
+    this.setData(immediate);
     const firstRaisableSkill = this.m_arySkill.findIndex((_id, i) => this.canRaiseSkill(i));
     if (this.m_arySkill.length) this.view.getChild('lst_skillnew').scrollToView(Math.max(firstRaisableSkill, 0));
-    // This event comes without the reply when a beast was activated: the page then animates the changes.
-    GameEventManager.onMsg(API.ProtoPlayer_PlayerActiveMountReq, this, (reply: unknown) => this.setData(!!reply));
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerActiveMountReq, this, () => this.setData());
     GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpStarReq, this, this.drawStars);
     return true;
   }
@@ -263,12 +267,10 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
           .slice(0, 1)
           .map(({ id }) => id)
       : [...activeBeasts].sort((a, b) => a - b);
-    // A new beast may have been inserted before the shown one.
-    this._CurShowHorseIdx = Math.max(0, this._ArrHorseShow.indexOf(shownBeast));
-    // `_OldSelId` is the beast that the player rode when the page was last drawn.
-    if (riddenBeast === this._OldSelId) return;
+    const hasChangedMount = riddenBeast !== this._OldSelId && this._ArrHorseShow.includes(riddenBeast);
     this._OldSelId = riddenBeast;
-    if (this._ArrHorseShow.includes(riddenBeast)) this._CurShowHorseIdx = this._ArrHorseShow.indexOf(riddenBeast);
+    const beastToShow = hasChangedMount ? riddenBeast : shownBeast;
+    this._CurShowHorseIdx = Math.max(0, this._ArrHorseShow.indexOf(beastToShow));
   }
 
   /** Shows the evolution that all beasts share: its tier, experience and price, and the attributes that it gives. */
@@ -277,19 +279,22 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const { Idx: step, Exp: experience } = CharData.mount;
     const present = stepRow(step);
     const next = stepRow(step + 1);
-    // The first step of the next tier; undefined in the last tier.
-    const nextTier = next && stepRow(STEPS_PER_TIER * next.lv + 1);
+    const nextTier = next && firstStepAfter(next.lv);
     view.getChild('text_probability').text = TemplateReader.getLanguageById2(Text.CHANCE_OF, chanceOf(present));
     view.setPage('c_Show', this.evolutionPage(!!next, !!nextTier));
-    const experienceForTier = STEPS_PER_TIER * (next ?? present)!.exp;
-    this.drawBar(immediate, experienceForTier, experience);
+    this.drawBar(immediate, experienceOfTier((next ?? present)!), experience);
     this.drawCost();
-    const isHighestTier = present?.lv === steps().at(-1)!.lv;
-    view.getChild('com_lv').setPage('c_lv', isHighestTier);
-    view.getChild('com_lv').getChild('com_LvText').getChild('text_lv').text = String(present?.lv ?? 0);
+    this.drawTier(present?.lv ?? 0);
     // The player gets evolution step 1 with his first beast. Until then, show the attributes of this step.
     this.attributeLines = this.linesOf(stepRow(step || 1)?.prop ?? '', nextTier?.prop);
     view.getChild('lst_prop').numItems = this.attributeLines.length;
+  }
+
+  private drawTier(tier: number): void {
+    const sign = this.view.getChild('com_lv');
+    const isHighestTier = tier === steps().at(-1)!.lv;
+    sign.setPage('c_lv', isHighestTier);
+    sign.getChild('com_LvText').getChild('text_lv').text = String(tier);
   }
 
   private evolutionPage(hasNextStep: boolean, hasNextTier: boolean): Evolution {
@@ -299,25 +304,33 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   }
 
   /** Runs the bar to the new experience. When a new tier is reached, the bar fills completely and then starts again. */
-  private drawBar(immediate: boolean, max: number, value: number): void {
-    const frame = this.view.getChild('com_bar');
-    const bar = frame.getChild('bar_1');
-    const showTitle = (experience: number, needed: number) =>
-      (frame.getChild('title').text = `${Math.round(experience)}/${Math.round(needed)}`);
-    const showResult = () => {
-      bar.max = max;
-      bar.value = value;
-      showTitle(value, max);
-    };
-    const isNewTier = value < bar.value;
-    if (immediate || value === bar.value) showResult();
-    else if (isNewTier) {
-      bar.tweenValue(bar.max, BAR_MS, Callback.of(null, showResult));
-      showTitle(bar.max, bar.max);
-    } else {
-      bar.tweenValue(value, BAR_MS);
-      showTitle(value, bar.max);
+  private drawBar(immediate: boolean, neededExperience: number, experience: number): void {
+    const bar = this.view.getChild('com_bar').getChild('bar_1');
+    if (immediate || experience === bar.value) {
+      this.setBar(neededExperience, experience);
+      return;
     }
+    const isNewTier = experience < bar.value;
+    if (isNewTier) {
+      const showNewTier = Callback.of(null, () => this.setBar(neededExperience, experience));
+      bar.tweenValue(bar.max, BAR_MS, showNewTier);
+      this.drawBarTitle(bar.max, bar.max);
+    } else {
+      bar.tweenValue(experience, BAR_MS);
+      this.drawBarTitle(experience, bar.max);
+    }
+  }
+
+  private setBar(max: number, value: number): void {
+    const bar = this.view.getChild('com_bar').getChild('bar_1');
+    bar.max = max;
+    bar.value = value;
+    this.drawBarTitle(value, max);
+  }
+
+  private drawBarTitle(experience: number, neededExperience: number): void {
+    const text = `${Math.round(experience)}/${Math.round(neededExperience)}`;
+    this.view.getChild('com_bar').getChild('title').text = text;
   }
 
   private drawCost(): void {
@@ -481,17 +494,17 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     return item;
   }
 
-  /** Owned star items, owned star items including universal ones, and the number needed for the next star. */
-  private starItems(): [owned: number, withUniversal: number, need: number] {
+  /** Owned star items, without and with universal ones, and the number that the next star needs. */
+  private starItems(): { owned: number; withUniversal: number; needed: number } {
     const beast = beastRow(this.beastId)!;
     const owned = BagData.inst.getItemNum(beast.cost_star);
-    const next = TemplateReader.getTemplateArray(TemplateReader.HORSESTAR)[starOf(this.beastId) + 1];
-    return [owned, owned + BagData.inst.getItemNum(this.universalItem), starItemsNeeded(next, beast.quality)];
+    const withUniversal = owned + BagData.inst.getItemNum(this.universalItem);
+    const nextStar = TemplateReader.getTemplateArray(TemplateReader.HORSESTAR)[starOf(this.beastId) + 1];
+    return { owned, withUniversal, needed: starItemsNeeded(nextStar, beast.quality) };
   }
 
   private get hasAllStars(): boolean {
-    const [, , itemsForNextStar] = this.starItems();
-    return itemsForNextStar === Infinity;
+    return this.starItems().needed === Infinity;
   }
 
   /** Shows the stars of the beast, the skill and attributes that they give, and the items for the next one. */
@@ -525,29 +538,31 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     view.setPage('c_skilltype', isSameAtAllStars);
   }
 
-  /**
-   * Shows how many items the player has for the next star, and as a preview how far universal items would bring him.
-   * A bubble at the end of the preview shows the universal item while the other items do not suffice.
-   */
+  /** Shows how many items the player has for the next star, and as a preview how far universal items would bring him. */
   private drawStarBar(): void {
     const { view } = this;
-    const [owned, withUniversal, need] = this.starItems();
+    const { owned, withUniversal, needed } = this.starItems();
     const bar = view.getChild('bar_frag_long');
-    const previewWidth = (bar.width - 2 * BAR_BORDER) * Math.min(withUniversal / need, 1);
-    bar.max = need;
-    bar.value = Math.min(owned, need);
-    bar.getChild('title').text = `${owned}/${need}`;
+    bar.max = needed;
+    bar.value = Math.min(owned, needed);
+    bar.getChild('title').text = `${owned}/${needed}`;
+    const fullWidth = bar.width - 2 * BAR_BORDER;
+    const previewWidth = fullWidth * Math.min(withUniversal / needed, 1);
     bar.getChild('bar_preview').width = previewWidth;
     const hasUniversalItems = withUniversal > owned;
-    const needsUniversalItems = owned < need;
+    const needsUniversalItems = owned < needed;
     bar.setPage('c_bubble', hasUniversalItems && needsUniversalItems);
-    const bubble = bar.getChild('com_bubble');
-    // The middle of the bubble is at the end of the preview.
+    this.drawBubble(previewWidth);
+    const starItem = `${ComSlot.ITEM}:${beastRow(this.beastId)!.cost_star}:0`;
+    ComSlot.setComSlot(view.getChild('com_slot'), starItem, false).setOnClick(false);
+  }
+
+  /** Shows the universal item in a speech bubble, whose middle is at the end of the preview. */
+  private drawBubble(previewWidth: number): void {
+    const bubble = this.view.getChild('bar_frag_long').getChild('com_bubble');
     bubble.x = previewWidth - bubble.width / 2;
     const universalItem = `${ComSlot.ITEM}:${this.universalItem}:1`;
-    const starItem = `${ComSlot.ITEM}:${beastRow(this.beastId)!.cost_star}:0`;
     ComSlot.setComSlot(bubble.getChild('com_item'), universalItem, false).setOnClick(false);
-    ComSlot.setComSlot(view.getChild('com_slot'), starItem, false).setOnClick(false);
   }
 
   /** Draws an attribute that the stars give, with its value at the next star. */
@@ -569,14 +584,14 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   private raiseStar(): void {
     const { beastId } = this;
     if (this.hasAllStars) return;
-    const [owned, withUniversal, need] = this.starItems();
-    if (owned >= need) PlayerLogic.sendUpStar(beastId);
-    else if (withUniversal >= need)
+    const { owned, withUniversal, needed } = this.starItems();
+    if (owned >= needed) PlayerLogic.sendUpStar(beastId);
+    else if (withUniversal >= needed)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.QUESTION,
         // Closes the question if the beast has got its star in the meantime.
         about: () => starOf(beastId),
-        content: TemplateReader.getLanguageById2(ASK_UNIVERSAL_TEXT, need - owned, itemName(this.universalItem)),
+        content: TemplateReader.getLanguageById2(ASK_UNIVERSAL_TEXT, needed - owned, itemName(this.universalItem)),
         okHandler: Callback.of(null, () => PlayerLogic.sendUpStar(beastId)),
       });
     else this.showStarSource();
@@ -591,21 +606,27 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   /** Shows red dots on the buttons, tabs and arrows that lead to something that the player can pay for. */
   private drawDots(): void {
     const { view } = this;
+    // Both buttons open the list in which beasts are activated.
     const canActivate = CharData.godBeastCanActivity().length > 0;
     for (const name of ['btn_Illustration_ltx', 'btn_wake'] as const) view.getChild(name).showRedPoint(canActivate);
     const canEvolve = CharData.godBeastCanUp();
     for (const name of ['btn_Evolution_ltx', 'btn_OneKeyEvolution_ltx'] as const)
       view.getChild(name).showRedPoint(canEvolve);
-    const canRaiseStar = this._ArrHorseShow.map((id) => this.canRaiseStar(id));
-    const shownIndex = this._CurShowHorseIdx;
-    const canRaiseShown = !!canRaiseStar[shownIndex];
-    view.getChild('btn_upStar').showRedPoint(canRaiseShown);
-    view.getChild('btn_Left').showRedPoint(canRaiseStar.slice(0, shownIndex).some(Boolean));
-    view.getChild('btn_Right').showRedPoint(canRaiseStar.slice(shownIndex + 1).some(Boolean));
-    // The open tab needs no red dot: its buttons have one.
+    this.drawStarDots();
+    const canRaiseShown = this.canRaiseStar(this.beastId);
     const isStarsTab = view.getController('c_type').selectedIndex === Tab.STARS;
     const [evolutionTab, starsTab] = view.getChild('lst_type').children;
-    evolutionTab.showRedPoint(isStarsTab && canEvolve);
-    starsTab.showRedPoint(!isStarsTab && canRaiseShown);
+    // The open tab needs no red dot: its buttons have one.
+    evolutionTab.showRedPoint(canEvolve && isStarsTab);
+    starsTab.showRedPoint(canRaiseShown && !isStarsTab);
+  }
+
+  /** Marks the button for the next star, and the arrows that lead to other beasts whose star can be raised. */
+  private drawStarDots(): void {
+    const { view, _CurShowHorseIdx: shownIndex } = this;
+    const canRaise = this._ArrHorseShow.map((id) => this.canRaiseStar(id));
+    view.getChild('btn_upStar').showRedPoint(!!canRaise[shownIndex]);
+    view.getChild('btn_Left').showRedPoint(canRaise.slice(0, shownIndex).some(Boolean));
+    view.getChild('btn_Right').showRedPoint(canRaise.slice(shownIndex + 1).some(Boolean));
   }
 }

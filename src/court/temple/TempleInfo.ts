@@ -38,16 +38,21 @@ export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
     const idx = record.idx;
     // An index without a page keeps the page that was shown last.
     if (idx < PAGES.length && !this.ShowInfo(idx)) return false;
+    this.followChanges();
+    return true;
+  }
+
+  /** Draws the shown page again after each change. Only an evolution step of the god beasts is animated. */
+  private followChanges(): void {
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpRankReq, this, () => this.TempleInfoUpdate());
+    const immediate = true;
     for (const code of [
       API.ProtoPlayer_PlayerForgeTreasureReq,
-      API.ProtoPlayer_PlayerMountUpRankReq,
       API.ProtoPlayer_PlayerUpgradeZhanguReq,
+      API.ProtoPlayer_PlayerMountUpSkillReq,
     ])
-      // Events that come without the reply are animated, such as an evolution step of the god beasts.
-      GameEventManager.onMsg(code, this, (reply: unknown) => this.TempleInfoUpdate(!!reply));
-    GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpSkillReq, this, () => this.TempleInfoUpdate(true));
+      GameEventManager.onMsg(code, this, () => this.TempleInfoUpdate(immediate));
     GameEventManager.onMsg(API.ProtoPlayer_PlayerChangeMountReq, this, this.ChangeMountUpdate);
-    return true;
   }
 
   override onHide(): void {

@@ -80,16 +80,16 @@ function skillPage(score: { isFull: boolean; star: number }, star: number): Scor
   return isGained ? ScoreSkill.GAINED : ScoreSkill.NOT_GAINED;
 }
 
-/** Draws the skill that a musical score has at `star`; `stars` is the number of stars that are shown. */
+/** Draws the skill that a musical score has at the star `skillStar`, with the score's present stars or `shownStars`. */
 export function drawScoreSkill(
   widget: UiOf<'Temple/score_skill'>,
   score: { index: number; isFull: boolean; star: number },
-  star: number,
-  stars = score.star,
+  skillStar: number,
+  shownStars = score.star,
 ): void {
-  drawSkill(widget.getChild('comSlot'), scoreSkill(score.index, star));
-  widget.setPage('c_active', skillPage(score, star));
-  widget.getChild('star').setPage('c_star', stars);
+  drawSkill(widget.getChild('comSlot'), scoreSkill(score.index, skillStar));
+  widget.setPage('c_active', skillPage(score, skillStar));
+  widget.getChild('star').setPage('c_star', shownStars);
 }
 
 /** Shows one more star and plays a flash on it. */
