@@ -19,6 +19,8 @@ import { testOutPutHeroSkills } from './skillDump';
 const { API } = Proto;
 /** Maximum number of item ids in a range "from … to …" for which the panel requests items. */
 const MOST_GRANTS = 1000;
+/** The action of `DEBUG_ACTIONS` that sets the stage which the player has reached in an instance. */
+const SET_INSTANCE_STAGE = '副本设置关卡';
 
 type Child = UiOf<'Common/DebugMsg'>;
 type Name = Parameters<Child['getChild']>[0];
@@ -133,12 +135,8 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
   /** Buttons that change the world: its cities, the field map, the kingdom treasure and the arena. */
   private bindWorldRequests(): void {
     const numberIn = (name: Name) => this.numberIn(name);
-    this.onTap('btn_bz', () =>
-      Requests.send(API.ProtoFactionKingTreasure_FactionKingTreasureSetFactionKingTreasureTimeReq, {
-        treasureOpenTime: numberIn('text_bz'),
-        treasureLimitTime: numberIn('text_bz2'),
-      }),
-    );
+    this.onTap('btn_bz', () => setTreasureTimes(numberIn('text_bz'), numberIn('text_bz2')));
+    this.onTap('btn_zczl', () => occupyTreasurePlace(numberIn('text_zczl'), numberIn('text_zczl2')));
     this.onTap('btn_WMap', () =>
       Requests.send(API.ProtoCampaign_CampaignOpenCityTestReq, {
         cityId: numberIn('text_WMap_City_id'),
@@ -149,12 +147,6 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
       Requests.send(API.ProtoCityWar_CityWarTestChangeCityOwnerReq, { cityId: numberIn('text_WMap_ChangeCity_id') }),
     );
     this.onTap('btn_clearArena', () => Requests.send(API.ProtoCampaign_CampaignArenaDeleteAllDataReq));
-    this.onTap('btn_zczl', () =>
-      Requests.send(API.ProtoQinHuangTreasure_TreasureSetTreasureOccupySpaceInfoReq, {
-        x: numberIn('text_zczl'),
-        y: numberIn('text_zczl2'),
-      }),
-    );
   }
 
   /** Buttons that change nothing on the server: they open panels, run tutorial lessons or log out. */
@@ -190,8 +182,8 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
     const action: DebugAction = DebugMsg.m_aryMsgData[index];
     const label = item.getChild('text_des');
     label.text = `${action.says} ${action.msgReanme}`;
-    const hasLongLabel = action.msgType === '副本设置关卡';
-    const scale = hasLongLabel ? 0.6 : 1;
+    // This label lists all instances, so it is written smaller.
+    const scale = action.msgType === SET_INSTANCE_STAGE ? 0.6 : 1;
     label.setScale(scale, scale);
     item.offAll(this);
     item.onClick(this, () => void action.run?.(this.textIn('text_public')));
@@ -208,4 +200,17 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
 
 function grant(itemId: number, num: number): void {
   Requests.send(API.ProtoItem_ItemGmAddItemReq, { itemId, num });
+}
+
+/** Starts the king's treasure again. `treasureLimitTime` is the latest time at which the king can open it. */
+function setTreasureTimes(treasureOpenTime: number, treasureLimitTime: number): void {
+  Requests.send(API.ProtoFactionKingTreasure_FactionKingTreasureSetFactionKingTreasureTimeReq, {
+    treasureOpenTime,
+    treasureLimitTime,
+  });
+}
+
+/** Gives the player a place on the treasure map. */
+function occupyTreasurePlace(x: number, y: number): void {
+  Requests.send(API.ProtoQinHuangTreasure_TreasureSetTreasureOccupySpaceInfoReq, { x, y });
 }

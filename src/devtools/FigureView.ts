@@ -94,7 +94,12 @@ export class FigureView {
     return this.view.getController('c1')!.selectedIndex;
   }
 
-  private get page(): string {
+  private get isMount(): boolean {
+    return this.kind > TROOP;
+  }
+
+  /** The pages of the controller `c2` have the names of the actions that a figure can play. */
+  private get selectedAction(): string {
     return this.view.getController('c2')!.selectedPage;
   }
 
@@ -105,23 +110,25 @@ export class FigureView {
   /** Shows the hero, soldier or mount whose id is typed into `text_id`, and lists its skills. */
   private load(): void {
     const id = this.view.getChild('text_id').text.trim();
-    const { kind } = this;
-    // The figure plays the action that is selected on the page.
-    this.behavior = this.page;
-    if (kind === HERO || kind === TROOP) {
-      const unit = TemplateReader.getTemplateById(kind === HERO ? TemplateReader.HERO : TemplateReader.ARMY, id);
-      if (!unit) return;
-      this.unit = unit as Unit;
-      this.skills = kind === HERO ? heroSkills(String(unit.sk)) : troopSkills(String(unit.sk));
-    } else {
-      this.skills = [];
-    }
+    this.behavior = this.selectedAction;
+    if (this.isMount) this.skills = [];
+    else if (!this.readUnit(id)) return;
     this.pictureId = id;
     const box = this.view.getChild('combox_skill');
     box.items = this.skills.map(({ name }) => name);
     box.selectedIndex = 0;
     this.showSkill();
     this.refresh();
+  }
+
+  /** Reads a hero or soldier and his skills from the tables. Returns false if none has this id. */
+  private readUnit(id: string): boolean {
+    const isHero = this.kind === HERO;
+    const unit = TemplateReader.getTemplateById(isHero ? TemplateReader.HERO : TemplateReader.ARMY, id);
+    if (!unit) return false;
+    this.unit = unit as Unit;
+    this.skills = isHero ? heroSkills(String(unit.sk)) : troopSkills(String(unit.sk));
+    return true;
   }
 
   /**
@@ -158,7 +165,8 @@ export class FigureView {
 
   /** Called when another action or kind of figure is selected. */
   private changePage(): void {
-    this.behavior = this.page === SKILL_PAGE ? (this.unit?.skillAct ?? '') : this.page;
+    const { selectedAction } = this;
+    this.behavior = selectedAction === SKILL_PAGE ? (this.unit?.skillAct ?? '') : selectedAction;
     this.refresh();
   }
 
@@ -185,8 +193,7 @@ export class FigureView {
     this.hitUnit ??= this.unitLayer.addChild(new GameAniBase());
     this.placeFigures(this.figure, this.hitUnit);
     const { UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME } = BattleConfig;
-    const isMount = this.kind > TROOP;
-    const pivot: [number, number] = isMount ? [MOUNT_PIVOT, MOUNT_PIVOT] : [UINIT_PIVOTX, UINIT_PIVOTY];
+    const pivot: [number, number] = this.isMount ? [MOUNT_PIVOT, MOUNT_PIVOT] : [UINIT_PIVOTX, UINIT_PIVOTY];
     this.hitUnit.setData(
       this.pictureId,
       this.direction,
@@ -264,36 +271,23 @@ export class FigureView {
 
   /**
    * Returns the functions that play the effects: at the start of a skill, in flight, at the hit, and for a lasting buff.
-   * The first one begins at `releasePoint`, which is typed into the page; the flight begins at the point in the table.
+   * `typedPoint` is the point at which the figure's skills start, as typed into the page to try it out.
    */
   private effectPlayers(
     unit: Unit,
     { x, y }: GameAniBase,
     target: GameAniBase,
-    releasePoint: number[],
+    typedPoint: number[],
   ): Record<EffectField, (id: string) => unknown> {
     const [width, height] = (unit.size ?? '0,0').split(',').map(Number);
     const layers = [this.layerAbove, this.layerBelow];
-    const { direction, releasePoints: tablePoints, pictureDirection } = this;
-    const typedPoints = tablePoints.map((point, i) => (i === pictureDirection ? releasePoint : point));
+    const fromFigureToTarget = [x, y, this.direction, width, height, target.x, target.y] as const;
+    const { releasePoints: tablePoints, pictureDirection } = this;
+    const pointsToTry = tablePoints.map((point, i) => (i === pictureDirection ? typedPoint : point));
     return {
-      ipt_releff: (id) =>
-        BattleEffectPlay.playAtkEffectTest(id, layers, x, y, direction, width, height, target.x, target.y, typedPoints),
+      ipt_releff: (id) => BattleEffectPlay.playAtkEffectTest(id, layers, ...fromFigureToTarget, pointsToTry),
       ipt_bulleteff: (id) =>
-        BattleEffectPlay.playBulletEffectTest(
-          id,
-          layers,
-          x,
-          y,
-          direction,
-          width,
-          height,
-          target.x,
-          target.y,
-          TARGET_HEIGHT,
-          FLIGHT_MS,
-          tablePoints,
-        ),
+        BattleEffectPlay.playBulletEffectTest(id, layers, ...fromFigureToTarget, TARGET_HEIGHT, FLIGHT_MS, tablePoints),
       ipt_eff: (id) => BattleEffectPlay.playHitEffTest(id, layers, target.x, target.y, height),
       ipt_buffeff: (id) => BattleEffectPlay.playEffect(id, layers, x, y, height),
     };

@@ -139,12 +139,12 @@ export class FrameAnimation extends Sprite {
       if (this._index < frames.length - 1) {
         this._index++;
         this.show();
-        this.sendLabel();
+        this.sendEventOfFrame();
       } else this.endCycle();
     }
   }
 
-  /** Called when the last picture was shown for its time: begins again, or stops at this picture. */
+  /** Called when the last frame was shown for its time: shows the first one again, or stops at the last one. */
   private endCycle(): void {
     if (this.loop) {
       this._index = 0;
@@ -153,8 +153,9 @@ export class FrameAnimation extends Sprite {
       this.stop();
     }
     this.events.event('complete', this);
+    // A listener of 'complete' may have stopped the animation.
     const hasBegunAgain = this.loop && this._playing;
-    if (hasBegunAgain) this.sendLabel();
+    if (hasBegunAgain) this.sendEventOfFrame();
   }
 
   removeSelf(): void {
@@ -180,7 +181,8 @@ export class FrameAnimation extends Sprite {
     if (frames?.length) this.texture = frames[Math.max(0, Math.min(this._index, frames.length - 1))];
   }
 
-  private sendLabel(): void {
+  /** Sends the event that `addLabel` has set for the shown frame, if any. */
+  private sendEventOfFrame(): void {
     const label = this.labels.size ? this.labels.get(this._index) : undefined;
     if (label !== undefined) this.events.event(label, this);
   }

@@ -43,13 +43,22 @@ interface Pointer {
   pressedAt: number;
   /** The node under the pointer, followed by its ancestors. */
   over: Container[];
-  /** Whether the release causes no click, because the press is ignored (see `isStray`) or has become a drag. */
+  /** Whether the release causes no click, because the press is ignored (see `ignoresPress`) or has become a drag. */
   noClick: boolean;
   /**
-   * Whether 'down' was sent for this press. For an ignored press (see `isStray`), 'down' is sent only if the press
+   * Whether 'down' was sent for this press. For an ignored press (see `ignoresPress`), 'down' is sent only if the press
    * becomes a drag or a second finger joins.
    */
   isDownSent: boolean;
+}
+
+/** What was pressed and is now under the pointer when it is released. Each list begins with the innermost node. */
+interface Release {
+  nodesUnder: Container[];
+  /** The pressed nodes that are still on the stage. */
+  pressedOnStage: Container[];
+  /** The innermost pressed node that takes part in pointer events. It may have left the stage. */
+  pressedTarget: Container | undefined;
 }
 
 /** `id` of the pointers that `dispatch` invents for events from code. */
@@ -69,7 +78,7 @@ const newPointer = (id: number, x: number, y: number): Pointer => ({
 });
 
 interface Tap extends PointData {
-  /** The node that took the tap. `isStray` compares it with the node that the next tap would hit. */
+  /** The node that took the tap. `ignoresPress` compares it with the node that the next tap would hit. */
   hit: TapTarget;
   pressedAt: number;
   /**
@@ -83,8 +92,8 @@ interface Tap extends PointData {
    * The node that would take a tap on this spot now, and the time at which this node appeared there. Null until the
    * first frame after the tap.
    */
-  shown: TapTarget | null;
-  shownAt: number;
+  targetNow: TapTarget | null;
+  targetSince: number;
   /** Whether this tap followed a tap on the same spot that had changed something, within `REPEATED_TAP_MS`. */
   isRepeated: boolean;
 }
@@ -171,15 +180,18 @@ export class Input {
     pointer.pressed = path;
     pointer.from = { x, y };
     pointer.pressedAt = time;
-    pointer.noClick = this.isStray(x, y, time);
     pointer.isDownSent = false;
-    const pressedPointers = [...this.pointers.values()].filter((other) => other.down);
+    const isIgnored = this.ignoresPress(x, y, time);
+    pointer.noClick = isIgnored;
+    this.announcePress(path, isIgnored);
+  }
+
+  /** Sends 'down' for a press. An ignored one only makes buttons look pressed, unless it belongs to a pinch. */
+  private announcePress(path: Container[], isIgnored: boolean): void {
+    const pressedPointers = [...this.pointers.values()].filter(({ down }) => down);
     const isPinch = pressedPointers.length > 1;
-    // Every press of a pinch counts.
-    const isIgnored = pointer.noClick && !isPinch;
-    // An ignored press only makes buttons look pressed.
-    if (isIgnored) for (const node of path) node.input?.event('held');
-    else for (const pressed of pressedPointers) this.sendDown(pressed);
+    if (isIgnored && !isPinch) for (const node of path) node.input?.event('held');
+    else for (const pointer of pressedPointers) this.sendDown(pointer);
   }
 
   /** Sends 'down' for a press, unless it was sent already. */
@@ -212,15 +224,16 @@ export class Input {
     if (!pointer.down) return;
     this.lastTouch = timer.now;
     pointer.down = false;
-    const path = this.hitPath(x, y);
+    const nodesUnder = this.hitPath(x, y);
     // Nodes without `input` only show pictures. Such nodes may be replaced during the press, so they cannot identify
     // the target.
-    const touched = pointer.pressed.find(({ input }) => input);
-    const pressed = pointer.pressed.filter((node) => isBelow(node, this.stage.root));
-    this.sendReleased(pointer, pressed);
+    const pressedTarget = pointer.pressed.find(({ input }) => input);
+    const pressedOnStage = pointer.pressed.filter((node) => isBelow(node, this.stage.root));
+    // A pressed node gets either 'released', which only resets its look, or 'up' or 'upoutside'.
+    this.sendReleased(pointer, pressedOnStage);
     pointer.pressed = [];
-    if (pointer.isDownSent) this.sendUp(pointer, path, pressed);
-    if (!lost && !pointer.noClick) this.click(pointer, path, pressed, touched);
+    if (pointer.isDownSent) this.sendUp(pointer, nodesUnder, pressedOnStage);
+    if (!lost && !pointer.noClick) this.click(pointer, { nodesUnder, pressedOnStage, pressedTarget });
     const isFinger = id > 0;
     if (isFinger) {
       this.updateOver(pointer, []);
@@ -230,37 +243,34 @@ export class Input {
 
   /**
    * Sends 'released' to the pressed nodes that get no 'up', because they got no 'down' or have left the stage. Both
-   * events reset the pressed look of a button. `pressed`: the pressed nodes that are still on the stage.
+   * events reset the pressed look of a button.
    */
-  private sendReleased(pointer: Pointer, pressed: Container[]): void {
+  private sendReleased(pointer: Pointer, pressedOnStage: Container[]): void {
     for (const node of pointer.pressed)
-      if (!pointer.isDownSent || !pressed.includes(node)) node.input?.event('released');
+      if (!pointer.isDownSent || !pressedOnStage.includes(node)) node.input?.event('released');
   }
 
   /** Sends 'up' to the nodes under the pointer, and 'upoutside' to pressed nodes that are not under it any more. */
-  private sendUp(pointer: Pointer, path: Container[], pressed: Container[]): void {
-    this.send('up', path, pointer);
-    for (const node of pressed) {
+  private sendUp(pointer: Pointer, nodesUnder: Container[], pressedOnStage: Container[]): void {
+    this.send('up', nodesUnder, pointer);
+    for (const node of pressedOnStage) {
       // The ancestors of this node are under the pointer too.
-      if (path.includes(node)) break;
+      if (nodesUnder.includes(node)) break;
       node.input?.event('upoutside', this.pointerInfo('upoutside', node, pointer));
     }
   }
 
-  /**
-   * Sends 'click' to the node that the player meant, and its ancestors. If he tapped beside all, only to the stage.
-   * `path`: the nodes under the pointer. For the others, see `clickTarget`.
-   */
-  private click(pointer: Pointer, path: Container[], pressed: Container[], touched: Container | undefined): void {
-    const target = this.clickTarget(pointer, path, pressed, touched);
-    const isBesideAll = !touched && !path.length;
+  /** Sends 'click' to the node that the player meant, and its ancestors. If he tapped beside all, only to the stage. */
+  private click(pointer: Pointer, release: Release): void {
+    const target = this.clickTarget(pointer, release);
+    const isBesideAll = !release.pressedTarget && !release.nodesUnder.length;
     if (!target && !isBesideAll) return;
     const clickPath = target ? pathOf(target, this.stage.root) : [];
-    const taker = clickPath.find(takesClicks);
-    // `isStray` compares the next press with this tap.
-    this.rememberTap(pointer, tapTargetOf(taker));
+    const clickedNode = clickPath.find(takesClicks);
+    // `ignoresPress` compares the next press with this tap.
+    this.rememberTap(pointer, tapTargetOf(clickedNode));
     this.isClicking = true;
-    this.clicked = taker ?? null;
+    this.clicked = clickedNode ?? null;
     try {
       this.send('click', clickPath, pointer);
     } finally {
@@ -270,57 +280,66 @@ export class Input {
   }
 
   /**
-   * The node that the player meant: a small button that he has just missed, otherwise the innermost node that is both
-   * pressed and released. `path`: the nodes under the pointer. `pressed`: the pressed nodes that are still on the stage.
-   * `touched`: the innermost pressed node that takes part in pointer events; it may have left the stage.
+   * The node that the player meant: a small button that he has just missed, otherwise the innermost node that was both
+   * pressed and released.
    */
-  private clickTarget(
-    pointer: Pointer,
-    path: Container[],
-    pressed: Container[],
-    touched: Container | undefined,
-  ): Container | undefined {
-    const isTap = this.isTap(pointer);
-    // Look for a small button beside the finger only if the same node is still under it. A window that opened during
-    // the tap, or what lay below a closed notice, may have a button there that the player did not mean.
-    const isThere = !!touched && isBelow(touched, this.stage.root);
-    const isSamePlace = isThere && path.find(takesClicks) === pressed.find(takesClicks);
-    const missedButton = isTap && isSamePlace ? this.buttonBeside(pointer.x, pointer.y, path) : null;
+  private clickTarget(pointer: Pointer, release: Release): Container | undefined {
+    const { nodesUnder, pressedOnStage } = release;
+    const wasReleasedOn = (node: Container) => nodesUnder.includes(node);
+    if (!this.isTap(pointer)) return pressedOnStage.find(wasReleasedOn);
+    const missedButton = this.isSamePlace(release) ? this.buttonBeside(pointer.x, pointer.y, nodesUnder) : null;
     // If a node moves away from under the finger during a tap, the tap still belongs to this node.
-    return missedButton ?? pressed.find((node) => path.includes(node) || (isTap && takesPresses(node)));
+    return missedButton ?? pressedOnStage.find((node) => wasReleasedOn(node) || isTouchable(node));
+  }
+
+  /**
+   * Whether the same node is under the finger as at the press. Otherwise the player did not mean a button beside the
+   * finger: it may belong to a window that opened during the tap, or lie below a notice that has closed.
+   */
+  private isSamePlace({ nodesUnder, pressedOnStage, pressedTarget }: Release): boolean {
+    const isTargetOnStage = !!pressedTarget && isBelow(pressedTarget, this.stage.root);
+    return isTargetOnStage && nodesUnder.find(takesClicks) === pressedOnStage.find(takesClicks);
   }
 
   /** Stores a tap, so that the next press can be compared with it. */
   private rememberTap({ x, y, pressedAt }: Pointer, hit: TapTarget): void {
     const isRepeated = this.followsChange(x, y, pressedAt, hit);
-    this.lastTap = { x, y, hit, pressedAt, ignoresUntil: 0, isGone: false, shown: null, shownAt: 0, isRepeated };
+    this.lastTap = {
+      x,
+      y,
+      hit,
+      pressedAt,
+      ignoresUntil: 0,
+      isGone: false,
+      targetNow: null,
+      targetSince: 0,
+      isRepeated,
+    };
   }
 
   /**
-   * Called after each drawn frame: stores which node a tap on the spot of the last tap would hit now (`shown`), and since
-   * when (`shownAt`). `isStray` then ignores a press on a node that the player cannot have noticed yet.
+   * Called after each drawn frame: watches what the last tap brings up under the finger. `ignoresPress` then ignores a
+   * press on something that the player cannot have noticed yet.
    */
   onFrameDrawn(): void {
     const tap = this.lastTap;
     if (!tap) return;
     const now = platform.now();
-    // The device's clock was set back, so the times cannot be compared.
-    if (now < tap.pressedAt) {
+    const wasClockSetBack = now < tap.pressedAt;
+    if (wasClockSetBack || hasSeenEffects(tap, now)) {
       this.lastTap = null;
       return;
     }
     tap.isGone ||= !!tap.hit.node && !isBelow(tap.hit.node, this.stage.root);
-    const mayTapCauseChanges = now - tap.pressedAt < CAUSED_WITHIN_MS;
-    const hasNoticedChanges = now - tap.shownAt >= NOTICE_MS;
-    if (!tap.shown || mayTapCauseChanges) this.updateShown(tap, now);
-    // No further press must be ignored because of this tap.
-    else if (hasNoticedChanges) this.lastTap = null;
+    const mayCauseChanges = now - tap.pressedAt < CAUSED_WITHIN_MS;
+    if (!tap.targetNow || mayCauseChanges) this.updateTargetNow(tap, now);
   }
 
-  /** Stores the node that a tap on the same spot would hit now. `shownAt` changes only if it is another node. */
-  private updateShown(tap: Tap, now: number): void {
-    const shown = tapTargetOf(this.hitPath(tap.x, tap.y).find(takesClicks));
-    if (!tap.shown || !isSameTarget(shown, tap.shown)) Object.assign(tap, { shown, shownAt: now });
+  /** Stores the node that a tap on the same spot would hit now, and since when it has been there. */
+  private updateTargetNow(tap: Tap, now: number): void {
+    const targetNow = tapTargetOf(this.hitPath(tap.x, tap.y).find(takesClicks));
+    const isOtherTarget = !tap.targetNow || !isSameTarget(targetNow, tap.targetNow);
+    if (isOtherTarget) Object.assign(tap, { targetNow, targetSince: now });
   }
 
   /**
@@ -353,19 +372,20 @@ export class Input {
    * Whether to ignore a press. Either it is the second tap of a double tap, or it hits something that the last tap has
    * brought up and that the player cannot have noticed yet.
    */
-  isStray(x: number, y: number, time = platform.now()): boolean {
+  ignoresPress(x: number, y: number, time = platform.now()): boolean {
     const tap = this.lastTap;
     if (!tap || !isSameSpot(tap, x, y)) return false;
-    // If the device's clock was set back since the last tap, the times cannot be compared: do not ignore the press.
-    if (time < tap.pressedAt) return false;
+    const wasClockSetBack = time < tap.pressedAt;
+    if (wasClockSetBack) return false;
     const isDoubleTap = time <= tap.ignoresUntil;
-    if (isDoubleTap) return true;
-    const hasNoticedChanges = tap.shown && time - tap.shownAt >= NOTICE_MS;
-    if (hasNoticedChanges) return false;
+    return isDoubleTap || (!hasNoticedTarget(tap, time) && this.hasTargetChanged(tap, x, y));
+  }
+
+  /** Whether something else than the tapped node would take a tap on the same spot now. */
+  private hasTargetChanged(tap: Tap, x: number, y: number): boolean {
     if (tap.isGone) return true;
     // If the tapped node still takes taps at the tap's own position, the finger has only slipped to another node.
-    const hasNothingChanged = this.hitsSameTarget(tap, x, y) || this.hitsSameTarget(tap, tap.x, tap.y);
-    return !hasNothingChanged;
+    return !this.hitsSameTarget(tap, x, y) && !this.hitsSameTarget(tap, tap.x, tap.y);
   }
 
   /** Whether a tap at this position would hit the same node, or the same part of a list row, as the given tap. */
@@ -406,28 +426,29 @@ export class Input {
   }
 
   /**
-   * Finds a small button that the finger has just missed. The button lies inside the node that takes the click, and its
-   * middle is nearer to the finger than the middle of that node.
+   * Finds the nearest small button that the finger has just missed. The button lies inside the node that takes the click,
+   * and its middle is nearer to the finger than the middle of that node.
    */
   private buttonBeside(x: number, y: number, path: Container[]): Container | null {
     const { root } = this.stage;
-    const taker = path.find(takesClicks);
-    const distanceTo = (middle: PointData | null) => (middle ? Math.hypot(middle.x - x, middle.y - y) : Infinity);
-    const isUnderFinger = (middle: PointData) =>
-      Math.max(Math.abs(middle.x - x), Math.abs(middle.y - y)) < FINGER_WIDTH / 2;
-    // A button is hidden if another node covers its middle.
-    const isHidden = (button: Container, middle: PointData) => !this.hitPath(middle.x, middle.y).includes(button);
+    const clickedNode = path.find(takesClicks);
+    const clickedMiddle = clickedNode && middleOfArea(clickedNode, root);
+    const distanceTo = (middle: PointData) => Math.hypot(middle.x - x, middle.y - y);
+    let leastDistance = clickedMiddle ? distanceTo(clickedMiddle) : Infinity;
     let nearestButton: Container | null = null;
-    let leastDistance = Math.min(FINGER_WIDTH, distanceTo(taker ? middleOfArea(taker, root) : null));
     const search = (node: Container): void => {
       if (!node.visible || node.input?.touch === 'none') return;
-      const isButton = node !== taker && node.input?.hasListener('click');
+      const isButton = node !== clickedNode && takesClicks(node);
       const middle = isButton ? middleOfArea(node, root) : null;
-      const isNearer = middle && isUnderFinger(middle) && distanceTo(middle) < leastDistance;
-      if (isNearer && !isHidden(node, middle)) [nearestButton, leastDistance] = [node, distanceTo(middle)];
+      const isNearer = middle && isUnderFinger(middle, x, y) && distanceTo(middle) < leastDistance;
+      // A button whose middle is covered by another node does not count.
+      if (isNearer && this.hitPath(middle.x, middle.y).includes(node)) {
+        nearestButton = node;
+        leastDistance = distanceTo(middle);
+      }
       node.children.forEach(search);
     };
-    search(taker ?? root);
+    search(clickedNode ?? root);
     return nearestButton;
   }
 
@@ -474,6 +495,18 @@ const takesClicks = (node: Container): boolean => !!node.input?.hasListener('cli
 const isSameSpot = (tap: PointData, x: number, y: number): boolean =>
   Math.hypot(x - tap.x, y - tap.y) <= FINGER_WIDTH / 2;
 
+/** Whether a point lies in the square that a fingertip at `x`, `y` covers. */
+const isUnderFinger = (point: PointData, x: number, y: number): boolean =>
+  Math.max(Math.abs(point.x - x), Math.abs(point.y - y)) < FINGER_WIDTH / 2;
+
+/** Whether the player has had time to notice what would take a tap on the spot of `tap`. */
+const hasNoticedTarget = ({ targetNow, targetSince }: Tap, time: number): boolean =>
+  !!targetNow && time - targetSince >= NOTICE_MS;
+
+/** Whether the player has noticed all that a tap can have changed, so that it no longer matters for further presses. */
+const hasSeenEffects = (tap: Tap, time: number): boolean =>
+  time - tap.pressedAt >= CAUSED_WITHIN_MS && hasNoticedTarget(tap, time);
+
 /** Stage position of the middle of a UI object. Null for nodes that take presses only on another area, or on pictures. */
 function middleOfArea(node: Container, root: Container): PointData | null {
   const owner = node.input?.area?.owner;
@@ -508,7 +541,7 @@ function isBelow(node: Container, root: Container): boolean {
   return false;
 }
 
-function takesPresses(node: Container): boolean {
+function isTouchable(node: Container): boolean {
   for (let at: Container | null = node; at; at = at.parent) if (!at.visible || at.input?.touch === 'none') return false;
   return true;
 }
@@ -517,9 +550,9 @@ const inverse = new Matrix();
 
 /**
  * Finds the topmost node at a position, inside `node` or `node` itself. The position is in units of the node's parent.
- * `picturesCount`: an ancestor listens to pointer events and has no hit area of its own, so its pictures are hit.
+ * `hitsPictures`: an ancestor listens to pointer events and has no hit area of its own, so its pictures are hit.
  */
-function hitTest(node: Container, parentX: number, parentY: number, picturesCount: boolean): Container | null {
+function hitTest(node: Container, parentX: number, parentY: number, hitsPictures: boolean): Container | null {
   if (!node.visible || node.input?.touch === 'none') return null;
   node.updateLocalTransform();
   const local = node.localTransform;
@@ -532,16 +565,17 @@ function hitTest(node: Container, parentX: number, parentY: number, picturesCoun
   const input = node.input;
   if (input?.clip && !input.clip.contains(x, y)) return null;
   const hitsOnlyChildren = input?.touch === 'children';
-  const ownPicturesCount = !hitsOnlyChildren && (picturesCount || (!input?.area && listensToPointers(input)));
+  const hitsOwnPictures = !hitsOnlyChildren && (hitsPictures || (!input?.area && listensToPointers(input)));
   const children = node.children;
   // Later children are drawn over earlier ones.
   for (let i = children.length - 1; i >= 0; i--) {
-    const hit = hitTest(children[i], x, y, ownPicturesCount);
+    const hit = hitTest(children[i], x, y, hitsOwnPictures);
     if (hit) return hit;
   }
   if (hitsOnlyChildren) return null;
-  if (input?.area) return input.area.contains(x, y) ? node : null;
-  if (ownPicturesCount && 'containsPoint' in node)
-    return (node as { containsPoint(p: PointData): boolean } & Container).containsPoint({ x, y }) ? node : null;
-  return null;
+  const isHit = input?.area ? input.area.contains(x, y) : hitsOwnPictures && showsPictureAt(node, x, y);
+  return isHit ? node : null;
 }
+
+const showsPictureAt = (node: Container, x: number, y: number): boolean =>
+  'containsPoint' in node && (node as { containsPoint(p: PointData): boolean } & Container).containsPoint({ x, y });

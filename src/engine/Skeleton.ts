@@ -74,7 +74,7 @@ export class Skeleton extends Container {
     this.moving = true;
     this.pose();
     // Sends the labels at time 0, which `update` would miss.
-    this.raiseLabels(BEFORE_START, 0);
+    this.sendLabels(BEFORE_START, 0);
     this.updateTicking();
     return true;
   }
@@ -112,24 +112,26 @@ export class Skeleton extends Container {
     this.time += elapsed * this.playbackRate;
     if (this.time < animation.duration) {
       this.pose();
-      this.raiseLabels(before, this.time);
+      this.sendLabels(before, this.time);
     } else this.endCycle(animation, before);
   }
 
   /** Begins the animation again, or stops in its last pose. `before`: the time of the last frame that was shown. */
   private endCycle(animation: SkeletonAnimation, before: number): void {
+    const { duration } = animation;
     if (this.loop) {
-      this.time = animation.duration > 0 ? this.time % animation.duration : 0;
+      this.time = duration > 0 ? this.time % duration : 0;
     } else {
-      this.time = animation.duration;
+      this.time = duration;
       this.pause();
     }
     this.pose();
-    this.raiseLabels(before, animation.duration);
+    // Labels are named moments of the animation, such as that of a blow.
+    this.sendLabels(before, duration);
     this.events.event('stopped', this);
     // A listener of 'stopped' may have started another animation.
     const hasBegunAgain = this.loop && this.animation === animation;
-    if (hasBegunAgain) this.raiseLabels(BEFORE_START, this.time);
+    if (hasBegunAgain) this.sendLabels(BEFORE_START, this.time);
   }
 
   override destroy(): void {
@@ -180,7 +182,8 @@ export class Skeleton extends Container {
     }
   }
 
-  private raiseLabels(after: number, until: number): void {
+  /** Sends an event for each label between two times of the animation. */
+  private sendLabels(after: number, until: number): void {
     for (const label of this.animation?.labels ?? [])
       if (label.time > after && label.time <= until) this.events.event('label', label.name);
   }

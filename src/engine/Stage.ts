@@ -55,8 +55,8 @@ export class Stage extends EventDispatcher {
   endsWriting = false;
 
   private readonly ticking = new Set<Ticking>();
-  private last = 0;
-  private next = 0;
+  private lastFrameAt = 0;
+  private nextFrameAt = 0;
   private running = false;
   private cursorHook: ((clickable: boolean) => void) | null = null;
 
@@ -68,7 +68,7 @@ export class Stage extends EventDispatcher {
   run(): void {
     if (this.running) return;
     this.running = true;
-    this.last = 0;
+    this.lastFrameAt = 0;
     const frame = (time: number) => {
       platform.requestFrame(frame);
       this.offerFrame(time);
@@ -80,12 +80,14 @@ export class Stage extends EventDispatcher {
   offerFrame(time: number): void {
     const interval = 1000 / FRAMES_PER_SECOND[this.frameRate];
     // Devices may offer a frame up to a millisecond early.
-    const isEarly = time + 1 < this.next;
+    const isEarly = time + 1 < this.nextFrameAt;
     if (isEarly) return;
-    // After a pause, the missed frames are not run one after another.
-    this.next = Math.max(this.next + interval, time - interval);
-    const elapsed = this.last ? time - this.last : interval;
-    this.last = time;
+    // A late frame does not delay the next one. After a pause, only the latest of the missed frames is made up for.
+    const latestMissedFrame = time - interval;
+    this.nextFrameAt = Math.max(this.nextFrameAt + interval, latestMissedFrame);
+    const isFirstFrame = !this.lastFrameAt;
+    const elapsed = isFirstFrame ? interval : time - this.lastFrameAt;
+    this.lastFrameAt = time;
     this.frame(elapsed);
   }
 

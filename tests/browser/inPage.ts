@@ -120,7 +120,7 @@ export async function watch(path: string, until: 'there' | 'free' | 'gone', pati
 /** Why a tap at this point does not reach the object. The tap must hit the scene or panel that contains the object. */
 function obstacleOf(object: UiObject, x: number, y: number): string | null {
   const path = stage.input.hitPath(x, y);
-  if (stage.input.isStray(x, y)) return 'it has just appeared where the last tap was, so the game ignores taps';
+  if (stage.input.ignoresPress(x, y)) return 'it has just appeared where the last tap was, so the game ignores taps';
   const ancestors: UiObject[] = [];
   for (let at: UiObject | null = object; at && at !== root; at = at.parent ?? at.holder) ancestors.unshift(at);
   // `owner` is the scene or panel that contains the object. In `ancestors` it follows the scene manager, or two layers

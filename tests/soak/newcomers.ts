@@ -253,7 +253,7 @@ async function play(seed: number): Promise<void> {
       else if (suggested) {
         isHighlighted = HIGHLIGHTED.test(suggested.path);
         const step = SysGameConfig.GUIDE_CURSTEPID;
-        const isSeen = !stage.input.isStray(suggested.x, suggested.y);
+        const isSeen = !stage.input.ignoresPress(suggested.x, suggested.y);
         await tap(suggested);
         // Some players tap again within a quarter of a second.
         if (isCurious && random() < 0.2) {

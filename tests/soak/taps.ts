@@ -89,7 +89,7 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
     const { path, x, y } = next.target;
     taps.push(path);
     counts.set(kindOf(path), countOf(next.target) + 1);
-    const isTwice = !stage.input.isStray(x, y) && random() < 0.2;
+    const isTwice = !stage.input.ignoresPress(x, y) && random() < 0.2;
     await client.tap(next.target, random, isTwice);
     if (isTwice) await tapAgain(next.target);
   }

@@ -191,23 +191,27 @@ export class BrowserPlatform implements Platform, FieldPage {
     this.keyboardTimeout = window.setTimeout(() => this.restorePageSize(), KEYBOARD_CLOSING_MS);
   }
 
-  /**
-   * Where a text field lies on the page. Moves the canvas if the keyboard hides the field that the player types in
-   * (`isWritten`).
-   */
-  spotOf({ x, y, width, height }: FieldPlace, isWritten: boolean) {
+  /** Where a text field lies on the page. If the player types in it (`isWritten`), the keyboard must not hide it. */
+  spotOf(place: FieldPlace, isWritten: boolean) {
+    if (isWritten) this.reveal(place);
+    return this.measureField(place);
+  }
+
+  /** If the keyboard hides a text field, moves the canvas so that the field is in the middle of the visible area. */
+  private reveal(place: FieldPlace): void {
     const screen = window.visualViewport!;
-    const onPage = () => overPicture(this.canvas!.getBoundingClientRect(), x, y);
-    const { pixel, top } = onPage();
-    // From the field's upper to its lower edge on the page.
-    const length = Math.min((stage.turned ? width : height) * pixel, screen.height);
+    const { top, heightOnPage } = this.measureField(place);
     const spaceAbove = top - screen.offsetTop;
-    const spaceBelow = screen.height - length - spaceAbove;
+    const spaceBelow = screen.height - heightOnPage - spaceAbove;
     const isHidden = spaceAbove < 0 || spaceBelow < 0;
-    // Move the field to the middle of the visible area.
-    if (isWritten && isHidden) this.moveUp((spaceAbove - spaceBelow) / 2);
-    // Measure again, because `moveUp` may have moved the field.
-    return { ...onPage(), length };
+    if (isHidden) this.moveUp((spaceAbove - spaceBelow) / 2);
+  }
+
+  private measureField({ x, y, width, height }: FieldPlace) {
+    const spot = overPicture(this.canvas!.getBoundingClientRect(), x, y);
+    // In a game that is drawn rotated, the field's width runs down the page.
+    const fullHeight = (stage.turned ? width : height) * spot.pixel;
+    return { ...spot, heightOnPage: Math.min(fullHeight, window.visualViewport!.height) };
   }
 
   /**

@@ -109,7 +109,9 @@ export class HeadlessPlatform implements Platform {
       played.playing = false;
       played.onEnd?.();
     };
-    if (played.loops) timer.once(SOUND_MS, played, end);
+    // `loops` says how often the sound is played; 0 means endlessly.
+    const isEndless = !played.loops;
+    if (!isEndless) timer.once(SOUND_MS, played, end);
     return {
       get volume() {
         return played.volume;

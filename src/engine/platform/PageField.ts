@@ -4,13 +4,14 @@ import { stage } from '../Stage';
 /** What a text field needs to know about the page around it. */
 export interface FieldPage {
   /**
-   * Returns the field's position on the page, the page pixels per stage unit, the CSS rotation and the length that the
-   * field may have. `isWritten`: the player types in the field, so the canvas moves if the keyboard hides the field.
+   * Returns the field's position on the page, the page pixels per stage unit, the CSS rotation, and how far the field
+   * reaches down the page without being hidden by the keyboard. `isWritten`: the player types in the field, so the canvas
+   * moves if the keyboard hides the field.
    */
   spotOf(
     at: FieldPlace,
     isWritten: boolean,
-  ): { pixel: number; left: number; top: number; turn: string; length: number };
+  ): { pixel: number; left: number; top: number; turn: string; heightOnPage: number };
   writingBegins(): void;
   writingEnds(): void;
 }
@@ -79,16 +80,17 @@ export class PageField implements TextEditor {
   /** Moves the field to its place over the canvas, in the size and direction in which the game is drawn. */
   place(at: FieldPlace): void {
     const { element, request } = this;
-    const { pixel, left, top, turn, length } = this.page.spotOf(at, this.isWritten);
+    const { pixel, left, top, turn, heightOnPage } = this.page.spotOf(at, this.isWritten);
     if (element instanceof HTMLInputElement) element.type = this.hidesText ? 'password' : 'text';
+    // In a game that is drawn rotated, the field's width runs down the page.
+    const width = stage.turned ? heightOnPage : at.width * pixel;
+    const height = stage.turned ? at.height * pixel : heightOnPage;
     Object.assign(element.style, {
       left: `${left}px`,
       top: `${top}px`,
       transform: turn,
-      width: `${at.width * pixel}px`,
-      height: `${at.height * pixel}px`,
-      // The keyboard leaves less room on the page, also in the width of a rotated game.
-      [stage.turned ? 'width' : 'height']: `${length}px`,
+      width: `${width}px`,
+      height: `${height}px`,
       font: `${at.size * pixel}px ${request.font}`,
       lineHeight: request.multiline ? '1.25' : 'normal',
     });
@@ -116,14 +118,14 @@ export class PageField implements TextEditor {
     // Removing the field can end a composition, which sends this event again. The text has been sent before.
     if (!element.isConnected) return;
     const { value } = element;
-    const afterCaret = value.slice(element.selectionEnd ?? value.length);
-    const beforeCaret = value.slice(0, value.length - afterCaret.length);
+    const caret = element.selectionEnd ?? value.length;
+    const [beforeCaret, afterCaret] = [value.slice(0, caret), value.slice(caret)];
     const allowedText = request.onInput(this.cutToLength(beforeCaret, afterCaret));
-    // A changed field would end a composition.
+    // While the player composes a Chinese character with several keys, a change of the field would interrupt him.
     if (this.isComposing || allowedText === value) return;
     element.value = allowedText;
-    const caret = Math.max(allowedText.length - afterCaret.length, 0);
-    element.setSelectionRange(caret, caret);
+    const newCaret = Math.max(allowedText.length - afterCaret.length, 0);
+    element.setSelectionRange(newCaret, newCaret);
   }
 
   /** Returns the whole text. If it is too long, the last letters before the caret are missing: they were typed last. */

@@ -23,29 +23,39 @@ export async function download(
   const abort = new AbortController();
   const cancel = () => abort.abort();
   signal?.addEventListener('abort', cancel);
-  const progress = { silence: 0 };
-  running.add(progress);
-  const checkForStall = () => {
-    progress.silence++;
-    if (progress.silence >= CHECKS) cancel();
-  };
-  const stallCheck = setInterval(checkForStall, stallMs / CHECKS);
+  const stopWatching = watchForStall(stallMs, cancel);
   try {
     const response = await fetch(url, { ...options, signal: abort.signal });
     if (!response.ok) throw new Error(`${response.status} ${response.statusText}`);
-    const reader = response.body!.getReader();
-    const parts: Uint8Array<ArrayBuffer>[] = [];
-    for (;;) {
-      // Also resets the counters of the other downloads, which may only be waiting for this one.
-      resetSilence();
-      const { done, value } = await reader.read();
-      if (done) return joined(parts);
-      parts.push(value);
-    }
+    return await readAll(response.body!.getReader());
   } finally {
-    clearInterval(stallCheck);
-    running.delete(progress);
+    stopWatching();
     signal?.removeEventListener('abort', cancel);
+  }
+}
+
+/** Calls `cancel` when no data has arrived for `stallMs` milliseconds. Returns a function that ends the checks. */
+function watchForStall(stallMs: number, cancel: () => void): () => void {
+  const progress = { silence: 0 };
+  running.add(progress);
+  const check = setInterval(() => {
+    progress.silence++;
+    if (progress.silence >= CHECKS) cancel();
+  }, stallMs / CHECKS);
+  return () => {
+    clearInterval(check);
+    running.delete(progress);
+  };
+}
+
+async function readAll(reader: ReadableStreamDefaultReader<Uint8Array<ArrayBuffer>>): Promise<Uint8Array<ArrayBuffer>> {
+  const parts: Uint8Array<ArrayBuffer>[] = [];
+  for (;;) {
+    // Also resets the counters of the other downloads, which may only be waiting for this one.
+    resetSilence();
+    const { done, value } = await reader.read();
+    if (done) return joined(parts);
+    parts.push(value);
   }
 }
 
