@@ -94,9 +94,9 @@ export class ListLayout {
     const { layout, viewWidth, itemWidth, itemHeight, columnGap, lineGap } = this.settings;
     switch (layout) {
       case 'column':
-        return { x: 0, y: index * this.lineDistance + this.differenceBefore(index) };
+        return { x: 0, y: index * this.lineDistance + this.extraLengthBefore(index) };
       case 'row':
-        return { x: index * this.lineDistance + this.differenceBefore(index), y: 0 };
+        return { x: index * this.lineDistance + this.extraLengthBefore(index), y: 0 };
       case 'flowVertical':
         // Each line runs from top to bottom. The next line is at its right.
         return {
@@ -132,12 +132,13 @@ export class ListLayout {
     }
     const lines = Math.ceil(count / this.itemsPerLine);
     const itemsInLine = Math.min(count, this.itemsPerLine);
-    const lengthOfLines = lines * this.lineDistance;
-    const difference = this.differenceBefore(count);
+    const usualLength = lines * this.lineDistance;
+    // Items of a single row or column can be longer or shorter than usual.
+    const extraLength = this.extraLengthBefore(count);
     // There is no gap after the last line and after the last item of a line.
     if (this.isHorizontal)
-      return { width: lengthOfLines - columnGap + difference, height: itemsInLine * (itemHeight + lineGap) - lineGap };
-    return { width: itemsInLine * (itemWidth + columnGap) - columnGap, height: lengthOfLines - lineGap + difference };
+      return { width: usualLength - columnGap + extraLength, height: itemsInLine * (itemHeight + lineGap) - lineGap };
+    return { width: itemsInLine * (itemWidth + columnGap) - columnGap, height: usualLength - lineGap + extraLength };
   }
 
   /** First and last of `count` items in view at this scroll position. */
@@ -170,7 +171,7 @@ export class ListLayout {
     let lastCandidate = lastLine;
     while (firstCandidate < lastCandidate) {
       const middle = (firstCandidate + lastCandidate + 1) >> 1;
-      const start = middle * this.lineDistance + this.differenceBefore(middle);
+      const start = middle * this.lineDistance + this.extraLengthBefore(middle);
       if (start <= position) firstCandidate = middle;
       else lastCandidate = middle - 1;
     }
@@ -178,7 +179,7 @@ export class ListLayout {
   }
 
   /** The length of the items before `index`, minus the length of the same number of usual items. */
-  private differenceBefore(index: number): number {
+  private extraLengthBefore(index: number): number {
     if (!this.lengthDifferences.size) return 0;
     if (!this.sorted) this.sumDifferences();
     // Count the different items before `index`.

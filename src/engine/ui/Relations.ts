@@ -84,13 +84,15 @@ export class Relations {
     const isHorizontal = targetSide === 'left' || targetSide === 'center' || targetSide === 'right';
     const axis = isHorizontal ? 'x' : 'y';
     const size = isHorizontal ? 'width' : 'height';
+    if (percent && isParent && before[size]) {
+      // An object that begins in the middle of its parent still begins there when the parent grows.
+      const growth = now[size] / before[size] - 1;
+      this.moveSide(ownSide, axis, size, this.owner[axis] * growth);
+      return;
+    }
     // Positions in the parent are counted from its own corner, so they do not change when the parent moves.
-    const sideBefore = (isParent ? 0 : before[axis]) + before[size] * FRACTION[targetSide];
-    const sideNow = (isParent ? 0 : now[axis]) + now[size] * FRACTION[targetSide];
-    // With `percent`, an object that begins in the middle of its parent still begins there when the parent grows.
-    const isProportional = percent && isParent && before[size];
-    const change = isProportional ? this.owner[axis] * (now[size] / before[size] - 1) : sideNow - sideBefore;
-    this.moveSide(ownSide, axis, size, change);
+    const positionIn = (box: Box) => (isParent ? 0 : box[axis]) + box[size] * FRACTION[targetSide];
+    this.moveSide(ownSide, axis, size, positionIn(now) - positionIn(before));
   }
 
   /** The sides 'left', 'center' and so on move the whole object. 'leftext', 'rightext' and so on move only that side. */

@@ -353,12 +353,7 @@ export class ScrollPane extends EventDispatcher {
     const distanceX = Math.abs(press.startX - info.stageX);
     const distanceY = Math.abs(press.startY - info.stageY);
     if (Math.max(distanceX, distanceY) < UiConfig.dragDistance * stage.pixel) return;
-    // Of two nested panes, the one that scrolls in the finger's direction takes the drag.
-    const scrollsBothWays = this.horizontal && this.vertical;
-    const isOwnDirection = scrollsBothWays || (this.horizontal ? distanceX >= distanceY : distanceY >= distanceX);
-    const hasNothingToScroll = !this.maxX && !this.maxY;
-    const isForOtherPane = !isOwnDirection || ScrollPane.dragged || (hasNothingToScroll && this.isInScrollablePane());
-    if (isForOtherPane) {
+    if (this.isForOtherPane(distanceX, distanceY)) {
       this.endPress();
       return;
     }
@@ -366,6 +361,17 @@ export class ScrollPane extends EventDispatcher {
     this.isDragged = true;
     // The finger scrolls, so it must not click what it was put on.
     stage.input.cancelClicks();
+  }
+
+  /** Whether another pane, in which this one lies or which lies in this one, scrolls with the finger. */
+  private isForOtherPane(distanceX: number, distanceY: number): boolean {
+    if (ScrollPane.dragged) return true;
+    const hasNothingToScroll = !this.maxX && !this.maxY;
+    if (hasNothingToScroll && this.isInScrollablePane()) return true;
+    const scrollsBothWays = this.horizontal && this.vertical;
+    if (scrollsBothWays) return false;
+    // The pane that scrolls in the finger's direction takes the drag.
+    return this.horizontal ? distanceX < distanceY : distanceY < distanceX;
   }
 
   /** Updates the speed with which the content moves on when the finger is lifted: an average of the last movements. */

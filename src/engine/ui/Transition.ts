@@ -26,6 +26,46 @@ interface Clip {
   frame: number;
 }
 
+/** The part of the time line that is played. */
+interface Range {
+  /** Seconds after the beginning of the time line; if `reversed`, seconds before its end. */
+  start: number;
+  /** In seconds; -1 = the end of the time line. */
+  end: number;
+  /** Whether the part is played backwards. */
+  reversed: boolean;
+}
+
+interface NumberProperty {
+  read(object: UiObject): number[];
+  write(object: UiObject, values: number[]): void;
+}
+
+/** Properties that consist of numbers, except for the position. */
+const NUMBER_PROPERTIES: Partial<Record<TransitionKey['property'], NumberProperty>> = {
+  size: {
+    read: ({ width, height }) => [width, height],
+    write: (object, [width, height]) => object.setSize(width, height),
+  },
+  scale: {
+    read: ({ scaleX, scaleY }) => [scaleX, scaleY],
+    write: (object, [x, y]) => object.setScale(x, y),
+  },
+  pivot: {
+    read: ({ pivotX, pivotY }) => [pivotX, pivotY],
+    write: (object, [x, y]) => object.setPivot(x, y, object.pivotAsAnchor),
+  },
+  skew: {
+    read: ({ skewX, skewY }) => [skewX, skewY],
+    write: (object, [x, y]) => {
+      object.skewX = x;
+      object.skewY = y;
+    },
+  },
+  alpha: { read: ({ alpha }) => [alpha], write: (object, [alpha]) => (object.alpha = alpha) },
+  rotation: { read: ({ rotation }) => [rotation], write: (object, [rotation]) => (object.rotation = rotation) },
+};
+
 /** An animation of a component's children, with keys along a time line. */
 export class Transition {
   readonly name: string;
@@ -37,6 +77,8 @@ export class Transition {
   private startedByStage = false;
   private started = false;
   private readonly keys: Running[];
+  /** The keys in the order in which the current play reaches them. */
+  private keysInOrder: Running[] = [];
   private readonly hooks = new Map<string, Callback>();
   private onComplete: Callback | undefined;
   /** Position on the time line, in milliseconds. */
@@ -102,11 +144,11 @@ export class Transition {
 
   /** `times`: -1 = endlessly. `delay`, `startTime` and `endTime` are in seconds. A running transition starts again. */
   play(complete?: Callback, times = 1, delay = 0, startTime = 0, endTime = -1): void {
-    this.begin(complete, times, delay, startTime, endTime, false);
+    this.begin(complete, times, delay, { start: startTime, end: endTime, reversed: false });
   }
 
   playReverse(complete?: Callback, times = 1, delay = 0, startTime = 0): void {
-    this.begin(complete, times, delay, startTime, -1, true);
+    this.begin(complete, times, delay, { start: startTime, end: -1, reversed: true });
   }
 
   /** Stops and sets the final values, unless `toEnd` is false. The callback of `play` runs only if `callback` is true. */
@@ -139,26 +181,36 @@ export class Transition {
     }
     // An endless transition that started by itself pauses while its component is hidden.
     if (this.roundsLeft < 0 && this.startedByStage && !this.owner.effectivelyVisible) return;
-    let step = elapsed * this.timeScale;
-    if (this.delayLeft > 0) {
+    const step = elapsed * this.timeScale;
+    if (this.delayLeft > step) {
       this.delayLeft -= step;
-      if (this.delayLeft > 0) return;
-      // The delay ended during this frame: play the rest of the frame.
-      step = -this.delayLeft;
-      this.delayLeft = 0;
+      return;
     }
+    // If the delay ends during this frame, the rest of the frame is played.
+    const stepAfterDelay = step - Math.max(this.delayLeft, 0);
+    this.delayLeft = 0;
+    this.advance(stepAfterDelay);
+  }
+
+  /** Plays the next `step` milliseconds. At the end of a round, begins the next one or finishes. */
+  private advance(step: number): void {
     this.position += this.reversed ? -step : step;
-    const isRoundOver = this.reversed ? this.position <= 0 : this.position >= this.endPosition;
+    const isRoundOver = this.isAtEnd;
     this.evaluate(clamp(this.position, 0, this.endPosition), false);
     // A hook may have stopped the transition.
     if (!isRoundOver || !this.playing) return;
     const isEndless = this.roundsLeft < 0;
-    if (isEndless || --this.roundsLeft > 0) {
+    if (!isEndless) this.roundsLeft--;
+    if (isEndless || this.roundsLeft > 0) {
       this.beginNextRound();
       return;
     }
     stage.removeTicking(this);
     this.finish();
+  }
+
+  private get isAtEnd(): boolean {
+    return this.reversed ? this.position <= 0 : this.position >= this.endPosition;
   }
 
   private beginNextRound(): void {
@@ -180,31 +232,21 @@ export class Transition {
     if (!this.started && !this.owner.isDisposed && this.owner.onStage) this.stageChanged(true);
   }
 
-  /**
-   * Plays from `start` to `end` (-1 = the end of the time line). With `reversed`, plays backwards from `start` seconds
-   * before the end. `delay`, `start` and `end` are in seconds.
-   */
-  private begin(
-    complete: Callback | undefined,
-    times: number,
-    delay: number,
-    start: number,
-    end: number,
-    reversed: boolean,
-  ): void {
+  /** Plays a part of the time line `times` times (-1 = endlessly), after a delay of `delay` seconds. */
+  private begin(complete: Callback | undefined, times: number, delay: number, range: Range): void {
     // `false`: a running transition leaves the children where they are.
     this.stop(false);
     this.startedByStage = false;
     this.savePositions();
     this.onComplete = complete;
     this.roundsLeft = times < 0 ? -1 : Math.max(times, 1);
-    this.setRange(start, end, reversed);
+    this.setRange(range);
     this.delayLeft = delay * 1000;
     this.playing = true;
     this.resetKeys();
-    const hasNothingToPlay = reversed ? this.position <= 0 : this.position >= this.endPosition;
+    const hasNothingToPlay = this.isAtEnd;
     if (hasNothingToPlay) {
-      this.evaluate(reversed ? 0 : this.endPosition, true);
+      this.evaluate(this.reversed ? 0 : this.endPosition, true);
       // The callback runs at the end of the frame, never before `play` has returned.
       timer.callLater(this, this.finishAtOnce);
       return;
@@ -213,16 +255,16 @@ export class Transition {
     stage.addTicking(this);
   }
 
-  /** Remembers where the children are in the layout, before the first key moves them. */
-  /** Sets where on the time line playing begins and ends. See `begin` for the parameters. */
-  private setRange(start: number, end: number, reversed: boolean): void {
+  private setRange({ start, end, reversed }: Range): void {
     const { duration } = this.data;
     this.reversed = reversed;
+    this.keysInOrder = reversed ? [...this.keys].reverse() : this.keys;
     this.endPosition = end >= 0 ? Math.min(end * 1000, duration) : duration;
     this.position = reversed ? this.endPosition - start * 1000 : start * 1000;
     this.passedFrom = reversed ? this.endPosition : this.position;
   }
 
+  /** Stores where the children are in the layout, before the first key moves them. */
   private savePositions(): void {
     for (const key of this.keys) if (key.object && key.property === 'xy') this.basePositionOf(key.object);
   }
@@ -251,23 +293,29 @@ export class Transition {
    * `silent`, no hook runs.
    */
   private evaluate(time: number, silent: boolean): void {
-    const { keys, reversed } = this;
-    for (let i = 0; i < keys.length; i++) {
-      const key = keys[reversed ? keys.length - 1 - i : i];
-      const length = key.duration ?? 0;
-      const hasBegun = reversed ? time <= key.time + length : time >= key.time;
-      if (key.done || !hasBegun) continue;
+    for (const key of this.keysInOrder) {
+      if (key.done || !this.hasBegun(key, time)) continue;
       const progress = this.progressOf(key, time);
       keepChanges(() => this.apply(key, progress));
-      const isOver = reversed ? time <= key.time : progress >= 1;
+      const isOver = this.reversed ? time <= key.time : progress >= 1;
       if (!isOver) continue;
       key.done = true;
-      // Playing may have begun behind the label.
-      const isLabelReached = reversed || key.time >= this.passedFrom;
-      if (key.label && !silent && isLabelReached) this.hooks.get(key.label)?.run();
+      if (silent) continue;
+      this.runHook(key);
       // The hook may have stopped the transition.
-      if (!this.playing && !silent) return;
+      if (!this.playing) return;
     }
+  }
+
+  /** Whether playing has reached a key. Backwards, the end of the key is reached first. */
+  private hasBegun({ time: start, duration = 0 }: Running, time: number): boolean {
+    return this.reversed ? time <= start + duration : time >= start;
+  }
+
+  /** Runs the hook of the key's label, unless playing has begun behind the label. */
+  private runHook({ label, time }: Running): void {
+    const isSkipped = !this.reversed && time < this.passedFrom;
+    if (label && !isSkipped) this.hooks.get(label)?.run();
   }
 
   /** How far a key that has begun has changed its property: 0 at the key's start, 1 at its end. */
@@ -277,11 +325,11 @@ export class Transition {
     return clamp((time - key.time) / key.duration, 0, 1);
   }
 
-  /** Sets the property of a key; `at` is 0 at the key's start and 1 at its end. */
-  private apply(key: Running, at: number): void {
+  /** Sets the property of a key. `share` says how much of the key's duration is over: from 0 to 1. */
+  private apply(key: Running, share: number): void {
     const { object } = key;
     if (!object || key.property === 'none') return;
-    const progress = key.duration ? easeByName(key.ease ?? 'quadOut')(this.repeated(key, at)) : at;
+    const progress = key.duration ? easeByName(key.ease ?? 'quadOut')(this.repeated(key, share)) : share;
     const finalValue = key.end ?? key.start;
     switch (key.property) {
       case 'visible':
@@ -296,24 +344,18 @@ export class Transition {
       case 'color':
         object.color = mixColors(String(key.start ?? object.color), String(finalValue), progress);
         return;
-      case 'clip': {
-        const clip = object as unknown as Clip;
-        const { frame, playing } = finalValue as Partial<Clip>;
-        if (frame !== undefined) clip.frame = frame;
-        clip.playing = playing ?? true;
+      case 'clip':
+        playClip(object as unknown as Clip, finalValue as Partial<Clip>);
         return;
-      }
-      case 'transition': {
-        const { name, times } = finalValue as { name: string; times?: number };
-        (object as UiComponent).findTransition?.(name)?.play(undefined, times ?? 1);
+      case 'transition':
+        playTransition(object as UiComponent, finalValue as { name: string; times?: number });
         return;
-      }
-      case 'filter': {
-        const [brightness, contrast, saturation, hue] = this.interpolate(key, () => [0, 0, 0, 0], progress);
-        const isChanged = brightness || contrast || saturation || hue;
-        object.filters = isChanged ? [new AdjustFilter().adjust(brightness, contrast, saturation, hue)] : null;
+      case 'filter':
+        setFilter(
+          object,
+          this.interpolate(key, () => [0, 0, 0, 0], progress),
+        );
         return;
-      }
       case 'shake':
         this.shake(object, finalValue as number, progress);
         return;
@@ -332,43 +374,27 @@ export class Transition {
 
   /** Sets a property that consists of numbers to its value between the key's start and end. */
   private applyNumbers(key: Running, object: UiObject, progress: number): void {
-    switch (key.property) {
-      case 'xy': {
-        const basePosition = this.basePositionOf(object);
-        const [x, y] = this.interpolate(key, () => [object.x - basePosition[0], object.y - basePosition[1]], progress);
-        object.setXY(basePosition[0] + x, basePosition[1] + y);
-        break;
-      }
-      case 'size': {
-        const [width, height] = this.interpolate(key, () => [object.width, object.height], progress);
-        object.setSize(width, height);
-        break;
-      }
-      case 'scale': {
-        const [x, y] = this.interpolate(key, () => [object.scaleX, object.scaleY], progress);
-        object.setScale(x, y);
-        break;
-      }
-      case 'pivot': {
-        const [x, y] = this.interpolate(key, () => [object.pivotX, object.pivotY], progress);
-        object.setPivot(x, y, object.pivotAsAnchor);
-        break;
-      }
-      case 'skew':
-        [object.skewX, object.skewY] = this.interpolate(key, () => [object.skewX, object.skewY], progress);
-        break;
-      case 'alpha':
-        [object.alpha] = this.interpolate(key, () => [object.alpha], progress);
-        break;
-      case 'rotation':
-        [object.rotation] = this.interpolate(key, () => [object.rotation], progress);
-        break;
+    if (key.property === 'xy') {
+      this.applyPosition(key, object, progress);
+      return;
     }
+    const property = NUMBER_PROPERTIES[key.property];
+    property?.write(
+      object,
+      this.interpolate(key, () => property.read(object), progress),
+    );
+  }
+
+  /** Moves an object. The positions in keys are relative to the object's place in the layout. */
+  private applyPosition(key: Running, object: UiObject, progress: number): void {
+    const [layoutX, layoutY] = this.basePositionOf(object);
+    const [x, y] = this.interpolate(key, () => [object.x - layoutX, object.y - layoutY], progress);
+    object.setXY(layoutX + x, layoutY + y);
   }
 
   /**
-   * Returns the values between the key's start and end values; `at` is 0 at the start and 1 at the end. Numbers that
-   * the key leaves out stay as they are.
+   * Returns the values between the key's start and end values. Numbers that the key leaves out stay as they are:
+   * `currentValues` returns them when the key begins.
    */
   private interpolate(key: Running, currentValues: () => number[], progress: number): number[] {
     const start = toNumbers(key.start);
@@ -385,6 +411,20 @@ export class Transition {
     const roundProgress = rounds - round;
     return key.yoyo && round % 2 ? 1 - roundProgress : roundProgress;
   }
+}
+
+function playClip(clip: Clip, { frame, playing = true }: Partial<Clip>): void {
+  if (frame !== undefined) clip.frame = frame;
+  clip.playing = playing;
+}
+
+function playTransition(component: UiComponent, { name, times = 1 }: { name: string; times?: number }): void {
+  component.findTransition?.(name)?.play(undefined, times);
+}
+
+function setFilter(object: UiObject, [brightness, contrast, saturation, hue]: number[]): void {
+  const isChanged = brightness || contrast || saturation || hue;
+  object.filters = isChanged ? [new AdjustFilter().adjust(brightness, contrast, saturation, hue)] : null;
 }
 
 function toNumbers(value: unknown): Numbers | null {

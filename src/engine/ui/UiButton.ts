@@ -145,20 +145,25 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   /** Makes the button look pressed: smaller or darker. */
   private onPress(): void {
     if (this.isPressed) return;
-    // Code may have set the page since the last press: return to that page afterwards.
+    // Code may have set another page since the last press: a 'common' button returns to it. Buttons of the other modes
+    // show whether they are selected.
     if (this.mode === 'common') this.restPage = this.findController('button')?.selectedIndex ?? 0;
     this.isPressed = true;
     this.showState();
     if (this.pressEffect === 'scale') {
-      this.node.scale.set(this.scaleX * PRESSED_SCALE, this.scaleY * PRESSED_SCALE);
-      // Scale around the middle of the button instead of its pivot.
-      const { pivot } = this.node;
-      pivot.x += (this.width / 2 - pivot.x) * (1 - 1 / PRESSED_SCALE);
-      pivot.y += (this.height / 2 - pivot.y) * (1 - 1 / PRESSED_SCALE);
+      this.scaleAroundMiddle(PRESSED_SCALE);
     } else if (this.pressEffect === 'dark') {
       this.node.tint = PRESSED_TINT;
       this.node.alpha *= PRESSED_ALPHA;
     }
+  }
+
+  /** The renderer scales around the pivot, so the pivot is moved to keep the middle of the button in place. */
+  private scaleAroundMiddle(scale: number): void {
+    const { pivot } = this.node;
+    this.node.scale.set(this.scaleX * scale, this.scaleY * scale);
+    pivot.x += (this.width / 2 - pivot.x) * (1 - 1 / scale);
+    pivot.y += (this.height / 2 - pivot.y) * (1 - 1 / scale);
   }
 
   /** Ends the pressed look. */

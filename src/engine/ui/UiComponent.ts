@@ -21,6 +21,17 @@ function growthStep(share: number, now: number, before: number): number {
   return Math.round(share * now) - Math.round(share * before);
 }
 
+/** Moves and enlarges a child because its parent has grown. */
+function growChild(child: UiObject, x: number, y: number, width: number, height: number): void {
+  // Transitions and controllers add `shift` to the positions and sizes of the layout.
+  child.shift.x += x;
+  child.shift.y += y;
+  child.shift.width += width;
+  child.shift.height += height;
+  if (width || height) child.setSize(child.width + width, child.height + height);
+  if (x || y) child.followGrowth(child.x + x, child.y + y);
+}
+
 /**
  * An object with children. Controllers arrange the children, and transitions animate them. Methods such as `getChild`
  * return null if there is no child, controller or transition of that name.
@@ -39,8 +50,8 @@ export class UiComponent<out K extends string = string> extends UiObject {
   private gears: Gear[] = [];
   private growingChildren: [UiObject, NonNullable<ChildData['grow']>][] = [];
   /** By how much this component was larger than in its layout when `growChildren` last adapted the children. */
-  private grownX = 0;
-  private grownY = 0;
+  private followedGrowthX = 0;
+  private followedGrowthY = 0;
   private _opaque = false;
   /** Units by which the content of a clipped component may extend beyond its edges. */
   protected clipBleed = 0;
@@ -343,18 +354,20 @@ export class UiComponent<out K extends string = string> extends UiObject {
   }
 
   /** Connects a child with its group, its controllers and other children, all of which must exist. */
-  private connectChild(child: UiObject, childData: ChildData): void {
-    if (childData.group) child.group = this.findChild(childData.group) as UiGroup;
-    if (childData.grow) this.growingChildren.push([child, childData.grow]);
-    for (const relation of childData.relations ?? []) {
+  private connectChild(child: UiObject, data: ChildData): void {
+    if (data.group) child.group = this.findChild(data.group) as UiGroup;
+    // `growChildren` moves and resizes these children when this component grows.
+    if (data.grow) this.growingChildren.push([child, data.grow]);
+    for (const relation of data.relations ?? []) {
       const target = relation.target ? this.findChild(relation.target) : this;
       if (target) for (const side of relation.sides) child.addRelation(target, side, relation.percent);
     }
-    for (const gear of childData.gears ?? []) this.gears.push(new Gear(child, gear));
-    // A button belongs to one page of a controller, a list to all of its pages. The list ignores the 0.
-    if (childData.kind === 'component' && childData.related)
-      this.tieTo(child, childData.related.controller, childData.related.page);
-    if (childData.kind === 'list' && childData.controller) this.tieTo(child, childData.controller, 0);
+    // A gear changes a property of the child with the pages of a controller.
+    for (const gear of data.gears ?? []) this.gears.push(new Gear(child, gear));
+    // A button belongs to one page of a controller, a list to all of its pages.
+    if (data.kind === 'component' && data.related)
+      this.tieToController(child, data.related.controller, data.related.page);
+    if (data.kind === 'list' && data.controller) this.tieToController(child, data.controller);
   }
 
   /**
@@ -362,30 +375,21 @@ export class UiComponent<out K extends string = string> extends UiObject {
    * of 0.5, a child moves by half of the growth, so it stays in the middle.
    */
   private growChildren(): void {
-    // The children have already followed the growth `grownX` and `grownY`.
     const growthX = this.width - this.item!.width;
     const growthY = this.height - this.item!.height;
-    for (const [child, [xShare, widthShare, yShare, heightShare]] of this.growingChildren) {
-      const x = growthStep(xShare, growthX, this.grownX);
-      const width = growthStep(widthShare, growthX, this.grownX);
-      const y = growthStep(yShare, growthY, this.grownY);
-      const height = growthStep(heightShare, growthY, this.grownY);
-      // Transitions and controllers add `shift` to the positions and sizes of the layout.
-      child.shift.x += x;
-      child.shift.y += y;
-      child.shift.width += width;
-      child.shift.height += height;
-      if (width || height) child.setSize(child.width + width, child.height + height);
-      if (x || y) child.followGrowth(child.x + x, child.y + y);
-    }
-    this.grownX = growthX;
-    this.grownY = growthY;
+    // The children have already followed an earlier growth, so only the difference is added.
+    const stepX = (share: number) => growthStep(share, growthX, this.followedGrowthX);
+    const stepY = (share: number) => growthStep(share, growthY, this.followedGrowthY);
+    for (const [child, [xShare, widthShare, yShare, heightShare]] of this.growingChildren)
+      growChild(child, stepX(xShare), stepY(yShare), stepX(widthShare), stepY(heightShare));
+    this.followedGrowthX = growthX;
+    this.followedGrowthY = growthY;
   }
 
-  /** Connects a button with a page of a controller, or a list with the whole controller. */
-  private tieTo(child: UiObject, name: string, page: number): void {
+  /** Connects a button with a page of a controller, or without `page`, a list with the whole controller. */
+  private tieToController(child: UiObject, name: string, page?: number): void {
     const controller = this.findController(name);
-    if (controller) (child as UiObject & { tie?(controller: Controller, page: number): void }).tie?.(controller, page);
+    if (controller) (child as UiObject & { tie?(controller: Controller, page?: number): void }).tie?.(controller, page);
   }
 
   /** Several controllers can hide a child. The child shows only if the current pages of all of them allow it. */

@@ -51,23 +51,34 @@ export class UiGroup extends UiObject {
   /** Places the members beside or below each other, if the group has a layout. */
   arrange(): void {
     if (!this.layout) return;
-    const isHorizontal = this.layout === 'horizontal';
     const placedMembers = [...this.members].filter((member) => !this.skipHidden || member.node.visible);
-    const lengthOf = (member: UiObject) =>
-      isHorizontal ? member.width * member.scaleX : member.height * member.scaleY;
-    let memberStart = isHorizontal ? this.x : this.y;
     // There is a gap after each member except the last one.
-    const totalLength = placedMembers.reduce((sum, member) => sum + lengthOf(member) + this.gap, -this.gap);
-    const freeLength = (isHorizontal ? this.width : this.height) - totalLength;
+    const neededLength = placedMembers.reduce((sum, member) => sum + this.lengthOf(member) + this.gap, -this.gap);
+    const freeLength = (this.isHorizontal ? this.width : this.height) - neededLength;
     const fillers = placedMembers.filter(({ name }) => this.fillers.includes(name));
-    const mustStretch = fillers.length && Math.abs(freeLength) >= 1;
+    const mustStretch = fillers.length > 0 && Math.abs(freeLength) >= 1;
     if (mustStretch) this.stretchFillers(freeLength, fillers);
-    else if (this.centred) memberStart += freeLength / 2;
-    for (const member of placedMembers) {
+    const spaceBefore = this.centred && !mustStretch ? freeLength / 2 : 0;
+    this.placeInLine(placedMembers, spaceBefore);
+  }
+
+  /** Places the members one after the other, the first one `spaceBefore` units behind the beginning of the group. */
+  private placeInLine(members: UiObject[], spaceBefore: number): void {
+    const { isHorizontal } = this;
+    let memberStart = (isHorizontal ? this.x : this.y) + spaceBefore;
+    for (const member of members) {
       if (isHorizontal) member.setXY(memberStart, member.y);
       else member.setXY(member.x, memberStart);
-      memberStart += lengthOf(member) + this.gap;
+      memberStart += this.lengthOf(member) + this.gap;
     }
+  }
+
+  private get isHorizontal(): boolean {
+    return this.layout === 'horizontal';
+  }
+
+  private lengthOf(member: UiObject): number {
+    return this.isHorizontal ? member.width * member.scaleX : member.height * member.scaleY;
   }
 
   /** Distributes the free space of the group equally to the members that can grow. */

@@ -230,18 +230,23 @@ export class UiInput extends UiText {
     return { x, y, width: this.width * scale, height: this.height * scale, size: this.fontSize * scale };
   }
 
-  /** Called when the player stops typing: this field shows its text itself again, instead of the HTML field. */
+  /** Called when the player stops typing in the HTML field that the page shows meanwhile. */
   private onEditorClosed(): void {
     this.editor = null;
-    // With `autocomplete`, the HTML field stays and must still follow this one.
-    if (!this._autocomplete) timer.clear(this, this.updatePageField);
     if (stage.keyboardFocus === this) stage.keyboardFocus = null;
+    // With `autocomplete`, an HTML field stays on the page, and must still move along with this one.
+    const staysOnPage = !!this._autocomplete;
+    if (!staysOnPage) timer.clear(this, this.updatePageField);
     if (this.isDisposed) return;
+    this.returnTextFromPage();
+    this.event('leave', this);
+  }
+
+  /** Shows the typed text in this field again, and what is allowed of it also in an HTML field that stays. */
+  private returnTextFromPage(): void {
     this.visibleText(true);
     this.showText();
-    // `keptField` is the HTML field that stays with `autocomplete`.
     if (this.keptField) this.keptField.text = this.typedText;
-    this.event('leave', this);
   }
 
   private visibleText(visible: boolean): void {

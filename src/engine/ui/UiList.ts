@@ -21,6 +21,9 @@ const MIN_FITTED_HEIGHT = 110;
 export type ItemRenderer<Row = any> = (index: number, item: Row) => void;
 type ItemProvider = (index: number) => string;
 
+/** How often `scrollToView` scrolls again because rows were longer than expected. */
+const MAX_CORRECTIONS = 7;
+
 /** How many copies of all items an endless list lays out, so that the player can scroll past both ends. */
 const LOOP_COPIES = 3;
 
@@ -244,22 +247,28 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   /** Scrolls until an item is in view, or with `first`, until it is at the beginning of the view. */
   scrollToView(index: number, animated = false, first = false): void {
-    if (!this.scrollPane || !this.count) return;
     const pane = this.scrollPane;
-    const { itemWidth, itemHeight } = this.rowLayout.settings;
-    // Rows that are drawn while scrolling may be longer than expected, so calculate the position again.
-    for (let round = 0; round < 8; round++) {
-      const item = clamp(index, 0, this.count - 1);
-      // An endless list shows the middle copy of its items.
-      const at = this.rowLayout.positionOf(this._loop ? item + this.count : item);
-      const { width, height } = this.rowAt(index) ?? { width: itemWidth, height: itemHeight };
-      const previousPosition = pane.posX + pane.posY;
-      pane.scrollToView({ ...at, width, height }, animated, first);
-      if (animated || !this._virtual) break;
+    if (!pane || !this.count) return;
+    pane.scrollToView(this.areaOf(index), animated, first);
+    if (animated || !this._virtual) return;
+    this.drawVirtual(false);
+    // The rows that were just drawn may be longer than expected: scroll again until the list stays where it is.
+    for (let round = 0; round < MAX_CORRECTIONS; round++) {
+      const { posX, posY } = pane;
+      pane.scrollToView(this.areaOf(index), animated, first);
       this.drawVirtual(false);
-      const hasStayed = pane.posX + pane.posY === previousPosition;
-      if (round && hasStayed) break;
+      const hasStayed = pane.posX + pane.posY === posX + posY;
+      if (hasStayed) return;
     }
+  }
+
+  /** Place and size of an item in the scrolled content. An endless list shows the middle copy of its items. */
+  private areaOf(index: number): Cell & { width: number; height: number } {
+    const item = clamp(index, 0, this.count - 1);
+    const place = this.rowLayout.positionOf(this._loop ? item + this.count : item);
+    const { itemWidth, itemHeight } = this.rowLayout.settings;
+    const { width, height } = this.rowAt(index) ?? { width: itemWidth, height: itemHeight };
+    return { ...place, width, height };
   }
 
   /** Returns the nearest scroll position at which an item begins. */
@@ -498,23 +507,28 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
    */
   private drawRange(first: number, last: number, redraw: boolean): boolean {
     this.releaseRowsOutside(first, last);
-    let hasNewLength = false;
     // The first row that stays in view keeps its place on the screen while rows before it change their length.
-    const anchor = Math.min(...this.rows.keys());
-    const oldAnchorPlace = anchor < Infinity ? this.rowLayout.positionOf(anchor) : null;
+    const firstStayingRow = Math.min(...this.rows.keys());
+    const placeBefore = this.rows.size ? this.rowLayout.positionOf(firstStayingRow) : null;
+    let hasNewLength = false;
     for (let index = first; index <= last; index++) {
       const existing = this.rows.get(index);
       const row = existing ?? this.addVirtualRow(index, index - first);
-      if (!row) return false;
+      const isComponentUnknown = !row;
+      if (isComponentUnknown) return false;
       if (!existing || redraw) this.drawItem(row, this.itemIndexAt(index));
       if (this.measureRow(row, index)) hasNewLength = true;
     }
-    if (hasNewLength && oldAnchorPlace) this.scrollAlong(oldAnchorPlace, this.rowLayout.positionOf(anchor));
+    if (hasNewLength && placeBefore) this.scrollAlong(placeBefore, this.rowLayout.positionOf(firstStayingRow));
+    this.placeVirtualRows();
+    return hasNewLength;
+  }
+
+  private placeVirtualRows(): void {
     for (const [index, row] of this.rows) {
       const { x, y } = this.rowLayout.positionOf(index);
       row.setXY(x + this.freeWidthBefore(), y + this.freeHeightBefore());
     }
-    return hasNewLength;
   }
 
   /** Scrolls by as much as a row has moved inside the content, so that the player sees the row at the same place. */

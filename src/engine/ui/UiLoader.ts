@@ -248,9 +248,7 @@ export class UiLoader extends UiObject {
 
   /** Sizes and positions the content in the box, according to `fill`, `align` and `valign`. */
   private fit(): void {
-    const object = this.givenComponent ?? this.createdContent;
-    const width = this.sprite ? this.wholeTexture!.width : object?.initWidth || object?.width || 0;
-    const height = this.sprite ? this.wholeTexture!.height : object?.initHeight || object?.height || 0;
+    const { width, height } = this.contentSize;
     if (!width || !height) return;
     if (this.autoSize) this.sizeToContent(width, height);
     const [scaleX, scaleY] = this.scaleFor(width, height);
@@ -260,12 +258,24 @@ export class UiLoader extends UiObject {
       this.sprite.scale.set(scaleX, scaleY);
       this.sprite.position.set(x, y);
       if (this._fill === 'cover') this.crop(scaleX, x, y);
-    } else if (object) {
-      // Pictures and stretched components are resized instead of scaled, so that their borders keep their width.
-      if (this._fill === 'stretch' || object instanceof UiImage) object.setSize(width * scaleX, height * scaleY);
-      else object.setScale(scaleX, scaleY);
-      object.setXY(x, y);
+      return;
     }
+    const object = this.content!;
+    // Pictures and stretched components are resized instead of scaled, so that their borders keep their width.
+    if (this._fill === 'stretch' || object instanceof UiImage) object.setSize(width * scaleX, height * scaleY);
+    else object.setScale(scaleX, scaleY);
+    object.setXY(x, y);
+  }
+
+  /** Size of the content before any scaling; 0 without content. */
+  private get contentSize(): { width: number; height: number } {
+    if (this.sprite) return this.wholeTexture!;
+    const { content } = this;
+    // An earlier `fit` may have resized an object, so its initial size counts.
+    return {
+      width: content?.initWidth || content?.width || 0,
+      height: content?.initHeight || content?.height || 0,
+    };
   }
 
   /** The scale at which content of this size fills the box, according to `fill`. */

@@ -6,6 +6,8 @@ import type { ClipChild, MovieClipData } from './PackageFormat';
 import { UiObject, SMALLEST_RATIO } from './UiObject';
 import type { UiPackage } from './UiPackage';
 
+const MAX_FRAMES_AT_ONCE = 1000;
+
 /** Plays a frame animation from a UI package. */
 export class UiMovieClip extends UiObject {
   timeScale = 1;
@@ -114,12 +116,13 @@ export class UiMovieClip extends UiObject {
     const clipEnd = this.clip.frames.length - 1;
     const last = this.lastFrame < 0 ? clipEnd : Math.min(this.lastFrame, clipEnd);
     // Several frames can be due after a long pause. The limit keeps a very long one from stopping the game.
-    for (let frames = 0; frames < 1000; frames++) {
+    for (let frames = 0; frames < MAX_FRAMES_AT_ONCE; frames++) {
       const length = this.frameLength(last);
       if (this.frameTime < length || length <= 0) return;
       this.frameTime -= length;
       const isRoundOver = this.frameIndex >= last;
-      const wasLastRound = isRoundOver && this.timesLeft && --this.timesLeft === 0;
+      if (isRoundOver && !isEndless) this.timesLeft--;
+      const wasLastRound = !isEndless && !this.timesLeft;
       if (wasLastRound) {
         this.finish(last);
         return;

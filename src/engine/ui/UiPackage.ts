@@ -126,16 +126,15 @@ export class UiPackage {
   /** Creates the texture of a sprite: a part of the atlas page `source`. `owner` has the size before trimming. */
   private cut(sprite: SpriteData, owner: ImageData | MovieClipData, source: Texture['source']): Texture {
     const { scale } = this.file;
-    // Sprites are given in pixels. With this resolution, textures are measured in units of the stage.
+    // With this resolution, textures are measured in units of the stage. `owner` has these units, a sprite has pixels.
     source.resolution = scale;
+    const spriteAt = (x: number, y: number) => new Rectangle(x / scale, y / scale, sprite.w / scale, sprite.h / scale);
     const isTrimmed = sprite.ox !== undefined || sprite.oy !== undefined;
     const texture = new Texture({
       source,
-      frame: new Rectangle(sprite.x / scale, sprite.y / scale, sprite.w / scale, sprite.h / scale),
+      frame: spriteAt(sprite.x, sprite.y),
       orig: new Rectangle(0, 0, owner.width, owner.height),
-      trim: isTrimmed
-        ? new Rectangle((sprite.ox ?? 0) / scale, (sprite.oy ?? 0) / scale, sprite.w / scale, sprite.h / scale)
-        : undefined,
+      trim: isTrimmed ? spriteAt(sprite.ox ?? 0, sprite.oy ?? 0) : undefined,
     });
     this.textures.set(sprite, texture);
     return texture;

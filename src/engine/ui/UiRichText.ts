@@ -17,6 +17,7 @@ interface Piece {
   width: number;
 }
 
+const FIRST_LINE = 0;
 const ELLIPSIS = '…';
 const LINK_COLOR = '#8fb8e8';
 
@@ -148,12 +149,16 @@ export class UiRichText extends UiText {
     this.textScale = 1;
     const pieces = this.layOut();
     this.lineCount = this.lineWidths.length;
-    const { autoSize, width, height, singleLine } = this;
-    // A single line is only made narrower.
-    if (autoSize === 'shrink' && width > 0 && this.textWidth > width) this.textScale = width / this.textWidth;
+    const { autoSize, width, height, textWidth } = this;
+    const isTooWide = textWidth > width;
+    if (autoSize === 'shrink') {
+      if (isTooWide && width > 0) this.textScale = width / textWidth;
+      return pieces;
+    }
+    // The box becomes as large as the text.
     if (autoSize !== 'none') return pieces;
-    if (singleLine) return this.textWidth > width ? this.cutAfterLine(pieces, 0) : pieces;
-    return this.fitHeight(pieces, height);
+    if (!this.singleLine) return this.fitHeight(pieces, height);
+    return isTooWide ? this.cutAfterLine(pieces, FIRST_LINE) : pieces;
   }
 
   /** Makes a text with too many lines smaller, down to `MIN_TEXT_SCALE`. Then cuts off the lines that are too many. */
@@ -165,9 +170,12 @@ export class UiRichText extends UiText {
     let fittedPieces = pieces;
     while (isTooHigh() && this.textScale > MIN_TEXT_SCALE) {
       this.textScale -= TEXT_SCALE_STEP;
+      // Smaller letters leave room for longer lines, so this also changes `lineWidths`.
       fittedPieces = this.layOut();
     }
-    return isTooHigh() ? this.cutAfterLine(fittedPieces, Math.max(linesThatFit() - 1, 0)) : fittedPieces;
+    if (!isTooHigh()) return fittedPieces;
+    const lastLineThatFits = Math.max(linesThatFit() - 1, FIRST_LINE);
+    return this.cutAfterLine(fittedPieces, lastLineThatFits);
   }
 
   /** Breaks the text into lines, as pieces that have one colour and one link each. */

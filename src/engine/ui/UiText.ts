@@ -16,7 +16,7 @@ export const TEXT_SCALE_STEP = 0.05;
 const STRIKE_HEIGHT = 2;
 
 /** All text fields that show a text. Their resolution follows the scale of the stage, so that they stay sharp. */
-const shownFields = new Set<UiText>();
+const fieldsWithLabel = new Set<UiText>();
 let watching = false;
 
 /** Pixels per unit for texts at the current scale of the stage: from 1 to 4, rounded up to quarters. */
@@ -28,7 +28,7 @@ function watchStage(): void {
   if (watching) return;
   watching = true;
   stage.on('resize', null, () => {
-    for (const field of shownFields) field.refreshResolution();
+    for (const field of fieldsWithLabel) field.refreshResolution();
   });
 }
 
@@ -176,7 +176,7 @@ export class UiText extends UiObject {
   }
 
   override dispose(): void {
-    shownFields.delete(this);
+    fieldsWithLabel.delete(this);
     super.dispose();
     this.label = null;
   }
@@ -201,13 +201,14 @@ export class UiText extends UiObject {
     const metrics = measure(label);
     this._textWidth = Math.ceil(metrics.maxLineWidth + this.stroke);
     this._textHeight = Math.ceil(metrics.lines.length * metrics.lineHeight + this.stroke);
-    const isTooWide = this.autoSize === 'shrink' && this._textWidth > this.width;
-    if (isTooWide) {
+    const mustShrinkLine = this.autoSize === 'shrink' && this._textWidth > this.width;
+    if (mustShrinkLine) {
+      // The text keeps its line breaks, so it need not be measured again.
       this.fitBox(this.width / this._textWidth);
       return;
     }
     const scale = this.fitLines(label);
-    // A smaller text has other line breaks: measure again.
+    // Lines of smaller letters end at other places: measure again.
     const { maxLineWidth, lines, lineHeight } = scale < 1 ? measure(label) : metrics;
     this.fitBox(scale, maxLineWidth + this.stroke, lines.length * lineHeight + this.stroke);
   }
@@ -223,16 +224,22 @@ export class UiText extends UiObject {
   private updateLabel(): Text {
     const { text, tags } = toTagged(this._text);
     const options = this.styleOptions(tags);
-    if (!this.label) {
-      this.label = new Text({ text: '', style: options, resolution: resolution(), roundPixels: true });
-      this.node.addChild(this.label);
-      if (!this.isDisposed) shownFields.add(this);
-    } else {
+    if (this.label) {
       this.label.visible = true;
       this.label.style = new TextStyle(options);
+    } else {
+      this.label = this.createLabel(options);
     }
     this.label.text = options.wordWrap ? withBreaks(text) : text;
     return this.label;
+  }
+
+  private createLabel(style: TextStyleOptions): Text {
+    const label = new Text({ text: '', style, resolution: resolution(), roundPixels: true });
+    this.node.addChild(label);
+    // The resolution of these fields follows the size of the stage until `dispose` removes them.
+    if (!this.isDisposed) fieldsWithLabel.add(this);
+    return label;
   }
 
   /**
