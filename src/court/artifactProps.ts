@@ -21,7 +21,7 @@ export function getArtifactProp(artifact: number): Sums {
   const stones = SITES.flatMap((site) => stoneAt(artifact + site) ?? []);
   return artifactSums(
     row,
-    stones.map(({ funid, temItem }) => ({ kind: funid, attribute: temItem.data })),
+    stones.map(({ funid, temItem }) => ({ kind: funid, data: temItem.data })),
   );
 }
 

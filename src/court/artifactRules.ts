@@ -55,7 +55,7 @@ export function addProp(sums: Sums, text: string, kind?: unknown): void {
  */
 export function artifactSums(
   { prop: attributes, data: country }: { prop: unknown; data: unknown },
-  stones: readonly { kind: number; attribute: unknown }[],
+  stones: readonly { kind: number; data: unknown }[],
 ): Sums {
   const sums: Sums = new Map();
   for (const attribute of splitList(attributes)) {
@@ -63,7 +63,8 @@ export function artifactSums(
     sums.delete(sumKey(attribute));
     addProp(sums, attribute);
   }
-  for (const { kind, attribute } of stones) if (!isSkillStone(kind)) addProp(sums, String(attribute), country);
+  // The `data` of a stone is its attribute, that of an artifact its country.
+  for (const { kind, data: attribute } of stones) if (!isSkillStone(kind)) addProp(sums, String(attribute), country);
   return sums;
 }
 

@@ -208,7 +208,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
   }
 
   private attributesOf(artifact: number): string {
-    const stones = this.stonesIn(artifact).map(({ funid, data }) => ({ kind: funid, attribute: data }));
+    const stones = this.stonesIn(artifact).map(({ funid, data }) => ({ kind: funid, data }));
     return propText(artifactSums(artifactRow(artifact)!, stones));
   }
 
