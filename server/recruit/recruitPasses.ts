@@ -7,7 +7,7 @@ import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
-import { cardDays, cardUntil, onCardDays, paysToday, takeCardDay } from '../shop/cardDays';
+import { mailMissedRewards, cardUntil, onCardDays, paysToday, takeCardDay } from '../shop/cardDays';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { onSign } from '../player/signs';
@@ -67,7 +67,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, {
       name: run.plan.name,
       credit() {
         // Mails the unclaimed rewards of the last pass. Otherwise the new one would pay for those days too.
-        cardDays(context);
+        mailMissedRewards(context);
         const days = numberSetting(PASSES[type].days);
         // 0: there is no earlier pass that the new one continues.
         passesOf(context)[type] = { until: cardUntil(0, days, context.now), taken: 0 };

@@ -172,7 +172,7 @@ function openListing(server: GameServer, uid: number): { auction: Auction; listi
 
 /** Makes a player the highest bidder. The previous one gets his gold back, even if he is offline. */
 function setLeader(server: GameServer, auction: Auction, listing: Listing, uid: number, price: number): void {
-  // A leader who buys the thing at once has paid only the rest of the price, so he gets nothing back.
+  // If the leader himself buys the thing at once, his bid counts towards the price, so he does not get it back.
   const isLeaderHimself = listing.leader === uid;
   const outbid = isLeaderHimself ? null : realPlayer(server, listing.leader);
   const refund = `${ITEM}:${GOLD}:${listing.paid}`;
@@ -240,14 +240,20 @@ function addRecord(server: GameServer, player: Player, list: 'won' | 'records', 
       auctionItemStr: '',
       ...values,
     };
-    const isReward = list === 'won';
     const entries = [...bidder[list], record];
-    const isUncollected = (entry: AuctionRecord) => isReward && !entry.receiveAuctionStatus;
-    // Removes the oldest entries above the limit, except rewards that have not been collected.
-    bidder[list] = entries.filter((entry, i) => i >= entries.length - MOST_RECORDS || isUncollected(entry));
-    if (isReward)
-      context.push('ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq', { playerAuctionInfo: record });
+    if (list === 'records') {
+      bidder.records = entries.slice(-MOST_RECORDS);
+      return;
+    }
+    bidder.won = withoutOldCollected(entries);
+    context.push('ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq', { playerAuctionInfo: record });
   });
+}
+
+/** The newest rewards up to the limit, and all older ones that the player has not collected. */
+function withoutOldCollected(rewards: AuctionRecord[]): AuctionRecord[] {
+  const firstOfNewest = rewards.length - MOST_RECORDS;
+  return rewards.filter(({ receiveAuctionStatus: isCollected }, i) => i >= firstOfNewest || !isCollected);
 }
 
 /** Ends the bids for a thing. The highest bidder can collect it, and all bidders find the result in their history. */
@@ -325,13 +331,12 @@ export function sendWon({ player }: Context): void {
 
 // Course of the auctions
 
-/** Settles an auction that has ended, begins the next one when it is due, and lets computer players bid. */
+/** Lets computer players bid while an auction runs. Afterwards settles it, and begins the next one when it is due. */
 export function advanceAuction(server: GameServer): void {
   const house = houseOf(server);
-  const { now } = server;
   const { auction } = house;
-  const isOver = !auction || now > auction.end;
-  if (auction && !isOver) {
+  const isRunning = auction && server.now <= auction.end;
+  if (isRunning) {
     for (const listing of auction.listings) bidAsComputerPlayer(server, auction, listing);
     return;
   }
@@ -339,8 +344,14 @@ export function advanceAuction(server: GameServer): void {
     settleAuction(server, house, auction);
     sendAuctionInfo(server);
   }
+  beginDueAuction(server, house);
+}
+
+/** Begins the latest auction of the timetable, unless it was already held. */
+function beginDueAuction(server: GameServer, house: House): void {
+  const { now } = server;
   const latestStart = Math.floor(now / SECONDS_BETWEEN_AUCTIONS) * SECONDS_BETWEEN_AUCTIONS;
-  const wasHeld = auction?.start === latestStart;
+  const wasHeld = house.auction?.start === latestStart;
   // The server may have been stopped at the start. Then the auction still begins, if there is time left for bids.
   const hasTimeLeft = now < usualEnd(latestStart);
   if (wasHeld || !hasTimeLeft) return;

@@ -37,31 +37,27 @@ interface CardDays {
 }
 
 /**
- * Mails the rewards of all days since the player's last visit, except those that he has claimed. Call this function
- * before a new card is credited. Otherwise the new card would also pay for earlier days.
+ * Mails the card rewards that the player has not claimed since his last visit, and returns what he has claimed today.
+ * Call this function before a new card is credited. Otherwise the new card would also pay for earlier days.
  */
-export function cardDays({ player, now }: PlayerNow): CardDays {
+export function mailMissedRewards({ player, now }: PlayerNow): CardDays {
   const today = gameDay(now);
-  const lastDay = ({ until }: Card) => gameDay(until(player)) - 1;
   // Accounts from older versions have no record of claimed rewards. Assume that today's have been claimed.
-  const activeCards = () => [...cards].filter(([, card]) => lastDay(card) >= today).map(([name]) => name);
-  const lastVisit = player.slice<CardDays>('cardDays', () => ({ day: today, taken: activeCards() }));
-  if (lastVisit.day >= today) return lastVisit;
-  const missedDays = (name: string, card: Card) => {
-    const wasClaimed = lastVisit.taken.includes(name);
-    const firstMissedDay = wasClaimed ? lastVisit.day + 1 : lastVisit.day;
-    const yesterday = today - 1;
-    const lastMissedDay = Math.min(lastDay(card), yesterday);
-    return Math.max(0, lastMissedDay - firstMissedDay + 1);
-  };
-  for (const [name, card] of cards) {
-    const missedRewards = Array.from({ length: missedDays(name, card) }, () => card.reward(player));
-    addOwed({ player }, { [name]: missedRewards });
+  const activeCards = () => [...cards].filter(([, { until }]) => paysToday(until(player), now)).map(([name]) => name);
+  const claimed = player.slice<CardDays>('cardDays', () => ({ day: today, taken: activeCards() }));
+  const { day: lastVisit, taken: claimedThen } = claimed;
+  if (lastVisit >= today) return claimed;
+  for (const [name, { until, reward }] of cards) {
+    const firstMissedDay = claimedThen.includes(name) ? lastVisit + 1 : lastVisit;
+    // The first day without a missed reward: the card has ended, or the player can still claim it.
+    const endOfMissedDays = Math.min(gameDay(until(player)), today);
+    const missedDays = Math.max(0, endOfMissedDays - firstMissedDay);
+    addOwed({ player }, { [name]: Array.from({ length: missedDays }, () => reward(player)) });
   }
-  return Object.assign(lastVisit, { day: today, taken: [] });
+  return Object.assign(claimed, { day: today, taken: [] });
 }
 
 /** Notes that the player has claimed today's reward of a card. */
-export const takeCardDay = (someone: PlayerNow, name: string): void => void cardDays(someone).taken.push(name);
+export const takeCardDay = (someone: PlayerNow, name: string): void => void mailMissedRewards(someone).taken.push(name);
 
-renewWith('payments', cardDays);
+renewWith('payments', mailMissedRewards);

@@ -308,19 +308,28 @@ const discounts = (run: Run) => [...rowsOf(run, 'PAY_DISCOUNT').values()];
 const cardEnd = ({ counters }: Deeds): number => (counters.buyTime ? nextDay(counters.buyTime - 1) : 0);
 
 /**
- * Rewards from the day of the last visit until yesterday: packs that were paid but not claimed, and packs from the
- * card.
+ * Packs that the player has missed since his last visit: those that he paid for but did not claim, and for each day with
+ * the card all that he did not take.
  */
 function pastDiscounts({ now }: Context, run: Run, deeds: Deeds): string[] {
+  // `paidRewards` marks these packs as taken, so the card does not bring them again for the same day.
   const paidPacks = paidRewards(deeds, discounts(run));
-  const lastVisit = deeds.counters.today;
-  const daysWithCard = Math.min(gameDay(cardEnd(deeds)), gameDay(now)) - lastVisit;
   const cardPacks = discounts(run).flatMap(({ id, rewards }) => {
-    // `taken` belongs to the day of the last visit.
-    const missedDays = deeds.taken[id] ? daysWithCard - 1 : daysWithCard;
+    const missedDays = missedCardDays(deeds, id, now);
     return missedDays > 0 ? multiplyRewards(rewards, missedDays) : [];
   });
   return [...paidPacks, ...cardPacks];
+}
+
+/**
+ * Days before today on which the card brought a pack that the player did not take. Example: he was last here on Monday,
+ * and today is Thursday. He has missed three packs, or two if he took Monday's.
+ */
+function missedCardDays(deeds: Deeds, packId: number, now: number): number {
+  // `today` and `taken` are still those of the last visit.
+  const lastVisit = deeds.counters.today;
+  const firstMissedDay = deeds.taken[packId] ? lastVisit + 1 : lastVisit;
+  return Math.min(gameDay(cardEnd(deeds)), gameDay(now)) - firstMissedDay;
 }
 
 const renewDiscounts = (context: Context, run: Run, deeds: Deeds): void =>
@@ -342,10 +351,12 @@ function sellDiscountCard(context: Context, run: Run, deeds: Deeds, product: Row
     name: run.plan.name,
     closed: isForSale ? undefined : Text.BOUGHT,
     credit() {
-      // The card brings all of today's packs. Those that the player has already bought today come a second time, by
-      // mail.
-      const bought = discounts(run).filter((pack) => packState(deeds, pack).status !== OPEN);
-      if (!hasCard) addOwed(context, { [run.plan.name]: bought.map(({ rewards }) => rewards) });
+      // A first card also brings all of today's packs. The player can claim those that he has not bought. The others
+      // come a second time, by mail. A renewed card begins when the previous one ends.
+      if (!hasCard) {
+        const boughtToday = discounts(run).filter((pack) => packState(deeds, pack).status !== OPEN);
+        addOwed(context, { [run.plan.name]: boughtToday.map(({ rewards }) => rewards) });
+      }
       deeds.counters.buyTime = cardUntil(cardEnd(deeds), CARD_DAYS, context.now);
     },
   };
@@ -376,7 +387,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
     need(claimable.length, Text.NOT_REACHED);
     for (const pack of claimable) {
       deeds.taken[pack.id] = 1;
-      // A pack that was bought before the card is claimed too.
+      // Uses up the payment, if the pack was paid for. Otherwise it could be claimed again.
       deeds.counters[`paid_${pack.id}`] = 0;
     }
     return { row: claimable[0].id, reward: mergeRewards(claimable.map(({ rewards }) => rewards)) };
@@ -503,16 +514,16 @@ const paidOnDay = (context: Context, run: Run): number =>
  */
 function shownDay(context: Context, run: Run, { counters, taken }: Deeds) {
   const { days } = payRows(run);
-  const isReachedToday = gameDay(context.now) <= counters.reachedOn;
-  // `reached` is the number of reached rows, so the next row has this index.
-  const nextRow = isReachedToday ? undefined : days[counters.reached];
-  if (nextRow) {
-    const goal = goalOf(nextRow);
-    return { day: nextRow, progress: Math.min(paidOnDay(context, run), goal), goal, status: OPEN };
+  const { reached: reachedRows, reachedOn: dayOfLastRow } = counters;
+  const isReachedToday = dayOfLastRow >= gameDay(context.now);
+  const nextRow = days[reachedRows];
+  if (isReachedToday || !nextRow) {
+    const lastRow = days[reachedRows - 1];
+    const goal = goalOf(lastRow);
+    return { day: lastRow, progress: goal, goal, status: taken[lastRow.id] ? TAKEN : CLAIMABLE };
   }
-  const reachedRow = days[counters.reached - 1];
-  const goal = goalOf(reachedRow);
-  return { day: reachedRow, progress: goal, goal, status: taken[reachedRow.id] ? TAKEN : CLAIMABLE };
+  const goal = goalOf(nextRow);
+  return { day: nextRow, progress: Math.min(paidOnDay(context, run), goal), goal, status: OPEN };
 }
 
 /**
@@ -524,44 +535,52 @@ function convertOldCounters(counters: Deeds['counters']): void {
   counters.reachedOn ??= 0;
 }
 
+type RewardOfDay = (run: Run, day: PayRow) => string;
+
+/** Marks the reached rows as claimed, and returns the rewards that the player had not claimed. */
+function claimReached(run: Run, { counters, taken }: Deeds, rewardOf: RewardOfDay): string[] {
+  const unclaimed = payRows(run).days.filter(({ id }, at) => at < counters.reached && !taken[id]);
+  for (const { id } of unclaimed) taken[id] = 1;
+  return unclaimed.map((day) => rewardOf(run, day));
+}
+
 /**
- * Rules for activities that reward days with payments: each day on which the player pays enough reaches the next row. A
- * reward that is not claimed on the same day is mailed. The counter `reached` is the number of reached rows, and
- * `reachedOn` the game day on which the last one was reached. `unit` is the factor for amounts.
+ * Reaches the next row if the player has paid enough today, at most one row a day. Before that, mails the rewards of
+ * earlier days that he has not claimed. The counter `reached` is the number of reached rows, and `reachedOn` the game
+ * day on which the last one was reached.
  */
-function payingDays(unit: number, rewardOf: (run: Run, day: PayRow) => string) {
-  const claimReached = (run: Run, { counters, taken }: Deeds): string[] => {
-    const unclaimed = payRows(run).days.filter(({ id }, at) => at < counters.reached && !taken[id]);
-    for (const { id } of unclaimed) taken[id] = 1;
-    return unclaimed.map((day) => rewardOf(run, day));
-  };
-  /** On a new day, mails what the player has not claimed. When he has paid enough, the next row is reached. */
-  const updateDays = (context: Context, run: Run, deeds: Deeds): void => {
-    const { counters } = deeds;
-    convertOldCounters(counters);
-    const today = gameDay(context.now);
-    const isReachedToday = today <= counters.reachedOn;
-    if (isReachedToday || !isRunning(run, context.now)) return;
-    addOwed(context, { [run.plan.name]: claimReached(run, deeds) });
-    const nextRow = payRows(run).days[counters.reached];
-    if (!nextRow || paidOnDay(context, run) < goalOf(nextRow)) return;
-    counters.reached++;
-    counters.reachedOn = today;
-  };
+function reachNextRow(context: Context, run: Run, deeds: Deeds, rewardOf: RewardOfDay): void {
+  const { counters } = deeds;
+  convertOldCounters(counters);
+  const today = gameDay(context.now);
+  const isReachedToday = today <= counters.reachedOn;
+  if (isReachedToday || !isRunning(run, context.now)) return;
+  addOwed(context, { [run.plan.name]: claimReached(run, deeds, rewardOf) });
+  const nextRow = payRows(run).days[counters.reached];
+  if (!nextRow || paidOnDay(context, run) < goalOf(nextRow)) return;
+  counters.reached++;
+  counters.reachedOn = today;
+}
+
+/**
+ * Rules for activities that reward days with payments: each day on which the player pays enough reaches the next row.
+ * The payments are checked when the activity is shown or a reward is claimed. `unit` is the factor for amounts.
+ */
+function payingDays(unit: number, rewardOf: RewardOfDay) {
   return {
     show(context, run, deeds) {
-      updateDays(context, run, deeds);
+      reachNextRow(context, run, deeds, rewardOf);
       const { day, progress, goal, status } = shownDay(context, run, deeds);
       return { rows: { [day.id]: { proc: String(progress * unit), totalproc: String(goal * unit), status } } };
     },
     claim(context, run, deeds, id) {
-      updateDays(context, run, deeds);
+      reachNextRow(context, run, deeds, rewardOf);
       const { day, status } = shownDay(context, run, deeds);
       need(id === day.id && status === CLAIMABLE, Text.NOT_REACHED);
       deeds.taken[id] = 1;
       return { row: id, reward: rewardOf(run, day) };
     },
-    owed: (_context, run, deeds) => claimReached(run, deeds),
+    owed: (_context, run, deeds) => claimReached(run, deeds, rewardOf),
   } satisfies Kind;
 }
 

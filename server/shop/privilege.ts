@@ -3,7 +3,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { onActivity } from '../activities/state';
 import { attributesOf, LEVEL } from '../player/attributes';
-import { cardDays, cardUntil, onCardDays, paysToday, takeCardDay } from './cardDays';
+import { mailMissedRewards, cardUntil, onCardDays, paysToday, takeCardDay } from './cardDays';
 import { privilegeOf } from './cards';
 import { gameDay, nextDay } from '../core/daily';
 import type { Player } from '../core/Player';
@@ -38,16 +38,16 @@ function privilegeInfo(context: Moment) {
   const { until: trialEnd, bought: cardEnd = 0, taken: lastClaimedDay = 0 } = privilegeOf(player);
   const hasCard = now < cardEnd;
   const isClaimed = lastClaimedDay >= gameDay(now);
-  const hasNoRewardToday = hasCard && !paysToday(cardEnd, now);
-  const isClaimable = !isClaimed && !hasNoRewardToday;
+  // A card from an older version brings no reward on its last day.
+  const bringsNoneToday = hasCard && !paysToday(cardEnd, now);
   const tomorrow = nextDay(now);
-  const isLastReward = hasCard && !paysToday(cardEnd, tomorrow);
+  const bringsNoneTomorrow = hasCard && !paysToday(cardEnd, tomorrow);
   return {
     open: hasCard ? 1 : 0,
-    // 0 means that the player can claim the reward of today.
-    whether: isClaimable ? 0 : 1,
+    // 1 if the card brings no further reward today. Without a card, this value has no effect.
+    whether: isClaimed || bringsNoneToday ? 1 : 0,
     // When the client offers the next reward. After the last one it offers none before the card ends.
-    nextTime: Math.floor(isLastReward ? cardEnd : tomorrow),
+    nextTime: Math.floor(bringsNoneTomorrow ? cardEnd : tomorrow),
     freeState: gloryState(context),
     // When the privilege ends.
     invalidTime: hasGlory(context) ? Math.floor(Math.max(trialEnd, cardEnd)) : 0,
@@ -85,7 +85,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PRIVILEGE, {
       name: run.plan.name,
       credit() {
         // Mail the rewards of earlier days first: the new card must not pay for them.
-        cardDays(context);
+        mailMissedRewards(context);
         // Finish buildings that are due by now first: the privilege must not shorten their time.
         settleHome(context);
         privilege.bought = cardUntil(privilege.bought ?? 0, CARD_DAYS, context.now);

@@ -6,7 +6,7 @@ import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
 import { allowLongTexts } from '../core/lengths';
 import { settleHome } from '../home/city';
-import { cardDays, cardUntil } from './cardDays';
+import { mailMissedRewards, cardUntil } from './cardDays';
 import { CARD_NAMES } from './cards';
 import { boughtProducts, buyWith, onSale, placeOrder } from './payments';
 import { need, refuse } from '../core/Refusal';
@@ -103,7 +103,7 @@ onSale(CARDS, (context, { id, fun: kind, money: gold, data }) => {
     name: CARD_NAMES[kind],
     credit(bought) {
       // Mail the rewards of earlier days first: the new card must not pay for them.
-      cardDays(context);
+      mailMissedRewards(context);
       // Finish buildings that are due by now first: the card that the player buys must not shorten their building time.
       settleHome(context);
       if (kind !== LIFE) bought.expire = cardUntil(bought.expire, cardTerms(data).days, context.now);

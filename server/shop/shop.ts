@@ -151,21 +151,30 @@ function goodsRecord(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) 
   return { shopId: goods.id, todayTimes, weekTimes, historyTimes, status: Number(isSoldOutUntilRefresh) };
 }
 
-/** A shop as the client shows it: what it offers, what the player has bought there, and whether he can refresh it. */
-function shopRecord(context: Context, shop: Row<'SHOP_TYPE'>) {
-  const { type } = shop;
-  if (shop.refresh === FIXED_LIST) {
-    // Clients know the goods of fixed lists from their own tables, so only the purchases are sent.
-    const { ever: purchasesById } = purchasesOf(context);
-    const boughtGoods = goodsOf(context.player, shop).filter(({ id }) => purchasesById[id]);
-    const PlayerShopItemInfo = boughtGoods.map((goods) => goodsRecord(context, goods, null));
-    // Some of these shops sell other goods each day: `todaysGoods` says which ones.
-    return { type, ...todaysGoods(context, shop), PlayerShopItemInfo };
-  }
+/** A shop as the client shows it. */
+const shopRecord = (context: Context, shop: Row<'SHOP_TYPE'>) =>
+  shop.refresh === FIXED_LIST ? fixedListRecord(context, shop) : shelfRecord(context, shop);
+
+/**
+ * The player's purchases in a shop with a fixed list of goods, which clients know from their own tables. Some of these
+ * shops sell only a part of the list each day.
+ */
+function fixedListRecord(context: Context, shop: Row<'SHOP_TYPE'>) {
+  const { ever: purchases } = purchasesOf(context);
+  const boughtGoods = goodsOf(context.player, shop).filter(({ id }) => purchases[id]);
+  return {
+    type: shop.type,
+    ...todaysGoods(context, shop),
+    PlayerShopItemInfo: boughtGoods.map((goods) => goodsRecord(context, goods, null)),
+  };
+}
+
+/** The goods that a shop offers until the next refresh, and whether the player can refresh them. */
+function shelfRecord(context: Context, shop: Row<'SHOP_TYPE'>) {
   const shelf = shelfOf(context, shop);
   const offeredGoods = shelf.goods.flatMap((id) => row('SHOP', id) ?? []);
   return {
-    type,
+    type: shop.type,
     freeTimes: Number(hasFreeRefresh(shelf, context.now)),
     costTimes: shelf.paid,
     PlayerShopItemInfo: offeredGoods.map((goods) => goodsRecord(context, goods, shelf)),

@@ -209,7 +209,10 @@ function messagesFor({ server, player }: Context, channel: number, receiverUid: 
   return PUBLIC_CHANNELS.includes(channel) ? messagesOfChannel(server, channel) : [];
 }
 
-/** A private conversation. The client names the other player, or the channel that this conversation has of its own. */
+/**
+ * The messages of a private conversation. Each conversation has its own channel number. A client that does not know the
+ * number names the other player, and the channel `CHAT_TYPE_PRIVATE`.
+ */
 function privateMessages(
   { server, player }: Pick<Context, 'server' | 'player'>,
   channel: number,

@@ -119,14 +119,12 @@ function sortFairly(mails: Mail[]): Mail[] {
  */
 function mailsWithinLimits({ mails, writtenTo = [] }: Box): Mail[] {
   const countUp = groupCounter();
-  const kept = new Set(
-    sortFairly(mails).filter((mail) => {
-      const isFromStranger = !writtenTo.includes(mail.senderUid!);
-      // Mails from strangers are counted apart from the others.
-      const isWithinLimit = countUp(`${mail.kind} ${isFromStranger}`) <= MAX_MAILS[mail.kind];
-      return isWithinLimit || hasUnclaimedRewards(mail);
-    }),
-  );
+  // Mails from strangers and from other senders are counted apart, each up to the limit.
+  const groupOf = ({ kind, senderUid }: Mail) =>
+    writtenTo.includes(senderUid!) ? `${kind}` : `${kind} from strangers`;
+  const isWithinLimit = (mail: Mail) => countUp(groupOf(mail)) <= MAX_MAILS[mail.kind];
+  const kept = new Set(sortFairly(mails).filter((mail) => isWithinLimit(mail) || hasUnclaimedRewards(mail)));
+  // The mailbox keeps its own order.
   return mails.filter((mail) => kept.has(mail));
 }
 

@@ -172,25 +172,29 @@ export function rankingPage(
 ): Init<Messages['ProtoActivity.TemplateRanks']> {
   const { standings } = server;
   const count = Math.min(maxCount, MAX_PLACES);
-  const listed = searchText ? standings.named(type, searchText, count) : standings.top(type, count);
-  // Leaves out players of earlier events.
-  const entries = currentEntries(server, type, listed);
-  const withRank = (place: Place, uid: number, rank: number) => ({
-    ...place,
-    rank,
-    // Whether the player has risen or fallen since the day began.
-    ch: arrowOf(server, type, uid, rank),
+  const rankOf = ({ uid }: Ranked) => standings.of(type, uid)!.rank;
+  const listed = searchText
+    ? rankedPlaces(server, type, standings.named(type, searchText, count), rankOf)
+    : rankedPlaces(server, type, standings.top(type, count), (_entry, index) => index + 1);
+  const ownEntry = standings.of(type, player.uid);
+  const [own] = rankedPlaces(server, type, ownEntry ? [ownEntry] : [], rankOf);
+  return { type, templateRank: listed, own };
+}
+
+/** Entries of a ranking as the client shows them, with their ranks. Leaves out players of earlier events. */
+function rankedPlaces(
+  server: GameServer,
+  type: number,
+  entries: Ranked[],
+  rankOf: (entry: Ranked, index: number) => number,
+): Place[] {
+  const current = currentEntries(server, type, entries);
+  return placesOf(server.standings, current).map((place, index) => {
+    const entry = current[index];
+    const rank = rankOf(entry, index);
+    // `ch` says whether the player has risen or fallen since the day began.
+    return { ...place, rank, ch: arrowOf(server, type, entry.uid, rank) };
   });
-  // Players who were found by name are not listed from the first place on.
-  const rankOf = (index: number) => (searchText ? standings.of(type, entries[index].uid)!.rank : index + 1);
-  const places = placesOf(standings, entries).map((place, i) => withRank(place, entries[i].uid, rankOf(i)));
-  const ownEntries = currentEntries(
-    server,
-    type,
-    [standings.of(type, player.uid)].filter((entry) => entry !== null),
-  );
-  const [ownPlace] = placesOf(standings, ownEntries).map((place, i) => withRank(place, player.uid, ownEntries[i].rank));
-  return { type, templateRank: places, own: ownPlace };
 }
 
 /**

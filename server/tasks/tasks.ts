@@ -215,8 +215,8 @@ function markDailyTasks(context: Context, ids: readonly number[]): void {
   const today = dailyCountsOf(context.player, context.now);
   for (const id of ids) {
     today[`task_${id}`] = 1;
+    // Some tasks are the daily reward of a week, month or life card. Unclaimed rewards of cards are mailed tomorrow.
     const card = CARD_OF_TASK[row('MISSION', id)!.type];
-    // Otherwise the card's reward of today would be mailed tomorrow.
     if (card) takeCardDay(context, CARD_NAMES[card]);
   }
   const earnedPoints = ids.reduce((sum, id) => sum + row('MISSION', id)!.active, 0);

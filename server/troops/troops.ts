@@ -179,13 +179,16 @@ export function slotSkills({ id, star, skills = [] }: Troop): number[] {
   const slots = [...skills];
   const openSlots = row('ARMYSTAR', star)?.slotnum ?? 0;
   while (slots.length < openSlots) {
-    // The tiers are sorted from common skills to the troop's own one.
-    const next = freeSkills(id, slots).at(-1);
+    const next = rarestFreeSkill(id, slots);
     if (!next) break;
     slots.push(next);
   }
   return slots;
 }
+
+/** The last skill that is free, since the table lists common skills first and the troop's own one last. */
+const rarestFreeSkill = (troopId: number, presentSkills: readonly number[]): number | undefined =>
+  freeSkills(troopId, presentSkills).at(-1);
 
 /** Ids of the normal attack and of the skills. The number of stars decides how many skills are awakened. */
 export function troopSkills(troop: Troop): number[] {
