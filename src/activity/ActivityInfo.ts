@@ -133,7 +133,7 @@ export class ActivityInfo {
   update(record: BaseRecord, withRows: boolean): void {
     this.activityId = record.activityId;
     this.status = record.status;
-    // The record that closes an activity contains nothing else.
+    // The record that closes an activity contains only its id and status.
     if (record.status === STATUS_CLOSED) return;
     Object.assign(this, {
       planId: record.planid,
@@ -145,16 +145,18 @@ export class ActivityInfo {
       worldLv: record.worldLv,
     });
     this.resultInfo.update(record.resultInfo);
-    const hasTableRows = this.findPlanAndDefine(record);
-    if (!hasTableRows) return;
-    if (withRows && record.selfInfo) {
-      // `storeRows` only adds to these two.
-      this.mapOtherInfo = {};
-      this.arySelfRecord = [];
-      this.storeRows(record.selfInfo);
-    }
+    const isInTables = this.findPlanAndDefine(record);
+    if (!isInTables) return;
+    if (withRows && record.selfInfo) this.replaceProgress(record.selfInfo);
     this.nTemplateIdx = record.index;
     if (this.panel === ACTIVITY_TAB.ACTIVITY_POINTS_SHOP) this.loadReminders();
+  }
+
+  /** Replaces the player's progress, with all counters and records. */
+  private replaceProgress(selfInfo: OwnRows): void {
+    this.mapOtherInfo = {};
+    this.arySelfRecord = [];
+    this.storeRows(selfInfo);
   }
 
   /** Finds the table rows that describe the activity, and returns false if one is missing. */

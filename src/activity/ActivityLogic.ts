@@ -251,10 +251,10 @@ export class ActivityLogic {
     const { activityId } = record;
     const existing = activityStore.getData(activityId);
     const isClosed = record.status === STATUS_CLOSED;
-    // The record that closes an activity has no plan id, so this is checked only for new activities.
     const needsPayments = !FREE_PLANS.includes(record.planid);
-    const isHidden = SysGameConfig.NOSHOWPAYFLAG && needsPayments;
-    if (!existing && (isClosed || isHidden)) return undefined;
+    const isForbidden = SysGameConfig.NOSHOWPAYFLAG && needsPayments;
+    // An existing activity has passed this check. The record that closes it has no plan id.
+    if (!existing && (isClosed || isForbidden)) return undefined;
     const activity = existing ?? new ActivityInfo();
     activity.update(record, withRows);
     if (isClosed) {
@@ -268,19 +268,21 @@ export class ActivityLogic {
     return () => ActivityLogic.activityStored(activity, { isNew: !existing, withRows });
   }
 
-  /** Notifies listeners of a new or changed activity, and requests its rows if the server has not sent them. */
+  /** Shows a new or changed activity in the main interface, and requests its rows if the server has not sent them. */
   private static activityStored(
     activity: ActivityInfo,
     { isNew, withRows }: { isNew: boolean; withRows: boolean },
   ): void {
     const { activityId } = activity;
+    // Queues the flying icon of a hero event.
     ActivityLogic.checkPopActPanel(activity);
     const isDynastyContest = activity.temActivityDefine.type === activityStore.getDynastyActivityType();
     if (isNew && isDynastyContest) GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
-    if (!withRows && activity.status === STATUS_RUNNING) running.sendGetActivityInfo(activityId);
-    // Only hides the activity, and only if everything in it is claimed.
+    const lacksRows = !withRows && activity.status === STATUS_RUNNING;
+    if (lacksRows) running.sendGetActivityInfo(activityId);
+    // Hides the activity if everything in it is claimed.
     ActivityLogic.removeActivity(activityId);
-    ActivityLogic.applyReadMarks();
+    ActivityLogic.hideSeenDots();
     ActivityLogic.notifyChange(activityId);
   }
 
@@ -294,7 +296,7 @@ export class ActivityLogic {
    * Hides the red dots of daily activities that the player has opened today. `saveReadMarks` has saved them as
    * "time:id,id,".
    */
-  private static applyReadMarks(): void {
+  private static hideSeenDots(): void {
     const key = SysGameConfig.GAME_STORAGE_ACTIVITY_RED_DOT;
     const text = GameLocalStorage.getItem(key);
     if (!text) return;
@@ -601,7 +603,7 @@ export class ActivityLogic {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
   }
 
-  /** Saves which daily activities were opened today, as "time:id,id,". `applyReadMarks` reads this after a login. */
+  /** Saves which daily activities were opened today, as "time:id,id,". `hideSeenDots` reads this after a login. */
   private static saveReadMarks(): void {
     const openedToday = activityStore
       .allActivities()

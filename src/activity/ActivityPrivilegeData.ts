@@ -27,21 +27,25 @@ export class ActivityPrivilegeData {
   /** Whether the player has yet to be informed that the trial has begun or ended. */
   isShowBubble = false;
 
-  /** Stores the state of both privileges. The player is informed when the trial has begun or ended. */
+  /**
+   * Stores the state of the privilege card and of the glory privilege. The player is informed when his trial of the glory
+   * privilege begins or ends.
+   */
   update(info: Reply<'ProtoActivity_ActivityPrivilegeInfoReq'>): void {
-    const stateBefore = this.stateRYTX;
+    const gloryBefore = this.stateRYTX;
+    const { freeState: glory } = info;
     this.open = info.open;
     this.whether = info.whether;
     this.nextTime = num(info.nextTime);
-    this.stateRYTX = info.freeState;
+    this.stateRYTX = glory;
     this.invalidTimeRYTX = num(info.invalidTime);
     this.isGetPrerogative = info.firstPrerogative;
     this.isGetPrerogativeTime = num(info.firstPrerogativeTime);
-    const hasTrialBegun = stateBefore === GloryState.NONE && this.stateRYTX === GloryState.TRIAL;
+    const hasTrialBegun = gloryBefore === GloryState.NONE && glory === GloryState.TRIAL;
     // Stored, because after each login the state changes from `NONE` to `TRIAL` again.
     const wasInformed = !!GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_RYTX_MB);
     if (hasTrialBegun && !wasInformed) this.showNewsLater();
-    const hasTrialEnded = stateBefore === GloryState.TRIAL && this.stateRYTX === GloryState.TRIAL_OVER;
+    const hasTrialEnded = gloryBefore === GloryState.TRIAL && glory === GloryState.TRIAL_OVER;
     if (hasTrialEnded) this.announceTrialEnd();
   }
 

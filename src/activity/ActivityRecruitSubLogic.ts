@@ -48,16 +48,16 @@ export class ActivityRecruitSubLogic {
     const previousPasses = ActivityRecruitSubLogic.m_data;
     const newPasses: Record<number, ActivityRecruitData> = (ActivityRecruitSubLogic.m_data = {});
     for (const { type, open: isOpen, receive: isClaimedToday, surplusDay, invalidTime } of passes) {
-      const { oldOpen: wasOpen = 0, oldGetReward: wasClaimed = 0 } = previousPasses[type] ?? {};
+      const { oldOpen: isShownAsOpen = 0, oldGetReward: isShownAsClaimed = 0 } = previousPasses[type] ?? {};
       newPasses[type] = Object.assign(new ActivityRecruitData(), {
         isOpen,
         isGetRewrad: isClaimedToday,
         leftDay: surplusDay,
         invalidTime: num(invalidTime),
-        // The page shows new rewards when a flag changes from 0 to 1. Flags that are 0 again, because the pass has ended
-        // or a new day has begun, must also be 0 here; otherwise the page would miss the next change.
-        oldOpen: Math.min(wasOpen, isOpen),
-        oldGetReward: Math.min(wasClaimed, isClaimedToday),
+        // What the page has shown already. Both begin again when the pass ends or a new day begins, so that the page
+        // shows the rewards of the next purchase or claim.
+        oldOpen: isOpen ? isShownAsOpen : 0,
+        oldGetReward: isClaimedToday ? isShownAsClaimed : 0,
       });
     }
     // Passes that the player does not have get an empty entry.

@@ -69,20 +69,18 @@ export class ActivityResultInfo {
   }
 
   /**
-   * Number of known entries that `addRecords` keeps. If the received entries are all new, this is the number of all known
-   * entries.
+   * Number of known entries that `addRecords` keeps. Example: the messages [a, b] and [c, d] have arrived. If [e, f]
+   * follows, all four stay. If [d, e] follows, it repeats an entry and replaces the whole message [c, d], so two stay.
    */
   private keptCount(received: readonly string[]): number {
-    const { aryRecord: known, lastCount } = this;
-    // The received entries begin with the known entries from this index on; -1 if they repeat none.
-    const repeatedFrom = known.findIndex((_entry, from) =>
-      known.slice(from).every((entry, index) => entry === received[index]),
-    );
+    const { aryRecord: known, lastCount: lengthOfLastMessage } = this;
+    const repeatsAllFrom = (from: number) => known.slice(from).every((entry, index) => entry === received[index]);
+    const firstRepeated = known.findIndex((_entry, index) => repeatsAllFrom(index));
     // A server that repeats entries never sends fewer than in its last message.
-    const isRepeated = repeatedFrom >= 0 && received.length >= lastCount;
+    const isRepeated = firstRepeated >= 0 && received.length >= lengthOfLastMessage;
     if (!isRepeated) return known.length;
-    // The received entries replace the whole last message, even entries of it that they do not repeat.
-    return Math.min(repeatedFrom, known.length - lastCount);
+    const startOfLastMessage = known.length - lengthOfLastMessage;
+    return Math.min(firstRepeated, startOfLastMessage);
   }
 }
 

@@ -103,12 +103,10 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     if (!hasTabs) return false;
     this.followChanges();
     const isReturn = !!record?.isBack();
-    const requestedId = record && !isReturn ? activityIdOf(record) : 0;
-    const wanted = requestedId ? { id: requestedId, tabName: record!.tabName } : lastShown;
+    const wanted = (!isReturn && requestedActivity(record)) || lastShown;
     const index = Math.max(getTabIdx(this.m_aryTab, wanted.id, wanted.tabName), 0);
-    const isListed = this.m_aryTab[index].isContain(wanted.id);
-    const activityId = isListed ? wanted.id : 0;
-    this.updateType(index, activityId, isReturn ? { isPanelBack: true } : record);
+    const hasEnded = !this.m_aryTab[index].isContain(wanted.id);
+    this.updateType(index, hasEnded ? 0 : wanted.id, isReturn ? { isPanelBack: true } : record);
     return true;
   }
 
@@ -146,14 +144,14 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
    */
   updateType(index: number, activityId = 0, record: Partial<ActivityParam> | null = null): void {
     const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
-    // A tap on the open group keeps the activity that is shown.
-    const isGroupOpen = !!tab.groupID && !!this.m_comActivity && tab.isContain(this.m_actID);
-    if (!activityId && isGroupOpen) return this.drawTabs();
+    const hasPage = !!this.m_comActivity;
+    // A tap on the open group keeps the activity that is shown, even if it is not the first one.
+    const isOpenGroup = !!tab.groupID && hasPage && tab.isContain(this.m_actID);
+    if (isOpenGroup && !activityId) return this.drawTabs();
     const activity = getData(activityId || tab.first);
     if (!activity) return;
-    const isSelected = this.m_actID === activity.activityId && this.m_actTabName === tab.tabName;
-    const isShown = !!this.m_comActivity && isSelected;
-    if (isShown) return this.drawTabs();
+    const isSameActivity = this.m_actID === activity.activityId && this.m_actTabName === tab.tabName;
+    if (hasPage && isSameActivity) return this.drawTabs();
     this.leavePage();
     const page = this.pageFor(activity);
     if (!page) return;
@@ -287,7 +285,13 @@ function showName(title: UiText, icon: UiLoader, named: Named | undefined | null
   icon.url = named ? ResConfig.getMainInterfaceRes(named.icon) : '';
 }
 
-/** Id of the activity that the dialog should show; 0 if `ActivityParam` names none. */
+/** The activity that the dialog should show, and the name of its tab; null if `record` names none. */
+function requestedActivity(record: ActivityParam | null): { id: number; tabName: string } | null {
+  const id = record ? activityIdOf(record) : 0;
+  return id ? { id, tabName: record!.tabName } : null;
+}
+
+/** Id of the activity that `ActivityParam` names by a panel or by its id; 0 for none. */
 function activityIdOf({ panelID, actplid, defaultActID }: ActivityParam): number {
   const panelOfPage = panelID || actplid;
   return (panelOfPage ? getDataByPanelID(panelOfPage)?.activityId : defaultActID) ?? 0;

@@ -19,7 +19,10 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
     super('Common/Com_ShopBuy');
   }
 
-  /** Offers as many as are left, but never more than can be taken at once. */
+  /**
+   * Opens the window for an offer. The player can choose up to the number that is left of this offer, but never more than
+   * can be taken at once.
+   */
   override onDisplay(record: HolidayChangeWndData): boolean {
     super.onDisplay(record);
     this.record = record;
@@ -28,6 +31,7 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
     const isLimited = record.maxNum > 0;
     this.m_curLeftNum = isLimited ? Math.min(mostAtOnce, record.maxNum) : mostAtOnce;
     this.isCountChosen = false;
+    // Selects a count and draws the window.
     this.belongingsChanged();
     return true;
   }

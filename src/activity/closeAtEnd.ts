@@ -16,6 +16,7 @@ import { firstRows } from './activityRows';
 export function isAllDone(activity: ActivityInfo): boolean {
   switch (activity.panel) {
     case ACTIVITY_TAB.ACTIVITY_BINDPHONE: {
+      // Only this platform has a reward for players who bind a phone number to their account.
       const hasReward = ManageBasis.SdkProcess?.platform === PlatformType.Corvak_Android;
       return !hasReward || CharData.BindPhoneRewards;
     }
@@ -27,8 +28,10 @@ export function isAllDone(activity: ActivityInfo): boolean {
     case PanelManageIdx.ACTIVITY_DIAOCHA:
       return CharData.checkComRwdSign(`diaocha${activity.planId}`, Marked.EVER);
     // In the browser, the activity also leads to the platform's desktop program, and stays visible.
-    case PanelManageIdx.ACTIVITY_WEIDUAN:
-      return isEveryRowClaimed(activity) && SysGameConfig.ISCANGETWEIDUAN;
+    case PanelManageIdx.ACTIVITY_WEIDUAN: {
+      const isInDesktopProgram = SysGameConfig.ISCANGETWEIDUAN;
+      return isInDesktopProgram && isEveryRowClaimed(activity);
+    }
     case ACTIVITY_TAB.ACTIVITY_LATELOG:
       return isEveryFreeAndPaidRewardClaimed(activity);
     default:

@@ -11,10 +11,10 @@ import { PER_DAY } from './rowRules';
 export type DayGrid = ActivityRow[][];
 
 /**
- * Rows with a higher number are offers of a shop, rows with a lower number are missions. The number is the row id
- * modulo `PER_DAY`.
+ * Rows with a higher number within their day are offers of a shop, rows with a lower number are missions. No row has this
+ * number itself.
  */
-const SHOP_FROM = 5000;
+const MISSIONS_END = 5000;
 /** Rows with an id above this reward the progress of all days together. */
 const TOTALS_FROM = 90_000;
 const TYPE_WITHOUT_GOAL = 61;
@@ -67,13 +67,12 @@ export function isRedActivityCross(activity: ActivityInfo): boolean {
 /** Whether the player can claim the reward of a mission, or buy an offer. */
 function wantsAttention(activity: ActivityInfo, row: ActivityRow): boolean {
   const status = activity.mapItem.get(row.id)?.status;
-  if (status === undefined || status >= CLAIMED) return false;
   if (status === CLAIMABLE) return true;
+  if (status === undefined || status >= CLAIMED) return false;
   const numberInDay = row.id % PER_DAY;
-  const isOffer = numberInDay > SHOP_FROM;
-  const requiredVipLevel = Number(row.vip || 0);
-  if (isOffer) return CharData.vipLv >= requiredVipLevel;
-  const isMission = numberInDay < SHOP_FROM;
+  const isOffer = numberInDay > MISSIONS_END;
+  const isMission = numberInDay < MISSIONS_END;
+  if (isOffer) return CharData.vipLv >= Number(row.vip || 0);
   return isMission && isGoalReached(activity, row);
 }
 

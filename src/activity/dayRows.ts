@@ -54,8 +54,8 @@ export const inMinutes = (state: RowState): RowState =>
     : state;
 
 /**
- * Opens the window or scene where the player can complete a mission. If the mission counts payments and prices are in
- * colour gold, a message says what to buy instead.
+ * Opens the window or scene where the player can complete a mission. On servers where players pay with colour gold (a
+ * resource) instead of money, missions that count payments show a message that says what to buy.
  */
 export function goToMission(
   { level: unlockCondition, missiontype, target, pl_id, pl_param }: ActivityRow,
@@ -85,14 +85,14 @@ export function drawDayOffer(
   const cost = String(row.cost);
   const product = Math.max(Number(row.rechargeid), 0);
   const costsMoney = !!TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
-  // Only offers for money can be claimable: the player claims them after the payment.
-  const statusForItem = status === WAITING ? WAITING : CLAIMED;
+  // After a payment in money, the player still has to claim the goods. Offers for an item are bought and claimed at once.
+  const isBoughtWithItem = !costsMoney && status !== WAITING;
   const offer: Offer = {
     id,
     title: String(row.desc),
     rewards: goods,
     tag: Number(row.Tagging),
-    status: costsMoney ? status : statusForItem,
+    status: isBoughtWithItem ? CLAIMED : status,
     ...discountOf(row, product),
   };
   const buyWithItem = () => ActivityLogic.sendGetReward(activityId, id, goods, cost, 1);

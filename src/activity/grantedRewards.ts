@@ -19,18 +19,30 @@ function tableRewardOf(activity: ActivityInfo, id: number): string {
 }
 
 /**
- * Reward as defined by the operators or the tables: "reward", or "reward|box,box" if the player can choose a box. `id`
- * is that of the row, or of an award if the activity's rows have several.
+ * What an activity gives for a row or an award: "reward", or "reward|box,box" if the player can choose a box. The
+ * operators or the activity's own tables define it, except in a few activities.
  */
 export function contentOf(activity: ActivityInfo, id: number): string {
-  const { panel, temActivityDefine: define } = activity;
-  const isRecruitment = [LIMITRECUIT, HERORECUIT].includes(Number(define.type));
-  const starCard = isRecruitment && TemplateReader.getTemplateById(TemplateReader.StarCard, id);
+  const starCard = starCardOf(activity, id);
   if (starCard) return starCardReward(starCard);
-  if (panel === ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK) return ActivityFeedbackLogic.inst.packOf(activity, id);
-  if (panel === ACTIVITY_TAB.ACTIVITY_LATELOG) return dayReward(activity, id);
-  const operatorsReward = activity.getGMReward(id)?.rewards;
-  return fillPlaceholders(activity, operatorsReward ?? tableRewardOf(activity, id));
+  switch (activity.panel) {
+    // The contents of these packs change during the activity.
+    case ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK:
+      return ActivityFeedbackLogic.inst.packOf(activity, id);
+    // Each row has a free and a paid reward.
+    case ACTIVITY_TAB.ACTIVITY_LATELOG:
+      return dayReward(activity, id);
+    default: {
+      const operatorsReward = activity.getGMReward(id)?.rewards;
+      return fillPlaceholders(activity, operatorsReward ?? tableRewardOf(activity, id));
+    }
+  }
+}
+
+/** Recruitment events also give star cards, which have a table of their own. */
+function starCardOf({ temActivityDefine: define }: ActivityInfo, id: number) {
+  const isRecruitment = [LIMITRECUIT, HERORECUIT].includes(Number(define.type));
+  return isRecruitment ? TemplateReader.getTemplateById(TemplateReader.StarCard, id) : undefined;
 }
 
 /**

@@ -57,6 +57,8 @@ interface Due {
   event?: number;
 }
 
+type DueNotice = Due & { notice: Notice };
+
 /** Returns the event that the notice announces, or null while the notice is not due. */
 type Check = (notice: Notice, activity: ActivityInfo | null, now: number) => Due | null;
 
@@ -155,7 +157,7 @@ export function dueWith(notice: Notice, activity: ActivityInfo, now: number): { 
 export const storageKeyOf = ({ id }: Notice, { start, event = start }: Due): string => `notice ${id} ${event}`;
 
 /** The first notice that is due and not shown yet. */
-export function nextNotice(now = CharData.time): ({ notice: Notice } & Due) | null {
+export function nextNotice(now = CharData.time): DueNotice | null {
   for (const notice of TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_NOW)) {
     const isLocked = !!notice.functionID && !isOpen(notice.functionID);
     if (isHiddenForToday(notice.id) || isLocked || isOutdated(notice)) continue;
@@ -189,7 +191,8 @@ export function ShowActivityOpeningPanel(isAfterLogin = false): boolean {
 
 /**
  * Opens the notice of an event. If a new round of the counterattack event has begun, its page opens instead. If no
- * notice is due, packs are offered. Returns whether a notice or an offer was opened.
+ * notice is due, packs are offered, but not among the windows after a login. Returns whether a notice or an offer was
+ * opened.
  */
 function showDueNotice({ isAfterLogin }: { isAfterLogin: boolean }): boolean {
   const { PopPanelLogic, SceneManage, classes } = ManageBasis;
@@ -202,10 +205,13 @@ function showDueNotice({ isAfterLogin }: { isAfterLogin: boolean }): boolean {
     showSeasonResult();
   }
   const isCityResetShown = GameDataConfig.IS_RESET_SERVETMISSION;
-  if (isCityResetShown || openCounterattack() || !maySeeNotices()) return false;
+  if (isCityResetShown) return false;
+  const hasOpenedCounterattack = openCounterattack();
+  if (hasOpenedCounterattack || !maySeeNotices()) return false;
   const next = nextNotice();
   if (next && openNotice(next)) return true;
-  return !isAfterLogin && classes.TriggerGiftLogic.inst.isPopPanel();
+  const offerPacks = () => classes.TriggerGiftLogic.inst.isPopPanel();
+  return !isAfterLogin && offerPacks();
 }
 
 const isAnyOpen = (panels: readonly PanelManageIdx[]): boolean =>
@@ -231,13 +237,14 @@ function openCounterattack(): boolean {
 }
 
 /** Opens the window with a notice. The notice counts as seen only if the window was shown, else it is tried again. */
-function openNotice(next: { notice: Notice } & Due): boolean {
+function openNotice(next: DueNotice): boolean {
   const { notice, start } = next;
   const record = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.ACTIVITY_OPENING);
   if (!record) return false;
   const markSeen = (_panel: unknown, isShown: boolean) => {
     if (!isShown) return;
     isShowOpenPrompt.set(notice.id, phaseOf(notice));
+    // After another login today, the notice of the same event does not open again.
     markSeenToday(storageKeyOf(notice, next));
   };
   Object.assign(record, { ActivityNowID: notice.id, ActivityStartTime: start ?? 0 });

@@ -51,6 +51,7 @@ export class Tremor {
     if (hasArrived) this.chooseDestination();
     for (const axis of AXES) {
       const step = Math.sign(remaining[axis]) * pace;
+      // A refused step counts too, otherwise the aim would stay in front of the refused position.
       remaining[axis] -= step;
       const canMove = fits({ ...offset, [axis]: offset[axis] + step });
       if (canMove) offset[axis] += step;

@@ -64,15 +64,15 @@ export abstract class BattlefieldPage<out K extends ComponentName> extends Activ
    */
   override tick(activity: ActivityInfo): void {
     const { running } = this;
-    const changesToResults = !running && this.view.findController('c_State')?.selectedIndex !== Contents.RESULTS;
+    const wereResultsShown = this.view.findController('c_State')?.selectedIndex === Contents.RESULTS;
     this.view.setPage('c_State', running ? Contents.PROGRESS : Contents.RESULTS);
-    const { activityId } = activity;
-    const isAnnounced = isNotice(activityId);
-    const isOver = !running && !isAnnounced;
+    const isOver = !running && !isNotice(activity.activityId);
     this.showTime(isOver ? TemplateReader.getLanguageById(Text.IS_OVER) : timeLeft(running ?? activity));
-    if (changesToResults) this.refresh(activity);
-    const areResultsMissing = isOver && !this.isSettled(activity);
-    if (!areResultsMissing) return;
+    if (!running && !wereResultsShown) this.refresh(activity);
+    if (isOver && !this.isSettled(activity)) this.requestResults(activity);
+  }
+
+  private requestResults({ activityId }: ActivityInfo): void {
     askWhenDue(
       Proto.API.ProtoActivity_ActivityGetResultInfoReq,
       () => ActivityLogic.sendGetActivityUpdateResultInfo(activityId),

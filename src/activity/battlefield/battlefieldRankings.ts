@@ -58,7 +58,8 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
   /** Draws the current ranking, or the final one after the event, with the rewards for members and leaders. */
   refresh(activity: ActivityInfo): void {
     const { running, rows } = this;
-    this.updateScore(activity);
+    if (running) this.showProgress(running);
+    else this.showFinalScore(activity);
     const places = running ? this.placesOf(running) : this.finalPlaces(activity);
     const rewardRow = (rank: number): ActivityRow | undefined => rows.find(({ id }) => id === PLACE_ROWS + rank);
     drawBoard(this.view.getChild('com_board'), {
@@ -69,24 +70,30 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
     });
   }
 
-  /**
-   * Shows the score of the player's legion, and the next target with its reward. After the event, rewards can no longer
-   * be claimed.
-   */
-  private updateScore(activity: ActivityInfo): void {
-    const { running } = this;
+  /** Shows the first target whose reward is not claimed, or the last target if all are claimed. */
+  private showProgress(running: ActivityInfo): void {
     const targets = this.targetsOf(running);
-    const finalScore = this.record(activity)?.mapOtherInfo.warScore ?? 0;
-    const firstUnclaimed = targets.find(({ status }) => status !== CLAIMED) ?? targets.at(-1);
-    // After the event, the targets have no state any more: the final score decides which target is next.
-    const target = running ? firstUnclaimed : nextTarget(targets, finalScore);
+    const target = targets.find(({ status }) => status !== CLAIMED) ?? targets.at(-1);
     if (!target) return;
-    const score = running ? target.count : finalScore;
+    this.drawTarget(target, target.count);
+    this.view.getChild('com_target').getChild('btn_target_ok').visible = true;
+    this.drawClaimButton(running, target);
+  }
+
+  /** Shows the final score after the event. Its rewards can no longer be claimed. */
+  private showFinalScore(activity: ActivityInfo): void {
+    const finalScore = this.record(activity)?.mapOtherInfo.warScore ?? 0;
+    const target = nextTarget(this.targetsOf(null), finalScore);
+    if (!target) return;
+    this.drawTarget(target, finalScore);
+    this.view.getChild('com_target').getChild('btn_target_ok').visible = false;
+  }
+
+  /** Draws the score of the player's legion, and a target with its reward. */
+  private drawTarget({ goal, row }: RowState, score: number): void {
     const area = this.view.getChild('com_target');
-    area.getChild('text_target').text = `${score}/${target.goal}`;
-    fillRewards(area.getChild('lst_target_rewards'), String(target.row.rewards));
-    area.getChild('btn_target_ok').visible = !!running;
-    if (running) this.drawClaimButton(running, target);
+    area.getChild('text_target').text = `${score}/${goal}`;
+    fillRewards(area.getChild('lst_target_rewards'), String(row.rewards));
   }
 
   /** The scores that legions get rewards for, with the player's progress while the event is running. */

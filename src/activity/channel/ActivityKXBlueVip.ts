@@ -248,12 +248,14 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     item.getChild('title').text = row.name ?? '';
     this.fillRow(row, status, item);
     // The controller `c_get` shows only one of these buttons: for a super, a yearly or any membership.
-    for (const name of ['btn_buy1', 'btn_buy2', 'btn_buy3'] as const) {
-      const button = item.getChild(name);
-      const isBlueSuper = !this.yellow && name === 'btn_buy1';
-      button.setPage('c_type', isBlueSuper ? ButtonLook.BLUE_SUPER : this.buttonLook);
-      button.offAll(this).onClick(this, this.buy);
-    }
+    this.drawBuyButton(item.getChild('btn_buy1'), this.yellow ? ButtonLook.YELLOW : ButtonLook.BLUE_SUPER);
+    this.drawBuyButton(item.getChild('btn_buy2'), this.buttonLook);
+    this.drawBuyButton(item.getChild('btn_buy3'), this.buttonLook);
+  }
+
+  private drawBuyButton(button: UiComponent, look: ButtonLook): void {
+    button.setPage('c_type', look);
+    button.offAll(this).onClick(this, this.buy);
   }
 
   /** Draws the rewards of a gift, and the button that claims them. */

@@ -35,6 +35,8 @@ const PAGES: Record<number, new () => PlantformPage> = {
   9: PlantformLogin,
 };
 
+const FIRST_TITLE = 0;
+
 /** Gifts of a publishing platform. The list of titles depends on the distribution channel. */
 export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/PlatformWelfare', WelfareRecord> {
   protected readonly pages = new WelfarePages<WelfareRecord>(this.view, this.view.getChild('lod_insert'));
@@ -52,7 +54,7 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
   override onDisplay(record?: ComPublicData | null): boolean {
     if (!super.onDisplay(record)) return false;
     this.view.getChild('lod_banner').url = 'res/bg/banner/bg_banner.png';
-    this.showTitle(0);
+    this.showTitle(FIRST_TITLE);
     this.onNewDay();
     return true;
   }
@@ -74,11 +76,10 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
     list.visible = this.titles.length > 1;
     const index = this.titles.findIndex(({ title }) => title.id === this.shownId);
     list.selectedIndex = index;
-    const isSelectedListed = index >= 0;
-    if (isSelectedListed) return;
-    // The selected title has disappeared. Its page stays open if the player can choose another title in the list.
-    const keepsPage = !!this.shownId && list.visible;
-    if (!keepsPage) this.showTitle(0);
+    const hasDisappeared = index < 0;
+    // The page of a title that has disappeared stays open while the player can choose another title in the list.
+    const canStayOpen = !!this.shownId && list.visible;
+    if (hasDisappeared && !canStayOpen) this.showTitle(FIRST_TITLE);
   }
 
   private renderTitle(index: number, item: UiComponent): void {

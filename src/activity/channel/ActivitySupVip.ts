@@ -34,9 +34,7 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     view.getChild('btn_go').onClick(this, () => ManageBasis.PanelManage.JumpRecharge(this));
     view.getChild('btn_copy').onClick(this, this.copy, ['text_KXnumber']);
     view.getChild('text_Quillonumber').onClick(this, this.copy, ['text_Quillonumber']);
-    view
-      .getChild('btn_see')
-      .onClick(this, () => openPanel(PanelManageIdx.COM_CODE_SHOW, { param: this.picture('pay_', 'png') }));
+    view.getChild('btn_see').onClick(this, () => openPanel(PanelManageIdx.COM_CODE_SHOW, { param: this.codePicture }));
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
@@ -62,16 +60,19 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     else this.showNumber(contact, isUnlocked);
   }
 
-  /** Shows the QR code, and until it is unlocked also how much the player must still recharge. */
+  /**
+   * Shows the QR code. Until the player has recharged enough, also shows the missing amount and a picture of the customer
+   * service.
+   */
   private showCode({ remaining }: SuperVipContact, isUnlocked: boolean): void {
     const { view } = this;
     view.getChild('text_KXnumber').text = '';
-    view.getChild('lod_des').url = this.picture('pay_', 'png');
+    view.getChild('lod_des').url = this.codePicture;
     view.getChild('text_des').text = isUnlocked
       ? ''
       : TemplateReader.getLanguageById2(MISSING_FOR_CODE_TEXT, remaining);
-    // `lod_kefu` shows the QR code. `lod_kefu1`, at the same place, shows the picture that belongs to a number.
-    view.getChild('lod_kefu').url = isUnlocked ? '' : this.picture('', 'jpg');
+    view.getChild('lod_kefu').url = isUnlocked ? '' : this.servicePicture;
+    // `lod_kefu1` shows the picture of the customer service beside a number.
     view.getChild('lod_kefu1').url = '';
   }
 
@@ -83,14 +84,19 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     view.getChild('text_des').text = isUnlocked
       ? ''
       : TemplateReader.getLanguageById2(MISSING_FOR_NUMBER_TEXT, remaining);
-    // `lod_kefu` is for QR codes.
+    // `lod_kefu` shows the picture of the customer service beside a QR code.
     view.getChild('lod_kefu').url = '';
-    view.getChild('lod_kefu1').url = this.picture('', 'jpg');
+    view.getChild('lod_kefu1').url = this.servicePicture;
   }
 
-  /** Address of a picture for the current distribution channel (platform that offers the game). */
-  private picture(kind: string, type: string): string {
-    return `${ResConfig.SVIP_URL}${kind}${hostPage.testchannel}.${type}`;
+  // Each distribution channel (platform that offers the game) has its own pictures
+
+  private get codePicture(): string {
+    return `${ResConfig.SVIP_URL}pay_${hostPage.testchannel}.png`;
+  }
+
+  private get servicePicture(): string {
+    return `${ResConfig.SVIP_URL}${hostPage.testchannel}.jpg`;
   }
 
   private copy(name: 'text_KXnumber' | 'text_Quillonumber'): void {

@@ -35,23 +35,26 @@ export abstract class VarnTaskPage extends GiftPage {
   /** Called when the player presses the button of a gift. */
   protected abstract press(row: ChannelRow, status: GiftStatus): void;
 
-  /**
-   * Lists the gifts. Those for the platform's desktop program are shown as claimable everywhere. `press` tells a player
-   * who is elsewhere that he must claim them there.
-   */
+  /** Lists the gifts. Those to claim come first, claimed ones last. */
   private refresh(): void {
     this.activity = findActivity(this.activity.activityId) ?? this.activity;
     const rows = TemplateReader.getTemplateArray(TemplateReader.GIFT_Varn).filter((row) => row.type === this.rowType);
-    // The status of a gift is also its place in the list: gifts to claim come first, claimed ones last.
-    const gifts = sortRows(
-      rows.map((row) => ({ row, order: ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity, EVERYWHERE) })),
-    );
+    const gifts = sortRows(rows.map((row) => ({ row, order: this.statusOf(row) })));
     const list = this.view.getChild('list_task');
     list.itemRenderer = (index: number, item: UiComponent) => {
+      // The gifts are sorted by their status.
       const { row, order: status } = gifts[index];
       this.drawGift(item, row, status);
     };
     list.numItems = gifts.length;
+  }
+
+  /**
+   * Gifts for the platform's desktop program count as claimable everywhere. `press` tells a player who is elsewhere that
+   * he must claim them there.
+   */
+  private statusOf(row: ChannelRow): GiftStatus {
+    return ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity, EVERYWHERE);
   }
 
   private drawGift(item: UiComponent, row: ChannelRow, status: GiftStatus): void {

@@ -24,16 +24,17 @@ function isInCityOrWorld(): boolean {
  */
 export function getIsAutoShowMicro(): boolean {
   const hasOpened = ActivitySDKAutoShowMicro > 0;
-  const secondsAfterLogin = hasOpened ? 0 : askHostPage<number>('autoShowMicroGetAwardView');
+  if (hasOpened) return false;
+  const secondsAfterLogin = askHostPage<number>('autoShowMicroGetAwardView');
   const isInProgram = SysGameConfig.ISCANGETWEIDUAN;
-  if (!secondsAfterLogin || !SysGameConfig.ISSHOWWEIDUANACT || isInProgram) return false;
+  const isOffered = secondsAfterLogin && SysGameConfig.ISSHOWWEIDUANACT && !isInProgram;
+  if (!isOffered) return false;
   const isTooEarly = CharData.LoginDuration <= secondsAfterLogin;
   const isInTutorial = SysGameConfig.GUIDE_ONGOING;
-  const mustWait = isTooEarly || isInTutorial || !isInCityOrWorld();
-  if (mustWait) return true;
-  if (getDataByPanelID(ACTIVITY_WEIDUAN)) {
-    openPanel(ACTIVITY_WEIDUAN);
-    ActivitySDKAutoShowMicro++;
-  }
+  if (isTooEarly || isInTutorial || !isInCityOrWorld()) return true;
+  const hasGift = !!getDataByPanelID(ACTIVITY_WEIDUAN);
+  if (!hasGift) return false;
+  openPanel(ACTIVITY_WEIDUAN);
+  ActivitySDKAutoShowMicro++;
   return false;
 }

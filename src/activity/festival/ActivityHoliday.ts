@@ -102,21 +102,26 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     this.page = null;
   }
 
-  /** Opens the page of a section, which is created when it is first needed. */
+  /** Opens the page of a section, unless it is open already. */
   private showSection(section: ActivityInfo | undefined, param: unknown = '', isPanelBack = false): void {
-    const isShown = this.page && section?.activityId === this.shownId;
-    if (!section || isShown) return this.binding.update();
-    this.leaveSection();
-    const PageClass = sectionClasses[section.panel];
-    const page = this.pages.get(section.panel) ?? (PageClass ? new PageClass() : null);
-    this.shownId = section.activityId;
-    if (page) {
-      this.pages.set(section.panel, page);
-      page.fit(this.view.getChild('lod_tab'));
-      page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: section.activityId, param, isPanelBack }));
-      this.view.addChild((this.page = page));
+    const isPageOpen = !!this.page && section?.activityId === this.shownId;
+    if (section && !isPageOpen) {
+      this.leaveSection();
+      const page = this.pageFor(section.panel);
+      this.shownId = section.activityId;
+      page?.fit(this.view.getChild('lod_tab'));
+      page?.onDisplay(Object.assign(new ActivityParam(), { defaultActID: section.activityId, param, isPanelBack }));
+      if (page) this.view.addChild((this.page = page));
     }
     this.binding.update();
+  }
+
+  /** The page for the panel of a section; null if this window has none for it. */
+  private pageFor(panel: number): ActivityPage | null {
+    const PageClass = sectionClasses[panel];
+    const page = this.pages.get(panel) ?? (PageClass ? new PageClass() : null);
+    if (page) this.pages.set(panel, page);
+    return page;
   }
 
   /** Draws the tabs of the sections, the player's festival coins and the buttons of the games. */

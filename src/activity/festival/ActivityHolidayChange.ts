@@ -92,18 +92,24 @@ function takeOffer(activity: ActivityInfo, offer: RowState): void {
   const { id, row, left } = offer;
   const rewards = String(row.rewards);
   const cost = withCoinId(row.cost, activity);
-  const most = affordable(activity, offer);
-  // The last digits of the award id say how many times the offer is taken.
-  const awardForOne = PER_OFFER * id + 1;
-  if (!most) prompt(Text.TOO_FEW_TO_UNLOCK);
-  else if (most === 1) ActivityLogic.sendGetReward(activityId, awardForOne, rewards, cost);
-  else
-    openPanel(PanelManageIdx.HOLIDAY_CHANGE_WND, {
-      activityId,
-      tempId: id,
-      shopStr: rewards,
-      costStr: cost,
-      maxNum: left,
-      type: WINDOW_SENDS_REQUEST,
-    });
+  const affordableCount = affordable(activity, offer);
+  if (!affordableCount) {
+    prompt(Text.TOO_FEW_TO_UNLOCK);
+    return;
+  }
+  if (affordableCount === 1) {
+    // The last digits of the award id say how many times the offer is taken.
+    const awardForOne = PER_OFFER * id + 1;
+    ActivityLogic.sendGetReward(activityId, awardForOne, rewards, cost);
+    return;
+  }
+  openPanel(PanelManageIdx.HOLIDAY_CHANGE_WND, {
+    activityId,
+    tempId: id,
+    shopStr: rewards,
+    costStr: cost,
+    // The window itself finds out how many the player can pay for.
+    maxNum: left,
+    type: WINDOW_SENDS_REQUEST,
+  });
 }

@@ -138,19 +138,21 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
   /** Draws the button that buys a pack, and claims it after a payment in money. */
   private drawBuyButton(activityId: number, pack: RowState, item: PackRow): void {
     const { id, row } = pack;
-    const claim = () => ActivityLogic.sendGetReward(activityId, id);
-    const order = `${activityId}_${id}`;
+    // Buys a free pack or one that costs items, and claims one that is paid in money.
+    const requestPack = () => ActivityLogic.sendGetReward(activityId, id);
+    const packText = `${activityId}_${id}`;
     const hasChoice = String(row.rewards).includes('|');
     const sale: Sale = {
       product: Number(row.rechargeid),
-      ext: hasChoice ? () => this.choices.paymentText(item.getChild('com_choose'), order) : order,
+      // Tells the server with a payment in money which pack is paid, and which rewards the player has chosen.
+      ext: hasChoice ? () => this.choices.paymentText(item.getChild('com_choose'), packText) : packText,
       cost: String(row.cost ?? ''),
-      buy: claim,
+      buy: requestPack,
       activityId,
       taken: Text.SOLD_OUT,
     };
     const button = item.getChild('btn_buy');
-    drawSaleButton(button, saleStatus(pack), sale, claim);
+    drawSaleButton(button, saleStatus(pack), sale, requestPack);
     button.showRedPoint(isFree(pack));
   }
 }

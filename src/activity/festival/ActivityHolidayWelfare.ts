@@ -52,9 +52,9 @@ export class ActivityHolidayWelfare extends ActivityPage<'Holiday/Com_bg'> {
   /** Draws a task with the player's progress, and a button that leads to the place where it is done. */
   private drawTask(item: TaskItem, { id, row, status, count, goal }: RowState): void {
     const isFinished = status !== WAITING;
-    // Green until the goal is reached, then red.
-    const color = count < goal ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    const countText = ComFunConfig.frameColor(count, color);
+    const { RGB_C_ZiSeManZuLvColor: GREEN, RGB_C_JINGSHIHONGColor: RED } = GameDataConfig;
+    // The same colours as for offers in the other sections of the festival: green while something is left, then red.
+    const countText = ComFunConfig.frameColor(count, count < goal ? GREEN : RED);
     item.name = `task_${id}`;
     item.setPage('c_finish', isFinished);
     item.getChild('text_desc').text = ComFunConfig.formate(String(row.desc), countText, goal);

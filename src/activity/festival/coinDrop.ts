@@ -97,6 +97,7 @@ export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> 
     place.getChild('lod_bg').url = pictureOf(activity, ResConfig.getDialogBg('market'));
     ComFunConfig.createHeroSpineAni(place.getChild('lod_hero'), null, CharData.getHeadId);
     view.getChild('text_rewards').text = TemplateReader.getLanguageById(CATCH_TEXT);
+    // Stones only stun the hero.
     const items = rowStates(activity).filter(({ row }) => Number(row.type) !== STONE);
     items.sort((a, b) => Number(!winnable(a).left) - Number(!winnable(b).left));
     const list = view.getChild('lst_item');

@@ -20,9 +20,10 @@ export interface ActivityCoinUnit {
   row: DropRow;
   x: number;
   y: number;
+  /** Pixels per `STEP`. */
   speed: number;
-  /** Seconds until the item disappears, counted down once it is on the ground. */
-  left: number;
+  /** Seconds that the item still stays on the ground before it disappears. */
+  secondsOnGround: number;
   isCaught?: boolean;
 }
 
@@ -146,15 +147,15 @@ export class CoinGame {
   private move(thing: ActivityCoinUnit, seconds: number): void {
     thing.y += (thing.speed * seconds) / STEP;
     const ground = this.stage.height - ITEM_SIZE;
-    if (thing.y >= ground) {
+    const isOnGround = thing.y >= ground;
+    if (isOnGround) {
       thing.y = ground;
       thing.speed = 0;
+      thing.secondsOnGround -= seconds;
     }
-    const isOnGround = !thing.speed;
-    if (isOnGround) thing.left -= seconds;
     const feet = { x: this.heroX, y: this.stage.height };
     if (touches(thing, feet, this.hero)) this.eventHitItem(thing);
-    else if (thing.left <= 0) this.remove(thing);
+    else if (thing.secondsOnGround <= 0) this.remove(thing);
   }
 
   /** The hero has touched an item: he catches it. A stone stuns him instead. */
@@ -179,19 +180,18 @@ export class CoinGame {
   /** Drops an item, alternately left and right of the middle. Position and speed differ from those of the last item. */
   private drop(): void {
     const middle = this.stage.width / 2;
-    // `lastCoinX` is the distance from the middle.
-    this.lastCoinX = this.nextDistance(middle - MARGIN);
-    // 1 for the right side, -1 for the left side.
-    this.lastFuhao = -this.lastFuhao;
-    const x = middle + this.lastFuhao * this.lastCoinX;
-    this.lastCoinSpeed = this.nextSpeed();
+    const distance = this.nextDistance(middle - MARGIN);
+    const side = -this.lastFuhao;
+    const speed = this.nextSpeed();
+    Object.assign(this, { lastCoinX: distance, lastFuhao: side, lastCoinSpeed: speed });
     const row = this.nextRow();
+    const heightAboveStage = LOWEST_START + this.random() * START_RANGE;
     this.aryCoin.push({
       row,
-      x: clamp(x, 0, this.stage.width - ITEM_SIZE),
-      y: -(LOWEST_START + this.random() * START_RANGE),
-      speed: this.lastCoinSpeed,
-      left: row.time,
+      x: clamp(middle + side * distance, 0, this.stage.width - ITEM_SIZE),
+      y: -heightAboveStage,
+      speed,
+      secondsOnGround: row.time,
     });
   }
 

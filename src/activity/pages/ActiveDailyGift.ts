@@ -20,6 +20,13 @@ import { isStart } from '../runningActivities';
 const PAID_TEXT = 108437;
 const PAID_IN_COLOUR_GOLD_TEXT = 108515;
 
+/** What the player has paid today, in green if it is enough and in red if not. */
+function progressText(paidToday: number, goal: number): string {
+  const color = paidToday >= goal ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+  const text = CharData.isColorGoldSwitch() ? PAID_IN_COLOUR_GOLD_TEXT : PAID_TEXT;
+  return TemplateReader.getLanguageById(text, [color, Math.min(paidToday, goal), goal]);
+}
+
 /** A daily gift for players who have paid a minimum amount on that day. The gift depends on the player's level. */
 export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
   protected override readonly background = 'throne';
@@ -35,24 +42,22 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
     return isShown;
   }
 
-  /** Shows what the player has paid today, and the gift for it. */
+  /** Shows what the player has paid today, and the gift that he gets for it at his level. */
   refresh(activity: ActivityInfo): void {
-    const gift = rowById(activity, ActivityLogic.getRightID());
+    const giftForLevel = ActivityLogic.getRightID();
+    const gift = rowById(activity, giftForLevel);
     const goal = numberSetting(Setting.DAILY_GIFT_FROM);
     const { payNum: paidToday, rwdState: isClaimed } = ActivityDailyGiftLogic;
     const hasPaid = paidToday >= goal;
-    // Green or red
-    const color = hasPaid ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    const progressText = CharData.isColorGoldSwitch() ? PAID_IN_COLOUR_GOLD_TEXT : PAID_TEXT;
-    const canHaveGift = isStart(activity.activityId) && hasPaid && !!gift;
-    const giftStatus = isClaimed ? CLAIMED : CLAIMABLE;
+    const hasEarnedGift = isStart(activity.activityId) && hasPaid && !!gift;
+    const statusOfEarned = isClaimed ? CLAIMED : CLAIMABLE;
     drawGoalCard(
       this.view.getChild('com_goal'),
       {
         title: TemplateReader.getLanguageById(Text.REWARDS),
-        progress: TemplateReader.getLanguageById(progressText, [color, Math.min(paidToday, goal), goal]),
+        progress: progressText(paidToday, goal),
         rewards: String(gift?.rewards ?? ''),
-        status: canHaveGift ? giftStatus : WAITING,
+        status: hasEarnedGift ? statusOfEarned : WAITING,
       },
       hasPaid ? buttonAfterPayment(!!gift) : buttonBeforePayment(activity),
       () => gift && ActivityDailyGiftLogic.sendDailyGiftReward(gift),
