@@ -14,8 +14,11 @@ import { showRewards } from '../ui/widgets/showRewards';
 const { API } = Proto;
 /** Value of the item column `type`. A day's reward with such an item cannot be claimed again after a recharge. */
 const ONCE_ONLY = 15;
-/** Value of `m_rechargeState` when the player can claim today's reward again. */
-const CLAIMABLE_AGAIN = 1;
+/** Values of `m_rechargeState`: whether the player can claim today's reward a second time. */
+export enum SecondClaim {
+  AFTER_RECHARGE,
+  NOW,
+}
 /** Values until the server has sent the sign-in data: signed in, and nothing to claim. */
 const UNKNOWN = { m_signValue: 30, m_isSign: true, m_signBoxID: 0, m_rechargeState: 0 };
 
@@ -35,10 +38,7 @@ export class ActivitySignLogic {
   m_isSign = UNKNOWN.m_isSign;
   /** Number of sign-in days that were required for the reward box that the player claimed last. */
   m_signBoxID = 0;
-  /**
-   * 0: the player can claim today's reward again if he recharges today. 1: he has recharged, and can claim it again
-   * now. Other values: neither.
-   */
+  /** `SecondClaim`, or another value when the player has claimed today's reward a second time. */
   m_rechargeState = 0;
 
   static receiveLogin(): void {
@@ -106,7 +106,7 @@ export class ActivitySignLogic {
   static isShowRedDot(): boolean {
     const { m_isSign, m_rechargeState, m_signValue, m_signBoxID } = ActivitySignLogic.inst;
     const canClaimBox = boxes().some(({ times }) => times <= m_signValue && times > m_signBoxID);
-    return !m_isSign || m_rechargeState === CLAIMABLE_AGAIN || canClaimBox;
+    return !m_isSign || m_rechargeState === SecondClaim.NOW || canClaimBox;
   }
 
   /** First day of the seven-day cycle that is shown. A completed cycle is shown until the end of the day. */

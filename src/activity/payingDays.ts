@@ -7,8 +7,8 @@ const DAY_ROW = 1;
 const PRIZE_ROW = 2;
 
 /** Whether rows of this type are rewards for a single day. All other rows are prizes for paying on several days. */
-type IsDay = (type: number) => boolean;
-export const byPrize: IsDay = (type) => type !== PRIZE_ROW;
+type IsTypeOfDay = (type: number) => boolean;
+export const byPrize: IsTypeOfDay = (type) => type !== PRIZE_ROW;
 
 export interface PayingDays {
   /** Rewards for a single day, in the order of the days. */
@@ -22,23 +22,20 @@ export interface PayingDays {
   phasetarget: RowState[];
 }
 
-/**
- * State of an activity with rewards for paying on several days. The server sends only the rows of the current day and
- * of the prizes.
- */
-export function payingDays(activity: ActivityInfo, isDay: IsDay = (type) => type === DAY_ROW): PayingDays {
+/** State of an activity with rewards for paying on several days: its days, its prizes, and the current day. */
+export function payingDays(activity: ActivityInfo, isTypeOfDay: IsTypeOfDay = (type) => type === DAY_ROW): PayingDays {
   const rows = firstRows(activity, activity.worldLv).map((row) => stateOf(activity, row));
-  const isDayRow = ({ row }: RowState) => isDay(Number(row.type));
-  const dayTarget = rows.filter(isDayRow);
-  const phasetarget = rows.filter((state) => !isDayRow(state));
-  const nowDay = getTurnDay(dayTarget, activity);
-  const today = dayTarget[nowDay - 1];
-  const isLastDay = nowDay === dayTarget.length;
+  const isDay = ({ row }: RowState) => isTypeOfDay(Number(row.type));
+  const days = rows.filter(isDay);
+  const prizes = rows.filter((state) => !isDay(state));
+  const nowDay = getTurnDay(days, activity);
+  const today = days[nowDay - 1];
+  const isLastDay = nowDay === days.length;
   const isOver = isLastDay && today?.status === CLAIMED;
-  return { dayTarget, today, nowDay, isOver, phasetarget };
+  return { dayTarget: days, today, nowDay, isOver, phasetarget: prizes };
 }
 
-/** Number of the current day, from 1: the first day whose row the server has sent. */
+/** Number of the current day, from 1. The server sends the row of this day only, besides those of the prizes. */
 function getTurnDay(days: readonly RowState[], { mapItem }: ActivityInfo): number {
   const currentIndex = days.findIndex(({ id }) => mapItem.has(id));
   return Math.max(currentIndex, 0) + 1;

@@ -72,17 +72,20 @@ export function urgencyOf(rules: string, lastOpened: number | undefined): number
 /** Whether the activity still offers the player something, today or on an earlier day. */
 function hasSomethingLeft(activity: ActivityInfo): boolean {
   const rows = [...activity.mapItem];
+  const unclaimedIds = rows.flatMap(([id, { status }]) => (status === CLAIMED ? [] : id));
   const today = daysSince(activity.startTime) + 1;
   const tableRow = (id: number) => firstRows(activity).find((row) => row.id === id);
   switch (activity.panel) {
-    // Later days are not open yet.
+    // Later days are not open yet. The id of a row contains its day.
     case PanelManageIdx.ACTIVITY_THREE_DAY_TARGET:
-      return rows.some(([id, { status }]) => status !== CLAIMED && Math.floor(id / PER_DAY) <= today);
+      return unclaimedIds.some((id) => Math.floor(id / PER_DAY) <= today);
+    // The player can also sign in for missed days.
     case PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN:
       return rows.some(([id, { status }]) => status === WAITING && Number(tableRow(id)?.day) <= today);
     // The wheel's other rows are drawn by chance, not claimed.
     case PanelManageIdx.ACTIVITY_RECRUIT:
-      return rows.some(([id, { status }]) => status !== CLAIMED && Number(tableRow(id)?.type) === PRIZES_OF_WHEEL);
+      return unclaimedIds.some((id) => Number(tableRow(id)?.type) === PRIZES_OF_WHEEL);
+    // The page with missed resources opens only once in a login.
     case ACTIVITY_TAB.ACTIVITY_GETBACK: {
       const { isFirstShow } = ActivityGetBackLogic;
       return isFirstShow && ActivityGetBackLogic.getGetBackShowRed() && isStart(activity.activityId);
@@ -90,7 +93,7 @@ function hasSomethingLeft(activity: ActivityInfo): boolean {
     case ACTIVITY_TAB.ACTIVITY_SIGN_DAY:
       return ActivitySignLogic.inst.wantsAttention;
     default:
-      return rows.some(([, { status }]) => status !== CLAIMED);
+      return unclaimedIds.length > 0;
   }
 }
 
@@ -172,7 +175,9 @@ export function preloadPopUps(waiting: readonly number[]): void {
  */
 export function isPopPanelByPanelID(panelId: number, show = true): boolean {
   const activity = getDataByPanelID(panelId);
-  if (SysGameConfig.GUIDE_ONGOING || !isOpen(FunctionManageIdx.ACTIVITY_PAY_FIRST) || !activity) return false;
+  // All activities that open in this way are unlocked together with the rewards for a first payment.
+  const isUnlocked = isOpen(FunctionManageIdx.ACTIVITY_PAY_FIRST);
+  if (!activity || !isUnlocked || SysGameConfig.GUIDE_ONGOING) return false;
   const { isPopPanel: wasOpened, mapItem } = activity;
   const isAllClaimed = [...mapItem.values()].every(({ status }) => status === CLAIMED);
   if (wasOpened || isAllClaimed) return false;

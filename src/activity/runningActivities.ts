@@ -38,9 +38,9 @@ export function isStart(activityId: number | string, skipGate = false): boolean 
   if (panel === ACTIVITY_TAB.ACTIVITY_GETBACK && hasMissedNothing) return false;
   // The server may report the start late, so an announced activity counts as running from its start time on.
   if (status === STATUS_WAITING) return isStartDue(activity);
-  // The privilege card must be unlocked even with `skipGate`.
-  if (panel === ACTIVITY_TAB.ACTIVITY_PRIVILEGE && !isUnlocked(activity)) return false;
-  return status === STATUS_RUNNING;
+  // Once the privilege card has begun, it must be unlocked even with `skipGate`.
+  const isLockedCard = panel === ACTIVITY_TAB.ACTIVITY_PRIVILEGE && !isUnlocked(activity);
+  return status === STATUS_RUNNING && !isLockedCard;
 }
 
 /**

@@ -105,12 +105,10 @@ export function isPayFirst(): number {
 export function isThreeDayTargetHaveShop(itemId: number): boolean {
   const activity = activityOf(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET);
   if (!activity?.isShow) return false;
-  const today = dayOfRun(activity.startTime, CharData.time) - 1;
+  const daysSinceStart = dayOfRun(activity.startTime, CharData.time) - 1;
   const [, shopTable = ''] = tablesOf(activity);
-  // The rows are sorted by day.
-  const offers = rowsOf(shopTable);
-  const firstLaterOffer = offers.findIndex((offer) => dayOf(offer) > today);
-  const openOffers = firstLaterOffer < 0 ? offers : offers.slice(0, firstLaterOffer);
+  // `dayOf` is 0 for offers of the first day.
+  const openOffers = rowsOf(shopTable).filter((offer) => dayOf(offer) <= daysSinceStart);
   return openOffers.some((offer) => isItem(String(offer.item ?? ''), itemId) && isOpenRow(activity, offer.id));
 }
 

@@ -72,11 +72,16 @@ function placeOf({ status: { free, paid } }: StarCard): number {
   return free === CLAIMABLE || paid === CLAIMABLE ? 0 : 1;
 }
 
-// Values of the columns `chero` and `carmy`: the kind of skill that the star brings.
-const SKILL = 1;
-const TROOP_SKILL = 2;
-const AWAKENED = 3;
-const ALSO_SKILL = 4;
+/**
+ * Kinds of skills that a star brings: values of the column `chero` for heroes, and of `carmy` for troop types. Two values
+ * mean a new skill.
+ */
+enum SkillKind {
+  NEW = 1,
+  TROOP = 2,
+  AWAKENED = 3,
+  ALSO_NEW = 4,
+}
 /** The skill that each star brings: number of the list in `skillLists`, and index in that list. */
 const UNLOCKED_SKILLS = [[1, 0], [1, 1], [2, 1], [1, 2], [1, 3], [1, 3]] as const; // prettier-ignore
 // Lists in `skillLists`
@@ -100,15 +105,18 @@ export interface StarSkill {
 export function skillOf({ paid, star }: StarCard): StarSkill | null {
   const { id, isHero } = featuredTarget();
   const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
-  const kindOfSkill = isHero ? paid.chero : paid.carmy;
-  switch (kindOfSkill) {
-    case SKILL:
-    case ALSO_SKILL:
+  const kind: SkillKind = isHero ? paid.chero : paid.carmy;
+  switch (kind) {
+    case SkillKind.NEW:
+    case SkillKind.ALSO_NEW:
       return unlockedSkill(skillLists(hero), star);
-    case AWAKENED:
+    case SkillKind.AWAKENED:
       return awakenedSkill(skillLists(hero), star);
-    case TROOP_SKILL:
-      return troopSkill(hero?.army2 ?? id);
+    case SkillKind.TROOP: {
+      // A hero brings the skill of the troop type that belongs to him.
+      const troopType = hero?.army2 ?? id;
+      return troopSkill(troopType);
+    }
     default:
       return null;
   }

@@ -58,8 +58,9 @@ export interface Sale {
   ext?: string | (() => string | null);
   /** Text with a placeholder for the price in money. Without it, the button shows only the price. */
   text?: TextId;
-  /** Price in items, "type:id:count", and the function that sends the request when the player can pay it. */
+  /** Price in items, "type:id:count". */
   cost?: string;
+  /** Sends the request for an offer that costs items, when the player can pay for it, or for a free one. */
   buy?: () => void;
   /** The activity that sells the offer. Before the activity begins, the offer cannot be bought with items. */
   activityId?: number;
@@ -67,17 +68,21 @@ export interface Sale {
   taken?: TextId;
 }
 
-/** Draws a button with a price. After a payment in money, the player may still have to claim the offer. */
+/**
+ * Draws the button of an offer, with its price in money or items, or as free. After a payment in money, the player may
+ * still have to claim the offer. A reward that is not for sale has a button without a price.
+ */
 export function drawSaleButton(button: StateButton, status: number, sale: Sale, claim: () => void = () => {}): void {
-  const { product = 0, cost = '', buy, taken = Text.CLAIMED } = sale;
-  if (status !== WAITING) {
+  const { product = 0, cost = '', buy: takeForFree, taken: takenText = Text.CLAIMED } = sale;
+  const isForSale = !!product || !!cost || !!takeForFree;
+  if (status !== WAITING || !isForSale) {
     drawStateButton(button, status, { go: null }, claim);
-    if (status === CLAIMED) button.text = TemplateReader.getLanguageById(taken);
-  } else if (product) drawPayButton(button, product, sale);
+    if (status === CLAIMED) button.text = TemplateReader.getLanguageById(takenText);
+    return;
+  }
+  if (product) drawPayButton(button, product, sale);
   else if (cost) drawItemPriceButton(button, cost, sale);
-  else if (buy) drawButton(button, CLAIMABLE, TemplateReader.getLanguageById(Text.FREE), buy);
-  // Without a price, the reward is not for sale but still has to be earned.
-  else drawStateButton(button, status, { go: null }, claim);
+  else drawButton(button, CLAIMABLE, TemplateReader.getLanguageById(Text.FREE), takeForFree!);
 }
 
 /** Draws a button that starts a payment in money, or in colour gold on servers that use it. */

@@ -11,10 +11,7 @@ import type { WayOn } from './stateButton';
 
 const ALL_DONE_TEXT = 110161;
 
-/**
- * Draws the goal and the reward of the current day. `missing` is a text with the amount that must still be paid. This
- * text is hidden until the activity begins, because earlier payments do not count.
- */
+/** Draws the goal and the reward of the current day. `missing` is a text with the amount that must still be paid. */
 export function drawToday(
   card: UiOf<'Activity/goal_card'>,
   { activityId }: ActivityInfo,
@@ -24,17 +21,19 @@ export function drawToday(
   reachedText: TextId = Text.TODAY_REACHED,
 ): void {
   if (!today) return;
-  const { id, row } = today;
-  const status = isOver ? CLAIMED : today.status;
+  const { id, row, status } = today;
   const isRunning = isStart(activityId);
-  const textBefore = isRunning ? missing : '';
-  const textAfter = TemplateReader.getLanguageById(isOver ? ALL_DONE_TEXT : reachedText);
-  const hasPaid = status !== WAITING;
+  const progressText = () => {
+    if (isOver) return TemplateReader.getLanguageById(ALL_DONE_TEXT);
+    if (status !== WAITING) return TemplateReader.getLanguageById(reachedText);
+    // Payments before the activity begins do not count.
+    return isRunning ? missing : '';
+  };
   const goal = {
     title: `${TemplateReader.getLanguageById2(Text.DAY, nowDay)}: ${String(row.target)}`,
-    progress: hasPaid ? textAfter : textBefore,
+    progress: progressText(),
     rewards: String(row.rewards),
-    status,
+    status: isOver ? CLAIMED : status,
   };
   const claim = () => ActivityLogic.sendGetReward(activityId, id);
   drawGoalCard(card, goal, { title, go: isRunning ? go : null }, claim);

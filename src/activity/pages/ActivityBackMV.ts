@@ -58,14 +58,17 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
         : TemplateReader.getLanguageById2(Text.ENDS_IN, ComFunConfig.frameTime(secondsLeft));
   }
 
-  /** Draws the two rewards, and the days and payments that they depend on. */
+  /**
+   * Draws the rebate in gold and the gift. The rebate is for players who have paid enough since their return, the gift
+   * also for those who have come on enough days. The player's days and payments are shown above them.
+   */
   refresh(): void {
-    const { m_days, m_money, m_backMoney: returnedGold, m_status1, m_status2 } = ActivityBackMVLogic.inst;
+    const { inst: rebate, secondReward: gift } = ActivityBackMVLogic;
     const progress = this.view.getChild('com_state');
-    progress.getChild('text_signNum').text = TemplateReader.getLanguageById2(DAYS_COME_TEXT, m_days);
-    progress.getChild('img_rechargeNum').text = TemplateReader.getLanguageById2(PAID_TEXT, m_money);
-    const rewards = [`${ComSlot.ITEM}:${RESOURCE_ID_GOLD}:${returnedGold}`, ActivityBackMVLogic.secondReward];
-    const statuses = [m_status1, m_status2];
+    progress.getChild('text_signNum').text = TemplateReader.getLanguageById2(DAYS_COME_TEXT, rebate.m_days);
+    progress.getChild('img_rechargeNum').text = TemplateReader.getLanguageById2(PAID_TEXT, rebate.m_money);
+    const rewards = [`${ComSlot.ITEM}:${RESOURCE_ID_GOLD}:${rebate.m_backMoney}`, gift];
+    const statuses = [rebate.m_status1, rebate.m_status2];
     const list = this.view.getChild('lst_tab');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/Back_MV.lst_tab_item'>) => {
       const claim = () => this.claim(index);

@@ -37,7 +37,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   /** The selected stage of the track, from 1. */
   private tab = 0;
   /** Whether a stage of the track is selected, by the player or because it has a reward to claim. */
-  private isTabChosen = false;
+  private isStageFixed = false;
   /**
    * Track, stage and claimable reward to which the list was scrolled last. The list scrolls again when one of them
    * changes.
@@ -54,20 +54,20 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   private sltType(): void {
     const { selectedIndex } = this.view.getChild('lst_type');
     this.type = ActivityCultivateLogic.openTypes()[selectedIndex].id;
-    this.isTabChosen = false;
+    this.isStageFixed = false;
     this.binding.update();
   }
 
   private sltClass(): void {
     this.tab = this.view.getChild('lst_class').selectedIndex + 1;
-    this.isTabChosen = true;
+    this.isStageFixed = true;
     this.binding.update();
   }
 
   /** Opens the track `record.tab`. */
   override onDisplay(record: ActivityParam): boolean {
     this.type = record.tab;
-    this.isTabChosen = false;
+    this.isStageFixed = false;
     this.lastScroll = '';
     const isShown = super.onDisplay(record);
     ActivityCultivateLogic.sendCultivateGetReq(ALL_STAGES, 0);
@@ -93,15 +93,15 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     this.drawRoad(track);
   }
 
-  /** Draws the open stages of the track. Until the player chooses one, the first with a reward to claim is selected. */
+  /** Draws the open stages of the track. At first, the first stage with a reward to claim is selected, or the last one. */
   private updateClass(): void {
     const { type: track } = this;
     const openStages = ActivityCultivateLogic.getMaxTab(track);
     const stages = Array.from({ length: openStages }, (_, index) => index + 1);
-    if (!this.isTabChosen)
+    if (!this.isStageFixed)
       this.tab = stages.find((stage) => ActivityCultivateLogic.getTabRed(track, stage)) ?? openStages;
-    // The first choice stays when its last reward is claimed. Before the claims are known, it would be wrong.
-    this.isTabChosen ||= ActivityCultivateLogic.isKnown;
+    // The stage stays selected when its last reward is claimed. It can still change until the server has sent the claims.
+    this.isStageFixed ||= ActivityCultivateLogic.isKnown;
     const list = this.view.getChild('lst_class');
     list.visible = openStages > 1;
     list.setRenderer(this, (index: number, item: UiOf<'Activity/Diligence.lst_class_item'>) => {

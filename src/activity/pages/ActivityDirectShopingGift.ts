@@ -24,6 +24,8 @@ import { drawSaleButton, formerPriceOf } from '../stateButton';
 type Item = UiOf<'TimeDirect/TimeDirect.lst_item_item'>;
 type Pack = RowOf<'TimeDirect_1'>;
 
+/** Value of the column `funid` of items that teach a tactic. */
+const TEACHES_TACTIC = GameDataConfig.ITEM_USE_FUNID_42;
 const LEFT_TEXT = 1106023;
 // Lengths of the ids in the column `heroid`. Ids of beasts have other lengths.
 const HERO_DIGITS = 4;
@@ -116,19 +118,20 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
   }
 
   /**
-   * Draws the contents of a pack and the button that buys it. `rewards` is "reward,…|choice box,…". The player must
-   * choose a reward from each box before he pays.
+   * Draws the contents of a pack and the button that buys it. The contents are "fixed reward,…|choice box,…". The player
+   * must choose a reward from each box before he pays.
    */
   private drawContents(activity: ActivityInfo, pack: Pack, item: Item): void {
     const { status } = stateOf(activity, pack);
-    const rewards = LegionLogic.screenRewardByLegion(pack.rewards);
-    const [fixedRewards, choiceBoxes] = rewards.split('|');
+    const contents = LegionLogic.screenRewardByLegion(pack.rewards);
+    const [fixedRewards, choiceBoxes] = contents.split('|');
     const hasChoice = !!choiceBoxes;
     item.setPage('c_type', hasChoice);
+    // With a choice, `com_choose` shows the fixed rewards too.
     fillRewards(item.getChild('lst_rewards'), hasChoice ? '' : fixedRewards);
     const choice = item.getChild('com_choose');
-    if (hasChoice && status === WAITING) this.choices.showForSale(choice, pack.id, rewards);
-    else if (hasChoice) this.choices.showBought(choice, rewards, activity.tempRewards.get(pack.id));
+    if (hasChoice && status === WAITING) this.choices.showForSale(choice, pack.id, contents);
+    else if (hasChoice) this.choices.showBought(choice, contents, activity.tempRewards.get(pack.id));
     this.drawBuyButton(activity, pack, item, { hasChoice });
   }
 
@@ -154,29 +157,34 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     // A pack with several pictures shows the next picture each time the page opens.
     const index = this.m_OpenIdx % Math.max(ids.length, 1);
     const id = ids[index] ?? '';
+    item.getChild('text_tips').text = splitPlaces(tips)[index] ?? '';
+    item.getChild('lod_ani').url = '';
+    this.drawFigure(id, item);
+    if (!id) this.drawTactic(rewards, item);
+  }
+
+  /** Shows a hero, troop or beast. Without an id, removes the figure that the item has shown before. */
+  private drawFigure(id: string, item: Item): void {
     const figure = item.getChild('com_hero').getChild('lod_hero');
     figure.visible = !!id;
     figure.url = '';
-    item.getChild('text_tips').text = splitPlaces(tips)[index] ?? '';
-    item.getChild('lod_ani').url = '';
     const kind = kindOf(id);
+    if (kind === Figure.NONE) return;
     if (kind === Figure.HERO) ComFunConfig.createHeroSpineAni(figure, null, id);
     else if (kind === Figure.TROOP) figure.url = ResConfig.getArmyBustUrl(id);
-    else if (kind === Figure.BEAST) figure.url = ResConfig.getHorseImgUrl(id);
+    else figure.url = ResConfig.getHorseImgUrl(id);
+    item.setPage('c_hero', kind === Figure.BEAST ? Picture.BEAST : Picture.HERO_OR_TROOP);
     // This button is visible only for beasts.
     const describeBeast = item.getChild('btn_tips');
     describeBeast.offAll(this);
     describeBeast.onClick(this, this.onClickShowHorse, [Number(id)]);
-    if (kind === Figure.NONE) this.drawTactic(rewards, item);
-    else item.setPage('c_hero', kind === Figure.BEAST ? Picture.BEAST : Picture.HERO_OR_TROOP);
   }
 
   /** Shows the tactic that an item in a pack teaches, if any item does. */
-  private drawTactic(rewards: string, item: Item): void {
-    const [fixedRewards] = rewards.split('|');
-    const book = splitList(fixedRewards)
-      .map((reward) => itemRow(reward.split(':')[1]))
-      .find((row) => row?.funid === GameDataConfig.ITEM_USE_FUNID_42);
+  private drawTactic(packContents: string, item: Item): void {
+    const [fixedRewards] = packContents.split('|');
+    const itemIds = splitList(fixedRewards).map((reward) => reward.split(':')[1]);
+    const book = itemIds.map((id) => itemRow(id)).find((row) => row?.funid === TEACHES_TACTIC);
     const tactic = book && TemplateReader.getTemplateById(TemplateReader.METHOD, book.data);
     item.setPage('c_hero', tactic ? Picture.TACTIC : Picture.NONE);
     if (!tactic) return;

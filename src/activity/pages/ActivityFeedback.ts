@@ -26,6 +26,9 @@ const CHOOSE_FIRST_TEXT = 1106144;
 const NORMAL = 0;
 const NO_PACK = -1;
 
+/** Packs that the operators define may be normal packs only. */
+const definesGreatPacks = ({ isGM, aryGMReward }: ActivityInfo): boolean => !isGM || aryGMReward.length >= 2 * PACKS;
+
 function claimStatus(claimsLeft: number, claimsNow: number): number {
   if (!claimsLeft) return CLAIMED;
   return claimsNow > 0 ? CLAIMABLE : WAITING;
@@ -48,15 +51,16 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
     return super.onDisplay(record);
   }
 
-  /** Shows the packs of the selected kind, and how many of them the player can claim. */
+  /**
+   * Shows the packs of the selected kind, and how many of them the player can claim. Only players with a high VIP level
+   * can choose the great packs.
+   */
   refresh(activity: ActivityInfo): void {
     const { view, logic } = this;
-    // Operators may define packs of the first kind only.
-    const areGreatDefined = !activity.isGM || activity.aryGMReward.length >= 2 * PACKS;
-    // Great packs are for players with a high VIP level.
-    const hasGreat = logic.isShowDCHK && areGreatDefined;
-    if (!hasGreat) view.setPage('c_tab', NORMAL);
-    view.getChild('lst_tab').visible = hasGreat;
+    const hasGreatPacks = logic.isShowDCHK && definesGreatPacks(activity);
+    if (!hasGreatPacks) view.setPage('c_tab', NORMAL);
+    view.getChild('lst_tab').visible = hasGreatPacks;
+    // There is a tab for normal packs and one for great packs.
     const kind = view.getController('c_tab')!.selectedIndex;
     const { desc } = activity.temActivityDefine;
     view.getChild('com_head').getChild('text_tips').text = ComFunConfig.formate(desc, logic.amountOf(kind));
@@ -80,24 +84,22 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
   }
 
   /**
-   * Draws what the player has paid, how many packs he can claim for it now, and how many he can still claim in the whole
-   * event if he pays more.
+   * Draws what the player has paid, how many normal or great packs he can claim for it now, and how many he can still
+   * claim in the whole event if he pays more.
    */
   private drawClaims(activity: ActivityInfo, kind: number): void {
     const { view, logic } = this;
-    const claimsUntilLimit = logic.GetMaxNum(kind) - logic.GetNum(kind);
-    const earnedClaims = logic.getCurCanGetTimes(kind);
-    // Green or red
-    const color = claimsUntilLimit ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    const limit = logic.GetMaxNum(kind);
+    const leftInEvent = limit - logic.GetNum(kind);
+    const claimableNow = logic.getCurCanGetTimes(kind);
+    const { RGB_C_ZiSeManZuLvColor: GREEN, RGB_C_JINGSHIHONGColor: RED } = GameDataConfig;
+    const leftText = `[color=${leftInEvent ? GREEN : RED}]${leftInEvent}[/color]`;
     view.getChild('text_pay').text = TemplateReader.getLanguageById2(PAID_TEXT, logic.PayNum);
-    view.getChild('text_claims').text = TemplateReader.getLanguageById(CLAIMS_LEFT_TEXT, [
-      `[color=${color}]${claimsUntilLimit}[/color]`,
-      logic.GetMaxNum(kind),
-    ]);
-    view.getChild('text_cost').text = TemplateReader.getLanguageById2(OPEN_NOW_TEXT, Math.max(earnedClaims, 0));
+    view.getChild('text_claims').text = TemplateReader.getLanguageById(CLAIMS_LEFT_TEXT, [leftText, limit]);
+    view.getChild('text_cost').text = TemplateReader.getLanguageById2(OPEN_NOW_TEXT, Math.max(claimableNow, 0));
     drawStateButton(
       view.getChild('btn_add'),
-      claimStatus(claimsUntilLimit, earnedClaims),
+      claimStatus(leftInEvent, claimableNow),
       { title: rechargeTitle(activity), go: isStart(activity.activityId) ? offerRecharge : null },
       () => this.claimSelected(activity.activityId, kind),
     );

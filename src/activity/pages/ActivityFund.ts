@@ -8,7 +8,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityPage } from '../ActivityPage';
-import { rowsOf } from '../activityRows';
+import { type ActivityRow, rowsOf } from '../activityRows';
 import { inClaimOrder, type RowState, stateOf } from '../rowStates';
 import { drawSaleButton } from '../stateButton';
 import { drawTargetRow } from '../targetRow';
@@ -34,14 +34,12 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
     super('Activity/Fund', [GameEventType.RECHARGE_UPDATA]);
   }
 
-  /**
-   * Draws the price of the fund and its rewards, which the player sees before he buys it. Rows with a `type` below
-   * `FIRST_TYPE` belong to an earlier fund.
-   */
+  /** Draws the price of the fund and its rewards, which the player sees before he buys it. */
   refresh(activity: ActivityInfo): void {
-    const isSent = (id: number) => activity.mapItem.has(id);
-    const rows = rowsOf('Fund_2').filter(({ id, type }) => isSent(id) && Number(type) >= FIRST_TYPE);
-    this.drawOffer(activity, Number(rows.at(-1)?.type));
+    const isOfEarlierFund = ({ type }: ActivityRow) => Number(type) < FIRST_TYPE;
+    const rows = rowsOf('Fund_2').filter((row) => activity.mapItem.has(row.id) && !isOfEarlierFund(row));
+    const lastType = Number(rows.at(-1)?.type);
+    this.drawOffer(activity, lastType);
     const steps = inClaimOrder(rows.map((row) => stateOf(activity, row)));
     const list = this.view.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>

@@ -55,12 +55,17 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     return ActivityGetBackLogic.resourcesArr.filter(({ status }) => status !== MONEY_GET);
   }
 
-  /** Lists the game features with the resources that the player missed there. Completed features come last. */
+  /**
+   * Lists the game features with the resources that the player missed there. When the page opens, completed features are
+   * at the end. Afterwards, no feature changes its place while the player claims.
+   */
   refresh(): void {
     const { view, open } = this;
-    const sorted = [...open, ...ActivityGetBackLogic.resourcesArr.filter(({ status }) => status === MONEY_GET)];
-    // After a new day has begun, the list contains other features: remove the rows of the previous day.
-    const rows = keepRows(this.rows, sorted, ({ functionId }) => functionId).filter((row) => sorted.includes(row));
+    const completed = ActivityGetBackLogic.resourcesArr.filter(({ status }) => status === MONEY_GET);
+    const features = [...open, ...completed];
+    const inOldPlaces = keepRows(this.rows, features, ({ functionId }) => functionId);
+    // `keepRows` also keeps the features of the previous day after a new day has begun.
+    const rows = inOldPlaces.filter((row) => features.includes(row));
     this.rows = rows;
     view.setPage('c_status', this.offer);
     const list = view.getChild('lst_getback');

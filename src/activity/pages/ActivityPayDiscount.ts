@@ -71,9 +71,10 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
   private drawCard(activity: ActivityInfo, hasReward: boolean): void {
     const { activityId, mapOtherInfo } = activity;
     const cardDaysLeft = daysLeft(mapOtherInfo.buyTime ?? 0, CharData.time);
-    // The next card can be bought as soon as all packs of today are claimed.
-    const canBuy = !cardDaysLeft || getPayDiscountInfo(activity);
-    const cardStatus = hasReward ? CLAIMABLE : CLAIMED;
+    const areAllPacksClaimed = getPayDiscountInfo(activity);
+    // The player can renew the card before it ends, but only after he has claimed all packs of today.
+    const canBuy = !cardDaysLeft || areAllPacksClaimed;
+    const statusOfPacks = hasReward ? CLAIMABLE : CLAIMED;
     const card = this.view.getChild('com_card');
     card.getChild('btn_week').visible = canBuy;
     card.getChild('text_tip').text = cardText(cardDaysLeft);
@@ -81,10 +82,11 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
     const button = card.getChild('btn_pay');
     drawStateButton(
       button,
-      canBuy ? WAITING : cardStatus,
+      canBuy ? WAITING : statusOfPacks,
       { title: TemplateReader.getLanguageById2(BUY_FOR_TEXT, price), go: () => askForCard(activityId) },
       () => ActivityLogic.sendGetReward(activityId, ALL_PACKS),
     );
+    // On some servers, the card costs colour gold (a resource) instead of money.
     if (canBuy) CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, CARD, button, price);
   }
 }

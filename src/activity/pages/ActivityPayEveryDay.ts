@@ -48,12 +48,18 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
   /** Draws today's goal, the rewards of all days, the prize for paying on all of them, and today's free box. */
   refresh(activity: ActivityInfo): void {
     const days = payingDays(activity, byPrize);
-    const [prize] = days.phasetarget;
-    if (!days.today || !prize) return;
-    this.drawGoal(activity, days, days.today);
-    this.drawDays(activity, days, days.today);
-    const prizeSlot = this.view.getChild('com_days').getChild('comslot_gift');
-    ComSlot.setComSlot(prizeSlot, splitList(prize.row.rewards as string)[0]).setReceive(days.isOver);
+    const { today, phasetarget: prizes, isOver } = days;
+    const [prizeForAllDays] = prizes;
+    if (!today || !prizeForAllDays) return;
+    this.drawGoal(activity, days, today);
+    this.drawDays(activity, days, today);
+    const [firstItem] = splitList(prizeForAllDays.row.rewards as string);
+    ComSlot.setComSlot(this.view.getChild('com_days').getChild('comslot_gift'), firstItem).setReceive(isOver);
+    this.drawFreeBox(activity);
+  }
+
+  /** Draws the box that the player can claim once a day without a payment. */
+  private drawFreeBox(activity: ActivityInfo): void {
     const freeStatus = ActivityPayEveryDayLogic.isFreeTaken(activity) ? CLAIMED : CLAIMABLE;
     drawDayBox(
       this.view.getChild('btn_free'),

@@ -20,18 +20,15 @@ interface Purchase {
   rechargeid: number;
 }
 
-/**
- * Draws the purchase of a day. `daysPaid` is the number of days on which the player has paid. He needs `shownNumber` of
- * them for this one.
- */
+/** Draws the purchase of a day. The player needs `neededDays` days with a payment for it, and has `daysPaid` of them. */
 function drawPurchase(
   item: UiOf<'Activity/offer_card'>,
   activityId: number,
   { id, rewards, rechargeid }: Purchase,
-  { shownNumber, daysPaid, status }: { shownNumber: number; daysPaid: number; status: number },
+  { neededDays, daysPaid, status }: { neededDays: number; daysPaid: number; status: number },
 ): void {
-  const title = TemplateReader.getLanguageById2(DAY_TEXT, shownNumber);
-  const note = ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(daysPaid, shownNumber), shownNumber);
+  const title = TemplateReader.getLanguageById2(DAY_TEXT, neededDays);
+  const note = ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(daysPaid, neededDays), neededDays);
   const sale = { product: rechargeid, ext: `${activityId}_${id}` };
   const claim = () => ActivityLogic.sendGetReward(activityId, id);
   drawOfferCard(item, { id, title, rewards, status, note }, sale, claim);
@@ -52,6 +49,7 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
    */
   refresh(activity: ActivityInfo): void {
     const { buyId: currentDay = 1, buyTime: onSaleFrom = 0 } = activity.mapOtherInfo;
+    const isOnSale = (day: number) => day === currentDay && onSaleFrom < CharData.getCurServerTime();
     const statusOf = (day: number) => activity.mapItem.get(day)?.status ?? WAITING;
     const purchases = firstRows<Purchase>(activity);
     const { days, bought: daysPaid } = shownDays(currentDay, statusOf);
@@ -63,11 +61,10 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
     list.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) => {
       const day = sortedDays[index];
       const status = statusOf(day);
-      // The player sees the days numbered from 1 to 15.
-      const shownNumber = days.indexOf(day) + 1;
-      drawPurchase(item, activity.activityId, purchases[day - 1], { shownNumber, daysPaid, status });
-      const isOnSale = day === currentDay && onSaleFrom < CharData.getCurServerTime();
-      if (status === WAITING && !isOnSale) item.getChild('btn_buy').enabled = false;
+      // From 1 to 15, also for the next fifteen days.
+      const neededDays = days.indexOf(day) + 1;
+      drawPurchase(item, activity.activityId, purchases[day - 1], { neededDays, daysPaid, status });
+      if (status === WAITING && !isOnSale(day)) item.getChild('btn_buy').enabled = false;
     });
     list.numItems = sortedDays.length;
   }

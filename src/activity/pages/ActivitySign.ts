@@ -13,7 +13,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
-import { ActivitySignLogic } from '../ActivitySignLogic';
+import { ActivitySignLogic, SecondClaim } from '../ActivitySignLogic';
 import { getDataByPanelID } from '../heldActivities';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
@@ -62,14 +62,15 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
 
   /** State of a day. Today's reward can be claimed a second time if the player recharges. */
   private stateOf(day: number, reward: string): Day {
-    const { m_signValue: signedDays, m_isSign: hasSignedToday, m_rechargeState } = this.logic;
+    const { m_signValue: signedDays, m_isSign: hasSignedToday, m_rechargeState: secondClaim } = this.logic;
     const today = hasSignedToday ? signedDays : signedDays + 1;
     if (day > today) return Day.LATER;
     if (day < today) return Day.SIGNED;
     if (!hasSignedToday) return Day.NOW;
-    if (!ActivitySignLogic.checkItemCanAgain(reward)) return Day.SIGNED;
-    // `m_rechargeState` is 0 before a recharge, 1 after it, and 2 after the second claim.
-    return [Day.AFTER_RECHARGE, Day.AGAIN][m_rechargeState] ?? Day.SIGNED;
+    const canBeClaimedTwice = ActivitySignLogic.checkItemCanAgain(reward);
+    if (canBeClaimedTwice && secondClaim === SecondClaim.AFTER_RECHARGE) return Day.AFTER_RECHARGE;
+    if (canBeClaimedTwice && secondClaim === SecondClaim.NOW) return Day.AGAIN;
+    return Day.SIGNED;
   }
 
   /** Draws the seven days of the current sign-in cycle. */

@@ -132,14 +132,18 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const { activity } = this.binding;
     if (!activity || this.isBusy || chapter < 1) return;
     const { lastOpen } = this.chaptersOf(activity);
-    if (chapter > lastOpen) return prompt(BEST_FIRST_TEXT);
+    if (chapter > lastOpen) {
+      // The player must find the best prize of the current chapter first.
+      prompt(BEST_FIRST_TEXT);
+      return;
+    }
     this.m_curChapter = chapter;
-    // `refresh` resets `nextTreasureRed`.
-    const isNewChapter = this.nextTreasureRed && chapter === lastOpen;
-    if (isNewChapter) this.view.getChild('com_ground').getTransition('ani_use1').play();
+    const { nextTreasureRed: isLastChapterUnseen } = this;
+    const isFirstVisit = isLastChapterUnseen && chapter === lastOpen;
+    if (isFirstVisit) this.view.getChild('com_ground').getTransition('ani_use1').play();
     this.refresh(activity);
     // Redraws the red dot on the activity's tab.
-    if (isNewChapter) GameEventManager.event(GameEventType.ACTIVITY_BOXTREASURE_UPDATE);
+    if (isFirstVisit) GameEventManager.event(GameEventType.ACTIVITY_BOXTREASURE_UPDATE);
   }
 
   /** Draws the current chapter: its best prize and its spots. */
@@ -162,10 +166,13 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     this.drawSpots(activity, Math.min(prizes.length, SPOTS), canDig);
   }
 
-  /** Draws the buttons that lead to other chapters. They have a red dot if the player can dig there. */
+  /**
+   * Draws the buttons that lead to earlier and later chapters. They have a red dot if the player can dig there, or has not
+   * yet seen a new chapter.
+   */
   private drawChapterButtons(activity: ActivityInfo, canDig: boolean): void {
     const { lastOpen, count } = this.chaptersOf(activity);
-    const { m_curChapter: current } = this;
+    const { m_curChapter: current, nextTreasureRed: isLastChapterUnseen } = this;
     const ground = this.view.getChild('com_ground');
     ground.getChild('text_change').text = `${current}/${count}`;
     const openChapters = Array.from({ length: lastOpen }, (_, index) => index + 1);
@@ -175,7 +182,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     back.showRedPoint(chaptersToDig.some((chapter) => chapter < current));
     const forward = ground.getChild('btn_right');
     forward.visible = current < lastOpen;
-    forward.showRedPoint(this.nextTreasureRed || chaptersToDig.some((chapter) => chapter > current));
+    forward.showRedPoint(isLastChapterUnseen || chaptersToDig.some((chapter) => chapter > current));
   }
 
   /** Whether the player has not yet dug at all spots of a chapter. A chapter has one spot for each prize. */
@@ -226,18 +233,21 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const dugSpot = mapItem.get(spot);
     const prize = dugSpot && this.prizes.find(({ id }) => id === Number(dugSpot.proc));
     item.setPage('c_type', spotState(prize, canDig));
-    if (prize) ComSlot.setComSlot(item.getChild('btn_reward'), splitList(prize.rewards)[0]);
     item.offAll(this);
-    if (!prize) {
-      item.onClick(this, () => {
-        if (this.isBusy) return;
-        if (canDig) ActivityLogic.sendGetReward(activityId, spot);
-        else prompt(NO_TOOL_TEXT);
-      });
-      return;
-    }
-    const hasJustBeenDug = this.m_showMapId === spot;
-    if (!hasJustBeenDug) return;
+    if (prize) this.drawPrize(item, prize, { isNew: this.m_showMapId === spot });
+    else item.onClick(this, () => this.dig(activityId, spot, canDig));
+  }
+
+  private dig(activityId: number, spot: number, hasTool: boolean): void {
+    if (this.isBusy) return;
+    if (hasTool) ActivityLogic.sendGetReward(activityId, spot);
+    else prompt(NO_TOOL_TEXT);
+  }
+
+  /** Draws what the player has found at a spot. A new prize appears with an animation. */
+  private drawPrize(item: SpotItem, prize: Prize, { isNew }: { isNew: boolean }): void {
+    ComSlot.setComSlot(item.getChild('btn_reward'), splitList(prize.rewards)[0]);
+    if (!isNew) return;
     // Until the animation ends, the player cannot dig at another spot.
     this.m_comCD = true;
     item.getTransition('ani_open').play(Callback.of(this, this.found, [prize, item]));

@@ -128,14 +128,16 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
    * Called when the window opens and after a lost connection. Keeps the question, unless it belongs to an earlier quiz.
    */
   private enter(): void {
+    // Forgets the position that was sent last, and the answer at which the player stood.
     this.lastPos = '';
     this.sltIdx = NOWHERE;
-    // `qdt[0]` is the time at which the question was asked.
-    const isOfEarlierQuiz = Number(Quiz.questInfo?.qdt[0]) < (this.activity?.startTime ?? 0);
+    const [askedAt] = Quiz.questInfo?.qdt ?? [];
+    const isOfEarlierQuiz = Number(askedAt) < (this.activity?.startTime ?? 0);
     if (isOfEarlierQuiz) Quiz.questInfo = null;
     // The reply contains all other players who are still there.
     const ownPlayer = Quiz.playerDts[CharData.playerUid];
     Quiz.playerDts = ownPlayer ? { [CharData.playerUid]: ownPlayer } : {};
+    // Draws the question.
     this.refQuest();
     Quiz.sendQuestEnterReq();
   }
@@ -310,16 +312,19 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     if (hasMoved) this.sendPosition();
   }
 
-  /** Called every second. Shows the time left in a phase of the quiz, and begins the next phase when it is over. */
+  /**
+   * Called every second. Sends where the player has walked, and shows the time left in a phase of the quiz. When the phase
+   * is over, begins the next one.
+   */
   private refTime(): void {
     this.sendMovement();
     const secondsLeft = Math.max(0, Math.ceil(this.tarTime - CharData.getCurServerTime()));
+    // `tarTime` is 0 for a phase without an end.
     const isPhaseOver = !!this.tarTime && !secondsLeft;
     if (isPhaseOver) this.refQuest();
-    const isCounting = this.tarTime > 0 && secondsLeft > 0;
     const top = this.view.getChild('com_top');
-    top.getChild('text_time').text = isCounting ? countdownText(secondsLeft) : '';
-    if (isCounting && secondsLeft <= ANIMATED_SECONDS) top.getTransition('ani_num').play();
+    top.getChild('text_time').text = secondsLeft ? countdownText(secondsLeft) : '';
+    if (secondsLeft && secondsLeft <= ANIMATED_SECONDS) top.getTransition('ani_num').play();
   }
 
   /**

@@ -16,6 +16,7 @@ interface QuizTimes {
   start: number;
   /** How long a question can be answered, including `closing`. */
   answering: number;
+  /** How long the phase `CLOSING` lasts. */
   closing: number;
   /** How long the right answer is shown. */
   pause: number;
@@ -31,18 +32,18 @@ interface QuizTimes {
 export function phaseOf(
   quest: { qdt: readonly number[]; id: number; index: number } | null,
   now: number,
-  { start, answering, closing, pause, questions }: QuizTimes,
+  { start, answering: secondsToAnswer, closing: closingSeconds, pause: secondsShown, questions }: QuizTimes,
 ): { phase: Phase; until: number } {
   if (!quest?.id) return { phase: Phase.WAITING, until: start };
   const [askedAt, shownAt] = quest.qdt;
   const isAnswerShown = quest.qdt.length !== 1;
   if (isAnswerShown) {
-    const shownUntil = shownAt + pause;
+    const shownUntil = shownAt + secondsShown;
     const isQuizOver = quest.index === questions && now > shownUntil;
     return isQuizOver ? { phase: Phase.ENDED, until: 0 } : { phase: Phase.SHOWN, until: shownUntil };
   }
-  const closedAt = askedAt + answering;
-  const closingFrom = closedAt - closing;
+  const closedAt = askedAt + secondsToAnswer;
+  const closingFrom = closedAt - closingSeconds;
   return now < closingFrom ? { phase: Phase.ANSWERING, until: closingFrom } : { phase: Phase.CLOSING, until: closedAt };
 }
 

@@ -14,6 +14,7 @@ import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
+import type { ActivityRankItem } from '../ActivityRankItem';
 import { firstRows, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
@@ -34,10 +35,13 @@ const SECONDS_ENDING_SOON = DAY;
 /** The rewards for a rank are in the row `FIRST_REWARD_ROW` + 1000 × ranking + rank. */
 const FIRST_REWARD_ROW = 2_000_000;
 const ROWS_PER_RANKING = 1000;
-/** Column of the first title. */
+/** Column with the rank, for which there is a title but no text in the entries. */
 const RANK_COLUMN = 1;
 /** Column of the first text that the server sends for an entry. */
 const FIRST_COLUMN = 2;
+
+/** Value of `head` with which the board shows the player's own portrait. */
+const OWN_HEAD = 'own';
 
 /** Pages of the window's controller `cTime`. */
 const TIME_PAGES: Record<RankPhase, number> = { [RankPhase.RUNS]: 0, [RankPhase.SETTLED]: 1, [RankPhase.CLOSED]: 2 };
@@ -135,18 +139,15 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   /** Draws the entries of a ranking. In some rankings, a tap on an entry opens the player's profile. */
   private drawRanking(tab: Tab, ranking: ActivityRankData | undefined): void {
     const opensProfiles = tab.panelid === PanelManageIdx.COMMON_PLAYER_INFORMATION;
-    const ownEntry = ranking?.own;
-    const places = ranking?.aryRank.map(({ aryParam, playerUID, strPlayerHead, ch, kxBlue }) => ({
-      ...placed(tab, aryParam),
-      uid: opensProfiles ? playerUID : 0,
-      head: strPlayerHead,
-      ch,
-      kxBlue,
+    const places = ranking?.aryRank.map((entry) => ({
+      ...entryOf(tab, entry),
+      uid: opensProfiles ? entry.playerUID : 0,
+      head: entry.strPlayerHead,
+      ch: entry.ch,
     }));
-    const own = ownEntry
-      ? { ...placed(tab, ownEntry.aryParam), rank: ownEntry.rank, head: 'own', kxBlue: ownEntry.kxBlue }
-      : null;
-    // The titles of the columns are joined in the same way as the texts of an entry.
+    const ownEntry = ranking?.own;
+    const own = ownEntry ? { ...entryOf(tab, ownEntry), rank: ownEntry.rank, head: OWN_HEAD } : null;
+    // `param` contains the titles of all columns, "rank:name:…:value". They are joined like the texts of an entry.
     const titles = nameAndValue(tab, tab.param.split(':'), RANK_COLUMN);
     const rewardsOf = (rank: number) => this.rewardsOf(tab, rank);
     drawBoard(this.view.getChild('com_board'), { titles, places, own, rewardsOf });
@@ -230,29 +231,31 @@ function tabState(phase: RankPhase, secondsLeft: number): TabState {
   return secondsLeft < SECONDS_ENDING_SOON ? TabState.ENDS_SOON : TabState.RUNS;
 }
 
-/** Name and value of an entry, from the texts that the server sends for it. */
-function placed(tab: Tab, texts: readonly string[]): Placed {
+/** Name and value of an entry, from the texts that the server sends for it, and the badge of a platform membership. */
+function entryOf(tab: Tab, { aryParam: texts, kxBlue }: ActivityRankItem): Placed {
   const [name, value] = nameAndValue(tab, texts);
-  return { name, value: tab.itspower ? ComFunConfig.frameValue2(Number(value)) : value };
+  return { name, value: tab.itspower ? ComFunConfig.frameValue2(Number(value)) : value, kxBlue };
 }
 
 /**
- * Joins the texts of an entry to a name and a value, because the board has only these two columns. `itsname` and
- * `itspower` are the numbers of the columns with the name and the value. All other texts are added to the name or,
- * without `itspower`, become the value. `first` is the column of the first text.
- *
- * Example: with `itsname` 2 and `itspower` 4, "Ann", "Wolves", "120" in the columns 2 to 4 become "Ann · Wolves" and
- * "120".
+ * Joins the texts of an entry to a name and a value, because the board has only these two columns. Example: "Ann",
+ * "Wolves", "120" become "Ann · Wolves" and "120". Without a column for the value, they become "Ann" and "Wolves · 120".
  */
-function nameAndValue({ itsname, itspower }: Tab, texts: readonly string[], first = FIRST_COLUMN): [string, string] {
-  const textIn = (column: number) => texts[column - first] ?? '';
-  const otherTexts = texts.filter((_, index) => {
-    const column = first + index;
-    return column >= FIRST_COLUMN && column !== itsname && column !== itspower;
+function nameAndValue(
+  { itsname: nameColumn, itspower: valueColumn }: Tab,
+  texts: readonly string[],
+  columnOfFirstText = FIRST_COLUMN,
+): [string, string] {
+  const textIn = (column: number) => texts[column - columnOfFirstText] ?? '';
+  const details = texts.filter((_, index) => {
+    const column = columnOfFirstText + index;
+    // The board shows the rank itself.
+    return column !== RANK_COLUMN && column !== nameColumn && column !== valueColumn;
   });
-  const nameFirst = itsname ? [textIn(itsname), ...otherTexts] : otherTexts;
-  const join = (parts: readonly string[]) => parts.filter(Boolean).join(' · ');
-  if (itspower) return [join(nameFirst), textIn(itspower)];
-  const [name = '', ...details] = nameFirst;
-  return [name, join(details)];
+  const nameAndDetails = nameColumn ? [textIn(nameColumn), ...details] : details;
+  if (valueColumn) return [joined(nameAndDetails), textIn(valueColumn)];
+  const [name = '', ...others] = nameAndDetails;
+  return [name, joined(others)];
 }
+
+const joined = (texts: readonly string[]): string => texts.filter(Boolean).join(' · ');

@@ -68,11 +68,15 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
       this.ranking = ranking;
       this.binding.update();
     });
-    this.onNewDay();
+    this.requestRanking();
     return true;
   }
 
   protected override onNewDay(): void {
+    this.requestRanking();
+  }
+
+  private requestRanking(): void {
     ActivityLogic.sendGetRankInfo(LEGION_RANKING);
   }
 
@@ -234,17 +238,18 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
     const ranksLegions = tab === LEGIONS_TAB;
     const type = this.types(activity)[tab];
     const ranking = this.rankings.get(type);
-    const placed = ({ rank, strPlayerHead, kxBlue, aryParam: [name, value] }: ActivityRankItem) => ({
+    const placed = ({ rank, strPlayerHead, kxBlue: platformBadge, aryParam: [name, value] }: ActivityRankItem) => ({
       name,
       value,
       rank,
-      kxBlue,
+      kxBlue: platformBadge,
       head: ranksLegions ? '' : strPlayerHead,
     });
-    const unranked = ranksLegions ? unrankedLegion() : null;
+    // Without an own entry, the board shows the player himself. In the ranking of legions, it shows his legion.
+    const ownWithoutRank = ranksLegions ? unrankedLegion() : null;
     drawBoard(this.view.getChild('com_board'), {
       places: ranking?.aryRank.map(placed),
-      own: ranking?.own ? placed(ranking.own) : unranked,
+      own: ranking?.own ? placed(ranking.own) : ownWithoutRank,
       rewardsOf: (place) => TemplateReader.getRankAward(type, place),
     });
   }

@@ -68,19 +68,19 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
   /** Shows the price of the selected levels and their rewards. The player can select up to `most` levels. */
   private refBuyRwd(activity: ActivityInfo, most: number): void {
     const { view } = this;
-    const { level: oldLevel = 0 } = activity.mapOtherInfo;
-    const count = Math.min(view.getChild('bar_one').value, most);
-    const newLevel = oldLevel + count;
-    // Also counts the rewards up to `newLevel` in `selectedRewards`, which the text below needs.
-    this.listRewards(this.rewardsBetween(activity, oldLevel, oldLevel + most), newLevel);
-    showPrice(view.getChild('com_price'), this.costText(activity, count));
-    const upToText = TemplateReader.getLanguageById2(REWARDS_UP_TO_TEXT, newLevel, this.selectedRewards);
-    view.getChild('text_upone').text = upToText;
-    view.getChild('text_downone').text = TemplateReader.getLanguageById2(LEVELS_MORE_TEXT, count, newLevel);
+    const { level: currentLevel = 0 } = activity.mapOtherInfo;
+    const levelsToBuy = Math.min(view.getChild('bar_one').value, most);
+    const newLevel = currentLevel + levelsToBuy;
+    const rewards = this.rewardsBetween(activity, currentLevel, currentLevel + most);
+    const rewardCount = this.listRewards(rewards, newLevel);
+    showPrice(view.getChild('com_price'), this.costText(activity, levelsToBuy));
+    const rewardsText = TemplateReader.getLanguageById2(REWARDS_UP_TO_TEXT, newLevel, rewardCount);
+    view.getChild('text_upone').text = rewardsText;
+    view.getChild('text_downone').text = TemplateReader.getLanguageById2(LEVELS_MORE_TEXT, levelsToBuy, newLevel);
   }
 
-  /** Lists the rewards of all levels that the player can buy, and marks those up to `newLevel`. */
-  private listRewards(rewards: readonly LevelReward[], newLevel: number): void {
+  /** Lists the rewards of all levels that the player can buy. Marks those up to `newLevel`, and returns their number. */
+  private listRewards(rewards: readonly LevelReward[], newLevel: number): number {
     const list = this.view.getChild('lst_icon');
     list.setRenderer(this, (index: number, item: UiOf<'WarOrder/CrossWarOrder_nextlevel.lst_icon_item'>) => {
       const { reward, level } = rewards[index];
@@ -94,6 +94,7 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
     const selectedRewards = rewards.filter(({ level }) => level <= newLevel).length;
     if (selectedRewards !== this.selectedRewards) list.scrollToView(Math.max(selectedRewards - 1, 0));
     this.selectedRewards = selectedRewards;
+    return selectedRewards;
   }
 
   /** Rewards of the levels above `from` up to `to`. Paid rewards are included if the player has bought the order. */

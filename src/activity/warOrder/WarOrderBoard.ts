@@ -54,6 +54,10 @@ const UNLOCKED_WITH_LEVELS = 5;
 
 type GoodsItem = UiOf<'WarOrder/CrossWar_type2.lst_rew_item'>;
 
+// Names of the offers in the view
+const ORDER_ALONE = 'n1';
+const ORDER_WITH_LEVELS = 'com_high';
+
 /** Pages of the controller `c_state` in the shop. */
 enum GoodsState {
   LEVEL_TOO_LOW,
@@ -293,19 +297,19 @@ export class WarOrderBoard {
       ? TemplateReader.getLanguageById2(LEVELS_AT_ONCE_TEXT, extraLevels)
       : TemplateReader.getLanguageById(HIGHEST_TEXT);
     const ext = String(activityId);
-    this.drawOffer('n1', { product: orderAlone, ext }, { levelsText: '', isForSale: true });
+    this.drawOffer(ORDER_ALONE, { product: orderAlone, ext }, { levelsText: '', isForSale: true });
     // At the highest level, there are no extra levels to sell.
-    this.drawOffer('com_high', { product: orderWithLevels, ext }, { levelsText, isForSale: extraLevels > 0 });
+    this.drawOffer(ORDER_WITH_LEVELS, { product: orderWithLevels, ext }, { levelsText, isForSale: extraLevels > 0 });
   }
 
-  /** Draws an offer that unlocks the paid rewards: `n1` is the order alone, `com_high` the order with extra levels. */
+  /** Draws an offer that unlocks the paid rewards. */
   private drawOffer(
-    name: 'n1' | 'com_high',
+    name: typeof ORDER_ALONE | typeof ORDER_WITH_LEVELS,
     payment: { product: number; ext: string },
     { levelsText, isForSale }: { levelsText: string; isForSale: boolean },
   ): void {
     const offer = this.view.getChild('com_offers').getChild(name);
-    offer.setPage('c_state', name === 'com_high');
+    offer.setPage('c_state', name === ORDER_WITH_LEVELS);
     fillRewards(offer.getChild('lst_rewardshow'), showcase(this.cfgs));
     offer.getChild('text_lv').text = levelsText;
     drawSaleButton(offer.getChild('btn_buy'), isForSale ? WAITING : CLAIMED, { ...payment, taken: Text.SOLD_OUT });
@@ -323,27 +327,28 @@ export class WarOrderBoard {
   }
 
   /**
-   * Shows what the player has unlocked since the last refresh. A player without the order sees the paid rewards after
-   * he has claimed a free reward from a row marked with `exhibition`.
+   * Shows the paid rewards when the player has just bought the order. A player without the order sees them as an
+   * advertisement after he has claimed the free reward of certain levels.
    */
   private showNews({ activityId }: ActivityInfo, { level, isBuy, records }: OrderProgress): void {
     const { lastProgress } = this;
     if (!lastProgress) return;
-    if (isBuy) {
-      const hasJustBought = !lastProgress.isBuy;
-      if (hasJustBought) this.showUnlockedRewards(lastProgress.level, level);
-      return;
-    }
+    const hasJustBought = isBuy && !lastProgress.isBuy;
+    if (hasJustBought) this.showUnlockedRewards(lastProgress.level, level);
+    if (isBuy) return;
     const newAwards = records.filter((award) => !lastProgress.records.includes(award));
-    if (!this.isAnyMarked(newAwards.map(rowOfAward))) return;
-    const showPaidRewards = () => void openPanel(PanelManageIdx.ACTIVITY_WARORDER_TIP, { tab: activityId });
-    // Wait until the player has closed the window with the claimed reward.
-    GameEventManager.once(GameEventType.COMMON_OBTAINITEM_ONHIDE, this.binding, showPaidRewards);
+    if (this.isAnyAdvertising(newAwards.map(rowOfAward))) this.advertisePaidRewards(activityId);
   }
 
-  /** Whether one of these rows is marked with `exhibition`. */
-  private isAnyMarked(rowIds: readonly number[]): boolean {
+  /** Whether one of these rows is marked with `exhibition`: its free reward leads to the advertisement. */
+  private isAnyAdvertising(rowIds: readonly number[]): boolean {
     return this.cfgs.some(({ id, exhibition }) => exhibition && rowIds.includes(id));
+  }
+
+  /** Shows the paid rewards as soon as the player has closed the window with the claimed reward. */
+  private advertisePaidRewards(activityId: number): void {
+    const showPaidRewards = () => void openPanel(PanelManageIdx.ACTIVITY_WARORDER_TIP, { tab: activityId });
+    GameEventManager.once(GameEventType.COMMON_OBTAINITEM_ONHIDE, this.binding, showPaidRewards);
   }
 
   /** Shows the paid rewards that the player can claim because he has just bought the order. */

@@ -117,10 +117,9 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   /** Draws the missions of the selected tab, and the reward boxes for the points that missions bring. */
   refresh(activity: ActivityInfo): void {
     const { view, tab } = this;
-    const [allMissions, boxes] = tablesOf(activity).map((table) => rowsOf(table).map((row) => stateOf(activity, row)));
-    const missions = allMissions
-      .filter(({ id }) => activity.mapItem.has(id))
-      .map((mission) => (Number(mission.row.tab) === Tab.WARS ? this.withResult(activity, mission) : mission));
+    const [missionTable, boxTable] = tablesOf(activity);
+    const missions = this.missionsOf(activity, missionTable);
+    const boxes = rowsOf(boxTable).map((row) => stateOf(activity, row));
     this.m_strTitle!.text = activity.temActivityDefine.name;
     this.drawTabs(missions);
     // Only the window of the hero couples, which uses the same component, needs this list.
@@ -133,6 +132,14 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     if (tab === Tab.WARS) this.drawWars(activity, shown);
     else this.drawCards(activity, shown);
     this.drawPoints(activity, boxes);
+  }
+
+  /** The missions that the server has sent. In city wars, the progress of the whole legion counts. */
+  private missionsOf(activity: ActivityInfo, table: string): RowState[] {
+    const missions = rowsOf(table).map((row) => stateOf(activity, row));
+    return missions
+      .filter(({ id }) => activity.mapItem.has(id))
+      .map((mission) => (Number(mission.row.tab) === Tab.WARS ? this.withLegionProgress(activity, mission) : mission));
   }
 
   /** Draws the player's points, and the reward boxes for them. The server sends the points with each box. */
@@ -162,7 +169,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   }
 
   /** Uses the progress of the whole legion, unless the server already lets the player claim the reward. */
-  private withResult({ resultInfo }: ActivityInfo, mission: RowState): RowState {
+  private withLegionProgress({ resultInfo }: ActivityInfo, mission: RowState): RowState {
     const legionResult = resultInfo.mapActivityDatas.get(mission.id);
     if (!legionResult || mission.status !== WAITING) return mission;
     const count = Number(legionResult.proc);

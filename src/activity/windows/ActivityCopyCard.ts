@@ -57,13 +57,14 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     help.onClick(this, () => explain(Text.COPY_CARD_HELP, help));
   }
 
-  /** Shows one hero of the other player (`type` 1), or the whole list. */
+  /** Shows the heroes whose souls the player can win with a card: one hero of the other player (`type` 1), or all. */
   override onDisplay(record: ActivityCopyCardData): boolean {
     this.other = record;
     const { type, herosingleData: singleHero, heroinfos: allHeroes } = record;
     this.heroes = type && singleHero ? [singleHero] : allHeroes;
     if (!super.onDisplay(record)) return false;
-    GameEventManager.onMsg(Proto.API.ProtoActivity_ActivityStoleHeroReq, this, (reward) => this.won(String(reward)));
+    // The reply to a card that the player has dropped on a hero.
+    GameEventManager.onMsg(Proto.API.ProtoActivity_ActivityStoleHeroReq, this, (souls) => this.showWon(String(souls)));
     // The presentation of a new hero has closed.
     GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, this, () => {
       if (this.rewardToShow) showRewards(this.rewardToShow);
@@ -149,7 +150,7 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
   }
 
   /** Shows what a card has brought. A new hero is presented in a window of his own before the reward is shown. */
-  private won(reward: string): void {
+  private showWon(reward: string): void {
     if (canFly([reward])) flyRewards([reward], () => this.target ?? this.view.getChild('com_icon'));
     else this.rewardToShow = reward;
   }

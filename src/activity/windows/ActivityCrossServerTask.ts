@@ -146,12 +146,12 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
 
   /** Draws the free reward of the selected day, the reward for VIPs, and the bonus that all players have. */
   private drawDailyRewards([freeReward, vipReward]: readonly RowState[]): void {
-    const { lastOpen: today, m_lastDaySelectIdx: day } = this.days;
+    const { lastOpen: today, m_lastDaySelectIdx: selectedDay } = this.days;
     const area = this.view.getChild('com_rewards');
-    const isDayOver = today > day;
-    area.setPage('c_state', isDayOver);
-    const bonusId = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), day);
+    area.setPage('c_state', selectedDay < today);
+    const bonusId = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), selectedDay);
     area.getChild('text_hbuff').text = this.getBuffData(bonusId);
+    // `onDayBuffShow` draws a reward, not the bonus.
     this.onDayBuffShow(area.getChild('com_rewards_free'), freeReward);
     this.onDayBuffShow(area.getChild('com_rewards_vip'), vipReward);
   }
@@ -193,10 +193,11 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
       const mission = missions[index];
       const { row, status } = mission;
-      const wayOn = this.wayOn(row);
-      drawTargetRow(item, activityId, inMinutes(mission), String(row.desc), wayOn);
-      const hasButton = !!wayOn.go || status !== WAITING;
-      item.getChild('btn_ok').visible = hasButton;
+      const placeOfMission = this.wayOn(row);
+      // The server counts some missions in seconds, but players see minutes.
+      drawTargetRow(item, activityId, inMinutes(mission), String(row.desc), placeOfMission);
+      const leadsSomewhere = !!placeOfMission.go;
+      item.getChild('btn_ok').visible = leadsSomewhere || status !== WAITING;
     });
     list.numItems = missions.length;
   }

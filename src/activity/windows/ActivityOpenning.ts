@@ -119,6 +119,15 @@ function chestsOf({ id, rewards_show }: Notice, treasureId: number): Chest[] {
     .filter(({ count }) => count > 0);
 }
 
+/** The time until a mission ends, or until it begins if it is only announced. */
+function missionTimeText(mission: Mission | undefined): string {
+  const { refreshTime: begin = 0, settlementTime: end = 0 } = mission ?? {};
+  const deadline = end || begin;
+  if (!deadline) return '';
+  const timeLeft = ComFunConfig.frameTime(Math.max(deadline - CharData.time, 0));
+  return TemplateReader.getLanguageById2(end ? Text.MISSIONS_END_IN : Text.MISSION_OPENS_IN, timeLeft);
+}
+
 /** Announces that an event has begun or will begin soon, and leads to the event. */
 export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   private notice!: Notice;
@@ -188,27 +197,31 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const { view, notice } = this;
     const { id, state: look, desc, rewards_show, bg } = notice;
     view.setPage('type', look);
+    this.clearPreviousNotice();
     this.showEvent();
     const picture = view.getChild('gp_picture');
     picture.getChild('icon').url = ResConfig.getActivityOpenBg(bg);
     picture.getChild('icon1').url = look === Look.BOSS ? ResConfig.getActivityOpenBg(GROUND_OF_BOSS) : '';
-    // Hides the hero of an earlier notice.
-    this.legends.showHero(false);
     const rewards = heroesOfNotice(id) ?? splitList(rewards_show);
     const list = view.getChild('lst_item');
     list.itemRenderer = (index: number, slot: UiComponent) => this.ShowRewardsInfo(slot, rewards[index]);
     list.numItems = rewards.length;
     this.lines = splitList(desc, '|');
     view.getChild('lst_desc').numItems = this.lines.length;
-    // Only a notice about a treasure has these: `PalacePage` fills them.
-    view.getChild('text_position').text = '';
-    view.getChild('lis_kuang').numItems = 0;
+    // Each of these draws only its own kind of notice: a treasure, legendary heroes or boxes, and a countdown.
     this.PalacePage();
     this.showLegends();
     this.eventTimeUpdate();
     // If the boss of this evening is known, he is shown instead of the notice's own hero.
     const boss = look === Look.BOSS ? WorldBossData.inst.worldBossInfo?.heroId : 0;
     this.setFigure(boss ? String(boss) : notice.spineID);
+  }
+
+  /** Removes the legendary hero, and the place and chests of a treasure, which not every notice has. */
+  private clearPreviousNotice(): void {
+    this.legends.showHero(false);
+    this.view.getChild('text_position').text = '';
+    this.view.getChild('lis_kuang').numItems = 0;
   }
 
   /** Shows the name of the activity or game feature that the notice is about, and the time of the activity. */
@@ -256,22 +269,27 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
 
   /** Updates the countdown every second. Each kind of notice has its own countdown. */
   private eventTimeUpdate(): void {
-    const { view, notice } = this;
-    const { state: look } = notice;
-    if (look === Look.MISSIONS) {
-      const { aryTaskPublic, aryTaskPrivate } = ManageBasis.classes.LegionData.inst.m_pLegionMission_Daily;
-      this.showMissions(view.getChild('text_name1'), view.getChild('text_time1'), PUBLIC_MISSIONS_TEXT, aryTaskPublic);
-      this.showMissions(view.getChild('text_name2'), view.getChild('text_time2'), OWN_MISSIONS_TEXT, aryTaskPrivate);
-    }
+    const { id, state: look } = this.notice;
+    if (look === Look.MISSIONS) this.showAllMissions();
     if (look === Look.TREASURE) this.showGathering();
-    if (look === Look.BOXES) view.getChild('text_time_begin').text = this.legends.countBoxes();
-    if (look === Look.LEGENDS) {
-      // `countHeroes` updates the countdown, and returns false when the event is over.
-      const isEventOver = !this.legends.countHeroes();
-      if (isEventOver) this.closeWithPopups();
-    }
-    if (notice.id === WAR_IS_COMING) this.showWarCountdown(WAR_STARTS_IN_TEXT);
-    if (notice.id === WAR_IS_ON) this.showWarCountdown(WAR_ENDS_IN_TEXT);
+    if (look === Look.BOXES) this.view.getChild('text_time_begin').text = this.legends.countBoxes();
+    if (look === Look.LEGENDS) this.showLegendCountdown();
+    if (id === WAR_IS_COMING) this.showWarCountdown(WAR_STARTS_IN_TEXT);
+    if (id === WAR_IS_ON) this.showWarCountdown(WAR_ENDS_IN_TEXT);
+  }
+
+  /** Shows the missions of the whole legion, and those of the player. */
+  private showAllMissions(): void {
+    const { view } = this;
+    const { aryTaskPublic, aryTaskPrivate } = ManageBasis.classes.LegionData.inst.m_pLegionMission_Daily;
+    this.showMissions(view.getChild('text_name1'), view.getChild('text_time1'), PUBLIC_MISSIONS_TEXT, aryTaskPublic);
+    this.showMissions(view.getChild('text_name2'), view.getChild('text_time2'), OWN_MISSIONS_TEXT, aryTaskPrivate);
+  }
+
+  /** Shows the time until the legendary heroes come or leave. Closes the notice when this week's event is over. */
+  private showLegendCountdown(): void {
+    const isEventOn = this.legends.countHeroes();
+    if (!isEventOn) this.closeWithPopups();
   }
 
   private showWarCountdown(text: TextId): void {
@@ -333,17 +351,12 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     text: TextId,
     allMissions: readonly Mission[],
   ): void {
-    // Until a mission has begun, its end (`settlementTime`) is 0, and `refreshTime` is the time at which it begins.
-    const running = allMissions.filter(({ settlementTime }) => settlementTime);
-    // While some missions are running, missions that are only announced are left out.
+    // Missions that are only announced have no end yet. They are left out while others are running.
+    const running = allMissions.filter(({ settlementTime: end }) => end);
     const missions = running.length ? running : allMissions;
     const completed = missions.filter(({ aryCity }) => aryCity.some(([, state]) => state === CITY_DONE)).length;
     countField.text = TemplateReader.getLanguageById2(text, this.frameColorCurrAndMax(completed, missions.length));
-    const { refreshTime: begin = 0, settlementTime: end = 0 } = missions.at(-1) ?? {};
-    const deadline = end || begin;
-    const timeText = ComFunConfig.frameTime(Math.max(deadline - CharData.time, 0));
-    const deadlineText = end ? Text.MISSIONS_END_IN : Text.MISSION_OPENS_IN;
-    timeField.text = deadline ? TemplateReader.getLanguageById2(deadlineText, timeText) : '';
+    timeField.text = missionTimeText(missions.at(-1));
   }
 
   /** "count/total"; the count is red as long as it is lower. */
@@ -415,17 +428,22 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const { CityData, CityWarLogic } = ManageBasis.classes;
     const areBattlesRunning = CityData.inst.isNpcAtkStart();
     if (areBattlesRunning) {
-      // Hiding the window has removed its listeners, so this listener is added only now.
+      // The server chooses the city. Hiding the window has removed its listeners, so this one is added only now.
       GameEventManager.once(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.eventCityWarGetMinNum);
       CityWarLogic.sendCityWarGetMinNumReq();
       return;
     }
     const attackedCities = CityData.getNpcAtkCityList(true);
-    this.eventCityWarGetMinNum(attackedCities[Math.floor(Math.random() * attackedCities.length)] ?? 0);
+    const randomCity = attackedCities[Math.floor(Math.random() * attackedCities.length)] ?? 0;
+    this.leaveForCity(randomCity);
+  }
+
+  private eventCityWarGetMinNum(weakestCity: number): void {
+    this.leaveForCity(weakestCity);
   }
 
   /** Shows a city on the world map. `city` is 0 if no city is attacked. */
-  private eventCityWarGetMinNum(city: number): void {
+  private leaveForCity(city: number): void {
     if (city <= 0) return;
     this.closeInterface();
     showCity(city);

@@ -91,21 +91,27 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     return [firstWith(CLAIMABLE), firstWith(WAITING), steps.length - 1].find((index) => index >= 0) ?? 0;
   }
 
+  /** Draws the button that claims the reward of a step, or leads to the recharge window. */
+  private drawButton({ status }: RowState, activity: ActivityInfo): void {
+    this.view.setPage('c_btn', status === CLAIMED);
+    const button = this.view.getChild('btn_ok');
+    button.text = status === CLAIMABLE ? TemplateReader.getLanguageById(Text.CLAIM) : payTitle(activity);
+    button.showRedPoint(status === CLAIMABLE);
+  }
+
   /** Draws the selected step: the amount that is still to be paid, the rewards and the hero. */
   refresh(activity: ActivityInfo): void {
     const { view, step } = this;
     if (!step) return;
-    const { status, goal, count } = step;
     const steps = stepsOf(activity);
-    const hasReachedStep = steps[0].status !== WAITING;
-    view.setPage('c_show', hasReachedStep);
-    view.setPage('c_czbuy', CharData.isColorGoldSwitch());
-    view.setPage('c_btn', status === CLAIMED);
-    const button = view.getChild('btn_ok');
-    button.text = status === CLAIMABLE ? TemplateReader.getLanguageById(Text.CLAIM) : payTitle(activity);
-    button.showRedPoint(status === CLAIMABLE);
+    const hasReachedFirstStep = steps[0].status !== WAITING;
+    view.setPage('c_show', hasReachedFirstStep);
+    const paysWithColourGold = CharData.isColorGoldSwitch();
+    view.setPage('c_czbuy', paysWithColourGold);
+    this.drawButton(step, activity);
+    const missingAmount = step.goal - step.count;
     view.getChild('text_num').text =
-      goal > count ? TemplateReader.getLanguageById2(MORE_TO_PAY_TEXT, amountText(goal - count)) : '';
+      missingAmount > 0 ? TemplateReader.getLanguageById2(MORE_TO_PAY_TEXT, amountText(missingAmount)) : '';
     this.drawRewards(step);
     this.drawHero(Number(step.row.heroid));
     this.drawTabs(steps);

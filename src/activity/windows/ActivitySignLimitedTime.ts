@@ -64,15 +64,13 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     const today = dayOfActivity(activity);
-    // On the first day, a window that advertises the hero among the rewards opens after this one.
-    this.advertisesHero = today === 1;
     const days = rowStates(activity);
     const states = days.map((day) => dayState(day, today));
     const signedDays = states.filter((state) => state === DayState.SIGNED).length;
     const isEveryDaySigned = signedDays === days.length;
+    // A player who has signed in for all days already has the hero.
+    this.advertisesHero = today === 1 && !isEveryDaySigned;
     if (isEveryDaySigned) {
-      // The player already has the hero.
-      this.advertisesHero = false;
       this.closeInterface();
       return;
     }

@@ -115,7 +115,10 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     return rows.some((row) => stateOf(this.activity, row).status === CLAIMABLE);
   }
 
-  /** Draws the selected tab of the selected day: its missions, or its shop. */
+  /**
+   * Draws the selected tab of the selected day, which has missions or a shop, and the rewards for the total number of
+   * completed missions. Missions that the server has not sent are left out.
+   */
   refresh(activity: ActivityInfo): void {
     const { view, days } = this;
     // After servers were merged, another activity with its own name uses this window.
@@ -123,19 +126,22 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     const { rows, m_lastDaySelectIdx: day } = days;
     const picture = days.titlesOf(day)?.pic;
     view.getChild('com_sum').getChild('lod_img').url = picture ? ResConfig.getActivityOpenBg(String(picture)) : '';
-    // Updates `sevenDays.tips`, on which the red dots of the tabs depend.
-    isShowTreeRed(this.offers(), activity);
-    const states = rows.map((row) => stateOf(activity, row));
     view.getChild('lst_item').visible = !isShop(rows);
     view.getChild('lst_item_shop').visible = isShop(rows);
-    if (isShop(rows)) {
-      // The shop's tab has a red dot until the player has seen the shop.
-      sevenDays.seen[day] = true;
-      this.drawShop(activity, states);
-    } else this.drawMissions(activity, inMissionOrder(states.filter(({ id }) => activity.mapItem.has(id))));
-    days.draw();
+    const states = rows.map((row) => stateOf(activity, row));
+    if (isShop(rows)) this.drawShop(activity, states);
+    else this.drawMissions(activity, inMissionOrder(states.filter(({ id }) => activity.mapItem.has(id))));
+    this.drawDays(day, { isShopShown: isShop(rows) });
     const totals = rowsOf(tablesOf(activity)[TOTALS_TABLE]).map((row) => stateOf(activity, row));
     this.drawTotals(activity, totals);
+  }
+
+  /** Draws the days and their tabs. The tab of a shop has a red dot until the player has seen the shop. */
+  private drawDays(selectedDay: number, { isShopShown }: { isShopShown: boolean }): void {
+    // Updates `sevenDays.tips`: the days whose shop still has an offer.
+    isShowTreeRed(this.offers(), this.activity);
+    if (isShopShown) sevenDays.seen[selectedDay] = true;
+    this.days.draw();
   }
 
   /** Lists the missions. The button of a mission leads to the place where the player can complete it. */

@@ -246,17 +246,24 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     });
   }
 
-  /** Leads to the next question. Questions about a game feature must be answered correctly first. */
+  /**
+   * Leads to the next question. In a quiz about a game feature, a question must be answered correctly first. The answers
+   * to a survey are sent after the last question.
+   */
   private doSwitchNext(): void {
-    const { question } = this;
+    const { question, isAct: isSurvey } = this;
     const answer = this.reportDt.answers[question.id];
-    const hasSolution = !this.isAct && question.max !== FREE_TEXT;
-    // Marks the right and the wrong options.
-    this.doHighLight = hasSolution && !isRight(question, answer as number[]);
+    const hasSolution = !isSurvey && question.max !== FREE_TEXT;
+    const isWrong = hasSolution && !isRight(question, answer as number[]);
+    this.doHighLight = isWrong;
+    if (isWrong) {
+      // Shows the same question again, with the right and the wrong options marked.
+      this.refQue(this.index);
+      return;
+    }
     const isLast = this.index >= this.questionArr.length - 1;
-    if (this.doHighLight) this.refQue(this.index);
-    else if (!isLast) this.refQue(this.index + 1);
-    else if (this.isAct) this.doReport();
+    if (!isLast) this.refQue(this.index + 1);
+    else if (isSurvey) this.doReport();
     else this.view.setPage('c_state', Page.DONE);
   }
 

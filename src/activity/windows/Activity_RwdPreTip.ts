@@ -45,12 +45,12 @@ export class Activity_RwdPreTip extends QF_Window<'Activity/Com_reward'> {
     if (tip1) view.getChild('n2').text = tip1;
     if (tip2) view.getChild('n3').text = tip2;
     const firstItem = Number(possibleRewards[0]?.split(':')[1]);
-    this.showTarget(firstItem);
+    this.showHeroOrTroopOf(firstItem);
     return true;
   }
 
   /** Shows the hero or troop type that an item belongs to, for example the hero of his souls. A tap describes it. */
-  private showTarget(itemId: number): void {
+  private showHeroOrTroopOf(itemId: number): void {
     const item = itemRow(itemId);
     const id = Number(item?.data) || 0;
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, id);
