@@ -71,6 +71,11 @@ const SETTLED_BY_SERVER = new Set([
 ]);
 
 const CUT_OFF_TEXT = 1106150;
+/** Value of `GameConfig.debugMsg` for developers. */
+const FOR_DEVELOPERS = 3;
+
+/** Whether the web page that contains the client runs the battles itself. Only developers use this. */
+const isRunByPage = (): boolean => GameConfig.debugMsg === FOR_DEVELOPERS && !!hostPage.testBat10;
 
 /**
  * Starts and ends every battle: requests the setup, starts the battle, reports its result and passes the rewards to the
@@ -125,28 +130,29 @@ export class CampaginLogic {
   // Requesting a battle
 
   /**
-   * Requests the setup of a battle, which then begins. With `jump`, only its result is shown. Returns false if the last
-   * request was sent less than `BattleIntervalTime` seconds ago.
+   * Requests the setup of a battle, which then begins. With `jump`, only its result is shown. Returns false if a battle to
+   * be shown is requested less than `BattleIntervalTime` seconds after the last request.
    */
   static reqBattleInfo(type: number, instId: number, params?: string, jump = false): boolean {
-    const isRunByPage = GameConfig.debugMsg === 3 && hostPage.testBat10;
-    if (isRunByPage) {
-      // The web page that contains the client runs this battle itself. Only developers use `testBat10`.
+    if (isRunByPage()) {
       ManageBasis.PlayerLogic.sendPlayerComRwdSign('testBat10', JSON.stringify({ type, bfid: instId, params }));
       return true;
     }
     const now = TimeUtil.curTimeStamp;
     const isTooSoon = now - CampaginLogic.lastReqBattleTime < CampaginLogic.BattleIntervalTime;
-    if (!jump && isTooSoon) return false;
+    if (isTooSoon && !jump) return false;
     CampaginLogic.lastReqBattleTime = now;
     CampaginLogic.jump = jump;
     CampaginLogic.forgetResult(type);
-    // The player waits for the battle or, if it is not shown, for its rewards.
-    const awaitedReply = jump ? API.ProtoCampaign_CampaignBattleCallBackReq : API.ProtoCampaign_CampaignBatValidReq;
-    CampaginLogic.screen.starWait(awaitedReply);
+    CampaginLogic.screen.starWait(CampaginLogic.awaitedReply);
     // `once`: another request for the same battle is not sent before the reply.
     Requests.send(API.ProtoCampaign_CampaignBatValidReq, { type, instId, params }, { once: instId });
     return true;
+  }
+
+  /** After requesting a battle, the player waits for its setup or, if the battle is not shown, for its rewards. */
+  private static get awaitedReply(): number {
+    return CampaginLogic.jump ? API.ProtoCampaign_CampaignBattleCallBackReq : API.ProtoCampaign_CampaignBatValidReq;
   }
 
   /** Requests the tutorial's battle or one for the battle editor. */
@@ -230,17 +236,21 @@ export class CampaginLogic {
    * skips the rest. A battle that is not shown ends with it.
    */
   static recvBattleResult(result: BattleResult): void {
-    const battle = CampaginLogic.battleData;
-    const isShown = !CampaginLogic.jump;
-    // A battle that is computed without being shown is the only one at that time. So its result is accepted even
-    // without the `mask` that identifies the battle.
-    const isOfThisBattle = battle?.mask === result.mask || (!result.mask && !isShown);
-    if (!battle || !isOfThisBattle) return;
-    if (isShown) {
-      battle.quickResult = result.battleStr;
+    const { battleData: battle, jump: isHidden } = CampaginLogic;
+    if (!battle) return;
+    // `mask` identifies the battle.
+    const isOfThisBattle = battle.mask === result.mask;
+    if (!isHidden) {
+      if (isOfThisBattle) battle.quickResult = result.battleStr;
       return;
     }
-    battle.quickResult = result.battleStr || computeResult(battle);
+    // Only one battle at a time runs without being shown, so its result needs no `mask`.
+    if (isOfThisBattle || !result.mask) CampaginLogic.endHiddenBattle(battle, result.battleStr);
+  }
+
+  /** Ends a battle that is not shown, and requests its rewards. If the server has sent no result, computes it here. */
+  private static endHiddenBattle(battle: BattleData, serverResult: string): void {
+    battle.quickResult = serverResult || computeResult(battle);
     BattleLogic.decodeResultStr(battle, battle.quickResult);
     CampaginLogic.reqBattleRewards(battle.type, battle.instId, battle.star, battle.quickResult);
   }
@@ -259,18 +269,21 @@ export class CampaginLogic {
     CampaginLogic.sendReport(report);
   }
 
-  /** Shows the rewards that the server has sent without a report, or waits for them. */
-  private static showServerRewards(type: number, hasLeft: boolean): void {
-    const earlyReply = CampaginLogic.resultResp;
+  /**
+   * Called at the end of a battle whose result the server has computed. Its rewards usually arrive while the battle is
+   * still shown, and are shown now. Otherwise the player waits for them, unless he has left the battle.
+   */
+  private static showServerRewards(type: number, hasLeftBattle: boolean): void {
+    const { resultResp: receivedRewards } = CampaginLogic;
+    // Also clears `resultResp`.
     CampaginLogic.forgetResult(type);
-    if (earlyReply) {
-      CampaginLogic.recvBattleRewards(earlyReply, true);
-      // The player has left the battle, so the battle scene cannot show the rewards.
-      if (hasLeft) CampaginLogic.showOutside(earlyReply);
-    } else {
-      // A player who has left the battle does not wait for its rewards.
-      CampaginLogic.waitsForResult = !hasLeft;
+    if (!receivedRewards) {
+      CampaginLogic.waitsForResult = !hasLeftBattle;
+      return;
     }
+    CampaginLogic.recvBattleRewards(receivedRewards, true);
+    // The battle scene is closing, so it cannot show the rewards.
+    if (hasLeftBattle) CampaginLogic.showOutside(receivedRewards);
   }
 
   /** Sends nothing while disconnected; `askForResult` retries after reconnecting. */
@@ -280,22 +293,23 @@ export class CampaginLogic {
     Requests.send(API.ProtoCampaign_CampaignBattleCallBackReq, report, { once: report.instId, guide });
   }
 
-  /**
-   * Called after reconnecting; returns whether the player must leave the battle scene. If the battle has ended, the
-   * player stays to see the result. Otherwise the battle is broken off, and rewards that the server has already sent
-   * are shown outside the scene.
-   */
+  /** Called after reconnecting. Breaks off a battle that is still running. Returns whether the player must leave it. */
   static leaveAfterReconnect(): boolean {
-    const { resultResp: unseenRewards, battleData } = CampaginLogic;
-    const hasEnded = battleData?.state === BattleState.ENDED;
+    const { resultResp: receivedRewards, battleData: battle } = CampaginLogic;
+    const hasEnded = battle?.state === BattleState.ENDED;
     if (hasEnded) {
+      // The player stays in the battle scene to see the result.
       Requests.afterMissed(CampaginLogic.askForResult);
       return false;
     }
     CampaginLogic.resultResp = undefined;
-    if (unseenRewards) CampaginLogic.receiveOutside(unseenRewards);
-    else if (battleData && CampaginLogic.losesByLeaving(battleData))
+    if (receivedRewards) {
+      // The server has computed this battle, so the player gets its rewards although he has not seen its end.
+      CampaginLogic.receiveOutside(receivedRewards);
+    } else if (battle && CampaginLogic.losesByLeaving(battle)) {
+      // Explains the defeat as soon as the player is in another scene.
       GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showCutOffMessage);
+    }
     return true;
   }
 
@@ -340,33 +354,41 @@ export class CampaginLogic {
     const { type } = reply;
     const hasLeftBattle = CampaginLogic.escape === type;
     if (hasLeftBattle) {
+      // The rewards of a battle that the player has left are not shown.
       CampaginLogic.escape = undefined;
       return;
     }
+    // The server has received the report, so it need not be sent again.
     if (CampaginLogic.report?.type === type) CampaginLogic.report = undefined;
-    const { screen, resultHooks } = CampaginLogic;
-    const scene = screen.scene();
+    const scene = CampaginLogic.screen.scene();
     if (scene) {
       scene.battleData.resultServer = reply;
       scene.battleData.rewardGet = true;
     }
     // Battles in the tower are not shown, so there is no end to wait for.
     if (type === BattleType.COMBAT_TYPE_TOWER) {
-      resultHooks.get(type)?.(reply);
+      CampaginLogic.resultHooks.get(type)?.(reply);
       return;
     }
     const hasBattleEnded = replayed || CampaginLogic.waitsForResult;
-    if (SETTLED_BY_SERVER.has(type) && !hasBattleEnded) {
-      // The battle is still on the screen: `showServerRewards` passes the reply to this function again at its end.
-      CampaginLogic.resultResp = reply;
-      return;
-    }
+    const isStillShown = SETTLED_BY_SERVER.has(type) && !hasBattleEnded;
+    // `showServerRewards` passes a kept reply to this function again at the end of the battle.
+    if (isStillShown) CampaginLogic.resultResp = reply;
+    else CampaginLogic.showResult(reply, scene);
+  }
+
+  /** Passes the rewards to the game mode, and shows the result in the battle scene if it is open. */
+  private static showResult(reply: RewardsReply, scene: ShownBattle | undefined): void {
     CampaginLogic.waitsForResult = false;
-    resultHooks.get(type)?.(reply);
+    CampaginLogic.resultHooks.get(reply.type)?.(reply);
     if (!scene) return;
-    // With `jump`, the battle is not shown, and the player has been waiting for its result.
-    if (CampaginLogic.jump) screen.stopWait(API.ProtoCampaign_CampaignBattleCallBackReq);
+    CampaginLogic.stopWaitForHidden();
     scene.battleEndServerResp(CampaginLogic.jump);
+  }
+
+  /** Unblocks taps after a battle that is not shown: the player has been waiting for its rewards. */
+  private static stopWaitForHidden(): void {
+    if (CampaginLogic.jump) CampaginLogic.screen.stopWait(API.ProtoCampaign_CampaignBattleCallBackReq);
   }
 
   /** Called when any request (`code`) has failed. */
@@ -378,11 +400,14 @@ export class CampaginLogic {
     } else if (code === API.ProtoCampaign_CampaignBatValidReq) {
       // There is no battle, so the player may try again at once.
       CampaginLogic.lastReqBattleTime = 0;
-      CampaginLogic.screen.stopWait(CampaginLogic.jump ? API.ProtoCampaign_CampaignBattleCallBackReq : code);
+      CampaginLogic.screen.stopWait(CampaginLogic.awaitedReply);
     }
   }
 
-  /** Called when the server has refused the battle report. No result will follow, so the battle is closed. */
+  /**
+   * Called when the server has refused the battle report. No result will follow, so the battle is closed, unless the
+   * player has left it already.
+   */
   private static reportRefused(): void {
     CampaginLogic.report = undefined;
     const hasLeftBattle = CampaginLogic.escape !== undefined;
@@ -390,7 +415,7 @@ export class CampaginLogic {
       CampaginLogic.escape = undefined;
       return;
     }
-    if (CampaginLogic.jump) CampaginLogic.screen.stopWait(API.ProtoCampaign_CampaignBattleCallBackReq);
+    CampaginLogic.stopWaitForHidden();
     CampaginLogic.screen.scene()?.closeBattle();
   }
 }

@@ -39,6 +39,9 @@ export interface NpcTeam {
 
 /** `type` of heroes who fight at close range. */
 const CLOSE_COMBAT = 1;
+/** Stars of all units of a computer opponent. */
+const STARS = 3;
+const SOLDIER_ATTACK_SPEED = 700;
 /** Attributes that stay the same when a computer opponent is scaled to a combat power. */
 const UNSCALED_ATTRIBUTES = new Set(['spd', 'atkspd', 'pt', ...Object.keys(INBORN)]);
 
@@ -60,11 +63,17 @@ export function npcTeam(wanted: NpcTeam): CampaignHeroAndArmyInfo[] {
   return places;
 }
 
-/** The rows of the named heroes or of the leading hero, filled up with random heroes that are no bosses. */
+/**
+ * The rows of the named heroes or of the leading hero, filled up with random heroes that are no bosses. The random heroes
+ * are always the same for a `stage`.
+ */
 function heroesOf({ stage, chief, heroes = 5 }: NpcTeam): Row[] {
   const { HERO } = BattleTemplate.TABLES;
   const chance = randomOf(stage);
-  const [named, size] = typeof heroes === 'number' ? [[chief ?? 0], heroes] : [heroes, heroes.length];
+  const isOnlyCount = typeof heroes === 'number';
+  const size = isOnlyCount ? heroes : heroes.length;
+  const leader = chief ? [chief] : [];
+  const named = isOnlyCount ? leader : heroes;
   const team = named.flatMap((id) => BattleTemplate.getTemplateById(HERO, id) ?? []);
   const others = BattleTemplate.getTemplateArray(HERO).filter((row) => !named.includes(Number(row.id)) && !isBoss(row));
   while (team.length < size && others.length > 0) {
@@ -86,36 +95,41 @@ function scaleToPower(units: readonly HeroBattleInfo[], power: number): void {
   }
 }
 
-/**
- * A unit of a computer opponent before it is scaled. The tables have no attributes for soldiers: they get a share of
- * their hero's attributes (`hero`).
- */
+/** A hero of a computer opponent before he is scaled, or soldiers, who get a share of the attributes of their `hero`. */
 function unitInfo(row: Row, level: number, hero?: Record<string, number>): HeroBattleInfo {
-  const props: Record<string, number> = { ...INBORN };
-  if (hero) {
-    props.atk = hero.atk * 0.5;
-    props.def = hero.def * 0.7;
-    props.maxhp = hero.maxhp * 0.7;
-    props.spd = hero.spd;
-    props.atkspd = 700;
-  } else for (const { key, flat } of readProps(row.prop)) props[key] = flat;
+  const ownProps = hero ? soldierProps(hero) : heroProps(row);
+  const props: Record<string, number> = { ...INBORN, ...ownProps };
   props.hp = props.maxhp;
-  // `sk` is "0:id,1:id|id,2:id|id": the plain attack, the combat skills, and skills of stationed heroes.
-  const skillIds = String(row.sk)
-    .split(',')
-    .slice(0, 2)
-    .flatMap((group) => group.split(':').pop()!.split('|'))
-    .filter(Boolean);
-  const skill = Object.fromEntries(skillIds.map((id) => [id, level]));
   return {
     heroUid: '0',
     defId: Number(row.id),
     lv: level,
-    star: 3,
-    skill,
+    star: STARS,
+    skill: Object.fromEntries(combatSkillsOf(row).map((id) => [id, level])),
     props,
     power: props.atk * 10 + props.def * 5 + props.maxhp,
   };
+}
+
+const heroProps = (row: Row): Record<string, number> =>
+  Object.fromEntries(readProps(row.prop).map(({ key, flat }) => [key, flat]));
+
+/** The tables have no attributes for soldiers. */
+const soldierProps = ({ atk, def, maxhp, spd }: Record<string, number>): Record<string, number> => ({
+  atk: atk * 0.5,
+  def: def * 0.7,
+  maxhp: maxhp * 0.7,
+  spd,
+  atkspd: SOLDIER_ATTACK_SPEED,
+});
+
+/**
+ * Ids of the plain attack and of the combat skills, the first two groups in `sk`: "0:id,1:id|id,2:id|id". The last group
+ * has skills of stationed heroes, which do not work in battles.
+ */
+function combatSkillsOf({ sk }: Row): string[] {
+  const [plainAttack, combatSkills = ''] = String(sk).split(',');
+  return [plainAttack, combatSkills].flatMap((group) => group.split(':').pop()!.split('|')).filter(Boolean);
 }
 
 /** Repeats a reported battle. The report is only accepted if its result text and stars are the same. */

@@ -83,11 +83,16 @@ export class BattleBuffData {
     this.nopatk = key in BattleBuffConfig.BUFF_NO_P_SKILL;
     this.nohurt = key in BattleBuffConfig.BUFF_NO_HURT;
     this.isHarm = Number(template.isHarm);
-    // Whether such a buff is good or bad depends on its value: more attack is good, less is bad.
-    if (this.isHarm === BattleBuffConfig.BUFF_EFFECT_DYNAMIC) {
-      const valueIndex = Number(String(template.praJudgment).split(',')[0]);
-      const isGood = Number(args[valueIndex]) > 0;
-      this.isHarm = isGood ? BattleBuffConfig.BUFF_EFFECT_GOOD : BattleBuffConfig.BUFF_EFFECT_BAD;
-    }
+    if (this.isHarm === BattleBuffConfig.BUFF_EFFECT_DYNAMIC) this.isHarm = effectByValue(template, args);
   }
+}
+
+/**
+ * Whether a buff is good or bad for its holder, if that depends on its value: more attack is good, less is bad.
+ * `praJudgment` begins with the index of the value in `args`.
+ */
+function effectByValue(template: Row, args: readonly (string | number)[]): number {
+  const valueIndex = Number(String(template.praJudgment).split(',')[0]);
+  const isGood = Number(args[valueIndex]) > 0;
+  return isGood ? BattleBuffConfig.BUFF_EFFECT_GOOD : BattleBuffConfig.BUFF_EFFECT_BAD;
 }

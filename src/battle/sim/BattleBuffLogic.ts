@@ -168,26 +168,14 @@ export class BattleBuffLogic {
     const losesEndEffect = buff.key === BattleBuffConfig.BUFF_CHANGEHPCOUNT && kind !== REMOVE_TYPE_TIME;
     if (!losesEndEffect) BuffActionScript.doScript(buff.delfunc, controller, battle, holder, buff, play);
     play.push(BuffPlayData.create(holder.index, BattleBuffConfig.BUFF_PLAY_DEL, buff));
+    // First the holder reacts, then the unit that has taken the buff from him, then his enemies.
     controller.skillTrigger(holder, BattleSkillConfig.WHEN_SELFOUTBUFF, holder, buff);
     const isBrokenShield = kind === REMOVE_TYPE_SHILD_ATK;
     if (isRemovedBySkill || isBrokenShield)
       controller.skillTrigger(remover, BattleSkillConfig.WHEN_ATKTARGETLOSTBUFF, holder, buff);
-    const enemies = battle.getBaseData(!holder.isAtt);
-    // Most sides have no skills that react to this: skips the loop over their units.
-    const canEnemiesReact =
-      enemies.skillKinds.has(BattleSkillConfig.WHEN_OUTBUFF) ||
-      enemies.skillKinds.has(BattleSkillConfig.WHEN_ENEMYISREMOVE);
-    if (canEnemiesReact) {
-      for (const enemy of enemies.aliveUnits) {
-        if (!enemy.alive) continue;
-        if (isRemovedBySkill) controller.skillTrigger(enemy, BattleSkillConfig.WHEN_ENEMYISREMOVE, holder, buff);
-        if (enemy.type === BattleConfig.UNIT_TYPE_HERO)
-          controller.skillTrigger(enemy, BattleSkillConfig.WHEN_OUTBUFF, holder, buff);
-      }
-    }
-    if (buff.key === BattleBuffConfig.BUFF_SHIELD_FLASHMOVE) {
+    letEnemiesReact(controller, battle, holder, buff, isRemovedBySkill);
+    if (buff.key === BattleBuffConfig.BUFF_SHIELD_FLASHMOVE)
       controller.skillTrigger(holder, BattleSkillConfig.WHEN_ONSHIELD_FLASHBACK, holder, buff);
-    }
   }
 
   /** Removes all buffs with this key from a unit. Returns the changes to show. */
@@ -219,24 +207,10 @@ export class BattleBuffLogic {
     remover: BattleUnitData,
     kind: number,
   ): BuffPlayData[] {
-    // First chooses all buffs, then removes them: a removal can cast skills that change the lists.
-    const chosen: BattleBuffData[] = [];
-    let stillToChoose = count;
-    for (const [key, buffs] of holder.getBuffTotalList()) {
-      const hasRightKey = keys === 'all' || keys.includes(key);
-      if (!hasRightKey) continue;
-      for (const buff of buffs) {
-        const hasRightEffect = harm === BattleBuffConfig.BUFF_EFFECT_ALL || buff.isHarm === harm;
-        if (!hasRightEffect) continue;
-        chosen.push(buff);
-        // `REMOVE_ALL` is never counted down, so the loop does not end early.
-        if (stillToChoose !== REMOVE_ALL) stillToChoose -= 1;
-        if (stillToChoose <= 0) break;
-      }
-      if (stillToChoose <= 0) break;
-    }
     const play: BuffPlayData[] = [];
-    for (const buff of chosen) BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
+    // All buffs are chosen before the first one is removed: a removal can cast skills that change the lists.
+    for (const buff of chooseBuffs(holder, harm, keys, count))
+      BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
     return play;
   }
 
@@ -256,15 +230,7 @@ export class BattleBuffLogic {
     let keysLeft = unit.buffTotalList.size;
     for (const buffs of unit.buffTotalList.values()) {
       if (keysLeft-- === 0) break;
-      for (let i = 0; i < buffs.length; i++) {
-        const buff = buffs[i];
-        if (buff.time > 0) BuffActionScript.doScript(buff.timefunc, controller, battle, unit, buff, play);
-        // For buffs of `BUFF_TYPE_COUNT`, `time` is the number of uses that are left.
-        const isTimed = buff.type !== BattleBuffConfig.BUFF_TYPE_COUNT;
-        if (isTimed) buff.time -= 1;
-        if (buff.time <= 0)
-          BattleBuffLogic.deleteBuff(controller, battle, unit, buff, play, BattleBuffConfig.REMOVE_TYPE_TIME, unit);
-      }
+      for (let i = 0; i < buffs.length; i++) tickBuff(controller, battle, unit, buffs[i], play);
     }
     return play;
   }
@@ -302,7 +268,7 @@ export class BattleBuffLogic {
 
   /**
    * Changes the target's defence for one hit. An `onbuffprop` buff does so as long as the target has another buff, for
-   * example while it is burning. Its parameters name the other buffs and the changed value.
+   * example while it is burning. If the target has several of the buffs that it names, each of them changes the value.
    */
   static buffDealAtk(
     _controller: BattleProcessControler,
@@ -311,11 +277,12 @@ export class BattleBuffLogic {
     values: DefenceValues,
   ): void {
     for (const buff of buffsOf(target, BattleBuffConfig.BUFF_ONBUFFPROP)) {
+      // The first parameter is "key_key", the second one "def" or another name in `values`.
       const [otherKeys, valueName, rate, add] = buff.params;
-      const changed = String(valueName) as keyof DefenceValues;
+      const name = String(valueName) as keyof DefenceValues;
       for (const otherKey of String(otherKeys).split('_')) {
-        if (target.isHadBuffByKey(otherKey) && changed in values)
-          values[changed] = propchange(values[changed], number(rate), number(add));
+        if (target.isHadBuffByKey(otherKey) && name in values)
+          values[name] = propchange(values[name], number(rate), number(add));
       }
     }
   }
@@ -345,20 +312,20 @@ export class BattleBuffLogic {
   ): number {
     const unit = hit.organizer.mainData;
     if (unit.buffTotalList.size === 0) return change;
+    // The scripts compute their effect from `context.hurt`, which is the original damage at first.
     const context = new BattleBuffParams(controller, unit, change, hit.target.mainData, hit, cast, battle);
-    // First the buffs that all compute their effect from the original damage …
     let added = 0;
     for (const key of BattleBuffConfig.AtkAddBuffArr)
       for (const buff of buffsOf(unit, key)) added += BuffActionScript.doScriptAtk(buff, context);
-    let hurt = change + added;
-    // … then those that each start from the result of the previous buff.
+    let damage = change + added;
+    // Each of these buffs starts from the result of the previous one.
     for (const key of BattleBuffConfig.AtkBuffArr) {
       for (const buff of buffsOf(unit, key)) {
-        context.hurt = hurt;
-        hurt += BuffActionScript.doScriptAtk(buff, context);
+        context.hurt = damage;
+        damage += BuffActionScript.doScriptAtk(buff, context);
       }
     }
-    return hurt;
+    return damage;
   }
 
   /**
@@ -436,9 +403,9 @@ export class BattleBuffLogic {
     if (unit.buffTotalList.size === 0) return;
     if (change > 0) {
       for (const key of [BattleBuffConfig.BUFF_RECOVERCOUNT, BattleBuffConfig.BUFF_CHANGEHPCOUNT]) {
-        // A unit has at most one buff of each of these keys.
         const countingBuffs = buffsOf(unit, key);
-        if (countingBuffs.length === 1) recovercount_deal(battle, unit, countingBuffs[0], change);
+        const isOnlyOne = countingBuffs.length === 1;
+        if (isOnlyOne) recovercount_deal(battle, unit, countingBuffs[0], change);
       }
     } else if (change < 0) {
       for (const buff of copyOfBuffs(unit, BattleBuffConfig.BUFF_SUCKINGHP))
@@ -575,6 +542,60 @@ export class BattleBuffLogic {
   }
 }
 
+/** Casts the skills with which the holder's enemies react to a buff that he has lost. */
+function letEnemiesReact(
+  controller: BattleProcessControler,
+  battle: BattleData,
+  holder: BattleUnitData,
+  buff: BattleBuffData,
+  isRemovedBySkill: boolean,
+): void {
+  const { WHEN_OUTBUFF, WHEN_ENEMYISREMOVE } = BattleSkillConfig;
+  const enemies = battle.getBaseData(!holder.isAtt);
+  // Most sides have no such skills: skips the loop over their units.
+  if (!enemies.skillKinds.has(WHEN_OUTBUFF) && !enemies.skillKinds.has(WHEN_ENEMYISREMOVE)) return;
+  for (const enemy of enemies.aliveUnits) {
+    // A reaction of another unit may have killed this one.
+    if (!enemy.alive) continue;
+    if (isRemovedBySkill) controller.skillTrigger(enemy, WHEN_ENEMYISREMOVE, holder, buff);
+    const isHero = enemy.type === BattleConfig.UNIT_TYPE_HERO;
+    if (isHero) controller.skillTrigger(enemy, WHEN_OUTBUFF, holder, buff);
+  }
+}
+
+/** The first `count` buffs of a unit with the right effect and key, or all of them for `REMOVE_ALL`. */
+function chooseBuffs(holder: BattleUnitData, harm: number, keys: string | string[], count: number): BattleBuffData[] {
+  const chosen: BattleBuffData[] = [];
+  const hasLimit = count < REMOVE_ALL;
+  for (const [key, buffs] of holder.getBuffTotalList()) {
+    const hasRightKey = keys === 'all' || keys.includes(key);
+    if (!hasRightKey) continue;
+    for (const buff of buffs) {
+      const hasRightEffect = harm === BattleBuffConfig.BUFF_EFFECT_ALL || buff.isHarm === harm;
+      if (hasRightEffect) chosen.push(buff);
+      if (hasRightEffect && hasLimit && chosen.length >= count) return chosen;
+    }
+  }
+  return chosen;
+}
+
+/** Runs the script of a buff for one second of battle time, and removes the buff when it is used up. */
+function tickBuff(
+  controller: BattleProcessControler,
+  battle: BattleData,
+  unit: BattleUnitData,
+  buff: BattleBuffData,
+  play: BuffPlayData[],
+): void {
+  if (buff.time > 0) BuffActionScript.doScript(buff.timefunc, controller, battle, unit, buff, play);
+  // For buffs of `BUFF_TYPE_COUNT`, `time` is the number of uses that are left.
+  const isTimed = buff.type !== BattleBuffConfig.BUFF_TYPE_COUNT;
+  if (isTimed) buff.time -= 1;
+  const isUsedUp = buff.time <= 0;
+  if (isUsedUp)
+    BattleBuffLogic.deleteBuff(controller, battle, unit, buff, play, BattleBuffConfig.REMOVE_TYPE_TIME, unit);
+}
+
 /**
  * Whether the target's level is too high for the buff. Only `nopower` and `norecover` have such a limit: their first
  * parameter is the greatest distance to the caster's level.
@@ -639,18 +660,19 @@ function turnIntoNextBuff(
   const { organizer, skill, key } = buff;
   const { REMOVE_TYPE_TURN } = BattleBuffConfig;
   play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, holder, key, REMOVE_TYPE_TURN, organizer));
-  // "ice:2" is parsed to the buff's key and its time, "ice" to a single text.
   const strongerBuff = buff.turnbuffArr?.[0];
   if (strongerBuff) {
-    const args = Array.isArray(strongerBuff) ? strongerBuff : [strongerBuff];
-    BattleBuffLogic.addBuff(controller, battle, skill, organizer, holder, 1, args, undefined, play);
+    // `turnbuff` is "key:time", for example "ice:2", or only "key".
+    const keyAndTime = Array.isArray(strongerBuff) ? strongerBuff : [strongerBuff];
+    const valueRate = 1;
+    BattleBuffLogic.addBuff(controller, battle, skill, organizer, holder, valueRate, keyAndTime, undefined, play);
   }
   return true;
 }
 
 /**
- * If the holder has as many `markadd` buffs as their first parameter demands, removes them and casts the skill in their
- * second parameter. Returns whether the buffs were removed.
+ * Some skills mark their target with `markadd` buffs. When a unit has collected enough marks, all of them are removed,
+ * and the unit that has set the last mark casts another skill on it. Returns whether this has happened.
  */
 function castMarkSkill(
   controller: BattleProcessControler,
@@ -661,32 +683,33 @@ function castMarkSkill(
   play: BuffPlayData[],
 ): boolean {
   const { BUFF_MARKADD, REMOVE_TYPE_TURN } = BattleBuffConfig;
-  if (buff.tempkey !== BUFF_MARKADD || stackSize < number(buff.params[0])) return false;
-  const { organizer, key } = buff;
+  if (buff.tempkey !== BUFF_MARKADD) return false;
+  const { organizer, key, params } = buff;
+  const [neededMarks, skillId] = params;
+  if (stackSize < number(neededMarks)) return false;
   play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, holder, key, REMOVE_TYPE_TURN, organizer));
-  const skill = organizer.getSkillById(number(buff.params[1]));
+  const skill = organizer.getSkillById(number(skillId));
   if (skill) controller.skillTriggerOne(organizer, skill, [holder]);
   return true;
 }
 
-/**
- * Raises one parameter of a new buff if `keys` contains the new buff's key. The second parameter of `strengthening`
- * says which one: 1 is the first.
- */
-function strbuff(
-  strengthening: BattleBuffData,
-  buff: BattleBuffData,
-  keys = String(strengthening.params[0]).split('|'),
-): void {
-  if (!keys.includes(buff.key)) return;
-  const [, place, rate, add] = strengthening.params;
-  const index = whole(place) - 1;
-  if (index in buff.params) buff.params[index] = propchange(number(buff.params[index]), number(rate), number(add));
+/** Strengthens a new buff if its key is in the first parameter of `strengthening`, "key|key". */
+function strbuff(strengthening: BattleBuffData, buff: BattleBuffData): void {
+  const keys = String(strengthening.params[0]).split('|');
+  if (keys.includes(buff.key)) raiseParameter(strengthening, buff);
 }
 
-/** Like `strbuff`, but the first parameter of `strengthening` is one key, not a list of keys. */
-const strbuff_onbuff = (strengthening: BattleBuffData, buff: BattleBuffData): void =>
-  strbuff(strengthening, buff, [String(strengthening.params[0])]);
+/** Strengthens a new buff if its key is the first parameter of `strengthening`. */
+function strbuff_onbuff(strengthening: BattleBuffData, buff: BattleBuffData): void {
+  if (String(strengthening.params[0]) === buff.key) raiseParameter(strengthening, buff);
+}
+
+/** Raises one parameter of a new buff. `strengthening` has the number of this parameter, from 1, and how it changes. */
+function raiseParameter(strengthening: BattleBuffData, buff: BattleBuffData): void {
+  const [, numberOfParameter, rate, add] = strengthening.params;
+  const index = whole(numberOfParameter) - 1;
+  if (index in buff.params) buff.params[index] = propchange(number(buff.params[index]), number(rate), number(add));
+}
 
 /**
  * Whether a new buff moves from its target to the unit that protects the target with a `transbuff` buff. The parameters
