@@ -24,7 +24,7 @@ import { Errand, FightKind, type March, Next, placeAt, Status, FULL_HEALTH } fro
 import { marchByKey, removeMarch, saveMarch } from './marches';
 import { marchOfComputerPlayer } from './others';
 import { chase, hurt, setMarchRules, showFight, strengthOf, turnBack, walk } from './marchSteps';
-import { leaveHoard } from './treasure';
+import { leaveBeastsTreasure } from './treasure';
 
 // The beast is a world boss that moves about on the treasure map. All players can attack it.
 
@@ -141,7 +141,7 @@ function updateBeast(server: GameServer, beast: March, now: number): void {
 function leaveTreasure(server: GameServer, beast: March, boss: number, now: number): void {
   const { x, y } = placeAt(beast, now);
   removeMarch(server, beast);
-  leaveHoard(server, row('HLBOSS', boss)!.killBox, cellAt(x, y));
+  leaveBeastsTreasure(server, row('HLBOSS', boss)!.killBox, cellAt(x, y));
 }
 
 setMarchRules(MarchKind.BOSS, { arrive: roam, comeHome: roam, finish: roam, caught: attackBeast });

@@ -24,7 +24,7 @@ import {
   isWarOn,
   nextStart,
   nextThroneWar,
-  NO_SIDE,
+  ONLOOKERS,
   runWar,
   sendScores,
   scoreOf,
@@ -275,7 +275,7 @@ on('ProtoFactionKing_FactionKingGetSpaceInfoReq', ({ resourceCoordinate }, conte
 
 /** The cells without fog for the player's side, by row. */
 on('ProtoFactionKing_FactionKingGetFactionKingAreaFogInfoReq', (_request, context) => {
-  const clearRows = ownWar(context).fog[ownSide(context)?.legion ?? NO_SIDE] ?? {};
+  const clearRows = ownWar(context).fog[ownSide(context)?.legion ?? ONLOOKERS] ?? {};
   return { pointFogInfo: Object.entries(clearRows).map(([y, x]) => ({ y: Number(y), x })) };
 });
 

@@ -26,7 +26,7 @@ export const marchesOn = (server: GameServer, map = TREASURE): Readonly<Marches>
   server.world.bare<Marches>(sliceOf(map), () => ({}));
 
 /** The marches on the map of this march. The caller may change only this one. */
-const toChange = (server: GameServer, { map, key }: March): Marches =>
+const changeableMarches = (server: GameServer, { map, key }: March): Marches =>
   server.world.entries(sliceOf(map), () => ({}), key);
 
 /** The marches of a player. */
@@ -144,16 +144,16 @@ function queueMarch(server: GameServer, { map, key, leader, cart }: March, recor
 
 /** Changes a march or puts a new one on the map, and sends it to clients with the next update. */
 export function saveMarch(server: GameServer, march: March, changes: Partial<March> = {}): March {
-  const all = toChange(server, march);
+  const all = changeableMarches(server, march);
   const changesOnTheWay = changes.speed ? changesForSpeed(march, changes.speed, server.now) : {};
   all[march.key] = Object.assign(march, changesOnTheWay, changes);
   queueMarch(server, march, recordOf(server, march));
   return march;
 }
 
-/** Takes a march off the map. Clients show its owner what it has brought home. */
+/** Takes a march off the map. Clients receive a last record, and show its owner what the march has brought home. */
 export function removeMarch(server: GameServer, march: March): void {
-  delete toChange(server, march)[march.key];
+  delete changeableMarches(server, march)[march.key];
   const isDeadBeast = march.beast && !march.team[0].health;
   queueMarch(server, march, {
     playerUid: march.leader.uid,
@@ -217,15 +217,17 @@ interface EncodedMarches {
 const encodedMarches = new WeakMap<GameServer, EncodedMarches>();
 
 /**
- * An encoded reply with all marches of a map. Changes since the last update are missing: the next update brings them.
+ * An encoded reply with all marches of a map. The same reply is used until the next update, which brings the changes
+ * that are missing in it.
  */
 export function encodedMarchList(server: GameServer, map: number): Uint8Array {
   const encoded = encodedMarches.get(server) ?? { marches: new Map(), lists: new Map() };
   encodedMarches.set(server, encoded);
-  const list =
-    encoded.lists.get(map) ??
-    // Replies with one march each, joined together, are one reply with all their marches.
-    Buffer.concat(Object.values(marchesOn(server, map)).map((march) => encodedMarch(server, encoded, march)));
+  const cachedList = encoded.lists.get(map);
+  if (cachedList) return cachedList;
+  // Replies with one march each, joined together, are one reply with all their marches.
+  const replies = Object.values(marchesOn(server, map)).map((march) => encodedMarch(server, encoded, march));
+  const list = Buffer.concat(replies);
   encoded.lists.set(map, list);
   return list;
 }

@@ -88,16 +88,20 @@ function payPrizes(server: GameServer, prizes: Prizes): void {
 /** Frees all plots. Players who lose theirs still get the prize of the week, for the best place of their realm. */
 function freeAllPlots(server: GameServer, prizes: Prizes): void {
   const losers = holdersOfPlots(server);
-  prizes.before = [...new Set([...losers, ...(prizes.before ?? [])])];
-  prizes.place = Math.min(placeOfOwnRealm(server), prizes.place ?? REALMS.length);
+  const worstPlace = REALMS.length;
+  const { before: earlierLosers = [], place: earlierPlace = worstPlace } = prizes;
+  prizes.before = [...new Set([...losers, ...earlierLosers])];
+  prizes.place = Math.min(placeOfOwnRealm(server), earlierPlace);
   clearPlots(server);
-  const letter = {
-    kind: MailKind.SYSTEM,
-    title: translate('The land is free again'),
-    text: translate(
-      'Most of the wide land was taken, my lord, so all of its plots are free again. Your prize of this week is safe.',
-    ),
-    sender: translate('The Chancellor'),
-  };
+  const letter = letterOfFreeLand();
   for (const uid of losers) sendLater(server, { uid, letter });
 }
+
+const letterOfFreeLand = () => ({
+  kind: MailKind.SYSTEM,
+  title: translate('The land is free again'),
+  text: translate(
+    'Most of the wide land was taken, my lord, so all of its plots are free again. Your prize of this week is safe.',
+  ),
+  sender: translate('The Chancellor'),
+});

@@ -149,8 +149,8 @@ function removeLost(valuesOfPlots: Record<string, number>, rowsLeft: Rows): Reco
 const emptyRow = () => [0];
 
 /**
- * Takes plots (map cells that it owns) from a realm. The realm also loses all plots that are then no longer connected to
- * its home. Sends the change to clients.
+ * Takes plots (map cells that it owns) from a realm, together with all plots that are then no longer connected to its
+ * home. Sends the change to clients.
  */
 function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number>): void {
   const territory = territoryOf(server, realm);
@@ -158,12 +158,11 @@ function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number
   const rowsLeft = plotsLeft(realm, rowsBefore, lost);
   // Rows that are now empty are sent as well, because clients do not change rows that are missing.
   territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, rowsLeft.get(y) ?? emptyRow()]));
-  const { takers, until: endOfConquests = {} } = territory;
-  const playersWithLosses = new Set(Object.values(removeLost(takers, rowsLeft)));
-  const lostConquests = Object.keys(removeLost(endOfConquests, rowsLeft));
+  const takersOfLost = removeLost(territory.takers, rowsLeft);
+  const lostConquests = removeLost(territory.until ?? {}, rowsLeft);
   territory.changed = server.now;
-  sendPlots(server, realm, lostConquests);
-  sendTakenPlots(server, realm, playersWithLosses);
+  sendPlots(server, realm, Object.keys(lostConquests));
+  sendTakenPlots(server, realm, new Set(Object.values(takersOfLost)));
 }
 
 /** Sends each of these players the plots that he has taken himself, since he can give up only these. */
@@ -204,31 +203,33 @@ interface Taker {
   leader: { server: number; uid: number };
 }
 
-/**
- * Gives the plot under a march to the march's realm. Returns false if the realm cannot take it. A plot that belonged to
- * another realm becomes free after `SECONDS_OF_CONQUEST`.
- */
-export function occupy(server: GameServer, { target, leader }: Taker): boolean {
+/** Gives the plot under a march to the march's realm. Returns false if the realm cannot take it. */
+export function occupy(server: GameServer, march: Taker): boolean {
+  const { target, leader } = march;
   const { server: realm, uid } = leader;
   if (!canTake(server, realm, target)) return false;
-  const key = cellKey(target.x, target.y);
   const lastOwner = holderOfPlot(server, target);
   if (lastOwner) {
-    const isPlot = hasPlot(plotRowsOf(server, lastOwner), target.x, target.y);
-    // Start areas cannot be conquered.
-    if (!isPlot) return false;
-    removePlots(server, lastOwner, new Set([key]));
+    const isStartArea = !hasPlot(plotRowsOf(server, lastOwner), target.x, target.y);
+    if (isStartArea) return false;
+    removePlots(server, lastOwner, new Set([cellKey(target.x, target.y)]));
   }
-  const territory = territoryOf(server, realm);
-  const rows = rowsOf(territory);
-  setPlot(rows, target.x, target.y, true);
-  territory.rows = Object.fromEntries(rows);
-  territory.changed = server.now;
-  territory.takers[key] = uid;
-  if (lastOwner) (territory.until ??= {})[key] = server.now + SECONDS_OF_CONQUEST;
+  addPlot(server, march, !!lastOwner);
   sendPlots(server, realm);
   sendTakenPlots(server, realm, new Set([uid]));
   return true;
+}
+
+/** Adds a plot to a realm. If it was conquered from another realm, it becomes free after `SECONDS_OF_CONQUEST`. */
+function addPlot(server: GameServer, { target: { x, y }, leader }: Taker, isConquest: boolean): void {
+  const territory = territoryOf(server, leader.server);
+  const rows = rowsOf(territory);
+  setPlot(rows, x, y, true);
+  territory.rows = Object.fromEntries(rows);
+  territory.changed = server.now;
+  const key = cellKey(x, y);
+  territory.takers[key] = leader.uid;
+  if (isConquest) (territory.until ??= {})[key] = server.now + SECONDS_OF_CONQUEST;
 }
 
 /** Gives up plots of a player. Returns false if he has not taken all of them himself. */

@@ -223,12 +223,12 @@ function findPlaces(): Place[] {
 /** The last or next hour at which all sites come back, in server seconds; 0 if the setting has no hours. */
 function refillAt(now: number, which: 'last' | 'next'): number {
   const refillHours = setting(Setting.FIELD_REFILLS).split(',').map(Number);
+  // Hours are counted from today's midnight: -2 is 22:00 yesterday, 25 is 1:00 tomorrow.
+  const isRefill = (hour: number) => refillHours.includes((hour + 24) % 24);
   const today = midnight(now);
   const hourNow = Math.floor((now - today) / HOUR);
-  // The 24 hours before or after this moment, the nearest first. Those below 0 are hours of yesterday, those from 24 on
-  // hours of tomorrow.
-  const nearestHours = Array.from({ length: 24 }, (_, i) => (which === 'last' ? hourNow - i : hourNow + 1 + i));
-  const refillHour = nearestHours.find((hour) => refillHours.includes((hour + 24) % 24));
+  const nearestFirst = Array.from({ length: 24 }, (_, i) => (which === 'last' ? hourNow - i : hourNow + 1 + i));
+  const refillHour = nearestFirst.find(isRefill);
   return refillHour === undefined ? 0 : today + refillHour * HOUR;
 }
 
@@ -253,25 +253,29 @@ export function refillSites(server: GameServer, marchGoals: () => ReadonlySet<nu
   const { filled: lastTime } = server.world.look(SLICE, empty);
   const lastHourOfRuins = refillAt(now, 'last');
   const areRuinsDue = lastTime < lastHourOfRuins;
-  const areOthersDue = areRuinsDue || now >= lastTime + SECONDS_TO_COME_BACK;
-  if (!areOthersDue) return [];
+  const isRefillDue = areRuinsDue || now >= lastTime + SECONDS_TO_COME_BACK;
+  if (!isRefillDue) return [];
   const sites = server.world.slice(SLICE, empty);
   const goals = marchGoals();
   const newSites: Record<string, Site> = {};
   for (const [key, place] of places()) {
     const isDue = areRuinsDue || place.kind !== SiteKind.RUIN;
     const isMissing = !sites.all[key];
-    if (!isDue || !isMissing || goals.has(key)) continue;
-    // A monster comes back with its old level. Players beat weak monsters more often: with random levels, beginners
-    // would find fewer and fewer.
-    const seed = place.kind === SiteKind.MONSTER ? key : key + lastHourOfRuins;
-    newSites[key] = newSite(place, seeded(seed));
+    if (isDue && isMissing && !goals.has(key))
+      newSites[key] = newSite(place, seeded(seedOf(key, place, lastHourOfRuins)));
   }
   const clearedBridges = clearBridges(sites, goals);
   Object.assign(sites.all, newSites);
   sites.filled = now;
   return [...Object.keys(newSites).map(Number), ...clearedBridges];
 }
+
+/**
+ * Seed for the random level and contents of a site that comes back. A monster always comes back with its old level.
+ * Players beat weak monsters more often: with random levels, beginners would find fewer and fewer.
+ */
+const seedOf = (key: number, { kind }: Place, lastHourOfRuins: number): number =>
+  kind === SiteKind.MONSTER ? key : key + lastHourOfRuins;
 
 /** Removes sites on bridges, which worlds saved by earlier versions contain. Returns the keys of their cells. */
 function clearBridges({ all }: Sites, marchGoals: ReadonlySet<number>): number[] {
@@ -334,10 +338,7 @@ export function siteRecord(key: number | string, site: Site): WireElement {
   return { ...element, ...monsterRecord(site) };
 }
 
-/**
- * Additional fields in the record of a monster. Players can have summoned it with an item or tracked it down, and a
- * legendary hero is shown like a monster, too.
- */
+/** Fields that only monsters and legendary heroes have. Players can have summoned or tracked down a monster. */
 function monsterRecord(site: Site): WireElement {
   const { called: summoned, quarry: tracked, legend } = site;
   const { name, lv: level, leader } = siteRow(site);
@@ -350,8 +351,8 @@ function monsterRecord(site: Site): WireElement {
     itemId: summoned?.item,
   };
   if (legend) {
-    const { life: strengthToBeat, wave } = legend;
-    return { ...monster, power: strengthToBeat, serverId: OWN_REALM, godHeroId: wave };
+    const { life: strengthToBeat, wave: godHeroId } = legend;
+    return { ...monster, power: strengthToBeat, serverId: OWN_REALM, godHeroId };
   }
   return tracked ? { ...monster, ...quarryRecord(tracked) } : monster;
 }

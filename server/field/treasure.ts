@@ -147,7 +147,7 @@ export function clearTreasures(server: GameServer): void {
   const { now } = server;
   const kingsTreasure = treasureOf(server);
   if (!kingsTreasure.opened || now >= gatheringEnds(kingsTreasure)) removeChests(server, KINGS_TREASURE);
-  if (now >= hoardOf(server).opened + hoardLasts()) removeChests(server, BEASTS_TREASURE);
+  if (now >= beastsTreasureOf(server).opened + secondsOfBeastsTreasure()) removeChests(server, BEASTS_TREASURE);
 }
 
 function removeChests(server: GameServer, kind: number): void {
@@ -162,22 +162,26 @@ function removeChests(server: GameServer, kind: number): void {
 // The treasure of the beast
 
 /** The state while there is no treasure. Clients show a treasure with `opened` but without `place` as over. */
-const noHoard = () => ({ treasure: 0, opened: 1, place: '' });
-const hoardOf = (server: GameServer) => server.world.look('beastsTreasure', noHoard);
-const hoardLasts = () => numberSetting(Setting.BOSS_TREASURE_NOTICE) + numberSetting(Setting.BOSS_TREASURE_LASTS);
+const noBeastsTreasure = () => ({ treasure: 0, opened: 1, place: '' });
+const beastsTreasureOf = (server: GameServer) => server.world.look('beastsTreasure', noBeastsTreasure);
+const secondsOfBeastsTreasure = () =>
+  numberSetting(Setting.BOSS_TREASURE_NOTICE) + numberSetting(Setting.BOSS_TREASURE_LASTS);
 
-/** Puts up the beast's treasure around the cell on which the beast was beaten, but never beyond the edge of the map. */
-export function leaveHoard(server: GameServer, treasure: number, fell: Point): void {
+/**
+ * Puts up the chests of the beast's treasure around the cell on which the beast was beaten, but never beyond the edge of
+ * the map. Players can gather them a little later.
+ */
+export function leaveBeastsTreasure(server: GameServer, treasureId: number, beatenAt: Point): void {
   const [width, height] = treasureFrame();
-  const x = clamp(fell.x, width / 2, TREASURE_MAP.columns - width / 2);
-  const y = clamp(fell.y, height / 2, TREASURE_MAP.rows - height / 2);
-  const hoard = Object.assign(server.world.slice('beastsTreasure', noHoard), {
-    treasure,
+  const x = clamp(beatenAt.x, width / 2, TREASURE_MAP.columns - width / 2);
+  const y = clamp(beatenAt.y, height / 2, TREASURE_MAP.rows - height / 2);
+  const treasure = Object.assign(server.world.slice('beastsTreasure', noBeastsTreasure), {
+    treasure: treasureId,
     place: `${x}:${y}`,
     opened: Math.floor(server.now),
   });
-  const from = hoard.opened + numberSetting(Setting.BOSS_TREASURE_NOTICE);
-  putUpChests(server, hoard, { from, isOfBeast: true }, seeded(hoard.opened));
+  const gatheringBegins = treasure.opened + numberSetting(Setting.BOSS_TREASURE_NOTICE);
+  putUpChests(server, treasure, { from: gatheringBegins, isOfBeast: true }, seeded(treasure.opened));
   sendTreasures(server);
 }
 
@@ -196,7 +200,7 @@ export const kingsRecord = (server: GameServer) => treasureRecord(treasureOf(ser
 export const treasureInfo = (server: GameServer) => ({
   treasureInfo: [
     { treasureType: KINGS_TREASURE, serverId: OWN_SERVER, ...kingsRecord(server) },
-    { treasureType: BEASTS_TREASURE, serverId: OWN_SERVER, ...treasureRecord(hoardOf(server)) },
+    { treasureType: BEASTS_TREASURE, serverId: OWN_SERVER, ...treasureRecord(beastsTreasureOf(server)) },
   ],
 });
 

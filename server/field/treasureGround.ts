@@ -49,19 +49,24 @@ function takeExtra(context: Context, run: Run, deeds: Deeds, extra: Extra): Gran
 /** The state of a place at which the player has found a prize. Clients read the prize's id from `proc`. */
 const foundState = (prize: number) => ({ proc: String(prize), totalproc: '1', status: TAKEN });
 
+/** `taken` has the found prizes by place. It also has the finished tasks and bought offers, by their id. */
+function foundPrizes(run: Run, { taken }: Deeds) {
+  const tasksAndOffers = extras(run);
+  return Object.entries(taken).filter(([key]) => !tasksAndOffers.has(key));
+}
+
+/** Number of chapters whose best prize the player has found. */
+const finishedChapters = ({ counters }: Deeds): number => counters.floor ?? 0;
+
 /** The player digs at places, of which each holds one of the chapter's remaining prizes. */
 onActivity(ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION, {
-  /** The prizes that the player has found, and the state of tasks and offers. */
+  /** The prizes that the player has dug up, the state of tasks and offers, and how many chapters he has finished. */
   show(context, run, deeds) {
-    const tasksAndOffers = extras(run);
-    // `taken` contains the found prizes by place, but also the finished tasks and bought offers by their id.
-    const foundPrizes = Object.entries(deeds.taken).filter(([key]) => !tasksAndOffers.has(key));
+    const prizes = foundPrizes(run, deeds).map(([place, prize]) => [place, foundState(prize)]);
+    const tasksAndOffers = [...extras(run).values()].map((extra) => [extra.id, extraState(context, run, deeds, extra)]);
     return {
-      rows: Object.fromEntries([
-        ...foundPrizes.map(([place, prize]) => [place, foundState(prize)]),
-        ...[...tasksAndOffers.values()].map((extra) => [extra.id, extraState(context, run, deeds, extra)]),
-      ]),
-      counters: { floor: deeds.counters.floor ?? 0 },
+      rows: Object.fromEntries([...prizes, ...tasksAndOffers]),
+      counters: { floor: finishedChapters(deeds) },
     };
   },
   /** Digs at a place, or takes the task or offer with this id. */
@@ -79,14 +84,14 @@ onActivity(ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION, {
  * The player digs at a place of a chapter and finds one of the prizes that are left there. The best prize opens the next
  * chapter.
  */
-function dig(context: Context, run: Run, { taken, counters }: Deeds, place: number): Granted {
+function dig(context: Context, run: Run, deeds: Deeds, place: number): Granted {
+  const { taken, counters } = deeds;
   const chapter = chapterOf(place);
   const prizes = prizesOf(run, chapter);
   const firstPlace = getRelChapterId(chapter, 1);
   // A chapter has as many places as prizes.
   const isInChapter = place >= firstPlace && place < firstPlace + prizes.length;
-  // `floor` is the last chapter whose best prize the player has found.
-  const lastOpenChapter = (counters.floor ?? 0) + 1;
+  const lastOpenChapter = finishedChapters(deeds) + 1;
   need(isInChapter && chapter <= lastOpenChapter, Text.NOT_OPEN);
   need(!taken[place], Text.CLAIMED);
   const found = Object.values(taken);

@@ -334,7 +334,7 @@ function orderByHand(context: Context, order: Order): void {
 }
 
 /** Refuses the order if the group cannot march now. `currentMarch` is its march, if it is already on the map. */
-function needReady({ server, player }: Context, { uid }: Group, currentMarch: March | undefined): void {
+function needReadyGroup({ server, player }: Context, { uid }: Group, currentMarch: March | undefined): void {
   if (currentMarch) {
     need(currentMarch.status !== Status.FIGHTS, Text.TEAM_FIGHTS);
     need(healthOf(currentMarch) > 0, Text.BEATEN_CANNOT_MARCH);
@@ -345,24 +345,30 @@ function needReady({ server, player }: Context, { uid }: Group, currentMarch: Ma
   need(teamsOnMap < teamsAllowed(player), TOO_MANY_TEAMS_TEXT);
 }
 
-/** Refuses an errand that is not allowed on its cell. Returns the stamina that it costs. */
-function needErrand(context: Context, { cell, errand, follows }: Order, { site, holder }: Target): number {
+/** Refuses an order that the player may not give for this cell or site. Returns the stamina that it costs. */
+function needErrand(context: Context, order: Order, { site, defender }: Target): number {
   const { player, now } = context;
-  need(follows || canStand(cell), Text.NO_TARGET);
-  // The chests of a treasure can be gathered only some time after they have appeared.
-  const isClosed = (site?.from ?? 0) > now;
-  need(!isClosed, OPENS_LATER_TEXT);
-  need(errand !== Errand.AMBUSH || !isPeaceful(cell), NO_AMBUSH_TEXT);
+  needCell(order, site, now);
   const monster = site && isOrdinaryMonster(site) ? site : undefined;
-  if (monster && !monster.quarry) needLevelBelow(player, monster);
-  if (errand === Errand.OCCUPY) {
+  const isTracked = !!monster?.quarry;
+  if (monster && !isTracked) needLevelBelow(player, monster);
+  if (order.errand === Errand.OCCUPY) {
     // The march takes only the plot, and leaves what stands there alone.
-    needPlot(context, cell);
+    needPlot(context, order.cell);
     return 0;
   }
   // A march that holds the site can be attacked even if the site is locked for the player.
-  if (site && !holder) need(hasResearched(player, siteRow(site).tid), NOT_RESEARCHED_TEXT);
+  if (site && !defender) need(hasResearched(player, siteRow(site).tid), NOT_RESEARCHED_TEXT);
   return monster ? needHunt(context, monster) : 0;
+}
+
+/** Refuses the order if no march can go to the cell, or if what it is to do there is not possible now. */
+function needCell({ cell, errand, follows }: Order, site: Site | undefined, now: number): void {
+  need(follows || canStand(cell), Text.NO_TARGET);
+  // The chests of a treasure can be gathered only some time after they have appeared.
+  const isClosedChest = (site?.from ?? 0) > now;
+  need(!isClosedChest, OPENS_LATER_TEXT);
+  need(errand !== Errand.AMBUSH || !isPeaceful(cell), NO_AMBUSH_TEXT);
 }
 
 /** Legendary heroes are also of the kind `MONSTER`, but have no limit of the level and cost no stamina. */
@@ -408,62 +414,66 @@ interface Target {
   /** The march to pursue. */
   pursued?: March;
   site?: Site;
-  /** The march that has to be beaten first, or the group's own one. */
-  holder?: March;
+  /** The march at the target, which has to be beaten first. Can be the group's own march. */
+  defender?: March;
 }
 
-/** Finds the march to pursue, or the site on the ordered cell and the march that holds the cell. */
+/** Finds the march to pursue, or else the site on the ordered cell and the march that defends the cell. */
 function targetOf(server: GameServer, { cell, follows }: Order): Target {
   if (follows) {
     const pursued = marchByKey(server, follows);
     need(pursued, Text.NO_TARGET);
-    return { pursued, holder: pursued };
+    return { pursued, defender: pursued };
   }
   const site = siteAt(server, cell);
   // Marches at a legendary hero do not fight each other.
-  return { site, holder: site?.legend ? undefined : keeperOf(server, cell, OWN_REALM) };
+  if (site?.legend) return { site };
+  return { site, defender: keeperOf(server, cell, OWN_REALM) };
 }
 
 /**
- * Sends a group from home, or from where it is, to a new target. All conditions are checked before anything changes.
+ * Sends a group to a new target: from home or, if it is already on the map, from where it is. All conditions are checked
+ * before anything changes.
  */
 export function orderMarch(context: Context, order: Order): void {
   const { server, player, now } = context;
   need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
   const group = groupOf(player, order.groupUid);
   const currentMarch = marchByKey(server, keyOf(group));
-  needReady(context, group, currentMarch);
+  needReadyGroup(context, group, currentMarch);
   const target = targetOf(server, order);
   const march = currentMarch ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
-  const paceAndStamina = needPossible(context, group, march, order, target);
+  const stamina = needAllowed(context, march, order, target);
+  const pace = needReachable(context, group, march, target);
 
-  // A team that returns home saves its potions (see `usePotionIfWeak`), so it may need one for the new order.
+  // Teams on their way home save their potions, so this one may need one for its new order.
   if (currentMarch) usePotionIfWeak(server, currentMarch);
-  const hasSetOut = startMarch(context, march, order, target, paceAndStamina);
+  const hasSetOut = startMarch(context, march, order, target, { ...pace, stamina });
   need(hasSetOut, Text.NO_TARGET);
   // The stamina is paid last: the new march may give back the stamina of the previous hunt, and clients keep the last
   // amount that they receive.
-  const { stamina } = paceAndStamina;
   if (stamina) pay(context, `${ITEM}:${STAMINA}:${stamina}`);
   if (!currentMarch) sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
 }
 
 /** The march that has to be beaten at the target. A group can also be sent to the cell that it holds itself. */
-const enemyAt = (march: March, { holder }: Target): March | undefined => (holder === march ? undefined : holder);
+const enemyAt = (march: March, { defender }: Target): March | undefined => (defender === march ? undefined : defender);
 
-/** Refuses an order that the march cannot carry out. Returns the march's speed and the stamina that the order costs. */
-function needPossible(context: Context, group: Group, march: March, order: Order, target: Target) {
-  const { player, now } = context;
+/** Refuses an order that the player may not give the march. Returns the stamina that the order costs. */
+function needAllowed(context: Context, march: March, order: Order, target: Target): number {
   const enemy = enemyAt(march, target);
-  if (enemy) needEnemy(march, enemy, now);
-  const stamina = needErrand(context, order, target);
-  const { pursued, site } = target;
-  const pace = speedOnNewWay(march, speedTo(player, group, site, pursued));
-  if (pursued && isMoving(pursued)) needMeeting(context, march, pursued, pace.speed);
-  return { ...pace, stamina };
+  if (enemy) needEnemy(march, enemy, context.now);
+  return needErrand(context, order, target);
 }
 
-/** Sends a march after its moving target, or else to the cell of its target. Returns false if it cannot get there. */
+/** Refuses the order if the march cannot meet its moving target. Returns the march's speed on the new way. */
+function needReachable(context: Context, group: Group, march: March, { pursued, site }: Target) {
+  const pace = speedOnNewWay(march, speedTo(context.player, group, site, pursued));
+  if (pursued && isMoving(pursued)) needMeeting(context, march, pursued, pace.speed);
+  return pace;
+}
+
+/** Sends a march after another one that moves, or else to a cell. Returns false if it cannot get there. */
 function startMarch(
   { server, now }: Context,
   march: March,
@@ -471,15 +481,16 @@ function startMarch(
   target: Target,
   paceAndStamina: Partial<March>,
 ): boolean {
-  const { pursued, holder } = target;
+  const { pursued, defender } = target;
   const isChase = !!pursued && isMoving(pursued);
   // A pursued march that does not move is attacked on its cell, like any other target.
   const cell = pursued && !isChase ? pursued.target : order.cell;
   const changes: Partial<March> = { ...paceAndStamina };
   // Protection ends when the march goes to a cell that is held.
-  if (holder) changes.coverUntil = 0;
-  // If the attacked team leaves its empty cell, the march turns back instead of staying there.
-  if (enemyAt(march, target) && !siteAt(server, cell)) changes.goal = Goal.TEAM;
+  if (defender) changes.coverUntil = 0;
+  // On a cell without a site, only the enemy is worth the way: if he has left, the march turns back.
+  const isOnlyForFight = !!enemyAt(march, target) && !siteAt(server, cell);
+  if (isOnlyForFight) changes.goal = Goal.TEAM;
   if (isChase) return chase(server, march, pursued, now, changes);
   const { x, y } = cell;
   return walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand: order.errand });

@@ -68,13 +68,14 @@ const LARGEST_LOSS_AGAINST_MONSTER = 0.5;
 /** Width and height of a fog cell, in pixels. */
 const FOG_CELL = 64;
 /** Number of the side to which onlookers belong. */
-export const NO_SIDE = 0;
+export const ONLOOKERS = 0;
 const KEPT_ROUNDS = 10;
 /** Seconds that a team needs to take a chest or the grail. */
 const SECONDS_TO_TAKE = 10;
 /** Seconds until a defeated team has recovered. */
 const SECONDS_TO_RECOVER = 60;
 const KEPT_NOTICES = 30;
+const KEPT_DEFEATS = 30;
 /** Rank prizes and the name of the war in their mails, by contest and group. */
 const PRIZES = {
   [Contest.LEGIONS]: [
@@ -332,19 +333,15 @@ function runThroneWar(server: GameServer): void {
   decideMissedEvening(server, start);
 }
 
-/**
- * Whether the last war for the throne has no result yet, because the server was stopped meanwhile. If a season took its
- * place, servers fought on those evenings instead of legions, and there is nothing to decide.
- */
+/** Whether the last war for the throne is over but has no result, because the server was stopped meanwhile. */
 function isThroneUndecided(server: GameServer): boolean {
   const { start, groups, ranks } = throneOf(server);
-  const isOver = server.now >= start + FINAL_STAGE * DAY;
-  return (
-    groups.length > 0 &&
-    !ranks.length &&
-    isOver &&
-    contestAt(server.season, start + WAR_MAPS_OPEN_AT) === Contest.LEGIONS
-  );
+  const hasNoResult = groups.length > 0 && !ranks.length;
+  const evenings = FINAL_STAGE;
+  const isOver = server.now >= start + evenings * DAY;
+  if (!hasNoResult || !isOver) return false;
+  // In a season, servers fought on those evenings instead of legions: there is nothing to decide.
+  return contestAt(server.season, start + WAR_MAPS_OPEN_AT) === Contest.LEGIONS;
 }
 
 /** An evening that passed while the server was stopped is won by the strongest legions, which are first in their groups. */
@@ -400,15 +397,13 @@ function addRound(rounds: readonly Round[], round: Round): Round[] {
  */
 function saveRound(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][]): void {
   const war = changeWar(server);
-  const lastRound = war.rounds.at(-1);
+  const previousRound = war.rounds.at(-1);
   war.rounds = addRound(war.rounds, { ...evening, ranks: places.flat(), groups: places });
   const { contest = Contest.LEGIONS, stage: eveningNumber } = evening;
-  // Wars of older versions had only one evening, without a number.
+  // Wars that began in an older version had only this evening, without a number.
   const isOldWar = !eveningNumber;
-  const isForThrone = contest === Contest.LEGIONS && !isOldWar;
-  if (isForThrone) endEvening(server, places);
-  const isLastEvening = isOldWar || eveningNumber === FINAL_STAGE;
-  if (isLastEvening) payPrizes(server, evening, places, lastRound);
+  if (contest === Contest.LEGIONS && !isOldWar) endEvening(server, places);
+  if (isOldWar || eveningNumber === FINAL_STAGE) payPrizes(server, evening, places, previousRound);
 }
 
 /**
@@ -426,15 +421,16 @@ function scoresOfWar(evening: Omit<Round, 'ranks'>, lastRound: Round | undefined
  * Mails all players who have scored the prize for the place of their side. `places` holds the sides of each group, the
  * best first.
  */
-function payPrizes(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][], lastRound?: Round): void {
+function payPrizes(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][], previousRound?: Round): void {
   const { contest = Contest.LEGIONS } = evening;
-  const scored = scoresOfWar(evening, lastRound).filter((score) => totalOf(score) > 0);
-  // Each player gets one prize. If he has scored on both evenings, the side of the second one counts.
-  const fighters = new Map(scored.map((score) => [score.uid, score]));
-  for (const { uid, legion } of fighters.values())
-    places.forEach((sides, group) => {
+  const scores = scoresOfWar(evening, previousRound).filter((score) => totalOf(score) > 0);
+  // A player who has scored on both evenings gets one prize, for his side of the second evening: the later score
+  // replaces the earlier one.
+  const sideOfPlayer = new Map(scores.map(({ uid, legion: side }) => [uid, side]));
+  for (const [uid, side] of sideOfPlayer)
+    places.forEach((sidesOfGroup, group) => {
       const { awards, name } = PRIZES[contest][group];
-      const place = sides.indexOf(legion) + 1;
+      const place = sidesOfGroup.indexOf(side) + 1;
       if (place) payRankPrize(server, uid, awards, name, place);
     });
 }
@@ -515,14 +511,17 @@ function uncoverFog(war: War, side: number, [left, top, right, bottom]: number[]
 /** Each side sees its own start area from the beginning. Onlookers see the whole map. */
 function uncoverStartAreas(war: War): void {
   const { x: right, y: bottom } = cellCentre(KING_WAR_MAP.columns, KING_WAR_MAP.rows);
-  uncoverFog(war, NO_SIDE, [0, 0, Math.ceil(right / FOG_CELL), Math.ceil(bottom / FOG_CELL)]);
-  for (const { area, legion } of war.sides) {
-    const [x, y, width, height] = row('HLMAPFACTIONKINGAREA', area)!.area.split(':').map(Number);
-    const from = cellCentre(x, y);
-    const to = cellCentre(x + width, y + height);
-    const startArea = [from.x, from.y, to.x, to.y].map((pixel) => Math.round(pixel / FOG_CELL));
-    uncoverFog(war, legion, startArea);
-  }
+  const wholeMap = [0, 0, Math.ceil(right / FOG_CELL), Math.ceil(bottom / FOG_CELL)];
+  uncoverFog(war, ONLOOKERS, wholeMap);
+  for (const { area, legion: side } of war.sides) uncoverFog(war, side, fogOverStartArea(area));
+}
+
+/** The part of the fog over a start area, in fog cells: left, top, right and bottom. */
+function fogOverStartArea(area: number): number[] {
+  const [x, y, width, height] = row('HLMAPFACTIONKINGAREA', area)!.area.split(':').map(Number);
+  const from = cellCentre(x, y);
+  const to = cellCentre(x + width, y + height);
+  return [from.x, from.y, to.x, to.y].map((pixel) => Math.round(pixel / FOG_CELL));
 }
 
 // What marches do on the war maps
@@ -667,21 +666,30 @@ const RULES: Parameters<typeof setMarchRules>[1] = {
   /** The winner gets points, and the grail if the loser had it. All players who have the map open receive the news. */
   beaten(server, loser, winner) {
     addPoints(server, winner, 'battleScore', pointsForVictory(server, winner, loser));
-    const news = loser.grail ? WarNotice.GRAIL_LOST : WarNotice.BEATEN;
-    announce(server, loser.map, news, winner.leader.name, loser.leader.name);
-    const hasManyKills = winner.kills % numberSetting(Setting.KILLS_MARKED) === 0;
-    if (hasManyKills)
-      sendToWatchers(server, [winner.map], 'ProtoChat_ChatPushNoticeReq', {
-        noticeId: MANY_KILLS_NOTICE,
-        textParams: [winner.leader.name, String(winner.kills)],
-      });
-    // Clients receive the places of the last defeats.
-    const { x, y } = placeAt(loser, server.now);
-    const war = changeWar(server, loser.map);
-    war.fallen = [...(war.fallen ?? []), cellAt(x, y)].slice(-KEPT_NOTICES);
+    announceVictory(server, winner, loser);
+    markDefeat(server, loser);
     if (loser.grail) [loser.grail, winner.grail] = [false, true];
   },
 };
+
+/** Sends the news of a victory. A round number of victories of one team, such as every tenth, is also announced. */
+function announceVictory(server: GameServer, winner: March, loser: March): void {
+  const news = loser.grail ? WarNotice.GRAIL_LOST : WarNotice.BEATEN;
+  announce(server, loser.map, news, winner.leader.name, loser.leader.name);
+  const isRoundNumber = winner.kills % numberSetting(Setting.KILLS_MARKED) === 0;
+  if (isRoundNumber)
+    sendToWatchers(server, [winner.map], 'ProtoChat_ChatPushNoticeReq', {
+      noticeId: MANY_KILLS_NOTICE,
+      textParams: [winner.leader.name, String(winner.kills)],
+    });
+}
+
+/** Adds the place of a defeat to the last ones, which clients show on the map. */
+function markDefeat(server: GameServer, loser: March): void {
+  const { x, y } = placeAt(loser, server.now);
+  const war = changeWar(server, loser.map);
+  war.fallen = [...(war.fallen ?? []), cellAt(x, y)].slice(-KEPT_DEFEATS);
+}
 for (const map of WAR_MAPS) setMarchRules(map, RULES);
 
 /** Takes the teams of a player off a war map. If one of them bears the grail, the grail returns to its place. */

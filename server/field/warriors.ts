@@ -56,20 +56,24 @@ function freeStartCell(server: GameServer, map: number, area: number): Point | u
   return startCells(room, land, 1)[0];
 }
 
-/** Puts the team of a computer player into the start area of a side, unless he already has a team on the map. */
+/**
+ * Puts the team of a computer player into the start area of a side (a legion or a server), unless he already has a team
+ * on the map.
+ */
 function addTeam(server: GameServer, map: number, { area, legion: side }: { area: number; legion: number }): void {
   const computerPlayer = computerPlayerFor(server, side);
   const heroes = computerPlayer ? teamOf(computerPlayer, CONQUEST) : '';
   if (!computerPlayer || !heroes) return;
-  // The other servers are simulated: their players and teams are copies of those of this server.
-  const isOfOtherServer = contestOf(server) !== Contest.LEGIONS && side !== OWN_REALM;
-  const uid = isOfOtherServer ? strangerUid(side, computerPlayer.uid) : computerPlayer.uid;
+  // The other servers are simulated: their players and teams are copies of those of this server, with other uids.
+  const isCopy = contestOf(server) !== Contest.LEGIONS && side !== OWN_REALM;
+  const uid = isCopy ? strangerUid(side, computerPlayer.uid) : computerPlayer.uid;
   const hasTeam = marchesOf(server, { uid }, map).length > 0;
-  const cell = hasTeam ? undefined : freeStartCell(server, map, area);
+  if (hasTeam) return;
+  const cell = freeStartCell(server, map, area);
   if (!cell) return;
   const team = { uid: 0, heroes, figures: USUAL_LOOK };
   const march = newMarch(computerPlayer, team, homeOfSide(area), server.now, map);
-  if (isOfOtherServer) disguiseMarch(march, side);
+  if (isCopy) disguiseMarch(march, side);
   enterWar(server, march, { legion: side, map }, cell);
 }
 
@@ -130,14 +134,18 @@ everySecond((server) => {
  */
 function fillSides(server: GameServer, map: number, computerTeams: March[], playerTeams: number): void {
   const { sides } = warOf(server, map);
-  // In a season, the computer players of all other servers together have as many teams as the players: with 30 teams of
-  // players, each of the three other servers has 10. Otherwise players would soon find no opponents.
-  const isSeason = contestOf(server) !== Contest.LEGIONS;
-  const teamsOfOtherServer = isSeason ? playerTeams / (sides.length - 1) : 0;
+  const isWarOfServers = contestOf(server) !== Contest.LEGIONS;
   for (const side of sides) {
-    const isOwnServer = side.legion === OWN_REALM;
-    const wanted = isOwnServer ? FEWEST_OF_SIDE : Math.max(FEWEST_OF_SIDE, teamsOfOtherServer);
+    const isOtherServer = isWarOfServers && side.legion !== OWN_REALM;
+    const wanted = isOtherServer ? teamsOfOtherServer(playerTeams, sides.length - 1) : FEWEST_OF_SIDE;
     const present = computerTeams.filter(({ leader }) => leader.side === side.legion).length;
     if (present < wanted && Math.random() < CHANCE_TO_JOIN) addTeam(server, map, side);
   }
 }
+
+/**
+ * Number of teams that each simulated server should have. All of them together have as many as the players of this
+ * server, who would otherwise soon find no opponents: with 30 teams of players, each of three servers has 10.
+ */
+const teamsOfOtherServer = (playerTeams: number, otherServers: number): number =>
+  Math.max(FEWEST_OF_SIDE, playerTeams / otherServers);
