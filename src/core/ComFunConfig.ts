@@ -139,6 +139,7 @@ export class ComFunConfig {
         .replaceAll(`{d${i + 1}}`, isLeftOut ? ' ' : wholeNumber(amount))
         .replaceAll(`{c${i + 1}}`, isLeftOut ? ' ' : percentage(amount));
     });
+    // "(+{d1})" has become "(+ )".
     return leavesOutZeros ? result.replaceAll('(+ )', '') : result;
   }
 

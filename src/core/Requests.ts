@@ -210,7 +210,7 @@ export class Requests {
       Requests.deliverWithContext(request, deliver);
       return;
     }
-    // Without data on the server, a repetition would fail again.
+    // `askAgain` repeats a failed request for data later, but not if the server has no such data.
     const hasServerNoData = NO_DATA_ERRORS.includes(errno);
     if (request?.dataRequest && !hasServerNoData) Requests.failedDataRequests.set(request.dataRequest, timer.now);
     deliver();

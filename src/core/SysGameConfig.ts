@@ -273,6 +273,7 @@ export class SysGameConfig {
    */
   static getFrameLag(span: number, mode: number = SpanUnit.SECONDS): FrameLag {
     const isKnownMode = mode in SpanUnit;
+    // Some test pages draw nothing, so their frame rate means nothing.
     if (!isKnownMode || !stage.drawing) return FrameLag.NONE;
     const normalRate = stage.frameRate === 'slow' ? 30 : 60;
     const wantedFrames = mode === SpanUnit.SECONDS ? span * normalRate : span;

@@ -16,8 +16,9 @@ export type Attributes = Record<string, Attribute>;
 export function parseAttributes(text: string): Attributes {
   const attributes: Attributes = {};
   for (const { key, share, flat, kind } of readProps(text)) {
+    // The value of some attributes is a percentage itself.
     const isPercentage = GameDataConfig.SPECIAL_PROPERTY.includes(key);
-    const attribute: Attribute = isPercentage ? percentage(share, flat) : { Per: share / 10000, base: flat };
+    const attribute = isPercentage ? percentageAttribute(share, flat) : { Per: share / 10000, base: flat };
     if (kind) attribute.type = kind;
     attributes[key] = attribute;
   }
@@ -27,7 +28,7 @@ export function parseAttributes(text: string): Attributes {
 /**
  * An attribute that is a percentage itself: `flat` 500 means 5 %. A `share` of 2000 raises it by a fifth, to 6 %.
  */
-function percentage(share: number, flat: number): Attribute {
+function percentageAttribute(share: number, flat: number): Attribute {
   const value = flat / 10000;
   const raise = value * (share / 10000);
   return { Per: raise + value, base: 0 };

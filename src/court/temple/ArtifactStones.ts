@@ -181,6 +181,7 @@ export class ArtifactStones {
   private sorted(stones: StoneRecord[]): StoneRecord[] {
     const { selected: site } = this;
     if (!site || this.window.tab === ArtifactTab.MELT) return stones.sort(Artifacts.sortStone);
+    // `sortFunidStone` reads this site.
     this.setSiteToImprove(site);
     return stones.sort(Artifacts.sortFunidStone);
   }
@@ -296,6 +297,7 @@ export class ArtifactStones {
   /** Handles a tap on a site: prepares its stone for melting, or shows its stone and the loose stones that fit. */
   private onStoneDetail(site: number): void {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO);
+    // Forgets the loose stone that was compared with that of the last site.
     this.compareData = 0;
     const refusal = this.refusalText(site);
     if (refusal) {

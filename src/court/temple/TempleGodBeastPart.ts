@@ -267,6 +267,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
           .slice(0, 1)
           .map(({ id }) => id)
       : [...activeBeasts].sort((a, b) => a - b);
+    // `_OldSelId` is the beast that the player rode when the page was last drawn.
     const hasChangedMount = riddenBeast !== this._OldSelId && this._ArrHorseShow.includes(riddenBeast);
     this._OldSelId = riddenBeast;
     const beastToShow = hasChangedMount ? riddenBeast : shownBeast;
