@@ -9,12 +9,12 @@ import { ResouMapData } from './ResouMapData';
 
 /** Drags the selected team over the map: previews its route, and sends it to the point where the finger is released. */
 export class TargetDrag {
-  isUnderWay = false;
+  isDragging = false;
   /** The dragged team. `CurrTeamUid` may change meanwhile, for example when a window opens. */
   private draggedTeam: number | string = 0;
 
   start(): void {
-    this.isUnderWay = true;
+    this.isDragging = true;
     this.draggedTeam = ResouMapData.CurrTeamUid;
     // The end of the drag must not count as a tap on the map.
     stage.input.cancelClicks();
@@ -35,7 +35,7 @@ export class TargetDrag {
 
   /** The player releases the finger: sends the team. */
   mousUp(): void {
-    if (this.isUnderWay) {
+    if (this.isDragging) {
       ResouMapData.CurrTeamUid = this.draggedTeam;
       GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_ATK);
     }
@@ -46,9 +46,9 @@ export class TargetDrag {
   deleteTeamDrag(): void {
     stage.offAllCaller(this);
     timer.clear(this, this.TeamDragTimeUp);
-    if (!this.isUnderWay) return;
+    if (!this.isDragging) return;
     GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA, [false]);
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_DRAG_HINT);
-    this.isUnderWay = false;
+    this.isDragging = false;
   }
 }

@@ -39,7 +39,7 @@ export class TeamDrag extends TargetDrag {
     const { stageX: startX, stageY: startY } = info;
     stage.on('move', this, ({ stageX, stageY }: PointerInfo) => {
       const distance = Math.hypot(stageX - startX, stageY - startY);
-      if (!this.isUnderWay && distance > DRAG_START_DISTANCE) this.mousOut(march);
+      if (!this.isDragging && distance > DRAG_START_DISTANCE) this.mousOut(march);
     });
     stage.on('up', this, this.mousUp);
   }

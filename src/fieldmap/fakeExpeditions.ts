@@ -31,7 +31,8 @@ type Record = Init<MarchRecord>;
 interface Expedition {
   /** `RESOURCE` or `MONSTER`. */
   kind: number;
-  lesson: TutorialTarget;
+  /** The element to which the march goes, and how long each part of the march takes. */
+  settings: TutorialTarget;
   /** The player's start area: its middle cell, and the centre of this cell in map pixels. */
   home: { cell: Point; place: Point };
   /** The value is in map pixels. */
@@ -115,7 +116,7 @@ function updateMarch({ march }: Expedition, changes: Record): void {
 }
 
 /** Server time in milliseconds that will be reached in `seconds` seconds. */
-const millisecondsIn = (seconds: number): number => Math.round((CharData.time + seconds) * 1000);
+const timeIn = (seconds: number): number => Math.round((CharData.time + seconds) * 1000);
 const runIn = (seconds: number, method: (expedition: Expedition) => void, expedition: Expedition): void =>
   timer.once(seconds * 1000, timers, method, [expedition], false);
 
@@ -128,9 +129,10 @@ function speedOf({ home, target }: Expedition, seconds: number): Record {
 export function GuideFakeExpedition(x: number, y: number, heroUids: string): void {
   const expedition = planExpedition(x, y, heroUids);
   if (!expedition) return;
-  const { home, target } = expedition;
-  const { secondsToTarget } = expedition.lesson;
-  const shownArrivalTime = millisecondsIn(secondsToTarget - ARRIVAL_TIME_OFFSET);
+  const { home, target, settings } = expedition;
+  const { secondsToTarget } = settings;
+  // The shown countdown ends shortly before the march arrives.
+  const shownArrivalTime = timeIn(secondsToTarget - ARRIVAL_TIME_OFFSET);
   updateMarch(expedition, {
     marchingStatus: MarchStatus.MOVES,
     startCoordinateInfo: pixelsOf(home.place),
@@ -143,17 +145,18 @@ export function GuideFakeExpedition(x: number, y: number, heroUids: string): voi
 }
 
 /**
- * Plans a march of the tutorial, which is simulated without the server. Returns null if its target or the start area is
- * missing.
+ * Plans a march of the tutorial from the player's start area to the element on a cell. The tutorial uses the treasure
+ * map. Returns null if the element or the start area is missing.
  */
 function planExpedition(x: number, y: number, heroUids: string): Expedition | null {
   const element = getMapResDataToXY(x, y, TREASURE_VARIANT);
-  const kind = element?.type === RESOURCE ? RESOURCE : MONSTER;
-  const lesson = tutorialTarget(kind === RESOURCE ? 'resource' : 'monster');
-  const startArea = areaRow(start.PublicAreaID, TREASURE_VARIANT);
-  if (!element || !lesson || !startArea) return null;
-  const cell = cellOfText(startArea.place);
-  const home = { cell, place: cellCentre(cell.x, cell.y) };
+  const isResource = element?.type === RESOURCE;
+  const settings = tutorialTarget(isResource ? 'resource' : 'monster');
+  const { PublicAreaID: startAreaId } = start;
+  const startArea = areaRow(startAreaId, TREASURE_VARIANT);
+  if (!element || !settings || !startArea) return null;
+  const startCell = cellOfText(startArea.place);
+  const home = { cell: startCell, place: cellCentre(startCell.x, startCell.y) };
   const target = cellCentre(x, y);
   const march: Record = {
     ...recordOfTeam(heroUids),
@@ -161,7 +164,7 @@ function planExpedition(x: number, y: number, heroUids: string): Expedition | nu
     startCoordinateInfo: pixelsOf(target),
     destinationInfo: recordOfElement(element, { x, y }),
   };
-  return { kind, lesson, home, target, march };
+  return { kind: isResource ? RESOURCE : MONSTER, settings, home, target, march };
 }
 
 /** The record that the server would send for an element. */
@@ -205,13 +208,15 @@ function recordOfTeam(heroUids: string): Record {
   };
 }
 
-/** Called when the simulated march of the tutorial has reached its target: the march gathers or fights there. */
+/**
+ * Called when the simulated march of the tutorial has reached its target: the march gathers or fights there. The player
+ * first learns to gather, then to hunt a monster.
+ */
 function GuideFakeExpedition2(expedition: Expedition): void {
-  const { kind, lesson, target } = expedition;
+  const { kind, settings, target } = expedition;
   const isGathering = kind === RESOURCE;
-  const nextLesson = isGathering ? Lesson.HUNT : Lesson.NONE;
-  field.guide = nextLesson;
-  const endOfStay = millisecondsIn(lesson.secondsAtTarget);
+  field.guide = isGathering ? Lesson.HUNT : Lesson.NONE;
+  const endOfStay = timeIn(settings.secondsAtTarget);
   const stay = { estimateTime: endOfStay, marchRouteCoordinateInfos: [pixelsOf(target)] };
   if (isGathering) {
     updateMarch(expedition, { ...stay, marchingStatus: MarchStatus.COLLECTS });
@@ -224,23 +229,23 @@ function GuideFakeExpedition2(expedition: Expedition): void {
       battleCoordinateInfo: pixelsOf(target),
     });
     // The monster disappears when the fight is over.
-    removeElement(lesson, endOfStay);
+    removeElement(settings, endOfStay);
   }
-  const goHome = GuideFakeExpedition3;
-  runIn(lesson.secondsAtTarget, goHome, expedition);
+  const startWayHome = GuideFakeExpedition3;
+  runIn(settings.secondsAtTarget, startWayHome, expedition);
 }
 
 /** Removes the element of the tutorial, at once or at the end of its battle (`battleTime`, in server milliseconds). */
-function removeElement(lesson: TutorialTarget, battleTime?: number): void {
-  const record = { elementType: ElementType.REMOVED, battleTime, destinationCoordinateInfo: cellOf(lesson) };
+function removeElement(cell: Point, battleTime?: number): void {
+  const record = { elementType: ElementType.REMOVED, battleTime, destinationCoordinateInfo: cellOf(cell) };
   setResouMapData([record], TREASURE_VARIANT);
 }
 
 /** Called when the simulated march of the tutorial has gathered or fought: starts its way home. */
 function GuideFakeExpedition3(expedition: Expedition): void {
-  const { kind, lesson, home, target } = expedition;
+  const { kind, settings, home, target } = expedition;
   // The march has gathered the whole resource.
-  if (kind === RESOURCE) removeElement(lesson);
+  if (kind === RESOURCE) removeElement(settings);
   updateMarch(expedition, {
     // The march goes back to its start area, where no element is its target.
     destinationInfo: {
@@ -249,12 +254,12 @@ function GuideFakeExpedition3(expedition: Expedition): void {
       destinationCoordinateInfo: cellOf(home.cell),
     },
     marchingStatus: MarchStatus.MOVES,
-    estimateTime: millisecondsIn(lesson.secondsBack),
-    ...speedOf(expedition, lesson.secondsBack),
+    estimateTime: timeIn(settings.secondsBack),
+    ...speedOf(expedition, settings.secondsBack),
     marchRouteCoordinateInfos: [target, home.place].map(pixelsOf),
   });
   const arriveAtHome = GuideFakeExpedition4;
-  runIn(lesson.secondsBack, arriveAtHome, expedition);
+  runIn(settings.secondsBack, arriveAtHome, expedition);
 }
 
 /** Called when the march has returned to the start area. */

@@ -148,12 +148,14 @@ export function addCloudDispel(column: number, row: number, redraw = true): void
   const corners = (cloud.CloudDispelArray ??= newCorners());
   const x = clamp(column, 0, lastCell.x);
   const y = clamp(row, 0, lastCell.y);
-  const markAt = (corner: number[], place: number) => (corner[place] = EXPLORED_VALUES[place]);
-  // The corner at the upper left of a cell has this cell at its lower right, and so on.
-  markAt(corners[y][x], LOWER_RIGHT);
-  markAt(corners[y][x + 1], LOWER_LEFT);
-  markAt(corners[y + 1][x], UPPER_RIGHT);
-  markAt(corners[y + 1][x + 1], UPPER_LEFT);
+  const upperCorners = corners[y];
+  const lowerCorners = corners[y + 1];
+  // A corner stores on which of its sides the explored cells are. This cell is at the lower right of its first corner.
+  const markSide = (corner: number[], side: number) => (corner[side] = EXPLORED_VALUES[side]);
+  markSide(upperCorners[x], LOWER_RIGHT);
+  markSide(upperCorners[x + 1], LOWER_LEFT);
+  markSide(lowerCorners[x], UPPER_RIGHT);
+  markSide(lowerCorners[x + 1], UPPER_LEFT);
   smallMap()?.DispelUpData1(column, row, redraw);
 }
 

@@ -241,20 +241,20 @@ export function setCurrOccupiedMap(x: number, y: number, context: GiveUpOccupieC
  * connected to it.
  */
 export function plotsKeptWithout(server: number, givenUp: CellKeys): Rows {
-  const keptPlots: Rows = new Map();
-  const home = getAreaByServiceID(server)?.point;
-  if (!home) return keptPlots;
-  setPlot(keptPlots, home.x, home.y, true);
-  // Adds the connected plots to `keptPlots`.
-  setCurrOccupiedMap(home.x, home.y, {
-    CurrOccupiedMap: keptPlots,
+  const startArea = getAreaByServiceID(server)?.point;
+  if (!startArea) return new Map();
+  const { x, y } = startArea;
+  const plotsToStart: Rows = new Map();
+  setPlot(plotsToStart, x, y, true);
+  // Returns the start area and all plots that are connected to it.
+  return setCurrOccupiedMap(x, y, {
+    CurrOccupiedMap: plotsToStart,
     OccupySpaceInfo: rowsOf(server),
     OccupyTemporarySpaceInfo: temporaryOf(server),
     currTime: CharData.time,
     ownServiceID: server,
     aOccupiedMap: givenUp,
   });
-  return keptPlots;
 }
 
 /**

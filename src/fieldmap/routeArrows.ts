@@ -16,15 +16,17 @@ export function arrowsInView(
   spacing: number,
   addArrow: (x: number, y: number, angle: number) => void,
 ): void {
-  // Lengths of the route before and after the current segment.
-  let lengthBefore = lengths.reduce((sum, length) => sum + length, 0);
+  // Where the current segment ends, as distances from the start and from the end of the route.
+  let segmentEnd = lengths.reduce((sum, length) => sum + length, 0);
   let lengthAfter = 0;
-  for (let i = lengths.length - 1; i >= 0 && lengthBefore > passedDistance; i--) {
+  for (let i = lengths.length - 1; i >= 0 && segmentEnd > passedDistance; i--) {
     const length = lengths[i];
-    lengthBefore -= length;
-    const lengthAhead = Math.min(length, lengthBefore + length - passedDistance);
+    const segmentStart = segmentEnd - length;
+    // The march may already be on this segment.
+    const lengthAhead = Math.min(length, segmentStart + length - passedDistance);
     const segment = { start: way[i], end: way[i + 1], length, lengthAhead, lengthAfter };
     addArrowsOfSegment(segment, view, spacing, addArrow);
+    segmentEnd = segmentStart;
     lengthAfter += length;
   }
 }
@@ -39,7 +41,10 @@ interface Segment {
   lengthAfter: number;
 }
 
-/** Adds the arrows of a segment from its end backwards, in the order in which they are counted. */
+/**
+ * Adds the arrows of a segment from its end backwards. All distances are measured from the end of the segment or of the
+ * whole route, because arrows are counted from there.
+ */
 function addArrowsOfSegment(
   { start, end, length, lengthAhead, lengthAfter }: Segment,
   view: Rect,
@@ -50,6 +55,7 @@ function addArrowsOfSegment(
   const dx = (start.x - end.x) / length;
   const dy = (start.y - end.y) / length;
   const angle = Math.atan2(-dy, -dx);
+  // Limits of the part that is in view and ahead of the march.
   const [nearest, farthest] = partInView(end, dx, dy, lengthAhead, view);
   for (const distanceToRouteEnd of arrowDistances(lengthAfter + nearest, lengthAfter + farthest, spacing)) {
     const distanceToEnd = distanceToRouteEnd - lengthAfter;

@@ -141,7 +141,10 @@ export function tutorialTarget(kind: 'resource' | 'monster'): TutorialTarget | n
   return { secondsToTarget, secondsAtTarget, secondsBack, element, x, y, power };
 }
 
-/** Adds the elements that the tutorial needs, and removes them when it is over. */
+/**
+ * Adds the resource and the monster that the tutorial needs, and removes them when it is over. Runs again after each
+ * jump to another step of the tutorial.
+ */
 export function RMapGuideResJudgment(): void {
   const resource = tutorialTarget('resource');
   const monster = tutorialTarget('monster');
@@ -151,6 +154,7 @@ export function RMapGuideResJudgment(): void {
     for (const target of [resource, monster]) removeElement(target);
     return;
   }
+  // Replaces the earlier registration, if there is one.
   GameEventManager.on(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
   const hasGathered = field.guide > Lesson.GATHER;
   const hasHunted = field.guide > Lesson.HUNT;

@@ -48,12 +48,17 @@ export enum Task {
   HUNT,
 }
 
-/** Speed of a team on the way to a cell. Heroes have separate speeds for gathering and for hunting. */
+/** Speed of a team on the way to a cell. `kind`: what the team does there, if the cell does not decide it. */
 export function getTeamSpeed(team: Team, x: number, y: number, kind = Task.OF_CELL): number {
-  const element = kind === Task.OF_CELL ? getMapResDataToXY(x, y) : null;
+  if (kind !== Task.OF_CELL) return speedForTask(team, kind);
+  const element = getMapResDataToXY(x, y);
   // All teams have the same speed on the way to a legendary hero.
   if (element?.isLimitedHero) return numberSetting(HERO_SPEED_SETTING) * speedFactor();
-  const task = kind === Task.OF_CELL ? taskAt(element) : kind;
+  return speedForTask(team, taskAt(element));
+}
+
+/** Speed of a team. Its heroes have separate speeds for gathering and for hunting. */
+function speedForTask(team: Team, task: Task): number {
   const speedAttribute = task === Task.GATHER ? GameDataConfig.PROPENTY_S_TYPE_P_P : GameDataConfig.PROPENTY_S_TYPE_P_H;
   const heroSpeeds = HeroData.getTeamAttr(speedAttribute, heroesOf(team));
   const isKingWar = shownVariant() > 0;
@@ -107,17 +112,17 @@ export function getEscortTimingPixel(time: number, ahead: number, escort: Marchi
 }
 
 /**
- * Whether a group that departs now can catch an escort before the escort reaches its destination. `areaId`: the start
- * area from which the group departs; 0 if it is already on the map.
+ * Whether a group that departs now can catch an escort (a cart with goods) before the escort reaches its destination.
+ * `areaId`: the start area from which the group departs; 0 if it is already on the map.
  */
 export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { nUID: number }): boolean {
   const now = CharData.time;
   const bonusForPursuit = numberSetting(Setting.ESCORT_CHASE) / PER_10000;
   // Teams pursue other marches at their speed for gathering.
-  const speed = getTeamSpeed(group.nUID, 0, 0, Task.GATHER) * (1 + bonusForPursuit);
+  const speed = speedForTask(group.nUID, Task.GATHER) * (1 + bonusForPursuit);
   const from = areaId ? areaCentre(areaId) : getMarchingDataByGroupUid(group.nUID)?.CurrPos;
   if (!from || speed <= 0) return false;
-  // How much later than the escort the group reaches the point where the escort is after some seconds.
+  // The group goes to the point where the escort will be after `seconds`. How many seconds too late does it arrive?
   const delayAt = (seconds: number): number => {
     const [x, y] = getEscortTimingPixel(now, seconds, escort);
     return routeLength(from, { x, y }) / speed - seconds;
@@ -127,18 +132,18 @@ export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { 
 }
 
 /**
- * Whether a pursuer can meet the escort within `secondsLeft`. `delayAt(seconds)`: how many seconds he is too late at
- * the point where the escort is after `seconds`; below 0 if he is too early. The search tries other values of `seconds`
- * until he arrives just in time.
+ * Whether a pursuer can meet the escort within `secondsLeft`. Tries different times for the meeting, until the pursuer
+ * would arrive just in time. `delayAt(time)`: by how many seconds he would be too late; below 0 if he is too early.
  */
-function canMeet(delayAt: (seconds: number) => number, secondsLeft: number): boolean {
+function canMeet(delayAt: (time: number) => number, secondsLeft: number): boolean {
   const search = new MeetingSearch(secondsLeft);
   for (let i = 0; i < MAX_STEPS; i++) {
-    const delay = delayAt(search.seconds);
-    const isBeforeArrival = search.seconds >= 0 && search.seconds < secondsLeft;
-    if (isBeforeArrival && Math.abs(delay) <= TOLERANCE_SECONDS) return true;
-    search.takeStep(delay);
-    if (!search.canContinue()) return false;
+    const { meetingTime } = search;
+    const delay = delayAt(meetingTime);
+    const isInTime = meetingTime >= 0 && meetingTime < secondsLeft;
+    if (isInTime && Math.abs(delay) <= TOLERANCE_SECONDS) return true;
+    search.chooseNextTime(delay);
+    if (!search.mayContinue()) return false;
   }
   return false;
 }
@@ -146,11 +151,11 @@ function canMeet(delayAt: (seconds: number) => number, secondsLeft: number): boo
 /** Chooses the times that `canMeet` tries. */
 class MeetingSearch {
   /** The time that is tried next, in seconds from now. */
-  seconds = 1;
+  meetingTime = 1;
   /** 1 while a pursuer who is too late tries a later time; -1 while he tries an earlier one. */
   private direction = 1;
   private stepFactor = 1;
-  private stepsInDirection = 0;
+  private hasJustTurned = false;
   /** 0 before the first step. */
   private lastDelay = 0;
   private hasLeftRange = false;
@@ -158,29 +163,32 @@ class MeetingSearch {
   constructor(private readonly secondsLeft: number) {}
 
   /**
-   * Chooses the next time to try: moves on by half the delay. Steps grow while the delay becomes shorter. When it
-   * becomes longer, the search turns back with small steps.
+   * A pursuer who would be 10 seconds late tries to meet the escort 5 seconds later. While this makes the delay shorter,
+   * the steps grow. When the delay becomes longer, the search goes in the other direction, with small steps again.
    */
-  takeStep(delay: number): void {
-    const { lastDelay } = this;
+  chooseNextTime(delay: number): void {
+    const { lastDelay, hasJustTurned } = this;
     const isFirstStep = !lastDelay;
     const isLonger = !isFirstStep && Math.abs(delay) > Math.abs(lastDelay);
-    this.stepsInDirection++;
     if (isLonger) {
       this.direction = -this.direction;
       this.stepFactor = 1;
-      this.stepsInDirection = 0;
-    } else if (!isFirstStep && this.stepsInDirection > 1) this.stepFactor *= STEP_GROWTH;
+    } else if (!isFirstStep && !hasJustTurned) this.stepFactor *= STEP_GROWTH;
+    this.hasJustTurned = isLonger;
     this.lastDelay = delay;
-    this.seconds += (this.direction * delay * this.stepFactor) / 2;
+    this.meetingTime += (this.direction * delay * this.stepFactor) / 2;
   }
 
-  /** Whether another time can be tried. The search may leave the time until the escort's arrival, but only once. */
-  canContinue(): boolean {
-    const isInRange = this.seconds >= 0 && this.seconds <= this.secondsLeft;
+  /**
+   * Ends the search when the time to try is in the past, or after the escort's arrival. This may happen once, because
+   * the next step can lead back.
+   */
+  mayContinue(): boolean {
+    const isInRange = this.meetingTime >= 0 && this.meetingTime <= this.secondsLeft;
     if (isInRange) return true;
-    // Large steps may have missed the meeting: continue with small ones.
-    if (this.stepFactor !== 1) {
+    const wereStepsLarge = this.stepFactor !== 1;
+    if (wereStepsLarge) {
+      // A large step may have missed the meeting: continue with small ones.
       this.stepFactor = 1;
       return true;
     }

@@ -139,7 +139,7 @@ function marchOnCell({ pos }: Details): MarchingClass | null {
  * State of the cell on which the buttons depend, as a text that can be compared: the march, its protection, and the
  * owner of the plot.
  */
-function stateOf({ detailsData: { pos }, collectingMarch: march }: PartData): string {
+function buttonStateOf({ detailsData: { pos }, collectingMarch: march }: PartData): string {
   const { x, y } = pos;
   const plot = [
     ResouMapData.getOccupiedServiceIDByXY(x, y),
@@ -189,13 +189,14 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   private readonly figure = new GameAniBase();
   private detailsType = RESOURCE_DETAILS;
   private shownCell!: PartData;
-  /** Last result of `stateOf`, and the time at which it last changed. */
-  private state = '';
+  /** Last result of `buttonStateOf`. */
+  private buttonState = '';
+  /** When the buttons have last changed. `mayPress` ignores presses just after that. */
   private changedAt = -Infinity;
   /** Id of the element on the cell, as far as the map knows it; 0 for none. */
   private knownElement = 0;
   /** What the map knew about the cell when `updateDetails` ran last. */
-  private knownDetails: Partial<Details> = {};
+  private lastMapDetails: Partial<Details> = {};
   private page = -1;
 
   constructor() {
@@ -253,10 +254,10 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   /** Remembers the present state of the cell, and looks for changes several times a second. */
   private watchCell(): void {
     const { pos } = this.shownCell.detailsData;
-    this.state = stateOf(this.shownCell);
+    this.buttonState = buttonStateOf(this.shownCell);
     this.changedAt = -Infinity;
     this.knownElement = elementAt(pos);
-    this.knownDetails = liveDetailsAt(pos);
+    this.lastMapDetails = liveDetailsAt(pos);
     timer.loop(REFRESH_MS, this, this.updateCell);
   }
 
@@ -267,14 +268,17 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     if (!ResouMapLogic.isCellLoaded(detailsData.pos)) return;
     const elementNow = elementAt(detailsData.pos);
     const marchNow = marchOnCell(detailsData);
-    // The map may receive the element only after this window has opened.
+    // The window may have opened before the map received the element that the window describes.
     const hasElementArrived = !this.knownElement && elementNow === detailsData.resourceId;
     if (hasElementArrived) this.knownElement = elementNow;
-    if (this.isOutOfDate(elementNow, marchNow)) {
-      // The player may just have pressed a button: `mayPress` ignores that press.
-      this.changedAt = timer.now;
-      this.closeInterface();
-    } else this.redrawChanges(marchNow, { keepsDetails: hasElementArrived });
+    if (!this.isOutOfDate(elementNow, marchNow)) {
+      // At first the map may have fewer details of an element than this window.
+      this.redrawChanges(marchNow, { keepsDetails: hasElementArrived });
+      return;
+    }
+    // The player may just have pressed a button: `mayPress` ignores that press.
+    this.changedAt = timer.now;
+    this.closeInterface();
   }
 
   /** Whether the element or march that the window describes is gone, or the boss has come to the cell. */
@@ -289,27 +293,33 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     const isOtherMarch = marchNow !== this.shownCell.collectingMarch;
     this.shownCell.collectingMarch = marchNow;
     const haveDetailsChanged = this.updateDetails(options);
-    const state = stateOf(this.shownCell);
-    const haveButtonsChanged = state !== this.state;
-    if (haveButtonsChanged) this.changedAt = timer.now;
-    this.state = state;
-    if (!haveButtonsChanged && !haveDetailsChanged && !isOtherMarch) return;
+    const haveButtonsChanged = this.updateButtonState();
+    if (!isOtherMarch && !haveDetailsChanged && !haveButtonsChanged) return;
     this.UpData();
     if (isOtherMarch) this.selectOwnTeam();
   }
 
+  /** Returns whether the cell has changed so that the window needs other buttons. */
+  private updateButtonState(): boolean {
+    const state = buttonStateOf(this.shownCell);
+    if (state === this.buttonState) return false;
+    this.buttonState = state;
+    this.changedAt = timer.now;
+    return true;
+  }
+
   /**
    * Takes over what has changed on the map since the last call, for example a monster's health. Returns whether anything
-   * has changed. `keepsDetails`: the map has just received the element, perhaps with fewer details than the window shows
-   * already, so the window keeps its own.
+   * has changed there. `keepsDetails`: the window keeps the details that it shows.
    */
   private updateDetails({ keepsDetails }: { keepsDetails: boolean }): boolean {
     const { detailsData: shownDetails } = this.shownCell;
-    const detailsNow = liveDetailsAt(shownDetails.pos);
-    const changes = Object.entries(detailsNow).filter(
-      ([name, value]) => String(value) !== String(this.knownDetails[name as keyof Details]),
+    const { lastMapDetails } = this;
+    const mapDetails = liveDetailsAt(shownDetails.pos);
+    const changes = Object.entries(mapDetails).filter(
+      ([name, value]) => String(value) !== String(lastMapDetails[name as keyof Details]),
     );
-    this.knownDetails = detailsNow;
+    this.lastMapDetails = mapDetails;
     if (!keepsDetails) Object.assign(shownDetails, Object.fromEntries(changes));
     return changes.length > 0;
   }

@@ -42,6 +42,7 @@ import { ElementType, HUNTED_TYPES, OCCUPY_PLOT_ORDER } from '../rules';
 import { TeamMoveData } from '../TeamMoveData';
 import { marchOfTeam, routeLength } from '../travel';
 import { changeProtection, setAutoPick } from '../windows/marchPanel';
+import type { ElementRow } from '../elementRows';
 import { activityDrops } from './activityDrops';
 import { elementAt, type PartData } from './details';
 
@@ -54,8 +55,8 @@ export const enum Order {
 /** Buttons that send a team. Only one of them is visible at a time. */
 const SEND_BUTTONS = ['Btn_Attack', 'Btn_collect', 'Btn_recall', 'Btn_hunter', 'Btn_dispath'];
 const EXPLANATION_SHOWN = 'OK';
-/** The `collectOrHuntType` of an order for the element on the cell. */
-const GO_ORDER = 1;
+/** The `collectOrHuntType` of an order whose target is the element on the cell, not the plot. */
+const TARGETS_ELEMENT = 1;
 /** `requestNum` of a search for the nearest element. */
 const NEAREST = 1;
 const ATTACK_TEXT = Text.FIELD_ATTACK;
@@ -116,6 +117,8 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   protected ShowDropArr: string[] = [];
   protected ShowActDropArr: string[] = [];
   private mayPress!: PartData['mayPress'];
+  /** Whether the player's server holds the plot. The button for the plot then gives it up instead of taking it. */
+  private isOwnPlot = false;
   private collectionWechseln = false;
 
   constructor(component: string) {
@@ -232,14 +235,14 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const canTake = ResouMapData.IsCanOccupiedByXY(x, y);
     const isKingWar = !!ResouMapData.TiledResInt?.MapType;
     const hasPlots = FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED) && !isKingWar;
-    this.m_comBase.setPage('c_type', hasPlots && (isOwnPlot || canTake));
+    const showsPlotButton = hasPlots && (isOwnPlot || canTake);
+    this.m_comBase.setPage('c_type', showsPlotButton);
     this.showHolder(holder);
+    this.isOwnPlot = isOwnPlot;
     if (isOwnPlot) this.setButton('Btn_occupy', GIVE_UP_TEXT, ResouMapData.mayGiveUp(x, y));
     else this.setButton('Btn_occupy', OCCUPY_TEXT, canTake);
-    const button = this.child('Btn_occupy');
-    // `Attack` reads here whether the button takes the plot or gives it up.
-    if (button) button.data = !isOwnPlot;
-    this.see('lbl_res', !isOwnPlot);
+    const costsFlags = !isOwnPlot;
+    this.see('lbl_res', costsFlags);
   }
 
   /** Shows the flag and the name of the server that holds the plot. `server`: its id, 0 for none. */
@@ -312,11 +315,16 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     else this.previewWayToCell();
     const team = ownMarch ? ownMarch.groupUid || ownMarch.heroUIdsStr : ResouMapData.CurrTeamUid;
     this.m_comBase.setPage('c_select', !!team);
-    const isTimeShown = RMapFieldInfoPartBase.CurrSelectTeamUid === team;
-    if (!team || isTimeShown || !ResouMapData.TiledResInt) return;
+    if (team) this.updateTravelTime(team, !!ownMarch);
+  }
+
+  /** Shows how long a team needs to the cell. Does nothing if the time of this team is already shown. */
+  private updateTravelTime(team: number | string, isOnCell: boolean): void {
+    const { CurrSelectTeamUid: teamWithShownTime } = RMapFieldInfoPartBase;
+    if (team === teamWithShownTime || !ResouMapData.TiledResInt) return;
     RMapFieldInfoPartBase.CurrSelectTeamUid = team;
     // A march that is already on the cell has no way left: show the time for the whole way from the start area.
-    const march = ownMarch ? null : marchOfTeam(team);
+    const march = isOnCell ? null : marchOfTeam(team);
     this.showTravelTime(team, march);
   }
 
@@ -410,18 +418,17 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
 
   /** Called when the player presses a button that sends a team, takes the plot, or gives it up. */
   Attack(order: Order): void {
-    // `data` of this button is true if it takes the plot, and false if it gives the plot up.
-    const givesUpPlot = order === Order.OCCUPY && !this.child('Btn_occupy')?.data;
-    if (givesUpPlot) {
+    const isForPlot = order === Order.OCCUPY;
+    if (isForPlot && this.isOwnPlot) {
       askToGiveUp([this.detailsData.pos], () => this.closeInterface());
       return;
     }
-    if (this.leadToRequirement(order)) return;
+    if (this.lacksRequirement(order)) return;
     if (order === Order.AMBUSH && CrossServerLogic.inst.IsCrossTruce()) {
       prompt(TRUCE_TEXT);
       return;
     }
-    if (order === Order.OCCUPY && !payOrSource(plotCost())) return;
+    if (isForPlot && !payOrSource(plotCost())) return;
     this.giveOrder(order);
     this.closeInterface();
     guideDone();
@@ -460,35 +467,38 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
         aimsY: pos.y,
         isPrompt: false,
         status: order,
-        collectOrHuntType: takesPlot ? OCCUPY_PLOT_ORDER : GO_ORDER,
+        collectOrHuntType: takesPlot ? OCCUPY_PLOT_ORDER : TARGETS_ELEMENT,
         seen: { resourceId: seenElement, heroIdsStr: seenMarch },
       }),
     );
   }
 
-  /**
-   * Stops an order, and returns true, if the player must first defeat a weaker monster or research a technology. Leads
-   * him there. If he wants to take the plot of a monster, only tells him about the weaker ones.
-   */
-  private leadToRequirement(order: Order): boolean {
+  /** Whether the player must first defeat a weaker monster or research a technology. If so, shows him which one. */
+  private lacksRequirement(order: Order): boolean {
     const element = this.hlTMData;
     const isKingWar = !!ResouMapData.TiledResInt?.MapType;
     if (!element || isKingWar) return false;
+    return this.mustBeatWeakerMonster(order, element) || this.mustResearch(order, element);
+  }
+
+  /** A player must defeat the monsters level by level. If he has left out a level, leads him to a monster of it. */
+  private mustBeatWeakerMonster(order: Order, element: ElementRow): boolean {
     const nextLevel = CharData.huntWildLv + 1;
     const isTooStrong = element.type === ElementType.MONSTER && element.lv > nextLevel;
-    if (!isTooStrong) return !this.hasTechnology && this.leadToTechnology(order, element.tid);
+    if (!isTooStrong) return false;
     if (order === Order.OCCUPY) prompt(Text.WEAKER_MONSTERS_FIRST);
     else ResouMapLogic.sendExploreQinHuangTreasure(ElementType.MONSTER, nextLevel, NEAREST);
     return true;
   }
 
   /**
-   * Called if the player lacks the technology for the element on the cell. He needs it only for the element itself: then
-   * shows him the technology and returns true, which stops the order.
+   * Whether the player needs a technology for his order, and lacks it. If so, shows it to him. He can take a plot, or
+   * attack the march on the cell, without the technology for the element there.
    */
-  private leadToTechnology(order: Order, technology: number): boolean {
+  private mustResearch(order: Order, { tid: technology }: ElementRow): boolean {
+    if (this.hasTechnology) return false;
     if (order === Order.OCCUPY) {
-      // The plot is taken all the same. The message says what the player lacks for the element.
+      // Tells him in advance what he lacks for the element on the plot.
       prompt(NEEDS_BUILDING_TEXT, this.techBuildLevel, this.techName);
       return false;
     }

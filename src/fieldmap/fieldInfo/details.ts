@@ -82,16 +82,21 @@ type WireDetails = Partial<
 export function readDetails({ resp }: RMapFieldInfoData, variant: number): Details {
   const info: WireDetails = resp.resourceInfo ?? {};
   const { X: x = 0, Y: y = 0 } = info.destinationCoordinateInfo ?? {};
-  const element = ResouMapData.getMapResDataToXY(x, y);
+  const elementOnMap = ResouMapData.getMapResDataToXY(x, y);
   return {
+    ...detailsOfFinder(info),
     pos: { x, y },
     pisPos: cellCentre(x, y),
+    // The reply has the health in hundredths of a percent.
+    health: Number(info.wildMonsterHPRate ?? 0) / 100,
+    // Only replies about monsters contain a name.
+    name: info.name ?? elementRow(info.resourceId ?? 0, variant)?.name ?? '',
+    receivePlayerUids: elementOnMap?.receivePlayerUids ?? (info.receivePlayerUids ?? []).map(num),
+    wildMonsterRefreshTime: info.wildMonsterRefreshTime ?? info.refreshTime ?? 0,
     resourceId: info.resourceId ?? 0,
     dropItem: info.dropItem ?? '',
     remainderResource: info.remainderResource ?? 0,
     elementType: info.elementType ?? 0,
-    health: Number(info.wildMonsterHPRate ?? 0) / 100,
-    name: info.name ?? elementRow(info.resourceId ?? 0, variant)?.name ?? '',
     leader: info.leader ?? 0,
     npcLv: info.npcLv ?? 0,
     power: num(info.power),
@@ -99,14 +104,16 @@ export function readDetails({ resp }: RMapFieldInfoData, variant: number): Detai
     gainDirection: info.gainDirection ?? 0,
     gainNum: info.gainNum ?? 0,
     gainProp: info.gainProp ?? '',
-    receivePlayerUids: element?.receivePlayerUids ?? (info.receivePlayerUids ?? []).map(num),
-    index: info.index ?? 0,
-    playerUid: num(info.playerUid),
-    playerName: info.playerName ?? '',
-    factionUid: info.factionUid ?? 0,
-    factionHelpNum: info.factionHelpNum ?? 0,
-    totalHelpNum: info.totalHelpNum ?? 0,
-    difPlayerUids: (info.difPlayerUids ?? []).map(num),
-    wildMonsterRefreshTime: info.wildMonsterRefreshTime ?? info.refreshTime ?? 0,
   };
 }
+
+/** Who has found a monster of the monster hunt, and who has helped to fight it. */
+const detailsOfFinder = (info: WireDetails) => ({
+  index: info.index ?? 0,
+  playerUid: num(info.playerUid),
+  playerName: info.playerName ?? '',
+  factionUid: info.factionUid ?? 0,
+  factionHelpNum: info.factionHelpNum ?? 0,
+  totalHelpNum: info.totalHelpNum ?? 0,
+  difPlayerUids: (info.difPlayerUids ?? []).map(num),
+});

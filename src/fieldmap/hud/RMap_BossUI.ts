@@ -30,8 +30,17 @@ function requestBoss(): void {
   WorldBossLogic.sendWorldBossRankAward();
 }
 
-/** Page of the controller `c_state`. A defeated boss is shown until his treasure opens. */
-function pageOf(state: BossState): BossState {
+/**
+ * Whether the player cannot follow the boss here: the boss is on the world map, or the player has not unlocked him yet.
+ */
+function isBossHidden(): boolean {
+  const isOnWorldMap = WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss;
+  const isLocked = !FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS);
+  return isOnWorldMap || isLocked || SysGameConfig.GUIDE_ONGOING;
+}
+
+/** The state that the interface shows. A defeated boss is shown until his treasure opens. */
+function shownStateOf(state: BossState): BossState {
   if (state <= BossState.FIGHTS) return state;
   const isTreasureAnnounced = PalaceData.inst.TreasureState(BOSS_TREASURE, CharData.time) === TreasureStage.ANNOUNCED;
   return isTreasureAnnounced ? BossState.OVER : BossState.CLOSED;
@@ -77,22 +86,18 @@ export class RMap_BossUI {
    * `raise`: whether to notify the classes that avoid the places of the visible buttons.
    */
   TimeUpData(raise: boolean): void {
-    const { worldBossOpenId, worldBossStatuInfo: boss } = WorldBossData.inst;
-    const isOnWorldMap = worldBossOpenId === WorldBossData.WMAPBoss;
-    const isLocked = !FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS);
-    if (isOnWorldMap || isLocked || SysGameConfig.GUIDE_ONGOING) {
+    const { state, time: appearsAt } = WorldBossData.inst.worldBossStatuInfo;
+    if (isBossHidden()) {
       this.handleChange(BossState.CLOSED);
       this.show(BossState.CLOSED, raise);
       return;
     }
-    const { state } = boss;
     this.handleChange(state);
-    if (state === BossState.WAITS) this.showCountdown(boss.time - CharData.time);
-    // A defeated boss is shown until his treasure opens, so the page can differ from his state.
-    const page = pageOf(state);
-    if (page === BossState.FIGHTS || page === BossState.OVER)
-      this.view.getChild('btn_rank').showRedPoint(WorldBossData.inst.IsGetDamageRewards());
-    this.show(page, raise);
+    if (state === BossState.WAITS) this.showCountdown(appearsAt - CharData.time);
+    const shownState = shownStateOf(state);
+    const hasRanking = shownState === BossState.FIGHTS || shownState === BossState.OVER;
+    if (hasRanking) this.view.getChild('btn_rank').showRedPoint(WorldBossData.inst.IsGetDamageRewards());
+    this.show(shownState, raise);
   }
 
   private showCountdown(seconds: number): void {
@@ -110,9 +115,9 @@ export class RMap_BossUI {
     this.BeforeBossStatu = state;
   }
 
-  private show(page: BossState, raise: boolean): void {
-    if (this.view.getController('c_state').selectedIndex === (page as number)) return;
-    this.view.setPage('c_state', page);
+  private show(state: BossState, raise: boolean): void {
+    if (this.view.getController('c_state').selectedIndex === (state as number)) return;
+    this.view.setPage('c_state', state);
     this.changed();
     if (raise) GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
   }

@@ -473,16 +473,17 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     });
   }
 
-  /** Draws a march that carries a grail, or the grail that waits on the map. A tap shows it there. */
+  /** Draws a row of the list of grails: first the marches that carry one, then the grails that wait on the map. */
   private showGrail(index: number, row: MonsterRow): void {
+    const { GrailMarchingInfoArr: marches, GrailResInfoArr: waitingGrails } = this;
     row.setPage('c_style', Style.GRAIL);
     row.getChild('gp_red').visible = true;
     row.getChild('com_herohead').getChild('lod').url = ResConfig.getUItemIconUrl(SysGameConfig.HEGEMONY_GRAIL);
     row.offAll(this);
-    const march = this.GrailMarchingInfoArr[index];
-    const grail = this.GrailResInfoArr[index - this.GrailMarchingInfoArr.length];
+    const march = marches[index];
+    const waitingGrail = waitingGrails[index - marches.length];
     if (march) this.showCarriedGrail(march, row);
-    else if (grail) this.showWaitingGrail(grail, row);
+    else if (waitingGrail) this.showWaitingGrail(waitingGrail, row);
   }
 
   private showCarriedGrail(march: MarchingClass, row: MonsterRow): void {
@@ -569,6 +570,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     const hasSlideBegun = animated && isShown === show;
     if (hasSlideBegun) return;
     slide.CurrHideAniStatus = show;
+    // An unfinished slide in the other direction is turned back where it is.
     const secondsToSkip = animated ? this.startOfSlide(variant) : ANIMATION_END;
     const name = transitionOf(variant);
     ManageBasis.classes.MainInterface.playGroups(name, show, secondsToSkip, () => this.MainUIChangeEnd(variant));

@@ -5,7 +5,7 @@ import { TargetDrag } from '../TargetDrag';
 
 /** Drags a team from the list of teams to the left, onto the map. */
 export class TeamOut extends TargetDrag {
-  constructor(private readonly keepListStill: () => void) {
+  constructor(private readonly stopScrolling: () => void) {
     super();
   }
 
@@ -18,8 +18,9 @@ export class TeamOut extends TargetDrag {
     this.deleteTeamDrag();
     stage.on('move', this, ({ stageX, stageY }: PointerInfo) => {
       const hasLeftRow = area.stageToLocal(stageX, stageY).x <= 0;
-      if (this.isUnderWay || !hasLeftRow) return;
-      this.keepListStill();
+      if (this.isDragging || !hasLeftRow) return;
+      // Outside the list, the finger no longer scrolls it.
+      this.stopScrolling();
       if (mayDrag()) this.start();
       else this.deleteTeamDrag();
     });

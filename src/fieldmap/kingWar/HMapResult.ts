@@ -143,23 +143,19 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
 
   /** Shows the four sides by their points, and what the player's side has reached. */
   private refreshUI(): void {
-    this.curIdx = -1;
-    for (let place = 0; place < PLACE_COUNT; place++) {
-      const side = this.infoArr[place];
-      this.refComRank(place, side);
-      if (side && side.factionUid === ResouMapData.MyFactionUid()) {
-        this.curIdx = place;
-        // Decides which text and which final place the player's side gets.
-        this.isA = side.groupId === THRONE_GROUP;
-      }
-    }
-    this.view.getChild('text_paiming').text = this.ownPlace();
+    for (let place = 0; place < PLACE_COUNT; place++) this.refComRank(place, this.infoArr[place]);
+    const ownUid = ResouMapData.MyFactionUid();
+    const ownPlace = this.infoArr.slice(0, PLACE_COUNT).findIndex(({ factionUid }) => factionUid === ownUid);
+    this.curIdx = ownPlace;
+    const fightsForThrone = this.infoArr[ownPlace]?.groupId === THRONE_GROUP;
+    this.isA = fightsForThrone;
+    this.view.getChild('text_paiming').text = this.resultText();
   }
 
   /**
    * What the player's side has reached. The best two legions of the first evening fight for the throne on the second.
    */
-  private ownPlace(): string {
+  private resultText(): string {
     const { curIdx: place } = this;
     if (CrossServerLogic.inst.isCrossService()) return TemplateReader.getLanguageById2(PLACE_TEXT, place + 1);
     if (place < 0) return '';
@@ -226,12 +222,10 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
 
   /** Shows the leader of the winning legion, who is the new king. */
   private showKing(legion: LegionBaseInfo | null | undefined): void {
-    const leader = legion ? ResouMapData.ScoreInfoMap.get(legion.nUID)?.get(legion.leaderUid) : null;
-    this.view.getChild('text_king').text = leader?.playerName || legion?.leaderName || '';
-    // A leader without points is not in the scores. His picture then comes from the office at court that he gets when
-    // he is crowned. Its text is "portrait:frame".
-    const post = legion && MinisterLogic.inst.getMinisterDataByPlayerUID(legion.leaderUid);
-    const portrait = leader?.playerIcon || Number(post?.playerHeadInfo.split(':')[0]);
+    // A leader without points is not in the scores.
+    const scores = legion ? ResouMapData.ScoreInfoMap.get(legion.nUID)?.get(legion.leaderUid) : null;
+    this.view.getChild('text_king').text = scores?.playerName || legion?.leaderName || '';
+    const portrait = scores?.playerIcon || (legion && portraitAtCourt(legion.leaderUid));
     const figure = this.view.getChild('lod_player');
     if (portrait) ComFunConfig.createHeroSpineAni(figure, null, portrait);
     else clearHeroPortrait(figure);
@@ -243,6 +237,13 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     if (ManageBasis.SceneManage.CurrSceneID !== SceneType.HEGEMONY) return;
     ManageBasis.SceneManage.ComeBackScene(Callback.of(null, offerPowers));
   }
+}
+
+/** Portrait of a player who holds an office at court, as the king does; 0 for other players. */
+function portraitAtCourt(playerUid: number): number {
+  const office = MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid);
+  // "portrait:frame"
+  return office ? Number(office.playerHeadInfo.split(':')[0]) : 0;
 }
 
 function legionFaction(uid: number): Faction | null {

@@ -153,14 +153,15 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
 
   /** Counts down to the next chests. `elapsed`: seconds since the battle began. Returns whether there is a notice. */
   private announceChest(elapsed: number): boolean {
-    const [appearsAt] = this.TreasureRefreshTime;
-    if (appearsAt === undefined || elapsed <= appearsAt - LARGE_COUNTDOWN_SECONDS) return false;
-    if (elapsed >= appearsAt) {
-      this.TreasureRefreshTime.shift();
-      return false;
-    }
+    const upcomingTimes = this.TreasureRefreshTime;
+    const [appearsAt] = upcomingTimes;
+    if (appearsAt === undefined) return false;
+    const secondsLeft = appearsAt - elapsed;
+    const haveAppeared = secondsLeft <= 0;
+    if (haveAppeared) upcomingTimes.shift();
+    if (haveAppeared || secondsLeft >= LARGE_COUNTDOWN_SECONDS) return false;
     this.announce(TemplateReader.getLanguageById(TREASURE_TEXT));
-    this.showCountdown(appearsAt - elapsed);
+    this.showCountdown(secondsLeft);
     return true;
   }
 
@@ -169,21 +170,22 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
    * shows the rest of the countdown. `elapsed`: seconds since the battle began. Returns whether there is a notice.
    */
   private announceGrail(elapsed: number): boolean {
-    const [opensAt] = this.GrailRefreshTime;
+    const upcomingTimes = this.GrailRefreshTime;
+    const [opensAt] = upcomingTimes;
     if (opensAt === undefined) return false;
-    // How many seconds before a grail opens its notice begins.
-    const GrailShowTime = numberSetting(Setting.GRAIL_NOTICE);
-    const noticeAge = elapsed - (opensAt - GrailShowTime);
-    const isTooEarly = noticeAge <= 0;
-    const isTooLate = noticeAge > MAX_NOTICE_SECONDS;
-    // The next grail follows, even if the player has not seen this notice.
-    if (isTooLate) this.GrailRefreshTime.shift();
-    if (isTooEarly || isTooLate || !isGrailOnItsCell()) return false;
+    const noticeBegins = opensAt - numberSetting(Setting.GRAIL_NOTICE);
+    const noticeAge = elapsed - noticeBegins;
+    if (noticeAge <= 0) return false;
+    if (noticeAge > MAX_NOTICE_SECONDS) {
+      upcomingTimes.shift();
+      return false;
+    }
+    if (!isGrailOnItsCell()) return false;
     this.announce(TemplateReader.getLanguageById(Text.HOLY_GRAIL));
     this.showTime(opensAt - elapsed);
     const isFlying = this.IsPlayHide;
     if (noticeAge > SECONDS_BEFORE_FLIGHT && !isFlying) {
-      this.GrailRefreshTime.shift();
+      upcomingTimes.shift();
       this.playHideAnim();
     }
     return true;

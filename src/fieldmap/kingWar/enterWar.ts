@@ -14,7 +14,8 @@ import { Proto, type Reply } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { Phase, phaseAt } from './phase';
 
-const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;
+const OPENING_TIME = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;
+type OpeningTime = Pick<Reply<'ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq'>, 'showTime'>;
 const OPENS_IN_TEXT = Text.OPENS_IN;
 const listener = {};
 
@@ -24,13 +25,13 @@ export function enterWar(): void {
     openPanel(PanelManageIdx.LEGION_JOIN);
     return;
   }
-  // After two quick taps, only one of them enters the map.
+  // Removes the listener of an earlier tap, so that two quick taps do not enter the map twice.
   GameEventManager.offAllCaller(listener);
-  GameEventManager.onMsg(ACTIVITY, listener, ({ showTime }: Pick<Reply<typeof NAME>, 'showTime'>) => {
+  GameEventManager.onMsg(OPENING_TIME, listener, ({ showTime }: OpeningTime) => {
     GameEventManager.offAllCaller(listener);
     enterIfOpen(num(showTime));
   });
-  Requests.send(ACTIVITY);
+  Requests.send(OPENING_TIME);
 }
 
 /** `opening`: server time in seconds at which the map opens, before the battle begins. */
@@ -39,5 +40,3 @@ function enterIfOpen(opening: number): void {
   if (isOpen) showMap(SceneType.HEGEMONY);
   else prompt(OPENS_IN_TEXT, TimeUtil.numberToTime1(Math.max(0, opening - CharData.time)));
 }
-
-const NAME = 'ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq' as const;

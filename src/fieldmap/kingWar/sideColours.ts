@@ -8,7 +8,7 @@ import { Family } from '../sides';
 
 const SLOT_COLOURS_SETTING = 1022074;
 const SLOT_FLAGS_SETTING = 1022075;
-/** Slot (see `slotOf`) whose colour and flag the player's side always gets. */
+/** Position of a start area (see `slotOf`) whose colour and flag the player's side always gets. */
 const OWN_SLOT = 5;
 
 interface Look {
@@ -21,16 +21,23 @@ interface StartArea {
   factionUid: number;
 }
 
-/** Gives each side its colour and flag. In the king war the sides are legions, in all other wars servers. */
+/** Gives each side of a war its colour and flag. */
 export function colourSides(): void {
-  const family = ResouMapData.inst.getMapType();
+  const isWarOfFourServers = ResouMapData.inst.getMapType() === Family.FOUR_SERVERS;
   const areas = [...ResouMapData.getBirthStatus().values()].filter(({ factionUid }) => factionUid);
-  const looks = family === Family.FOUR_SERVERS ? looksByArea(areas) : looksInOrder(areas);
-  areas.forEach(({ factionUid }, i) => {
-    if (!looks[i]) return;
-    const side = family === Family.KING_WAR ? LegionData.getLegionSimpleInfo(factionUid) : serverSide(factionUid);
-    if (side) Object.assign(side, looks[i]);
+  // One look for each area, in the same order.
+  const looks = isWarOfFourServers ? looksByArea(areas) : looksInOrder(areas);
+  areas.forEach(({ factionUid: side }, i) => {
+    const look = looks[i];
+    if (look) setLook(side, look);
   });
+}
+
+/** Stores the look of a side. In the king war the sides are legions, in all other wars servers. */
+function setLook(side: number, look: Look): void {
+  const isWarOfLegions = ResouMapData.inst.getMapType() === Family.KING_WAR;
+  const record = isWarOfLegions ? LegionData.getLegionSimpleInfo(side) : serverSide(side);
+  if (record) Object.assign(record, look);
 }
 
 /** The player's side gets the first colour. The others follow in the order of their start areas. */
@@ -60,19 +67,18 @@ function configuredLooks(): Look[] {
 /** The last digit of a start area's id. */
 const slotOf = (areaId: number): number => areaId % 10;
 
-/**
- * Colours and flags in the war of four servers, by the slot of the start area. The settings are "areaId:…:colour,…" and
- * "areaId:flag,…".
- */
+/** Colours and flags of the start areas in the war of four servers, by the last digit of the area's id (its slot). */
 function looksBySlot(): Record<number, Look | undefined> {
+  // "areaId:flag,…"
   const flagsByArea = ComFunConfig.strTalentToObject(TemplateReader.getGameConfig(SLOT_FLAGS_SETTING));
+  // "areaId:…:colour,…"
   const areas = TemplateReader.getGameConfig(SLOT_COLOURS_SETTING).split(',');
-  return Object.fromEntries(
-    areas.map((area) => {
-      const [areaId, , color] = area.split(':');
-      return [slotOf(Number(areaId)), { color, flag: flagsByArea[areaId] ?? '' }];
-    }),
-  );
+  const looks: Record<number, Look> = {};
+  for (const area of areas) {
+    const [areaId, , color] = area.split(':');
+    looks[slotOf(Number(areaId))] = { color, flag: flagsByArea[areaId] ?? '' };
+  }
+  return looks;
 }
 
 /** The stored colour and flag of a server, which other classes read. */

@@ -44,7 +44,7 @@ export class BinaryHeap {
     this.put(element, cost, index);
   }
 
-  /** Puts an element at the root and moves it to its place. "Up" means to higher costs: away from the root. */
+  /** Puts an element at the root of the heap, and moves it away from there until its children cost at least as much. */
   private bubbleUp(element: NavPoly): void {
     const { content, costs } = this;
     const { f: cost } = element;

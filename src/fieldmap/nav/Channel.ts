@@ -49,11 +49,13 @@ export class Channel {
     this.path = [new Vector2f(last.x, last.y)];
     for (let i = 0; i < ground.length; i++) {
       const next = shorterEnd(portals[i], last, target);
-      const polygonBefore = ground[Math.max(i - 1, 0)];
-      this.passCorners(last, next, polygonBefore);
-      this.addPoint(next, polygonBefore);
+      // The polygon that the route crosses between `last` and `next`.
+      const polygon = ground[Math.max(i - 1, 0)];
+      this.passCorners(last, next, polygon);
+      this.addPoint(next, polygon);
       last = next;
     }
+    // The last portal is the target itself.
     this.path.push(new Vector2f(target.x, target.y));
   }
 
@@ -63,16 +65,17 @@ export class Channel {
     return true;
   }
 
-  /** If the line between two points runs through corners of obstacles, adds a point beside each of these corners. */
-  private passCorners(from: Spot, to: Spot, ground: NavPoly): void {
-    if (!ground.corners.length) return;
+  /**
+   * If the line between two points touches corners of obstacles, leads the route past each of them at some distance.
+   * `addPoint` does the same for corners at `from` and `to`.
+   */
+  private passCorners(from: Spot, to: Spot, polygon: NavPoly): void {
+    if (!polygon.corners.length) return;
     const line = this.OptimizationLine.setData3(from, to);
-    for (const { at: corner, beside } of ground.corners) {
-      const isBetween =
-        line.pointOnSegment(corner.x, corner.y) &&
-        distance(corner, from) > CORNER_TOLERANCE &&
-        distance(corner, to) > CORNER_TOLERANCE;
-      if (isBetween) this.addPoint(beside, ground);
+    for (const { at: corner, beside } of polygon.corners) {
+      if (!line.pointOnSegment(corner.x, corner.y)) continue;
+      const isAtEnd = distance(corner, from) <= CORNER_TOLERANCE || distance(corner, to) <= CORNER_TOLERANCE;
+      if (!isAtEnd) this.addPoint(beside, polygon);
     }
   }
 
@@ -103,16 +106,14 @@ export class Channel {
   }
 
   /**
-   * Cuts the corners of the route: it turns earlier towards the next point, if nothing is in the way. `step`: direction
-   * in which the corners are processed.
+   * Cuts the corners of the route: it turns earlier towards the next point, if nothing is in the way. `FORWARDS` moves
+   * corners towards the start of the route, `BACKWARDS` towards its end.
    */
   private stringPullOptimization3(step: typeof FORWARDS | typeof BACKWARDS): void {
     const { path } = this;
     const first = step === FORWARDS ? 0 : path.length - 1;
     for (let i = first; path[i + 2 * step]; i += step) {
-      const from = path[i];
-      const corner = path[i + step];
-      const next = path[i + 2 * step];
+      const [from, corner, next] = [path[i], path[i + step], path[i + 2 * step]];
       const earlierCorner = this.SegmentOptimization(Line.of(from, corner), next);
       if (!earlierCorner) continue;
       const lengthOver = (point: Spot) => distance(from, point) + distance(point, next);
@@ -125,19 +126,20 @@ export class Channel {
    * end. Undefined if the corner must stay.
    */
   private SegmentOptimization(line: Line, target: Spot): Spot | undefined {
-    const isHiddenBeforeCorner = !this.isFree(line.Intercept2(BEFORE_CORNER), target);
-    if (isHiddenBeforeCorner) return undefined;
+    const pointAt = (percent: number): Spot => line.Intercept2(percent);
+    // If an obstacle hides the target even shortly before the corner, the route cannot turn earlier.
+    if (!this.isFree(pointAt(BEFORE_CORNER), target)) return undefined;
     const walls = this.wallsBetween(line, target);
     const length = line.distance();
+    // Lengths are compared in whole pixels.
     const lengthWithCorner = Math.round(length + distance(line.end, target));
     const isShortcut = (percent: number): boolean => {
-      const point = line.Intercept2(percent);
-      const shortcut = this.OptimizationLine.setData3(point, target);
-      const lengthWithShortcut = Math.round((percent * length) / 100 + distance(point, target));
-      return lengthWithShortcut < lengthWithCorner && !crossesAny(shortcut, walls);
+      const turn = pointAt(percent);
+      const lengthWithTurn = Math.round((percent * length) / 100 + distance(turn, target));
+      return lengthWithTurn < lengthWithCorner && !crossesAny(this.OptimizationLine.setData3(turn, target), walls);
     };
     const percent = firstPercent(length, isShortcut);
-    return percent === undefined ? undefined : line.Intercept2(percent);
+    return percent === undefined ? undefined : pointAt(percent);
   }
 
   /**
@@ -161,15 +163,15 @@ function shorterEnd({ start, end }: Line, from: Spot, to: Spot): Spot {
 }
 
 /**
- * The first point of a line that is usable, in percent of the line's `length`. Found by halving the line again and
- * again: before a usable point there may be an earlier one.
+ * The first point of a line that is usable, in percent of the line's `length` in pixels. A binary search: supposes that
+ * behind a usable point all others are usable too.
  */
 function firstPercent(length: number, isUsable: (percent: number) => boolean): number | undefined {
   let low = 0;
   let high = 100;
   let best: number | undefined;
-  // Ends when the remaining part is not longer than `PRECISION` pixels.
-  while ((high - low) * length > 100 * PRECISION) {
+  const precisionPercent = (100 * PRECISION) / length;
+  while (high - low > precisionPercent) {
     const middle = (low + high) / 2;
     if (isUsable(middle)) best = high = middle;
     else low = middle;

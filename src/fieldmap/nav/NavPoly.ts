@@ -138,10 +138,11 @@ export class NavPoly {
       const before = directions.at(i - 1)!;
       const after = directions[i];
       const sine = before.x * after.y - before.y * after.x;
-      const isStraight = !sine;
-      if (isStraight) return new Vector2f(x, y);
-      const distance = offset / sine;
-      return new Vector2f(x + (after.x - before.x) * distance, y + (after.y - before.y) * distance);
+      // Two edges in a straight line do not intersect: their corner stays.
+      if (!sine) return new Vector2f(x, y);
+      // The point where the two moved edges intersect.
+      const factor = offset / sine;
+      return new Vector2f(x + (after.x - before.x) * factor, y + (after.y - before.y) * factor);
     });
   }
 }

@@ -16,7 +16,7 @@ import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { cellCentre, type Point } from '../grid';
-import { MONSTER, ResTypeJudgment } from '../ManResClass';
+import { NOTHING, MONSTER, ResTypeJudgment } from '../ManResClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { distanceBetween } from '../ways';
@@ -321,6 +321,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     // The target appears above the middle of the screen, because this window covers the lower part.
     map.MapJumpToPixelPoint(target.x, target.y + visibleHeight * SHIFT_OF_TARGET);
     map.ShowSeleteIlluminate(cell.x, cell.y, true);
+    // The jump has moved the view to this corner of the map.
     const corner = map.globalToMapLocal(0, 0);
     const zoom = stage.height / visibleHeight;
     this.placeButton(target, corner, zoom);
@@ -356,9 +357,9 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   /** Requests the details of the found element, which open in a window of their own. */
   private openFoundElement(): void {
     const { cell, wasForMonsters } = this;
-    // The player may have selected another kind since the search, so the type comes from the found element.
-    const type = ResTypeJudgment(this.ResData?.endCoordinateInfo?.elementType ?? 0);
-    const isMonster = type ? type === MONSTER : wasForMonsters;
+    const foundType = ResTypeJudgment(this.ResData?.endCoordinateInfo?.elementType ?? 0);
+    // Without a known type, the element is of the kind that the player has searched for.
+    const isMonster = foundType === NOTHING ? wasForMonsters : foundType === MONSTER;
     this.closeInterface();
     if (!cell) return;
     if (isMonster) ResouMapLogic.sendGetWildMonsterInfo(cell.x, cell.y);

@@ -59,7 +59,7 @@ enum Protection {
   BANNER,
   TARGET,
 }
-/** Pages of `c_Show` in the king war, by the page for the treasure map. */
+/** Pages of `c_Show` in the king war, by the page for the treasure map. The king war has no carts and no boss. */
 const KING_WAR_PAGES: Partial<Record<ButtonPage, number>> = {
   [ButtonPage.MOVING]: 4,
   [ButtonPage.RETURNING]: 5,
@@ -74,6 +74,12 @@ function protectionOf(march: MarchingClass): Protection {
   const isByTarget = march.aimsData.ResTM?.protect === 1;
   if (isByTarget) return Protection.TARGET;
   return march.IsProtectiveTime() ? Protection.BANNER : Protection.NONE;
+}
+
+/** The page of `c_Show` on the present map. The king war has its own pages, with other buttons. */
+function pageOnMap(page: ButtonPage): number {
+  const isKingWar = !!ResouMapData.TiledResInt?.MapType;
+  return isKingWar ? (KING_WAR_PAGES[page] ?? 0) : page;
 }
 
 /** The buttons for a march. They depend on its owner and on what it is doing. */
@@ -142,14 +148,12 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
   /** Shows the buttons for what the march is doing now. Closes them if it is gone or another window covers the map. */
   private update(): void {
     const { march, view } = this;
-    const page = march ? pageOfMarch(march) : ButtonPage.NONE;
-    if (!march || page === ButtonPage.NONE || this.isCovered) {
+    const buttons = march ? pageOfMarch(march) : ButtonPage.NONE;
+    if (!march || buttons === ButtonPage.NONE || this.isCovered) {
       this.closeInterface();
       return;
     }
-    const isKingWar = !!ResouMapData.TiledResInt?.MapType;
-    // The king war has its own pages, with other buttons.
-    view.setPage('c_Show', isKingWar ? (KING_WAR_PAGES[page] ?? 0) : page);
+    view.setPage('c_Show', pageOnMap(buttons));
     view.getChild('text_status').text = ResouMapData.getMarchingStatusText(march);
     const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
     view.getChild('btn_target').title = followed?.playerName ?? cellText(march.aimsData.point);
@@ -231,7 +235,8 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
   private hideCom(command?: () => void): void {
     if (this.CloseIng) return;
     this.CloseIng = true;
-    // The press may be on a target for this march: then it goes there, and the player is not asked which team to send.
+    // `ResouMapLogic` handles a press on the map after this method. If the press is on a target, it sends this march there
+    // and does not ask the player which team to send.
     const mayBeOrder = !command && this.march?.IsMy();
     ResouMapLogic.TappedTeam = mayBeOrder ? ResouMapData.CurrTeamUid : 0;
     stage.off('down', this, this.onPress);

@@ -72,7 +72,10 @@ function placeOf({ eventType, elementId }: Fight): (string | undefined)[] {
   return [TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, elementId)?.name];
 }
 
-/** Text of a log entry, and whether the side from whose view it is told has won. */
+/**
+ * Text of a log entry, and whether its subject has won. The subject is the player in the list of his own fights, the
+ * member of his legion in the legion's list, and otherwise the attacker.
+ */
 function describeFight(fight: Fight, page: LogPage): { text: string; hasWon: boolean } {
   const [first, second] = sidesOf(fight);
   const [subject, opponent] = isSubject(first, page) ? [first, second] : [second, first];
@@ -80,9 +83,10 @@ function describeFight(fight: Fight, page: LogPage): { text: string; hasWon: boo
   const subjectName = page === LogPage.OWN ? [] : [subject.name];
   // "… attacked {opponent} at {place}", but "… was attacked at {place} by {opponent}"
   const otherNames = subject.isAttacker ? [opponent.name, ...placeOf(fight)] : [...placeOf(fight), opponent.name];
-  const texts = TEXTS[page][subject.isAttacker ? 'attack' : 'defence'];
+  // `eventType`: 1 for a fight on the way, 2 at an element, 3 from an ambush. Each has its own text.
+  const textId = TEXTS[page][subject.isAttacker ? 'attack' : 'defence'][fight.eventType - 1] ?? 0;
   return {
-    text: TemplateReader.getLanguageById2(texts[fight.eventType - 1] ?? 0, ...subjectName, ...otherNames),
+    text: TemplateReader.getLanguageById2(textId, ...subjectName, ...otherNames),
     hasWon: num(fight.winPlayerUid) === subject.uid,
   };
 }

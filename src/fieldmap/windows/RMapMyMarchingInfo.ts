@@ -208,10 +208,11 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const { march } = this;
     if (!march) return;
     const hero = march.heroSInfo[index];
-    const page = hero ? HeroPage.HERO : HeroPage.EMPTY;
     const isHiding = march.hideEndTime > CharData.time;
     const areHeroesSecret = isHiding && VIEWS_WITH_SECRET_HEROES.includes(this.ShowMarchingType);
-    row.setPage('c_Show', areHeroesSecret ? HeroPage.HIDDEN : page);
+    // The page for a secret hero shows only "?", whatever is drawn below.
+    if (areHeroesSecret) row.setPage('c_Show', HeroPage.HIDDEN);
+    else row.setPage('c_Show', hero ? HeroPage.HERO : HeroPage.EMPTY);
     row.offAll(this);
     if (!hero) {
       row.getChild('lod_bg').url = ComSlot.ICON_BG[1];

@@ -231,19 +231,20 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     return [from.x, from.y, to.x - from.x, to.y - from.y];
   }
 
-  /** Frames the area in which a treasure is open or announced, and puts a sign in its middle. */
+  /** Frames the area of the first treasure that is open or announced, and puts a sign in its middle. */
   private showTreasure(): void {
     const hasTreasure = !this.isKingWar && PalaceData.inst.TreasureOpenNum() > 0;
-    const area = hasTreasure ? PalaceData.inst.getTreasureByIdx(0, CharData.time)?.AreaRect : null;
+    const firstTreasure = hasTreasure ? PalaceData.inst.getTreasureByIdx(0, CharData.time) : null;
+    const area = firstTreasure?.AreaRect;
     const sign = this.view.getChild('img_treasure');
     sign.visible = !!area;
     this.treasure.clear();
     if (!area) return;
     const middle = this.placeOf(cellCentre(area.x + area.width / 2, Math.round(area.y + area.height / 2)));
     sign.setXY(this.picture.x + middle.x, this.picture.y + middle.y);
-    // "colour:width:height,…": the second frame is that of the chosen area.
-    const [, chosenFrame] = TemplateReader.getGameConfig(Setting.TREASURE_FRAMES).split(',');
-    const [color] = chosenFrame.split(':');
+    // "colour:width:height,…": the first frame is for places without a treasure, the second for the present place.
+    const [, treasureFrame] = TemplateReader.getGameConfig(Setting.TREASURE_FRAMES).split(',');
+    const [color] = treasureFrame.split(':');
     this.treasure.rect(...this.outlineOf(area)).stroke({ color, width: 2 });
   }
 

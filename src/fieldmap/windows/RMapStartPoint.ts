@@ -52,9 +52,9 @@ function treasureTitle(areaName: string, server?: number): string {
   return areaName || TemplateReader.getLanguageById(FREE_AREA_TEXT);
 }
 
-function pageOf(family: Family): HolderPage {
-  if (family === Family.TREASURE) return HolderPage.TREASURE;
-  return family === Family.FOUR_SERVERS ? HolderPage.FOUR_SERVERS : HolderPage.KING_WAR;
+function pageOf(mapKind: Family): HolderPage {
+  if (mapKind === Family.TREASURE) return HolderPage.TREASURE;
+  return mapKind === Family.FOUR_SERVERS ? HolderPage.FOUR_SERVERS : HolderPage.KING_WAR;
 }
 
 /** Window with the owner of a start area. */
@@ -76,38 +76,39 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
     return true;
   }
 
-  /** Shows the name of the area, and who holds it: a server on the treasure map, a legion or server in the king war. */
+  /** Shows the name of the area and who holds it: a legion in the king war, a server on all other maps. */
   private updata({ ext: details }: RMapStartPointData): void {
-    const family = ResouMapData.inst.getMapType();
+    const mapKind = ResouMapData.inst.getMapType();
     const area = ResouMapData.getBirthStatus().get(this.BirthID);
     const areaName = area?.name ?? '';
-    const ruler = rulerOf(details);
-    if (family === Family.TREASURE) this.show(treasureTitle(areaName, details?.serverId), ruler, family);
-    else if (family === Family.KING_WAR) this.show(areaName, legionAsHolder(area?.factionUid ?? 0), family);
-    // In wars between servers, `factionUid` is the id of a server.
-    else if (area?.factionUid) this.showServer(area.factionUid, ruler, family);
-    else this.show(areaName, ruler, family);
+    // Legion or server that fights for the area in a war; 0 if there is none.
+    const side = area?.factionUid ?? 0;
+    const kingOfServer = rulerOf(details);
+    if (mapKind === Family.TREASURE) this.show(treasureTitle(areaName, details?.serverId), kingOfServer, mapKind);
+    else if (mapKind === Family.KING_WAR) this.show(areaName, legionAsHolder(side), mapKind);
+    else if (side) this.showServer(side, kingOfServer, mapKind);
+    else this.show(areaName, kingOfServer, mapKind);
   }
 
   /** Shows the server that holds the area in a war between servers. The war of four servers also names its king. */
-  private showServer(server: number, ruler: Holder | null, family: Family): void {
+  private showServer(server: number, king: Holder | null, mapKind: Family): void {
     const { inst: servers } = CrossServerLogic;
     const name = servers.getServiceName(server);
-    const flag = serverFlag(family, this.BirthID, server);
-    if (family === Family.SEASON) this.show(name, flag ? { name, flag } : null, family);
-    else this.show(name, ruler && { ...ruler, flag, name: servers.asPlayersKnow(ruler.name) }, family);
+    const flag = serverFlag(mapKind, this.BirthID, server);
+    if (mapKind === Family.SEASON) this.show(name, flag ? { name, flag } : null, mapKind);
+    else this.show(name, king && { ...king, flag, name: servers.asPlayersKnow(king.name) }, mapKind);
   }
 
   /** Shows the name, king and flag of the holder, or that no legion or no server holds the area. */
-  private show(title: string, holder: Holder | null, family: Family): void {
+  private show(title: string, holder: Holder | null, mapKind: Family): void {
     const { view } = this;
     view.getChild('text_title').text = title;
-    view.setPage('c_type', pageOf(family));
-    const isForLegions = family === Family.KING_WAR;
-    const lacksServer = !holder && !isForLegions;
-    const lacksLegion = !holder && isForLegions;
-    view.setPage('c_sever', lacksServer);
-    view.setPage('c_legion', lacksLegion);
+    view.setPage('c_type', pageOf(mapKind));
+    const isFree = !holder;
+    // In the king war, legions hold the areas; on all other maps, servers do.
+    const isForLegions = mapKind === Family.KING_WAR;
+    view.setPage('c_sever', isFree && !isForLegions);
+    view.setPage('c_legion', isFree && isForLegions);
     if (holder) this.showHolder(holder);
   }
 

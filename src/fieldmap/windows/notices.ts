@@ -93,9 +93,11 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
 
   /** Draws a way to get another team: a technology to research, or in the last row a VIP level. */
   private showRequirement(index: number, row: UiOf<'Common/RMapCreateTroop.list_UnlockPrompt_item'>): void {
+    const { VIP_UP_NUM: vipLevelWithTeam } = this;
+    // The setting contains the id of a technology. The last row has none.
     const setting = Tech_UP_NUM[index];
-    const tech = setting ? numberSetting(setting) : 0;
-    const { text, isDone, open } = tech ? technologyNeeded(tech) : vipLevelNeeded(this.VIP_UP_NUM);
+    const technology = setting ? numberSetting(setting) : 0;
+    const { text, isDone, open } = technology ? technologyNeeded(technology) : vipLevelNeeded(vipLevelWithTeam);
     row.getChild('text_sEffect').text = text;
     row.getChild('text_need').text = isDone ? '(1/1)' : '(0/1)';
     row.setPage('c_lock', !isDone);
