@@ -23,7 +23,7 @@ import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import type { CityWarDialog } from './war/CityWarDialog';
 import { CityWarData, LINES, SkillEffect } from './war/CityWarData';
-import { CityWarGroupData } from './war/CityWarGroupData';
+import { CityWarGroupData, DuelState } from './war/CityWarGroupData';
 import { sideIn } from './war/crusadeWar';
 import { GRIDS, inOrder, killsBeforeFatigue, nextGridOf, weakness, Party } from './war/lineRules';
 
@@ -96,18 +96,27 @@ export class CityWarLogic {
    */
   private static reloadAfterReconnect(): void {
     const war = CityWarLogic.cityWarData;
-    if (war && !war.guideState && CityWarLogic.scene) CityWarLogic.cityWarEnter(war.cityId, CityWarLogic.CityBt, true);
+    if (war && !war.guideState && CityWarLogic.scene) CityWarLogic.reloadWar(war.cityId, CityWarLogic.CityBt);
   }
 
   // Requests about city wars
 
-  /**
-   * Enters the war for a city. `side`: the side that is suggested to the player, -1 for none. `isReload`: the war on
-   * screen is loaded again, without an action of the player.
-   */
-  static cityWarEnter(cityId: number, side = -1, isReload = false): void {
+  /** Enters the war for a city. `side`: the side that is suggested to the player, -1 for none. */
+  static cityWarEnter(cityId: number, side = -1): void {
+    CityWarLogic.requestWar(cityId, side, { once: cityId });
+  }
+
+  /** Loads the war on screen again, without an action of the player. Panels that cover the scene stay in front. */
+  static reloadWar(cityId: number, side: number): void {
     // The player is already entering another war. Loading the old one again would lead him back to it.
-    if (isReload && Requests.isOpen(API.ProtoCityWar_CityWarEnterReq)) return;
+    if (Requests.isOpen(API.ProtoCityWar_CityWarEnterReq)) return;
+    // A key of its own: an unanswered reload must not stop the player from entering the war. `enterResp` recognises the
+    // reply by the context.
+    CityWarLogic.requestWar(cityId, side, { once: RELOADS, context: RELOADS });
+  }
+
+  /** Requests the war for a city. The reply, in `enterResp`, shows the war. */
+  private static requestWar(cityId: number, side: number, options: { once: string | number; context?: string }): void {
     CityWarLogic.CityBt = side;
     const { scene } = CityWarLogic;
     const isOtherWarOnScreen = !!scene && CityWarLogic.cityWarData?.cityId !== cityId;
@@ -117,13 +126,7 @@ export class CityWarLogic {
     Requests.send(
       API.ProtoCityWar_CityWarEnterReq,
       { cityId },
-      {
-        // A reload that is still unanswered must not stop the player from entering the war.
-        once: isReload ? RELOADS : cityId,
-        // `enterResp` recognises the reply to a reload by this value.
-        context: isReload ? RELOADS : undefined,
-        wait: isOtherWarOnScreen ? BLOCKS_TAPS : 0,
-      },
+      { ...options, wait: isOtherWarOnScreen ? BLOCKS_TAPS : 0 },
     );
   }
 
@@ -306,17 +309,18 @@ export class CityWarLogic {
     const winner = war.getGroup(winGroupUid);
     const loser = war.getGroup(loseGroupUid);
     if (loser) war.removeGroup(loseGroupUid);
-    if (winner) {
-      // The winner is no longer fighting.
-      winner.state = 0;
-      // On this battle line, the groups of the winner's side now choose their next grids first.
-      war.lineFirstAtkArr[winner.atLine] = winner.party;
-      const hasFallenToo = !winner.hp;
-      if (hasFallenToo) war.removeGroup(winGroupUid);
-      CityWarLogic.refreshLineTarget(winner.atLine);
-    }
+    if (winner) CityWarLogic.endDuelOf(winner, war);
     CityWarLogic.scene?.battleResult(winGroupUid, loseGroupUid, winner, loser, rewardStr);
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarBroadBattleResultReq, push);
+  }
+
+  /** Lets the winner of a duel move on. From now on, the groups of his side move first on this battle line. */
+  private static endDuelOf(winner: CityWarGroupData, war: CityWarData): void {
+    winner.state = DuelState.NO_DUEL;
+    war.lineFirstAtkArr[winner.atLine] = winner.party;
+    const hasFallenToo = !winner.hp;
+    if (hasFallenToo) war.removeGroup(winner.uId);
+    CityWarLogic.refreshLineTarget(winner.atLine);
   }
 
   /** A group has left the battlefield without losing a duel, for example because its player has withdrawn it. */
@@ -326,11 +330,11 @@ export class CityWarLogic {
     if (!war || !group) return;
     CityWarLogic.refreshLineTarget(group.atLine);
     war.removeGroup(push.groupUid);
-    const wasFighting = !!group.state;
+    const wasFighting = group.state !== DuelState.NO_DUEL;
     if (wasFighting) {
       // The group's opponent can move again. Each battle line has only one duel, so no other group is affected.
       const enemies = war.groupDataArr.filter(({ atLine, party }) => atLine === group.atLine && party !== group.party);
-      for (const enemy of enemies) enemy.state = 0;
+      for (const enemy of enemies) enemy.state = DuelState.NO_DUEL;
     }
     CityWarLogic.scene?.removeGroup(push.groupUid);
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarBroadRemoveGroupReq, push);
@@ -347,21 +351,20 @@ export class CityWarLogic {
   static broadWarEndResp(push: Reply<'ProtoCityWar_CityWarBroadWarEndReq'>): void {
     const war = CityWarLogic.cityWarData;
     const city = CityData.inst.getCityInfo(war?.cityId ?? 0);
-    if (war) {
-      war.end = true;
-      war.myType = sideIn(war, city);
-    }
+    const ownSide = war ? sideIn(war, city) : Side.NONE;
+    if (war) Object.assign(war, { end: true, myType: ownSide });
     const { scene } = CityWarLogic;
     if (scene) ManageBasis.PanelManage.closePopupsOver(scene);
-    const hasTakenPart = !!war?.myType;
-    // A player who only watched and has left the scene gets no result window.
-    if (scene || hasTakenPart)
-      openPanel(PanelManageIdx.CITY_WAR_RESULT, {
-        data: push,
-        // A copy, because `cityWarData` is reused when the player enters the next war.
-        war: war && { ...war },
-        cityLevel: city?.m_cityLevel ?? 0,
-      });
+    const hasTakenPart = !!ownSide;
+    const hasLeftScene = !scene;
+    // A player who only watched the war and has left gets no result window.
+    if (hasLeftScene && !hasTakenPart) return;
+    openPanel(PanelManageIdx.CITY_WAR_RESULT, {
+      data: push,
+      // A copy, because `cityWarData` is reused when the player enters the next war.
+      war: war && { ...war },
+      cityLevel: city?.m_cityLevel ?? 0,
+    });
   }
 
   /** Updates the skills that legions have used in the war on screen. */
@@ -383,16 +386,18 @@ export class CityWarLogic {
     if (hasReserves) scene.skillEffPlay(SkillEffect.RESERVES, legion, reserves);
   }
 
-  /** Updates the war on screen after its city has changed. */
+  /** Updates the war on screen after its city has changed: the player's side, the attackers and the times. */
   static updateWarOfCity(cityId: number): void {
     const city = CityData.inst.getCityInfo(cityId);
     const war = CityWarLogic.cityWarData;
-    if (war?.cityId !== cityId || war.guideState) return;
+    if (war?.cityId !== cityId) return;
+    const isTutorialWar = !!war.guideState;
+    if (isTutorialWar) return;
     CityWarLogic.noteWhetherBegun(war);
-    // The player's groups may have joined the war from another window, so find his side again.
+    // The player may have joined or left the war in another window.
     if (!war.end) war.myType = sideIn(war, city);
     const isAtPeace = !city?.m_nWarType;
-    // Keep the data of the ended war for the result window.
+    // The result window still needs the attackers and times of the war that is now over.
     if (isAtPeace) return;
     war.warType = city.m_nWarType;
     CityWarLogic.updateTimes(war, city);
@@ -505,5 +510,5 @@ function beginDuel(group: CityWarGroupData, opponent: CityWarGroupData, kills: n
     if (group.kills > killsBeforeFatigue(group.cz)) group.incCz();
   }
   // A duel against a group that is not displayed is not shown either.
-  group.state = opponent.nodisplay ? 0 : 1;
+  group.state = opponent.nodisplay ? DuelState.NO_DUEL : DuelState.FIGHTS;
 }

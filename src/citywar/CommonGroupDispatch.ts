@@ -196,16 +196,19 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
    * home, and also sees those that are already there.
    */
   private listGroups(): void {
-    const { nType: destination, cityId } = this.m_param;
+    const { nType: destination } = this.m_param;
     const isListed = ({ nState: place }: PlayerGroupsItemData) =>
       this.isForCityWar || place === HeroState.NORMAL || place === destination;
     const groups = PlayerGroupsData.inst.getGroupsArray().filter(isListed);
-    // `onSortGroup` reads these two fields.
-    if (this.isForCityWar)
-      for (const group of groups)
-        Object.assign(group, { nMaxRebirthValue: this.m_nMaxRebirthValue, curCityID: cityId });
+    if (this.isForCityWar) for (const group of groups) this.prepareSorting(group);
     this.m_aryGroups = this.rows.update(groups.sort(onSortGroup));
     this.view.getChild('lst_team').numItems = ROWS_BEFORE_GROUPS + this.m_aryGroups.length;
+  }
+
+  /** Stores the war's city and its limit of revivals, because groups that can be revived there stand higher in the list. */
+  private prepareSorting(group: PlayerGroupsItemData): void {
+    group.nMaxRebirthValue = this.m_nMaxRebirthValue;
+    group.curCityID = this.m_param.cityId;
   }
 
   /** Draws the first row, which forms a new group, or the row of one of the player's groups. */
@@ -243,7 +246,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     const group = PlayerGroupsData.inst.getGroupsArray().find(({ nUID }) => nUID === uid);
     // Ignore a repeated tap: the button that has just sent a group now withdraws the group.
     if (!group || isRepeatedTap()) return;
-    // The window stays open, unless this tap sends or revives the last group.
+    // `revive` and `onDispatch` set this again. Other taps must not close the window.
     this.m_isAutoClose = false;
     switch (this.pageOf(group)) {
       case DispatchPage.FIGHTING_HERE:

@@ -124,15 +124,22 @@ export class PlayerGroupsData {
     const previousGroups = this.mapGroups;
     this.mapGroups = new Map();
     for (const group of Object.values(reply.playerGroups)) this.put(group, previousGroups.get(group.uid));
-    PlayerGroupsData.AutoCWRewardArr = splitList(reply.rewards);
-    PlayerGroupsData.AutoQHRewardArr = splitList(reply.qHRewardStr);
-    PlayerGroupsData.AutoQHExpectedRewardArr = splitList(reply.qHExpectedRewardStr);
-    PlayerGroupsData.rewardStr = reply.rewards;
-    PlayerGroupsData.qHRewardStr = reply.qHRewardStr;
-    PlayerGroupsData.AutoCWRewardNum = reply.cityAwardNum;
-    PlayerGroupsData.AutoQHRewardNum = reply.qhAwardNum;
+    this.setRewards(reply);
     PlayerGroupsData.AutoCWLog = [...reply.autoGroupCityLog];
     PlayerGroupsData.AutoQHLog = [...reply.autoGroupQHLog];
+  }
+
+  /** Stores the rewards that the automatic dispatches have collected, and those that the current marches will bring. */
+  private setRewards(reply: Reply<'ProtoGroups_GroupsGetAllGroupsReq'>): void {
+    const { rewards: cityRewards, qHRewardStr: fieldRewards, qHExpectedRewardStr: expectedRewards } = reply;
+    PlayerGroupsData.AutoCWRewardArr = splitList(cityRewards);
+    PlayerGroupsData.AutoQHRewardArr = splitList(fieldRewards);
+    PlayerGroupsData.AutoQHExpectedRewardArr = splitList(expectedRewards);
+    // Later updates are compared with these texts, to find out whether there are new rewards.
+    PlayerGroupsData.rewardStr = cityRewards;
+    PlayerGroupsData.qHRewardStr = fieldRewards;
+    PlayerGroupsData.AutoCWRewardNum = reply.cityAwardNum;
+    PlayerGroupsData.AutoQHRewardNum = reply.qhAwardNum;
   }
 
   /** Updates the existing object of a group instead of replacing it, because open windows refer to this object. */

@@ -67,15 +67,16 @@ export class PlayerGroupsItemData {
   init(group: WireGroup): void {
     // The event is raised before the change, so that listeners can compare the old state with the new one.
     GameEventManager.event(GameEventType.GROUPS_UPDATA, [this, group]);
-    // What the group has done until now. After a move to another city or side, it has not fought there yet.
+    // After a move to another city or side, the group has not fought there yet.
     const hasMoved = !isSamePost(this.strStateParam, group.param);
     this.secondBefore = hasMoved ? HeroCityWarState.NORMAL : this.nStateSecond;
+    const hasReturnedHome = group.state === RETURNED_HOME;
     Object.assign(this, {
       nUID: group.uid,
       strName: group.name,
       aryHeroUIDS: group.heroStr,
       aryHeroUID: group.heroStr.split(','),
-      nState: group.state === RETURNED_HOME ? HeroState.NORMAL : group.state,
+      nState: hasReturnedHome ? HeroState.NORMAL : group.state,
       nStateSecond: group.secstate,
       strStateParam: group.param,
       nCreateTime: group.createts,

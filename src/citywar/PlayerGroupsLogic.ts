@@ -226,18 +226,21 @@ export class PlayerGroupsLogic {
 
   /** Tells the player whether his automatic dispatch has started. */
   static recvAutoCitySetResp({ result }: Reply<'ProtoGroups_GroupsAutoCitySetReq'>): void {
-    const isAccepted = result === ACCEPTED;
-    // `hidePanel` of the request. It is false if the player has only removed a city from a group's orders.
+    if (result !== ACCEPTED) {
+      PlayerGroupsLogic.AutoPromptArr.push([NOT_STARTED_TEXT]);
+      PlayerGroupsLogic.ShowAutoPrompt();
+      GameEventManager.event(GameEventType.FORCE_AUTO_FAILURE);
+      return;
+    }
+    // `hidePanel` of the request. False if the player has only removed a city from a group's orders.
     const isStart = !!Requests.answered;
-    const hasStarted = isAccepted && isStart;
-    if (hasStarted) PlayerGroupsLogic.AutoPromptArr.push([STARTED_TEXT]);
-    if (!isAccepted) PlayerGroupsLogic.AutoPromptArr.push([NOT_STARTED_TEXT]);
+    if (isStart) PlayerGroupsLogic.AutoPromptArr.push([STARTED_TEXT]);
     PlayerGroupsLogic.ShowAutoPrompt();
-    if (hasStarted) {
+    if (isStart) {
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_RMap);
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_CITY);
     }
-    GameEventManager.event(isAccepted ? GameEventType.PLAYERGROUPS_UPDATE : GameEventType.FORCE_AUTO_FAILURE);
+    GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
 
   static sendCancelAutoGroupsReq(groupUids: readonly number[]): void {
@@ -312,11 +315,13 @@ export class PlayerGroupsLogic {
     const { cityAwardNum: cityCount, qhAwardNum: fieldCount } = push;
     addRewards(cityRewards, fieldRewards);
     PlayerGroupsData.AutoQHExpectedRewardArr = splitList(expectedRewards);
-    // Without rewards to claim, the message leaves the counts as they are. Only expected rewards may bring a field count.
-    const hasClaimable = !!(cityRewards || fieldRewards);
-    const hasFieldCount = hasClaimable || (!!expectedRewards && fieldCount > 0);
-    if (hasClaimable) PlayerGroupsData.AutoCWRewardNum = cityCount;
-    if (hasFieldCount) PlayerGroupsData.AutoQHRewardNum = fieldCount;
+    const canClaimAny = !!(cityRewards || fieldRewards);
+    if (canClaimAny) {
+      PlayerGroupsData.AutoCWRewardNum = cityCount;
+      PlayerGroupsData.AutoQHRewardNum = fieldCount;
+    } else if (expectedRewards && fieldCount > 0) {
+      PlayerGroupsData.AutoQHRewardNum = fieldCount;
+    }
     GameEventManager.eventMsg(API.ProtoGroups_GroupsUpdateAutoInfoReq, push);
     GameEventManager.event(GameEventType.EVENT_UPDATE_FORCE_BUTTON);
   }

@@ -24,19 +24,22 @@ const MOVED_ON_TEXT = 503052;
 const GIVES_UP_WAR_TEXT = 503156;
 
 /**
- * Recalls the troop group of a hero. Asks the player first if the group is in an automatic dispatch, is on the field
- * map, or has fallen in a city war.
+ * Recalls the troop group of a hero. A group in the king war or in a fight cannot be recalled. The player is asked first
+ * if the group is in an automatic dispatch, is on the field map, or has fallen in a city war.
  */
 export function recall(group: PlayerGroupsItemData, heroId: number): void {
-  const { nUID, nState, nStateSecond, nBattleUID, autoInfo } = group;
+  const { nUID, nState: place, nStateSecond: activity, nBattleUID, autoInfo } = group;
   const isAutomatic = autoInfo.autoState !== AutoState.NORMAL;
-  const recallNow = () => recallHeroNext(nUID, nState, heroId);
-  if (nState === HeroState.CAMP) LegionLogic.sendBarracksDelete(nBattleUID);
-  else if (nState === HeroState.DYNASTY) prompt(IN_KINGS_WAR_TEXT);
-  else if (nStateSecond === HeroCityWarState.COMBAT) prompt(Text.TEAM_FIGHTS);
+  const isFighting = activity === HeroCityWarState.COMBAT;
+  const hasFallen = activity === HeroCityWarState.DEAD;
+  const recallNow = () => recallHeroNext(nUID, place, heroId);
+  if (place === HeroState.CAMP) LegionLogic.sendBarracksDelete(nBattleUID);
+  else if (place === HeroState.DYNASTY) prompt(IN_KINGS_WAR_TEXT);
+  else if (isFighting) prompt(Text.TEAM_FIGHTS);
   else if (isAutomatic) confirmThen(UNDER_WAY_TEXT, recallNow);
-  else if (nState === HeroState.RMAP) confirmThen(FROM_FIELD_MAP_TEXT, recallNow);
-  else if (nStateSecond === HeroCityWarState.DEAD) confirmThen(FROM_CITY_WAR_TEXT, recallNow);
+  else if (place === HeroState.RMAP) confirmThen(FROM_FIELD_MAP_TEXT, recallNow);
+  else if (hasFallen) confirmThen(FROM_CITY_WAR_TEXT, recallNow);
+  // The group waits in a city war.
   else CityWarLogic.retreatSingleGroup(nBattleUID);
 }
 

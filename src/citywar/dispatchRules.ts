@@ -24,18 +24,18 @@ enum Weight {
 }
 
 /**
- * Place of a group in the list of the window that sends groups to the city `curCityID` ("here"). Groups at home come
- * first.
+ * Place of a group in the list of the window that sends groups to the city `curCityID` ("here"). The list begins with
+ * the smallest value.
  */
 export function getWeight(group: PlayerGroupsItemData): Weight {
   const { nState: place, nStateSecond: activity } = group;
-  const isForFieldMap = activity === HeroCityWarState.RMAP;
-  if (place === HeroState.NORMAL) return isForFieldMap ? Weight.SETTING_OUT : Weight.AT_HOME;
-  if (place === HeroState.CAMP) return Weight.IN_BARRACKS;
+  const isSettingOut = activity === HeroCityWarState.RMAP;
   const isHere = group.getCityID() === group.curCityID;
   const hasFallenHere = isHere && activity === HeroCityWarState.DEAD;
-  const canBeRevived = hasFallenHere && group.getRebirthValue() < group.nMaxRebirthValue;
-  if (canBeRevived) return Weight.CAN_BE_REVIVED;
+  const hasRevivalsLeft = group.getRebirthValue() < group.nMaxRebirthValue;
+  if (place === HeroState.NORMAL) return isSettingOut ? Weight.SETTING_OUT : Weight.AT_HOME;
+  if (place === HeroState.CAMP) return Weight.IN_BARRACKS;
+  if (hasFallenHere && hasRevivalsLeft) return Weight.CAN_BE_REVIVED;
   switch (place) {
     case HeroState.CITY_WAR:
       return weightInWar(group, isHere);

@@ -61,14 +61,14 @@ export function endNews(previous: PlayerGroupsItemData | null, update: WireGroup
 export function dispatchNews(previous: PlayerGroupsItemData | null, update: WireGroup): News[] {
   switch (autoStateOf(previous, update)) {
     case AutoState.CITY: {
-      const wasInWar = previous?.nState === HeroState.CITY_WAR;
-      const isInWar = update.state === HeroState.CITY_WAR;
-      return previous && !wasInWar && isInWar ? [joinNews(previous.strName, update.param)] : [];
+      if (!previous) return [];
+      const hasJoinedWar = previous.nState !== HeroState.CITY_WAR && update.state === HeroState.CITY_WAR;
+      return hasJoinedWar ? [joinNews(previous.strName, update.param)] : [];
     }
     case AutoState.RMAP: {
+      if (!previous) return marchNews(previous, update);
       // Each new march uses up one of those that the player has ordered.
-      const marchesLeft = update.groupSet?.num;
-      const hasNewMarch = !previous || marchesLeft === previous.autoInfo.autoNum - 1;
+      const hasNewMarch = update.groupSet?.num === previous.autoInfo.autoNum - 1;
       return hasNewMarch ? marchNews(previous, update) : [];
     }
     default:

@@ -75,16 +75,25 @@ export function ownValues(battle: BattleData): { values: Record<string, number>;
 const countedSkills = (unit: BattleUnitData): number[] =>
   unit.skillList.filter((skill) => skill.sign === COUNTED_SKILL_SIGN).map((skill) => skill.lv);
 
-/** The value that a player of a level should have; `NaN` if the table recommends none. */
+/** Sum of the levels that a hero's skills should have. */
+const recommendedSkillLevels = (hero: BattleUnitData): number =>
+  Number(standardsOf(skillStandardLevel(hero.lv))?.heroskill ?? 0) * countedSkills(hero).length;
+
+const recommendedRank = (hero: BattleUnitData): number => Number(standardsOf(hero.lv)?.herorank ?? 0);
+
+/**
+ * The value that the player should have; `NaN` if the table recommends none. Skills and ranks depend on the level of
+ * each hero, all other values on the player's level.
+ */
 function recommendedValue(key: string, heroes: BattleUnitData[], playerLevel: number): number {
-  // Skills and ranks are compared with what is recommended for the levels of his heroes.
-  if (key === 'heroskill') {
-    const skillLevels = (hero: BattleUnitData) =>
-      Number(standardsOf(skillStandardLevel(hero.lv))?.heroskill ?? 0) * countedSkills(hero).length;
-    return total(heroes.map(skillLevels));
+  switch (key) {
+    case 'heroskill':
+      return total(heroes.map(recommendedSkillLevels));
+    case 'herorank':
+      return total(heroes.map(recommendedRank));
+    default:
+      return Number(standardsOf(playerLevel)?.[key]);
   }
-  if (key === 'herorank') return total(heroes.map((hero) => Number(standardsOf(hero.lv)?.herorank ?? 0)));
-  return Number(standardsOf(playerLevel)?.[key]);
 }
 
 /** Returns the hints, the weakest point first. Values without a recommended value are left out. */

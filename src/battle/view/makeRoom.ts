@@ -7,6 +7,8 @@ const HIDING_DISTANCE_X = 130;
 const HIDING_DISTANCE_Y = 92;
 /** Largest distance in pixels by which a hero is pushed aside in one step. */
 const PUSH_PER_STEP = 4;
+/** Heroes at exactly the same place are pushed apart to the left and the right. */
+const SMALLEST_DX = 0.01;
 /** Share of the displacement that remains after each step, so that heroes return to their real positions. */
 const REMAINING_DISPLACEMENT = 0.985;
 
@@ -31,10 +33,11 @@ export function fillField(fighters: readonly BattleAniBase[]): void {
     const first = Math.min(...positions);
     const last = Math.max(...positions);
     const armySize = last - first || 1;
-    // The positions, and so the size of the armies, already contain the current stretching.
-    const toFillField = (CAMERA[stretching] * fieldSize * FILLED_SHARE[axis]) / armySize;
-    const wanted = clamp(toFillField, 1, MAX_STRETCH[axis]);
-    CAMERA[stretching] += (wanted - CAMERA[stretching]) * ADJUSTMENT_PER_STEP;
+    // `armySize` already contains the current stretch, so the new one is a multiple of it.
+    const currentStretch = CAMERA[stretching];
+    const stretchThatFills = (currentStretch * fieldSize * FILLED_SHARE[axis]) / armySize;
+    const targetStretch = clamp(stretchThatFills, 1, MAX_STRETCH[axis]);
+    CAMERA[stretching] += (targetStretch - currentStretch) * ADJUSTMENT_PER_STEP;
     const middleOfArmies = (first + last) / 2;
     CAMERA[axis] += (middleOfField - middleOfArmies) * ADJUSTMENT_PER_STEP;
   };
@@ -57,15 +60,16 @@ export function makeRoom(heroes: readonly BattleAniBase[]): void {
 
 /** Moves two heroes a little apart if they hide each other: the nearer they are, the further. */
 function pushApart(hero: BattleAniBase, other: BattleAniBase): void {
-  // Never 0: heroes at exactly the same place need a direction, too.
-  const x = (other.x - hero.x) / HIDING_DISTANCE_X || 0.01;
-  const y = (other.y - hero.y) / HIDING_DISTANCE_Y;
-  const distance = Math.hypot(x, y);
-  const areBothVisible = distance >= 1;
-  if (areBothVisible) return;
-  const push = (PUSH_PER_STEP * (1 - distance)) / distance;
-  hero.aside.x -= x * push;
-  hero.aside.y -= y * push;
-  other.aside.x += x * push;
-  other.aside.y += y * push;
+  // Distances in units of the hiding distance: from 1 on, both heroes are visible.
+  const dx = (other.x - hero.x) / HIDING_DISTANCE_X || SMALLEST_DX;
+  const dy = (other.y - hero.y) / HIDING_DISTANCE_Y;
+  const distance = Math.hypot(dx, dy);
+  if (distance >= 1) return;
+  const pixels = PUSH_PER_STEP * (1 - distance);
+  // `dx` and `dy` give the direction of the push, but must not make it longer or shorter.
+  const push = pixels / distance;
+  hero.aside.x -= dx * push;
+  hero.aside.y -= dy * push;
+  other.aside.x += dx * push;
+  other.aside.y += dy * push;
 }

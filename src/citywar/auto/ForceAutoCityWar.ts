@@ -75,7 +75,7 @@ enum Privilege {
 const CITY_COUNT = SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
 /** Argument of `UpDateMapRoad` that does not redraw the choice of cities. */
 const ONLY_MAP = false;
-/** Argument of `ListNumUpData`. */
+/** Argument of `ListNumUpData`: the dispatch keeps the duration that the player has chosen. */
 const KEEPS_DURATION = false;
 
 const infoOf = (id: number) => CityData.inst.getCityInfo(id);
@@ -179,22 +179,11 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   /** Opens the window for one city or for all cities. Not shown if the player has no free slot for a group. */
   override onDisplay(record: ForceAutoCityWarData | null): boolean {
-    // If the player first had to claim his rewards, the window now opens for the city that he had chosen before.
-    const postponed = record?.isBack() ? ForceAutoCityWar.postponed : null;
-    const parameters = postponed ?? record ?? new ForceAutoCityWarData();
-    ForceAutoCityWar.postponed = null;
+    const parameters = ForceAutoCityWar.takeParameters(record);
     if (!this.mayOpen(parameters)) return false;
     super.onDisplay(record);
     this.initUI();
-    this.singleCityId = parameters.optionalCityId;
-    this.view.setPage('c_against', this.isOneCity);
-    this.UpDateMapRoad(ONLY_MAP);
-    if (this.isOneCity) this.openForCity(parameters);
-    else this.openForAll(parameters);
-    // Groups that are already in the automatic city war keep its duration.
-    const resetsDuration = !this.isDurationChosen;
-    this.ListNumUpData(resetsDuration);
-    // The groups whose orders are changed here decide how many slots can be used.
+    this.showGroupsAndCities(parameters);
     const hasSlots = this.view.getChild('lst_force').numItems > 0;
     if (!hasSlots) {
       prompt(Text.NO_FREE_SLOT);
@@ -203,6 +192,24 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.showFirstCity();
     this.listenForChanges();
     return true;
+  }
+
+  /** If the player first had to claim his rewards, the window now opens for the city that he had chosen before. */
+  private static takeParameters(record: ForceAutoCityWarData | null): ForceAutoCityWarData {
+    const postponed = record?.isBack() ? ForceAutoCityWar.postponed : null;
+    ForceAutoCityWar.postponed = null;
+    return postponed ?? record ?? new ForceAutoCityWarData();
+  }
+
+  private showGroupsAndCities(parameters: ForceAutoCityWarData): void {
+    this.singleCityId = parameters.optionalCityId;
+    this.view.setPage('c_against', this.isOneCity);
+    this.UpDateMapRoad(ONLY_MAP);
+    if (this.isOneCity) this.openForCity(parameters);
+    else this.openForAll(parameters);
+    // Groups that are already in the automatic city war keep its duration.
+    const resetsDuration = !this.isDurationChosen;
+    this.ListNumUpData(resetsDuration);
   }
 
   /** Moves the view of the map to the city of this window or, in the window for all cities, to the first chosen one. */
@@ -222,7 +229,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   protected override belongingsChanged(): void {
     this.UpData();
-    if (this.isDurationChosen) this.AutoNumVariety(0);
+    if (this.isDurationChosen) this.updateDuration();
     else this.AutoNumInitUp();
   }
 
@@ -241,8 +248,11 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       this.claimFirst(record);
       return false;
     }
-    if (isStoreFull) prompt(Text.CLAIM_AUTOMATIC_FIRST);
-    return !isStoreFull;
+    if (isStoreFull) {
+      prompt(Text.CLAIM_AUTOMATIC_FIRST);
+      return false;
+    }
+    return true;
   }
 
   /**
@@ -285,7 +295,10 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.view.getChild('btn_lessAtk').selected = playerMinSet === 1;
   }
 
-  /** Selects only the city for which the window was opened, with the given groups or those that have orders for it. */
+  /**
+   * Selects only the city for which the window was opened. Shows the group that the player has chosen for it, or the
+   * groups that already have orders for it.
+   */
   private openForCity({ groupsArr2: givenGroups }: ForceAutoCityWarData): void {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.singleCityId);
     if (row) this.optionalCityeMap.set(this.singleCityId, row);
@@ -294,7 +307,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       ? [...givenGroups]
       : groupsWithOrders.filter((group) => this.mayHaveOrdersForCity(group));
     this.currShowGroupsArr = shownGroups;
-    // If the player starts the dispatch without one of these groups, its present orders end.
+    // Compared when the dispatch starts: groups that the player has removed since then lose their orders.
     this.presetAtuoCityGroups = shownGroups.filter((group) => groupsWithOrders.includes(group));
     // The window has room for the options of one group.
     const [first] = shownGroups;
@@ -316,7 +329,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
    */
   private openForAll({ groupsArr: groups }: ForceAutoCityWarData): void {
     this.currShowGroupsArr = [...groups];
-    // If the player starts the dispatch without one of these groups, its present orders end.
+    // Compared when the dispatch starts: groups that the player has removed since then lose their orders.
     this.presetAtuoCityGroups = [...groups];
     const [first] = groups;
     const hasOrders = first?.autoInfo.autoState === AutoState.CITY;
@@ -476,23 +489,23 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   /**
    * Redraws the slots after the player's groups or his choice have changed. With `resetsDuration`, the dispatch again
-   * runs as long as his army food lasts.
+   * runs as long as his army food lasts. Otherwise it keeps the duration that the player has chosen.
    */
   private ListNumUpData(resetsDuration = true): void {
-    const running = PlayerGroupsData.inst.cityWarGroups;
-    this.dropEndedGroups(running);
-    const slots = this.usableSlots(running);
-    this.slotGroups = keepSlots(this.slotGroups, this.currShowGroupsArr, slots);
-    this.view.getChild('lst_force').numItems = slots;
-    this.view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
+    const groupsOnDuty = PlayerGroupsData.inst.cityWarGroups;
+    this.dropEndedGroups(groupsOnDuty);
+    const { currShowGroupsArr: chosenGroups, view } = this;
+    const slotCount = this.usableSlots(groupsOnDuty);
+    this.slotGroups = keepSlots(this.slotGroups, chosenGroups, slotCount);
+    view.getChild('lst_force').numItems = slotCount;
+    view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
       Text.TEAMS_OF,
-      this.currShowGroupsArr.length,
-      slots,
+      chosenGroups.length,
+      slotCount,
     );
     this.ShowStartAutoAni();
     if (resetsDuration) this.AutoNumInitUp();
-    // Keeps the duration, unless it is no longer possible.
-    else this.AutoNumVariety(0);
+    else this.updateDuration();
   }
 
   /**
@@ -583,12 +596,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds });
     const closesWindow = false;
     PlayerGroupsLogic.sendAutoCitySetReq([nUID], settings, closesWindow);
-    this.keepDispatch(nUID);
-  }
-
-  /** The start button ends the orders of all groups in `presetAtuoCityGroups` that are not chosen, but not of this one. */
-  private keepDispatch(uid: number): void {
-    this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter((group) => group.nUID !== uid);
+    // Otherwise the start button would end all orders of this group, because it is no longer chosen.
+    this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter((group) => group.nUID !== nUID);
   }
 
   // Duration of the automatic city war
@@ -610,12 +619,16 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.isDurationChosen = false;
     const longestAffordable = affordableMinutes(CharData.armyFood, this.foodPerMinute, this.autoMinutesEvery);
     this.autoNum = Math.min(this.longestRun, longestAffordable);
+    this.updateDuration();
+  }
+
+  /** Shows the duration with its cost, and shortens it if it is no longer possible. */
+  private updateDuration(): void {
     this.AutoNumVariety(0);
   }
 
   /**
-   * Changes the duration of the dispatch by `delta` minutes, and shows it with its cost. With 0, the duration only
-   * changes if it is no longer possible.
+   * Changes the duration of the dispatch by `delta` minutes, within the possible limits, and shows it with its cost.
    */
   AutoNumVariety(delta: number): void {
     const { armyFood } = CharData;

@@ -131,19 +131,29 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.showResourceButtons();
     const groups = record?.groupsArr ?? [];
     this.startEditing(groups);
+    // The sliders need their limits before the orders set their values.
     this.CalculateUpperLimit();
     this.eventUpdateRes();
     const [first] = groups;
     const hasOrders = first?.autoInfo.autoState === AutoState.RMAP;
     if (hasOrders) this.showOrdersOf(first);
     else this.showDefaultOrders();
+    this.redraw();
+    this.listenForChanges();
+    return true;
+  }
+
+  /** Draws the number of marches, the chosen work, and the slots with the groups. */
+  private redraw(): void {
     this.showMarchCount();
     this.UpData();
     this.ListNumUpData();
+  }
+
+  private listenForChanges(): void {
     GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, this.ListNumUpData);
     GameEventManager.on(GameEventType.RMAP_MARCHING_UPDATA, this, this.marchesChanged);
     GameEventManager.on(GameEventType.FORCE_AUTO_FAILURE, this, this.UpData);
-    return true;
   }
 
   /** Shows groups whose orders the player wants to change. */
@@ -369,13 +379,14 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.AutoRmapFroupArr = PlayerGroupsData.inst.getRMapGroupsArray();
     this.dropReturnedGroups();
     const shownGroups = this.CurrShowGroupsArr.map(({ groupInfo }) => groupInfo);
-    const slots = this.usableSlots(shownGroups);
-    this.slotGroups = keepSlots(this.slotGroups, shownGroups, slots);
-    this.view.getChild('lst_force').numItems = slots;
+    const slotCount = this.usableSlots(shownGroups);
+    // Each group stays in its slot, so that the player does not tap the wrong one.
+    this.slotGroups = keepSlots(this.slotGroups, shownGroups, slotCount);
+    this.view.getChild('lst_force').numItems = slotCount;
     this.view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
       Text.TEAMS_OF,
-      this.CurrShowGroupsArr.length,
-      slots,
+      shownGroups.length,
+      slotCount,
     );
     this.ShowStartAutoAni();
   }
@@ -418,6 +429,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   /** Opens the window in which the player chooses the groups. */
   private onClickGroup(): void {
     const { PresetAtuoCityGroups: groupsWithOrders } = this;
+    // Groups that the new orders will recall still have a slot, but are no longer chosen.
     const chosenEntries = this.CurrShowGroupsArr.filter(({ dele: willBeRecalled }) => !willBeRecalled);
     openPanel(
       PanelManageIdx.FORCE_AUTO_SEND,
@@ -448,15 +460,21 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.ListNumUpData();
   }
 
-  /** Called when the player removes a group from its slot. A group on the map is recalled at once. */
+  /**
+   * Called when the player removes a group from its slot. A group that was dispatched before the window opened is
+   * recalled, and stays in its slot until it has returned. Then `ListNumUpData` removes it.
+   */
   private deleteTeam(uid: number): void {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     if (!group) return;
-    const hadOrders = this.PresetAtuoCityGroups.some(({ nUID }) => nUID === uid);
+    const wasDispatched = this.PresetAtuoCityGroups.some(({ nUID }) => nUID === uid);
+    if (wasDispatched) {
+      endOrders(group);
+      return;
+    }
+    // The player may have chosen a group that he himself has sent to the map.
     const isOnMap = this.AutoRmapFroupArr.some(({ nUID }) => nUID === uid);
-    if (hadOrders || isOnMap) endOrders(group);
-    // A group that had orders before stays in its slot until it has returned. Then `ListNumUpData` removes it.
-    if (hadOrders) return;
+    if (isOnMap) endOrders(group);
     this.CurrShowGroupsArr = this.CurrShowGroupsArr.filter(({ groupInfo }) => groupInfo.nUID !== uid);
     this.ListNumUpData();
   }

@@ -43,9 +43,11 @@ enum OrdersPage {
 
 /** What the row of a group shows: where the group is. */
 function pageOf(group: PlayerGroupsItemData): DispatchPage {
+  const isForFieldMap = group.nStateSecond === HeroCityWarState.RMAP;
   switch (group.nState) {
     case HeroState.NORMAL:
-      return group.nStateSecond === HeroCityWarState.RMAP ? DispatchPage.SETTING_OUT : DispatchPage.FREE;
+      // The player has selected the group for a march on the field map, but it is still at home.
+      return isForFieldMap ? DispatchPage.SETTING_OUT : DispatchPage.FREE;
     case HeroState.CAMP:
       return DispatchPage.FROM_BARRACKS;
     case HeroState.CITY_AUTO:

@@ -141,13 +141,18 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
   private drawButtons(): void {
     const { view, isForCities, atuoCityGroupsArr: groups } = this;
     const { inst } = PlayerGroupsData;
-    // The player may have sent all groups on the field map himself. Only automatic dispatches can be extended.
-    const isAnyAutomatic = groups.some(({ autoInfo }) => autoInfo.autoState !== AutoState.NORMAL);
     view.getChild('btn_backCityWar').enabled = groups.length > 0;
-    view.getChild('btn_maxNum').enabled = groups.length > 0 && (isForCities || isAnyAutomatic);
+    view.getChild('btn_maxNum').enabled = this.canExtend;
     view.setPage('c_open', inst.getAutoGroupsArr(this.autoType).length > 0);
     const couldStart = isForCities ? inst.AutoCWIdle : inst.AutoQHIdle;
     for (const name of ['btn_start', 'btn_set'] as const) view.getChild(name).showRedPoint(couldStart);
+  }
+
+  /** Only automatic dispatches can be extended. The page for the field map also shows groups that the player has sent. */
+  private get canExtend(): boolean {
+    const { isForCities, atuoCityGroupsArr: groups } = this;
+    const isAutomatic = ({ autoInfo }: PlayerGroupsItemData) => autoInfo.autoState !== AutoState.NORMAL;
+    return isForCities ? groups.length > 0 : groups.some(isAutomatic);
   }
 
   /** Opens the window that starts the dispatch or changes its orders. */

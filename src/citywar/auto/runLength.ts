@@ -21,8 +21,8 @@ export const affordableMinutes = (food: number, foodPerMinute: number, minutesPe
 
 /**
  * Duration of the automatic city war after the player has tapped a button that changes it by `delta` minutes. The
- * player may choose more than his food pays for, but the large step first stops at the longest affordable duration. For
- * example, with large steps of 60 minutes and food for 100, two steps lead from 60 minutes to 100 and then to 160.
+ * player may choose more than his food pays for, but the large step up first stops at the longest affordable duration.
+ * For example, with large steps of 60 minutes and food for 100, two steps lead from 60 minutes to 100 and then to 160.
  */
 export function minutesAfterStep(
   minutes: number,
@@ -31,9 +31,9 @@ export function minutesAfterStep(
 ): number {
   const isAffordable = (duration: number) => duration * foodPerMinute <= food;
   const longestAffordable = affordableMinutes(food, foodPerMinute, minutesPerTurn);
-  let next = minutes + delta;
-  const isLargeStep = delta === large;
+  const next = minutes + delta;
+  const isLargeStepUp = delta === large;
   const passesLongestAffordable = minutes !== longestAffordable && isAffordable(minutes) && !isAffordable(next);
-  if (isLargeStep && passesLongestAffordable) next = longestAffordable;
-  return Math.min(longest, Math.max(minutesPerTurn, next));
+  const duration = isLargeStepUp && passesLongestAffordable ? longestAffordable : next;
+  return Math.min(longest, Math.max(minutesPerTurn, duration));
 }

@@ -84,11 +84,11 @@ export class CityRankCom {
     for (const text of [name, count, place])
       text.color = isSelf ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
     place.text = rank ? String(rank) : '-';
-    const isVacant = !entry && !isSelf;
-    row.setPage('c_none', isVacant);
-    const nameWithoutEntry = isSelf ? CharData.charName : '';
-    name.text = entry?.playerName ?? nameWithoutEntry;
-    count.text = isVacant ? '' : TemplateReader.getLanguageById2(KILLS_TEXT, entry?.killNum ?? 0);
+    const ownEntry = { playerName: CharData.charName, killNum: 0 };
+    const player = entry ?? (isSelf ? ownEntry : null);
+    row.setPage('c_none', !player);
+    name.text = player?.playerName ?? '';
+    count.text = player ? TemplateReader.getLanguageById2(KILLS_TEXT, player.killNum) : '';
     const portrait = row.getChild('btn_player');
     if (entry) PlayerHeadFrameLogic.showHeadOf(portrait, entry.icon);
     else if (isSelf) PlayerHeadFrameLogic.updateHead(portrait);

@@ -30,7 +30,7 @@ import { Tween } from '../../engine/Tween';
 import type { Messages } from '../../generated/proto/messages';
 import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { showCrusadeRewards } from '../../legion/crusade/crusadeRewards';
-import { LegionData } from '../../legion/LegionData';
+import { CrusadeReward, LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { isWarTime } from '../../legion/territory/cityActions';
 import { Proto, type Reply } from '../../proto/Proto';
@@ -227,7 +227,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       return false;
     }
     // While the scene was hidden, it has missed changes of the war.
-    if (record.isPanelBack) this.reloadWar(war.cityId, NO_SUGGESTION);
+    if (record.isPanelBack) CityWarLogic.reloadWar(war.cityId, NO_SUGGESTION);
     this.citybt = suggestedSide;
     super.onDisplay(record);
     this.refreshAll(war);
@@ -246,17 +246,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
   }
 
-  /** Loads the war on screen again. Panels that cover the scene stay in front. */
-  private reloadWar(cityId: number, suggestedSide: number): void {
-    const isReload = true;
-    CityWarLogic.cityWarEnter(cityId, suggestedSide, isReload);
-  }
-
   /** Keeps the open scene up to date when the city, groups, skills, chat messages or the ranking change. */
   private listenToChanges(): void {
     // Groups do not move while the page is hidden: reload the war when the page is shown again.
     stage.on('visibility', this, () => {
-      if (stage.shown && this.parent && !this.war.guideState) this.reloadWar(this.cityId, CityWarLogic.CityBt);
+      if (stage.shown && this.parent && !this.war.guideState) CityWarLogic.reloadWar(this.cityId, CityWarLogic.CityBt);
     });
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityUpdate);
     GameEventManager.on(GameEventType.GROUPS_UPDATA, this, this.groupChanges);
@@ -288,9 +282,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     for (const id of WAR_WINDOWS) ManageBasis.PanelManage.hidePanel(id);
   }
 
-  /** Closes the windows of a war that has ended. `previousState`: state of the city until now. */
-  private leaveEndedWar(previousState: number): void {
-    const wasAtWar = previousState >= CityState.FOUGHT_FOR;
+  /** Closes the windows of the war if it has ended since the city was in the state `stateBefore`. */
+  private hideWindowsAfterWar(stateBefore: number): void {
+    const wasAtWar = stateBefore >= CityState.FOUGHT_FOR;
     if (wasAtWar && !isAtWar(this.cityData)) this.hideWindows();
   }
 
@@ -354,14 +348,14 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.cityId = war.cityId;
     this.cityData = CityData.inst.getCityInfo(war.cityId);
     this.field.getChild('img_bg').url = ResConfig.getCityWarBG(war.cid || 1);
-    this.leaveEndedWar(this.cityDataState);
-    this.noteEntry();
+    this.hideWindowsAfterWar(this.cityDataState);
+    this.rememberCityState();
     // In a crusade, all members of the attacking legion are attackers, even without groups here.
     if (this.isCrusade) war.myType = crusadeSide(this.cityData);
   }
 
   /** Notes the time, and the state and the owner of the city, by which the scene notices later changes. */
-  private noteEntry(): void {
+  private rememberCityState(): void {
     this.enteredAt = Math.floor(CharData.time);
     this.cityDataState = this.cityData?.m_nState ?? CityState.PEACE;
     this.firstHolder = this.ownerId;
@@ -455,9 +449,15 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const canScroll = Math.floor(FIELD_WIDTH * scale) > stage.width;
     // X position of the field at which its right end is at the right edge of the screen.
     this.minBgX = canScroll ? Math.ceil(screenWidth - FIELD_WIDTH) : 0;
+    // The field can be dragged between `minBgX` and 0.
     this.dragging.region = { x: this.minBgX, y: 0, width: -this.minBgX, height: 0 };
-    if (canScroll) this.setBgX(this.field.x);
-    else this.field.setXY((screenWidth - FIELD_WIDTH) / 2 - this.view.x / scale, 0);
+    if (canScroll) {
+      this.setBgX(this.field.x);
+      return;
+    }
+    const leftEdgeOfView = this.view.x / scale;
+    const centredX = (screenWidth - FIELD_WIDTH) / 2 - leftEdgeOfView;
+    this.field.setXY(centredX, 0);
   }
 
   /** Scrolls the battlefield: 0 shows its left end, `minBgX` its right end. */
@@ -488,6 +488,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (!defenders.length) defenders.push(FIELD_WIDTH);
     const middle = (Math.max(...attackers) + Math.min(...defenders)) / 2;
     return [Math.min(...attackers), middle, Math.max(...defenders)];
+  }
+
+  /** X position of the middle between the fronts of both sides. */
+  private get frontX(): number {
+    const [, front] = this.getGroupX();
+    return front;
   }
 
   private startDragging(info: PointerInfo): void {
@@ -528,18 +534,16 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
    */
   private bgPointRefresh(): void {
     const { war, cityData } = this;
-    const [attackersEnd, defendersEnd] = [0, this.minBgX];
-    if (cityData?.isMyLegion()) {
-      this.setBgX(defendersEnd);
-      return;
-    }
-    if (isAtWar(cityData)) {
-      const [_rearOfAttackers, front] = this.getGroupX();
-      this.setToMid(front);
-      return;
-    }
     const hasDefenders = war.guideState !== TutorialWar.WAITING && war.defLeft + war.defNpcLeft > 0;
-    this.setBgX(hasDefenders ? defendersEnd : attackersEnd);
+    if (cityData?.isMyLegion()) this.showRightEnd();
+    else if (isAtWar(cityData)) this.setToMid(this.frontX);
+    else if (hasDefenders) this.showRightEnd();
+    else this.setBgX(0);
+  }
+
+  /** Scrolls to the defenders' end of the battlefield. */
+  private showRightEnd(): void {
+    this.setBgX(this.minBgX);
   }
 
   // Events on the battle lines
@@ -726,14 +730,17 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   /** Whether the player can send groups to a side. If not, tells him why, as do the functions that this one calls. */
   private canJoin(side: Side): boolean {
     const { war, cityData } = this;
-    if (this.isCrusade && !canJoinCrusade(this.cityId, cityData, side, war.myType)) return false;
-    if (!this.isCrusade && !isWarTime()) return false;
+    const isPossibleNow = this.isCrusade ? canJoinCrusade(this.cityId, cityData, side, war.myType) : isWarTime();
+    if (!isPossibleNow) return false;
     const npcAttack = CityWarLogic.geNpcAtkState(war, TimeUtil.curStimeStamp);
     if (this.isRefused(side, npcAttack) || this.objectToSide(side, npcAttack)) return false;
-    // `isRefused` has already refused defenders who want to attack, so this player attacks and wants to defend.
     const isOnOtherSide = !!war.myType && war.myType !== side;
-    if (isOnOtherSide) prompt(ATTACKS_ALREADY_TEXT);
-    return !isOnOtherSide;
+    if (isOnOtherSide) {
+      // Only attackers get here: `isRefused` has already told defenders that they cannot attack.
+      prompt(ATTACKS_ALREADY_TEXT);
+      return false;
+    }
+    return true;
   }
 
   /** Whether a rule forbids the player to join a side. If so, a prompt tells him the reason. */
@@ -965,31 +972,33 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     openPanel(PanelManageIdx.LEGION_TF, { tab: this.cityId });
   }
 
-  /**
-   * Shows the chest with the player's rewards: for a crusade (an attack that a legion has planned) that has freed the
-   * city, or for an attack by an NPC army.
-   */
+  /** Shows a chest if there is a reward for the defence against an NPC army, or for a crusade of the player's legion. */
   private refreshBoxDis(): void {
+    const isTutorialWar = !!this.war.guideState;
+    // The tutorial's simulated war has its own reward.
+    if (!isTutorialWar) this.updateNpcReward();
+    const hasNpcReward = !!this.war.atkReward;
+    this.ui.getChild('com_box').visible = hasNpcReward || this.canClaimCrusade;
+  }
+
+  /** Finds the reward for defending the city against the NPC army that attacks it. */
+  private updateNpcReward(): void {
     const { war, cityData } = this;
     const npcArmy = cityData && TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, cityData.m_nAtkNpcId);
-    // The simulated war of the tutorial has its own reward.
-    if (!war.guideState) {
-      war.atkNpcId = npcArmy?.id ?? 0;
-      war.atkReward = npcArmy?.reward ?? '';
-    }
-    this.ui.getChild('com_box').visible = !!war.atkReward || this.canClaim;
+    war.atkNpcId = npcArmy?.id ?? 0;
+    war.atkReward = npcArmy?.reward ?? '';
   }
 
   /** Whether the player can claim his reward for a city that his legion has freed in a crusade. */
-  private get canClaim(): boolean {
-    return this.isCrusade && LegionData.getTfAwardState(this.cityData) === 1;
+  private get canClaimCrusade(): boolean {
+    return this.isCrusade && LegionData.getTfAwardState(this.cityData) === CrusadeReward.CLAIMABLE;
   }
 
   /** Claims the reward of a crusade, or shows the reward for defending the city against an NPC army. */
   private openBox(): void {
     const { cityId, war } = this;
     const isLegionsFirstTime = !LegionData.inst.m_mapTFFirstCityID[cityId];
-    if (this.canClaim) CityLogic.sendGetCityResetAward(cityId, isLegionsFirstTime);
+    if (this.canClaimCrusade) CityLogic.sendGetCityResetAward(cityId, isLegionsFirstTime);
     else openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: war.atkReward, BoxCom: this.ui.getChild('com_box') });
   }
 
@@ -1091,7 +1100,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.buttons.refreshAssembly(war);
     const isNpcArmyComing = !isAtWar(this.cityData) && war.warType === WarType.NPC;
     if (isNpcArmyComing) this.followNpcArmy(now);
-    this.showClock(now, isNpcArmyComing ? Side.DEFENCE : this.sideToReinforce());
+    // A tap on the clock sends groups to this side: before an NPC attack, to the defenders.
+    const offeredSide = isNpcArmyComing ? Side.DEFENCE : this.sideToReinforce();
+    this.showClock(now, offeredSide);
   }
 
   /** Shows who attacks, and the time until the battle begins or ends. A tap on the clock sends groups to `offeredSide`. */
@@ -1099,28 +1110,36 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const { war, cityData } = this;
     const isFighting = isAtWar(cityData);
     const phase = this.isCrusade && cityData ? crusadePhase(cityData, now) : warPhase(war, isFighting);
+    // Only a crusade has `phase.legion`: the legion that has planned it.
     const { goal, text, legion = war.atkName } = phase;
-    const attackers = TemplateReader.getLanguageById(ATTACKERS_TEXT);
-    const name = legion || attackers;
-    // The attacking legion is named only in battles for cities on which it must declare war first.
-    const needsDeclaration = (cityData?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
-    const isNamed = isFighting && needsDeclaration;
-    this.ui.getChild('com_head').getChild('txt_name_l').text = isNamed ? name : attackers;
+    const name = legion || TemplateReader.getLanguageById(ATTACKERS_TEXT);
+    this.showAttackersName(name, isFighting);
     // After the end of the war, the clock is hidden.
     this.clock.show({ goal: war.end ? NO_GOAL : goal, text, name, isFighting }, offeredSide, now);
+  }
+
+  /** Names the attacking legion, but only in battles for cities on which it must declare war first. */
+  private showAttackersName(name: string, isFighting: boolean): void {
+    const needsDeclaration = (this.cityData?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
+    const isNamed = isFighting && needsDeclaration;
+    this.ui.getChild('com_head').getChild('txt_name_l').text = isNamed
+      ? name
+      : TemplateReader.getLanguageById(ATTACKERS_TEXT);
   }
 
   /** Called every second until an NPC army attacks the city. `now`: server time in seconds. */
   private followNpcArmy(now: number): void {
     const { war } = this;
     const isNear = CityWarLogic.geNpcAtkState(war, now) >= NpcAttack.SOON;
-    // The army is shown waiting on the battle lines.
-    if (isNear && !war.end) {
-      war.lineUpAttackers();
-      this.numRefresh(war);
-    }
+    if (isNear && !war.end) this.showWaitingArmy();
     // The time until the attack decides which sides the player can join.
     this.btnStateRefresh();
+  }
+
+  /** Shows beside each battle line how many groups of the NPC army wait there. */
+  private showWaitingArmy(): void {
+    this.war.lineUpAttackers();
+    this.numRefresh(this.war);
   }
 
   /** Attackers can send further groups by a tap on the clock. */
@@ -1131,12 +1150,14 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   /** Redraws what depends on the city's state, if the state has changed: the war may have begun, paused or ended. */
   private followCityState(): void {
+    const { cityDataState: stateBefore } = this;
     const state = this.cityData?.m_nState ?? CityState.PEACE;
-    if (state === this.cityDataState) return;
-    this.leaveEndedWar(this.cityDataState);
+    if (state === stateBefore) return;
+    this.hideWindowsAfterWar(stateBefore);
     // A truce has interrupted the battle and sent all groups back to their starting places: reload the war.
-    const isInterrupted = state === CityState.DECLARED && this.cityDataState === CityState.FOUGHT_FOR;
-    if (isInterrupted && !this.war.guideState) this.reloadWar(this.cityId, this.citybt);
+    const isInterrupted = stateBefore === CityState.FOUGHT_FOR && state === CityState.DECLARED;
+    const isTutorialWar = !!this.war.guideState;
+    if (isInterrupted && !isTutorialWar) CityWarLogic.reloadWar(this.cityId, this.citybt);
     this.cityDataState = state;
     this.cityUpData(this.isNpcBattle);
     // Groups of the automatic city war wait here only while no battle runs.

@@ -18,7 +18,7 @@ import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { TeamAni } from '../../ui/widgets/TeamAni';
 import { CityData } from '../../worldmap/CityData';
 import { CityWarLogic } from '../CityWarLogic';
-import type { CityWarGroupData } from './CityWarGroupData';
+import { type CityWarGroupData, DuelState } from './CityWarGroupData';
 import { fatigueOf, killsBeforeFatigue, Party } from './lineRules';
 
 const LEGION_FLAG_TEXT = 501114;
@@ -207,22 +207,24 @@ export class CityWarDisUnit extends TeamAni {
   move(): void {
     const { data: group } = this;
     if (!group) return;
-    const isFighting = group.state !== 0;
+    const isFighting = group.state !== DuelState.NO_DUEL;
     if (!isFighting) this.walk(group);
     this.posChange();
   }
 
-  /** Walks towards the group's next grid. Without a next grid, the group stands still. */
+  /** Walks towards the group's next grid or, without one, to the middle of its present grid. */
   private walk(group: CityWarGroupData): void {
     const goal = CityWarLogic.getGridX(group.nextGrid || group.atGrid, group.atLine);
     // `spd` is negative for groups that walk to the left.
     const isOnTheWay = (goal - this.x) * group.spd > 0;
-    if (isOnTheWay) {
-      this.stepTowards(goal, group);
-      return;
-    }
-    // The group has arrived. It usually gets its next grid within a few frames, and does not stop until then.
+    if (isOnTheWay) this.stepTowards(goal, group);
+    else this.waitForNextGrid(group);
+  }
+
+  /** The group has arrived. Its soldiers keep running for some frames, because it usually gets its next grid by then. */
+  private waitForNextGrid(group: CityWarGroupData): void {
     group.nextGrid = 0;
+    // Frames without movement. `stepTowards` sets this number back to 0.
     this.inplaceCount++;
     if (this.inplaceCount > FRAMES_BEFORE_STANDING) this.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
   }

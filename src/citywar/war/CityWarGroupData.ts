@@ -30,6 +30,12 @@ export const groupText = (
   ].join();
 };
 
+/** Values of `state` of a group on the battlefield. */
+export enum DuelState {
+  NO_DUEL,
+  FIGHTS,
+}
+
 /** A group on the battlefield of a city. */
 export class CityWarGroupData implements Standing {
   uId: string | number = 0;
@@ -130,7 +136,7 @@ export class CityWarGroupData implements Standing {
     this.hp = 0;
     this.atLine = 0;
     this.atGrid = 0;
-    this.state = 0;
+    this.state = DuelState.NO_DUEL;
     this.party = 0;
     this.type = 0;
     this.prop = {};

@@ -85,9 +85,11 @@ export class CityWarGuajiUnit extends GameAniBase {
     const { bar } = this;
     for (const name of ['bar_hp', 'lod_head', 'lod_bg', 'com_frame'] as const) bar.getChild(name).visible = false;
     this.data = group;
+    // Only the fights that the group pretends to have on its way use these two times.
     this.battletime = MS_BETWEEN_ROLLS;
     this.battleplaytime = 0;
     this.randomPos();
+    // Chooses the first goal, and so the direction in which the group faces.
     this.nextPos();
     this.setData(
       group.heroid,

@@ -22,6 +22,10 @@ type Row = TableRows['GUIDE_CITYWAR'];
 
 /** Id that no real city has. */
 const MADE_UP_CITY = 999999;
+/** The made-up city has no row in the table of cities, so its name is that of the first city. */
+const CITY_WITH_NAME = 1;
+/** Number (`cid`) of the picture behind the battlefield. */
+const BACKGROUND = 1;
 /** `gid` in the script for the player's group. */
 const PLAYER = '-1';
 /** `type` in the script of groups that attack. */
@@ -119,10 +123,9 @@ export class CityWarSim {
       // On each battle line, the attackers (0) move first.
       lineFirstAtk: '0,0,0',
     });
-    // The made-up city has no row in the table of cities, from which a real war takes its name and background (`cid`).
     return Object.assign(war, {
-      cityName: cityName(1),
-      cid: 1,
+      cityName: cityName(CITY_WITH_NAME),
+      cid: BACKGROUND,
       atkReward: reward,
       guideState: TutorialWar.WAITING,
       myType: Side.ATTACK,
@@ -187,17 +190,18 @@ export class CityWarSim {
     const { gid, name, fakeBlood: health, grid } = row;
     const hero = row.leader || DEFAULT_HERO;
     const isDefender = row.type !== ATTACKS;
-    // NPC groups of defenders would not walk, so defenders count as groups of players.
-    const isPlayersGroup = playerUid > 0 || isDefender;
+    // NPC groups of defenders stand still. These ones must walk, so they are marked as groups of players.
+    const isMarkedAsPlayers = playerUid > 0 || isDefender;
     return groupText({
       uId: gid,
+      // "portrait:hero figure:soldier figure"
       look: `${hero}:${hero}:${TROOP}`,
       name,
       health,
       atLine: lineOf(row),
       atGrid: grid,
       party: isDefender ? Party.DEFENCE : Party.ATTACK,
-      type: Number(isPlayersGroup),
+      type: Number(isMarkedAsPlayers),
       playerid: playerUid,
     });
   }
@@ -308,7 +312,7 @@ export class CityWarSim {
     timer.once(length, this, this.battleResult, [attacker, defender, atkHp, defHp, wave], false);
   }
 
-  /** Ends a duel. The next duel on this battle line follows, or the war ends after the last duel of the player. */
+  /** Ends a duel. The duel of the next wave follows on this battle line, or the war ends after the player's last duel. */
   private battleResult(
     attacker: CityWarGroupData,
     defender: CityWarGroupData,
@@ -326,21 +330,27 @@ export class CityWarSim {
       // The attackers, on whose side the player fights, are rewarded for each defender who falls.
       rewardStr: hasDefenderFallen ? TemplateReader.getGameConfig(Setting.DUEL_REWARD) : '',
     });
-    if (hasAttackerFallen) this.groupNumChange('atk', line, -1, { waiting: false, total: true });
-    if (hasDefenderFallen) this.groupNumChange('def', line, -1, { waiting: false, total: true });
-    // Waves are numbered from 1, indexes from 0.
-    const nextWaveIndex = wave;
-    const nextAttackers = this.battleAtkArr[nextWaveIndex];
-    const nextDefenders = this.battleDefArr[nextWaveIndex];
+    if (hasAttackerFallen) this.removeFromCount('atk', line);
+    if (hasDefenderFallen) this.removeFromCount('def', line);
     const isPlayersDuel = [attacker, defender].some(({ uId }) => String(uId) === this.playerGid);
-    if (nextAttackers && nextDefenders) this.battleSoon(nextAttackers, nextDefenders, line);
+    if (this.hasWave(wave + 1)) this.battleSoon(wave + 1, line);
     else if (isPlayersDuel) this.finish();
   }
 
+  /** A group of a side has fallen. */
+  private removeFromCount(side: 'atk' | 'def', line: number): void {
+    this.groupNumChange(side, line, -1, { waiting: false, total: true });
+  }
+
+  /** Whether the script has a wave of duels. Waves are numbered from 1. */
+  private hasWave(wave: number): boolean {
+    return !!this.battleAtkArr[wave - 1] && !!this.battleDefArr[wave - 1];
+  }
+
   /** After a short pause, begins the duel of a wave on a battle line, if there is one. */
-  private battleSoon(attackers: Row[], defenders: Row[], line: number): void {
-    const attacker = this.rowOnLine(attackers, line);
-    const defender = this.rowOnLine(defenders, line);
+  private battleSoon(wave: number, line: number): void {
+    const attacker = this.rowOnLine(this.battleAtkArr[wave - 1], line);
+    const defender = this.rowOnLine(this.battleDefArr[wave - 1], line);
     if (!attacker || !defender) return;
     const pause = CityWarLogic.TICK_TIME / CityWarLogic.PLAY_SPEED;
     // `false`: the timers of the other battle lines keep running.

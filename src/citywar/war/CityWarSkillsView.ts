@@ -185,33 +185,33 @@ export class CityWarSkillsView {
     list.numItems = entries.length;
   }
 
-  /** Shows the effect of a used skill, and a prompt about it. `changes`: see `showEffect`. */
+  /**
+   * Shows the effect of a used skill, and a prompt about it. `changes` contains the groups that the skill has added
+   * (`addInfo`), and those that have recovered from their fatigue (`fatigueInfo`).
+   */
   legionUse(user: number, buffId: number, legion: number, changes: Record<string, string>): void {
     // Updates the attack bonuses of both sides.
     this.propFefresh();
     const buff = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffId);
     if (!buff) return;
-    const addedGroups = this.showEffect(buff, legion, changes);
-    this.promptUse(buff, addedGroups ?? percentOf(buffId), user, legion);
+    const { addInfo: added, fatigueInfo: recovered } = changes;
+    if (kindOf(buffId) === SkillKind.RESERVES && added) {
+      const addedGroups = this.showReserves(legion, added);
+      this.promptUse(buff, addedGroups, user, legion);
+      return;
+    }
+    this.showEffect(buff, legion, recovered);
+    this.promptUse(buff, percentOf(buffId), user, legion);
   }
 
-  /**
-   * Shows what a used skill has changed. `addInfo`: groups that it has added. `fatigueInfo`: groups that have recovered.
-   * Returns the number of added groups; null for a skill that has added none.
-   */
-  private showEffect(
-    { id, skilltype }: TableRows['CBUFF'],
-    legion: number,
-    { addInfo, fatigueInfo }: Record<string, string>,
-  ): number | null {
+  /** Shows the effect of a skill that strengthens a legion's groups. `recovered`: see `refreshRested`. */
+  private showEffect({ id, skilltype }: TableRows['CBUFF'], legion: number, recovered: string | undefined): void {
     const kind = kindOf(id);
-    if (kind === SkillKind.RESERVES && addInfo) return this.showReserves(legion, addInfo);
     if (kind === SkillKind.ATTACK) this.updateAttackBonus(legion);
-    if (kind === SkillKind.REDUCE_FATIGUE && fatigueInfo) {
+    if (kind === SkillKind.REDUCE_FATIGUE && recovered) {
       const isForWholeLegion = skilltype === LEGION_FATIGUE_SKILL;
-      this.refreshRested(fatigueInfo, isForWholeLegion ? EFF_RESTED : EFF_RESTED_BY_MEMBER);
+      this.refreshRested(recovered, isForWholeLegion ? EFF_RESTED : EFF_RESTED_BY_MEMBER);
     }
-    return null;
   }
 
   /**

@@ -20,17 +20,24 @@ const NO_LEGION_TEXT = 501118;
 const FATIGUE_TEXT = 106099;
 const ATTACK_TEXT = 601898;
 
+/**
+ * Reads the description of a group. `info` has the form
+ * "?,?,name,hero,level,power,kills,legion,?,heroes,avatar frame,fatigue code,VIP badge". The fields marked "?" are not
+ * shown.
+ */
+function readGroup(info: string) {
+  const [, , name, leader, level, power, kills, legionUid, , heroes = '', frame = '', fatigueCode = '', vipBadge = ''] =
+    info.split(',');
+  const fatigue = `${CityWarLogic.getWeakByKills(Number(kills), Number(fatigueCode))}%`;
+  return { name, leader, level, power, legionUid, heroes, frame, fatigue, vipBadge };
+}
+
 /** Draws the component `group_card`, which describes a group: its heroes, power, kills and fatigue. */
 export class ComCityWarGroup {
-  /**
-   * Describes a group on a card. `info` has the form
-   * "?,?,name,hero,level,power,kills,legion,?,heroes,avatar frame,fatigue code,VIP badge". The fields marked "?" are
-   * not shown.
-   */
+  /** Describes a group on a card. `info`: see `readGroup`. */
   static setData(card: UiOf<'CityWar/group_card'>, info: string): void {
-    const [, , name, leader, level, power, kills, legionUid, , heroes = '', frame = '', fatigueCode = '', vip = ''] =
-      info.split(',');
-    ComFunConfig.updateBlueVipObj(card, vip);
+    const { name, leader, level, power, legionUid, heroes, frame, fatigue, vipBadge } = readGroup(info);
+    ComFunConfig.updateBlueVipObj(card, vipBadge);
     ComCityWarGroup.showHeroes(card, heroes);
     const text = TemplateReader.getLanguageById2;
     card.getChild('text_name').text = name;
@@ -39,11 +46,15 @@ export class ComCityWarGroup {
     const legion = LegionData.getLegionSimpleInfo(Number(legionUid));
     card.getChild('text_team').text = legion?.strName ?? text(NO_LEGION_TEXT);
     ComCityWarGroup.showLeader(card, leader, frame);
-    const fatigue = `${CityWarLogic.getWeakByKills(Number(kills), Number(fatigueCode))}%`;
     card.getChild('text_pld').text = text(FATIGUE_TEXT, fatigue, fatigue);
-    // Attack bonus by the skills of the group's legion, in hundredths of a percent.
-    const attackBonus = CityWarLogic.cityWarData?.getCityTechProp(legionUid, 'atk').percentageValue;
-    card.getChild('text_skill').text = attackBonus ? text(ATTACK_TEXT, attackBonus / 100) : '';
+    ComCityWarGroup.showAttackBonus(card, legionUid);
+  }
+
+  /** Shows the attack bonus that the group has by skills of its legion. */
+  private static showAttackBonus(card: UiOf<'CityWar/group_card'>, legionUid: string): void {
+    // In hundredths of a percent.
+    const bonus = CityWarLogic.cityWarData?.getCityTechProp(legionUid, 'atk').percentageValue;
+    card.getChild('text_skill').text = bonus ? TemplateReader.getLanguageById2(ATTACK_TEXT, bonus / 100) : '';
   }
 
   /** Shows the head of the group's leader in his player's avatar frame. */

@@ -45,10 +45,11 @@ export function crusadePhase(city: CityCellData, now: number): { goal: number; t
   const legion = legionName(city.getRecentTFLegionID());
   const isFighting = city.m_nState >= CityState.FOUGHT_FOR;
   if (isFighting) return { goal: end, text: FIGHTS_TEXT, legion };
-  if (now >= end) return nextCrusade(city);
-  if (now < start) return { goal: start, text: Text.ATTACKS_IN, legion };
-  // The battle has ended before its time.
-  return { goal: end, text: CITY_RESTS_TEXT, legion };
+  const isOver = now >= end;
+  if (!start || isOver) return nextCrusade(city);
+  const hasBegun = now >= start;
+  // A battle that has begun, but is no longer fought, was won before its time.
+  return hasBegun ? { goal: end, text: CITY_RESTS_TEXT, legion } : { goal: start, text: Text.ATTACKS_IN, legion };
 }
 
 /** What the clock shows when a crusade is over: the time until the next one. */
@@ -61,10 +62,10 @@ function nextCrusade(city: CityCellData): { goal: number; text: TextId; legion?:
 const legionName = (legionId = 0): string | undefined => LegionData.getLegionSimpleInfo(legionId)?.strName;
 
 /**
- * Whether the player can send groups to this side of a crusade. If not, a prompt tells him why. `joined`: the side on
- * which he already is, which is the attackers' side for all members of the legion that leads the crusade.
+ * Whether the player can send groups to this side of a crusade. If not, a prompt tells him why. `ownSide`: `ATTACK` for
+ * all members of the legion that leads the crusade.
  */
-export function canJoinCrusade(cityId: number, city: CityCellData | null, side: Side, joined: Side): boolean {
+export function canJoinCrusade(cityId: number, city: CityCellData | null, side: Side, ownSide: Side): boolean {
   if (side === Side.DEFENCE) {
     prompt(NO_DEFENCE_TEXT);
     return false;
@@ -74,11 +75,13 @@ export function canJoinCrusade(cityId: number, city: CityCellData | null, side: 
     prompt(CLAIM_FIRST_TEXT);
     return false;
   }
-  // After the victory of his legion, the player has claimed his reward.
-  const hasWon = reward === CrusadeReward.CLAIMED;
-  const canAttack = joined === Side.ATTACK && !hasWon;
-  if (!canAttack) promptNextCrusade(cityId);
-  return canAttack;
+  const hasAlreadyWon = reward === CrusadeReward.CLAIMED;
+  const isLedByOwnLegion = ownSide === Side.ATTACK;
+  if (hasAlreadyWon || !isLedByOwnLegion) {
+    promptNextCrusade(cityId);
+    return false;
+  }
+  return true;
 }
 
 /** Tells the player when the next crusade for the city begins. */
