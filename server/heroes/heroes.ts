@@ -159,11 +159,12 @@ export const skillStars = memoize((id: number): number[][] =>
  */
 export function openReached(player: Player, hero: Hero): void {
   const starsOrRank = learnsByTraining(player) ? hero.rank : hero.star;
-  skillStars(hero.id).forEach((neededStars, i) => {
-    const isFighting = i === 0;
-    const levels = isFighting ? hero.skills : hero.stationed;
-    neededStars.forEach((needed, place) => {
-      if (needed <= starsOrRank) levels[place] ||= 1;
+  skillStars(hero.id).forEach((neededForSkills, kind) => {
+    // `skillStars` has the fighting skills first, then the stationed ones.
+    const levels = kind === 0 ? hero.skills : hero.stationed;
+    neededForSkills.forEach((needed, skill) => {
+      const isLocked = !levels[skill];
+      if (isLocked && needed <= starsOrRank) levels[skill] = 1;
     });
   });
 }
@@ -275,21 +276,27 @@ const missingBonus = (totalFactor: number, knownFactor: number): number =>
   Math.round((NO_BONUS * NO_BONUS * totalFactor) / knownFactor) - NO_BONUS;
 
 /**
- * Battle attributes for the client. The client computes only the bonuses that the hero has earned himself. For attack,
- * defence and health it therefore receives the missing bonus, too.
+ * Battle attributes for the client. For attack, defence and health, the client itself computes the bonuses that the hero
+ * has earned, and receives the missing bonus.
  */
 function shownAttributes(hero: Hero, player: Player, common?: Prop[]): Values {
   const { values, shares } = strengthOf(hero, player, common);
   const earnedBonuses = propsEarned(hero, player).flat();
   for (const name of TROOP_ATTRIBUTES) {
     const totalFactor = 1 + (shares[name] ?? 0);
-    const earnedFactor = earnedBonuses.reduce((sum, { key, share }) => sum + (key === name ? share : 0), NO_BONUS);
-    values[growthOf(name)] = missingBonus(totalFactor, earnedFactor);
+    values[growthOf(name)] = missingBonus(totalFactor, factorOf(earnedBonuses, name));
   }
   return values;
 }
 
-/** Battle attributes of a hero with all bonuses. `shares` has the sum of the relative bonuses: 0.1 for 10 percent. */
+/** The factor by which bonuses raise an attribute, in ten-thousandths: 12,000 for 20 percent. */
+const factorOf = (bonuses: readonly Prop[], name: string): number =>
+  bonuses.reduce((sum, { key, share }) => sum + (key === name ? share : 0), NO_BONUS);
+
+/**
+ * Battle attributes of a hero with all bonuses: (own value + fixed bonuses) × (1 + relative bonuses). `shares` has the
+ * sums of the relative bonuses, 0.1 for 10 percent.
+ */
 function strengthOf(hero: Hero, player: Player, common = commonProps(player)): { values: Values; shares: Values } {
   const values = valuesWithoutBonuses(hero);
   const shares: Values = {};

@@ -57,22 +57,23 @@ function buyPlace(context: Context, uid: number, place: number): void {
 /** Wearer and place of a card that nothing wears. */
 const UNUSED: Pick<Phantom, 'wearer' | 'place'> = { wearer: 0, place: 0 };
 
-/** Puts the replaced card where the new one was before, if it suits the hero or troop type there. */
-function exchange(player: Player, replaced: Phantom, { wearer, place }: Phantom): void {
-  const isExchanged = wearer && suits(player, replaced, wearer);
-  Object.assign(replaced, isExchanged ? { wearer, place } : UNUSED);
+/** Moves a card to another place, if it suits the hero or troop type there. Otherwise nothing wears it any more. */
+function moveCard(player: Player, card: Phantom, { wearer, place }: Pick<Phantom, 'wearer' | 'place'>): void {
+  const isWearable = wearer && suits(player, card, wearer);
+  Object.assign(card, isWearable ? { wearer, place } : UNUSED);
 }
 
 /**
- * Puts a phantom card, which changes the look, on a hero or troop type. Returns the uids of all whose cards have changed.
+ * Puts a phantom card, which changes the look, on a hero or troop type. The card that was in this place moves to where
+ * the new one was before. Returns the uids of all whose cards have changed.
  */
 function putOn(context: Context, uid: number, place: number, cardUid: number): number[] {
   const { player } = context;
   const replaced = cardAt(player, uid, place);
   const card = phantomCards(player)[cardUid];
   need(card && suits(player, card, uid), Text.CONDITIONS_NOT_MET);
-  if (replaced && replaced !== card) exchange(player, replaced, card);
-  const { wearer: previousWearer } = card;
+  const { wearer: previousWearer, place: previousPlace } = card;
+  if (replaced && replaced !== card) moveCard(player, replaced, { wearer: previousWearer, place: previousPlace });
   card.wearer = uid;
   card.place = place;
   sendPhantoms(context, replaced ? [card, replaced] : [card]);

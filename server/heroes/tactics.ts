@@ -53,13 +53,14 @@ function siteBonuses(player: Player, tactic: Tactic): string[] {
     const siteRow = row('METHOD', site);
     const unit = unitAtSite(player, tactic.tid, uid);
     if (!siteRow || !unit) return [];
-    const factor = grantFactor(suitability(player, tactic, siteRow, unit), levelBonus);
-    // "attribute_share_amount_kind". Sites give fixed amounts, so the factor only changes these.
-    return readProps(siteRow.prop).map(({ key, share, flat, kind = '' }) =>
-      [key, share, Math.floor(flat * factor), kind].join('_'),
-    );
+    const percent = suitability(player, tactic, siteRow, unit);
+    return multiplyAmounts(siteRow.prop, grantFactor(percent, levelBonus));
   });
 }
+
+/** Multiplies the fixed amounts in attribute texts "attribute_share_amount_kind,…". */
+const multiplyAmounts = (props: Row<'METHOD'>['prop'], factor: number): string[] =>
+  readProps(props).map(({ key, share, flat, kind = '' }) => [key, share, Math.floor(flat * factor), kind].join('_'));
 
 /**
  * How well a hero or troop type suits a site, in percent: 100 without any bonus. His stars bring more, and so does each

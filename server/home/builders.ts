@@ -1,7 +1,16 @@
 import { splitList } from '../../src/core/splitList';
 import { type Candidate, compareCandidates, MOST_AUTOMATIC, Obstacle } from '../../src/home/rules';
 import { attributesOf, LEVEL } from '../player/attributes';
-import { buildingLevel, durationOf, idleQueue, landsOf, type Moment, onBuilt, settleHome, hasBuilding } from './city';
+import {
+  buildingLevel,
+  idleQueue,
+  landsOf,
+  type Moment,
+  onBuilt,
+  settleHome,
+  hasBuilding,
+  secondsToBuild,
+} from './city';
 import type { Context } from '../core/Context';
 import { buildingTime } from '../shop/privilege';
 import type { Player } from '../core/Player';
@@ -42,7 +51,7 @@ function obstacleFrom(player: Player, condition: string): Obstacle {
 
 /** Seconds that the construction of this level takes, with the player's bonuses at that moment. */
 export function timeToBuild(moment: Moment, build: number, level: number): number {
-  return buildingTime(moment, durationOf(moment.player, 'bt', buildingLevel(build, level)!.time));
+  return buildingTime(moment, secondsToBuild(moment.player, buildingLevel(build, level)!.time));
 }
 
 // Automatic building

@@ -166,8 +166,10 @@ function completeBuilding(context: Context, id: string, land: Land): number[] {
   // Research that was completed earlier shortens the construction that follows.
   const gains = endResearch(player, completedAt);
   // A new building begins to produce when it is completed.
-  Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || completedAt });
+  const producesSince = land.harvested || completedAt;
+  Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: producesSince });
   gains.push(prosperityGained(player, id));
+  // A hook may begin the next construction.
   for (const runHook of builtHooks) runHook(context, completedAt, land);
   return gains;
 }
@@ -259,10 +261,16 @@ export function productionOf(player: Player, land: Land): number {
   );
 }
 
-/** Duration after all speed bonuses: "bt" for building, "rt" for research. */
-export function durationOf(player: Player, kind: 'bt' | 'rt', seconds: number, totals = cityTotals(player)): number {
-  return Math.ceil((seconds * 10000) / (10000 + (totals[kind + SHARE_SUFFIX] ?? 0)));
+/** Seconds that something takes with the player's speed bonuses: "bt" are those for building, "rt" for research. */
+function durationOf(player: Player, bonus: 'bt' | 'rt', seconds: number, totals = cityTotals(player)): number {
+  return Math.ceil((seconds * 10000) / (10000 + (totals[bonus + SHARE_SUFFIX] ?? 0)));
 }
+/** Seconds for a construction that takes `seconds` without the player's speed bonuses. */
+export const secondsToBuild = (player: Player, seconds: number, totals?: Record<string, number>): number =>
+  durationOf(player, 'bt', seconds, totals);
+/** Seconds for research that takes `seconds` without the player's speed bonuses. */
+export const secondsToResearch = (player: Player, seconds: number, totals?: Record<string, number>): number =>
+  durationOf(player, 'rt', seconds, totals);
 
 /**
  * The technologies that `isWanted` selects, for the client. `techAttr` has the effects of each technology, and how long
@@ -276,14 +284,10 @@ export function techSums(player: Player, isWanted: (id: number) => boolean = () 
   return technologies.map(({ id }) => {
     const level = research[id]?.level ?? 0;
     const effectTexts = [Effect.CITY, Effect.HEROES].flatMap((kind) => effects(techLevel(id, level)?.techParam, kind));
-    const next = techLevel(id, level + 1);
-    const timeOfNext = next && { conrt: durationOf(player, 'rt', next.costTime, totals) };
-    return {
-      techId: id,
-      techTreeId: rootOf(id),
-      techLv: level,
-      techAttr: toBigInts({ ...sumsOf(effectTexts), ...timeOfNext }),
-    };
+    const techAttr = sumsOf(effectTexts);
+    const nextLevel = techLevel(id, level + 1);
+    if (nextLevel) techAttr.conrt = secondsToResearch(player, nextLevel.costTime, totals);
+    return { techId: id, techTreeId: rootOf(id), techLv: level, techAttr: toBigInts(techAttr) };
   });
 }
 
@@ -293,18 +297,19 @@ const toBigInts = (sums: Record<string, number>) =>
 /** The city's totals and technologies, and how long it takes to raise each building or to put up a new one. */
 export function citySums(player: Player) {
   const totals = cityTotals(player);
-  const buildingTime = (build: number, level: number) => {
-    const levelRow = buildingLevel(build, level);
-    // Clients read the seconds from the attribute `conbt`.
-    return levelRow ? { conbt: BigInt(durationOf(player, 'bt', levelRow.time, totals)) } : {};
+  // `conbt` has the seconds for the construction. Buildings of the highest level have none.
+  const timeForLevel = (building: number, level: number) => {
+    const levelRow = buildingLevel(building, level);
+    return levelRow ? { conbt: BigInt(secondsToBuild(player, levelRow.time, totals)) } : {};
   };
+  const builtLands = Object.entries(landsOf(player));
   return {
     totalAttr: totals,
     techAttr: techSums(player),
-    buildAttr: Object.entries(landsOf(player)).map(([id, { build, level }]) => ({
+    buildAttr: builtLands.map(([id, { build: building, level }]) => ({
       manorId: Number(id),
-      buildAttr: buildingTime(build, level + 1),
+      buildAttr: timeForLevel(building, level + 1),
     })),
-    createBuildAttr: [...table('BUILD').values()].map(({ id }) => ({ buildId: id, buildAttr: buildingTime(id, 1) })),
+    createBuildAttr: [...table('BUILD').values()].map(({ id }) => ({ buildId: id, buildAttr: timeForLevel(id, 1) })),
   };
 }

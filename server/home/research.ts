@@ -3,7 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { rootOf, techNeeds } from '../../src/home/techRules';
 import { RESEARCH_TIME } from '../../src/home/rules';
-import { durationOf, idleQueue, landsOf, queueCount, researchOf, settleHome, techLevel } from './city';
+import { idleQueue, landsOf, queueCount, researchOf, settleHome, techLevel, secondsToResearch } from './city';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
@@ -44,18 +44,21 @@ function meetsConditions(player: Player, unlock: string, pretech?: string): bool
   return hasBuildings && techs.every(({ id, level }) => (researchOf(player)[id]?.level ?? 0) >= level);
 }
 
-/** Refuses if the player may not research this level. Returns its cost and duration. */
+/** Refuses if the player may not research this level of a technology. Returns its cost and duration. */
 function needResearchable(context: Context, techId: number, level: number) {
   const { player } = context;
   const current = currentResearch(context)[techId];
+  const isBeingResearched = !!current?.end;
   const isNextLevel = level === (current?.level ?? 0) + 1;
   const tech = row('TECH_TREE', techId);
-  const tree = row('TECH_TREE', rootOf(techId));
+  // Technologies form trees. The root has the conditions for all of its tree.
+  const root = row('TECH_TREE', rootOf(techId));
   const levelRow = techLevel(techId, level);
-  need(tech && tree && levelRow && !current?.end && isNextLevel, Text.CONDITIONS_NOT_MET);
-  const isTreeOpen = meetsConditions(player, tree.prebuilding);
-  need(isTreeOpen && meetsConditions(player, levelRow.unlock, tech.pretech), Text.CONDITIONS_NOT_MET);
-  return { cost: levelRow.cost, seconds: researchTime(context, durationOf(player, 'rt', levelRow.costTime)) };
+  need(tech && root && levelRow && isNextLevel && !isBeingResearched, Text.CONDITIONS_NOT_MET);
+  const isUnlocked =
+    meetsConditions(player, root.prebuilding) && meetsConditions(player, levelRow.unlock, tech.pretech);
+  need(isUnlocked, Text.CONDITIONS_NOT_MET);
+  return { cost: levelRow.cost, seconds: researchTime(context, secondsToResearch(player, levelRow.costTime)) };
 }
 
 on('ProtoManor_ManorGetTechInfoReq', (_request, context) => ({

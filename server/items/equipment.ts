@@ -143,18 +143,27 @@ export function lordAttributes(player: Player): string {
 
 /** Attribute texts of a suit: of its items, the levels of their places, the gems and the resonance. */
 function attributesOfSuit(player: Player, suit: number, worn: readonly Piece[]): unknown[] {
-  const { levels, stones } = suitOf(player, suit);
+  const { levels, stones: gems } = suitOf(player, suit);
   const ofPieces = worn.flatMap((piece) => {
     const place = placeOf(piece);
-    const [fixedAttributes] = String(row('ITEM', piece.id)?.data).split(';');
-    const randomAttributes = rolledProps(piece).map(({ prop }) => prop);
-    const levelRow: object | undefined = row('EQUIPPOSITION', intensifyRowId(suit, levels[place] ?? 0));
-    const attributesOfLevel = (levelRow as Record<string, unknown> | undefined)?.[`prop${place}`];
-    return [fixedAttributes, ...randomAttributes, attributesOfLevel];
+    return [...attributesOfPiece(piece), attributesOfPlace(suit, place, levels[place] ?? 0)];
   });
-  const ofGems = Object.values(stones).map((gem) => row('ITEM', gem)?.data);
+  const ofGems = Object.values(gems).map((gem) => row('ITEM', gem)?.data);
+  // The resonance of a complete suit rises with the levels of its places.
   const ofResonance = row('EQUIPRELATION', resonanceRowId(suit, resonanceOf(player, suit)))?.prop;
   return [...ofPieces, ...ofGems, ofResonance];
+}
+
+/** The fixed attributes of an item, and its random ones. */
+function attributesOfPiece(piece: Piece): string[] {
+  const [fixedAttributes] = String(row('ITEM', piece.id)?.data).split(';');
+  return [fixedAttributes, ...rolledProps(piece).map(({ prop }) => prop)];
+}
+
+/** Attributes for the level of one place in a suit, such as that of the weapon. */
+function attributesOfPlace(suit: number, place: number, level: number): unknown {
+  const levelRow: object | undefined = row('EQUIPPOSITION', intensifyRowId(suit, level));
+  return (levelRow as Record<string, unknown> | undefined)?.[`prop${place}`];
 }
 
 /**

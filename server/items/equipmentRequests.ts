@@ -93,14 +93,15 @@ function intensify(context: Context, suit: number, places: readonly number[], co
   const { player } = context;
   const { levels } = suitOf(player, suit);
   const highestLevel = numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * attributesOf(player)[LEVEL];
-  const stepsByPlace = intensifySteps({ suit, levels, places, count, most: highestLevel }, (id) =>
+  // Each step raises one place by one level.
+  const possibleSteps = intensifySteps({ suit, levels, places, count, most: highestLevel }, (id) =>
     row('EQUIPPOSITION', id),
   );
-  need(stepsByPlace.flat().length, Text.HIGHEST_LEVEL);
-  const steps = payableSteps(stepsByPlace, (id) => countInBag(player, id));
-  need(steps.length, Text.NOT_ENOUGH);
-  pay(context, steps.map(({ cost }) => cost).join(','));
-  for (const { place, level } of steps) levels[place] = level;
+  need(possibleSteps.flat().length, Text.HIGHEST_LEVEL);
+  const paidSteps = payableSteps(possibleSteps, (id) => countInBag(player, id));
+  need(paidSteps.length, Text.NOT_ENOUGH);
+  pay(context, paidSteps.map(({ cost }) => cost).join(','));
+  for (const { place, level: newLevel } of paidSteps) levels[place] = newLevel;
   sendHeroStrength(context);
 }
 

@@ -186,26 +186,23 @@ function noticeOfBuff({ server, player, now }: Context, { item, count }: Use, bu
   };
 }
 
-/**
- * Gives a buff to the player and to `receivers`, and sends them the name of the player who has used the item. `effect`
- * runs after the item was taken from his bag.
- */
-function shareBuff(use: Use, context: Context, receivers: Iterable<Player>): Outcome {
+/** Gives a buff to the player and to `receivers`. All of them see who has used the item. */
+function shareBuff(usedItem: Use, context: Context, receivers: Iterable<Player>): Outcome {
   const { server, player } = context;
-  const buff = row('HBUFF', use.item.data);
+  const buff = row('HBUFF', usedItem.item.data);
   need(buff);
   need(!hasStronger(context, buff), Text.STRONGER_EFFECT);
-  const notice = noticeOfBuff(context, use, buff);
-  const strengthen = (receiver: Context) => {
-    if (!hasStronger(receiver, buff)) addBuff(receiver, buff, use.count);
+  const notice = noticeOfBuff(context, usedItem, buff);
+  const giveBuff = (receiver: Context) => {
+    // A player with a stronger buff keeps it, and only gets the notice.
+    if (!hasStronger(receiver, buff)) addBuff(receiver, buff, usedItem.count);
     receiver.push('ProtoItem_ItemBuffNoticeReq', notice);
   };
-  return {
-    effect: () => {
-      strengthen(context);
-      for (const other of new Set(receivers)) if (other !== player) changePlayer(server, other, strengthen);
-    },
+  const giveToAll = () => {
+    giveBuff(context);
+    for (const other of new Set(receivers)) if (other !== player) changePlayer(server, other, giveBuff);
   };
+  return { effect: giveToAll };
 }
 
 /** Strengthens all members of the player's legion. */
@@ -377,17 +374,26 @@ function giveAndList(context: Context, rewards: string): BagEntry[] {
 type UsedItem = Request<'ProtoItem_ItemUseItemReq'>['itemInfo'][number];
 
 /**
- * Checks whether the player can use some items of one kind now, and refuses otherwise. The items come from his bag, or
- * are bought with the same request. The returned cost has both: the items from his bag, and the price.
+ * Refuses the use of items that the player cannot use or does not have. With the same request he can buy those that are
+ * missing in his bag. The returned cost has the items from his bag and the price of the bought ones.
  */
 function needUsable(
   { player }: Context,
   { itemId, num, buyNum: boughtCount, shopId }: UsedItem,
   choice: string,
 ): Use & { cost: string } {
-  const item = row('ITEM', itemId);
   const countFromBag = Number(num);
   const count = countFromBag + boughtCount;
+  const item = needUsableItem(player, itemId, count);
+  need(countInBag(player, itemId) >= countFromBag, Text.NOT_ENOUGH);
+  const price = boughtCount ? shopPrice(shopId, itemId, boughtCount) : '';
+  // `pay` ignores an empty price.
+  return { item, count, bought: boughtCount, choice, cost: `${ITEM}:${itemId}:${num},${price}` };
+}
+
+/** Refuses an item that players cannot use, not in this number, or not at the player's level. Returns its row. */
+function needUsableItem(player: Player, itemId: number, count: number): Row<'ITEM'> {
+  const item = row('ITEM', itemId);
   need(item && RULES[item.funid] && count > 0);
   // Parts are materials, but players merge them by using them.
   const isPart = item.funid === Data.ITEM_USE_FUNID_108;
@@ -395,9 +401,7 @@ function needUsable(
   const isNumberLimited = !ANY_NUMBER.includes(item.funid);
   need(!isNumberLimited || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
   need(attributesOf(player)[LEVEL] >= item.useLv, Text.NOT_OPEN);
-  need(countInBag(player, itemId) >= countFromBag, Text.NOT_ENOUGH);
-  const price = boughtCount ? shopPrice(shopId, itemId, boughtCount) : '';
-  return { item, count, bought: boughtCount, choice, cost: `${ITEM}:${itemId}:${num},${price}` };
+  return item;
 }
 
 /** Uses one or more kinds of items from the bag. Missing items are bought. */

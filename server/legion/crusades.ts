@@ -328,17 +328,28 @@ everySecond((server) => {
 function updateCrusade(server: GameServer, city: City, start: number, legionUid: number): void {
   const { now } = server;
   const legion = legionByUid(server, legionUid);
-  const crusade = legion && crusadesOf(server, legion).all.find((one) => one.start === start && one.city === city.id);
+  const crusade = legion && crusadeAt(server, legion, city, start);
   const isTimeOver = now >= start + numberSetting(Setting.CRUSADE_SECONDS);
   if (!legion || isTimeOver) {
-    stopBattle(server, city, legionUid);
-    // Without a battle, for example because the server was stopped at that hour, the crusade has failed.
-    if (legion && crusade && !crusade.ended) endCrusade(server, legion, crusade, city, false);
-    openCity(server, city, start, legionUid);
+    finishCrusade(server, city, start, legionUid);
     return;
   }
   const mustBegin = crusade && now >= start && !crusade.begun;
   if (mustBegin) beginCrusade(server, legion, crusade, city);
+}
+
+/** The crusade of a legion against a city at this hour. */
+const crusadeAt = (server: GameServer, legion: Legion, city: City, start: number): Crusade | undefined =>
+  crusadesOf(server, legion).all.find((crusade) => crusade.start === start && crusade.city === city.id);
+
+/** Ends a crusade, fought or not, and opens the city for the attacks of other legions. */
+function finishCrusade(server: GameServer, city: City, start: number, legionUid: number): void {
+  const legion = legionByUid(server, legionUid);
+  const crusade = legion && crusadeAt(server, legion, city, start);
+  stopBattle(server, city, legionUid);
+  // Without a battle, for example because the server was stopped at that hour, the crusade has failed.
+  if (legion && crusade && !crusade.ended) endCrusade(server, legion, crusade, city, false);
+  openCity(server, city, start, legionUid);
 }
 
 /** Ends the battle of a crusade with a defeat, if it is still being fought. */
@@ -419,9 +430,9 @@ export function endFreedom(server: GameServer, city: City): void {
   if (!city.freed) return;
   const { legion: legionUid, player: liberator } = city.freed;
   const members = playersOf(legionByUid(server, legionUid) ?? { members: {} });
-  // The liberator may have left the legion. If he has not, `takeReward` returns nothing the second time.
-  for (const uid of [...members, liberator]) {
-    // Players who have been away for a month get no mail. They keep their right to the reward for a first conquest.
+  // The liberator may have left the legion.
+  for (const uid of new Set([...members, liberator])) {
+    // Players who have been away for a month get no mail.
     const player = stillPlays(server, uid) ? server.playerByUid(uid) : null;
     const reward = player && takeReward(new Context(server, player), city);
     if (reward) sendShare(server, uid, UNCLAIMED_MAIL, titleOfReward(city), reward);

@@ -115,23 +115,26 @@ function collectionLevelOf(server: GameServer, legion: Legion): Row<'FACTION_COL
 
 /**
  * Harvests all cities when no season is running. The goods depend on how many and how large cities the legion has, and
- * on the hours since the member's last harvest.
+ * on the hours since the member's last harvest. Returns '' if it is too early.
  */
 function harvestTogether(context: Context, legion: Legion): string {
   const { server, player, now } = context;
   const lastHarvest = lastHarvestOf(context, legion);
   const level = collectionLevelOf(server, legion);
-  // Both settings are in seconds.
-  const seconds = Math.min(now - lastHarvest.time, numberSetting(Setting.MAX_HOUR));
-  const isTooEarly = seconds < numberSetting(Setting.LOW_HOUR);
-  if (!level || isTooEarly) return '';
-  const hours = Math.floor(seconds / HOUR);
-  const job = legion.members[player.uid].job;
-  const bonus = row('FACTION_FAME', legion.fame)?.[`LegionLevyPeace${job}`] ?? 0;
-  const { in_reward: goodsPerPeriod, pro_reward: boxOfRandomRewards } = level;
-  const extraRewards = randomRewards(boxOfRandomRewards, hours);
+  const [shortestSeconds, longestSeconds] = [numberSetting(Setting.LOW_HOUR), numberSetting(Setting.MAX_HOUR)];
+  const seconds = Math.min(now - lastHarvest.time, longestSeconds);
+  if (!level || seconds < shortestSeconds) return '';
   lastHarvest.time = Math.floor(now);
-  return mergeRewards([hourlyYield(goodsPerPeriod, bonus, numberSetting(Setting.BASE_HOUR), hours), ...extraRewards]);
+  const hours = Math.floor(seconds / HOUR);
+  const { in_reward: goodsPerPeriod, pro_reward: boxOfRandomRewards } = level;
+  const secondsPerPeriod = numberSetting(Setting.BASE_HOUR);
+  const goods = hourlyYield(goodsPerPeriod, bonusOfPost(legion, player), secondsPerPeriod, hours);
+  return mergeRewards([goods, ...randomRewards(boxOfRandomRewards, hours)]);
+}
+
+/** How much more a member's post brings him when no season is running, in hundredths of a percent. */
+function bonusOfPost({ members, fame }: Legion, { uid }: Player): number {
+  return row('FACTION_FAME', fame)?.[`LegionLevyPeace${members[uid].job}`] ?? 0;
 }
 
 /** Additional rewards that a member finds by luck during a number of hours. `box` is a box in `RATE_BOX`. */

@@ -188,16 +188,17 @@ interface ListedPlayer {
   playerMaxPower: number;
 }
 
-/** A player's data for lists of members and applicants: name, portrait, level and power. */
-function listedPlayer(ranked: Ranked | undefined): ListedPlayer {
-  const shown = ranked?.shown as Init<Messages['ProtoActivity.TemplateRank']> | undefined;
-  // Rankings show columns such as "name:power".
-  const playerName = shown?.param?.split(':')[0] ?? '';
+/** A player's data for lists of members and applicants, from his entry in the ranking by power. */
+function listedPlayer(entry: Ranked | undefined): ListedPlayer {
+  const shown = entry?.shown as Init<Messages['ProtoActivity.TemplateRank']> | undefined;
+  // `param` has the columns of the ranking: "name:power".
+  const [playerName = ''] = shown?.param?.split(':') ?? [];
+  const [power = 0] = entry?.score ?? [];
   return {
     playerName,
     titleStr: `${shown?.icon}:${shown?.headFrame}`,
     playerLv: shown?.lv ?? 1,
-    playerMaxPower: ranked?.score[0] ?? 0,
+    playerMaxPower: power,
   };
 }
 

@@ -168,22 +168,25 @@ function victoriesToBeat(server: GameServer, legion: Legion, boss: number, hunt:
 
 /** What the legion has done to the bosses of this week. Each day the counters of the day begin at 0. */
 function huntOf(server: GameServer, legion: Legion): Hunt {
-  const day = gameDay(server.now);
-  const hunt = (hunts(server)[legion.uid] ??= {
-    boss: 0,
-    life: victoriesToBeat(server, legion, 0),
-    hurt: 0,
-    day,
-    killed: 0,
-    injuries: {},
-  });
-  const isNewDay = hunt.day < day;
+  const today = gameDay(server.now);
+  const hunt = (hunts(server)[legion.uid] ??= newHunt(server, legion));
+  const isNewDay = hunt.day < today;
   if (isNewDay) {
     const { today: victoriesOfLastDay = 0, bestDay = 0 } = hunt;
-    Object.assign(hunt, { day, killed: 0, today: 0, bestDay: Math.max(bestDay, victoriesOfLastDay) });
+    Object.assign(hunt, { day: today, killed: 0, today: 0, bestDay: Math.max(bestDay, victoriesOfLastDay) });
   }
   return hunt;
 }
+
+/** The state of a legion that has not attacked the first boss yet. */
+const newHunt = (server: GameServer, legion: Legion): Hunt => ({
+  boss: 0,
+  life: victoriesToBeat(server, legion, 0),
+  hurt: 0,
+  day: gameDay(server.now),
+  killed: 0,
+  injuries: {},
+});
 
 owedToLeavers(({ server, player }, legion) => ({
   [CHESTS_TITLE]: takeAllBoxes(huntOf(server, legion), emptiedBoxesOf(server, player.uid)),
@@ -275,23 +278,21 @@ on('ProtoFactionBoss_FactionBossGetInjuryRankInfoReq', (_request, context) => {
 // Attacks on the bosses
 
 /**
- * Counts an attack on the current boss, which is beaten by a number of victories. An attack that has taken only a share
- * of the boss's health counts as this share of a victory. `damage` only counts for the ranking of the members.
+ * Counts an attack on the current boss. The legion beats a boss by a number of victories: an attack that has taken a
+ * third of the boss's health counts as a third of a victory. `damage` only counts for the ranking of the members.
  */
 function countAttack(
   attacker: Pick<Context, 'server' | 'player'>,
   legion: Legion,
-  shareTaken: number,
+  victoryShare: number,
   damage: number,
 ): void {
   const { server } = attacker;
   const hunt = huntOf(server, legion);
-  const { boss: attackedBoss, life: victoriesNeeded } = hunt;
+  const { boss: attackedBoss } = hunt;
   const openBefore = openBoxes(hunt, attackedBoss);
   addDamage(hunt, attacker.player.uid, gameDay(server.now), damage);
-  hunt.hurt = Math.min(victoriesNeeded, hunt.hurt + shareTaken);
-  hunt.today = (hunt.today ?? 0) + shareTaken;
-  hunt.struck = server.now;
+  addVictory(hunt, victoryShare, server.now);
   if (isBeaten(hunt)) bringNextBoss(server, legion, hunt);
   const hasNewBoxes = openBoxes(hunt, attackedBoss) !== openBefore;
   const hasNewBoss = hunt.boss !== attackedBoss;
@@ -299,6 +300,14 @@ function countAttack(
   sendBossInfo(server, legion, { toAll: hasNewBoxes || hasNewBoss });
   // The legion can fight no more bosses today: refunds the attempts that its members have bought.
   if (!canBeFought(hunt)) payBack(attacker, BOSS_BATTLE, (buyer) => !!legion.members[buyer]);
+}
+
+/** Adds a victory over the current boss, or a share of one. */
+function addVictory(hunt: Hunt, share: number, now: number): void {
+  const { life: victoriesNeeded } = hunt;
+  hunt.hurt = Math.min(victoriesNeeded, hunt.hurt + share);
+  hunt.today = (hunt.today ?? 0) + share;
+  hunt.struck = now;
 }
 
 /** Adds to the damage that a member has done today and in this week. */

@@ -62,23 +62,28 @@ const goals = (run: Run) =>
 /** The points that have been collected for a goal. */
 type PointsForGoal = (context: Context, run: Run, deeds: Deeds, goal: Goal) => number;
 
+/** The points that a goal needs. Battlefield events can have them in the column `ranking`. */
+const neededPointsOf = ({ target, ranking }: Goal): number => target || ranking;
+
 /** The rules of a contest between legions. Players claim a reward for each goal that has been reached. */
 function contest(pointsFor: PointsForGoal): Kind {
   const progressOf = (context: Context, run: Run, deeds: Deeds, goal: Goal) => {
     const points = pointsFor(context, run, deeds, goal);
-    // Battlefield events can have the number in the column `ranking`.
-    const neededPoints = goal.target || goal.ranking;
+    const neededPoints = neededPointsOf(goal);
     const openStatus = points >= neededPoints ? CLAIMABLE : OPEN;
     const status = deeds.taken[goal.id] ? TAKEN : openStatus;
     return { proc: String(points), totalproc: String(neededPoints), status };
   };
   return {
+    /** The goals with their progress. */
     show: (context, run, deeds) => ({
       rows: Object.fromEntries(goals(run).map((goal) => [goal.id, progressOf(context, run, deeds, goal)])),
     }),
+    /** The ranking of the legions. */
     result: ({ server }, run) => ({
       factionScore: legionsByScore(server, run).map(({ legion, score, ts }) => ({ factionId: legion.uid, score, ts })),
     }),
+    /** Claims the reward for a goal. */
     claim(context, run, deeds, id) {
       const goal = goals(run).find((one) => one.id === id);
       need(goal && progressOf(context, run, deeds, goal).status === CLAIMABLE, Text.NOT_REACHED);

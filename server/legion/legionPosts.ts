@@ -166,8 +166,8 @@ const takenFrom = (server: GameServer, previousHolder?: string): string =>
   `${previousHolder ? playerNameOf(server, Number(previousHolder)) : NOBODY},${BY_CONTEST}`;
 
 /**
- * Notifies the legion that a member has got a new post. `newsForMember` is what his client shows about it (see
- * `postsOf`). The previous holder of the post also gets news: who has made him an ordinary member.
+ * Notifies the legion that a member has got a new post. `newsForMember` is what his client shows about it: a text from
+ * `changedBy` or `takenFrom`. The previous holder of the post is notified that the player has taken it from him.
  */
 function announcePost(
   context: Context,
@@ -226,11 +226,12 @@ function needContest({ server, player, now }: Context, seat: Seat): Legion {
   need(systemOf(server, legion) === JobSystem.CONTEST);
   need(kind === SeatKind.CONTRIBUTION || kind === SeatKind.POWER);
   const isContestedPost = job === Job.DEPUTY || job === Job.CAPTAIN;
-  // The higher a post, the lower is its number. A member can also compete for another seat of his own post.
-  const isBelowOwnPost = job > member.job;
-  need(isContestedPost && !isBelowOwnPost);
+  // The higher a post, the lower is its number.
+  const isOwnPostOrHigher = job <= member.job;
+  need(isContestedPost && isOwnPostOrHigher);
   const doesSeatExist = site > 0 && site <= seatsOf(levelRow(legion).jobnum, job);
   need(doesSeatExist, Text.POST_CHANGED);
+  // Members must wait after a contest, and after they have joined the legion.
   const lastContest = lastContestsOf(player)[contestIndex(seat)];
   const mustWaitUntil = nextContest(lastContest, numberSetting(Setting.CONTEST_PAUSE), member.joined);
   need(mustWaitUntil <= now);
@@ -259,14 +260,13 @@ function contestedSeat(params: string): { seat: Seat; holder: string } {
 function mayTakeSeat({ server, player, now }: Context, legion: Legion, seat: Seat): boolean {
   const member = legion.members[player.uid];
   if (!member) return false;
-  // The higher a post, the lower is its number. A player who has received a better post during the battle keeps it.
-  const hasBetterPost = member.job < seat.job;
-  if (hasBetterPost) return false;
+  // Newcomers cannot begin such a battle: the player has left the legion and joined it again since.
+  if (isNewcomer(member.joined, now)) return false;
+  // A player who has received a higher post during the battle keeps it. The higher a post, the lower is its number.
+  if (member.job < seat.job) return false;
+  const isStillContested = systemOf(server, legion) === JobSystem.CONTEST;
   const battleBeganAt = lastContestsOf(player)[contestIndex(seat)];
-  const isTooLate = battleBeganAt + LONGEST_CONTEST <= now;
-  const isContest = systemOf(server, legion) === JobSystem.CONTEST;
-  // A newcomer has left the legion and joined it again during the battle.
-  return !isTooLate && isContest && !isNewcomer(member.joined, now);
+  return isStillContested && now < battleBeganAt + LONGEST_CONTEST;
 }
 
 onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
@@ -305,7 +305,8 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     if (!legion || !mayTakeSeat(context, legion, seat)) return WON_WITHOUT_POST;
     const uid = String(player.uid);
     const currentHolder = holderOfSeat(legion, seat);
-    const hasAnotherWon = currentHolder && currentHolder !== holder && currentHolder !== uid;
+    // The seat may also have become free, or the player may have received it without the battle.
+    const hasAnotherWon = currentHolder && ![holder, uid].includes(currentHolder);
     if (hasAnotherWon) {
       // The player may compete for the next seat at once.
       lastContestsOf(player)[contestIndex(seat)] = 0;

@@ -46,7 +46,7 @@ const goalsOf = ({ id }: Row<'FACTION_RACE'>) =>
 const ranking = ({ players, since }: Race): number[] => rankScores(players, since).map(([uid]) => uid);
 
 /** Returns the rewards of all goals that have been reached and not taken, and notes them as taken. */
-function takeRewards(race: Row<'FACTION_RACE'>, score: number, taken: number[]): string[] {
+function takeUnclaimedRewards(race: Row<'FACTION_RACE'>, score: number, taken: number[]): string[] {
   return goalsOf(race).flatMap((goal, i) => {
     if (goal.score > score || taken.includes(i)) return [];
     taken.push(i);
@@ -55,18 +55,17 @@ function takeRewards(race: Row<'FACTION_RACE'>, score: number, taken: number[]):
 }
 
 /** Mails the prizes of the best players, and the rewards of reached goals that members have not taken. */
-function payLastWeek(server: GameServer, last: Race): void {
+function payLastWeek(server: GameServer, results: Race): void {
   // `server.now` is the last moment of that week.
   const race = raceOf(weekStart(server.now));
-  ranking(last)
-    .slice(0, SHOWN_PLAYERS)
-    .forEach((uid, i) => payRankPrize(server, uid, RANK_PRIZES.race, race.name, i + 1));
-  for (const [legionUid, score] of Object.entries(last.legions)) {
+  const bestPlayers = ranking(results).slice(0, SHOWN_PLAYERS);
+  bestPlayers.forEach((uid, i) => payRankPrize(server, uid, RANK_PRIZES.race, race.name, i + 1));
+  for (const [legionUid, score] of Object.entries(results.legions)) {
     const legion = legionByUid(server, Number(legionUid));
     if (!legion) continue;
     for (const uid of playersOf(legion)) {
-      const rewards = mergeRewards(takeRewards(race, score, takenGoalsOf(server, uid, last)));
-      sendShare(server, uid, UNCLAIMED_MAIL, race.name, rewards);
+      const unclaimed = takeUnclaimedRewards(race, score, takenGoalsOf(server, uid, results));
+      sendShare(server, uid, UNCLAIMED_MAIL, race.name, mergeRewards(unclaimed));
     }
   }
 }
@@ -78,7 +77,11 @@ const takenGoalsOf = (server: GameServer, uid: number, race = currentRace(server
 owedToLeavers(({ server, player }, legion) => {
   const race = raceOf(weekStart(server.now));
   return {
-    [race.name]: takeRewards(race, currentRace(server).legions[legion.uid] ?? 0, takenGoalsOf(server, player.uid)),
+    [race.name]: takeUnclaimedRewards(
+      race,
+      currentRace(server).legions[legion.uid] ?? 0,
+      takenGoalsOf(server, player.uid),
+    ),
   };
 });
 

@@ -318,25 +318,25 @@ export function legionInfo(context: Context, legion: Legion): Info {
 const greetings: ((context: Context, legion: Legion) => void)[] = [];
 
 /**
- * Registers a message that members need from the beginning: `greet` sends it at each login and when a player joins. For
- * members who are online it runs again when the value of `by` changes (see `renewWhenChanged`).
+ * Registers a message that members need from the beginning: `greet` sends it at each login and when a player joins.
+ * Members who are online receive it again when the result of `watchedValue` changes, such as the list of the legion's
+ * cities.
  */
 export function onGreeting(
   greet: (context: Context, legion: Legion) => void,
-  by?: (context: Context, legion: Legion) => unknown,
+  watchedValue?: (context: Context, legion: Legion) => unknown,
 ): void {
   greetings.push(greet);
-  if (!by) return;
-  renewWhenChanged(
-    (context) => {
-      const legion = legionOf(context);
-      if (legion) greet(context, legion);
-    },
-    (context) => {
-      const legion = legionOf(context);
-      return legion && by(context, legion);
-    },
-  );
+  if (!watchedValue) return;
+  const greetMember = (context: Context) => {
+    const legion = legionOf(context);
+    if (legion) greet(context, legion);
+  };
+  const valueForMember = (context: Context) => {
+    const legion = legionOf(context);
+    return legion && watchedValue(context, legion);
+  };
+  renewWhenChanged(greetMember, valueForMember);
 }
 
 export function sendGreetings(context: Context): void {

@@ -85,7 +85,7 @@ function callReserves({ server, player }: Context, city: City, side: Side, count
   const fightersBefore = new Set(linesOf(server, city).fighters);
   for (let i = 0; i < count; i++)
     city.troops.push({ player: player.uid, group: 0, side, power: attributesOf(player)[POWER] });
-  // Sends the new troops into the battle lines.
+  // `linesOf` first sends new troops of the city into the battle lines.
   const lines = linesOf(server, city);
   const reserves = lines.fighters.filter((fighter) => !fightersBefore.has(fighter));
   const linesOfReserves = reserves.map(({ atLine }) => `${atLine + 1}:1`).join(',');

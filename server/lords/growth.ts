@@ -139,14 +139,12 @@ function growLord(lord: Player, level: number, fortune: number): void {
  * Sets the level, VIP level, and the level of the home city and its territory. `progress` is the share of everything
  * that a player can reach. `fortune` (0 to 1) makes computer players of the same level differently strong.
  */
-function setAttributes(lord: Player, level: number, fortune: number, progress: number): void {
-  const attributes = attributesOf(lord);
+function setAttributes(computerPlayer: Player, level: number, fortune: number, progress: number): void {
+  const attributes = attributesOf(computerPlayer);
   const playerLevel = Math.min(HIGHEST_LEVEL, level);
   attributes[LEVEL] = playerLevel;
   attributes[EXPERIENCE] = Math.floor((row('USERLV', playerLevel + 1)?.exp ?? 0) * fortune);
-  // Only the luckier half has a VIP level.
-  const mostVipLevels = Math.max(0, 2 * HIGHEST_VIP_LEVEL * fortune - HIGHEST_VIP_LEVEL);
-  attributes[VIP_LEVEL] = Math.floor(progress * mostVipLevels);
+  attributes[VIP_LEVEL] = Math.floor(progress * reachableVipLevel(fortune));
   // Every computer player has at least half of the prosperity that his level allows.
   const mostProsperity = row('USERLV', playerLevel)?.Buildingboom ?? 0;
   const prosperity = Math.max(1, Math.floor(mostProsperity * (0.5 + fortune / 2)));
@@ -154,6 +152,9 @@ function setAttributes(lord: Player, level: number, fortune: number, progress: n
   const territoryLevel = 1 + Math.floor(prosperity / PROSPERITY_PER_TERRITORY_LEVEL);
   attributes[TERRITORY] = Math.min(table('HOME_LV_UP').size, territoryLevel);
 }
+
+/** Only the luckier half has a VIP level: from 0 with a fortune of 0.5 to the highest one with a fortune of 1. */
+const reachableVipLevel = (fortune: number): number => Math.max(0, 2 * HIGHEST_VIP_LEVEL * fortune - HIGHEST_VIP_LEVEL);
 
 /** Sets the level of reputation, the military rank and the rank in the cities' offices. */
 function setRanks(lord: Player, fortune: number, progress: number): void {

@@ -115,20 +115,32 @@ function* createMissingPlayers(server: GameServer): Steps {
  */
 function* simulate(server: GameServer): Steps {
   yield* createMissingPlayers(server);
-  // Each change needs a new call: otherwise it would not be saved, see `createMissingPlayers`.
-  const simulation = () => simulationOf(server);
-  const hasSurplus = simulation().count > server.lords;
-  // If the removal of surplus computer players cannot be saved, it is tried again in a minute.
-  if (hasSurplus && !server.retireComputerPlayers(FIRST_COMPUTER_PLAYER + server.lords)) return;
-  simulation().count = server.lords;
+  // If the surplus players cannot be removed now, the next simulation tries again.
+  if (!removeSurplusPlayers(server)) return;
   const currentMinute = Math.floor(server.now / MINUTE);
-  const dayAgo = currentMinute - DAY / MINUTE;
-  simulation().minute = Math.max(simulation().minute, dayAgo);
-  while (simulation().minute < currentMinute) {
-    simulation().minute++;
-    for (const [i, habit] of habits.entries()) yield* simulateMinute(server, simulation(), habit, i);
+  skipOldMinutes(server, currentMinute);
+  // `simulationOf` is called for each change: otherwise the change would not be saved, see `createMissingPlayers`.
+  while (simulationOf(server).minute < currentMinute) {
+    simulationOf(server).minute++;
+    for (const [i, habit] of habits.entries()) yield* simulateMinute(server, simulationOf(server), habit, i);
     yield;
   }
+}
+
+/** Removes the last computer players if the server should have fewer now. Returns false if that cannot be saved. */
+function removeSurplusPlayers(server: GameServer): boolean {
+  const hasSurplus = simulationOf(server).count > server.lords;
+  const firstSurplusUid = FIRST_COMPUTER_PLAYER + server.lords;
+  if (hasSurplus && !server.retireComputerPlayers(firstSurplusUid)) return false;
+  simulationOf(server).count = server.lords;
+  return true;
+}
+
+/** After a long stop of the server, only the last day is simulated. */
+function skipOldMinutes(server: GameServer, currentMinute: number): void {
+  const dayAgo = currentMinute - DAY / MINUTE;
+  const simulation = simulationOf(server);
+  simulation.minute = Math.max(simulation.minute, dayAgo);
 }
 
 /** The same minute always has the same random numbers, but they differ by player and habit. */

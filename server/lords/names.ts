@@ -19,21 +19,17 @@ const parts = () => {
 /** Distance between the numbers of two consecutive names. A prime number, so that no name repeats. */
 const STRIDE = 7919;
 
-/**
- * The name of a computer player, by his index. It is put together from a beginning, a middle and an ending. The possible
- * names are numbered. If there were ten texts for each part, the last digit of the number would choose the beginning, the
- * digit before it the middle, and the first one the ending.
- */
+/** The name of a computer player, by his index: a beginning, a middle and an ending. No two players have the same. */
 export function nameOf(index: number): string {
   const textsOfParts = parts();
   const nameCount = textsOfParts.reduce((count, texts) => count * texts.length, 1);
   // Consecutive players get names that are far apart and look random.
-  let number = (index * STRIDE) % nameCount;
-  return textsOfParts
-    .map((texts) => {
-      const text = texts[number % texts.length];
-      number = Math.floor(number / texts.length);
-      return text;
-    })
-    .join('');
+  let nameNumber = (index * STRIDE) % nameCount;
+  const name = textsOfParts.map((texts) => {
+    // The remainder chooses the text of this part, the quotient those of the next parts.
+    const text = texts[nameNumber % texts.length];
+    nameNumber = Math.floor(nameNumber / texts.length);
+    return text;
+  });
+  return name.join('');
 }

@@ -88,17 +88,17 @@ export function onPurchase(purchaseId: number, bring: (context: Context, count: 
   purchaseEffects.set(purchaseId, bring);
 }
 
-const refundChecks = new Map<number, (context: Context) => void>();
+const saleChecks = new Map<number, (context: Context) => void>();
 
 /**
  * Bought attempts of this id are refunded if they can no longer be used, see `payBack`. `check` refuses to sell
  * attempts that the player could not use any more.
  */
 export function sellOnlyIf(purchaseId: number, check: (context: Context) => void): void {
-  refundChecks.set(purchaseId, check);
+  saleChecks.set(purchaseId, check);
 }
 
-const isRefundable = (id: number): boolean => refundChecks.has(id);
+const isRefundable = (id: number): boolean => saleChecks.has(id);
 
 /** Uids of the players who have bought attempts of this id today. */
 function buyersOf({ world, now }: GameServer, purchaseId: number): number[] {
@@ -109,21 +109,29 @@ function buyersOf({ world, now }: GameServer, purchaseId: number): number[] {
 }
 
 /**
- * Refunds by mail the bought attempts that can no longer be used, for example because another player has beaten the
- * boss. `cause` is the context of the player who has done that, or only the server.
+ * Refunds by mail the bought attempts that can no longer be used, for example because a player has beaten the boss.
+ * `cause` is the context of his request, or only the server. With `isAffected`, only these buyers get a refund.
  */
-export function payBack(cause: Pick<Context, 'server'>, purchaseId: number, isAffected = (_uid: number) => true): void {
+export function payBack(
+  cause: Pick<Context, 'server'>,
+  purchaseId: number,
+  isAffected: (uid: number) => boolean = () => true,
+): void {
   const { server } = cause;
   for (const uid of buyersOf(server, purchaseId).filter(isAffected)) {
     const buyer = server.playerByUid(uid);
     if (!buyer) continue;
-    // For the player who caused the refund, use his own context: its pushes then keep their order.
-    if (cause instanceof Context && cause.player === buyer) payBackTo(cause, purchaseId);
+    const isOwnRequest = cause instanceof Context && cause.player === buyer;
+    // The player who has sent the request receives the refund in order with its other messages.
+    if (isOwnRequest) payBackTo(cause, purchaseId);
     else changePlayer(server, buyer, (context) => payBackTo(context, purchaseId));
   }
 }
 
-/** Refunds a player's purchases of which he has used no attempt. */
+/**
+ * Refunds a player's purchases of which he has used no attempt. If a purchase brings two attempts and he has three left,
+ * one purchase is refunded.
+ */
 function payBackTo(context: Context, purchaseId: number): void {
   const offer = row('PURCHASE', purchaseId)!;
   const { time: attemptsPerPurchase } = offer;
@@ -159,10 +167,11 @@ export function buyAttempts(context: Context, purchaseId: number, count: number)
   const offer = row('PURCHASE', purchaseId);
   const { bought, used } = purchasesOf(context);
   need(offer && count > 0 && count <= purchasesLeft(context, purchaseId));
-  // Refuses if the player could not use the attempts any more.
-  refundChecks.get(purchaseId)?.(context);
-  payForAttempts(context, purchaseId, purchaseCost(pricesOf(offer), bought[purchaseId] ?? 0, count));
-  bought[purchaseId] = (bought[purchaseId] ?? 0) + count;
+  const needUsable = saleChecks.get(purchaseId);
+  needUsable?.(context);
+  const boughtBefore = bought[purchaseId] ?? 0;
+  payForAttempts(context, purchaseId, purchaseCost(pricesOf(offer), boughtBefore, count));
+  bought[purchaseId] = boughtBefore + count;
   // Some purchases bring something other than attempts, such as power.
   purchaseEffects.get(purchaseId)?.(context, count);
   sendAttempts(context, purchaseId, used[purchaseId], bought[purchaseId]);
