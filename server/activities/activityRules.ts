@@ -115,15 +115,16 @@ onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
   }),
   owed: (_context, run, deeds) => openDayRewards(run, deeds, deeds.counters.days ?? 0).map(({ reward }) => reward),
   /**
-   * Sells a second row of rewards, of which the player earns one with each day online. Refuses if too few days are left
-   * to earn all of them.
+   * Sells a second row of rewards, of which the player earns one with each day online. Nothing is sold when too few days
+   * are left to earn all of them.
    */
   sell({ now }, run, deeds, product) {
     const { counters } = deeds;
-    need(product.id === numberSetting(Setting.SECOND_LINE_OF_DAYS) && !counters.isBuy, Text.BOUGHT);
-    const daysOnline = countDays(now, deeds);
+    const hasBought = !!counters.isBuy;
+    need(product.id === numberSetting(Setting.SECOND_LINE_OF_DAYS) && !hasBought, Text.BOUGHT);
+    const daysUntilToday = countDays(now, deeds);
     const daysAfterToday = gameDay(run.end - 1) - gameDay(now);
-    const isTooLate = daysOnline + daysAfterToday < daysForAllRewards(run);
+    const isTooLate = daysUntilToday + daysAfterToday < daysForAllRewards(run);
     return {
       name: run.plan.name,
       closed: isTooLate ? TOO_FEW_DAYS_TEXT : undefined,

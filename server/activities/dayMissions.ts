@@ -14,14 +14,17 @@ import { countSince } from './steps';
 const LEVEL_REACHED = 1;
 const ONLINE_MINUTES = 31;
 const MONEY_PAID = 41;
-/** Mission types above this number count a deed. The number of the `Deed` is the type minus this number. */
-const FIRST_DEED_TYPE = 100;
+/** All other mission types count a `Deed`: type 102 counts deed 2. */
+const DEED_TYPE_OFFSET = 100;
 
 /** Whether the day of a mission or offer has begun. */
 export const hasBegun = ({ id }: { id: number }, run: Run, now: number): boolean =>
   Math.floor(id / PER_DAY) <= dayOfRun(run.start, now);
 
-/** The player's progress in a mission: his level, his online time or how often he has done something. */
+/**
+ * The player's progress in a mission: his level, his online time or how often he has done something. `deeds` holds what
+ * he has done in this `run` of the activity.
+ */
 function progressOf(context: Context, run: Run, deeds: Deeds, mission: Row<'OpenceleMission'>): number {
   const { missiontype: type } = mission;
   switch (type) {
@@ -31,9 +34,10 @@ function progressOf(context: Context, run: Run, deeds: Deeds, mission: Row<'Open
       return longestOnlineTime(context, run, deeds, mission);
     case MONEY_PAID:
       return countSince(context, run, deeds, Deed.PAID);
-    default:
-      // All other types count a deed, whose number is part of the type.
-      return countSince(context, run, deeds, type - FIRST_DEED_TYPE);
+    default: {
+      const countedDeed: Deed = type - DEED_TYPE_OFFSET;
+      return countSince(context, run, deeds, countedDeed);
+    }
   }
 }
 

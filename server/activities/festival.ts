@@ -127,9 +127,9 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SHOP, {
 // Memory game: the player turns over cards to find pairs. Each day has another row of `HolidayCard`, with its own cards
 // and two prizes: one for finding all pairs, and another one for doing so in few turns. Each prize is paid once a day
 
-/** Row that a client claims when the player has found all pairs: within the allowed number of turns, or later. */
-const IN_TIME = 100;
-const TOO_LATE = 101;
+/** What a client claims when the player has found all pairs: he needed few turns for it, or many. */
+const WON_IN_FEW_TURNS = 100;
+const WON_IN_MANY_TURNS = 101;
 
 /** Cards and prizes of the day on which the client received them. */
 function boardOf(run: Run, { counters }: Deeds) {
@@ -156,11 +156,12 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
    */
   claim(_context, run, deeds, result) {
     const { counters } = deeds;
+    // `show` sets `day` when the client receives its cards.
     const hasReceivedCards = !!counters.day;
-    need([IN_TIME, TOO_LATE].includes(result) && hasReceivedCards);
-    const { rewards: prize, rewards1: prizeInTime } = boardOf(run, deeds);
+    need([WON_IN_FEW_TURNS, WON_IN_MANY_TURNS].includes(result) && hasReceivedCards);
+    const { rewards: prize, rewards1: prizeForFewTurns } = boardOf(run, deeds);
     const prizes = [onceADay(counters, 'every', prize)];
-    if (result === IN_TIME) prizes.push(onceADay(counters, 'perfect', prizeInTime));
+    if (result === WON_IN_FEW_TURNS) prizes.push(onceADay(counters, 'perfect', prizeForFewTurns));
     counters.games++;
     return { row: result, reward: withCoin(mergeRewards(prizes), run) };
   },

@@ -37,7 +37,7 @@ const online = steps({
     return earlierSeconds + context.now - since + SECONDS_FOR_FAST_CLOCKS;
   },
   isDaily: true,
-  lapses: true,
+  isLostNextDay: true,
 });
 onActivity(PanelManageIdx.ACTIVITY_ONLINE_REWARD, {
   ...online,

@@ -36,23 +36,21 @@ interface Missed {
   rows: { functionId: number; resources: string; state: number }[];
 }
 
-/**
- * The resources that the player missed yesterday, because he did some daily tasks too rarely. Computed once a day. A
- * new player has missed nothing.
- */
+/** The resources that the player missed yesterday, because he did some daily tasks too rarely. Computed once a day. */
 function missedResources(context: Context): Missed {
   const today = gameDay(context.now);
+  // A new player has missed nothing.
   const missed = context.player.slice<Missed>('getBack', () => ({ day: today, done: {}, rows: [] }));
-  const isComputed = missed.day >= today;
+  const { day: lastDay, done: doneOnLastDay } = missed;
+  const isComputed = lastDay >= today;
   if (isComputed) return missed;
-  const wasHereYesterday = missed.day === today - 1;
-  const doneYesterday = wasHereYesterday ? missed.done : {};
+  const doneYesterday = lastDay === today - 1 ? doneOnLastDay : {};
   missed.rows = DAILY_TASKS.flatMap(({ functionId, deed, times, resources }) => {
     const missedTimes = times - (doneYesterday[deed] ?? 0);
     if (missedTimes <= 0 || !isOpen(context.player, functionId)) return [];
     return [{ functionId, resources: multiplyRewards(resources, missedTimes), state: NOTHING_RETURNED }];
   });
-  // From now on, `done` counts the tasks of today.
+  // From now on, `done` counts what the player does today.
   return Object.assign(missed, { day: today, done: {} });
 }
 

@@ -47,10 +47,12 @@ export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'REC
     name: pack.title ?? translate('Pack'),
     // Contents that vary may have changed by the time the player pays. So the order saves the present ones.
     holds: pack.varies ? pack.rewards : undefined,
-    /** Runs when the player has paid. `savedContents` is what the order has saved. */
-    credit(_bought, savedContents) {
+    /** Runs when the player has paid. `contentsOfOrder` is undefined for packs that do not vary. */
+    credit(_bought, contentsOfOrder) {
       deeds.counters[paidKey(pack.id)] = 1;
-      (deeds.chosen ??= {})[pack.id] = savedContents ?? choices;
+      // `claimPack` gives these rewards.
+      const rewardsOfPlayer = contentsOfOrder ?? choices;
+      (deeds.chosen ??= {})[pack.id] = rewardsOfPlayer;
     },
   };
 }

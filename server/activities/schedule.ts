@@ -53,25 +53,31 @@ export const isRunning = (run: Run, now: number): boolean => now >= run.start &&
 
 type Span = [start: number, end: number];
 
-/** The current run of a plan, or its next one. Null if there is none, or if only a developer can start it. */
+/** The current run of a plan, or its next one; null if there is none. Developers can start and end plans by command. */
 function nextSpan(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): Span | null {
-  const { time: length } = plan;
   const startByHand = startedByHand(server)[plan.id];
   if (startByHand === ENDED_BY_HAND) return null;
-  if (startByHand !== undefined) {
-    // A developer has started the plan. If it has no length, it runs until he ends it.
-    const end = length ? startByHand + length : NO_END;
-    const isOver = end !== NO_END && now >= end;
-    if (!isOver) return [startByHand, end];
-  }
+  const runByHand = startByHand === undefined ? null : spanByHand(plan, startByHand, now);
+  return runByHand ?? regularSpan(plan, server, now);
+}
+
+/** The run that a developer has started; null if it is over. A plan without a length runs until he ends it. */
+function spanByHand({ time: length }: Row<'ACTIVITY_PLAN'>, start: number, now: number): Span | null {
+  if (!length) return [start, NO_END];
+  const end = start + length;
+  return now < end ? [start, end] : null;
+}
+
+/** The current or next run of a plan by its own times; null if there is none. */
+function regularSpan(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): Span | null {
   const start = nextStart(plan, server, now);
   if (start === null) return null;
-  return [start, plan.type === When.ALWAYS ? NO_END : start + length];
+  return [start, plan.type === When.ALWAYS ? NO_END : start + plan.time];
 }
 
 /**
- * When the current run of a plan has begun, or when its next one begins. Null if there is none. `When` describes the
- * types of plans.
+ * When the current run of a plan began, or when its next one begins. Null if no run is known: plans of the types
+ * `SERVER_WARS` and `BEFORE_SEASONS` are known only while they run. `When` describes all types.
  */
 function nextStart(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): number | null {
   const { type, param, time: length } = plan;
@@ -100,6 +106,7 @@ function nextStart(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number):
     case When.PART:
       return startOfPart(plan, server, now);
     default:
+      // Only a developer can start other plans.
       return null;
   }
 }

@@ -141,19 +141,18 @@ export function addMessage({ server, now }: Context, run: Run, list: keyof Resul
 
 // Changes that are sent to clients
 
-/** What a client has received of an activity. Rows and texts are JSON, so that they can be compared. */
+/** What a client has received of an activity. Rows and texts are kept as JSON, so that they can be compared. */
 interface SentState {
   /** Whether the activity was announced or running when all of it was last sent. */
   status?: number;
-  rows: Record<string, string>;
+  jsonRows: Record<string, string>;
   counters: Record<string, number>;
-  texts: string;
-  /** Number of the player's records. */
-  records: number;
+  jsonTexts: string;
+  recordCount: number;
 }
 
-const NOTHING_SENT: SentState = { rows: {}, counters: {}, texts: '{}', records: 0 };
-/** What each client has received since it requested all activities. */
+const NOTHING_SENT: SentState = { jsonRows: {}, counters: {}, jsonTexts: '{}', recordCount: 0 };
+/** What each client has received, by activity id. A player has an entry once his client has requested all activities. */
 const sentStates = new WeakMap<Player, Map<number, SentState>>();
 
 const statusOf = (run: Run, now: number) => (isRunning(run, now) ? RUNNING : ANNOUNCED);
@@ -175,17 +174,19 @@ function stateToSend(context: Context, run: Run): Required<Shown> {
 /** Remembers what the client is about to receive, so that the next message contains only what has changed since. */
 function rememberSentState(player: Player, run: Run, { rows, counters, texts }: Required<Shown>): void {
   const sentToPlayer = sentStates.get(player);
-  if (!sentToPlayer) return;
+  const hasRequestedActivities = !!sentToPlayer;
+  if (!hasRequestedActivities) return;
   const previousState = sentToPlayer.get(run.activityId);
-  // If the request is refused after all, the client keeps its previous state.
+  // If the request is refused after all, this message is not sent, and the client keeps its previous state.
   if (previousState) onRollback(() => sentToPlayer.set(run.activityId, previousState));
+  const jsonRows = Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]);
   sentToPlayer.set(run.activityId, {
     // Most messages do not contain the status. `rememberSentStatus` sets it for those that do.
     status: previousState?.status,
-    rows: Object.fromEntries(Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)])),
+    jsonRows: Object.fromEntries(jsonRows),
     counters: { ...counters },
-    texts: JSON.stringify(texts),
-    records: deedsOf(player, run).records.length,
+    jsonTexts: JSON.stringify(texts),
+    recordCount: deedsOf(player, run).records.length,
   });
 }
 
@@ -242,42 +243,45 @@ interface ChangeOptions {
 }
 
 /** What a client has not received yet: changed rows and counters, the ids of removed rows, and new records. */
-function changesSince(received: SentState, { rows, counters }: Required<Shown>, records: Deeds['records']) {
+function changesSince(
+  sent: SentState,
+  { rows, counters }: Pick<Required<Shown>, 'rows' | 'counters'>,
+  records: Deeds['records'],
+) {
+  const changedRows = Object.entries(rows).filter(([id, info]) => JSON.stringify(info) !== sent.jsonRows[id]);
+  const changedCounters = Object.entries(counters).filter(([key, value]) => value !== sent.counters[key]);
+  const removedRows = Object.keys(sent.jsonRows).filter((id) => !rows[id]);
   return {
-    detailInfos: Object.fromEntries(
-      Object.entries(rows).filter(([id, info]) => received.rows[id] !== JSON.stringify(info)),
-    ),
-    otherInfo: Object.fromEntries(Object.entries(counters).filter(([key, value]) => received.counters[key] !== value)),
-    delIds: Object.keys(received.rows)
-      .filter((id) => !rows[id])
-      .map(Number),
-    selfRecord: records.slice(received.records),
+    detailInfos: Object.fromEntries(changedRows),
+    otherInfo: Object.fromEntries(changedCounters),
+    delIds: removedRows.map(Number),
+    selfRecord: records.slice(sent.recordCount),
   };
 }
 
-/** Sends what has changed in an activity since the last message. */
+/** Sends what has changed in an activity since the last message, and the rewards that the player has just received. */
 export function sendActivityChanges(
   context: Context,
   run: Run,
   { granted = [], recordsInReply = false, push = 'push' }: ChangeOptions = {},
 ): void {
   const { player } = context;
-  const received = sentStates.get(player)?.get(run.activityId) ?? NOTHING_SENT;
-  const state = stateToSend(context, run);
-  const changes = changesSince(received, state, recordsInReply ? [] : deedsOf(player, run).records);
-  const hasNews = [granted, ...Object.values(changes)].some((part) => Object.keys(part).length);
-  const hasNewTexts = JSON.stringify(state.texts) !== received.texts;
-  if (!hasNews && !hasNewTexts) return;
+  const sent = sentStates.get(player)?.get(run.activityId) ?? NOTHING_SENT;
+  const { texts, ...state } = stateToSend(context, run);
+  const changes = changesSince(sent, state, recordsInReply ? [] : deedsOf(player, run).records);
+  const hasChanged = Object.values(changes).some((part) => Object.keys(part).length > 0);
+  const hasNewTexts = JSON.stringify(texts) !== sent.jsonTexts;
+  const hasReward = granted.length > 0;
+  if (!hasReward && !hasChanged && !hasNewTexts) return;
   context[push]('ProtoActivity_ActivityUpdateItemReq', {
     activityId: run.activityId,
     awardIds: granted.map(({ row }) => row).join(','),
     ...changes,
     // Clients replace all their texts, so send them all.
-    tempStr: { ...state.texts, ...(granted.length && { rewards: grantedText(granted) }) },
+    tempStr: { ...texts, ...(hasReward && { rewards: grantedText(granted) }) },
   });
-  // In other messages, the text `rewards` holds what the player has chosen from packs. The next one must restore that.
-  const hidesChosenRewards = granted.length > 0 && !!state.texts.rewards;
-  if (hidesChosenRewards) resendTexts(player, run);
+  // The granted rewards have replaced the text `rewards`: what the player has chosen from packs. Send that again.
+  if (hasReward && texts.rewards) resendTexts(player, run);
 }
 
 /** Granted rewards in the format of the clients: "row_reward|row_reward". */
@@ -286,7 +290,7 @@ const grantedText = (granted: Granted[]) => granted.map(({ row, reward }) => `${
 /** Makes the next message about an activity contain all its texts, even if they have not changed. */
 function resendTexts(player: Player, run: Run): void {
   const sentState = sentStates.get(player)?.get(run.activityId);
-  if (sentState) sentState.texts = '';
+  if (sentState) sentState.jsonTexts = '';
 }
 
 /**

@@ -21,8 +21,8 @@ interface Steps<T extends keyof TableRows> {
   pays?(row: Row<T>): string;
   /** Progress and claims are reset every day. */
   isDaily?: boolean;
-  /** A reward that is not claimed on its day is lost. */
-  lapses?: boolean;
+  /** An unclaimed reward is lost on the next day. Without this option it is mailed. */
+  isLostNextDay?: boolean;
   /** Clients also receive progress beyond the goal. */
   sendsExcess?: boolean;
 }
@@ -34,18 +34,18 @@ type Step<T extends keyof TableRows> = Row<T> & { id: number; rewards: string };
  * once, or once a day. `deeds` is what he has done in one `run` of the activity.
  */
 export function steps<T extends keyof TableRows>(rules: Steps<T>) {
-  /** The player's progress towards each goal. On a new day, daily goals begin again. */
-  const show = (context: Context, run: Run, deeds: Deeds) => {
+  /** The player's progress towards each goal, by row id. On a new day, daily goals begin again. */
+  const updatedStates = (context: Context, run: Run, deeds: Deeds) => {
     if (rules.isDaily) renewDaily(context, run, deeds, () => settleLastDay(rules, run, deeds));
-    const rows = stepsOf(rules, run).map((step) => [step.id, stepState(rules, context, run, deeds, step)] as const);
-    return { rows: Object.fromEntries(rows) };
+    const states = stepsOf(rules, run).map((step) => [step.id, stepState(rules, context, run, deeds, step)] as const);
+    return Object.fromEntries(states);
   };
   return {
-    show,
+    show: (context: Context, run: Run, deeds: Deeds) => ({ rows: updatedStates(context, run, deeds) }),
     claim(context, run, deeds, id) {
-      const { rows } = show(context, run, deeds);
+      const states = updatedStates(context, run, deeds);
       const step = stepsOf(rules, run).find((candidate) => candidate.id === id);
-      need(step && rows[id].status === CLAIMABLE, Text.NOT_REACHED);
+      need(step && states[id].status === CLAIMABLE, Text.NOT_REACHED);
       deeds.taken[id] = 1;
       return { row: id, reward: rewardOf(rules, step) };
     },
@@ -63,25 +63,28 @@ function settleLastDay<T extends keyof TableRows>(rules: Steps<T>, run: Run, { t
   return stepsOf(rules, run).flatMap((step) => {
     const isReached = (counters[progressKey(step)] ?? 0) >= rules.goal(step, run);
     delete counters[progressKey(step)];
-    const isOwed = isReached && !taken[step.id] && !rules.lapses;
+    const isOwed = isReached && !taken[step.id] && !rules.isLostNextDay;
     return isOwed ? rewardOf(rules, step) : [];
   });
 }
 
-/** The player's progress towards a goal. For a daily goal, only what he does while the activity runs counts. */
-function progressOf<T extends keyof TableRows>(
+/**
+ * The player's progress towards a goal. Progress towards a daily goal is saved: on the next day, `settleLastDay` mails
+ * the rewards that he has earned and not claimed.
+ */
+function updatedProgress<T extends keyof TableRows>(
   rules: Steps<T>,
   context: Context,
   run: Run,
   deeds: Deeds,
   step: Step<T>,
 ): number {
-  const { isDaily, lapses } = rules;
-  if (!isDaily) return rules.count(context, run, deeds, step);
-  const savedProgress = deeds.counters[progressKey(step)] ?? 0;
+  if (!rules.isDaily) return rules.count(context, run, deeds, step);
+  const { counters } = deeds;
+  const savedProgress = counters[progressKey(step)] ?? 0;
+  // What the player does after the end of the activity no longer counts.
   const progress = isRunning(run, context.now) ? rules.count(context, run, deeds, step) : savedProgress;
-  // `settleLastDay` mails unclaimed rewards by the saved progress, except those that lapse.
-  if (!lapses) deeds.counters[progressKey(step)] = progress;
+  if (!rules.isLostNextDay) counters[progressKey(step)] = progress;
   return progress;
 }
 
@@ -94,7 +97,7 @@ function stepState<T extends keyof TableRows>(
   step: Step<T>,
 ) {
   const goal = rules.goal(step, run);
-  const progress = progressOf(rules, context, run, deeds, step);
+  const progress = updatedProgress(rules, context, run, deeds, step);
   const shownProgress = rules.sendsExcess ? progress : Math.min(progress, goal);
   const status = rewardStatus(!!deeds.taken[step.id], progress >= goal);
   return { proc: String(shownProgress), totalproc: String(goal), status };
@@ -113,24 +116,23 @@ export function renewDaily(context: Context, run: Run, deeds: Deeds, owed: () =>
   counters.today = today;
 }
 
-/** How often the player has done something since the activity began: his total, minus what he had done before. */
+/** How often the player has done something since the activity began: his total, minus his total at the start. */
 export function countSince(context: Context, { start }: Run, { counters }: Deeds, deed: Deed | number): number {
   const { player, now } = context;
   const total = deedCountsOf(player)[deed] ?? 0;
-  const beforeKey = `before_${deed}`;
+  const totalAtStartKey = `before_${deed}`;
   const hasBegun = now >= start;
-  // Until the activity begins, the count stays 0.
-  if (!hasBegun) counters[beforeKey] = total;
-  const isFirstLook = counters[beforeKey] === undefined;
-  if (isFirstLook) counters[beforeKey] = total - countAtFirstLook(context, start, deed);
-  return total - counters[beforeKey];
+  if (!hasBegun) counters[totalAtStartKey] = total;
+  const isStartUnknown = counters[totalAtStartKey] === undefined;
+  if (isStartUnknown) counters[totalAtStartKey] = total - countBeforeFirstLook(context, start, deed);
+  return total - counters[totalAtStartKey];
 }
 
 /**
- * What counts when a player first looks at an activity that is already running: all that he has done today, or nothing
+ * What a player is credited with who first looks at an activity after its start: all that he has done today, or nothing
  * if the activity was still closed earlier today.
  */
-function countAtFirstLook(context: Context, start: number, deed: Deed | number): number {
+function countBeforeFirstLook(context: Context, start: number, deed: Deed | number): number {
   const wasClosedToday = gameDay(start - 1) >= gameDay(context.now);
   return wasClosedToday ? 0 : deedsToday(context, deed);
 }

@@ -17,16 +17,13 @@ export function sendUnclaimed(context: Context): void {
   mailRewards(context, rewardsByActivity);
 }
 
-/**
- * If a run has ended, adds its unclaimed rewards to `rewardsByActivity` and forgets what the player did in it. `key`
- * begins with the id of its plan (see `ofRun`).
- */
+/** If a run has ended, adds its unclaimed rewards to `rewardsByActivity` and forgets what the player did in it. */
 function settleRun(context: Context, key: string, rewardsByActivity: Record<string, string[]>): void {
   const deedsByRun = allDeeds(context.player);
   const deeds = deedsByRun[key];
   if (!deeds) return;
   const { start } = deeds;
-  const planId = parseInt(key);
+  const planId = planOfKey(key);
   // After the clock was set back, a run may begin in the future. Keep its record.
   const isInFuture = start > context.now;
   if (isInFuture || isActive(context, planId, start)) return;
@@ -38,6 +35,9 @@ function settleRun(context: Context, key: string, rewardsByActivity: Record<stri
   }
   forgetRun(deedsByRun, { plan: { id: planId }, start });
 }
+
+/** Id of the plan to which a run belongs. The run's key is "plan" or "plan:start" (see `ofRun`). */
+const planOfKey = (key: string): number => parseInt(key);
 
 /** Whether players can still take part in the run of a plan that began at `start`, or finish a game of it. */
 function isActive(context: Context, planId: number, start: number): boolean {

@@ -106,19 +106,22 @@ onActivity(PANEL, {
     return { row: id, reward: task.mission.rewards };
   },
   owed: (_context, run, deeds) => openAwardsOf(run, deeds).map((award) => rewardOf(run, award)),
-  /** Sells the paid rewards of all levels, either alone or together with some extra levels. */
+  /**
+   * Sells the paid rewards of all levels. There are two products: these rewards alone, and a dearer one that also raises
+   * the level.
+   */
   sell(_context, run, { counters }, product) {
     const { offers, levelsWithOrder } = termsOf(run.define.id);
-    const [productAlone, productWithLevels] = offers;
-    need([productAlone, productWithLevels].includes(product.id) && !counters.isBuy, Text.BOUGHT);
+    need(offers.includes(product.id) && !counters.isBuy, Text.BOUGHT);
     const { level = 0 } = counters;
-    const isWithLevels = product.id === productWithLevels;
-    const extraLevels = isWithLevels ? levelsGained(levels(run), level, numberSetting(levelsWithOrder)) : 0;
-    const paysForNoLevels = isWithLevels && !extraLevels;
+    const [, productWithLevels] = offers;
+    const raisesLevel = product.id === productWithLevels;
+    const extraLevels = raisesLevel ? levelsGained(levels(run), level, numberSetting(levelsWithOrder)) : 0;
+    const isAtHighestLevel = raisesLevel && !extraLevels;
     return {
       name: run.plan.name,
-      // At the highest level, the player should buy the cheaper product without levels.
-      closed: paysForNoLevels ? Text.SOLD_OUT : undefined,
+      // At the highest level, the dearer product would bring nothing more than the other one.
+      closed: isAtHighestLevel ? Text.SOLD_OUT : undefined,
       credit() {
         counters.isBuy = 1;
         counters.level = level + extraLevels;

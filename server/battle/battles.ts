@@ -398,31 +398,38 @@ function endBattle(context: Context, battle: BegunBattle, outcome: BattleOutcome
 }
 
 /**
- * Settles a battle by the rules of its type (`kind`): uses up an attempt, gives the rewards, and returns what the result
- * window shows. `outcome` is undefined if the player has left early, which counts as a defeat.
+ * Settles a battle by the rules of its type: uses up an attempt, gives the rewards, and returns what the result window
+ * shows. `outcome` is undefined if the player has left early, which counts as a defeat.
  */
 function settleBattle(context: Context, battle: BegunBattle, outcome: BattleOutcome | undefined) {
   const { type, instId = 0 } = battle.setup;
-  const kind = battleKinds.get(type)!;
-  // The rewards may raise the player's level, on which this factor depends.
+  const rules = battleKinds.get(type)!;
+  // `give` multiplies experience by this factor. A reward can change the factor, because it depends on the level.
   const factorBeforeRewards = experienceFactor(context);
-  const fought = foughtBattle(context, kind, battle, outcome);
+  const fought = foughtBattle(context, rules, battle, outcome);
+  if (usesAttempt(rules, fought)) rules.useAttempt?.(context, fought);
+  const { dropStr: rewards = '', isUncounted, ...otherResults } = rules.end!(context, fought) ?? {};
   const isVictory = fought.stars > 0;
-  // A defeat uses up an attempt only in battles that also count if the player leaves them (`isBinding`). Attempts of an
-  // earlier day no longer count.
-  const usesAttempt = fought.isOfToday && (isVictory || kind.isBinding);
-  if (usesAttempt) kind.useAttempt?.(context, fought);
-  const { dropStr: rewards = '', isUncounted, ...shown } = kind.end!(context, fought) ?? {};
   if (isVictory && !isUncounted) countVictory(context, type);
   const shownRewards = withExperienceFactor(rewards, factorBeforeRewards);
-  return { ...noResult(context, type, instId), star: fought.stars, dropStr: shownRewards, ...shown };
+  return { ...noResult(context, type, instId), star: fought.stars, dropStr: shownRewards, ...otherResults };
 }
 
-/** A battle that has just ended, as the rules of its type need it. */
+/**
+ * Whether a battle uses up one of the attempts that the player has each day. A defeat does so only if the battle also
+ * counts when the player leaves it (`isBinding`).
+ */
+const usesAttempt = ({ isBinding }: BattleKind<unknown>, { isOfToday, stars }: FoughtBattle) =>
+  isOfToday && (stars > 0 || isBinding);
+
+/**
+ * A battle that has just ended, as the rules of its type (`kind`) need it. `stake` is what these rules saved when the
+ * battle began.
+ */
 function foughtBattle(
   context: Context,
   kind: BattleKind<unknown>,
-  { setup, params, at, stake }: BegunBattle,
+  { setup, params, at: begunAt, stake }: BegunBattle,
   outcome: BattleOutcome | undefined,
 ): FoughtBattle {
   const { instId = 0 } = setup;
@@ -432,9 +439,9 @@ function foughtBattle(
     setup,
     stars: outcome?.star ?? 0,
     outcome,
-    // Older versions did not save the stake when the battle began.
+    // Older versions did not save it.
     stake: stake ?? kind.stake?.(context, instId, params),
-    isOfToday: gameDay(at) === gameDay(context.now),
+    isOfToday: gameDay(begunAt) === gameDay(context.now),
   };
 }
 
@@ -446,15 +453,15 @@ function endInAbsence(requestContext: Context): void {
   const { server, player } = requestContext;
   const battle = player.look('battle', noBattle).now as BegunBattle | undefined;
   if (!battle || !battleKinds.get(battle.setup.type)?.isBinding) return;
-  const context = new Context(server, player);
-  // Makes `give` collect the rewards here instead of giving them.
+  const battleContext = new Context(server, player);
+  // With `spoils`, the rewards are collected for the mail instead of being given.
   const rewards: string[] = [];
-  context.spoils = rewards;
+  battleContext.spoils = rewards;
   try {
     allOrNothing(() => {
       const state = battleStateOf(player);
       delete state.now;
-      const result = endBattle(context, battle, simulateBattle(battle.setup, player));
+      const result = endBattle(battleContext, battle, simulateBattle(battle.setup, player));
       mailResult(server, player, result, rewards);
       // If the client still shows this battle, it will report the end and get this result.
       state.missed = result;
@@ -463,23 +470,25 @@ function endInAbsence(requestContext: Context): void {
     // The player's request has nothing to do with the old battle, so it continues.
     server.report(error);
   }
-  // What the battle has changed is sent to the client together with the reply to the present request.
-  requestContext.before.push(...context.before);
+  // The client receives the battle's changes together with the reply to the present request.
+  requestContext.before.push(...battleContext.before);
 }
 
 /** Mails the player the result and the rewards of a battle that ended without him. */
 function mailResult(server: GameServer, player: Player, { type, star }: End, rewards: string[]): void {
+  // Battles against a boss are about the damage: they always bring stars, so stars do not show a victory.
   const { title, win: alwaysGetsStars } = row('FORMATION', type!)!;
   sendMail(server, player, {
     kind: MailKind.SYSTEM,
-    // The title ends before its first placeholder, such as "{s1}".
-    title: title.replace(/ ?\{.*/, '') || translate('The battle of your team'),
-    // Stars that the team always gets do not show who has won.
+    title: withoutPlaceholders(title) || translate('The battle of your team'),
     text: alwaysGetsStars ? translate('Your team fought on without you to the end.') : victoryText(!!star),
     rewards: mergeRewards(rewards),
     sender: translate('Your captains'),
   });
 }
+
+/** The beginning of a battle's title. In the battle, names and numbers take the place of "{s1}" and what follows. */
+const withoutPlaceholders = (title: string) => title.replace(/ ?\{.*/, '');
 
 const victoryText = (isVictory: boolean) =>
   isVictory

@@ -149,8 +149,11 @@ on('ProtoInstance_InstanceGetInstInfoReq', (_request, context) => ({
       },
     ]),
   ),
-  instlose: context.player.slice('campaignLost', () => ({ count: 0 })).count,
+  instlose: campaignDefeats(context.player).count,
 }));
+
+/** How often the player has lost in the campaign. After the first defeat, the client shows how to become stronger. */
+const campaignDefeats = (player: Player) => player.slice('campaignLost', () => ({ count: 0 }));
 
 /**
  * Refuses to fight a stage that is not open for the player. Each city has stages of the main line, which must be won in
@@ -215,20 +218,23 @@ function besiege({ server, player, now }: Context, id: number): void {
   });
 }
 
+/** By how many levels the defenders of a city are higher than those of the previous one. */
+const LEVELS_PER_CITY = 2;
+const MOST_HEROES_IN_TEAM = 5;
+
 /** Defenders of a stage: a random team led by the hero that the stage shows, or else by the hero of its city. */
 export function defendersOf(id: number, power: number): NpcTeam {
   const city = cityOfStage(id);
+  // Power that is shared by more heroes is easier to beat. That makes up for the greater power of later stages.
+  const heroCount = 2 + city + Math.floor(placeOfStage(id) / 2);
   return {
     stage: String(id),
-    level: 2 * city,
+    level: LEVELS_PER_CITY * city,
     power,
     chief: (row('FBCITY', id)?.Img ?? row('CITY', city)?.heroId) || undefined,
-    // At the same power, a team with fewer heroes is harder to beat. So the stronger teams of later stages have more
-    // heroes.
-    heroes: Math.min(5, 2 + city + Math.floor(placeOfStage(id) / 2)),
+    heroes: Math.min(MOST_HEROES_IN_TEAM, heroCount),
   };
 }
-
 /** Power of the heroes and soldiers who defend a stage. The longer its city is besieged, the weaker they are. */
 function defendersPower(context: Context, stage: Row<'FBCITY'> | Row<'FBCITYHERO'>, city: number): number {
   // `power_show` is the power of the heroes alone, as players see it; `strength` is a percentage.
@@ -305,25 +311,26 @@ function saveHeroStageVictory(player: Player, stage: number, stars: number): str
   return (isFirstVictory ? template?.rewards_show : template?.rewards_show1) ?? '';
 }
 
-/**
- * Saves the player's best stars in a stage of the main line, and returns the rewards of this victory. The last victory
- * that a city needs also earns the reward for the whole city, which is given at once.
- */
+/** Saves the player's best stars in a stage of the main line, and returns the rewards of this victory. */
 function saveMainLineVictory(context: Context, stage: number, stars: number): string {
-  const { player } = context;
   const cityId = cityOfStage(stage);
   const place = placeOfStage(stage);
-  const city = cityRecord(player, cityId);
-  const isFirstVictory = !city.stars[place];
-  city.stars[place] = Math.max(city.stars[place] ?? 0, stars);
-  const isCityNewlyCleared = !city.passedAt && isCleared(player, cityId);
-  if (isCityNewlyCleared) {
-    city.passedAt = context.now;
-    give(context, row('CITY', cityId)?.ext_rewards ?? '');
-  }
-  return isFirstVictory
-    ? mergeRewards([mainLineDrops(cityId, place, 1), row('FBCITY', stage)!.ext_rewards2])
-    : mainLineDrops(cityId, place, REPEATED_STAGE_PAY.percent / 100);
+  const { stars: bestStars } = cityRecord(context.player, cityId);
+  const isFirstVictory = !bestStars[place];
+  bestStars[place] = Math.max(bestStars[place] ?? 0, stars);
+  rewardClearedCity(context, cityId);
+  if (!isFirstVictory) return mainLineDrops(cityId, place, REPEATED_STAGE_PAY.percent / 100);
+  const { ext_rewards2: firstVictoryReward } = row('FBCITY', stage)!;
+  return mergeRewards([mainLineDrops(cityId, place, 1), firstVictoryReward]);
+}
+
+/** Gives the reward for a whole city, once, when the player has won all its stages of the main line. */
+function rewardClearedCity(context: Context, cityId: number): void {
+  const city = cityRecord(context.player, cityId);
+  const isNewlyCleared = !city.passedAt && isCleared(context.player, cityId);
+  if (!isNewlyCleared) return;
+  city.passedAt = context.now;
+  give(context, row('CITY', cityId)?.ext_rewards ?? '');
 }
 
 for (const type of [MAIN_LINE, HERO_STAGE])
@@ -335,11 +342,12 @@ for (const type of [MAIN_LINE, HERO_STAGE])
     end(context, { instId: stage, stars }) {
       const isLost = !stars;
       if (isLost) {
-        context.player.slice('campaignLost', () => ({ count: 0 })).count++;
+        campaignDefeats(context.player).count++;
         besiege(context, cityOfStage(stage));
         return {};
       }
       const isMainLine = type === MAIN_LINE;
+      // A repeated victory without a reward does not count for tasks either.
       if (isMainLine && !isRewarded(context, stage, stars)) return { isUncounted: true };
       const dropStr = isMainLine
         ? saveMainLineVictory(context, stage, stars)

@@ -30,14 +30,14 @@ type Orders = Request<'ProtoGroups_GroupsAutoCitySetReq'>;
 
 interface OrderKind {
   /**
-   * Checks the orders. Returns the function that starts them, or false if they cannot start now. `otherGroups`: number
-   * of the player's other groups with orders of this kind.
+   * Checks the orders. Returns the function that starts them, or false if they cannot start now. `otherGroupCount` is the
+   * number of the player's other groups with orders of this kind.
    */
   plan(
     context: Context,
     groups: Group[],
     orders: NonNullable<Orders['groupSet']>,
-    otherGroups: number,
+    otherGroupCount: number,
   ): (() => void) | false;
   /** Runs every second for each group with orders of this kind. */
   step(server: GameServer, player: Player, group: Group, run: AutoRun): void;
@@ -90,29 +90,34 @@ function giveOrders(
   const { server, player } = context;
   need(groupSet && groupSet.autoState === state);
   const groups = groupUids.map((uid) => groupOf(player, uid));
-  const cancelled = delGroupUids.map((uid) => groupOf(player, uid));
-  const hasNewOrders = groups.length > 0;
-  const start = hasNewOrders && planOrders(context, groups, groupSet, cancelled);
+  const cancelledGroups = delGroupUids.map((uid) => groupOf(player, uid));
+  const onlyCancels = !groups.length;
+  const startOrders = onlyCancels ? doNothing : planOrders(context, groups, groupSet, cancelledGroups);
   // If the new orders are not possible, nothing is cancelled either.
-  if (hasNewOrders && !start) return { groupUids, result: Result.NOT_STARTED };
+  if (!startOrders) return { groupUids, result: Result.NOT_STARTED };
   // A group has only one kind of orders at a time.
   const withOtherOrders = groups.filter(({ auto }) => auto && auto.state !== state);
-  for (const group of [...cancelled, ...withOtherOrders]) cancelOrders(server, player, group);
-  if (start) start();
+  for (const group of [...cancelledGroups, ...withOtherOrders]) cancelOrders(server, player, group);
+  startOrders();
   return { groupUids, result: Result.STARTED };
 }
+const doNothing = () => {};
 
-/** Checks new orders for groups. Returns the function that starts them, or false if they cannot start now. */
+/**
+ * Checks new orders for groups. Returns the function that starts them, or false if they cannot start now. Only some of
+ * the player's groups can have orders at a time; the cancelled ones make room for new ones.
+ */
 function planOrders(
   context: Context,
   groups: Group[],
-  groupSet: NonNullable<Orders['groupSet']>,
-  cancelled: Group[],
+  requestedOrders: NonNullable<Orders['groupSet']>,
+  cancelledGroups: Group[],
 ): (() => void) | false {
-  const state: AutoState = groupSet.autoState;
-  const changedGroups = [...groups, ...cancelled];
-  const otherGroups = autoGroupsOf(context.player, state).filter((group) => !changedGroups.includes(group));
-  const orders = { ...copyOf(groupSet), num: clamp(groupSet.num, 1, longestRun(context, state)) };
+  const state: AutoState = requestedOrders.autoState;
+  const otherGroups = autoGroupsOf(context.player, state).filter(
+    (group) => !groups.includes(group) && !cancelledGroups.includes(group),
+  );
+  const orders = { ...copyOf(requestedOrders), num: clamp(requestedOrders.num, 1, longestRun(context, state)) };
   return orderKinds.get(state)!.plan(context, groups, orders, otherGroups.length);
 }
 

@@ -48,10 +48,14 @@ export interface FieldOrders {
   goal: number[];
 }
 
-/** The automatic orders of a group for the client. */
+/**
+ * The automatic orders of a group for the client. Their duration is counted in minutes for orders in cities, and in
+ * marches for orders on the field map.
+ */
 export function autoRecord(run: AutoRun | null | undefined): Init<Messages['ProtoGroups.AutoGroupSet']> {
   if (!run) return { autoState: AutoState.NORMAL };
   const { state, left: remaining, most: duration, until: endOfTurn, cities, field } = run;
+  // `post` is the city in which the group waits between wars.
   const waitsForCity = !!cities && !cities.post;
   return {
     num: remaining,

@@ -125,9 +125,9 @@ const IS_BACK_TEXT = 109106;
 const WAS_DEFEATED_TEXT = 109107;
 
 /**
- * Called when a group returns from a march on the field map. If automatic orders had started the march, keeps its goods
- * until the player claims them, ends the orders if necessary, and returns true. `mostRewards`: number of marches after
- * which the player must claim the goods.
+ * Called when a group returns from a march on the field map. If automatic orders had started the march, its goods are
+ * kept until the player claims them, and the function returns true. `mostRewards`: number of marches after which he must
+ * claim the goods, because the orders end.
  */
 export function endAutoMarch(
   server: GameServer,
@@ -136,15 +136,22 @@ export function endAutoMarch(
   { goods, isBeaten, most: mostRewards }: { goods: string; isBeaten: boolean; most: number },
 ): boolean {
   const orders = group.auto?.field;
-  if (!group.auto || !orders?.isOut) return false;
+  const isAutoMarch = !!orders?.isOut;
+  if (!group.auto || !isAutoMarch) return false;
   orders.isOut = false;
   const text = isBeaten ? WAS_DEFEATED_TEXT : IS_BACK_TEXT;
   addJournalEntry(server, player, AutoState.RMAP, text, [group.name, ...orders.goal], goods);
-  // With goods, the journal entry has already sent the stores.
+  // A journal entry with goods has already sent the stores.
   if (!goods) sendStores(server, player);
-  const isLastMarch = group.auto.left <= 0 || (isBeaten && !orders.failContinue);
-  const isStoreFull = storeOf(player, AutoState.RMAP).count >= mostRewards;
-  if (isLastMarch) endRun(server, player, group, Text.ORDERS_ENDED);
-  else if (isStoreFull) endRun(server, player, group, Text.HOME_WITH_FULL_STORE);
+  const reasonToEnd = endAfterMarch(player, group.auto, isBeaten, mostRewards);
+  if (reasonToEnd) endRun(server, player, group, reasonToEnd);
   return true;
+}
+
+/** Id of the text that says why a group's orders end after this march; 0 if they continue. */
+function endAfterMarch(player: Player, { left, field }: AutoRun, isBeaten: boolean, mostRewards: number): TextId {
+  const isLastMarch = left <= 0 || (isBeaten && !field!.failContinue);
+  if (isLastMarch) return Text.ORDERS_ENDED;
+  const isStoreFull = storeOf(player, AutoState.RMAP).count >= mostRewards;
+  return isStoreFull ? Text.HOME_WITH_FULL_STORE : 0;
 }

@@ -54,7 +54,8 @@ const GUESTS_PER_CITY = 4;
 /** Fatigue in percent that a group loses in a turn without war. */
 const RECOVERY_PER_TURN = 10;
 
-const turnSeconds = () => MINUTE * turnMinutes(numberSetting);
+const minutesPerTurn = () => turnMinutes(numberSetting);
+const turnSeconds = () => MINUTE * minutesPerTurn();
 const nameOf = ({ id }: City) => cityRow(id).name;
 
 // Groups that wait in cities. Every player sees them on the map.
@@ -243,7 +244,7 @@ function endAndCallHome(server: GameServer, player: Player, group: Group, why: T
 /** Pays a group for a turn in the city. Fighting groups do not recover from their fatigue. */
 function payTurn(server: GameServer, player: Player, group: Group, run: AutoRun, city: City): void {
   const orders = run.cities!;
-  run.left -= turnMinutes(numberSetting);
+  run.left -= minutesPerTurn();
   if (group.state !== HeroState.CITY_WAR) orders.tired = Math.max(0, orders.tired - RECOVERY_PER_TURN);
   const earned = rewardOfTurn(server, player, city);
   addJournalEntry(server, player, AutoState.CITY, EARNED_TEXT, [group.name, nameOf(city)], earned, run.until);
@@ -280,7 +281,7 @@ function endAfterTurn(player: Player, { left }: AutoRun): TextId {
 
 /** Chooses the city for a group's next turn, and takes the food for it. Returns false if there is not enough food. */
 function startTurn(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
-  if (group.state !== HeroState.CITY_WAR) takePost(server, player, group, run);
+  if (group.state !== HeroState.CITY_WAR) goToBestCity(server, player, group, run);
   // A group that finds no city stays at home and needs no food.
   const needsFood = run.cities!.post > 0;
   return !needsFood || payFood(server, player);
@@ -300,7 +301,7 @@ const sendOrders = (server: GameServer, player: Player, group: Group) => changeG
 /**
  * Sends the group to wait in the best city (`post`). Without a possible city the group stays at home until there is one.
  */
-function takePost(server: GameServer, player: Player, group: Group, run: AutoRun): void {
+function goToBestCity(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.cities!;
   if (isInBattle(group)) {
     // The group first fights to the end of the current war, and then waits in that city.
@@ -341,16 +342,14 @@ function runSecond(server: GameServer, player: Player, group: Group, run: AutoRu
   }
   const isDefeated = group.state === HeroState.CITY_WAR && group.second === HeroCityWarState.DEAD;
   if (isDefeated) {
-    // The group joins no other war in this turn.
+    // The group leaves the war, and joins no other one in this turn.
     run.cities!.rests = true;
     arriveHome(server, player, group);
   }
-  if (!run.over) {
-    followOrders(server, player, group, run);
-    return;
-  }
-  // The orders ended during a war, after which the group returns home.
-  if (group.state !== HeroState.CITY_WAR) endAndCallHome(server, player, group, run.over);
+  // Set if the orders ended while the group was fighting. After the war it returns home.
+  const { over: reasonToEnd } = run;
+  if (!reasonToEnd) followOrders(server, player, group, run);
+  else if (group.state !== HeroState.CITY_WAR) endAndCallHome(server, player, group, reasonToEnd);
 }
 
 /** Lets a group join a war of its legion, or otherwise wait in a city, where it is paid after each turn. */
@@ -360,7 +359,7 @@ function followOrders(server: GameServer, player: Player, group: Group, run: Aut
   if (!hasOrders) return;
   const isInWar = joinWar(server, player, group, orders);
   // After a war or a defeat the group is at home, and returns to the city in which it waits.
-  if (!isInWar && group.state === HeroState.NORMAL && orders.post) takePost(server, player, group, run);
+  if (!isInWar && group.state === HeroState.NORMAL && orders.post) goToBestCity(server, player, group, run);
 }
 
 /** Sends a waiting group into a war of its legion, if there is one. Returns whether the group is in a war now. */
@@ -400,16 +399,16 @@ onAutoDispatch(AutoState.CITY, {
    * Checks automatic orders for cities: the player needs a slot for each group, a possible city, and food. Returns the
    * function that gives the orders to the groups, or false if something is missing.
    */
-  plan(context, groups, { num: minutes, citySet }, otherGroups) {
+  plan(context, groups, { num: minutes, citySet }, otherGroupCount) {
     const { server, player } = context;
     const orders = chosenOrders(citySet);
-    const hasSlots = otherGroups + groups.length <= slotsOf(player);
+    const hasSlots = otherGroupCount + groups.length <= slotsOf(player);
     if (!hasSlots || !possibleCities(server, player, orders).length) return false;
     // Groups that already have such orders have paid for their current turn.
     const newGroups = groups.filter(({ auto }) => auto?.state !== AutoState.CITY);
     if (!canFeed(player, newGroups.length)) return false;
     // Orders last at least one turn.
-    const duration = Math.max(minutes, turnMinutes(numberSetting));
+    const duration = Math.max(minutes, minutesPerTurn());
     return () => {
       for (const group of groups) startOrders(context, group, duration, orders);
     };
@@ -432,21 +431,22 @@ const chosenOrders = (citySet: Partial<ChosenOrders> | null | undefined): Chosen
 const NOT_BEGUN = { post: 0, rests: false, tired: 0 };
 
 /**
- * Gives orders for cities to a group, or changes those that it has. After a change the group continues its current turn
- * and keeps its fatigue.
+ * Automatic orders for cities with their full duration. If the group already has such orders (`current`), it continues
+ * its turn and keeps its city and its fatigue.
  */
+const runWith = (orders: ChosenOrders, duration: number, current: Group['auto'], now: number): AutoRun => ({
+  state: AutoState.CITY,
+  left: duration,
+  most: duration,
+  until: current?.until ?? now + turnSeconds(),
+  cities: { ...NOT_BEGUN, ...current?.cities, ...orders },
+});
+
+/** Gives orders for cities to a group, or changes those that it has. */
 function startOrders({ server, player, now }: Context, group: Group, duration: number, orders: ChosenOrders): void {
-  const currentOrders = group.auto?.cities;
-  const isNew = !currentOrders;
+  const isNew = !group.auto?.cities;
   if (isNew) payFood(server, player);
-  const endOfTurn = group.auto?.until ?? now + turnSeconds();
-  const run: AutoRun = {
-    state: AutoState.CITY,
-    left: duration,
-    most: duration,
-    until: endOfTurn,
-    cities: { ...NOT_BEGUN, ...currentOrders, ...orders },
-  };
+  const run = runWith(orders, duration, group.auto, now);
   beginRun(server, player, group, run);
   if (isNew && group.state === HeroState.RMAP) {
     // The group is on the field map: it must return before it can go to a city.
@@ -454,7 +454,7 @@ function startOrders({ server, player, now }: Context, group: Group, duration: n
     addJournalEntry(server, player, AutoState.CITY, RETURNS_FIRST_TEXT, [group.name]);
   }
   // Changed orders do not call a group out of a war.
-  const canChangeCity = isNew || group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL;
-  if (canChangeCity) takePost(server, player, group, run);
+  const isFree = group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL;
+  if (isNew || isFree) goToBestCity(server, player, group, run);
   sendOrders(server, player, group);
 }

@@ -216,21 +216,14 @@ export const isProtectedFrom = (server: GameServer, city: City, legion: number, 
 /** A city as the client of `player` shows it. Protection, calls and troops depend on the player and his legion. */
 export function cityRecord(server: GameServer, player: Player, city: City): Init<Messages['ProtoFaction.CityInfo']> {
   const { legion } = membershipOf(player);
-  const { army, pause } = city;
-  // Every player may help against an NPC army, so its arrival is shown instead of the protection.
-  const protectionEnd = army ? 0 : protectedUntil(city, server.now, legion, player.uid);
-  // Clients show a paused war like a declared one, with the time when it resumes.
-  const shownState = pause ? CityState.DECLARED : city.state;
-  const endOfState = pause?.until ?? city.until;
   return {
     cityId: city.id,
-    cityStatus: protectionEnd ? CityState.PROTECTED : shownState,
-    endTime: protectionEnd || endOfState,
+    ...stateRecord(server, player, city),
     factionId: city.owner,
     fire: Number(city.called.includes(legion)),
     armyNum: city.troops.filter((troop) => troopLegion(server, troop) === legion).length,
     ...attackerRecord(city),
-    ...(army && npcArmyRecord(server, army)),
+    ...(city.army && npcArmyRecord(server, city.army)),
     myType: sideOfPlayer(city, player),
     defNum: city.garrison,
     cityLevel: city.level,
@@ -239,6 +232,17 @@ export function cityRecord(server: GameServer, player: Player, city: City): Init
     crusadeTimeStr: Object.keys(city.crusades).length ? JSON.stringify(city.crusades) : '',
     ...liberationRecord(city),
   };
+}
+
+/** Whether the city is at peace, protected from this player or at war, and until when, as part of the city's record. */
+function stateRecord({ now }: GameServer, player: Player, city: City) {
+  const { state, until, pause, army } = city;
+  // Every player may help against an NPC army, so its arrival is shown instead of the protection.
+  const protectionEnd = army ? 0 : protectedUntil(city, now, membershipOf(player).legion, player.uid);
+  if (protectionEnd) return { cityStatus: CityState.PROTECTED, endTime: protectionEnd };
+  // Clients show a paused war like a declared one, with the time when it resumes.
+  if (pause) return { cityStatus: CityState.DECLARED, endTime: pause.until };
+  return { cityStatus: state, endTime: until };
 }
 
 /** The legion that attacks the city or has declared war on it, as part of the city's record. */
@@ -372,14 +376,15 @@ export function changeOwner(server: GameServer, city: City, owner: number): void
 
 /** Deletes everything about a war that is over, except its result. */
 function forgetWar(city: City): void {
-  // Only players' groups may stay in the city after the war. Computer players, NPC armies and reserves came for this
-  // war only.
+  // Players' groups may stay in the city. Troops without a `group` came for this war only.
   city.troops = city.troops.filter(({ group }) => group);
+  // The calls to the war, and what legions and players did in it.
   city.called = [];
+  delete city.calls;
   delete city.skills;
   delete city.fought;
   delete city.veterans;
-  delete city.calls;
+  // The war's deadlines.
   delete city.pause;
   delete city.open;
 }
@@ -463,20 +468,20 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   if (taken) changeOwner(server, city, attacker);
   const isUnfought = !won && attacker > 0 && !city.fought;
   // Any member can begin a war for a small city. If he leaves it without a fight, only he is punished, not his legion.
-  const playersToBlock = isUnfought && isSmall(city) ? attackersWhoLeft(city) : [];
-  blockPlayers(server, city, playersToBlock);
+  const isLegionSpared = isUnfought && isSmall(city) && blockAttackersWhoLeft(server, city);
   // Sends the result, pays prizes, and decides which groups stay in the city.
   for (const { ended } of watchers) ended?.(server, city, { attacker, previousOwner, won, taken, isUnfought });
   forgetWar(city);
   rememberFormerOwner(server, city, previousOwner);
-  const isLegionSpared = playersToBlock.length > 0;
   protectAfterWar(server, city, { attacker, previousOwner, isLegionSpared });
 }
 
-/** Keeps players away from a city for a while. */
-function blockPlayers(server: GameServer, city: City, players: number[]): void {
+/** Keeps players who have left their attack on a city away from it for a while. Returns whether there are any. */
+function blockAttackersWhoLeft(server: GameServer, city: City): boolean {
+  const players = attackersWhoLeft(city);
   const endOfBlock = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
   for (const uid of players) city.feints = withEntry(server, city.feints, uid, endOfBlock);
+  return players.length > 0;
 }
 
 /** Players who have called groups back from their attack on the city. */
@@ -486,8 +491,9 @@ const attackersWhoLeft = ({ veterans = {} }: City): number[] =>
     .map(([uid]) => Number(uid));
 
 /**
- * Protects a city after a war. A new owner is protected from everybody, an owner who has kept the city only from the
- * defeated legion: otherwise friends could attack the city to protect it from everybody else.
+ * Protects a city after a war. A new owner is protected from all legions. An owner who has kept the city is protected
+ * only from the defeated legion; otherwise he could let friends attack to be protected from his enemies.
+ * `isLegionSpared`: the defeated legion may attack again at once.
  */
 function protectAfterWar(
   server: GameServer,
@@ -495,12 +501,13 @@ function protectAfterWar(
   { attacker, previousOwner, isLegionSpared }: { attacker: number; previousOwner: number; isLegionSpared: boolean },
 ): void {
   const wasNpcAttack = !attacker;
-  // An owner who has lost the city within the last day and retakes it does not count as new.
   if (wasNpcAttack || hasNewHolder(server, city, previousOwner)) {
     protect(server, city);
     return;
   }
-  const defeatedLegion = city.owner === previousOwner ? attacker : previousOwner;
+  const hasKeptCity = city.owner === previousOwner;
+  // Otherwise the owner has retaken a city that he had lost within the last day. He does not count as a new owner.
+  const defeatedLegion = hasKeptCity ? attacker : previousOwner;
   if (defeatedLegion && !isLegionSpared)
     city.turnedAway = withEntry(server, city.turnedAway, defeatedLegion, endOfProtection(server, city));
   returnToPeace(server, city);

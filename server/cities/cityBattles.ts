@@ -124,9 +124,10 @@ export function sendGroupToCity(
   group: Group,
   side: Side,
 ): CityTroop {
-  const { revived, left: strengthShare, worn: victoriesAndFatigue } = veteranOf(city, player, group);
+  const { revived: revivals, left: strengthShare, worn: victoriesAndFatigue } = veteranOf(city, player, group);
   const fullPower = groupPower(player, group);
   const power = fullPower * strengthShare;
+  const conditionAtReturn = victoriesAndFatigue && { left: power, ...victoriesAndFatigue };
   const troop = {
     player: player.uid,
     group: group.uid,
@@ -134,9 +135,9 @@ export function sendGroupToCity(
     power,
     whole: fullPower,
     uid: nextNumber(server),
-    ...(victoriesAndFatigue && { worn: { left: power, ...victoriesAndFatigue } }),
+    ...(conditionAtReturn && { worn: conditionAtReturn }),
   };
-  sendGroup(server, player, group, { state: HeroState.CITY_WAR, place: [city.id, revived, side], army: troop.uid });
+  sendGroup(server, player, group, { state: HeroState.CITY_WAR, place: [city.id, revivals, side], army: troop.uid });
   joinWar(server, city, legion, troop);
   return troop;
 }
@@ -168,19 +169,25 @@ const playerRecord = (server: GameServer, player: Player) => ({
   title: titleOf(player),
 });
 
+/** The look of a troop. A player's troop has a `leader` with soldiers, an NPC army only names its hero. */
+function lookOfTroop({ hero: npcHero }: CityTroop, leader: ReturnType<typeof leaderOf>): string {
+  if (leader) return lookOf(leader.id, leader.troop || GUARDS[0]);
+  return lookOf(npcHero ?? GUARDS_LEADER, GUARDS[0]);
+}
+
 /** A troop of a player or of an NPC army, in the form in which it joins the city's battlefield. */
 function recruitOf(server: GameServer, troop: CityTroop): Recruit {
   const { player, group } = ownerOf(server, troop);
-  const leader = leaderOf({ player, group });
   return {
     uid: troop.uid!,
     player: troop.player,
     ...(player ? playerRecord(server, player) : { name: troop.name ?? '', legion: 0, frame: 0 }),
-    look: lookOf(leader?.id ?? troop.hero ?? GUARDS_LEADER, leader?.troop || GUARDS[0]),
+    look: lookOfTroop(troop, leaderOf({ player, group })),
     // `power` is null in some worlds of older servers.
     power: troop.power || (group ? groupPower(player!, group) : 0),
     worn: troop.worn,
     party: troop.side === Side.ATTACK ? Party.ATTACK : Party.DEFENCE,
+    // Groups with automatic orders bring their fatigue from other cities.
     tired: group?.auto?.cities?.tired,
   };
 }
@@ -365,13 +372,13 @@ const isPaused = ({ now }: GameServer, { pause }: City): boolean => !!pause && p
 
 /** Pauses a war during a truce: players cannot send troops then, so no city may be lost. */
 function pauseWar(server: GameServer, city: City): void {
-  if (isPaused(server, city)) return;
-  city.pause = {
-    // If the server was stopped since an earlier truce, the pause of that truce has not ended yet.
-    since: city.pause?.since ?? Math.floor(server.now),
-    // An owner who has lost his last defender just before the truce gets time to send new ones.
-    until: endOfTruce(server) + SECONDS_TO_MUSTER,
-  };
+  const isAlreadyPaused = isPaused(server, city);
+  if (isAlreadyPaused) return;
+  // The war is still paused since an earlier truce if the server was stopped when the war had to resume.
+  const pausedSince = city.pause?.since ?? Math.floor(server.now);
+  // An owner who has lost his last defender just before the truce gets time to send new ones.
+  const resumesAt = endOfTruce(server) + SECONDS_TO_MUSTER;
+  city.pause = { since: pausedSince, until: resumesAt };
   linesOf(server, city).withdrawAll();
   markAsIdle(server, city);
   sendCity(server, city);
@@ -388,17 +395,21 @@ function resumeWar(server: GameServer, city: City, { since: pausedAt }: NonNulla
   sendCity(server, city);
 }
 
-/** Remembers since when a war has had no attackers. Players then see when it ends if no others come. */
-function trackAttackers(server: GameServer, city: City, isAttacked: boolean): void {
+/**
+ * A war ends some time after its last attacker has gone. Starts that time, which players see, or cancels it when
+ * attackers have come again.
+ */
+function updateTimeWithoutAttackers(server: GameServer, city: City, isAttacked: boolean): void {
   if (isAttacked) {
     withoutAttackersSince.delete(city);
     return;
   }
-  const isNews = !withoutAttackersSince.has(city);
-  if (!isNews) return;
+  const hasStarted = withoutAttackersSince.has(city);
+  if (hasStarted) return;
   withoutAttackersSince.set(city, server.now);
-  // Crusades have a fixed end.
-  if (isNormal(city.id)) city.until = endWithoutAttackers(city);
+  const isCrusade = !isNormal(city.id);
+  // Crusades end at a fixed time.
+  if (!isCrusade) city.until = endWithoutAttackers(city);
   sendCity(server, city);
 }
 
@@ -412,10 +423,10 @@ function runWarSecond(server: GameServer, city: City): void {
   if (isAttacked) markAsFighting(server, city, lines);
   else markAsIdle(server, city);
   sendCounts(server, city, lines);
-  trackAttackers(server, city, isAttacked);
+  updateTimeWithoutAttackers(server, city, isAttacked);
   const isDefended = lines.fightersOf(Party.DEFENCE).length > 0;
-  if (isAttacked && !isDefended) endWar(server, city, true);
-  else if (isWarOver(server, city, isAttacked)) endWar(server, city, false);
+  const haveAttackersWon = isAttacked && !isDefended;
+  if (haveAttackersWon || isWarOver(server, city, isAttacked)) endWar(server, city, haveAttackersWon);
 }
 
 /** Whether the war ends now without a victory of the attackers. */
@@ -459,14 +470,18 @@ everySecond(function* (server) {
 const isTroopOf = (player: Player, group: Group) => (troop: CityTroop) =>
   troop.player === player.uid && troop.group === group.uid;
 
+/** The city that a player's group is in. Format of `place`: city, number of revivals, side. */
+const cityOf = (server: GameServer, { place: [cityId] }: Group) => cityById(server, cityId);
+
 /** Called when a player's group leaves a city, during a war or at peace. */
 function leaveWar(group: Group, player: Player, server: GameServer): void {
-  const city = cityById(server, group.place[0]);
+  const city = cityOf(server, group);
   const troop = city?.troops.find(isTroopOf(player, group));
   if (!city || !troop) return;
-  const lines = battlefields.get(city);
-  const fighter = lines?.fighters.find(({ uid }) => uid === troop.uid);
-  if (fighter) lines!.leave(fighter);
+  const battlefield = battlefields.get(city);
+  const fighter = battlefield?.fighters.find(({ uid }) => uid === troop.uid);
+  if (fighter) battlefield!.leave(fighter);
+  // If the group returns to this war, it must not have recovered.
   if (isAtWar(city)) rememberVeterans(city, player, group, troop, fighter);
   city.troops = city.troops.filter((one) => one !== troop);
   if (troop.side === Side.ATTACK) endUnfoughtWarSoon(server, city);
@@ -499,7 +514,10 @@ function rememberVeterans(
   fighter: Fighter | undefined,
 ): void {
   const strengthShare = shareAtRetreat(player, group, troop, fighter);
+  // A group that is not on the battlefield may have fought there before a restart: `worn` is its saved condition.
   const { kills: victories, cz: fatigue } = fighter ?? troop.worn ?? {};
+  const isTired = victories && fatigue;
+  const isDefender = troop.side === Side.DEFENCE;
   const veterans = ((city.veterans ??= {})[player.uid] ??= {});
   // Format of `place`: city, number of revivals, side.
   const [, revivals] = group.place;
@@ -507,15 +525,14 @@ function rememberVeterans(
     veterans[hero] = {
       revived: revivals,
       left: strengthShare,
-      // Only victories tire a group.
-      ...(victories && fatigue && { worn: { kills: victories, cz: fatigue } }),
-      ...(troop.side === Side.DEFENCE && { defended: true }),
+      ...(isTired && { worn: { kills: victories, cz: fatigue } }),
+      ...(isDefender && { defended: true }),
     };
 }
 
 onGroupState(HeroState.CITY_WAR, {
   leave: leaveWar,
-  isBusy: (group, player, server) => !!cityById(server, group.place[0])?.troops.some(isTroopOf(player, group)),
+  isBusy: (group, player, server) => !!cityOf(server, group)?.troops.some(isTroopOf(player, group)),
 });
 
 /** Sends a group home without counting it as a retreat from a fight. */
@@ -588,14 +605,15 @@ onCity({
     lines.endDuels();
     removeBattlefield(city);
     const conqueror = taken ? legionByUid(server, attacker) : null;
-    // A city that its conqueror cannot keep has no owner from now on.
-    if (conqueror && !canKeep(server, conqueror, city)) changeOwner(server, city, 0);
+    const isKept = !conqueror || canKeep(server, conqueror, city);
+    // From now on the city has no owner.
+    if (!isKept) changeOwner(server, city, 0);
     sendResult(server, city, lines, { won, isNpcAttack: !attacker });
     sendWarReport(server, city);
     // A new owner is protected and needs no troops in the city. An owner who keeps the city needs his garrison.
     if (hasNewHolder(server, city, previousOwner)) sendTroopsHome(server, city);
     else keepGarrison(server, city);
-    // Each conquest raises the city's level, which makes the next attack harder.
+    // Each conquest raises the city's level, which makes the next attack harder, even if the conqueror cannot keep it.
     if (conqueror && isNormal(city.id)) city.level = Math.min(cityRow(city.id).cityLvMax, city.level + 1);
     for (const uid of [attacker, previousOwner]) {
       const legion = legionByUid(server, uid);

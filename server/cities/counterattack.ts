@@ -11,7 +11,7 @@ import { setting, table } from '../core/tables';
 /** Days between the starts of two counterattacks. */
 const DAYS_BETWEEN_STARTS = 56;
 /** The counterattack begins with this chapter of the server missions. The cities fall with the last chapter. */
-const FIRST_CHAPTER = 3;
+const ATTACK_CHAPTER = 3;
 const ROUNDS = 5;
 /** The longest duration of a round. */
 const ROUND_SECONDS = 1800;
@@ -34,22 +34,23 @@ interface Cycle {
 }
 
 /**
- * The current cycle: a day of NPC attacks, and some time later the fall of all cities. Before the first cycle begins,
- * the first cycle is returned.
+ * The current cycle, or the first one if none has begun: a day of NPC attacks, and some time later the fall of all
+ * cities. With today's tables, NPC armies attack on day 24 after the server's opening, the cities fall on day 40, and
+ * the next cycle begins on day 80.
  */
 export function cycleOf({ now, openedAt }: Clock): Cycle {
   // The server missions and the counterattack have a common calendar.
   const chapters = [...table('ServerChapter').values()];
-  const firstChapter = chapters[FIRST_CHAPTER - 1];
+  const chapterOfAttack = chapters[ATTACK_CHAPTER - 1];
   const lastChapter = chapters.at(-1)!;
-  const firstStart = midnight(openedAt) + firstChapter.day * DAY;
+  const firstStart = midnight(openedAt) + chapterOfAttack.day * DAY;
   const cycleSeconds = DAYS_BETWEEN_STARTS * DAY;
   const number = Math.max(0, Math.floor((now - firstStart) / cycleSeconds));
   const start = firstStart + number * cycleSeconds;
   const rounds = roundsFrom(start);
   const lastRoundEnds = rounds.at(-1)! + ROUND_SECONDS;
   // The cities fall when the last chapter ends.
-  const daysToFall = lastChapter.day + lastChapter.days - firstChapter.day;
+  const daysToFall = lastChapter.day + lastChapter.days - chapterOfAttack.day;
   return {
     number,
     announced: start,

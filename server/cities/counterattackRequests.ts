@@ -72,12 +72,14 @@ function stateOf(server: GameServer): State {
   const { now } = server;
   const { number: cycle, announced, rounds, resultShownUntil } = cycleOf(server);
   const isAnnounced = now >= announced;
-  const hasFights = isAnnounced && attackOf(server).cycle === cycle;
-  const defenders = hasFights ? rankScores(killsOf(server)).filter(([, kills]) => kills > 0) : [];
+  // Until the first armies set out, the server still has the kills of the previous counterattack.
+  const areKillsNew = attackOf(server).cycle === cycle;
+  const defenders = isAnnounced && areKillsNew ? rankScores(killsOf(server)).filter(([, kills]) => kills > 0) : [];
   const currentRound = roundAt(now, rounds);
   return {
     cityWarInfo: {
       isStart: Number(now >= rounds[0]),
+      // Also 1 before the announcement.
       isEnd: Number(!isUnderWay(server)),
       startTime: milliseconds(rounds[currentRound - 1]),
       endTime: isAnnounced ? milliseconds(resultShownUntil) : 0,
@@ -132,13 +134,17 @@ function payDefenders(server: GameServer): void {
   }
 }
 
-/** All cities except the capital fall to the NPC legion. Legions have to free them again. */
+/**
+ * Some time after each counterattack, all cities except the capital fall to the NPC legion. Legions have to free them
+ * again.
+ */
 function giveCitiesToNpcs(server: GameServer): void {
   for (const city of everyCity(server)) {
     const { cityType: grade, defNum: mostGuards, cityLvMin: lowestLevel } = cityRow(city.id);
     if (!isNormal(city.id) || grade === CAPITAL) continue;
     if (isAtWar(city)) endWar(server, city, false);
     delete city.army;
+    // Clients show who has lost the city.
     city.lost = city.owner;
     // Players who have not claimed their reward for an earlier liberation of the city now get it by mail.
     endFreedom(server, city);
@@ -158,7 +164,9 @@ const noResets = () => ({ done: -1 });
 /** Lets all cities fall to the NPC legion when it is time, even if the server was stopped then. */
 function resetCitiesWhenDue(server: GameServer): void {
   const dueResets = resetsOf(server);
-  if (server.world.look('resets', noResets).done === dueResets) return;
+  // `look` only reads the record, `slice` also allows changes.
+  const isUpToDate = server.world.look('resets', noResets).done === dueResets;
+  if (isUpToDate) return;
   const resets = server.world.slice('resets', noResets);
   const isNewWorld = resets.done < 0;
   resets.done = dueResets;

@@ -198,6 +198,7 @@ export class Lines {
   step(now: number): void {
     this.endDuels(now);
     for (const line of BATTLE_LINES) this.walk(line);
+    // Guards for whom there was no room may find a free grid now.
     this.postGuards();
     for (const line of BATTLE_LINES) {
       // Attackers enter at one end of the line, defenders at the other.
@@ -205,6 +206,7 @@ export class Lines {
       this.reinforce(line, Party.DEFENCE, GRIDS);
       this.startDuel(line, now);
     }
+    // Attackers who have won their line join another one.
     this.helpOtherLines();
   }
 

@@ -188,8 +188,11 @@ function payDefenders(
   const prizes = isUnderWay(server) ? PRIZES.counterattack : PRIZES.daily;
   const title = translate('Defence of {s1}', cityRow(city.id).name);
   const rewards = mergeRewards([multiplyRewards(reward, rewardFactor), eventReward(server)]);
-  for (const [i, [uid, victories]] of rankScores(defenders, lastVictories).entries()) {
-    if (victories) payRankPrize(server, uid, prizes, title, i + 1);
+  // Of two defenders with equal victories, the one whose last victory was earlier ranks higher.
+  const ranking = rankScores(defenders, lastVictories);
+  for (const [i, [uid, victories]] of ranking.entries()) {
+    const rank = i + 1;
+    if (victories) payRankPrize(server, uid, prizes, title, rank);
     if (isCityHeld) rewardDefender(server, uid, city, { armyName, rewards });
   }
 }

@@ -8,6 +8,8 @@ import { Setting } from '../../src/core/settings';
 import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
 import { clamp } from '../../src/engine/clamp';
+import type { Reply } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
 import { isPostWon, isRestHour, OfficeAction, postsOf, postType, teamsFor } from '../../src/worldmap/seatRules';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { buyAttempts, useAttempts } from '../modes/attempts';
@@ -339,40 +341,53 @@ interface Challenge {
 function fightAllTeams(challenge: Challenge, teams: string[]) {
   const { server, attacker, postKey, now } = challenge;
   const seat = seatAt(server, postKey);
-  const fallen = new Set(officeOf(attacker).fallen);
   const areDefendersHealed = seat.healed <= now;
   if (areDefendersHealed) seat.wounds = {};
-  const fights = teams.map((team, teamNumber) => fightTeam(challenge, team, teamNumber, fallen));
+  const fights = teams.map((team, teamNumber) => fightTeam(challenge, team, teamNumber));
+  // The time at which the defenders' wounds will be healed.
   seat.healed = now + SECONDS_TO_HEAL;
   // Computer players always fight with all their heroes.
-  if (!isComputerPlayer(attacker.uid)) officeOf(attacker).fallen = [...fallen];
+  if (!isComputerPlayer(attacker.uid)) addFallenHeroes(attacker, fights);
   return fights;
 }
 
+/** Saves which heroes the challenger has lost in these fights. */
+function addFallenHeroes(attacker: Player, fights: { fallenHeroes: number[] }[]): void {
+  const office = officeOf(attacker);
+  const newlyFallen = fights.flatMap(({ fallenHeroes }) => fallenHeroes);
+  office.fallen = [...new Set([...office.fallen, ...newlyFallen])];
+}
+
+/** Whether this is a real player, and not a computer player or (`null`) the guards of a post. */
+const isRealPlayer = (player: Player | null): player is Player => !!player && !isComputerPlayer(player.uid);
+
 /**
  * Fights for a post. A challenger who wins more than half of the fights takes it. Both players get a report. Returns the
- * message about the outcome, which the holder has already received.
+ * message about the outcome, which the previous holder has already received.
  */
 function fightForPost(challenge: Challenge, teams: string[]) {
   const { server, attacker, postKey } = challenge;
-  const holder = holderOf(server, seatAt(server, postKey));
+  const previousHolder = holderOf(server, seatAt(server, postKey));
   const fights = fightAllTeams(challenge, teams);
   const isWon = isPostWon(fights);
-  const report = [reportHead(challenge, holder), ...fights.map(({ text }) => text)].join(';');
-  for (const player of [attacker, holder])
-    if (player && !isComputerPlayer(player.uid)) officeOf(player).reports.push(report);
+  const report = [reportHead(challenge, previousHolder), ...fights.map(({ text }) => text)].join(';');
+  for (const player of [attacker, previousHolder].filter(isRealPlayer)) officeOf(player).reports.push(report);
   if (isWon) winPost(challenge, teams);
-  // Shows the post with its new holder.
-  const post = seatMessage(server, postKey, { withTeams: true });
-  const outcome = { ...post, type: OfficeAction.OUTCOME, batResult: report };
-  if (holder && !isComputerPlayer(holder.uid)) {
-    changePlayer(server, holder, (context) => {
-      sendOfficer(context);
-      context.push('ProtoCityPos_CityPosCommonReq', outcome);
-    });
-    sendReport(challenge, holder, { isWon, reportId: fights.at(-1)?.reportId ?? 0 });
+  const postAfterFight = seatMessage(server, postKey, { withTeams: true });
+  const outcome = { ...postAfterFight, type: OfficeAction.OUTCOME, batResult: report };
+  if (isRealPlayer(previousHolder)) {
+    sendOutcome(server, previousHolder, outcome);
+    sendReport(challenge, previousHolder, { isWon, reportId: fights.at(-1)?.reportId ?? 0 });
   }
   return { isWon, outcome };
+}
+
+/** Sends the outcome of a challenge to the player who held the post, with his changed record as an officer. */
+function sendOutcome(server: GameServer, holder: Player, outcome: Init<Reply<'ProtoCityPos_CityPosCommonReq'>>): void {
+  changePlayer(server, holder, (context) => {
+    sendOfficer(context);
+    context.push('ProtoCityPos_CityPosCommonReq', outcome);
+  });
 }
 
 /** First part of the report about a challenge: "attacker,name,holder,name,milliseconds,0". */
@@ -390,18 +405,16 @@ function winPost({ server, attacker, postKey, now }: Challenge, teams: string[])
   takeSeat(server, postKey, attacker, teams, now);
 }
 
-/**
- * Runs the fight of the challenger's team with this number. Adds his fallen heroes to `fallen`, and the defenders'
- * wounds to the post.
- */
-function fightTeam(challenge: Challenge, team: string, teamNumber: number, fallen: Set<number>) {
+/** Runs the fight of the challenger's team with this number, and saves the defenders' wounds. */
+function fightTeam(challenge: Challenge, team: string, teamNumber: number) {
   const { server, attacker, postKey } = challenge;
   const seat = seatAt(server, postKey);
   const holder = holderOf(server, seat);
   const setup = prepareFight(challenge, team, teamNumber);
   const { star, data } = simulateBattle(setup);
-  for (const { heroInfo } of setup.atkInfos)
-    if (!healthLeft(data.attArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId)) fallen.add(heroInfo.defId);
+  const fallenHeroes = setup.atkInfos
+    .map(({ heroInfo }) => heroInfo.defId)
+    .filter((hero) => !healthLeft(data.attArr, BattleConfig.UNIT_TYPE_HERO, hero));
   for (const defender of setup.defInfos) {
     const health = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, defender.heroInfo.defId);
     seat.wounds[woundKey(holder, teamNumber, defender)] = health;
@@ -410,7 +423,7 @@ function fightTeam(challenge: Challenge, team: string, teamNumber: number, falle
   const reportId = keepBattle(server, setup);
   // Part of the report: "attacker's team,defending team,won,battle".
   const text = [playerTeamText(attacker, team), teamText(server, postKey, teamNumber), Number(isWon), reportId].join();
-  return { isWon, reportId, text };
+  return { isWon, reportId, text, fallenHeroes };
 }
 
 type Defender = BattleSetup['defInfos'][number];

@@ -148,22 +148,26 @@ export const guardKey = (team: number, place: number): number => 10 * (team + 1)
 
 const woundsOf = (seat: Seat, now: number) => (seat.healed > now ? seat.wounds : {});
 
-/** A defending team: its heroes as "id_level_0_stars_key_quality", and its power, joined by "|". */
+/** A hero of a defending team in the form that clients read. `key`: his uid, or the `guardKey` of a guard. */
+const heroText = (id: number, level: number, stars: number | undefined, key: number | string, quality = 0) =>
+  `${id}_${level}_0_${stars}_${key}_${quality}`;
+
+/** The team with this number that defends a post, as "hero|hero|…|power" (see `heroText`). */
 export function teamText(server: GameServer, postKey: string, number: number): string {
   const seat = seatAt(server, postKey);
   const holder = holderOf(server, seat);
   if (holder) return playerTeamText(holder, seat.teams[number]);
-  const guard = guardTeam(postKey, number);
-  const heroes = enemyTeam(guard).map(
-    ({ pos, heroInfo }) => `${heroInfo.defId}_${guard.level}_0_${heroInfo.star}_${guardKey(number, pos)}_0`,
+  const guards = guardTeam(postKey, number);
+  const heroes = enemyTeam(guards).map(({ pos, heroInfo }) =>
+    heroText(heroInfo.defId, guards.level, heroInfo.star, guardKey(number, pos)),
   );
-  return [...heroes, guard.power].join('|');
+  return [...heroes, guards.power].join('|');
 }
 
 /** A team of a player in the form of `teamText`. `team`: its heroes in the form of `Group.heroes`. */
 export function playerTeamText(player: Player, team: string): string {
   const placed = heroesInTeam(player, team);
-  const texts = placed.map(({ uid, id, level, star, quality = 0 }) => `${id}_${level}_0_${star}_${uid}_${quality}`);
+  const texts = placed.map(({ uid, id, level, star, quality }) => heroText(id, level, star, uid, quality));
   return [...texts, powerOf(player, placed)].join('|');
 }
 
@@ -303,8 +307,10 @@ export function settlePay(server: GameServer, postKey: string, now: number): voi
   // Not `now`: the term may have ended earlier.
   const earnedUntil = seat.since + secondsInOffice(server, postKey, now);
   const unpaidMinutes = Math.max(0, Math.floor((earnedUntil - seat.paidFrom) / MINUTE));
+  const { pay: payPerMinute } = seat;
   const office = officeOf(holder);
-  if (unpaidMinutes) office.aside = mergeRewards([office.aside, multiplyRewards(seat.pay, unpaidMinutes)]);
+  if (unpaidMinutes) office.aside = mergeRewards([office.aside, multiplyRewards(payPerMinute, unpaidMinutes)]);
+  // The rest of the last minute is credited next time.
   seat.paidFrom += unpaidMinutes * MINUTE;
   seat.pay = payOf(server, postKey, holder);
 }
