@@ -69,6 +69,7 @@ const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_ARENA
 
 // Player records for clients
 
+/** The power with which the arena shows a player: that of his defence team, also when he attacks. */
 const defencePower = (player: Player) =>
   isComputerPlayer(player.uid) ? attributesOf(player)[POWER] : powerOf(player, teamHeroes(player, DEFENCE));
 
@@ -199,9 +200,9 @@ function recordBestPlace(player: Player, place: number, { wasUnranked = false } 
   const { stage, best: oldBest } = climber;
   const hasImproved = place > 0 && (!oldBest || place < oldBest);
   if (!hasImproved) return 0;
-  const climbsFrom = oldBest ? Math.min(oldBest, LAST_PLACE) : LAST_PLACE;
-  const countsEntry = wasUnranked && stage > 1;
-  const gold = climbReward([...table('ARENAREWARD').values()], stage, climbsFrom, place, countsEntry);
+  const climbsFrom = Math.min(oldBest || LAST_PLACE, LAST_PLACE);
+  const entersHigherStage = wasUnranked && stage > 1;
+  const gold = climbReward([...table('ARENAREWARD').values()], stage, climbsFrom, place, entersHigherStage);
   climber.best = place;
   return gold;
 }
@@ -245,7 +246,7 @@ function applyResult(server: GameServer, fight: Fight): [before: number, after: 
   reportFight(server, fight, attacker, placesBefore.attacker - attackerPlace);
   reportFight(server, fight, defender, placesBefore.defender - placeNow(defender));
   if (isWon) countDefeat(server, defender, attacker);
-  if (placesBefore.defender <= PEAK_PLACES) keepPeak(server, stage, fight, placesBefore);
+  if (placesBefore.defender <= PEAK_PLACES) savePeakBattle(server, stage, fight, placesBefore);
   return [placesBefore.attacker, attackerPlace];
 }
 
@@ -288,9 +289,10 @@ function isStillOpponent(server: GameServer, player: Player, opponent: Player, s
   const ownPlace = placeOf(server, stage, player.uid);
   const opponentPlace = placeOf(server, stage, opponent.uid);
   if (!opponentPlace) {
-    // Ladders with few players also offer opponents without a place, whom the player fights without gaining one.
+    // Ladders with few players also offer opponents without a place.
     const wasShownWithoutPlace = shownPlace > LAST_PLACE;
-    return wasShownWithoutPlace || improvesPlace(ownPlace, opponentPlace);
+    // An opponent who has lost his place since brings one only to a player who has none.
+    return wasShownWithoutPlace || !ownPlace;
   }
   return isInReach(server, stage, ownPlace, opponentPlace) && improvesPlace(ownPlace, opponentPlace);
 }
@@ -332,6 +334,15 @@ function rewardVictory(
   return rewards;
 }
 
+/** Returns an opponent who was offered to the player. Refuses if the player can no longer attack him. */
+function needOpponent({ server, player }: Context, opponentUid: string, shownPlace: number): Player {
+  need(mayEnter(player), Text.NOT_OPEN);
+  const opponent = server.playerByUid(Number(opponentUid));
+  need(opponent && climberOf(player).offered.includes(opponent.uid), Text.HAS_CHANGED);
+  need(isStillOpponent(server, player, opponent, shownPlace), Text.HAS_CHANGED);
+  return opponent;
+}
+
 onBattle(ATTACK, {
   /**
    * Fights for the place of an offered opponent. The server decides the battle at once; the client then only shows it.
@@ -339,11 +350,9 @@ onBattle(ATTACK, {
    */
   open(context, shownPlace, opponentUid) {
     const { server, player } = context;
-    need(mayEnter(player), Text.NOT_OPEN);
-    const { stage, offered } = climberOf(player);
-    const opponent = server.playerByUid(Number(opponentUid));
-    need(opponent && offered.includes(opponent.uid), Text.HAS_CHANGED);
-    need(isStillOpponent(server, player, opponent, shownPlace), Text.HAS_CHANGED);
+    const opponent = needOpponent(context, opponentUid, shownPlace);
+    const { stage } = climberOf(player);
+    // A victory changes both places, so read them first.
     const wasUnranked = !placeOf(server, stage, player.uid);
     const opponentPlace = placeOf(server, stage, opponent.uid);
     const setup = duelAgainst(player, opponent, ATTACK, opponentPlace, DEFENCE);
@@ -421,14 +430,14 @@ type Peak = Init<Messages['ProtoCampaign.PeakWarReport']>;
 const peaks = (server: GameServer) => server.world.slice<Record<string, Peak[]>>('arenaPeaks', () => ({}));
 
 /** Saves a battle for one of the first places, so that every player can watch it. Only the latest ones are kept. */
-function keepPeak(
+function savePeakBattle(
   server: GameServer,
   stage: number,
   { attacker, defender, isWon, reportId }: Fight,
   placesBefore: { attacker: number; defender: number },
 ): void {
-  const battles = (peaks(server)[stage] ??= []);
-  battles.push({
+  const peakBattles = (peaks(server)[stage] ??= []);
+  peakBattles.push({
     attackName: profileOf(attacker).name,
     defenseName: profileOf(defender).name,
     result: isWon,
@@ -443,7 +452,7 @@ function keepPeak(
     attackPlayerUid: attacker.uid,
     defensePlayerUid: defender.uid,
   });
-  battles.splice(0, battles.length - MAX_PEAK_BATTLES);
+  peakBattles.splice(0, peakBattles.length - MAX_PEAK_BATTLES);
 }
 
 on('ProtoCampaign_CampaignPeakWarReportReq', (_request, { server }) => ({

@@ -55,6 +55,7 @@ const COMPUTER_PLAYER_DAMAGE = { least: 0.25, most: 0.75 } as const;
 const SHARE_FOR_COMPUTER_PLAYERS = 0.85;
 /** Number of usual battles that defeat the army in a world without computer players. */
 const BATTLES_WITHOUT_COMPUTER_PLAYERS = 15;
+/** Each day of the week has another army. */
 const WEEKDAYS = 7;
 /**
  * The army's health includes the damage that players did on their best day so far. In the first week that damage is
@@ -166,16 +167,19 @@ function currentInvasion(server: GameServer): DeepReadonly<Invasion> {
 /** Replaces the last army by that of `day`. Keeps how much damage players did on the last days. */
 function beginInvasion(server: GameServer, day: number): void {
   const invasion = server.world.slice('demonArmy', noInvasion);
+  // Worlds saved by older versions have no `byPlayers`.
   const { byPlayers: damageOnLastDays = [0] } = invasion;
+  const damageToday = 0;
   Object.assign(invasion, noInvasion(), {
     day,
     level: worldLevel(server),
+    // Set by `measureInvasion`.
     life: UNMEASURED_HEALTH,
-    // The damage of today comes first.
-    byPlayers: [0, ...damageOnLastDays.slice(0, WEEKDAYS)],
+    byPlayers: [damageToday, ...damageOnLastDays.slice(0, WEEKDAYS)],
   });
 }
 
+/** Computes the health of today's army. */
 function measureInvasion(server: GameServer): void {
   const invasion = server.world.slice('demonArmy', noInvasion);
   invasion.byPlayers ??= [0];
@@ -197,25 +201,38 @@ function damageInWholeDay(damageSoFar: number, time: number): number {
   return damageSoFar / Math.max(LEAST_SHARE_OF_DAY, passedShareOfDay);
 }
 
+/** Today's army, which the caller may change. */
+function changeInvasion(server: GameServer): Invasion {
+  // Creates the army if this is the first event of the day.
+  currentInvasion(server);
+  return server.world.slice('demonArmy', noInvasion);
+}
+
 /** Subtracts the damage of one battle from the army's health, and saves the attacker's best battle. */
 function addDamage(attacker: Attacker, damage: number, time: number): void {
-  const { server } = attacker;
-  const { uid } = attacker.player;
-  // Creates today's army if this battle is the first event of the day.
-  currentInvasion(server);
-  const invasion = server.world.slice('demonArmy', noInvasion);
+  const { server, player } = attacker;
+  const invasion = changeInvasion(server);
   const wasStanding = invasion.hurt < invasion.life;
   invasion.hurt = Math.min(invasion.life, invasion.hurt + damage);
   const isDefeated = invasion.hurt >= invasion.life;
-  // Damage of all players per day, today first.
-  const damageByDay = (invasion.byPlayers ??= [0]);
-  if (!isComputerPlayer(uid)) damageByDay[0] += damage;
-  // The health of the next armies depends on what players can do in a whole day.
-  if (wasStanding && isDefeated) damageByDay[0] = damageInWholeDay(damageByDay[0], time);
-  const bestDamage = invasion.results[uid]?.damage ?? 0;
-  if (damage > bestDamage) invasion.results[uid] = { damage, time: Math.round(time * 1000) };
+  const damageByPlayer = isComputerPlayer(player.uid) ? 0 : damage;
+  countForNextArmies(invasion, damageByPlayer, time, { hasJustFallen: wasStanding && isDefeated });
+  const bestDamage = invasion.results[player.uid]?.damage ?? 0;
+  if (damage > bestDamage) invasion.results[player.uid] = { damage, time: Math.round(time * 1000) };
   // Refunds bought attempts, which players can no longer use.
   if (isDefeated) payBack(attacker, TYPE);
+}
+
+/** Adds to today's damage by players. The health of the next armies depends on what they can do in a whole day. */
+function countForNextArmies(
+  invasion: Invasion,
+  damageByPlayer: number,
+  time: number,
+  { hasJustFallen }: { hasJustFallen: boolean },
+): void {
+  const damageByDay = (invasion.byPlayers ??= [0]);
+  const damageToday = damageByDay[0] + damageByPlayer;
+  damageByDay[0] = hasJustFallen ? damageInWholeDay(damageToday, time) : damageToday;
 }
 
 addHabit(THIRD_OF_A_DAY, (computerPlayer, { server, now, random }) => {
@@ -248,11 +265,17 @@ function strengthenArmy(setup: BattleSetup, traits: string): BattleSetup {
         attributes[attribute] = Math.round(attributes[attribute] * factor);
       attributes.hp = attributes.maxhp;
     }
-  // Healing and shields that are a share of maximum health would be far too strong with that much health: reduce them
-  // to the usual amount. The share to take away is given in ten-thousandths.
-  const reduction = Math.round(10_000 - 10_000 / factors.maxhp);
-  setup.defBaseArr[0].speProps = `maxhpreduce_${reduction}_0`;
+  setup.defBaseArr[0].speProps = usualHealing(factors.maxhp);
   return setup;
+}
+
+/**
+ * Attribute of a whole side, as "name_share_0", that reduces healing and shields to their usual amount. Some of them are
+ * a share of maximum health, and would be far too strong with `healthFactor` times the usual health.
+ */
+function usualHealing(healthFactor: number): string {
+  const reductionInTenThousandths = Math.round(10_000 - 10_000 / healthFactor);
+  return `maxhpreduce_${reductionInTenThousandths}_0`;
 }
 
 /** `UNIT_FACTORS`, multiplied by the percentages of an army's `traits`, as in "atk:120,def:80". */
@@ -284,20 +307,18 @@ onBattle(TYPE, {
     return { level: currentInvasion(context.server).level, best: fighterOf(context).best };
   },
   useAttempt: (context) => takeAttempts(context, TYPE),
-  /**
-   * Counts the damage of a battle. `level` and `best` are the army's level and the player's best damage at its start.
-   * The client shows `params` as "damage,best damage".
-   */
-  end(context, { outcome, isOfToday, stake: { level, best } }) {
+  /** Counts the damage of a battle. The client shows `params` as "damage,best damage". */
+  end(context, { outcome, isOfToday, stake: { level: armyLevel, best: bestBefore } }) {
     const damage = damageIn(outcome);
     if (!isOfToday) {
       // The battle began yesterday, and its army is gone.
-      const dropStr = rewardYesterdaysBattle(context, level, best, damage);
-      return { dropStr, params: `${damage},${Math.max(damage, best)}` };
+      const dropStr = rewardYesterdaysBattle(context, armyLevel, bestBefore, damage);
+      return { dropStr, params: `${damage},${Math.max(damage, bestBefore)}` };
     }
     addDamage(context, damage, context.now);
     const fighter = fighterOf(context);
-    fighter.level = level;
+    // Decides which prizes are mailed to him tomorrow if he does not claim them.
+    fighter.level = armyLevel;
     fighter.best = Math.max(fighter.best, damage);
     fighter.nextAt = Math.ceil(context.now + SECONDS_BETWEEN_BATTLES);
     context.pushAfter('ProtoWorldBoss_DemonArmyTrialBattleReq', { damage, nextBattleTime: fighter.nextAt * 1000 });

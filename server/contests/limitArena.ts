@@ -456,9 +456,8 @@ const isTiringAttack = (server: GameServer, attacker: Team, holder: Team): boole
   isComputerPlayer(holder.uid) || strengthOf(server, attacker) >= TIRING_SHARE * strengthOf(server, holder);
 
 /**
- * Counts a victory and returns the share of its points that the winner gets, from 0 to 1. Victories over equal players
- * and over computer players bring all points. Those over weaker players are limited, so that friends cannot help by
- * losing on purpose. With `isEasy` the attack was too weak to tire the holder: the players then don't count as equal.
+ * Counts a victory and returns the share of its points that the winner gets, from 0 to 1. Friends could help by losing
+ * on purpose, so victories over weaker players are limited. `isEasy`: the attack was too weak to tire the holder.
  */
 function countVictory(
   server: GameServer,
@@ -468,13 +467,12 @@ function countVictory(
 ): number {
   const bestTeamPower = ({ uid }: Team) => teamPower(server.playerByUid(uid)!);
   const winnerPower = bestTeamPower(winner);
-  // Compare the best teams of both players: many use their second or third team here.
-  const relativePlayerPower = isEasy ? 0 : bestTeamPower(loser) / winnerPower;
-  const isEqualOrComputerPlayer = alwaysCounts(loser.uid, relativePlayerPower);
-  if (isEqualOrComputerPlayer) return 1;
+  // Many players use their second or third team here, so their best teams show whether they are equal.
+  const isEqual = !isEasy && alwaysCounts(loser.uid, bestTeamPower(loser) / winnerPower);
+  if (isEqual || isComputerPlayer(loser.uid)) return 1;
   const relativeTeamPower = strengthOf(server, loser) / winnerPower;
-  const isMuchWeaker = relativeTeamPower < TIRING_SHARE;
-  if (isMuchWeaker) {
+  const isTeamMuchWeaker = relativeTeamPower < TIRING_SHARE;
+  if (isTeamMuchWeaker) {
     // Each further victory over the same player brings less.
     const victories = (contestOf(server).victories ??= {});
     return victoryWorth(victories, winner.uid, loser.uid, relativeTeamPower);
@@ -495,37 +493,35 @@ function countOverWeaker(server: GameServer, winner: Pick<Holder, 'uid' | 'overW
   return victoriesOfEvening[winner.uid] <= MAX_OVER_WEAKER;
 }
 
-/** Result for a team that reaches a free ring: it gets the points of a victory. */
-const FREE_RING = { isWon: true, attackPoints: ATTACK_POINTS, defencePoints: 0 };
-
 /** A team reaches its ring (a place to be held). It takes a free ring at once, and fights for one that is held. */
 function arrive(server: GameServer, attacker: Walker): void {
   const { berths } = contestOf(server);
   const { target: ring } = attacker;
   const holder = berths[ring];
-  if (holder?.uid === attacker.uid) {
-    // Another team of the same player was faster and holds the ring.
+  const isHeldByOwnTeam = holder?.uid === attacker.uid;
+  if (isHeldByOwnTeam) {
+    // Another team of the player has arrived earlier. This one rests, as after a defeat.
     restTeam(server, attacker);
     return;
   }
-  // Another ring that the attacking player holds.
-  const oldRing = RINGS.find((name) => berths[name]?.uid === attacker.uid);
-  const { isWon, attackPoints, defencePoints } = holder ? fightForRing(server, attacker, holder) : FREE_RING;
+  const otherRingOfPlayer = RINGS.find((name) => berths[name]?.uid === attacker.uid);
+  const { isWon, attackPoints, defencePoints } = fightForRing(server, attacker, holder);
   if (isWon) takeRing(server, attacker);
   if (attackPoints) addPoints(server, attacker.uid, attackPoints);
   if (holder && defencePoints) addPoints(server, holder.uid, defencePoints);
   const attackText = [ring, attacker.uid, attackPoints, holder?.uid ?? 0, defencePoints].join();
   sendRing(server, ring, attackText);
-  // A player holds only one ring. Send the new one first: the client tells the player that he changed rings if it still
-  // knows the old one.
-  if (isWon && oldRing) leaveRing(server, oldRing);
+  // A player holds only one ring. He leaves the other one last, because his client shows the message about the change
+  // only while it still knows that ring.
+  if (isWon && otherRingOfPlayer) leaveRing(server, otherRingOfPlayer);
 }
 
 /**
- * A team attacks the holder of a ring. Returns the points that attacker and holder get; the loser's are 0. A victory over
- * a weaker opponent may bring fewer points (see `countVictory`).
+ * A team attacks the holder of a ring, or takes a free one. Returns the points that attacker and holder get; the loser's
+ * are 0. A victory over a weaker opponent may bring fewer points (see `countVictory`).
  */
-function fightForRing(server: GameServer, attacker: Walker, holder: Holder) {
+function fightForRing(server: GameServer, attacker: Walker, holder: Holder | undefined) {
+  if (!holder) return { isWon: true, attackPoints: ATTACK_POINTS, defencePoints: 0 };
   const { isWon, setup } = simulateAttack(server, attacker, holder);
   if (isWon) {
     const share = countVictory(server, attacker, holder);

@@ -55,7 +55,7 @@ interface Contestant {
   /**
    * Number of the question that brought his last points. Of two contestants with equal points the earlier one leads.
    */
-  since: number;
+  lastPointsAt: number;
 }
 
 interface Round {
@@ -98,7 +98,7 @@ const randomQuadrant = () => 1 + Math.floor(Math.random() * QUADRANTS);
 
 function newContestant(player: Player, place: number, { isHere = false } = {}): Contestant {
   const quadrant = randomQuadrant();
-  return { player, isHere, place, quadrant, pos: spotIn(quadrant, place), points: 0, since: 0 };
+  return { player, isHere, place, quadrant, pos: spotIn(quadrant, place), points: 0, lastPointsAt: 0 };
 }
 
 /** The state of a quiz. The first call draws the order of the questions and adds some computer players. */
@@ -130,7 +130,7 @@ function restoreScores(server: GameServer, round: Round): void {
   for (const [uid, points] of Object.entries(saved.points)) {
     const player = server.playerByUid(Number(uid))!;
     const contestant = contestants.get(player.uid) ?? newContestant(player, contestants.size);
-    Object.assign(contestant, { points, since: saved.since?.[player.uid] ?? 0 });
+    Object.assign(contestant, { points, lastPointsAt: saved.since?.[player.uid] ?? 0 });
     contestants.set(player.uid, contestant);
   }
 }
@@ -154,7 +154,7 @@ function pushToContestants<N extends RequestName>(server: GameServer, round: Rou
 function ranking({ contestants }: Round): Contestant[] {
   return [...contestants.values()]
     .filter(({ points }) => points)
-    .sort((a, b) => b.points - a.points || a.since - b.since);
+    .sort((a, b) => b.points - a.points || a.lastPointsAt - b.lastPointsAt);
 }
 
 /** The ranking, or only its leaders, with the place and points of the player who receives it. */
@@ -178,26 +178,31 @@ function rankingFor(round: Round, uid: number, { onlyLeaders = false } = {}) {
 /** Gives points for right answers to the contestants who are present, and sends each player the leaders. */
 function countAnswers(server: GameServer, round: Round): void {
   const { id, index } = round.state!;
-  const question = index!;
+  const questionNumber = index!;
   const saved = scoresOf(server);
   // After a restart the same question is shown once more, but must not bring points again.
-  if (saved.scored === question) return;
-  saved.scored = question;
+  const isAlreadyCounted = saved.scored === questionNumber;
+  if (isAlreadyCounted) return;
+  saved.scored = questionNumber;
   const pointsForAnswer = row('QUESTIONSANSWERS', id!)!.score;
-  const savedSince = (saved.since ??= {});
   for (const contestant of round.contestants.values()) {
     // Contestants answer by standing in the quadrant of an answer.
     const isRight = round.answers[contestant.quadrant - 1] === RIGHT_ANSWER;
     if (!contestant.isHere || !isRight) continue;
     contestant.points += pointsForAnswer;
-    // With equal points, the contestant who has reached them earlier is ahead.
-    contestant.since = question;
-    // The saved copies survive a restart of the server.
-    saved.points[contestant.player.uid] = contestant.points;
-    savedSince[contestant.player.uid] = question;
+    contestant.lastPointsAt = questionNumber;
+    saveScore(server, contestant);
   }
   for (const connection of connectionsIn(server, round))
     connection.push('ProtoQuest_QuestRankReq', rankingFor(round, connection.player!.uid, { onlyLeaders: true }));
+}
+
+/** Saves a contestant's points, so that they survive a restart of the server. */
+function saveScore(server: GameServer, { player, points, lastPointsAt }: Contestant): void {
+  const saved = scoresOf(server);
+  saved.points[player.uid] = points;
+  // Missing in worlds of older servers.
+  (saved.since ??= {})[player.uid] = lastPointsAt;
 }
 
 /** Draws the next question, puts its answers into random quadrants and lets the computer players answer. */
