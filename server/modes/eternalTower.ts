@@ -219,16 +219,21 @@ function recordLayer(tower: TowerState, layer: number, season: number): void {
  */
 function conquerPlace(server: GameServer, winner: Occupant, place: Place): void {
   const { layer, position } = teamOf(server, winner);
+  const oldPlace: Place = { layer, position };
   const loser = occupantOf(server, place);
   if (loser) {
-    // The player's next visit to the tower shows him from where his team was driven out.
-    if (!isComputerPlayer(loser.uid)) teamOf(server, loser).before ||= place.layer;
+    noteDefeat(server, loser, place.layer);
+    // The loser leaves the tower until the winner has moved: only one team can hold a place.
     placeTeam(server, loser, OUTSIDE);
   }
   placeTeam(server, winner, place);
-  const cameFromTower = layer !== RESERVE;
-  if (loser && cameFromTower) placeTeam(server, loser, { layer, position });
+  if (loser && !isOutside(oldPlace)) placeTeam(server, loser, oldPlace);
   sendTeams(server, loser ? [loser, winner] : [winner]);
+}
+
+/** The player's next visit to the tower shows him from which layer his team was first driven out. */
+function noteDefeat(server: GameServer, loser: Occupant, layer: number): void {
+  if (!isComputerPlayer(loser.uid)) teamOf(server, loser).before ||= layer;
 }
 
 // Beginning of a season
@@ -359,13 +364,15 @@ function towerInfo({ server, player, now }: Context) {
     ...teamRecord(server, { uid: player.uid, index: Number(index) }),
     beforeLayer: before,
   }));
-  const bestOfSeason = tower.season === weekStart(now) && tower.best;
+  // Each week is a season of the tower.
+  const isOfThisSeason = tower.season === weekStart(now);
+  const highestLayer = isOfThisSeason ? tower.best : 0;
   return {
     towerForeverObj: Object.values(towerOf(server).places).map((team) => teamRecord(server, team)),
     ownTowerForeverObj,
     ...seasonTimes({ now }),
-    // A player who has not been in the tower gets the layer below the lowest one.
-    highPass: bestOfSeason || lowestLayer() + 1,
+    // Layer 1 is the top. A player who has not been in the tower this season gets the layer below the lowest one.
+    highPass: highestLayer || lowestLayer() + 1,
   };
 }
 
@@ -532,7 +539,7 @@ function readTarget(params: string): { place: Place; seenHolder: string } {
 }
 
 onBattle(TOWER, {
-  /** The player's team `index` attacks a place, and he gets the result at once. */
+  /** The player's team `index` attacks a place. The server decides the battle at once; the client only shows it. */
   open(context, index, params) {
     const { server, player } = context;
     needOpen(player);

@@ -151,9 +151,8 @@ onBattle(EXPEDITION, {
   stake: ({ player }) => ({ seed: expeditionOf(player).seed }),
   /** The player's heroes keep the wounds of this battle. After a victory he gets the reward of the stage. */
   end(context, { instId: stage, stars: isWon, outcome, setup, stake }) {
-    const { player } = context;
-    const run = expeditionOf(player);
-    // The player may have reset the expedition during the battle.
+    const run = expeditionOf(context.player);
+    // The player may have begun a new run during the battle. Each run has another seed.
     const isSameRun = run.seed === stake.seed;
     // The player may also have swept this stage and received its reward.
     const wasSwept = isSameRun && stage < run.passed;
@@ -163,16 +162,19 @@ onBattle(EXPEDITION, {
       if (isWon) run.passed = stage + 1;
     }
     // A victory is rewarded even if its run is over.
-    let dropStr = '';
-    if (isWon) {
-      run.best = Math.max(run.best, stage);
-      dropStr = rewardOfStage(player, stage);
-      give(context, dropStr);
-    }
+    const dropStr = isWon ? rewardVictory(context, run, stage) : '';
     sendInfo(context);
     return { dropStr };
   },
 });
+
+/** Records a victory and gives the reward of the stage, which is returned. */
+function rewardVictory(context: Context, run: Run, stage: number): string {
+  run.best = Math.max(run.best, stage);
+  const reward = rewardOfStage(context.player, stage);
+  give(context, reward);
+  return reward;
+}
 
 /** Opens the closed chests behind passed stages and returns their rewards. */
 function openBoxes(run: Run): string[] {

@@ -67,26 +67,33 @@ function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: n
   return rewards;
 }
 
-/** With some luck, the player gets the rewards of his sweeps a second time. Returns whether he does. */
-function doubleByLuck(context: Context, rewards: string[]): boolean {
-  const isDoubled = rewards.length > 0 && Math.random() < numberSetting(Setting.CRITICAL_SWEEPS) / 100;
-  if (isDoubled) give(context, rewards.join());
-  return isDoubled;
+/** Entries of `crits`: the factor by which luck has multiplied the rewards of a part, or 0. */
+const DOUBLED = 2;
+const NOT_DOUBLED = 0;
+
+/** Gives the player the rewards of his sweeps a second time if he is lucky. Returns whether he is. */
+function giveAgainIfLucky(context: Context, rewards: string[]): boolean {
+  const isLucky = rewards.length > 0 && Math.random() < numberSetting(Setting.CRITICAL_SWEEPS) / 100;
+  if (isLucky) give(context, rewards.join());
+  return isLucky;
 }
 
+/** How often the player wants to sweep each part of a mode, from his settings for the mode. */
+const sweepCounts = (id: FBInteriorID, choice: string[]): number[] =>
+  countFields(id).map((field) => Math.min(Number(choice[field]) || 0, MOST_SWEEPS));
+
 /**
- * Sweeps all parts of a mode, each as often as the player has set in `choice`. `crits` has the factor 2 for each part
- * whose rewards were doubled by luck, otherwise 0. Returns null if nothing was swept.
+ * Sweeps all parts of a mode, each as often as the player has set in `choice`. `crits` says for each part whether luck
+ * has doubled its rewards. Returns null if nothing was swept.
  */
 function sweepMode(context: Context, id: FBInteriorID, choice: string[]): { awards: string; crits: number[] } | null {
   if (!councilSweeps.has(id) || !isOpen(context.player, Number(row('FB_INTERIOR', id)?.funId))) return null;
   const crits: number[] = [];
-  const rewards = countFields(id).flatMap((fieldOfCount, part) => {
-    const count = Math.min(Number(choice[fieldOfCount]) || 0, MOST_SWEEPS);
+  const rewards = sweepCounts(id, choice).flatMap((count, part) => {
     const partRewards = sweepPart(context, id, choice, part, count);
-    const isDoubled = doubleByLuck(context, partRewards);
-    crits.push(isDoubled ? 2 : 0);
-    return isDoubled ? [...partRewards, ...partRewards] : partRewards;
+    const isLucky = giveAgainIfLucky(context, partRewards);
+    crits.push(isLucky ? DOUBLED : NOT_DOUBLED);
+    return isLucky ? [...partRewards, ...partRewards] : partRewards;
   });
   return rewards.length ? { awards: mergeRewards(rewards), crits } : null;
 }

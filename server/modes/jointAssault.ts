@@ -460,9 +460,13 @@ function rewardHelpers(server: GameServer): void {
   }
 }
 
-/** Sends a player the reward for helping in one of his stages, unless he has used up the assists of the day. */
+/**
+ * Rewards a player as if another one had accepted his help, in a random one of the stages for which he offers it. Does
+ * nothing if he has used up the assists of the day.
+ */
 function rewardHelper(server: GameServer, player: Player): void {
-  const stages = jointAssaultOf(player).offers.filter((stage) => canHelp(player, stage));
+  const { offers: offeredStages } = jointAssaultOf(player);
+  const stages = offeredStages.filter((stage) => canHelp(player, stage));
   const stage = row('FB_TEAM_WORD', stages[Math.floor(Math.random() * stages.length)]);
   if (!stage || !countUpTo(dailyCountsOf(player, server.now), ASSISTS_COUNTER, ASSISTS_A_DAY)) return;
   changePlayer(server, player, sendMainInfo);

@@ -426,20 +426,20 @@ everySecond((server) => {
 });
 
 /**
- * Puts a monster that has left back into its slot, where it can be summoned again. Its summon is returned, but not that
- * of a master.
+ * Puts a monster that has left the map back into its slot of the hunter's window, where the player can summon it again.
+ * The slot of a master gets a new one.
  */
-function returnToSlot(context: Context, index: number): void {
+function returnToSlot(context: Context, slot: number): void {
   const hunter = hunterToday(context);
-  const isMaster = index === MASTER;
+  const isMaster = slot === MASTER;
   if (isMaster) hunter.slots[MASTER] = newMaster(hunter.level);
   else {
-    Object.assign(hunter.slots[index], { status: WAITING, since: 0, cell: 0 });
-    // `summons` counts the summons that are used up.
+    Object.assign(hunter.slots[slot], { status: WAITING, since: 0, cell: 0 });
+    // Returns the summon: `summons` counts those that are used up.
     hunter.summons--;
   }
   context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq', {
-    monsterHunter: slotRecord(hunter.slots[index], index),
+    monsterHunter: slotRecord(hunter.slots[slot], slot),
   });
   if (!isMaster) sendHunter(context);
 }

@@ -203,32 +203,38 @@ onBattle(DUEL, {
     const { player } = context;
     const { hero, ladder } = needCard(context, duelId);
     const wonDuels = duelsOf(context).won[hero.id] ?? 0;
-    const { next, had: lastWon } = levelsOf(ladder, wonDuels, attributesOf(player)[LEVEL]);
-    // If no further duel is open for the player's level, `next` is the last one that he has won.
-    const nextDuel = next === lastWon ? undefined : next;
-    need(duelId === nextDuel, Text.STAGES_BEFORE_FIRST);
+    need(duelId === nextDuel(ladder, wonDuels, attributesOf(player)[LEVEL]), Text.STAGES_BEFORE_FIRST);
     teamsOf(player)[DUEL] = placesOfHeroes([hero.uid]);
     const { heroId: opponent, power, level } = opponentOf(ladder, duelId);
     return openStage(player, DUEL, duelId, { stage: `duel${duelId}`, level, power, chief: opponent, heroes: 1 });
   },
-  /** Records a victory in a duel and gives its reward. */
+  /**
+   * Records a victory in a duel and gives its reward. Each hero can win once a day, with his card. A duel that ends after
+   * midnight uses up none of the new day's cards.
+   */
   end(context, { instId: duelId, stars, isOfToday }) {
-    if (!stars) return;
+    const isDefeat = !stars;
+    if (isDefeat) return;
     const duels = duelsOf(context);
     // The list of a hero's duels has the id of this hero.
     const ladder = ladderWith(duelId);
     const { id: hero } = ladder;
-    // A new day may have begun during the duel, with new cards.
     const card = isOfToday ? duels.cards.find(({ heroId }) => heroId === hero) : undefined;
-    // Each hero wins once a day. He may have done so by a sweep during the duel.
-    const hasWonMeanwhile = card?.done;
-    if (hasWonMeanwhile) return;
+    const hasBeenSweptMeanwhile = card?.done;
+    if (hasBeenSweptMeanwhile) return;
     duels.won[hero] = (duels.won[hero] ?? 0) + 1;
     const dropStr = giveReward(context, ladder, duelId, ladder.FirstRewards);
     finishDuel(context, card, stars);
     return { dropStr };
   },
 });
+
+/** The next duel of a hero who has won this many. Undefined if the player's level does not allow another one yet. */
+function nextDuel(ladder: Ladder, wonDuels: number, playerLevel: number): number | undefined {
+  const { next, had: lastWon } = levelsOf(ladder, wonDuels, playerLevel);
+  // `levelsOf` then repeats the last duel that was won.
+  return next === lastWon ? undefined : next;
+}
 
 /** Wins a duel again without a battle. Counts as a victory with all stars. */
 onWithoutBattle('ProtoDianFeng_DianFengMopUpReq', ({ heroDefId, instId: duelId }, context) => {

@@ -148,20 +148,25 @@ restrictShop(GameDataConfig.SHOP_TYPE_XB, (context, { fblv: stage }) => {
 /** The player's progress and power in the treasure hunt, for the client. */
 function huntInfo(context: Context) {
   const hunt = treasureHuntOf(context);
-  const { cleared: lastExploredStage, explored: pointsInNextStage, power, next: nextPointAt } = hunt;
+  const { cleared: lastExploredStage, explored: pointsInNextStage, power } = hunt;
   const isOnRun = !!hunt.run;
   const hasBegunNextStage = isOnRun || pointsInNextStage > 0;
-  const highestBegunStage = lastExploredStage + Number(hasBegunNextStage);
-  // Clients add the seconds per point of power, to show when the next point returns.
-  const lastPointAt = nextPointAt - numberSetting(Setting.SECONDS_PER_HUNT_POWER);
   return {
     sweep: lastExploredStage,
     power,
     val: pointsInNextStage,
-    resetTime: isPowerFull(hunt) ? 0n : BigInt(Math.floor(lastPointAt)),
+    resetTime: BigInt(lastPowerAt(hunt)),
     isInFb: Number(isOnRun),
-    maxFid: highestBegunStage,
+    maxFid: hasBegunNextStage ? lastExploredStage + 1 : lastExploredStage,
   };
+}
+
+/**
+ * When the last point of power has returned, in server seconds; 0 if the power is full. Clients add the time for a point,
+ * to show when the next one returns.
+ */
+function lastPowerAt(hunt: Hunt): number {
+  return isPowerFull(hunt) ? 0 : Math.floor(hunt.next - numberSetting(Setting.SECONDS_PER_HUNT_POWER));
 }
 
 const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignExplorationInfoReq', huntInfo(context));
@@ -285,15 +290,18 @@ function enterCell(context: Context, hunt: Hunt, run: Run, column: number) {
   run.column = column;
   run.floor++;
   run.enemies = {};
+  // Made before the run ends, because `endRun` resets the exploration points that the client still shows.
   const fbData = mapData(hunt, run);
+  let finish = NOT_FINISHED;
   const wasLastRow = run.floor > rowCount;
-  const result = wasLastRow ? endRun(hunt, stage) : null;
-  if (result) {
+  if (wasLastRow) {
+    const result = endRun(hunt, stage);
     awards.push(result.reward);
     fbData.floor = NO_RUN;
+    finish = result.finish;
   }
   give(context, awards.join());
-  return { finish: result?.finish ?? NOT_FINISHED, fbData, awards };
+  return { finish, fbData, awards };
 }
 
 /** Marks a cell of the next row as visited: the row is a text with a digit for each cell. */
@@ -377,13 +385,14 @@ onBattle(TREASURE_HUNT, {
     const { rowId, teamNumber } = readParams(params);
     const stage = stageRow(hunt);
     need(run && stage);
-    const isNextRow = rowId === mapRowId(stage.id, run.floor);
-    need(isNextRow && canReach(run.column, column));
-    const cell = cellOf(stage.id, run.floor, column);
+    const { floor: nextRow } = run;
+    need(rowId === mapRowId(stage.id, nextRow) && canReach(run.column, column));
+    const cell = cellOf(stage.id, nextRow, column);
     const heroUids = hunt.teams[teamNumber - 1];
     need(cell?.kind === CellKind.ENEMY && heroUids?.some((uid) => uid > 0), Text.NO_TEAM);
+    // `openStage` reads the team from here.
     teamsOf(player)[TREASURE_HUNT] = heroUids.join();
-    const enemy = enemyOf(stage, run.floor, column, cell);
+    const enemy = enemyOf(stage, nextRow, column, cell);
     const setup = withWounds(openStage(player, TREASURE_HUNT, column, enemy), hunt.wounds);
     const isAnyHeroLeft = setup.atkInfos.length > 0;
     need(isAnyHeroLeft, Text.NO_TEAM);
@@ -401,19 +410,22 @@ onBattle(TREASURE_HUNT, {
     const isNextRow = run && readParams(params).rowId === mapRowId(stageRow(hunt)!.id, run.floor);
     if (!isNextRow) return { dropStr };
     takeWounds(setup, outcome, hunt.wounds);
-    if (!isWon) {
-      const hasLeftEarly = !outcome;
-      if (!hasLeftEarly) run.enemies[column] = enemiesLeft(enemiesAt(hunt, column), outcome);
-      return;
+    if (isWon) {
+      moveAfterVictory(context, hunt, run, column);
+      return { dropStr };
     }
-    const move = enterCell(context, hunt, run, column);
-    // The client animates the move after the battle. If the battle ended without the player, `spoils` collects what it
-    // has brought.
-    const isPlayerWatching = !context.spoils;
-    if (isPlayerWatching) context.push('ProtoCampaign_CampaignExplorationStepRowReq', move);
-    return { dropStr };
+    const hasLeftEarly = !outcome;
+    if (!hasLeftEarly) run.enemies[column] = enemiesLeft(enemiesAt(hunt, column), outcome);
   },
 });
+
+/** Moves the player's teams into the cell that they have won. A client that shows the battle then animates the move. */
+function moveAfterVictory(context: Context, hunt: Hunt, run: Run, column: number): void {
+  const move = enterCell(context, hunt, run, column);
+  // `spoils` exists only if the battle has ended without the player.
+  const isPlayerWatching = !context.spoils;
+  if (isPlayerWatching) context.push('ProtoCampaign_CampaignExplorationStepRowReq', move);
+}
 
 /** Reads the parameters of a battle, "row,team": the id of the map's row, and the number of the player's team. */
 function readParams(params: string): { rowId: number; teamNumber: number } {
@@ -441,8 +453,8 @@ onPurchase(POWER_PURCHASE, (context, count) => {
 on('ProtoCampaign_CampaignExplorationBuyPowerReq', (_request, context) => buyAttempts(context, POWER_PURCHASE, 1));
 
 /**
- * Gives the reward of an explored stage several times without a run. Each time costs one point of power. Returns the
- * rewards one by one.
+ * Gives the reward of an explored stage without a run, as often as the table says. Each time costs one point of power.
+ * Returns the rewards one by one.
  */
 function sweepStage(context: Context, id: number): string[] {
   const hunt = treasureHuntOf(context);
@@ -452,7 +464,7 @@ function sweepStage(context: Context, id: number): string[] {
   need(hunt.power >= sweepCount, Text.NOT_ENOUGH);
   const wasFull = isPowerFull(hunt);
   hunt.power -= sweepCount;
-  // Power returns only while some is missing.
+  // The time until the next point returns begins when the power is no longer full.
   if (wasFull) hunt.next = context.now + numberSetting(Setting.SECONDS_PER_HUNT_POWER);
   give(context, multiplyRewards(rewards, sweepCount));
   countChallenge(context, INSTANCE_XB, sweepCount, POWER_COUNTER);

@@ -166,10 +166,9 @@ onBattle(WEST, {
     const { rewards: firstReward, rewards_show: usualReward } = row('FB_WEST', stageId)!;
     const dropStr = bestStars[stageId] ? usualReward : firstReward;
     bestStars[stageId] = Math.max(bestStars[stageId] ?? 0, starsWon);
-    // After a reset during the battle the new run still begins with the first stage, so the victory does not count in
-    // it.
-    const countsInRun = isOfToday && stageId === stageAfter(run.stars);
-    if (countsInRun) run.stars[stageId] = starsWon;
+    // The player may have begun a new run during the battle. The victory counts only if the stage is still his next one.
+    const isNextStage = isOfToday && stageId === stageAfter(run.stars);
+    if (isNextStage) run.stars[stageId] = starsWon;
     give(context, dropStr);
     return { dropStr, params: resultText(instId, bestStars, run) };
   },

@@ -2,14 +2,14 @@ import type { Context } from '../core/Context';
 import { give } from './rewards';
 
 type Claim = (value: string, context: Context, signs: Record<string, string>) => string;
-const claims = new Map<string, Claim>();
+const claimHandlers = new Map<string, Claim>();
 
 /**
  * Defines what happens when a player makes a claim that is saved under the sign `key`. `claim` changes his signs and
  * returns the reward to give.
  */
 export function onSign(key: string, claim: Claim): void {
-  claims.set(key, claim);
+  claimHandlers.set(key, claim);
 }
 
 /** The player's signs: texts, by name, that record what he has already claimed. */
@@ -18,11 +18,11 @@ export function signsOf({ player }: Pick<Context, 'player'>): Record<string, str
 }
 
 /**
- * Makes the claim `key` and returns all changed signs (saved texts that record claims). The additional sign "playRwd"
- * contains the reward, which the client shows.
+ * Claims the reward `key`, such as "cityPass" for conquered cities. The player's signs record his claims as texts.
+ * Returns those that have changed, and with the key "playRwd" the reward, which the client shows.
  */
 export function claimSign(key: string, value: string, context: Context): Record<string, string> {
-  const claim = claims.get(key);
+  const claim = claimHandlers.get(key);
   if (!claim) return {};
   // `claim` may change other signs than `key`, so all of them are compared.
   const signs = signsOf(context);

@@ -49,16 +49,19 @@ const none = (): Record<string, number> => ({});
 
 /** Whether another player already has this name, or one that looks the same, such as "Bill" and "BiII". */
 export function isTaken(server: World, name: string, { uid }: Player): boolean {
-  // For each computer player, the set contains the key and the look of his name.
-  const computerPlayerNames = namesOfLords(server.lords);
-  if (computerPlayerNames.has(keyOf(name)) || computerPlayerNames.has(lookOf(name))) return true;
-  const wantedKey = withoutI(keyOf(name));
+  if (isNameOfComputerPlayer(server, name)) return true;
   const nameOfPlayer = (owner: number) => profileOf(server.playerByUid(owner)!).name;
-  return Object.entries(server.world.look('names', none)).some(([key, owner]) => {
-    // Loading a player takes time, so the keys first rule out names that cannot look the same.
-    const canLookTheSame = owner !== uid && withoutI(key) === wantedKey;
-    return canLookTheSame && isSameName(nameOfPlayer(owner), name);
-  });
+  const wantedKey = withoutI(keyOf(name));
+  const canLookTheSame = (key: string) => withoutI(key) === wantedKey;
+  return Object.entries(server.world.look('names', none)).some(
+    // Loading a player takes time, so the saved keys first rule out most of the names.
+    ([key, owner]) => owner !== uid && canLookTheSame(key) && isSameName(nameOfPlayer(owner), name),
+  );
+}
+
+function isNameOfComputerPlayer({ lords }: World, name: string): boolean {
+  const names = namesOfLords(lords);
+  return names.has(keyOf(name)) || names.has(lookOf(name));
 }
 
 /** The key of a name with "l" for "i": a capital "I" looks like a small "l", but its key has a small "i". */

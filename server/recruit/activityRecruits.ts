@@ -107,7 +107,7 @@ function claimStarCard(player: Player, featuredHero: number, deeds: Deeds, card:
   return { row: id, reward: rewards };
 }
 
-/** Sells a star card (pack for a number of stars), once the player can claim the free card for the same stars. */
+/** Sells a star card (pack for a number of stars) if the player's featured hero has these stars. */
 function sellStarCard(
   player: Player,
   hero: number,
@@ -115,11 +115,13 @@ function sellStarCard(
   card: Row<'StarCard'>,
   product: Row<'RECHARGE'>,
 ): Purchase {
+  const hasStars = starOf(player, hero) >= card.star;
   // The table has two rows for each number of stars: the free card, then the card that is sold.
   const freeCard = card.id - 1;
-  // A claimed free card keeps the sale open when another hero is featured, who may have fewer stars.
-  const isForSale = deeds.taken[freeCard] || starOf(player, hero) >= card.star;
-  return { ...sellPack(deeds, packOf(card, hero), product), closed: isForSale ? undefined : Text.NOT_REACHED };
+  // A player who has claimed the free card can still buy the other one when a hero with fewer stars is featured.
+  const hasClaimedFreeCard = !!deeds.taken[freeCard];
+  const reasonToRefuse = hasStars || hasClaimedFreeCard ? undefined : Text.NOT_REACHED;
+  return { ...sellPack(deeds, packOf(card, hero), product), closed: reasonToRefuse };
 }
 
 onActivity(WHEEL, {

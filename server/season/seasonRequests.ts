@@ -170,16 +170,18 @@ function reportOf(server: GameServer, season: Season): Records {
 /** Describes a player in a key, because the values of the daily report can only be numbers. */
 const keyOfPlayer = ({ uid, name, icon }: Place): string => `${uid}_${name}_${icon}`;
 
-/** The leader of each player ranking, as "uid_name_icon_ranking": ranking. */
+/**
+ * The leader of each player ranking, for the daily report. Its values can only be numbers, so the key names the player:
+ * "uid_name_icon_ranking".
+ */
 function leadersOfRankings(server: GameServer, season: Season): Record<string, number> {
-  const playerRankings = [...table('CROSSS_RANK').values()].filter(
-    ({ mark: isOfLegions, enable: isShown }) => !isOfLegions && isShown,
-  );
-  const leaders = playerRankings.flatMap(({ ranktype: ranking }) => {
+  const leaders: Record<string, number> = {};
+  for (const { ranktype: ranking, mark: isOfLegions, enable: isShown } of table('CROSSS_RANK').values()) {
+    if (isOfLegions || !isShown) continue;
     const [leader] = rankingOfAllServers(server, season, ranking);
-    return leader ? [[`${keyOfPlayer(leader)}_${ranking}`, ranking]] : [];
-  });
-  return Object.fromEntries(leaders);
+    if (leader) leaders[`${keyOfPlayer(leader)}_${ranking}`] = ranking;
+  }
+  return leaders;
 }
 
 /**
@@ -467,17 +469,19 @@ function paySharedGoals(server: GameServer, season: Season): void {
 function reachedSharedGoals(work: readonly number[]): Row<'CROSSS_MISSION'>[] {
   const workByType = progress(work);
   const sharedGoals = [...table('CROSSS_MISSION').values()].filter(({ missiontype }) => !missiontype);
-  // "type,type;…" for the first goal, the second one and so on.
-  const typesByGoal = setting(Setting.SEASON_GOAL_TYPES).split(';');
-  return sharedGoals.filter((_goal, i) => {
-    const types = (typesByGoal[i] ?? '').split(',');
-    return types.every((type, which) => (workByType[type] ?? 0) >= amountForGoal(i, which));
-  });
+  return sharedGoals.filter((_goal, i) =>
+    workForGoal(i).every(({ type, amount: neededAmount }) => (workByType[type] ?? 0) >= neededAmount),
+  );
 }
 
-/** How much of its first (0) or second (1) kind of work a shared goal asks for. */
-const amountForGoal = (goal: number, which: number): number =>
-  numberSetting((Setting.SEASON_GOALS + 2 * goal + which) as SettingId);
+/** The kinds and amounts of work that a shared goal asks for. `index` is its place among the shared goals, from 0. */
+function workForGoal(index: number): { type: string; amount: number }[] {
+  // "type,type;…": the two kinds of work for the first goal, for the second one and so on.
+  const types = (setting(Setting.SEASON_GOAL_TYPES).split(';')[index] ?? '').split(',');
+  // The amounts are settings with consecutive ids, two for each goal.
+  const firstAmount = Setting.SEASON_GOALS + 2 * index;
+  return types.map((type, i) => ({ type, amount: numberSetting((firstAmount + i) as SettingId) }));
+}
 
 /** Pays the prizes of all rankings, and returns the result of the season. */
 function closeSeason(server: GameServer, season: Season): SeasonResult {
@@ -518,22 +522,23 @@ function payRanking(server: GameServer, { mark: isOfLegions, rankaward, title }:
   });
 }
 
-/** Runs `then` once in each season, at the time that `at` returns for it. */
+/**
+ * Runs `settle` once in each season, at the time that `timeIn` returns for it. If the server is stopped then, `settle`
+ * runs when it starts again, and receives the server as it was at that time.
+ */
 function onSeasonTime(
   name: string,
-  at: (season: Season) => number,
-  then: (server: GameServer, season: Season) => void,
+  timeIn: (season: Season) => number,
+  settle: (server: GameServer, season: Season) => void,
 ) {
   const nextTime = (server: GameServer) => {
-    // The next season counts too: the server may be stopped before it begins and started again after its end.
+    const seasons = [server.season, nextSeason(server)];
     // Seasons with numbers below 1 would have been before the server's first one.
-    const times = [server.season, nextSeason(server)].flatMap((season) =>
-      season && season.issue > 0 ? at(season) : [],
-    );
+    const times = seasons.flatMap((season) => (season && season.issue > 0 ? timeIn(season) : []));
     return times.find((time) => server.now < time) ?? Infinity;
   };
   onPeriodEnd(name, nextTime, (server) => {
-    if (server.season) then(server, server.season);
+    if (server.season) settle(server, server.season);
   });
 }
 

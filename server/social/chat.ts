@@ -103,9 +103,9 @@ function removeOldMessages(player: Player, conversations: Record<string, Convers
     const kept = group.slice(0, MAX_CONVERSATIONS);
     const surplus = group.slice(MAX_CONVERSATIONS);
     for (const [uid] of surplus) delete conversations[uid];
+    const limit = messagesPerConversation(kept.map(([, { lines }]) => lines.length));
     // Messages are stored from the oldest to the newest.
-    const messageLimit = messagesPerConversation(kept.map(([, { lines }]) => lines.length));
-    for (const [, { lines }] of kept) lines.splice(0, lines.length - messageLimit);
+    for (const [, { lines }] of kept) lines.splice(0, Math.max(0, lines.length - limit));
   }
 }
 

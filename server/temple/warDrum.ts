@@ -138,22 +138,28 @@ onStrengths((player) => {
 });
 
 /**
- * The state of the war drum's score number `type`, counted from 1, or of all scores with 0. `returnedItems` are those
- * that the player got back for a reset.
+ * The state of the war drum's score (piece of music) number `type`, counted from 1, or of all scores with 0.
+ * `returnedItems` are those that the player got back for a reset.
  */
 function scoresRecord({ player, now }: Context, type = 0, returnedItems = '') {
   const { scores, resets } = drumOf(player);
   // "completed steps:voices", such as "12:110000" if two voices of the next step are unlocked.
   const stateText = ({ step, voices }: Score) => `${step}:${voices.join('')}`;
-  const resetsToday = isToday(resets.at, now) ? resets.count : 0;
+  // "1:1:0" if the first two of three scores are unlocked.
+  const unlockedScores = scores.map(({ open }) => Number(open)).join(':');
   return {
     type,
     musicScoreInfos: type ? stateText(scores[type - 1]) : scores.map(stateText).join(),
-    sign: scores.map(({ open }) => Number(open)).join(':'),
-    // The time of the last reset and the number of today's resets share one number.
-    hasResets: Math.floor(resets.at) * 1000 + resetsToday,
+    sign: unlockedScores,
+    hasResets: packResets(resets, now),
     resetItemStrs: returnedItems,
   };
+}
+
+/** One number with the time of the last reset in server seconds and, in its last three digits, today's resets. */
+function packResets({ at, count }: { at: number; count: number }, now: number): number {
+  const resetsToday = isToday(at, now) ? count : 0;
+  return Math.floor(at) * 1000 + resetsToday;
 }
 
 const isToday = (at: number, now: number) => dayNumber(at) >= dayNumber(now);
