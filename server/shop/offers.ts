@@ -77,7 +77,9 @@ function buyGoods(context: Context, { counters }: Deeds, price: string): void {
   counters[GOLD_SPENT] = (counters[GOLD_SPENT] ?? 0) + parseRewards(price)[0].count;
 }
 
-/** The reward box with this id. Refuses if the player has spent too little gold on the goods, or paid too little money. */
+/**
+ * The reward box with this id. Refuses if the player has spent too little gold on the goods, or paid too little money.
+ */
 function needReachedBox(context: Context, run: Run, deeds: Deeds, id: number) {
   const box = boxesOf(run, deeds).find((candidate) => candidate.id === id);
   const isReached = box?.state.status === CLAIMABLE;
@@ -308,8 +310,8 @@ const discounts = (run: Run) => [...rowsOf(run, 'PAY_DISCOUNT').values()];
 const cardEnd = ({ counters }: Deeds): number => (counters.buyTime ? nextDay(counters.buyTime - 1) : 0);
 
 /**
- * Packs that the player has missed since his last visit: those that he paid for but did not claim, and for each day with
- * the card all that he did not take.
+ * Packs that the player has missed since his last visit: those that he paid for but did not claim, and for each day
+ * with the card all that he did not take.
  */
 function pastDiscounts({ now }: Context, run: Run, deeds: Deeds): string[] {
   // `paidRewards` marks these packs as taken, so the card does not bring them again for the same day.

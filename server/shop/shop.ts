@@ -231,8 +231,8 @@ function priceWithCards(context: Context, shopType: number, goods: Row<'SHOP'>, 
 }
 
 /**
- * The goods with this id. Refuses if the shop does not offer them now, or not to this player. `shelf` has the goods that a
- * shop with refreshes offers until the next one.
+ * The goods with this id. Refuses if the shop does not offer them now, or not to this player. `shelf` has the goods
+ * that a shop with refreshes offers until the next one.
  */
 function needGoods(context: Context, shop: Row<'SHOP_TYPE'>, shelf: Shelf | null, goodsId: number): Row<'SHOP'> {
   const todaysOffer = todaysGoods(context, shop);

@@ -161,8 +161,8 @@ function currentEntries<T extends Ranked>(server: GameServer, type: number, entr
 }
 
 /**
- * The ranking that a player has opened: its first places, or the players whose names contain `searchText`. Also contains
- * his own place.
+ * The ranking that a player has opened: its first places, or the players whose names contain `searchText`. Also
+ * contains his own place.
  */
 export function rankingPage(
   { server, player }: Context,

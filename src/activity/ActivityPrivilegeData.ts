@@ -28,8 +28,8 @@ export class ActivityPrivilegeData {
   isShowBubble = false;
 
   /**
-   * Stores the state of the privilege card and of the glory privilege. The player is informed when his trial of the glory
-   * privilege begins or ends.
+   * Stores the state of the privilege card and of the glory privilege. The player is informed when his trial of the
+   * glory privilege begins or ends.
    */
   update(info: Reply<'ProtoActivity_ActivityPrivilegeInfoReq'>): void {
     const gloryBefore = this.stateRYTX;

@@ -20,8 +20,8 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
   }
 
   /**
-   * Opens the window for an offer. The player can choose up to the number that is left of this offer, but never more than
-   * can be taken at once.
+   * Opens the window for an offer. The player can choose up to the number that is left of this offer, but never more
+   * than can be taken at once.
    */
   override onDisplay(record: HolidayChangeWndData): boolean {
     super.onDisplay(record);

@@ -11,8 +11,8 @@ import { PER_DAY } from './rowRules';
 export type DayGrid = ActivityRow[][];
 
 /**
- * Rows with a higher number within their day are offers of a shop, rows with a lower number are missions. No row has this
- * number itself.
+ * Rows with a higher number within their day are offers of a shop, rows with a lower number are missions. No row has
+ * this number itself.
  */
 const MISSIONS_END = 5000;
 /** Rows with an id above this reward the progress of all days together. */

@@ -85,7 +85,8 @@ export function drawDayOffer(
   const cost = String(row.cost);
   const product = Math.max(Number(row.rechargeid), 0);
   const costsMoney = !!TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
-  // After a payment in money, the player still has to claim the goods. Offers for an item are bought and claimed at once.
+  // After a payment in money, the player still has to claim the goods. Offers for an item are bought and claimed at
+  // once.
   const isBoughtWithItem = !costsMoney && status !== WAITING;
   const offer: Offer = {
     id,

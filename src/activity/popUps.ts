@@ -56,8 +56,8 @@ function fitsServerAge(comparison: string, days: string | undefined): boolean {
 }
 
 /**
- * Urgency from the first rule that applies, or null. Rules are "mode:urgency[:comparison:days],…". Example: "2:50:gte:7"
- * means urgency 50, once a day (`mode` 2), on servers that are at least 7 days old.
+ * Urgency from the first rule that applies, or null. Rules are "mode:urgency[:comparison:days],…". Example:
+ * "2:50:gte:7" means urgency 50, once a day (`mode` 2), on servers that are at least 7 days old.
  */
 export function urgencyOf(rules: string, lastOpened: number | undefined): number | null {
   const wasOpenedToday = !!lastOpened && !CharData.isDayReset(lastOpened);

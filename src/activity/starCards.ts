@@ -73,8 +73,8 @@ function placeOf({ status: { free, paid } }: StarCard): number {
 }
 
 /**
- * Kinds of skills that a star brings: values of the column `chero` for heroes, and of `carmy` for troop types. Two values
- * mean a new skill.
+ * Kinds of skills that a star brings: values of the column `chero` for heroes, and of `carmy` for troop types. Two
+ * values mean a new skill.
  */
 enum SkillKind {
   NEW = 1,

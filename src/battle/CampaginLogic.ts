@@ -130,8 +130,8 @@ export class CampaginLogic {
   // Requesting a battle
 
   /**
-   * Requests the setup of a battle, which then begins. With `jump`, only its result is shown. Returns false if a battle to
-   * be shown is requested less than `BattleIntervalTime` seconds after the last request.
+   * Requests the setup of a battle, which then begins. With `jump`, only its result is shown. Returns false if a battle
+   * to be shown is requested less than `BattleIntervalTime` seconds after the last request.
    */
   static reqBattleInfo(type: number, instId: number, params?: string, jump = false): boolean {
     if (isRunByPage()) {

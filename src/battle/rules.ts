@@ -64,8 +64,8 @@ export function npcTeam(wanted: NpcTeam): CampaignHeroAndArmyInfo[] {
 }
 
 /**
- * The rows of the named heroes or of the leading hero, filled up with random heroes that are no bosses. The random heroes
- * are always the same for a `stage`.
+ * The rows of the named heroes or of the leading hero, filled up with random heroes that are no bosses. The random
+ * heroes are always the same for a `stage`.
  */
 function heroesOf({ stage, chief, heroes = 5 }: NpcTeam): Row[] {
   const { HERO } = BattleTemplate.TABLES;
@@ -95,7 +95,9 @@ function scaleToPower(units: readonly HeroBattleInfo[], power: number): void {
   }
 }
 
-/** A hero of a computer opponent before he is scaled, or soldiers, who get a share of the attributes of their `hero`. */
+/**
+ * A hero of a computer opponent before he is scaled, or soldiers, who get a share of the attributes of their `hero`.
+ */
 function unitInfo(row: Row, level: number, hero?: Record<string, number>): HeroBattleInfo {
   const ownProps = hero ? soldierProps(hero) : heroProps(row);
   const props: Record<string, number> = { ...INBORN, ...ownProps };
@@ -124,8 +126,8 @@ const soldierProps = ({ atk, def, maxhp, spd }: Record<string, number>): Record<
 });
 
 /**
- * Ids of the plain attack and of the combat skills, the first two groups in `sk`: "0:id,1:id|id,2:id|id". The last group
- * has skills of stationed heroes, which do not work in battles.
+ * Ids of the plain attack and of the combat skills, the first two groups in `sk`: "0:id,1:id|id,2:id|id". The last
+ * group has skills of stationed heroes, which do not work in battles.
  */
 function combatSkillsOf({ sk }: Row): string[] {
   const [plainAttack, combatSkills = ''] = String(sk).split(',');

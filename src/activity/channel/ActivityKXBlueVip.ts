@@ -110,8 +110,8 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   }
 
   /**
-   * Draws the tabs, the gifts of the selected one, and the buttons that buy or renew a membership. The host platform has
-   * "blue" and "yellow" memberships, each with its own activity.
+   * Draws the tabs, the gifts of the selected one, and the buttons that buy or renew a membership. The host platform
+   * has "blue" and "yellow" memberships, each with its own activity.
    */
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
@@ -142,8 +142,8 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   }
 
   /**
-   * There is a button for the normal, the super and the yearly membership. Each says "buy", or "renew" if the player has
-   * this membership. A super or yearly membership includes the normal one.
+   * There is a button for the normal, the super and the yearly membership. Each says "buy", or "renew" if the player
+   * has this membership. A super or yearly membership includes the normal one.
    */
   private showPurchases(): void {
     const { view } = this;
@@ -223,8 +223,8 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   }
 
   /**
-   * Draws a gift that members get for reaching a level. Other players see a button that buys a membership. Members below
-   * the level see one that shows where to get experience.
+   * Draws a gift that members get for reaching a level. Other players see a button that buys a membership. Members
+   * below the level see one that shows where to get experience.
    */
   private renderLevel(row: ChannelRow, status: VipStatus, item: UiComponent): void {
     item.setPage('c_state', status);

@@ -61,8 +61,8 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   }
 
   /**
-   * Shows the QR code. Until the player has recharged enough, also shows the missing amount and a picture of the customer
-   * service.
+   * Shows the QR code. Until the player has recharged enough, also shows the missing amount and a picture of the
+   * customer service.
    */
   private showCode({ remaining }: SuperVipContact, isUnlocked: boolean): void {
     const { view } = this;

@@ -50,8 +50,8 @@ export abstract class VarnTaskPage extends GiftPage {
   }
 
   /**
-   * Gifts for the platform's desktop program count as claimable everywhere. `press` tells a player who is elsewhere that
-   * he must claim them there.
+   * Gifts for the platform's desktop program count as claimable everywhere. `press` tells a player who is elsewhere
+   * that he must claim them there.
    */
   private statusOf(row: ChannelRow): GiftStatus {
     return ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity, EVERYWHERE);

@@ -314,8 +314,8 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   }
 
   /**
-   * Opens the menu when the player has closed the window with the rewards, or when the server refuses them. Called after
-   * the game, because a reward window that closes during the game must not open the menu.
+   * Opens the menu when the player has closed the window with the rewards, or when the server refuses them. Called
+   * after the game, because a reward window that closes during the game must not open the menu.
    */
   private followReply(): void {
     GameEventManager.on(GameEventType.COMMON_OBTAINITEM_ONHIDE, this, this.backToMenu);

@@ -48,7 +48,8 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
       title: TemplateReader.getLanguageById(Text.RECHARGE),
       go: () => void openPanel(PanelManageIdx.RECHARGE_DLG),
     });
-    // The next day's row follows only when the player has paid enough for the current one, so all earlier days are paid.
+    // The next day's row follows only when the player has paid enough for the current one, so all earlier days are
+    // paid.
     const hasPaidToday = !!today && today.status !== WAITING;
     const daysPaid = hasPaidToday ? nowDay : nowDay - 1;
     this.drawProgress(isOver ? totalDays : daysPaid, totalDays);

@@ -93,14 +93,17 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     this.drawRoad(track);
   }
 
-  /** Draws the open stages of the track. At first, the first stage with a reward to claim is selected, or the last one. */
+  /**
+   * Draws the open stages of the track. At first, the first stage with a reward to claim is selected, or the last one.
+   */
   private updateClass(): void {
     const { type: track } = this;
     const openStages = ActivityCultivateLogic.getMaxTab(track);
     const stages = Array.from({ length: openStages }, (_, index) => index + 1);
     if (!this.isStageFixed)
       this.tab = stages.find((stage) => ActivityCultivateLogic.getTabRed(track, stage)) ?? openStages;
-    // The stage stays selected when its last reward is claimed. It can still change until the server has sent the claims.
+    // The stage stays selected when its last reward is claimed. It can still change until the server has sent the
+    // claims.
     this.isStageFixed ||= ActivityCultivateLogic.isKnown;
     const list = this.view.getChild('lst_class');
     list.visible = openStages > 1;

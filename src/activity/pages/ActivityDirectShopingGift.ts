@@ -118,8 +118,8 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
   }
 
   /**
-   * Draws the contents of a pack and the button that buys it. The contents are "fixed reward,…|choice box,…". The player
-   * must choose a reward from each box before he pays.
+   * Draws the contents of a pack and the button that buys it. The contents are "fixed reward,…|choice box,…". The
+   * player must choose a reward from each box before he pays.
    */
   private drawContents(activity: ActivityInfo, pack: Pack, item: Item): void {
     const { status } = stateOf(activity, pack);

@@ -56,8 +56,8 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
   }
 
   /**
-   * Lists the game features with the resources that the player missed there. When the page opens, completed features are
-   * at the end. Afterwards, no feature changes its place while the player claims.
+   * Lists the game features with the resources that the player missed there. When the page opens, completed features
+   * are at the end. Afterwards, no feature changes its place while the player claims.
    */
   refresh(): void {
     const { view, open } = this;

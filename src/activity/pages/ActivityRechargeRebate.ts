@@ -20,7 +20,9 @@ interface Purchase {
   rechargeid: number;
 }
 
-/** Draws the purchase of a day. The player needs `neededDays` days with a payment for it, and has `daysPaid` of them. */
+/**
+ * Draws the purchase of a day. The player needs `neededDays` days with a payment for it, and has `daysPaid` of them.
+ */
 function drawPurchase(
   item: UiOf<'Activity/offer_card'>,
   activityId: number,

@@ -167,8 +167,8 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   }
 
   /**
-   * Draws the buttons that lead to earlier and later chapters. They have a red dot if the player can dig there, or has not
-   * yet seen a new chapter.
+   * Draws the buttons that lead to earlier and later chapters. They have a red dot if the player can dig there, or has
+   * not yet seen a new chapter.
    */
   private drawChapterButtons(activity: ActivityInfo, canDig: boolean): void {
     const { lastOpen, count } = this.chaptersOf(activity);

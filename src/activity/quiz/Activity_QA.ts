@@ -313,8 +313,8 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   }
 
   /**
-   * Called every second. Sends where the player has walked, and shows the time left in a phase of the quiz. When the phase
-   * is over, begins the next one.
+   * Called every second. Sends where the player has walked, and shows the time left in a phase of the quiz. When the
+   * phase is over, begins the next one.
    */
   private refTime(): void {
     this.sendMovement();
@@ -328,8 +328,8 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   }
 
   /**
-   * Shows the current question with its answers. Called when the server has sent a question or its right answer, and when
-   * a phase of the quiz is over.
+   * Shows the current question with its answers. Called when the server has sent a question or its right answer, and
+   * when a phase of the quiz is over.
    */
   private refQuest(): void {
     const quest = Quiz.questInfo;

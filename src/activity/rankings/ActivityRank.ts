@@ -239,7 +239,7 @@ function entryOf(tab: Tab, { aryParam: texts, kxBlue }: ActivityRankItem): Place
 
 /**
  * Joins the texts of an entry to a name and a value, because the board has only these two columns. Example: "Ann",
- * "Wolves", "120" become "Ann · Wolves" and "120". Without a column for the value, they become "Ann" and "Wolves · 120".
+ * "Wolves", "120" become "Ann · Wolves" and "120". Without a column for the value, "Ann" and "Wolves · 120".
  */
 function nameAndValue(
   { itsname: nameColumn, itspower: valueColumn }: Tab,

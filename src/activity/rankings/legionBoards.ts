@@ -28,7 +28,9 @@ const REACH_POINTS_TEXT = 108228;
 const CITY_WAR_HELP_TEXT = 9900207;
 /** Number under which the server sends the ranking of legions. */
 const LEGION_RANKING = -203;
-/** Values of `type` in the rows of `ActivityLegionRank`. The goals of boxes are reached by the whole server together. */
+/**
+ * Values of `type` in the rows of `ActivityLegionRank`. The goals of boxes are reached by the whole server together.
+ */
 const BOX_ROW = 2;
 const PERSONAL_ROW = 3;
 /** Tab for legions in `ActivityCityWarRank`; the other tab is for players. */

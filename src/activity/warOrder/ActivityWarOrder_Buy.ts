@@ -79,7 +79,9 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
     view.getChild('text_downone').text = TemplateReader.getLanguageById2(LEVELS_MORE_TEXT, levelsToBuy, newLevel);
   }
 
-  /** Lists the rewards of all levels that the player can buy. Marks those up to `newLevel`, and returns their number. */
+  /**
+   * Lists the rewards of all levels that the player can buy. Marks those up to `newLevel`, and returns their number.
+   */
   private listRewards(rewards: readonly LevelReward[], newLevel: number): number {
     const list = this.view.getChild('lst_icon');
     list.setRenderer(this, (index: number, item: UiOf<'WarOrder/CrossWarOrder_nextlevel.lst_icon_item'>) => {

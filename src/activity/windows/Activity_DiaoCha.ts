@@ -247,8 +247,8 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   }
 
   /**
-   * Leads to the next question. In a quiz about a game feature, a question must be answered correctly first. The answers
-   * to a survey are sent after the last question.
+   * Leads to the next question. In a quiz about a game feature, a question must be answered correctly first. The
+   * answers to a survey are sent after the last question.
    */
   private doSwitchNext(): void {
     const { question, isAct: isSurvey } = this;

@@ -404,8 +404,8 @@ export class BattleBuffLogic {
     if (change > 0) {
       for (const key of [BattleBuffConfig.BUFF_RECOVERCOUNT, BattleBuffConfig.BUFF_CHANGEHPCOUNT]) {
         const countingBuffs = buffsOf(unit, key);
-        const isOnlyOne = countingBuffs.length === 1;
-        if (isOnlyOne) recovercount_deal(battle, unit, countingBuffs[0], change);
+        // If the unit has several buffs with the same key, none of them counts.
+        if (countingBuffs.length === 1) recovercount_deal(battle, unit, countingBuffs[0], change);
       }
     } else if (change < 0) {
       for (const buff of copyOfBuffs(unit, BattleBuffConfig.BUFF_SUCKINGHP))
