@@ -111,8 +111,8 @@ export class ResConfig {
   // Pictures whose path follows a special rule
 
   /**
-   * The picture of an item. Fragments and talent stones show their hero or troop, equipment and its materials have a
-   * folder of their own.
+   * The picture of an item. Fragments and talent stones show their hero or troop. Equipment and its materials have a
+   * folder of their own, in which similar items share a picture.
    */
   static getUItemIconUrl(id: Id): string {
     if (!Number(id)) return '';
@@ -120,16 +120,20 @@ export class ResConfig {
     const ownPicture = `${ResConfig.ITEM_ICON_URL}${id}.png`;
     if (!row) return ownPicture;
     switch (row.type) {
-      case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT:
-        return ResConfig.getHeroHeadUrl(row.data.split(':')[0]);
+      case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT: {
+        const [hero] = row.data.split(':');
+        return ResConfig.getHeroHeadUrl(hero);
+      }
       case GameDataConfig.HERO_TALENT_STO:
-        // The item's id is 140000 + the id of the hero.
-        return ResConfig.getHeroHeadUrl(Number(id) - 10000 * GameDataConfig.HERO_TALENT_STO);
+        // The item 141001 belongs to the hero 1001.
+        return ResConfig.getHeroHeadUrl(Number(id) - GameDataConfig.HERO_TALENT_STONE);
       case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT:
         return row.funid === HAS_OWN_PICTURE ? ownPicture : ResConfig.getArmyHeadUrl(row.data);
       case GameDataConfig.ITEM_TYPE_EQUIP:
+        // The item 410011 has the picture "011".
         return `${ResConfig.EQUIP_ICON_URL}${String(id).slice(-3)}.png`;
       case GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL:
+        // The items 500010 to 500019 have the picture "50001".
         return `${ResConfig.EQUIP_ICON_URL}${String(id).slice(0, 5)}.png`;
       default:
         return (row.icon ?? '').split(',')[0] || ownPicture;

@@ -144,11 +144,13 @@ export class MinisterLogic {
   private postsChanged(): void {
     this.checkOfficialChange();
     GameEventManager.event(E.MINISTER_LOGIC_UPDATE);
-    const post = this.m_mapData.get(this.m_nSetMinisterID);
+    // `requestedUid` is 0 if the player has dismissed the holder of the post.
+    const { requestedUid } = this;
+    const requestedPost = this.m_mapData.get(this.m_nSetMinisterID);
     // This update may contain only another player's change: keep waiting for the requested one.
-    if (!post || post.playerUID !== this.requestedUid) return;
+    if (requestedPost?.playerUID !== requestedUid) return;
     const wasRequestedNow = TimeUtil.curTimeStamp - this.m_nSetMinisterTime < SECONDS_TO_ANNOUNCE;
-    if (wasRequestedNow) prompt(post.playerUID ? APPOINTED_TEXT : VACANT_TEXT);
+    if (wasRequestedNow) prompt(requestedUid ? APPOINTED_TEXT : VACANT_TEXT);
     this.m_nSetMinisterID = 0;
   }
 

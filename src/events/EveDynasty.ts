@@ -148,16 +148,19 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     const { aryGroup: groups } = inst.m_data;
     if (!groups.length) return State.NO_GROUPS;
     const isTodaysFightOver = CharData.time > inst.getEndTime();
-    if (isTodaysFightOver && this.isFinal) return State.OVER;
+    const isWarOver = isTodaysFightOver && this.isFinal;
+    if (isWarOver) return State.OVER;
     const hasOneLegion = groups.length === 1 && groups[0].length === 1;
     if (hasOneLegion) return State.ONE_LEGION;
-    if (isTodaysFightOver) {
-      // The page stays as it is until the groups of the final have arrived.
-      DynastyLogic.sendGetFactionsInfoReq();
-      return this.state;
-    }
+    if (isTodaysFightOver) return this.waitForFinal();
     const groupsWithOpponents = groups.filter((group) => group.length > 1);
     return groupsWithOpponents.length > 1 ? this.groupToShow() : State.ONE_CONTEST;
+  }
+
+  /** Requests the groups of the final. Until they arrive, the page keeps its state. */
+  private waitForFinal(): State {
+    DynastyLogic.sendGetFactionsInfoReq();
+    return this.state;
   }
 
   private get isFinal(): boolean {
@@ -203,7 +206,9 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     const { aryLastGroup: lastResult } = DynastyLogic.inst.m_data;
     const row = TemplateReader.getTemplateById(TemplateReader.EVENT, EventTab.KING_WAR);
     view.getChild('title').text = row?.name ?? '';
-    view.setPage('type', state === State.UNKNOWN ? State.GROUP_A : state);
+    // Until the state is known, the page shows the first group.
+    const shownState = state === State.UNKNOWN ? State.GROUP_A : state;
+    view.setPage('type', shownState);
     view.getChild('brn_rank').visible = lastResult.some(({ lastRank }) => lastRank > 0);
     switch (state) {
       case State.OVER:
@@ -247,17 +252,20 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     );
   }
 
-  /** Shows the flag and the name of a legion that fights. Without a legion, the side is hidden. */
+  /**
+   * Shows the flag and the name of a legion that fights. Without a `uid`, the side is hidden. If the client does not know
+   * the legion, the side is empty.
+   */
   private showLegion(side: UiOf<'AcEvent/war_side'>, uid = 0): void {
     const legion = uid ? LegionData.getLegionSimpleInfo(uid) : null;
+    const flag = side.getChild('com_slot');
+    const name = side.getChild('text_name');
     side.visible = uid > 0;
     side.setPage('show', true);
     side.setPage('type', legion ? Side.LEGION : Side.EMPTY);
-    side.getChild('com_slot').visible = !!legion;
-    if (legion) LegionLogic.updateLeginFlag(side.getChild('com_slot'), legion.strFlagInfo, false, legion.nUID);
-    side.getChild('text_name').text = legion
-      ? LegionLogic.formatLegionFlagName(legion.strName, legion.strIconName)
-      : '';
+    flag.visible = !!legion;
+    if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
+    name.text = legion ? LegionLogic.formatLegionFlagName(legion.strName, legion.strIconName) : '';
   }
 
   /** Draws a legion in the ranking after the final, with its rewards. */
@@ -369,7 +377,8 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     const ownGroup = DynastyLogic.inst.m_data.getGroupIdx();
     // The map shows a player the fight of his own group, and all other players that of the first group.
     const groupOnMap = Math.max(0, ownGroup);
-    const canGo = isFighting && this.isFightShown && this.shownGroup === groupOnMap;
+    const isGroupOnMapSelected = this.isFightShown && this.shownGroup === groupOnMap;
+    const canGo = isFighting && isGroupOnMapSelected;
     const go = view.getChild('btn_go');
     go.text = TemplateReader.getLanguageById(this.fightText());
     go.enabled = canGo;

@@ -128,15 +128,19 @@ export class GodHeroLogic {
     const { start, end } = type === Legends.WEEKLY ? weeklyHunt() : huntOfChapter(chapter);
     const waves = TemplateReader.getTemplateArray(TemplateReader.GODHERO);
     const [latestWave, nextWave] = wavesAt(waves, type, CharData.time - start);
-    if (!latestWave) {
-      // The first wave of the weekly hunt appears at its start.
-      if (type === Legends.WEEKLY) return `${start}:${Text.PHASE_STARTS_IN}`;
-      const secondsUntilFirstWave = waves.find(({ id }) => id === firstWave(type))?.time ?? 0;
-      return `${start + secondsUntilFirstWave}:${GodHeroLogic.notOpenLanguageID}`;
-    }
+    if (!latestWave) return GodHeroLogic.untilFirstWave(type, start);
     const [leader] = latestWave.instanceids.split(',');
     if (nextWave) return `${start + nextWave.time}:${NEXT_WAVE_TEXT}:${leader}`;
-    return `${end < CharData.time ? OVER : end}:${Text.LEGENDS_END_IN}:${leader}`;
+    const isOver = end < CharData.time;
+    return `${isOver ? OVER : end}:${Text.LEGENDS_END_IN}:${leader}`;
+  }
+
+  /** Countdown to the first wave of a hunt that begins at `start`, in the format "time:text id". */
+  private static untilFirstWave(type: Legends, start: number): string {
+    // The first wave of the weekly hunt appears at its start.
+    if (type === Legends.WEEKLY) return `${start}:${Text.PHASE_STARTS_IN}`;
+    const secondsUntilWave = TemplateReader.getTemplateById(TemplateReader.GODHERO, firstWave(type))?.time ?? 0;
+    return `${start + secondsUntilWave}:${GodHeroLogic.notOpenLanguageID}`;
   }
 
   // Rankings

@@ -47,13 +47,13 @@ export class KingMissionData {
   ownRankVal = 0;
 }
 
-/** Parses a JSON text. If the text is unreadable, reports the error and returns `previousValue`. */
-function read<T>(text: string, valueIfEmpty: T, previousValue: T): T {
+/** Parses a JSON text from the server. An unreadable text is reported. */
+function parse<T>(text: string, { ifEmpty, ifUnreadable }: { ifEmpty: T; ifUnreadable: T }): T {
   try {
-    return text ? (JSON.parse(text) as T) : valueIfEmpty;
+    return text ? (JSON.parse(text) as T) : ifEmpty;
   } catch (error) {
     report(`king mission: unreadable ${text}`, error);
-    return previousValue;
+    return ifUnreadable;
   }
 }
 
@@ -161,17 +161,20 @@ export class KingMissionLogic {
   /** Stores what the server has sent about the missions. `type` decides which fields of the reply are filled. */
   static recvGetInfo(reply: Reply<'ProtoMission_KingMissionComReq'>): void {
     const { m_data: data } = KingMissionLogic.inst;
-    const { season: planID, rwdStr: claimedRewards } = reply;
+    const { season: planID, rwdStr: claimedRewards, rankStr: ranking } = reply;
     switch (reply.type) {
       case KingMissionAsk.STATE:
         data.planID = planID;
         data.serverProgress = num(reply.serPro);
-        data.mapServerProgressReceived = read(claimedRewards, {}, data.mapServerProgressReceived);
+        data.mapServerProgressReceived = parse(claimedRewards, {
+          ifEmpty: {},
+          ifUnreadable: data.mapServerProgressReceived,
+        });
         break;
       case KingMissionAsk.RANKING:
         data.ownRank = reply.rank;
         data.ownRankVal = num(reply.rankVal);
-        data.aryRankData = read(reply.rankStr, [], data.aryRankData);
+        data.aryRankData = parse(ranking, { ifEmpty: [], ifUnreadable: data.aryRankData });
         break;
       case KingMissionAsk.PROGRESS:
         data.serverProgress = num(reply.serPro);
@@ -189,7 +192,7 @@ export class KingMissionLogic {
 
   /** Marks missions as claimed and shows their rewards. `text` is a JSON object with the rewards by mission id. */
   private static addClaimed(text: string): void {
-    const rewards = read<Record<string, string>>(text, {}, {});
+    const rewards = parse<Record<string, string>>(text, { ifEmpty: {}, ifUnreadable: {} });
     Object.assign(KingMissionLogic.inst.m_data.mapServerProgressReceived, rewards);
     showRewards(Object.values(rewards).join(','));
   }

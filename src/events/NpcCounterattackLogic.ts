@@ -180,12 +180,8 @@ export class NpcCounterattackLogic {
     inst.m_sInfo.init(cityWarInfo);
     inst.m_sResource.init(actRet);
     const { resetTimes } = inst.m_sInfo;
-    const previousResets = CharData.oldresetTimes;
-    CharData.oldresetTimes = resetTimes;
-    const serverLevel = NpcCounterattackLogic.serverLevelAfter(resetTimes);
-    if (serverLevel !== undefined) CharData.severLv = serverLevel;
+    const wasWorldReset = NpcCounterattackLogic.storeResets(resetTimes);
     GameEventManager.event(GameEventType.NPC_COUNTERATTACK_UPDATE);
-    const wasWorldReset = previousResets !== UNKNOWN_RESETS && previousResets !== resetTimes;
     if (wasWorldReset) {
       ResetShow.beginWhenFree();
       // The server level is shown beside the player's picture.
@@ -194,6 +190,18 @@ export class NpcCounterattackLogic {
     // The first reset ends the server missions, to which these legendary heroes belong.
     const areServerMissionsRunning = !resetTimes;
     if (areServerMissionsRunning) GodHeroLogic.sendHeroAttackResetReq(Legends.MISSION);
+  }
+
+  /**
+   * Stores how often the world was reset, and the server's level, which rises with each reset. Returns whether the world
+   * was reset since the previous message.
+   */
+  private static storeResets(resets: number): boolean {
+    const previousResets = CharData.oldresetTimes;
+    CharData.oldresetTimes = resets;
+    const serverLevel = NpcCounterattackLogic.serverLevelAfter(resets);
+    if (serverLevel !== undefined) CharData.severLv = serverLevel;
+    return previousResets !== UNKNOWN_RESETS && previousResets !== resets;
   }
 
   /** Each reset of the world raises the level of the server, until the highest one is reached. */
@@ -208,14 +216,20 @@ export class NpcCounterattackLogic {
    */
   isPopPanel(mode = WITH_ANNOUNCEMENT, show = true): boolean {
     if (!this.isPageDue(mode)) return false;
-    const { m_sInfo: info } = this;
-    const hasBegun = info.startTime <= CharData.time;
-    // During the tutorial, do not mark the round as shown: the page opens when the tutorial has ended.
-    if (hasBegun && show && SysGameConfig.GUIDE_ONGOING) return false;
-    this.m_nPopPanelRound = info.getCurRound();
-    if (show) return this.openPage();
-    this.preloadPage();
-    return false;
+    if (!show) {
+      this.markRoundAsShown();
+      this.preloadPage();
+      return false;
+    }
+    const hasBegun = this.m_sInfo.startTime <= CharData.time;
+    // The page opens when the tutorial has ended, because the round is not marked as shown.
+    if (hasBegun && SysGameConfig.GUIDE_ONGOING) return false;
+    this.markRoundAsShown();
+    return this.openPage();
+  }
+
+  private markRoundAsShown(): void {
+    this.m_nPopPanelRound = this.m_sInfo.getCurRound();
   }
 
   /** Whether a round that was not shown yet has begun or, with `mode` 0, begins in less than 15 minutes. */

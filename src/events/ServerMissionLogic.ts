@@ -257,10 +257,8 @@ export class ServerMissionLogic {
   }
 
   /**
-   * Opens the window of the server missions among the pop-ups after the login: always during a war for the throne,
-   * otherwise once a day while there are missions or a season (contest of four servers). With `show` false, its UI
-   * package is only loaded in advance. With `inTurn`, the window is added to the pop-ups without any condition. Returns
-   * whether the window counts as one of the few pop-ups after a login.
+   * Opens the window of the server missions among the pop-ups after the login. With `show` false, only preloads it. With
+   * `inTurn`, adds it to the pop-ups without any condition. Returns whether it counts as one of the few pop-ups.
    */
   popPanel(show = true, inTurn = false): boolean {
     if (!isOpen()) return false;
@@ -269,6 +267,11 @@ export class ServerMissionLogic {
       return false;
     }
     if (isWarForThrone() && this.popThrone(show)) return true;
+    return this.popMissions(show);
+  }
+
+  /** Opens the window once a day, while there are missions or a season (contest of four servers). */
+  private popMissions(show: boolean): boolean {
     const isSeason = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
     const hasContent = this.isFirstRound() || isSeason;
     if (!hasContent || isSeenToday(MISSIONS_SEEN_KEY)) return false;
@@ -309,8 +312,8 @@ export class ServerMissionLogic {
   }
 
   /**
-   * Opens the page of the war for the throne with `open`. If its window is open already, only changes the page there and
-   * returns false.
+   * Shows the page of the war for the throne. Returns whether a window was opened for it, with the function `open`: if
+   * the window is open already, only its page changes.
    */
   private showThrone(open: (panel: PanelManageIdx, record: ComPublicData) => void): boolean {
     const atTab = (tab: number) => Object.assign(new ComPublicData(), { tab });

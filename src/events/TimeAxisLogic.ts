@@ -101,7 +101,10 @@ function addEndless(row: Row): void {
   add(row, { tStar: ENDLESS, tEnd: ENDLESS, wStar: firstColumn, wEnd: DAYS_SHOWN });
 }
 
-/** Adds a bar for the time from `start` until before `end`. Returns false if no part of it is in the calendar. */
+/**
+ * Adds a bar for the time from `start` until before `end`. If the start is unknown (0), the bar begins in the first
+ * column. Returns false if no part of the time is in the calendar.
+ */
 function addSpan(row: Row, start: number, end: number): boolean {
   const { m_tStar: calendarStart, m_tEnd: calendarEnd } = TimeAxisLogic;
   const isStartKnown = start > 0;
@@ -109,7 +112,8 @@ function addSpan(row: Row, start: number, end: number): boolean {
   const tStar = isStartKnown ? Math.max(start, CharData.OpenSeverTimeStamp) : start;
   // An event that ends at midnight gets no bar on the new day.
   const tEnd = end - 1;
-  if (tEnd < calendarStart || tStar > calendarEnd) return false;
+  const isOutsideCalendar = tEnd < calendarStart || tStar > calendarEnd;
+  if (isOutsideCalendar) return false;
   const lastColumn = Math.ceil((Math.min(tEnd, calendarEnd) - calendarStart) / DAY);
   add(row, { tStar, tEnd, wStar: columnOf(tStar), wEnd: lastColumn });
   return true;

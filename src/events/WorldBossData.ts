@@ -222,9 +222,10 @@ export class WorldBossData {
     if (hasTreasure)
       return { state: BossState.OVER, time: palace.TreasureInfoMap.get(BOSS_TREASURE_STATE_ID)?.EndTime ?? 0 };
     if (march) return { state: BossState.FIGHTS, time: march.estimateTime };
-    // While the field map is under maintenance, all marches are missing.
-    const isMapOpen = CharData.RMapStatus;
-    return { state: isMapOpen ? BossState.CLOSED : BossState.FIGHTS, time: 0 };
+    const isMapUnderMaintenance = !CharData.RMapStatus;
+    // All marches are missing then, although the fight is not over.
+    if (isMapUnderMaintenance) return { state: BossState.FIGHTS, time: 0 };
+    return { state: BossState.CLOSED, time: 0 };
   }
 
   /** On the day on which the server was opened, players can claim a reward box until shortly before the boss comes. */
@@ -235,21 +236,21 @@ export class WorldBossData {
     );
     const claimsEnd = TimeUtil.getTodayTimeStamp(bossHour, 0, 0) - numberSetting(Setting.BOSS_FIRST_BOX);
     const serverOpened = CharData.OpenSeverTimeStamp;
-    const wasOpenedToday = TimeUtil.isSameDay(claimsEnd, serverOpened);
-    return wasOpenedToday && serverOpened < claimsEnd && CharData.time < claimsEnd;
+    // On a server that was opened later on this day, there is no box.
+    const hasBox = TimeUtil.isSameDay(claimsEnd, serverOpened) && serverOpened < claimsEnd;
+    return hasBox && CharData.time < claimsEnd;
   }
 
   /** Pictures and values of the top health bar. A boss may have several bars on top of one another. */
   getBossHpBar(percent: number, bars = this.bars): HpBar {
     if (!bars) return NO_BAR;
-    const { hpNum: barsBelow, latticeHp: percentPerBar, latticeHpMin: percentInTopBar } = topBar(percent, bars);
-    const isDead = barsBelow < 0;
+    const top = topBar(percent, bars);
+    // -1 if the boss is dead: then there is not even a top bar.
+    const { hpNum: barsBelow } = top;
     return {
-      BarL: isDead ? '' : barPicture(barsBelow),
+      ...top,
+      BarL: barsBelow >= 0 ? barPicture(barsBelow) : '',
       BarBgL: barsBelow > 0 ? barPicture(barsBelow - 1) : '',
-      hpNum: barsBelow,
-      latticeHp: percentPerBar,
-      latticeHpMin: percentInTopBar,
     };
   }
 
@@ -331,10 +332,17 @@ export class WorldBossData {
       (a, b) => b.damage - a.damage || a.playerUid - b.playerUid,
     );
     this.worldBossRankAward.forEach((row, i) => (row.rank = i + 1));
+    this.correctOwnRank();
+  }
+
+  /**
+   * The server sends only the first `PLACES_SENT` players and the player himself. If he is not among the first, others
+   * are missing above him in the list. His rank is then at least the one that the server has sent.
+   */
+  private correctOwnRank(): void {
     const ownEntry = this.MyRankAwardData;
-    const isBelowKnownRanks = !!ownEntry && ownEntry.rank > PLACES_SENT;
-    // The players between the known ranks and the player are missing in the list, so his number there is too small.
-    if (isBelowKnownRanks) ownEntry.rank = Math.max(ownEntry.rank, this.serverRank);
+    const isBelowFirst = !!ownEntry && ownEntry.rank > PLACES_SENT;
+    if (isBelowFirst) ownEntry.rank = Math.max(ownEntry.rank, this.serverRank);
   }
 
   /** Stores an attack of any player: his last damage, the health of the boss, and the player's total in the ranking. */
@@ -414,13 +422,26 @@ export class WorldBossData {
 
   /** Whether the boss `id` needs a red dot; without an id, whether any boss needs one. */
   isShowRedPoint(id?: BossActivityID): boolean {
-    if (id === undefined)
-      return this.isShowRedPoint(BossActivityID.WMAPBoss) || this.isShowRedPoint(BossActivityID.RMAPBoss);
-    const isCurrent = this.worldBossOpenId === id;
-    const isFought = isCurrent && this.worldBossStatuInfo.state === BossState.FIGHTS;
-    if (id === BossActivityID.RMAPBoss) return isFought && FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS);
+    if (id === undefined) return this.needsWindowBossDot() || this.needsFieldBossDot();
+    return id === BossActivityID.RMAPBoss ? this.needsFieldBossDot() : this.needsWindowBossDot();
+  }
+
+  private isFought(id: BossActivityID): boolean {
+    return this.worldBossOpenId === id && this.worldBossStatuInfo.state === BossState.FIGHTS;
+  }
+
+  /** The boss on the field map has a red dot while he is fought. */
+  private needsFieldBossDot(): boolean {
+    return this.isFought(BossActivityID.RMAPBoss) && FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS);
+  }
+
+  /** The boss with his own window has a red dot while he is fought, or while the player can claim something there. */
+  private needsWindowBossDot(): boolean {
+    const isFought = this.isFought(BossActivityID.WMAPBoss);
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.WORLD_BOSS)) return false;
+    // On the server's first day, there is a box before the boss comes.
     const hasFirstDayBox = !this.isRecvBox && this.isFirstServerDayDay();
+    const isCurrent = this.worldBossOpenId === BossActivityID.WMAPBoss;
     return hasFirstDayBox || isFought || (isCurrent && this.IsGetDamageRewards());
   }
 }

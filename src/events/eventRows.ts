@@ -155,7 +155,7 @@ export const eventKinds = new Map<number, ListedEvent>([
     EventTab.ESCORT,
     {
       hasNews: () => EscortData.inst.isShowRedDot(),
-      opensAt: (_row, now) => recentHours(now).startTime,
+      opensAt: (_row, now) => nextDoubleHours(now).startTime,
       info: escortInfo,
     },
   ],
@@ -244,8 +244,10 @@ function huntInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
   const activity = weeklyHunt();
   if (!activity) return { state: Notice.ANOTHER_DAY, text: '' };
   const { startTime: start, endTime: end } = activity;
-  if (now >= end) return { state: Notice.ENDS, text: fill(row.end, leftUntil(end, now)) };
-  if (now >= start) return { state: Notice.RUNS, text: fill(row.now, leftUntil(end, now)) };
+  // 0 after the end.
+  const timeToEnd = leftUntil(end, now);
+  if (now >= end) return { state: Notice.ENDS, text: fill(row.end, timeToEnd) };
+  if (now >= start) return { state: Notice.RUNS, text: fill(row.now, timeToEnd) };
   const todayText = fill(row.today, leftUntil(start, now));
   const otherDayText = fill(row.showTime, TimeUtil.getTimeDiffDay(start, now));
   return infoBeforeStart(row, { start, now, isNext, todayText, otherDayText });
@@ -285,17 +287,19 @@ function nextBossTime(row: EventRow, now: number): number {
   return Math.min(...weekdaysOf(row).map((weekday) => TimeUtil.getFixedUnixTime2(weekday, hour, now)));
 }
 
-const recentHours = (now: number) => EscortData.inst.getRecentDoubleHours(now);
+const nextDoubleHours = (now: number) => EscortData.inst.getRecentDoubleHours(now);
 
 /** What the list shows for escorts, which are always open: the hours in which carts bring double rewards. */
 function escortInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
-  const { startTime, endTime } = EscortData.inst.getDoubleHours(now);
-  const areHoursOn = startTime > 0;
-  if (areHoursOn)
-    return { state: Notice.RUNS, text: fill(row.now, ComFunConfig.frameTime(endTime - now)), isDouble: true };
-  const { startTime: start, startStr, endStr } = recentHours(now);
-  const todayText = fill(row.today, startStr, endStr);
-  const otherDayText = fill(row.showTime, startStr, endStr);
+  const currentHours = EscortData.inst.getDoubleHours(now);
+  const isDouble = currentHours.startTime > 0;
+  if (isDouble) {
+    const timeLeft = ComFunConfig.frameTime(currentHours.endTime - now);
+    return { state: Notice.RUNS, text: fill(row.now, timeLeft), isDouble };
+  }
+  const { startTime: start, startStr: from, endStr: until } = nextDoubleHours(now);
+  const todayText = fill(row.today, from, until);
+  const otherDayText = fill(row.showTime, from, until);
   return infoBeforeStart(row, { start, now, isNext, todayText, otherDayText });
 }
 

@@ -79,19 +79,18 @@ export function drawExpected(line: LegendLine, element: string): void {
   linkToMap(line, undefined, () => {});
 }
 
-/** Shows a daily box: how many players have opened it, and how many can. */
+/**
+ * Shows a daily box: how many players have opened it, how many can, and its distance. The server sends boxes in the form
+ * of legendary heroes.
+ */
 export function drawBox(line: LegendLine, box: GodHero, closeWindow: () => void): void {
-  const { godHeroName, godHeroTime, receivePlayerUids: openers } = box;
-  const appearsAt = Math.ceil(Number(godHeroTime) / 1000);
+  const { godHeroName: name, godHeroTime: timeInMs, receivePlayerUids: openers } = box;
+  const appearsAt = Math.ceil(Number(timeInMs) / 1000);
   const isThere = CharData.time >= appearsAt && TimeUtil.isSameDay(appearsAt, CharData.time);
+  const openedShare = `(${openers.length}/${openersOf(box)})`;
   line.setPage('c_state', isThere ? LegendState.THERE : LegendState.UNKNOWN);
   line.setPage('c_get', boxStateOf(box));
-  line.getChild('title').text = TemplateReader.getLanguageById2(
-    ABOUT_BOX_TEXT,
-    godHeroName,
-    `(${openers.length}/${openersOf(box)})`,
-    getDistance(box),
-  );
+  line.getChild('title').text = TemplateReader.getLanguageById2(ABOUT_BOX_TEXT, name, openedShare, getDistance(box));
   line.getChild('text_time').text = '';
   linkToMap(line, box, closeWindow);
 }

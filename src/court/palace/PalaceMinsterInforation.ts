@@ -201,17 +201,18 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
   }
 
   /**
-   * Shows an attribute: what the player's own level adds, and in brackets what the holder's level adds for all players
-   * and, if the player holds the post, for himself alone.
+   * Shows an attribute as "bonus by the player's level (bonus by the holder's level)". If the player holds the post, a
+   * further bonus follows, which only he gets.
    */
   private drawSum(index: number, row: UiOf<'Palace/power_line'>): void {
     const sum = this.sums[index];
     const isHolder = this.view.getController('c_state').selectedIndex === HOLDER_PAGE;
-    const [own = '', forAll = '', forHolder = ''] = valueTexts(sum);
+    const [ownBonus = '', bonusForAll = '', bonusForHolder = ''] = valueTexts(sum);
+    const inBrackets = (bonus: string) => (bonus ? `(${bonus})` : '');
     row.setPage('c_type', isHolder);
     row.getChild('text_prop').text = sumName(sum);
-    row.getChild('text_value1').text = own;
-    row.getChild('text_value2').text = forAll && `(${forAll})`;
-    row.getChild('text_value3').text = isHolder && forHolder ? `(${forHolder})` : '';
+    row.getChild('text_value1').text = ownBonus;
+    row.getChild('text_value2').text = inBrackets(bonusForAll);
+    row.getChild('text_value3').text = isHolder ? inBrackets(bonusForHolder) : '';
   }
 }

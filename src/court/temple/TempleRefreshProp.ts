@@ -17,6 +17,13 @@ enum StarRow {
   REACHED_HIGH_STAR,
 }
 
+/** Table rows of an artifact's stars, from the first star on. */
+function starsOf(artifact: number): RowOf<'TempleWepCLUpgrade'>[] {
+  // The table has one row for each star of all artifacts, so its length is more than enough.
+  const { length } = TemplateReader.getTemplateArray(TemplateReader.TEMPLEWEPCL_UPGRADE);
+  return Array.from({ length }, (_, i) => Artifacts.getTempleUpgrade(artifact, i + 1)[0]).filter(Boolean);
+}
+
 /** Lists the attributes that each star of an artifact gives. */
 export class TempleRefreshProp extends QF_Window<'Temple/com_upgrade'> {
   private rows: RowOf<'TempleWepCLUpgrade'>[] = [];
@@ -30,13 +37,11 @@ export class TempleRefreshProp extends QF_Window<'Temple/com_upgrade'> {
   /** Lists the stars of the artifact `record.templeData`, whose attributes apply to one kind of troops. */
   override onDisplay(record: TempleRefreshPropData): boolean {
     super.onDisplay(record);
-    const { id, data: troopKind } = record.templeData;
+    const { id: artifact, data: troopKind } = record.templeData;
     this.star = record.templePowerData?.rank ?? 0;
     const troops = TemplateReader.getPropNameByType(troopKind);
     this.view.getChild('text_title').text = TemplateReader.getLanguageById2(TITLE_TEXT, troops);
-    // The table has the stars of all artifacts, so no artifact has more stars than the table has rows.
-    const mostStars = TemplateReader.getTemplateArray(TemplateReader.TEMPLEWEPCL_UPGRADE).length;
-    this.rows = Array.from({ length: mostStars }, (_, i) => Artifacts.getTempleUpgrade(id, i + 1)[0]).filter(Boolean);
+    this.rows = starsOf(artifact);
     this.view.getChild('lst_propUpgrade').numItems = this.rows.length;
     return true;
   }

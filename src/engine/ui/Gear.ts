@@ -83,12 +83,14 @@ export class Gear {
     const access = ACCESS[data.property];
     const value = this.valueOn(page);
     const { tween } = data;
-    if (!animated || !tween || !access.numbers) {
+    const { numbers: valuesToAnimate } = access;
+    const isGradual = animated && tween && valuesToAnimate;
+    if (!isGradual) {
       access.set(target, value);
       return;
     }
-    const finalValues = access.numbers(value);
-    // The values are those of the layout. Since then, the parent may have grown and moved the object.
+    const finalValues = valuesToAnimate(value);
+    // `shift`: how far the object has moved and grown with its parent, which the values of the layout do not contain.
     for (const key of ['x', 'y', 'width', 'height'] as const)
       if (key in finalValues) finalValues[key] += target.shift[key];
     Tween.to(target, finalValues, tween.ms, easeByName(tween.ease ?? 'quadOut'), undefined, tween.delay);

@@ -70,17 +70,21 @@ export function keepChanges(write: () => void): void {
   }
 }
 
-/**
- * Restores what the row's previous entry has left behind, for example its red dot: the first value of all properties
- * that an earlier drawing has set and the latest has not.
- */
-function restoreUnset(object: UiObject, { changesByPart, drawingNumber }: RowState): void {
+/** Properties that an earlier drawing of the row has set, and the latest has not. */
+function propertiesLeftBehind({ changesByPart, drawingNumber }: RowState): ChangedProperty[] {
   const leftBehind: ChangedProperty[] = [];
   for (const changes of changesByPart.values())
     for (const change of changes) {
-      const { lastDrawing } = change;
-      if (lastDrawing !== RESTORED && lastDrawing !== drawingNumber) leftBehind.push(change);
+      const hasFirstValue = change.lastDrawing === RESTORED;
+      const wasSetNow = change.lastDrawing === drawingNumber;
+      if (!hasFirstValue && !wasSetNow) leftBehind.push(change);
     }
+  return leftBehind;
+}
+
+/** Removes what the row's previous entry has left behind, for example its red dot, by restoring the first values. */
+function restoreUnset(object: UiObject, row: RowState): void {
+  const leftBehind = propertiesLeftBehind(row);
   // Restore controllers first, because their pages set colours and texts too.
   leftBehind.sort((a, b) => Number(isController(b.part)) - Number(isController(a.part)));
   for (const change of leftBehind) {
@@ -88,7 +92,7 @@ function restoreUnset(object: UiObject, { changesByPart, drawingNumber }: RowSta
     change.lastDrawing = RESTORED;
     const wasPartRemoved = !isWithin(object, part);
     if (wasPartRemoved) {
-      changesByPart.delete(part);
+      row.changesByPart.delete(part);
       continue;
     }
     Object.assign(part, { [property]: firstValue });

@@ -13,15 +13,15 @@ export interface Run {
 /** Cuts a text to `count` letters. Colour tags stay and are not counted. */
 export function firstLetters(text: string, count: number): string {
   let lettersLeft = count;
-  // End of the last tag before the cut.
-  let tagEnd = 0;
-  for (const { 0: tag, index: tagStart } of text.matchAll(COLOR)) {
-    const lettersBeforeTag = tagStart - tagEnd;
-    if (lettersBeforeTag >= lettersLeft) break;
-    lettersLeft -= lettersBeforeTag;
-    tagEnd = tagStart + tag.length;
+  // Tags divide the text into pieces. The loop ends at the piece in which the text must be cut.
+  let pieceStart = 0;
+  for (const { 0: tag, index: pieceEnd } of text.matchAll(COLOR)) {
+    const pieceLength = pieceEnd - pieceStart;
+    if (pieceLength >= lettersLeft) break;
+    lettersLeft -= pieceLength;
+    pieceStart = pieceEnd + tag.length;
   }
-  return text.slice(0, tagEnd) + cutText(text.slice(tagEnd), lettersLeft);
+  return text.slice(0, pieceStart) + cutText(text.slice(pieceStart), lettersLeft);
 }
 
 /** Converts colour tags into the tags of the renderer. All other brackets remain text. */

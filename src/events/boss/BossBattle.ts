@@ -185,16 +185,20 @@ export class BossBattle {
     return { x: start.x + (end.x - start.x) * share, y: start.y + (end.y - start.y) * share };
   }
 
-  /** Shows the damage of a hero's next blow when it is due. The first blow of the hero who kills the boss fells him. */
+  /** Shows a hero's next blow when it is due. */
   private showBlows(attack: WorldBossBattleTeam, hero: WorldBossHero, secondsStriking: number): void {
     const blowsDue = Math.floor(secondsStriking / SECONDS_BETWEEN_BLOWS);
     const { atkNum: blowsShown } = hero;
     if (blowsDue <= blowsShown) return;
     hero.atkNum = blowsDue;
-    // Does nothing at the later blows, because the boss is falling already.
-    if (attack.win) this.showBossDeath();
-    const isHeroHidden = !hero.visible;
-    if (isHeroHidden) return;
+    const { win: killsBoss } = attack;
+    // The boss falls at the first blow. The later ones change nothing.
+    if (killsBoss) this.showBossDeath();
+    if (hero.visible) this.showDamage(attack, hero);
+  }
+
+  /** Shows the damage of one blow as a number. */
+  private showDamage(attack: WorldBossBattleTeam, hero: WorldBossHero): void {
     const row = Math.floor(hero.PosIdx / PLACES_PER_ROW);
     const { x, y } = this.markerOf(`point_damage_${row}`);
     const isOwn = attack.playerUid === CharData.playerUid;

@@ -216,7 +216,8 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     const { state, time: endOfStage } = data.worldBossStatuInfo;
     const isFirstDay = data.isFirstServerDayDay();
     // On the server's first day the window is open before the event, because it offers a reward box.
-    if (state === BossState.CLOSED && !isFirstDay) {
+    const hasContent = isFirstDay || state !== BossState.CLOSED;
+    if (!hasContent) {
       this.closeWithPopups();
       return;
     }
@@ -234,11 +235,13 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   private showBoss(state: BossState): void {
     const { fight: data, view, battle } = this;
     const isFighting = state === BossState.FIGHTS;
-    if (!this.isDeathAnimated(state)) battle.showBoss(isFighting);
+    // The animation of his death removes the boss by itself.
+    if (!this.hasDeathAnimation(state)) battle.showBoss(isFighting);
     // Despite its name, page 1 of `c_dead` shows the living boss.
     view.setPage('c_dead', battle.isBossThere);
-    // After the first attack, each revival attacks again.
-    const canStart = isFighting && !data.MyRankAwardData;
+    // After the first attack, the team attacks again with each revival.
+    const hasAttacked = !!data.MyRankAwardData;
+    const canStart = isFighting && !hasAttacked;
     view.getChild('btn_attack').visible = view.getChild('ani_attack').visible = canStart;
   }
 
@@ -250,8 +253,8 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     view.getChild('text_time').text = text;
   }
 
-  /** Whether this client has received the killing blow. Its animation then removes the boss from the screen. */
-  private isDeathAnimated(state: BossState): boolean {
+  /** Whether this client has received the blow that has killed the boss, and so shows how he dies. */
+  private hasDeathAnimation(state: BossState): boolean {
     const killer = this.fight.worldBossInfo?.winPlayerany;
     return state === BossState.OVER && !!killer && !!this.fight.worldBossBattleInfo.get(num(killer.playerUid))?.win;
   }
@@ -407,10 +410,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     ManageBasis.PanelManage.hidePanel(P.WORLD_BOSS_DEAD);
   }
 
-  /**
-   * The player has too little gold for the next automatic revival. Automatic revivals stop, and continue only if he
-   * agrees to buy gold. Otherwise he chooses again how to revive.
-   */
+  /** The player has too little gold for the next automatic revival. Automatic revivals stop until he buys gold. */
   private offerGold(): void {
     const isBuyingGold = ManageBasis.PanelManage.IsPanelShow(P.RECHARGE_DLG);
     if (isBuyingGold) return;
@@ -419,8 +419,13 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     if (isShopHidden) {
       prompt(Text.NOT_ENOUGH);
       openPanel(P.WORLD_BOSS_DEAD);
-      return;
+    } else {
+      this.askToBuyGold();
     }
+  }
+
+  /** If the player buys gold, the automatic revivals continue. Otherwise he chooses again how to revive. */
+  private askToBuyGold(): void {
     openPanel(P.COMMON_MESSAGEBOX, {
       content: TemplateReader.getLanguageById2(Text.SHORT_OF_GOLD, this.fight.getGoldCount() - CharData.gold),
       okHandler: Callback.of(null, () => {
@@ -466,22 +471,28 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   // Reward box and chat
 
   /**
-   * Tap on the reward box: claims it or, if the player has already done so, lists what all players have found. There is
-   * a box on the server's first day until the boss comes, and one after each fight in which he was killed.
+   * Tap on the reward box. There is one on the server's first day until the boss comes, and one after each fight in
+   * which he was killed.
    */
   private getBossBox(): void {
     const { fight: data } = this;
-    if (data.isFirstServerDayDay()) {
-      const hasClaimed = data.isRecvBox;
-      if (!hasClaimed) WorldBossLogic.sendWorldFirstDayReward();
-      else if (data.MyBoxReward) openPanel(P.WORLD_BOSS_BOX_RANK);
-    }
+    if (data.isFirstServerDayDay()) this.openFirstDayBox();
     const isBossKilled = data.worldBossStatuInfo.state === BossState.OVER && !!data.worldBossInfo?.winPlayerany;
-    if (isBossKilled) {
-      const hasClaimed = !!data.MyBoxReward;
-      if (!hasClaimed) WorldBossLogic.sendWorldBossGetRandomReward();
-      else openPanel(P.WORLD_BOSS_BOX_RANK);
-    }
+    if (isBossKilled) this.openBoxAfterFight();
+  }
+
+  /** Claims the box or, if the player has already done so, lists what all players have found. */
+  private openFirstDayBox(): void {
+    const { isRecvBox: hasClaimed, MyBoxReward: ownReward } = this.fight;
+    if (!hasClaimed) WorldBossLogic.sendWorldFirstDayReward();
+    else if (ownReward) openPanel(P.WORLD_BOSS_BOX_RANK);
+  }
+
+  /** Claims the box or, if the player has already done so, lists what all players have found. */
+  private openBoxAfterFight(): void {
+    const hasClaimed = !!this.fight.MyBoxReward;
+    if (hasClaimed) openPanel(P.WORLD_BOSS_BOX_RANK);
+    else WorldBossLogic.sendWorldBossGetRandomReward();
   }
 
   /** Sends the chat line that the player has typed. The field is cleared only if the line was really sent. */

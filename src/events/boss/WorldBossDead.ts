@@ -111,14 +111,16 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
   /** The player has tapped the switch for automatic revivals for gold. They begin only after he has confirmed it. */
   private onPaidRevivalSwitch(): void {
     const isSwitchedOn = this.view.getChild('btn_check2').selected;
-    const isNextRevivalFree = this.secondsLeft <= 0;
-    if (!isSwitchedOn) {
-      this.boss.MyAutoBuy = false;
-      prompt(Text.NO_AUTOMATIC_REVIVAL);
-    } else if (isNextRevivalFree || !CharData.isShortOfGold(this.boss.getGoldCount())) {
-      WorldBossLogic.askAutoBuy(() => this.showSwitches());
-    } else this.boss.MyAutoBuy = false;
+    if (isSwitchedOn && this.canPayNextRevival()) WorldBossLogic.askAutoBuy(() => this.showSwitches());
+    else this.boss.MyAutoBuy = false;
+    if (!isSwitchedOn) prompt(Text.NO_AUTOMATIC_REVIVAL);
     // The tap has already moved the switch: show it as off until the player has confirmed.
     this.showSwitches();
+  }
+
+  /** Whether the next revival is free, or the player has enough gold for it. If not, offers him to buy gold. */
+  private canPayNextRevival(): boolean {
+    const isNextRevivalFree = this.secondsLeft <= 0;
+    return isNextRevivalFree || !CharData.isShortOfGold(this.boss.getGoldCount());
   }
 }

@@ -59,21 +59,29 @@ function isFightOn(): boolean {
 }
 
 /** Whether there is a king, or when the next war for the throne takes place. */
-function throneState(now = CharData.time): Throne {
-  const { inst } = DynastyLogic;
+function throneState(): Throne {
   const war = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
-  if (!war) {
-    // The first war for the throne takes place only after the counterattack.
-    if (!ServerMissionLogic.inst.isCounterattackOver()) return Throne.NOT_YET;
-    return ministerOf(KING)?.playerUID ? Throne.HELD : Throne.VACANT;
-  }
+  return war ? throneDuringWar(war.activityId) : throneWithoutWar();
+}
+
+function throneWithoutWar(): Throne {
+  // The first war for the throne takes place only after the counterattack.
+  if (!ServerMissionLogic.inst.isCounterattackOver()) return Throne.NOT_YET;
+  const hasKing = !!ministerOf(KING)?.playerUID;
+  return hasKing ? Throne.HELD : Throne.VACANT;
+}
+
+/** State of the throne from the announcement of a war until its results are no longer shown. */
+function throneDuringWar(activityId: number): Throne {
+  const { inst } = DynastyLogic;
   const { aryGroup: groups } = inst.m_data;
   // The legions fight in groups. A single legion has no opponent.
   if (!groups.length) return Throne.NO_LEGIONS;
   if (groups.length === 1 && groups[0].length === 1) return Throne.ONE_LEGION;
-  // `true`: the state is the same for players who have not unlocked the war.
-  if (!ActivityLogic.inst.isStart(war.activityId, true)) return Throne.WAR_NEAR;
-  const isDecided = inst.m_data.getCurState() === FINAL && now > inst.getEndTime();
+  const forAllPlayers = true;
+  const hasBegun = ActivityLogic.inst.isStart(activityId, forAllPlayers);
+  if (!hasBegun) return Throne.WAR_NEAR;
+  const isDecided = inst.m_data.getCurState() === FINAL && CharData.time > inst.getEndTime();
   return isDecided ? Throne.HELD : Throne.WAR;
 }
 

@@ -77,19 +77,26 @@ export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
     this.view.getChild('lst_city').numItems = this.cities.length;
   }
 
-  /** Shows a city with its reward, and how many players have conquered it. The player's portrait marks his last one. */
+  /**
+   * Whether the player's portrait marks a city: he has conquered this city, but not the next one. The last city has no
+   * next one, and is never marked.
+   */
+  private isMarked(index: number): boolean {
+    const { id } = this.cities[index];
+    const isLast = index === this.cities.length - 1;
+    const isConquered = stateOf(id) > OPEN;
+    return isConquered && !isLast && stateOf(id + 1) === OPEN;
+  }
+
+  /** Shows a city with its reward, and how many players have conquered it. */
   private drawCity(index: number, item: UiOf<'Rise/Rise_Hero.lst_city_item'>): void {
     const { id, target: city, num: fullCount, rewards } = this.cities[index];
-    const state = stateOf(id);
-    const isLast = index === this.cities.length - 1;
-    const isNextStillToConquer = !isLast && stateOf(id + 1) === OPEN;
-    const isLatestConquest = state > OPEN && isNextStillToConquer;
     item.name = `city_${id}`;
     item.setPage('c_style', index % 2);
-    item.setPage('c_end', isLast);
-    item.setPage('c_process', isLatestConquest ? Portrait.SHOWN : Portrait.HIDDEN);
+    item.setPage('c_end', index === this.cities.length - 1);
+    item.setPage('c_process', this.isMarked(index) ? Portrait.SHOWN : Portrait.HIDDEN);
     // A city whose state the server has not sent is shown as not conquered.
-    item.setPage('c_state', Math.max(OPEN, state));
+    item.setPage('c_state', Math.max(OPEN, stateOf(id)));
     this.drawReward(id, rewards, item.getChild('com_rewards'));
     const picture = item.getChild('lod_city');
     picture.url = ResConfig.getCityIconByID(city);

@@ -22,7 +22,7 @@ export const MISSION_PAGES: Record<Mode, MissionPage[]> = {
     ServerMissionGodHero,
     ServerMissionDynasty,
   ],
-  [Mode.LATER_ROUNDS]: [ServerMissionDevil, ServerMissionDynasty],
+  [Mode.AFTER_CHAPTERS]: [ServerMissionDevil, ServerMissionDynasty],
   [Mode.SEASON_AHEAD]: [CrossServicePreheat],
   [Mode.SEASON]: [CrossServiceRank, CrossServeFireRank],
 };

@@ -11,7 +11,7 @@ import { ServerMissionLogic } from '../ServerMissionLogic';
 /** Phases of the server. The phase decides which tabs the window of the server missions has. */
 export enum Mode {
   CHAPTERS,
-  LATER_ROUNDS,
+  AFTER_CHAPTERS,
   SEASON_AHEAD,
   SEASON,
 }
@@ -38,7 +38,7 @@ const isRunning = (type: ActivityDefineType) => !!ActivityLogic.inst.getDataByDe
 export function currentMode(): Mode {
   if (isRunning(ActivityDefineType.CROSSSERVICE_COMPETING)) return Mode.SEASON;
   if (isRunning(ActivityDefineType.CROSSSERVICE_PREHEAT)) return Mode.SEASON_AHEAD;
-  return ServerMissionLogic.inst.isFirstRound() ? Mode.CHAPTERS : Mode.LATER_ROUNDS;
+  return ServerMissionLogic.inst.isFirstRound() ? Mode.CHAPTERS : Mode.AFTER_CHAPTERS;
 }
 
 /** During the chapters there is a tab for each, later there are two. */
@@ -59,10 +59,7 @@ export function firstPage(mode: Mode): number {
   );
 }
 
-/**
- * Title of a tab. After the chapters, there are two tabs: for freeing the cities and for the throne. A season (contest
- * of four servers) has tabs of its own.
- */
+/** Title of a tab. `page` is counted from 1. A season (contest of four servers) has tabs of its own. */
 export function tabTitle(mode: Mode, page: number): string {
   const titlesOf = (setting: SettingId) => splitPlaces(TemplateReader.getGameConfig(setting));
   switch (mode) {
@@ -72,7 +69,8 @@ export function tabTitle(mode: Mode, page: number): string {
       return TemplateReader.getLanguageById(PREVIEW_TEXT);
     case Mode.SEASON:
       return titlesOf(SEASON_TABS_SETTING)[page - 1] ?? '';
-    case Mode.LATER_ROUNDS: {
+    case Mode.AFTER_CHAPTERS: {
+      // The first tab is about freeing the cities, the second about the throne.
       const isCitiesPage = page === 1;
       if (isCitiesPage) return TemplateReader.getLanguageById(LIBERATION_TEXT);
       return titlesOf(Setting.MISSION_TABS)[THRONE_TITLE] ?? '';

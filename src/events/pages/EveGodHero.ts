@@ -62,16 +62,18 @@ export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
   /** Lists the legendary heroes, and shows a large picture of the first one. */
   protected update(): void {
     const { view } = this;
-    const heroes = GodHeroLogic.GodHeroDailyInfos;
-    // While no hero is on the map, `expectedHeroes` are listed instead.
-    view.getChild('lst_hero').numItems = heroes.length || this.expectedHeroes.length;
-    const leader = leaderOf(heroes.length ? leaderOfLatestWave() : this.expectedHeroes[0]);
-    const isAlreadyShown = leader?.id === this.shownHero;
-    if (!leader || isAlreadyShown) return;
-    this.shownHero = leader.id;
-    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, leader.id);
-    view.getChild('text_name').text = leader.name;
-    ComFunConfig.getzZICON(view.getChild('log_quality'), leader.potential);
+    const { GodHeroDailyInfos: heroesOnMap } = GodHeroLogic;
+    const { expectedHeroes } = this;
+    const isAnyOnMap = heroesOnMap.length > 0;
+    view.getChild('lst_hero').numItems = isAnyOnMap ? heroesOnMap.length : expectedHeroes.length;
+    const firstTarget = isAnyOnMap ? leaderOfLatestWave() : expectedHeroes[0];
+    const hero = leaderOf(firstTarget);
+    const isAlreadyShown = hero?.id === this.shownHero;
+    if (!hero || isAlreadyShown) return;
+    this.shownHero = hero.id;
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, hero.id);
+    view.getChild('text_name').text = hero.name;
+    ComFunConfig.getzZICON(view.getChild('log_quality'), hero.potential);
   }
 
   private drawLine(index: number, line: LegendLine): void {
