@@ -395,14 +395,15 @@ export class HeroData {
   static HeroOneKeyTrain(uid: Id, filledSlots: readonly [number, number, number, number]): void {
     const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
-    const changedSlots = rules.TRAINING_SLOTS.filter((slot) => {
-      const wasFilled = hero[`equ${slot}Valid`] === 1 ? 1 : 0;
-      const isFilled = filledSlots[slot - 1];
-      // The training page finds the newly filled slots by this previous value.
-      HeroData.IsTrain[`${hero.id}${slot}`] = wasFilled;
-      hero[`equ${slot}Valid`] = isFilled;
-      return isFilled !== wasFilled;
-    });
+    const changedSlots: number[] = [];
+    for (const slot of rules.TRAINING_SLOTS) {
+      const valueBefore = hero[`equ${slot}Valid`] === 1 ? 1 : 0;
+      const valueNow = filledSlots[slot - 1];
+      if (valueNow !== valueBefore) changedSlots.push(slot);
+      hero[`equ${slot}Valid`] = valueNow;
+      // The training page finds the newly filled slots by the value before.
+      HeroData.IsTrain[`${hero.id}${slot}`] = valueBefore;
+    }
     for (const slot of changedSlots) GameEventManager.event(GameEventType.HERO_TRAIN_EFFECT, [slot]);
   }
 
@@ -411,23 +412,23 @@ export class HeroData {
    * away. If another hero led the new troops, the two heroes have exchanged theirs, and `heroStatus` has both heroes.
    */
   static setHeroArmy({ heroStatus: statusTexts }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
-    const changes: { hero: HeroDataClass; troop: number; troopUid: number }[] = [];
+    let [heroId, troop] = [0, 0];
+    let [otherHeroId, otherTroop] = [0, 0];
     for (const [uid, text] of Object.entries(statusTexts)) {
       const hero = ownHeroes.getHeroByUid(uid);
       if (!hero) continue;
       const status = heroStatus.formatHeroStatus(text, hero.id);
-      const { armyDefId: troop = 0, armyUId: troopUid = 0 } = status;
+      const { armyDefId: troopNow = 0, armyUId: troopUid = 0 } = status;
       heroStatus.storeStatus(hero, status);
-      heroTroops.setTroopOfHero(hero, troop);
-      changes.push({ hero, troop, troopUid });
+      heroTroops.setTroopOfHero(hero, troopNow);
+      const isChosenHero = hero.uid === HeroData.HeroBindUID;
+      if (isChosenHero) [heroId, troop] = [hero.id, troopNow];
+      // `ArmyUidToId` returns 0 for troops that are not stored yet.
+      else [otherHeroId, otherTroop] = [hero.id, ManageBasis.classes.CampData.inst.ArmyUidToId(troopUid) || troopNow];
     }
-    const chosen = changes.find(({ hero }) => hero.uid === HeroData.HeroBindUID);
-    const other = changes.findLast(({ hero }) => hero.uid !== HeroData.HeroBindUID);
-    // `ArmyUidToId` returns 0 for troops that are not stored yet.
-    const otherTroop = other ? ManageBasis.classes.CampData.inst.ArmyUidToId(other.troopUid) || other.troop : 0;
-    if (other) HeroData.HeroBindArmyID = otherTroop;
+    if (otherHeroId) HeroData.HeroBindArmyID = otherTroop;
     // Tells the player who leads which troops now.
-    heroTroops.setTips(chosen?.hero.id ?? 0, other?.hero.id ?? 0, chosen?.troop ?? 0, otherTroop);
+    heroTroops.setTips(heroId, otherHeroId, troop, otherTroop);
   }
 
   // Sorting and queries
@@ -574,7 +575,7 @@ export class HeroData {
   static readonly getSkillSDesc = skillTexts.getSkillSDesc;
   static readonly getSkillDescs = skillTexts.getSkillDescs;
 
-  static readonly SkillGrade: number = rules.SKILL_GRADE;
+  static readonly SkillGrade: number = rules.SERVER_LEVELS_PER_LEVEL;
   static readonly HeroSkillLv: number = rules.SKILL_TOP;
   static readonly getMaxSkillLv = (_kind = 0): number => rules.SKILL_TOP;
   static readonly getRealSkillLv = rules.shownSkillLevel;

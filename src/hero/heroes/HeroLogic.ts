@@ -76,8 +76,18 @@ function allowFloatingTexts(areAllowed: boolean): void {
   HeroData.inst.isFloatWorld = areAllowed;
 }
 
+const NO_WAITING_TIME = 0;
+
 /** Id of the hero with whom a skill is exchanged, from "hero:end of the waiting time". */
 const partnerOf = (exchange: string | undefined): number => Number(exchange?.split(':')[0]);
+
+interface SendOptions {
+  /** Kept for the reply, so that two quick requests do not mix their data. */
+  context?: unknown;
+  /** The step of the tutorial that the request completes. */
+  guide?: number;
+  wait?: typeof BLOCKS_INPUT;
+}
 
 /** Sends requests about heroes and handles the replies. */
 export class HeroLogic {
@@ -103,22 +113,14 @@ export class HeroLogic {
     if (TRAINING_REQUESTS.includes(code)) HeroData.isTraining = false;
   }
 
-  /**
-   * Sends a request, unless the same request for the same hero is unanswered. `context` is kept for the reply, so that
-   * two quick requests do not mix their data. `guide` is the step of the tutorial that the request completes.
-   */
-  private static send<C extends Code>(
-    code: C,
-    body: Body<C>,
-    context?: unknown,
-    guide?: number,
-    wait: 0 | typeof BLOCKS_INPUT = 0,
-  ): void {
+  /** Sends a request, unless the same request for the same hero is unanswered. */
+  private static send<C extends Code>(code: C, body: Body<C>, options: SendOptions = {}): void {
     const { heroUid } = body as { heroUid?: number };
-    const isSent = Requests.send(code, body, { once: heroUid ?? true, context, guide, wait });
+    const isSent = Requests.send(code, body, { once: heroUid ?? true, ...options });
     if (!isSent) return;
     // The reply, or a failure, resets both values.
-    if (REQUESTS_WITHOUT_FLOATING_TEXT.includes(code)) allowFloatingTexts(false);
+    const showsChangesItself = REQUESTS_WITHOUT_FLOATING_TEXT.includes(code);
+    if (showsChangesItself) allowFloatingTexts(false);
     if (TRAINING_REQUESTS.includes(code)) HeroData.isTraining = true;
   }
 
@@ -131,12 +133,12 @@ export class HeroLogic {
   /** `mode`: 0 raises one level, 1 as many levels as the player's books allow. */
   static sendHeroLvUseItem(heroUid: number, mode: number): void {
     HeroData.continuousUp = mode;
-    HeroLogic.send(API.ProtoHero_HeroUseItemUpLvReq, { heroUid, mode }, undefined, currentGuideStep());
+    HeroLogic.send(API.ProtoHero_HeroUseItemUpLvReq, { heroUid, mode }, { guide: currentGuideStep() });
   }
 
   /** `mode`: 1 raises one level, 2 as many levels as the hero's level allows. */
   static sendHeroUpSkill(heroUid: number, site: number, mode: number): void {
-    HeroLogic.send(API.ProtoHero_HeroUpSkillReq, { heroUid, site, mode }, undefined, currentGuideStep());
+    HeroLogic.send(API.ProtoHero_HeroUpSkillReq, { heroUid, site, mode }, { guide: currentGuideStep() });
   }
 
   static sendHeroOneKeyUpSkill(heroUid: number): void {
@@ -144,11 +146,11 @@ export class HeroLogic {
   }
 
   static sendHeroOneKeyTrain(heroUid: number): void {
-    HeroLogic.send(API.ProtoHero_HeroOneKeyTrainReq, { heroUid }, undefined, currentGuideStep());
+    HeroLogic.send(API.ProtoHero_HeroOneKeyTrainReq, { heroUid }, { guide: currentGuideStep() });
   }
 
   static sendHeroTrain(heroUid: number, site: number): void {
-    HeroLogic.send(API.ProtoHero_HeroTrainReq, { heroUid, site }, undefined, currentGuideStep());
+    HeroLogic.send(API.ProtoHero_HeroTrainReq, { heroUid, site }, { guide: currentGuideStep() });
   }
 
   /**
@@ -161,25 +163,25 @@ export class HeroLogic {
 
   static sendHeroUpRankReq(heroUid: number): void {
     const before = HeroData.HeroPrePropstar;
-    HeroLogic.send(API.ProtoHero_HeroUpRankReq, { heroUid }, { heroUid, before }, currentGuideStep());
+    const context = { heroUid, before };
+    HeroLogic.send(API.ProtoHero_HeroUpRankReq, { heroUid }, { context, guide: currentGuideStep() });
   }
 
   static sendHeroUpStar(heroUid: number, star: number): void {
-    HeroLogic.send(API.ProtoHero_HeroUpStarReq, { heroUid, star }, HeroData.HeroPrePropstar, currentGuideStep());
+    const context = HeroData.HeroPrePropstar;
+    HeroLogic.send(API.ProtoHero_HeroUpStarReq, { heroUid, star }, { context, guide: currentGuideStep() });
   }
 
   static sendHeroUpgradeQuality(heroUid: number): void {
     const reached = Number(HeroData.getHeroByUid(heroUid)?.potential) + 1;
-    HeroLogic.send(API.ProtoHero_HeroUpgradeQualityReq, { heroUid }, reached);
+    HeroLogic.send(API.ProtoHero_HeroUpgradeQualityReq, { heroUid }, { context: reached });
   }
 
   static sendHeroUpFate(heroYuanUid: number, shown: FateShown): void {
     HeroLogic.send(
       API.ProtoHero_HeroUpgradeHeroYuanLvReq,
       { heroYuanUid },
-      { heroYuanUid, shown },
-      currentGuideStep(),
-      BLOCKS_INPUT,
+      { context: { heroYuanUid, shown }, guide: currentGuideStep(), wait: BLOCKS_INPUT },
     );
   }
 
@@ -190,7 +192,7 @@ export class HeroLogic {
 
   /** `type`: 0 exchanges a skill with the hero `resonanceUid`, 1 ends the exchange. */
   static sendHeroResonanceReq(heroUid: number, resonanceUid: number, skillIndex: number, type: number): void {
-    HeroLogic.send(API.ProtoHero_HeroResonanceReq, { heroUid, resonanceUid, skillIndex, type }, type);
+    HeroLogic.send(API.ProtoHero_HeroResonanceReq, { heroUid, resonanceUid, skillIndex, type }, { context: type });
   }
 
   static sendHeroOpen3sResonanceLocationReq(skillIndex: number): void {
@@ -206,11 +208,13 @@ export class HeroLogic {
   }
 
   static sendUpgradeHeroAttackReq(heroUid: number, type: number): void {
-    HeroLogic.send(API.ProtoHero_UpgradeHeroAttackReq, { heroUid, type }, HeroLogic.rememberUnion(heroUid, type));
+    const context = HeroLogic.rememberUnion(heroUid, type);
+    HeroLogic.send(API.ProtoHero_UpgradeHeroAttackReq, { heroUid, type }, { context });
   }
 
   static sendHeroAttackResetReq(heroUid: number, type: number): void {
-    HeroLogic.send(API.ProtoHero_HeroAttackResetReq, { heroUid, type }, HeroLogic.rememberUnion(heroUid, type));
+    const context = HeroLogic.rememberUnion(heroUid, type);
+    HeroLogic.send(API.ProtoHero_HeroAttackResetReq, { heroUid, type }, { context });
   }
 
   private static rememberUnion(heroUid: number, type: number): UnionTrack {
@@ -229,7 +233,11 @@ export class HeroLogic {
   }
 
   static sendHeroBindArmy(heroUid: number, armyUid: number): void {
-    HeroLogic.send(API.ProtoHero_HeroBindArmyReq, { heroUid, armyUid }, heroUid, currentGuideStep());
+    HeroLogic.send(
+      API.ProtoHero_HeroBindArmyReq,
+      { heroUid, armyUid },
+      { context: heroUid, guide: currentGuideStep() },
+    );
   }
 
   static sendCompositeReq(heroDefId: number): void {
@@ -250,7 +258,7 @@ export class HeroLogic {
       API.ProtoHero_CanHeroPhantomBodyReq,
       { heroUid, trenchNum, heroSkinId, isPhantomBody },
       // Kept for the event after the reply, because the reply lacks it.
-      isPhantomBody,
+      { context: isPhantomBody },
     );
   }
 
@@ -370,16 +378,16 @@ export class HeroLogic {
 
   /** Two heroes have exchanged their skills in one place, or have ended the exchange. */
   static recvHeroResonanceResp(reply: Reply<'ProtoHero_HeroResonanceReq'>): void {
-    const { skillIndex: place, resonanceSks: exchange } = reply;
+    // For each place, a hero has a text "other hero:end of the waiting time". He must wait after an exchange has ended.
+    const { skillIndex: place, resonanceSks: textOfHero } = reply;
     const hero = HeroData.getHeroByUid(num(reply.heroUid));
     if (!hero) return;
-    const hasEnded = Requests.answered === ENDS_EXCHANGE;
-    // The reply that ends an exchange may lack `resonanceUid`. The stored exchange still names the other hero.
+    // The reply that ends an exchange may lack `resonanceUid`. The stored text still names the other hero.
     const partner = HeroData.HeroUidToId(num(reply.resonanceUid)) || partnerOf(hero.resonanceSks[place - 1]);
-    // An exchange is stored as "other hero:end of the waiting time". After its end, both heroes wait equally long.
-    const exchangeOfPartner = hasEnded ? exchange : `${hero.id}:0`;
-    HeroData.setHeroSk(hero.id, place, exchange);
-    if (partner) HeroData.setHeroSk(partner, place, exchangeOfPartner);
+    HeroData.setHeroSk(hero.id, place, textOfHero);
+    const hasEnded = Requests.answered === ENDS_EXCHANGE;
+    // After the end, both heroes have the same text: no other hero, and the same waiting time.
+    if (partner) HeroData.setHeroSk(partner, place, hasEnded ? textOfHero : `${hero.id}:${NO_WAITING_TIME}`);
     if (!hasEnded) openPanel(PanelManageIdx.HERO_SKCHANGE_UPGRADE, { resp: reply });
     GameEventManager.eventMsg(API.ProtoHero_HeroResonanceReq, reply);
   }
@@ -459,7 +467,7 @@ export class HeroLogic {
   /**
    * Called when the player wins a hero, also one whom he already has. A new hero's record arrives after this message.
    */
-  static recvNewHero({ heroDefId, haveGot: wasOwned }: Reply<'ProtoHero_HeroNewHeroReq'>): void {
+  static recvNewHero({ heroDefId, haveGot }: Reply<'ProtoHero_HeroNewHeroReq'>): void {
     const isNew = !HeroData.getHeroAttributes(heroDefId);
     // The window for won heroes reads here whether the hero is new or a duplicate.
     HeroLogic.getHeroMap[heroDefId] = isNew;
@@ -468,7 +476,8 @@ export class HeroLogic {
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroDefId);
     if (!hero) return;
     if (isNew && !SysGameConfig.GUIDE_ONGOING) HeroLogic.announceHeroSets(hero);
-    if (!wasOwned) ManageBasis.DataStatistics?.HeroAmyGet(hero, '英雄');
+    const isNewForServer = !haveGot;
+    if (isNewForServer) ManageBasis.DataStatistics?.HeroAmyGet(hero, '英雄');
   }
 
   /** Marks the hero as new in lists, until the player has looked at him. */
@@ -477,13 +486,16 @@ export class HeroLogic {
     HeroData.newActiveHeroID[heroId] = true;
   }
 
-  /** Opens the window for a won hero, except in battles and in the tavern, which shows its heroes itself. */
+  /**
+   * Opens the window for a won hero, except in battles and in the tavern, which shows its heroes itself. If the player
+   * wins several duplicates of a hero at once, the window opens only once.
+   */
   private static showWonHero(heroId: number, isNew: boolean): void {
     const { PanelManage, SceneManage } = ManageBasis;
     const isInTavern =
       PanelManage.IsPanelShow(PanelManageIdx.PUB_DLG) || PanelManage.IsPanelShow(PanelManageIdx.PUB_SHOW);
     const isInBattle = SceneManage.CurrSceneID === SceneType.BATTLE;
-    if (isInTavern || isInBattle || HeroLogic.isShowingDuplicate(heroId)) {
+    if (isInTavern || isInBattle || HeroLogic.isDuplicateShown(heroId)) {
       console.debug('no show it');
       return;
     }
@@ -491,11 +503,8 @@ export class HeroLogic {
     openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroId, isNew });
   }
 
-  /**
-   * Whether the window for won heroes already shows this hero as a duplicate, or is loading. Several duplicates won at
-   * once open it only once.
-   */
-  private static isShowingDuplicate(heroId: number): boolean {
+  /** Whether the window for won heroes already shows this hero as a duplicate, or is loading. */
+  private static isDuplicateShown(heroId: number): boolean {
     const countsLoading = true;
     const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW, countsLoading);
     return isWindowOpen && heroId === HeroLogic.lastDuplicateId;

@@ -15,16 +15,26 @@ interface ChangeLine {
   moveType: number;
 }
 
-/** How `getAttributeChange` shows attributes. Both powers are unused. */
+/** The last arguments of `getAttributeChange`. Both powers are unused. */
 type ChangeOptions = [power?: number, oldPower?: number, mode?: number, percentMode?: number];
 
+/** Values of `mode` and `percentMode`. */
+const SHOWS_DIFFERENCES = 0;
+const ALL_PERCENTAGES = 1;
+
 /**
- * Lines of text for changed attributes, such as "Attack +5": first the gains, then the losses. With a `mode` other than
- * 0 they show the new values, not the differences. With `percentMode` 1 all values are percentages.
+ * Lines of text for changed attributes, such as "Attack +5": first the gains, then the losses. Other modes than
+ * `SHOWS_DIFFERENCES` show the new values.
  */
-export function getAttributeChange(now: Values, before: Values, ...options: ChangeOptions): ChangeLine[] {
-  const [, , mode = 0, percentMode = 0] = options;
-  const showsDifferences = mode === 0;
+export function getAttributeChange(
+  now: Values,
+  before: Values,
+  _power = 0,
+  _oldPower = 0,
+  mode = SHOWS_DIFFERENCES,
+  percentMode = 0,
+): ChangeLine[] {
+  const showsDifferences = mode === SHOWS_DIFFERENCES;
   const lines = PROPERTIES.flatMap(([key, name]) => {
     const newValue = now[key] ?? 0;
     const value = showsDifferences ? newValue - (before[key] ?? 0) : newValue;
@@ -32,7 +42,7 @@ export function getAttributeChange(now: Values, before: Values, ...options: Chan
     const isLoss = showsDifferences && value < 0;
     // `changeText` adds the sign of a loss.
     const amount = isLoss ? -value : value;
-    const isPercentage = percentMode === 1 || !!SHARES[key];
+    const isPercentage = percentMode === ALL_PERCENTAGES || !!SHARES[key];
     const amountText = isPercentage ? `${(amount / 100).toFixed(1)}%` : ComFunConfig.frameValue(amount);
     return { des: changeText(TemplateReader.getLanguageById(name), amountText, isLoss), moveType: isLoss ? 1 : 0 };
   });

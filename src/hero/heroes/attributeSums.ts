@@ -32,19 +32,27 @@ export function refreshProps(
   });
 }
 
+/** `mode` of `getHeroFightingDetaAttr`. Other values count training only. */
+const ALL_UPGRADES = 0;
+
 /**
- * Sums up what a hero's own upgrades give him: flat values under the attribute's key, such as `atk`, and factors under
- * the key with "Per". `mode` 1 counts training only.
+ * Sums up what a hero's own upgrades give him. Each attribute has a flat value under its key, such as `atk`, and a
+ * factor under the key with "Per".
  */
-export function getHeroFightingDetaAttr(heroId: Id, mode = 0): Values {
+export function getHeroFightingDetaAttr(heroId: Id, mode = ALL_UPGRADES): Values {
   const totals: Values = {};
-  for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) Object.assign(totals, { [key]: 0, [key + PER]: 1 });
+  for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) {
+    totals[key] = 0;
+    totals[key + PER] = 1;
+  }
   const hero = getHeroById(heroId);
   if (!hero) return totals;
-  const isTrainingOnly = mode !== 0;
-  if (!isTrainingOnly) addValues(totals, levelValues(hero.lv));
+  if (mode !== ALL_UPGRADES) {
+    addTraining(totals, hero);
+    return totals;
+  }
+  addValues(totals, levelValues(hero.lv));
   addTraining(totals, hero);
-  if (isTrainingOnly) return totals;
   const template = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
   addFates(totals, splitList(template?.heroYuan).slice(0, FATES));
   addText(totals, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star)?.prop);
@@ -120,10 +128,12 @@ export function getHeroMaxProp(heroId: Id): Values {
 export function trianProp(job: Id): Values {
   const totals: Values = {};
   const highestRank = getMaxRank();
-  for (let rank = 1; rank < highestRank; rank++) {
-    // Adds what the four slots of the rank give to `totals`, then what the rank itself gives.
-    getSeverProps(trainingSlots(job, rank) ?? {}, TRAINING_SLOTS.length, totals);
-    const rankBonus = getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank) ?? {});
+  // He reaches the highest rank by completing all ranks before it.
+  for (let completedRank = 1; completedRank < highestRank; completedRank++) {
+    const slots = trainingSlots(job, completedRank) ?? {};
+    const rankBonus = getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, completedRank) ?? {});
+    // Adds the attributes of the slots to `totals`.
+    getSeverProps(slots, TRAINING_SLOTS.length, totals);
     addValues(totals, rankBonus);
   }
   return totals;

@@ -24,18 +24,22 @@ export function getCityID(stageId: Id, digit: number): number {
   return Number(String(stageId).slice(-5)[digit] ?? 0);
 }
 
-/** Adds to a stage's row where the stage is, whether it is locked, and how many stars the player has reached there. */
+/**
+ * Adds to a stage's row where the stage is, whether it is locked, and how many stars the player has reached there. The
+ * hero stages of a city are locked until the player has cleared the city.
+ */
 function stagePlace(row: Row): Row {
   const cityID = cityOfStage(Number(row.id));
-  const place = placeOfStage(Number(row.id));
+  const indexInCity = placeOfStage(Number(row.id));
   const map = ManageBasis.classes.WorldMapData;
   const isCityCleared = map?.getCityIsClearance(cityID);
-  const starsByPlace = map?.WCityDataS.get(cityID)?.ordinaryStar as readonly number[] | undefined;
+  const starsInCity = map?.WCityDataS.get(cityID)?.ordinaryStar as readonly number[] | undefined;
+  const numberInCity = indexInCity + 1;
   return {
     ...row,
     cityID,
-    instanceID: place + 1,
+    instanceID: numberInCity,
     isLock: isCityCleared ? 0 : 1,
-    star: starsByPlace?.[place] ?? null,
+    star: starsInCity?.[indexInCity] ?? null,
   };
 }

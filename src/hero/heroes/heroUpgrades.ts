@@ -24,6 +24,10 @@ enum Upgrade {
   STAR,
 }
 
+/** Reasons for the statistics about heroes: a new star, a new training rank. */
+const STAR_RAISED = '升星';
+const RANK_RAISED = '进阶';
+
 /** `datatype` of that window: the upgraded unit is a hero, not a troop type. */
 const FOR_HERO = 0;
 
@@ -44,7 +48,7 @@ export function HeroStarUP(uid: Id, star: number, battlePlace: number, stationed
   const previousStar = hero.star;
   hero.star = star;
   const gainedSkills = gainSkillsByStar(hero, previousStar, [battlePlace, stationedPlace]);
-  showUpgrade(hero, Upgrade.STAR, gainedSkills, '升星');
+  showUpgrade(hero, Upgrade.STAR, gainedSkills, STAR_RAISED);
 }
 
 /** The first stars of a hero unlock skills, the later ones awaken them. Returns the skills that the new star brings. */
@@ -58,16 +62,20 @@ function gainSkillsByStar(
   return learnsByTraining() ? {} : openSkills(hero, unlockedPlaces, previousStar, hero.star);
 }
 
-/** Raises a hero to the next training rank, where his training slots are empty again, and shows what he has gained. */
+/**
+ * Raises a hero to the next training rank, where his training slots are empty again, and shows what he has gained. The
+ * server names the places of the skills that the rank has unlocked, counted from 1; 0 for none.
+ */
 export function HeroUpRank(uid: Id, battlePlace: number, stationedPlace: number): void {
   const hero = getHeroByUid(uid);
   if (!hero) return;
   hero.rank += 1;
   hero.equ1Valid = hero.equ2Valid = hero.equ3Valid = hero.equ4Valid = 0;
+  const previousRank = hero.rank - 1;
   const gainedSkills = learnsByTraining()
-    ? openSkills(hero, [battlePlace, stationedPlace], hero.rank - 1, hero.rank)
+    ? openSkills(hero, [battlePlace, stationedPlace], previousRank, hero.rank)
     : {};
-  showUpgrade(hero, Upgrade.TRAINING_RANK, gainedSkills, '进阶');
+  showUpgrade(hero, Upgrade.TRAINING_RANK, gainedSkills, RANK_RAISED);
 }
 
 /** Sets the new quality now, because the hero's new record may arrive after this reply. */
@@ -88,8 +96,9 @@ function awakenSkill(hero: HeroDataClass, previousStar: number): GainedSkills {
 }
 
 /**
- * Unlocks skills after a new star, or a new training rank if `learnsByTraining`. `before` and `now` are the previous
- * and the new star or rank. The server sends the places whose skills now have level 1; 0 for none.
+ * Unlocks a battle skill and a skill for stationed heroes after a new star or training rank. `before` and `now` are the
+ * previous and the new star or rank. The server sends the places whose skills now have level 1; 0 for none. Returns the
+ * skills that the tables list for the new star or rank.
  */
 function openSkills(
   hero: HeroDataClass,
@@ -99,13 +108,13 @@ function openSkills(
 ): GainedSkills {
   const gainedSkills: GainedSkills = {};
   unlockBattleSkill(hero, battlePlace);
-  const battleSkill = hero.FSkId[newlyOpenedIndex(hero, SkillKind.BATTLE, before, now)];
+  const battleSkill = newlyOpened(hero, SkillKind.BATTLE, before, now);
   if (battleSkill) {
     gainedSkills.skillID = battleSkill;
     markNew(newSkills, hero, battleSkill);
   }
   unlock(hero.ASkLv, stationedPlace);
-  const stationedSkill = hero.ASkId[newlyOpenedIndex(hero, SkillKind.STATIONED, before, now)];
+  const stationedSkill = newlyOpened(hero, SkillKind.STATIONED, before, now);
   if (stationedSkill) {
     gainedSkills.skillSID = stationedSkill;
     markNew(newStationedSkills, hero, stationedSkill);
@@ -124,10 +133,17 @@ function unlock(levels: number[], place: number): void {
   if (place > 0 && !levels[place - 1]) levels[place - 1] = 1;
 }
 
-/** Index of the skill that a new star or rank has unlocked, -1 for none. */
-function newlyOpenedIndex(hero: HeroDataClass, kind: SkillKind, before: number, now: number): number {
+/** The skill that a new star or rank has unlocked, if any. */
+function newlyOpened(
+  hero: HeroDataClass,
+  kind: SkillKind.BATTLE | SkillKind.STATIONED,
+  before: number,
+  now: number,
+): number | undefined {
   const openSkills = getGradeNum(hero.id, kind, now);
-  return openSkills === getGradeNum(hero.id, kind, before) ? -1 : openSkills - 1;
+  if (openSkills === getGradeNum(hero.id, kind, before)) return undefined;
+  const skills = kind === SkillKind.BATTLE ? hero.FSkId : hero.ASkId;
+  return skills[openSkills - 1];
 }
 
 /** The skill page marks the skill until the player looks at it. */

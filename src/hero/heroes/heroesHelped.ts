@@ -52,10 +52,7 @@ const COMMON_SOULS: readonly (readonly number[])[] = [
 /** Quality for which `getNeedHeroAry` returns the heroes of any quality who can awaken. */
 const WHO_CAN_AWAKEN = 0;
 
-/**
- * The player's heroes who can use the items of a gift. All items are for the same purpose; `kind` is its index in
- * `FEATURES`.
- */
+/** The player's heroes who can use the items of a gift. `kind`: what the gift is for, as an index in `FEATURES`. */
 export function getHeroAry(items: readonly (readonly Id[])[], kind: number): HeroDataClass[] {
   if (!isOpen(FEATURES[kind])) return [];
   const heroes: HeroDataClass[] = [];
@@ -66,12 +63,14 @@ export function getHeroAry(items: readonly (readonly Id[])[], kind: number): Her
     if (!item) continue;
     const itemId = Number(id);
     const onlyUser = onlyUserOf(item);
+    const isAwakeningStone = AWAKENING_STONES.includes(itemId);
+    const isSkillBook = itemId === GameDataConfig.HERO_SKILL_ID;
     const quality = qualityHelpedBy(itemId);
     if (onlyUser !== undefined) heroes.push(...ownHero(onlyUser));
-    // Any other awakening stone in the gift helps the same heroes.
-    else if (AWAKENING_STONES.includes(itemId)) return [...heroes, ...getNeedHeroAry(WHO_CAN_AWAKEN)];
-    else if (itemId === GameDataConfig.HERO_SKILL_ID) heroes.push(...getSkillHero());
-    // A soul and the box from which it can be chosen help the same heroes: add them once.
+    // The gift's other items are awakening stones too, for the same heroes.
+    else if (isAwakeningStone) return [...heroes, ...getNeedHeroAry(WHO_CAN_AWAKEN)];
+    else if (isSkillBook) heroes.push(...getSkillHero());
+    // A gift may have a soul and also the box from which it can be chosen. Both help the same heroes.
     else if (quality && !addedQualities.has(quality)) {
       addedQualities.add(quality);
       heroes.push(...getNeedHeroAry(quality));

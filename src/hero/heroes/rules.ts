@@ -62,17 +62,17 @@ export const TRAINING_SLOTS = [1, 2, 3, 4] as const;
  * Server levels per shown skill level. The server counts skill levels up to the highest hero level; the player sees
  * fewer.
  */
-export const SKILL_GRADE = 5;
+export const SERVER_LEVELS_PER_LEVEL = 5;
 /** The highest level of a skill that the player sees. */
 export const SKILL_TOP = 12;
 
 export function shownSkillLevel(counted: number): number {
-  return counted > 0 ? Math.floor((counted - 1) / SKILL_GRADE) + 1 : 0;
+  return counted > 0 ? Math.floor((counted - 1) / SERVER_LEVELS_PER_LEVEL) + 1 : 0;
 }
 
 /** The first server level of a shown skill level. */
 export function countedSkillLevel(shown: number): number {
-  return (shown - 1) * SKILL_GRADE + 1;
+  return (shown - 1) * SERVER_LEVELS_PER_LEVEL + 1;
 }
 
 /** The lowest server level that has a price. */
@@ -89,19 +89,19 @@ export function skillPrice(
   priceOf: (serverLevel: number) => string,
 ): { item: number; count: number } {
   const lastLevel = countedSkillLevel(shownLevel);
-  const firstOfFive = lastLevel - SKILL_GRADE + 1;
+  const firstOfFive = lastLevel - SERVER_LEVELS_PER_LEVEL + 1;
   const firstUnpaid = presentServerLevel + 1;
   const firstLevel = Math.max(firstOfFive, firstUnpaid, FIRST_PRICED_LEVEL);
   let count = 0;
-  for (let level = lastLevel; level >= firstLevel; level--) count += Number(priceOf(level).split(':')[2]) || 0;
+  for (let level = firstLevel; level <= lastLevel; level++) count += Number(priceOf(level).split(':')[2]) || 0;
   const item = Number(priceOf(lastLevel).split(':')[1]) || 0;
   return { item, count };
 }
 
 /**
- * All levels to which a skill can rise now, with their costs. Players see fewer levels than the server counts: `level`
- * is the server level with which a shown level begins. `costOf` also gets the server level before, because a skill on
- * the way to the next shown level pays less for it.
+ * All levels to which a skill can rise now, with their costs. Players see fewer levels than the server counts: the
+ * returned `level` is the server level with which a shown level begins. `costOf` also gets the server level before,
+ * because a skill on the way to the next shown level pays less for it.
  */
 export function skillSteps(
   serverLevel: number,
@@ -112,12 +112,13 @@ export function skillSteps(
   const presentLevel = shownSkillLevel(serverLevel);
   const isLocked = presentLevel === 0;
   if (isLocked) return steps;
+  // The server level of a skill cannot exceed the hero's level.
   const highestLevel = Math.min(SKILL_TOP, shownSkillLevel(heroLevel));
   let serverLevelBefore = serverLevel;
   for (let shownLevel = presentLevel + 1; shownLevel <= highestLevel; shownLevel++) {
-    const level = countedSkillLevel(shownLevel);
-    steps.push({ level, cost: costOf(shownLevel, serverLevelBefore) });
-    serverLevelBefore = level;
+    const newServerLevel = countedSkillLevel(shownLevel);
+    steps.push({ level: newServerLevel, cost: costOf(shownLevel, serverLevelBefore) });
+    serverLevelBefore = newServerLevel;
   }
   return steps;
 }

@@ -87,9 +87,9 @@ function highestValues(id: Id) {
 }
 
 /**
- * Data of a hero for a window: from the server's record `heroData` or, without one, from his table row. `isMax` shows
- * him with all upgrades. `propKeys` and `innerKeys` name the attributes whose values the record lists: `innerKeys`
- * those that count while he is stationed.
+ * Data of a hero for a window: from the server's record `heroData` or, without one, as the hero table describes him.
+ * `shareType` is the kind of the window, and `isMax` shows him with all upgrades. The record has attributes without
+ * their names: `propKeys` are the names of its usual attributes, `innerKeys` of those that help a building.
  */
 export function getHeroDataByType(
   shareType: unknown,

@@ -10,23 +10,29 @@ import { readValue, type SkillRow, type SkillValue, skillValues, Source } from '
 
 type Id = number | string;
 
-/** `part` of `getSkillAttributes` that returns how much the values have grown. */
-const GROWTH_PART = 1;
+/** What `getSkillAttributes` returns: whole values, or one of the two parts of those that grow with the level. */
+enum Part {
+  VALUES,
+  GROWTHS,
+  FIRST_LEVEL_VALUES,
+}
 
 /**
- * Values of a skill at a level: of its effect, or with `source` 1 of its condition. `part` 1 returns how much each
- * value has grown since level 1, and `part` 2 its size at level 1. Both parts have 0 for values that do not grow.
+ * Values of a skill's effect or condition at a level, such as 140. If the value grows, its parts are what it has gained
+ * since level 1 (40), and its size at level 1 (100). For other values, both parts are 0.
  */
-export function getSkillAttributes(skillId: Id, level: number, _kind = 0, source = 0, part = 0): SkillValue[] {
+export function getSkillAttributes(
+  skillId: Id,
+  level: number,
+  _kind = 0,
+  source = Source.EFFECT,
+  part = Part.VALUES,
+): SkillValue[] {
   const row = skillRow(skillId);
   if (!row) return [];
-  const { values, growths, firstLevelValues } = skillValues(
-    row,
-    level,
-    source === 1 ? Source.CONDITION : Source.EFFECT,
-  );
-  if (!part) return values;
-  return part === GROWTH_PART ? growths : firstLevelValues;
+  const { values, growths, firstLevelValues } = skillValues(row, level, source);
+  if (part === Part.VALUES) return values;
+  return part === Part.GROWTHS ? growths : firstLevelValues;
 }
 
 const skillRow = (id: unknown): SkillRow | undefined => TemplateReader.getTemplateById(TemplateReader.SKILL, id as Id);
@@ -39,17 +45,20 @@ export function getSkillSAttributes(skillId: Id, _level: Id = 1, _heroId: Id = 0
 
 /**
  * What a hero improves in a building when he is stationed there: name of the attribute and amount. Null if none of his
- * learned skills helps this building. Skills of heroes whom the player does not own count as learned.
+ * learned skills helps this building.
  */
 export function getStationedSkillAttr(heroId: Id, buildingId: Id): SkillValue[] | null {
   const attributesOfBuilding = splitList(TemplateReader.getTemplateById(TemplateReader.BUILD, buildingId)?.propertyS);
   const hero = getHeroById(heroId);
   const skills = hero?.ASkId ?? getHeroAllSkill(heroId)[SkillList.STATIONED];
   for (const [place, skill] of skills.entries()) {
+    // A hero whom the player does not own is shown with learned skills.
     const level = hero ? hero.ASkLv[place] : numberSetting(Setting.SUPPOSED_LEVEL);
     const isLearned = level >= 1;
-    const attributeAndAmount = isLearned ? getSkillSAttributes(skill, level, heroId) : [];
-    if (attributesOfBuilding.includes(String(attributeAndAmount[0]))) return attributeAndAmount;
+    if (!isLearned) continue;
+    const improvement = getSkillSAttributes(skill, level, heroId);
+    const [attribute] = improvement;
+    if (attributesOfBuilding.includes(String(attribute))) return improvement;
   }
   return null;
 }

@@ -34,21 +34,23 @@ export function readValue(text: string): SkillValue {
 export function skillValues(row: SkillRow, level: number, source: Source): ValuesAtLevel {
   const isEffect = source === Source.EFFECT;
   const values = valuesIn(row, isEffect ? row.actParam : row.judgeParam, source).map(readValue);
-  const growingValues = valuesIn(row, isEffect ? row.lvparam : row.judgelvParam, source);
+  const growthTexts = valuesIn(row, isEffect ? row.lvparam : row.judgelvParam, source);
   const reachedLevel = Math.max(1, level || 0);
+  // The values of a summoned fighter grow by rules of his own.
   const isSummon = isEffect && row.action === SUMMONS;
-  if (isSummon && values.length && !growingValues.length) describeSummon(values, reachedLevel);
+  if (isSummon && values.length && !growthTexts.length) addFighterValues(values, reachedLevel);
 
+  // Both lists have gaps for the values that do not grow.
   const firstLevelValues: SkillValue[] = [];
   const growths: SkillValue[] = [];
-  for (const { index, growthPerLevel } of growingValues.flatMap(readGrowth)) {
+  for (const { index, growthPerLevel } of growthTexts.flatMap(readGrowth)) {
     const growth = growthPerLevel * (reachedLevel - 1);
     firstLevelValues[index] = values[index] ?? 0;
     growths[index] = growth;
     values[index] = (Number(values[index]) || 0) + growth;
   }
-  const withZeros = (parts: SkillValue[]) => Array.from(values, (_value, i) => parts[i] ?? 0);
-  return { values, growths: withZeros(growths), firstLevelValues: withZeros(firstLevelValues) };
+  const fillGaps = (parts: SkillValue[]) => Array.from(values, (_value, i) => parts[i] ?? 0);
+  return { values, growths: fillGaps(growths), firstLevelValues: fillGaps(firstLevelValues) };
 }
 
 /** Reads "place:growth per level" of a value that grows. Places are counted from 1. Other texts are left out. */
@@ -74,7 +76,7 @@ function valuesIn({ action }: SkillRow, cell: unknown, source: Source): string[]
  * For a skill that summons a fighter, values 4 to 6 are percentages of attack, defence and health. Adds the fighter's
  * own value to each, as in "20%+300".
  */
-function describeSummon(values: SkillValue[], level: number): void {
+function addFighterValues(values: SkillValue[], level: number): void {
   const fighter = TemplateReader.getTemplateById(TemplateReader.SUMMONNPC, values[0]);
   if (!fighter) return;
   const growth = fighter.lvProperty.split(',').map(Number);

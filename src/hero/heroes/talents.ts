@@ -47,19 +47,24 @@ export function upDataNowUpSiver(hero: HeroDataClass): void {
   ManageBasis.HeroData.talentPageLastMaterial = CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + hero.id);
 }
 
+/** What talents cost. */
+export enum TalentCurrency {
+  SILVER,
+  STONES,
+}
+
 /**
- * Text for the animation of several new talents, such as "910/60": the silver (`which` 0) or talent stones (1) that
- * remain after paying for `steps` talents from number `position` on, and the cost of the talent after them.
+ * Text for the animation of several new talents, such as "910/60": what remains of the silver or of the talent stones
+ * after paying for `steps` talents, and what the next talent costs. `position`: number of the first paid talent.
  */
-export function getCostUpTalentResourse(position: number, steps: number, which: number): string {
+export function getCostUpTalentResourse(position: number, steps: number, which: TalentCurrency): string {
   const { talentPageLastSilver: silverBefore, talentPageLastMaterial: stonesBefore } = ManageBasis.HeroData;
-  const isSilver = which === 0;
+  const isSilver = which === TalentCurrency.SILVER;
   const nextTalent = position + steps;
   if (nextTalent > getMaxTalent()) prompt(NO_FURTHER_TALENT_TEXT);
-  // Talents are counted from 1.
+  // The paid talents and the next one. Their numbers begin with 1.
   const talents = talentRows().slice(position - 1, nextTalent);
   const costs = talents.map(({ cost: silver, num: stones }) => (isSilver ? costCount(silver) : stones));
-  // The last talent is not paid yet.
   const nextCost = costs.pop() ?? 0;
   const paid = costs.reduce((sum, cost) => sum + cost, 0);
   const remaining = (isSilver ? silverBefore : stonesBefore) - paid;

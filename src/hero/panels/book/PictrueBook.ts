@@ -113,20 +113,21 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   /**
-   * Draws the card of a hero or troop type. Without a picture it is grey, and pale if the picture cannot be created.
+   * Draws the card of a hero or troop type. Until the player has collected the card, its picture is grey, and also pale
+   * while he cannot collect it.
    */
   private drawCard(kind: PictureKind, index: number, card: Card): void {
     const { id, name } = this.cards[kind][index];
     const level = levelOf(kind, id);
-    const hasPicture = level !== undefined;
+    const isCollected = level !== undefined;
     const state = stateOf(kind, id);
-    const canCreate = !hasPicture && state !== CardState.NO_ACTION;
+    const isOutOfReach = !isCollected && state === CardState.NO_ACTION;
     const picture = card.getChild('com_ani').getChild('lod_army');
     picture.url = kind === HEROES ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
-    picture.grayed = !hasPicture;
-    picture.alpha = hasPicture || canCreate ? 1 : PALE_ALPHA;
+    picture.grayed = !isCollected;
+    picture.alpha = isOutOfReach ? PALE_ALPHA : 1;
     card.getChild('text_name').text = name;
-    card.getChild('com_star').visible = hasPicture;
+    card.getChild('com_star').visible = isCollected;
     card.getChild('com_star').setPage('c_star', level ?? 0);
     card.setPage('c_jh', state);
     card.offAll(this);

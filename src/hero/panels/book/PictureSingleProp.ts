@@ -143,12 +143,14 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
       this.row.name,
     ];
     const { level: starsOfPicture, next: nextStarOfPicture } = this;
-    if (starsOfPicture === undefined) return TemplateReader.getLanguageById2(RECORD_TEXT, ...kindAndName);
+    const hasPicture = starsOfPicture !== undefined;
+    if (!hasPicture) return TemplateReader.getLanguageById2(RECORD_TEXT, ...kindAndName);
     if (starsOfPicture >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST_TEXT);
-    // A picture cannot have more stars than its hero or troop type, which may need its own next star first.
     const canUpgrade = stateOf(type, id) !== CardState.NO_ACTION;
+    if (canUpgrade) return starsNeeded(nextStarOfPicture, kindAndName);
+    // A picture cannot have more stars than its hero or troop type, which must first gain a star.
     const nextStarOfUnit = (unitOf(type, id)?.star ?? 0) + 1;
-    return starsNeeded(canUpgrade ? nextStarOfPicture : nextStarOfUnit, kindAndName);
+    return starsNeeded(nextStarOfUnit, kindAndName);
   }
 
   /**
