@@ -1,6 +1,6 @@
 import { readProps } from '../../src/core/readProps';
 import { meets, readCondition } from '../../src/hero/teams/banRules';
-import { dutyPercent, grantFactor, type Step, stepKey } from '../../src/hero/tactics/tacticRules';
+import { sitePercent, grantFactor, type Step, stepKey } from '../../src/hero/tactics/tacticRules';
 import { judgeHero, judgeTroop } from '../battle/bans';
 import { heroesOf, troopId, troopsOf } from './heroes';
 import type { Player } from '../core/Player';
@@ -78,7 +78,7 @@ function suitability(
   const metConditions = ([1, 2, 3] as const).filter((i) => meets(unit, readCondition(site[`ban${i}`])));
   const conditionBonus = metConditions.reduce((sum, i) => sum + site[`ban_addition${i}`], 0);
   const starBonus = row(isHero ? 'HEROSTAR' : 'ARMYSTAR', star)?.Method ?? 0;
-  return dutyPercent(starBonus, conditionBonus);
+  return sitePercent(starBonus, conditionBonus);
 }
 
 /** Bonuses of all tactics, for heroes or for troops. */

@@ -10,7 +10,7 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CampData } from '../troops/CampData';
 import { HeroData } from '../heroes/HeroData';
-import { conditions, HEROES, methodRow, suits, TacticalData, type Unit, unitOf, TROOPS } from './TacticalData';
+import { conditions, HEROES, methodRow, bonusOnSite, TacticalData, type Unit, unitOf, TROOPS } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardComParam } from './TacticalParams';
 import { showUnit, tacticName, uidAt } from './tacticParts';
@@ -45,7 +45,7 @@ export type UnitCard = UiOf<'Bag/tactic_unit'>;
 
 /** Bonus in percent that a hero or troop type has on this site (position for one unit) of a tactic. */
 export function bonusOn(site: number, unit: Unit): number {
-  return suits(site, unit, Number(methodRow(site)?.type)).basePercent;
+  return bonusOnSite(site, unit, Number(methodRow(site)?.type)).basePercent;
 }
 
 /** Shows a hero or troop type with the bonus and the attributes that it would give on this site of a tactic. */

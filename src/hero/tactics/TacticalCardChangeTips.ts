@@ -34,26 +34,27 @@ export class TacticalCardChangeTips extends QF_Window<'Bag/com_tips'> {
     });
   }
 
-  /** Shows both sites as they are now (cards 1 and 2), and with exchanged units (cards 3 and 4). */
+  /** Shows the units of two sites as they are now, and how the bonuses change if the units are exchanged. */
   override onDisplay(record: TacticalCardChangeTipsParam): boolean {
-    const { targetHero: chosenUnit, curHeroData: presentUnit, curId: site } = record;
-    if (!chosenUnit || !presentUnit) return false;
+    const { curId: site, curHeroData: unitHere, targetHero: unitThere } = record;
+    if (!unitThere || !unitHere) return false;
     super.onDisplay(record);
     this.site = site;
-    this.target = chosenUnit;
+    this.target = unitThere;
     const { view } = this;
-    const otherSite = TacticalData.inst.siteByUnit(Number(methodRow(site)?.type))[chosenUnit.uid];
-    this.show(view.getChild('com_hero1'), site, presentUnit);
-    this.show(view.getChild('com_hero2'), otherSite, chosenUnit);
-    this.show(view.getChild('com_hero3'), site, chosenUnit, presentUnit);
-    this.show(view.getChild('com_hero4'), otherSite, presentUnit, chosenUnit);
+    const typeOfUnits = Number(methodRow(site)?.type);
+    const otherSite = TacticalData.inst.siteByUnit(typeOfUnits)[unitThere.uid];
+    this.show(view.getChild('com_hero1'), site, unitHere);
+    this.show(view.getChild('com_hero2'), otherSite, unitThere);
+    this.show(view.getChild('com_hero3'), site, unitThere, { replaces: unitHere });
+    this.show(view.getChild('com_hero4'), otherSite, unitHere, { replaces: unitThere });
     for (const name of ['text_name1', 'text_name2'] as const) view.getChild(name).text = tacticName(site);
     for (const name of ['text_name3', 'text_name4'] as const) view.getChild(name).text = tacticName(otherSite);
     return true;
   }
 
-  /** Shows a unit on a site. If it replaces `previousUnit` there, the card shows the difference between their bonuses. */
-  private show(card: UnitCard, site: number, unit: Unit, previousUnit?: Unit): void {
+  /** Shows a unit on a site. If it replaces another one there, the card shows the difference between their bonuses. */
+  private show(card: UnitCard, site: number, unit: Unit, { replaces: previousUnit }: { replaces?: Unit } = {}): void {
     card.setPage('c_state', WITH_UNIT);
     card.setPage('c_tips', CardUse.COMPARISON);
     showCandidate(card, site, unit);

@@ -11,7 +11,7 @@ import { BanLogic } from '../teams/BanLogic';
 import { CampData } from '../troops/CampData';
 import { HeroData } from '../heroes/HeroData';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
-import { grantFactor, nextStep, stepKey, tacticOf } from './tacticRules';
+import { grantFactor, nextStep, stepKey, tacticOf, siteId } from './tacticRules';
 
 export type TacticalInfo = Messages['ProtoTactical.TacticalInfo'];
 export type MethodRow = RowOf<typeof TemplateReader.METHOD>;
@@ -31,7 +31,7 @@ export const TROOPS = 2;
 /** Argument `kind` of `TacticalData.isShowRedP`. */
 export const ALL_TACTICS = 0;
 export const ONE_TACTIC = 1;
-const SITES = [1, 2, 3, 4, 5];
+const SITE_NUMBERS = [1, 2, 3, 4, 5];
 /** Key in the local storage: locked sites whose price the player has seen. */
 export const SEEN_SITES = 'TacticalRedUnlockPoint';
 
@@ -132,15 +132,15 @@ export class TacticalData {
   // Units on the sites of tactics
 
   /**
-   * Finds out again which hero or troop type is on which site (position) of the tactics. Called when tactics, or stars and
-   * quality of units, have changed.
+   * Stores for each site (position) of the tactics which unit is there, and its bonus. Called when tactics, or stars and
+   * quality of units, have changed. Units leave their sites only with `init`, which has cleared these data.
    */
   updateHero(): void {
     for (const { tid, siteInfos } of Object.values(this.MapTactical)) {
       const type = Number(methodRow(tid)?.type);
-      const siteByUnit = this.siteByUnit(type);
+      const storedSites = this.siteByUnit(type);
       for (const [site, { uid }] of Object.entries(siteInfos)) {
-        siteByUnit[String(uid)] = Number(site);
+        storedSites[String(uid)] = Number(site);
         this.updateConditon(type, Number(site), num(uid));
       }
     }
@@ -161,7 +161,7 @@ export class TacticalData {
     const unitOnSite = unit && {
       data: unit,
       TempInfo: TemplateReader.getTemplateById<string>(table, unit.id),
-      ...suits(site, unit, type),
+      ...bonusOnSite(site, unit, type),
     };
     const sitesOfTactic = (this.MapProp[tacticOf(site)] ??= {});
     sitesOfTactic[site] = Object.assign(new TacticalProp(), { _id: site, Uid: uid, ...unitOnSite });
@@ -174,23 +174,21 @@ export class TacticalData {
   // Attributes that the sites of tactics give
 
   /**
-   * Attributes that a site (position for one unit) of a tactic gives. `text` has them as in the table. The unit there
-   * raises them by its bonus `basePercent`, and the tactic `record` by its level. Without `record`, the result is a
-   * preview for a unit that is not on the site yet.
+   * Attributes that a site (position for one unit) of a tactic gives. The table has them as a text. The bonus of the unit
+   * there and the level of the tactic `record` raise them. Without `record`, previews a unit that is not there yet.
    */
   static getAryProp(
-    text: string,
+    attributesText: string,
     { basePercent: unitBonus = 0 }: { basePercent?: number },
     record: TacticalInfo | null = null,
     site = 0,
   ): TacticalGrant[] {
-    const isEmptySite = !!record && !(num(record.siteInfos[site]?.uid) > 0);
-    if (isEmptySite) return [];
+    if (record && isSiteEmpty(record, site)) return [];
     const levelBonus = record ? (findStep(stepKey(record))?.addition ?? 0) : 0;
-    // The bonuses only raise the fixed amounts (`base`), not the percentages.
     const factor = grantFactor(unitBonus, levelBonus);
-    return Object.entries(ComFunConfig.StringToAttributes(text)).map(([name, { Per, base, type }]) => ({
+    return Object.entries(ComFunConfig.StringToAttributes(attributesText)).map(([name, { Per, base, type }]) => ({
       name,
+      // Percentages stay as they are: the bonuses only raise fixed amounts.
       Per,
       base: Math.floor(base * factor),
       ...(type ? { type } : {}),
@@ -200,13 +198,12 @@ export class TacticalData {
   /** Sums up the attributes of all sites (positions) of a tactic, also of another player. */
   static getAryPropByTactical(record: TacticalInfo | null | undefined): TacticalGrant[] {
     if (!record) return [];
-    const grants = SITES.flatMap((place) => {
-      const site = record.tid + place;
+    const grants = SITE_NUMBERS.flatMap((siteNumber) => {
+      const site = siteId(record.tid, siteNumber);
       const row = methodRow(site);
       const unit = record.siteInfos[site];
       if (!row || !unit || !num(unit.uid)) return [];
-      // The bonus of the unit on this site.
-      const { basePercent } = ownUnitOn(site, record) ?? suits(site, unit, row.type);
+      const { basePercent } = storedBonus(site, record) ?? bonusOnSite(site, unit, row.type);
       return TacticalData.getAryProp(row.prop, { basePercent }, record, site);
     });
     return addUp(grants);
@@ -272,10 +269,11 @@ export class TacticalData {
 
   /** Whether the player can unlock a further site. Sites open one after the other, with his level. */
   isCanActPos(record: TacticalInfo): boolean {
-    for (const place of SITES) {
-      const row = methodRow(record.tid + place);
+    for (const siteNumber of SITE_NUMBERS) {
+      const site = siteId(record.tid, siteNumber);
+      const row = methodRow(site);
       if (!row || !isOpen(row)) return false;
-      if (this.isCanActPosByPos(record.tid + place)) return true;
+      if (this.isCanActPosByPos(site)) return true;
     }
     return false;
   }
@@ -300,9 +298,9 @@ export class TacticalData {
     const uid = num(siteInfo.uid);
     if (!uid) return freeUnits.length > 0;
     const presentUnit = unitOf(type, uid);
-    const presentBonus = presentUnit ? suits(site, presentUnit, type).basePercent : 0;
-    const { bans, additions } = conditions(site);
-    return freeUnits.some((unit) => this.isCanUpBasePercent(presentBonus, unit, bans, additions, type));
+    const presentBonus = presentUnit ? bonusOnSite(site, presentUnit, type).basePercent : 0;
+    const { bans: siteConditions, additions: bonuses } = conditions(site);
+    return freeUnits.some((unit) => this.isCanUpBasePercent(presentBonus, unit, siteConditions, bonuses, type));
   }
 
   /** The player's heroes or troop types that are on no site. */
@@ -357,11 +355,15 @@ export function methodRow(id: number): MethodRow | undefined {
 /** The table of tactics also has their sites. */
 const isTactic = ({ id }: MethodRow): boolean => id === tacticOf(id);
 
+function isSiteEmpty({ siteInfos }: TacticalInfo, site: number): boolean {
+  return !(num(siteInfos[site]?.uid) > 0);
+}
+
 /**
- * What `updateConditon` has stored for the player's own unit on a site. The stored bonus considers the quality of the
+ * The bonus that `updateConditon` has stored for the player's own unit on a site. This bonus considers the quality of the
  * unit, which the tactic's `record` lacks. Undefined for another player's tactic.
  */
-function ownUnitOn(site: number, record: TacticalInfo): TacticalProp | undefined {
+function storedBonus(site: number, record: TacticalInfo): TacticalProp | undefined {
   const { inst } = TacticalData;
   const isOwnTactic = record === inst.MapTactical[record.tid];
   const stored = isOwnTactic ? inst.getBanCondition(site) : null;
@@ -425,15 +427,20 @@ export function conditions(site: number): { bans: string[]; additions: number[];
 }
 
 /** Which conditions of a site a unit meets, and its bonus there in percent. */
-export function suits(site: number, unit: Parameters<typeof asUnit>[0], type: number) {
+export function bonusOnSite(site: number, unit: Parameters<typeof asUnit>[0], type: number) {
   const { bans, additions } = conditions(site);
   return BanLogic.checkBanCondition(bans, additions, asUnit(unit), type);
 }
 
+/** Bonus of a unit in percent on the site for which `candidates` sorts the units. */
+function bonusOnSortedSite(unit: Unit, type: number): number {
+  const { arySortBan: siteConditions, arySortBanAddition: bonuses } = TacticalData.inst;
+  return BanLogic.checkBanCondition(siteConditions, bonuses, asUnit(unit), type).basePercent;
+}
+
 /**
  * Compares two heroes or troop types for a site (position) of a tactic. Units that are on no site yet come first, then
- * those with the highest bonus there, then those of the highest quality. `candidates` has stored the conditions of the
- * site in `arySortBan`.
+ * those with the highest bonus there, then those of the highest quality.
  */
 function compare<T extends Unit>(
   a: T,
@@ -442,8 +449,11 @@ function compare<T extends Unit>(
   type: number,
   qualityOf: (unit: T) => number,
 ): number {
-  const { arySortBan: siteConditions, arySortBanAddition: bonuses } = TacticalData.inst;
   const isUsed = (unit: T) => Number(siteByUnit[unit.uid] > 0);
-  const bonusOf = (unit: T) => BanLogic.checkBanCondition(siteConditions, bonuses, asUnit(unit), type).basePercent;
-  return isUsed(a) - isUsed(b) || bonusOf(b) - bonusOf(a) || qualityOf(b) - qualityOf(a) || a.id - b.id;
+  return (
+    isUsed(a) - isUsed(b) ||
+    bonusOnSortedSite(b, type) - bonusOnSortedSite(a, type) ||
+    qualityOf(b) - qualityOf(a) ||
+    a.id - b.id
+  );
 }

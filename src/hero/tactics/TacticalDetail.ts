@@ -31,7 +31,7 @@ import {
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalDetailParam } from './TacticalParams';
 import { showSkill, SITES, skillText, uidAt } from './tacticParts';
-import { nextStep, stepKey } from './tacticRules';
+import { nextStep, stepKey, siteId } from './tacticRules';
 
 const { API } = Proto;
 const LEVEL_TEXT = 212021;
@@ -180,19 +180,25 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     const { view, row, record, next } = this;
     const step = findStep(stepKey(record));
     this.setTitle({ strTitle: row.name });
-    this.cards.forEach((card, i) => card.onDisplay({ id: row.id + SITES[i] }));
+    this.cards.forEach((card, i) => card.onDisplay({ id: siteId(row.id, SITES[i]) }));
     view.getChild('text_ltx').text = TemplateReader.getLanguageById2(LEVEL_TEXT, record.lv);
     this.showStars(record.star, step?.star_max ?? 0);
     const skillLevel = Number(step?.skilllv);
     showSkill(view.getChild('btn_skill'), row.skill, skillLevel);
     view.getChild('lbl_skill').title = skillText(row.skill, skillLevel);
-    const isHighestStep = !next;
-    view.setPage('c_lv', isHighestStep);
-    view.getChild('text_prop1').text = view.getChild('text_prop_max').text = bonusText(step);
-    if (isHighestStep) this.auto.stop();
-    else view.getChild('text_prop2').text = bonusText(next);
+    this.showBonus(step);
+    if (!next) this.auto.stop();
     this.showUpgradeCost();
     GameEventManager.event(GameEventType.TACTICAL_REDUPDATE);
+  }
+
+  /** Shows the present bonus and the one after the next upgrade. With all upgrades, shows only the present one. */
+  private showBonus(presentStep: StepRow | undefined): void {
+    const { view, next } = this;
+    const isHighestStep = !next;
+    view.setPage('c_lv', isHighestStep);
+    view.getChild('text_prop1').text = view.getChild('text_prop_max').text = bonusText(presentStep);
+    if (!isHighestStep) view.getChild('text_prop2').text = bonusText(next);
   }
 
   /** With all stars, the button for the next level replaces the one for the next star. */
@@ -210,7 +216,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     const { row, record } = this;
     // Do not draw locked sites again: this would remove the red dot of a price that the player has not seen yet.
     this.cards.forEach((card, i) => {
-      const id = row.id + SITES[i];
+      const id = siteId(row.id, SITES[i]);
       if (record.siteInfos[id]) card.onDisplay({ id });
     });
     this.showUpgradeCost();

@@ -30,11 +30,16 @@ export function tacticOf(site: number): number {
   return 1000 * Math.floor(site / 1000);
 }
 
+/** Id of the first, second, … fifth site of a tactic (`siteNumber` 1 to 5). */
+export function siteId(tactic: number, siteNumber: number): number {
+  return tactic + siteNumber;
+}
+
 /**
  * Bonus in percent of a hero or troop type on a site of a tactic. `stars` comes from its stars, `additions` from the
  * conditions that it meets, both in ten-thousandths.
  */
-export function dutyPercent(stars: number, additions: number): number {
+export function sitePercent(stars: number, additions: number): number {
   return Math.round((100 * (10000 + stars) * (10000 + additions)) / 1e8);
 }
 

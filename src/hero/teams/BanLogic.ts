@@ -4,7 +4,7 @@ import { BanItem, KIND_HERO } from './BanItem';
 import { compare, type Count, readCondition, readRules } from './banRules';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { HeroData } from '../heroes/HeroData';
-import { dutyPercent } from '../tactics/tacticRules';
+import { sitePercent } from '../tactics/tacticRules';
 
 /** Present grades of heroes by their ids. Heroes can be raised above their grade in the table. */
 type Potentials = ReadonlyMap<number, number> | null;
@@ -37,6 +37,11 @@ export class BanLogic {
   /** Whether a group forbids a unit. A unit that meets the group is counted in `includeValue`. */
   private forbids(group: BanData, id: number, potential: number, kind = KIND_HERO): boolean {
     return this.checkAndCount(group, id, potential, kind) === 'exclude';
+  }
+
+  /** Whether a unit meets a group. If so, the unit is counted in `includeValue`. */
+  private meets(group: BanData, id: number, potential: number, kind = KIND_HERO): boolean {
+    return this.checkAndCount(group, id, potential, kind) === '';
   }
 
   /** Whether a team may have this number of heroes. */
@@ -73,32 +78,32 @@ export class BanLogic {
 
   /**
    * Chooses a team that meets all groups of conditions and has the required size. For one group after the other, heroes
-   * join until enough of them meet its conditions; those who meet the most groups are tried first. Other heroes then
-   * fill the team.
+   * join until enough of them meet its conditions. Other heroes then fill the team.
    */
   autoTeam(candidates: readonly Candidate[], potentials: Potentials = null, owned = false): number[] {
     const team: number[] = [];
     const gradeOf = (id: number) => potentialOf(id, potentials, owned);
-    // Counts in `includeValue` how many heroes of the team meet the group.
-    const isMet = (group: BanData) => this.checkBan(team, potentials, owned, group);
     this.listAllowedHeroes(candidates, gradeOf);
     // Groups that only forbid heroes come last, because nearly any hero meets them.
     const groups = [...this.aryBanData].sort((a, b) => Number(b.requiresUnits) - Number(a.requiresUnits));
-    // `isFlag` marks the groups for which enough heroes were chosen. Further heroes must not break them.
-    const keepsFinishedGroups = () => groups.every((group) => !group.isFlag || isMet(group));
+    // `includeValue` is the number of heroes who meet a group.
+    const countNewHero = (group: BanData, id: number) => this.checkAndCount(group, id, gradeOf(id));
+    const countTeam = (group: BanData) => this.checkBan(team, potentials, owned, group);
+    const isTeamAllowed = (checkedGroups: readonly BanData[]) => checkedGroups.every(countTeam);
+    const keepsFinishedGroups = () => isTeamAllowed(groups.filter(({ isFlag: isFinished }) => isFinished));
     for (const group of groups) {
       group.includeValue = 0;
       for (const id of group.aryHeroID) {
         const hasJoined = !team.includes(id) && joinIfAllowed(team, id, keepsFinishedGroups);
-        // Counts the new hero. If he has not joined, counts the whole team again.
-        if (hasJoined) this.checkAndCount(group, id, gradeOf(id));
-        else isMet(group);
-        group.isFlag = group.includeValue > 0 && group.isNumber();
+        if (hasJoined) countNewHero(group, id);
+        else countTeam(group);
+        const isFinished = group.includeValue > 0 && group.isNumber();
+        group.isFlag = isFinished;
         if (this.isComplete(team.length, groups)) return team;
-        if (group.isFlag) break;
+        if (isFinished) break;
       }
     }
-    this.fill(team, candidates, () => this.aryBanData.every(isMet));
+    this.fill(team, candidates, () => isTeamAllowed(this.aryBanData));
     return team;
   }
 
@@ -111,20 +116,18 @@ export class BanLogic {
   }
 
   /**
-   * For each group of conditions, lists the heroes whom it allows: first those who meet the most groups, then the
-   * strongest.
+   * Lists for each group of conditions the heroes who meet it, in the order in which they should join the team: first
+   * those who also meet the most other groups, then the strongest.
    */
   private listAllowedHeroes(candidates: readonly Candidate[], gradeOf: (id: number) => number): void {
     for (const group of this.aryBanData) {
       // No hero has been chosen for this group yet.
       group.includeValue = 0;
       group.isFlag = false;
-      const isAllowed = (id: number) => !this.checkAndCount(group, id, gradeOf(id));
-      group.aryHeroID = candidates.map(({ heroData }) => heroData.id).filter(isAllowed);
+      const heroIds = candidates.map(({ heroData }) => heroData.id);
+      group.aryHeroID = heroIds.filter((id) => this.meets(group, id, gradeOf(id)));
     }
-    const metGroups = new Map<number, number>();
-    for (const id of this.aryBanData.flatMap(({ aryHeroID }) => aryHeroID))
-      metGroups.set(id, (metGroups.get(id) ?? 0) + 1);
+    const metGroups = countEach(this.aryBanData.flatMap(({ aryHeroID }) => aryHeroID));
     const strength = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.strength]));
     for (const { aryHeroID } of this.aryBanData)
       aryHeroID.sort((a, b) => metGroups.get(b)! - metGroups.get(a)! || strength.get(b)! - strength.get(a)!);
@@ -159,14 +162,14 @@ export class BanLogic {
   banIsOk(unit: { id: number; potential: number }, kind = KIND_HERO): boolean {
     return this.aryBanData.every((group) => {
       group.includeValue = 0;
-      return !this.checkAndCount(group, unit.id, unit.potential, kind);
+      return this.meets(group, unit.id, unit.potential, kind);
     });
   }
 
   /**
-   * Which conditions of a tactic's site (a place for a hero or troop type) a unit meets, and the bonus in percent that
-   * the unit therefore gives. `weights` has the bonus for each condition in ten-thousandths. The result has 1 for a
-   * condition that is met and 0 for others.
+   * The bonus that a hero or troop type gives on a site (position) of a tactic: for its star, and for each condition of
+   * the site that it meets. `weights` has the bonuses of the conditions in ten-thousandths. `aryCondition` of the result
+   * has 1 for a condition that is met and 0 for others.
    */
   static checkBanCondition(
     conditions: readonly string[],
@@ -175,17 +178,18 @@ export class BanLogic {
     kind = KIND_HERO,
   ): { aryCondition: number[]; countNum: number; basePercent: number } {
     if (!unit) return { aryCondition: [0, 0, 0], countNum: 0, basePercent: 0 };
-    const isMet = (condition: string) => new BanItem(readCondition(condition)).isOK(unit.id, unit.potential, kind);
+    const meets = (condition: string) => new BanItem(readCondition(condition)).isOK(unit.id, unit.potential, kind);
     const results = conditions
       .map((condition, i) => ({ condition, bonus: Number(weights[i]) || 0 }))
+      // A site can have fewer conditions than the table has columns.
       .filter(({ condition }) => condition)
-      .map(({ condition, bonus }) => ({ isMet: isMet(condition), bonus }));
-    const metConditions = results.filter((result) => result.isMet);
+      .map(({ condition, bonus }) => ({ isMet: meets(condition), bonus }));
+    const metConditions = results.filter(({ isMet }) => isMet);
     const bonusOfConditions = metConditions.reduce((sum, { bonus }) => sum + bonus, 0);
     return {
-      aryCondition: results.map((result) => (result.isMet ? 1 : 0)),
+      aryCondition: results.map(({ isMet }) => Number(isMet)),
       countNum: metConditions.length,
-      basePercent: dutyPercent(bonusOfStar(unit.star, kind), bonusOfConditions),
+      basePercent: sitePercent(bonusOfStar(unit.star, kind), bonusOfConditions),
     };
   }
 }
@@ -194,6 +198,13 @@ export class BanLogic {
 function bonusOfStar(star: number, kind: number): number {
   const starTable = kind === KIND_HERO ? TemplateReader.HEROSTAR : TemplateReader.ARMYSTAR;
   return Number(TemplateReader.getTemplateById(starTable, star)?.Method) || 0;
+}
+
+/** How often each hero occurs in a list of ids. */
+function countEach(heroIds: readonly number[]): Map<number, number> {
+  const counts = new Map<number, number>();
+  for (const id of heroIds) counts.set(id, (counts.get(id) ?? 0) + 1);
+  return counts;
 }
 
 /** Adds a hero to the team if the team is still allowed with him. Returns whether he has joined. */

@@ -605,19 +605,23 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     cell.onClick(this, this.onClickHeroItem, [candidate, button]);
   }
 
-  /** Shows whether a hero is free, busy or defeated. For beginners, one defeated hero says how to revive him. */
+  /** Shows whether a hero is free, busy or defeated. */
   private showCandidateState(candidate: HeroTeam_Hero, cell: Cell): void {
     const { id } = candidate.heroData;
     const { page, text = '', touchable = true } = stateOf(this, candidate);
     cell.setPage('status', page);
     cell.getChild('text_teamid').text = text;
     cell.touchable = touchable;
-    // Other defeated heroes have the same page, but a tap does not revive them.
-    const canBeRevived = page === FALLEN_PAGE && hasFallen(this, candidate);
+    // A tap does not revive heroes who were defeated elsewhere, although they have the same page.
+    const canReviveByTap = page === FALLEN_PAGE && hasFallen(this, candidate);
     const isBeginner = CharData.lv < REVIVAL_HINT_BELOW_LEVEL;
-    // The first such hero who is drawn has the hint, until the list changes.
-    if (canBeRevived && isBeginner) this.m_nDieHeroID ||= id;
+    if (canReviveByTap && isBeginner) this.giveRevivalHint(id);
     cell.getChild('text_dead_tip').visible = this.m_nDieHeroID === id;
+  }
+
+  /** The cell of one defeated hero says how to revive him: the first one who is drawn, until the list changes. */
+  private giveRevivalHint(heroId: number): void {
+    this.m_nDieHeroID ||= heroId;
   }
 
   /** A tap on a hero in the list adds him to the team or removes him. A defeated hero can be revived instead. */

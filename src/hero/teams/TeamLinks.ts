@@ -19,8 +19,8 @@ const GAINED_LINKS_TEXT = 110130;
 const LAST_STEP_WITH_LINKS = 200;
 const TIP_FLIGHT_MS = 350;
 
-/** Number of new links of the heroes of a country. */
-interface NewLinks {
+/** How many links the heroes of a country have gained. */
+interface GainedLinks {
   country: number;
   count: number;
 }
@@ -50,34 +50,37 @@ export class TeamLinks {
     this.links = BattleViewLogic.getFallBuffList(board.map((heroData) => ({ heroData })));
     this.updateLinkWindow();
     const activeLinks = this.links.filter(isActive);
-    const newLinks = this.storeLinkCounts(activeLinks);
+    const previousCounts = this.m_mapCountryLinkValue;
+    this.m_mapCountryLinkValue = countByCountry(activeLinks);
     if (joinedIds.length) {
-      this.announceLinks(activeLinks, newLinks, joinedIds);
+      this.announceLinks(activeLinks, gainedLinks(previousCounts, this.m_mapCountryLinkValue), joinedIds);
       return;
     }
-    // A text that was shown when there were more links would now announce links that are gone.
-    const { m_nLineEffect: linksAtLastText } = this;
-    if (activeLinks.length < linksAtLastText) this.stopTip();
+    const hasLostLinks = activeLinks.length < this.m_nLineEffect;
+    // The short text may still be visible, and announce links that are gone.
+    if (hasLostLinks) this.stopTip();
     this.showTotal(activeLinks.length);
   }
 
-  /** Announces new links as the player has chosen: in a short text or in a window. Then the shown total changes. */
+  /**
+   * Announces the links of heroes who have joined, as the player has chosen: a short text says how many links each country
+   * has gained, or a window shows the links. Then the total on the button changes.
+   */
   private announceLinks(
     activeLinks: readonly Link[],
-    newLinks: readonly NewLinks[],
+    gainedByCountry: readonly GainedLinks[],
     joinedIds: readonly number[],
   ): void {
     const showTotal = () => this.showTotal(activeLinks.length);
-    if (wantsShortText()) {
-      this.m_nLineEffect = activeLinks.length;
-      this.showShortText(newLinks, showTotal);
+    if (!wantsShortText()) {
+      const hasJoined = ({ id }: Link['heroA']) => joinedIds.includes(id);
+      const linksOfJoined = activeLinks.filter(({ heroA, heroB }) => hasJoined(heroA) || hasJoined(heroB));
+      showInWindow(linksOfJoined, showTotal);
       return;
     }
-    const hasJoined = ({ id }: Link['heroA']) => joinedIds.includes(id);
-    const linksOfJoined = activeLinks.filter(({ heroA, heroB }) => hasJoined(heroA) || hasJoined(heroB));
-    const cHandler = Callback.of(null, showTotal);
-    if (linksOfJoined.length) openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, { aryHero: linksOfJoined, cHandler });
-    else showTotal();
+    // `updateLink` hides the text if the team has fewer links later.
+    this.m_nLineEffect = activeLinks.length;
+    this.showShortText(gainedByCountry, showTotal);
   }
 
   /** The window with the links stays open while the team changes. */
@@ -85,20 +88,6 @@ export class TeamLinks {
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.HERO_LINK))
       PanelManage.getPanelById(PanelManageIdx.HERO_LINK, false)?.show(this.links);
-  }
-
-  /**
-   * Stores how many links the heroes of each country have. Returns how many more these are than before; countries without
-   * new links are left out.
-   */
-  private storeLinkCounts(activeLinks: readonly Link[]): NewLinks[] {
-    const previousCounts = this.m_mapCountryLinkValue;
-    const counts = new Map<number, number>();
-    for (const { heroA } of activeLinks) counts.set(heroA.country, (counts.get(heroA.country) ?? 0) + 1);
-    this.m_mapCountryLinkValue = counts;
-    return [...counts]
-      .map(([country, count]) => ({ country, count: count - (previousCounts.get(country) ?? 0) }))
-      .filter(({ count }) => count > 0);
   }
 
   /** Shows the total number of links on the button. A change is animated. */
@@ -113,7 +102,7 @@ export class TeamLinks {
    * Shows a short text with the new links of each country. The text then moves to the button with the total number, and
    * `onArrival` updates this number.
    */
-  private showShortText(newLinks: readonly NewLinks[], onArrival: () => void): void {
+  private showShortText(newLinks: readonly GainedLinks[], onArrival: () => void): void {
     this.stopTip();
     if (!newLinks.length) {
       onArrival();
@@ -158,7 +147,28 @@ function wantsShortText(): boolean {
   return GameLocalStorage.getItem(BRIEF_TIPS) === '1' || isPastLinkTutorial;
 }
 
+/** Number of links by the country of their heroes. */
+function countByCountry(links: readonly Link[]): Map<number, number> {
+  const counts = new Map<number, number>();
+  for (const { heroA } of links) counts.set(heroA.country, (counts.get(heroA.country) ?? 0) + 1);
+  return counts;
+}
+
+/** How many more links each country has than before. Countries without new links are left out. */
+function gainedLinks(before: ReadonlyMap<number, number>, now: ReadonlyMap<number, number>): GainedLinks[] {
+  return [...now]
+    .map(([country, count]) => ({ country, count: count - (before.get(country) ?? 0) }))
+    .filter(({ count }) => count > 0);
+}
+
+/** Opens a window with new links. `onClose` is called when the player has seen them, or at once if there are none. */
+function showInWindow(newLinks: readonly Link[], onClose: () => void): void {
+  const cHandler = Callback.of(null, onClose);
+  if (newLinks.length) openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, { aryHero: newLinks, cHandler });
+  else onClose();
+}
+
 /** Says how many new links the heroes of a country have. */
-function textOf({ country, count }: NewLinks): string {
+function textOf({ country, count }: GainedLinks): string {
   return TemplateReader.getLanguageById2(GAINED_LINKS_TEXT, HeroData.getCountry(country).text, count);
 }

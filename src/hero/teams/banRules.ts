@@ -2,6 +2,15 @@
 
 /** Conditions for what the player has reached with a hero, such as "herostar:gte:5". */
 const HERO_PROGRESS: Record<string, 'star' | 'lv' | 'rank'> = { herostar: 'star', herolv: 'lv', heroclass: 'rank' };
+/** Column of the unit's table row to which a condition refers, by the type of the condition. */
+const COLUMNS: Record<string, string | undefined> = {
+  country: 'country',
+  job: 'job',
+  sex: 'sex',
+  quality: 'quality',
+  hero: 'id',
+  army: 'id',
+};
 const HERO_NUM = 'heronum';
 const REVERSE = 'reverse';
 
@@ -86,16 +95,16 @@ interface Part extends Group {
 function readPart(text: string, isReverse: boolean): Part {
   const items = text.split('|').filter((item) => item && item !== REVERSE);
   const isSingle = items.length === 1;
-  // Only then can a condition have a list of values, as in "country:include:1,2".
+  // A list of values, as in "country:include:1,2", is allowed in a condition that stands alone, and in reverse rules.
   const canHaveLists = isSingle || isReverse;
   const entries = canHaveLists ? items.flatMap(readList) : items.map(readCondition);
+  return { isSingle, isEmpty: !items.length, ...separateCount(entries) };
+}
+
+/** Separates the required number of units ("heronum") from the conditions. */
+function separateCount(entries: readonly Condition[]): Group {
   const isCount = ({ type }: Condition) => type === HERO_NUM;
-  return {
-    isSingle,
-    isEmpty: !items.length,
-    conditions: entries.filter((entry) => !isCount(entry)),
-    count: entries.findLast(isCount) ?? null,
-  };
+  return { conditions: entries.filter((entry) => !isCount(entry)), count: entries.findLast(isCount) ?? null };
 }
 
 const lastCount = (parts: readonly Part[]): Count | null => parts.findLast(({ count }) => count)?.count ?? null;
@@ -135,31 +144,27 @@ export function compare(value: number, { limit, value: wanted }: Count): boolean
 }
 
 /**
- * Whether a unit meets a condition, such as "country:include:1". For the grade, "include" requires at least the grade of
- * the condition, or exactly this grade if `exact` is set.
+ * Whether a unit meets a condition, such as "country:include:1". With "exclude", its value must be another one. `exact`
+ * also requires exactly the grade of the condition; otherwise a higher one is enough.
  */
-export function meets({ row, grade, own }: Judged, condition: Condition, exact = false): boolean {
+export function meets(unit: Judged, condition: Condition, exact = false): boolean {
   const { type, limit, value } = condition;
+  const { own } = unit;
   // Level, star and rank of a hero, such as "herostar:gte:5". Only the player's own heroes have them.
   if (type in HERO_PROGRESS) return !!own && compare(own[HERO_PROGRESS[type]], condition);
-  if (!row || (limit !== 'include' && limit !== 'exclude')) return false;
-  // With "exclude", a unit meets the condition if its value is another one.
+  const valueOfUnit = valueOf(unit, type);
+  if (valueOfUnit === null || (limit !== 'include' && limit !== 'exclude')) return false;
   const mustMatch = limit === 'include';
-  switch (type) {
-    case 'country':
-    case 'job':
-    case 'sex':
-    case 'quality':
-      return (Number((row as Record<string, unknown>)[type]) === value) === mustMatch;
-    case 'potential':
-      if (!mustMatch) return grade !== value;
-      return exact ? grade === value : grade >= value;
-    case 'hero':
-    case 'army':
-      return (Number((row as { id?: unknown }).id) === value) === mustMatch;
-    default:
-      return false;
-  }
+  const isHigherGradeEnough = type === 'potential' && mustMatch && !exact;
+  return isHigherGradeEnough ? valueOfUnit >= value : (valueOfUnit === value) === mustMatch;
+}
+
+/** The grade of a unit ("potential"), or its country, job, … from the table. Null for an unknown `type`. */
+function valueOf({ row, grade }: Judged, type: string): number | null {
+  if (!row) return null;
+  if (type === 'potential') return grade;
+  const column = COLUMNS[type];
+  return column ? Number((row as Record<string, unknown>)[column]) : null;
 }
 
 /** Whether a whole team keeps a rule. */

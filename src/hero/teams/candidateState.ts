@@ -6,6 +6,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { cityName } from '../../core/names';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
+import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { BARRED, EXCLUDED, type HeroTeam_Hero } from './HeroTeam_Hero';
 import { otherTeam } from './otherTeams';
 import { isDefeatedForOffice, isUseState } from './teamChoice';
@@ -49,12 +50,10 @@ interface CellState {
 export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const battle = battleOf(team);
   const { heroData: hero } = candidate;
-  const usingTeam = otherTeam(team, hero);
-  if (isDefeatedForOffice(team, hero.id)) return { page: FALLEN_PAGE, text: usingTeam?.name };
-  if (usingTeam) return { page: pageForOtherTeam(battle), text: usingTeam.name };
-  // In these battle types, only the other teams of the same type can use a hero.
-  const hasOwnTeams = battle === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(battle);
-  if (hasOwnTeams) return { page: FREE_PAGE };
+  const stateOfOtherTeam = stateInOtherTeam(team, hero);
+  if (stateOfOtherTeam) return stateOfOtherTeam;
+  const canOnlyBeInOtherTeam = battle === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(battle);
+  if (canOnlyBeInOtherTeam) return { page: FREE_PAGE };
   const canGroupBeBusy = isUseState(team);
   const group = canGroupBeBusy ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
   return (
@@ -63,6 +62,13 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
     stateInThisWar(candidate, group) ??
     stateByHealth(team, candidate)
   );
+}
+
+/** State of a hero whom another team for the same battle type uses, or who was defeated in it. Null for all others. */
+function stateInOtherTeam(team: TeamDraft, hero: HeroDataClass): CellState | null {
+  const usingTeam = otherTeam(team, hero);
+  if (isDefeatedForOffice(team, hero.id)) return { page: FALLEN_PAGE, text: usingTeam?.name };
+  return usingTeam && { page: pageForOtherTeam(battleOf(team)), text: usingTeam.name };
 }
 
 /** Heroes in another team of an expedition have the same page as heroes who are used elsewhere. */

@@ -71,23 +71,19 @@ export function isDefeatedForOffice(team: TeamDraft, heroId: number): boolean {
 }
 
 /**
- * Adds a hero to the team if the rules allow him. Returns whether he found a free position. With `place` he takes that
- * position from the hero who is there.
+ * Adds a hero to the team if he can join. Returns whether he found a free position. With `place`, he takes that position
+ * from the hero who is there; callers then do not use the result, which is false.
  */
 export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean {
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
   const hero = heroToAdd(team, heroId);
   if (!row || !hero) return false;
-  if (place >= 0) {
-    team.board[place] = hero;
-    // Callers that name a position ignore the result.
-    return false;
-  }
+  const isPlaceGiven = place >= 0;
   const preferredPlaces = row.type === CLOSE_FIGHTER ? FRONT_FIRST : BACK_FIRST;
-  const freePlace = preferredPlaces.find((position) => !team.board[position]);
-  if (freePlace === undefined) return false;
-  team.board[freePlace] = hero;
-  return true;
+  const newPlace = isPlaceGiven ? place : preferredPlaces.find((position) => !team.board[position]);
+  if (newPlace === undefined) return false;
+  team.board[newPlace] = hero;
+  return !isPlaceGiven;
 }
 
 /** The hero with this id. Undefined if he is not available or in the team already, or if the team is full. */

@@ -27,7 +27,7 @@ import { placeOfGroup } from './HeroTeamParam';
 import { isFullTeamRequired, isStrongestTeamRequired } from './teamChoice';
 import { battleOf, placedHeroes, type TeamDraft } from './teamDraft';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
-import { MessageBoxData } from '../../ui/widgets/MessageBoxData';
+import { MessageBoxData, APPLIES_ALSO_ON_CANCEL } from '../../ui/widgets/MessageBoxData';
 import { TroopFamily } from '../troops/heroTroops';
 import { officerTeamId, battleTypeOf } from './teamRules';
 import { HeroState } from '../../citywar/HeroState';
@@ -87,11 +87,11 @@ export function onClickSave(team: TeamWindow): void {
     return;
   }
   const ids = team.board.map((hero) => hero?.id ?? 0);
-  // During the tutorial, every team is accepted.
-  if (SysGameConfig.GUIDE_ONGOING) completeTutorialStep();
-  else if (!isAccepted(team, ids)) return;
-  // The tutorial may just have ended. While it continues, there is no such warning.
-  if (warnOfStrongEnemy(team)) return;
+  const isTutorial = SysGameConfig.GUIDE_ONGOING;
+  if (isTutorial) completeTutorialStep();
+  // The tutorial accepts every team.
+  const canSave = isTutorial || isAccepted(team, ids);
+  if (!canSave || warnOfStrongEnemy(team)) return;
   if (foodOf(team)) floatFood(team);
   onComplete(team, ids);
 }
@@ -143,8 +143,11 @@ function warnOfMissingTroops(team: TeamWindow): boolean {
   const wasIgnored = team.m_saveParam.isJumpBindArmy;
   if (!isWarnedBattle || wasIgnored) return false;
   const lacksTroops = placedHeroes(team).some(({ heroState, itArmy }) => heroState === HeroState.NORMAL && !itArmy);
+  if (!lacksTroops) return false;
+  // `HeroGetArmyNum` stores the family of the free troops in `Job`.
   const freeTroops = { Job: 0 };
-  if (!lacksTroops || !HeroData.HeroGetArmyNum(freeTroops)) return false;
+  const hasFreeTroops = HeroData.HeroGetArmyNum(freeTroops);
+  if (!hasFreeTroops) return false;
   openWarning(team, NO_TROOPS_LED_TEXT, {
     state: MessageBoxKind.QUESTION,
     okHandler: Callback.of(null, chooseTroops, [team, freeTroops.Job]),
@@ -210,27 +213,30 @@ function openWarning(team: TeamWindow, text: TextId, box: Partial<MessageBoxData
 export function isShowPowerMB(
   power: number,
   enemyPower: number,
-  weakest = 0,
-  panelId = 0,
+  weakestHeroId = 0,
+  askingPanelId = 0,
   onContinue: Callback | null = null,
 ): boolean {
-  const popupID = MessageBoxID.HERO_TEAM_POWER;
-  const isWarnedLevel = CharData.lv >= FIRST_WARNED_LEVEL && CharData.lv <= LAST_WARNED_LEVEL;
-  const isSwitchedOff = MessageBox.IsPopupHide(popupID);
-  if (isSwitchedOff || SysGameConfig.GUIDE_ONGOING || !isWarnedLevel) return false;
-  const isMuchWeaker = enemyPower > 0 && power < enemyPower * numberSetting(WEAK_SHARE_SETTING);
-  if (!isMuchWeaker) return false;
+  if (!mustWarnOfPower(power, enemyPower)) return false;
+  const strengthenHero = () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: weakestHeroId });
   return openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.HIDEABLE_QUESTION,
-    popupID,
-    // "Do not ask again" also counts if the player fights anyway.
-    noLongerType: 1,
-    PanelId: panelId,
+    popupID: MessageBoxID.HERO_TEAM_POWER,
+    noLongerType: APPLIES_ALSO_ON_CANCEL,
+    PanelId: askingPanelId,
     IsMaskClick: false,
     content: TemplateReader.getLanguageById(MUCH_WEAKER_TEXT),
-    okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: weakest })),
+    okHandler: Callback.of(null, strengthenHero),
     ...leftButtonAnswer(Text.GO_ON, onContinue),
   });
+}
+
+/** Whether the enemy is much stronger, and the player has a level at which this is worth a warning. */
+function mustWarnOfPower(power: number, enemyPower: number): boolean {
+  const isWarnedLevel = CharData.lv >= FIRST_WARNED_LEVEL && CharData.lv <= LAST_WARNED_LEVEL;
+  const isSwitchedOff = MessageBox.IsPopupHide(MessageBoxID.HERO_TEAM_POWER);
+  if (isSwitchedOff || SysGameConfig.GUIDE_ONGOING || !isWarnedLevel) return false;
+  return enemyPower > 0 && power < enemyPower * numberSetting(WEAK_SHARE_SETTING);
 }
 
 /**

@@ -208,7 +208,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     showHeroToCome(part.getChild('btn_infohelp'), conditions(troop));
   }
 
-  /** Lists the supports (upgrades) of an owned troop type, each with the condition that its hero should meet. */
+  /** Lists the supports (upgrades) of an owned troop type, each with its stars and the condition for the leading hero. */
   private showSupport(troop: ArmyClassData): void {
     const part = this.view.getChild('Com_Property');
     const supportState = supportOf(troop);
@@ -218,9 +218,10 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     const list = part.getChild('lis_addition');
     list.itemRenderer = (index: number, row: UiOf<'Hero3/troop_addition'>) => {
       const supportNumber = index + 1;
-      const star = CampData.inst.getRealStar(troop.talentSite[supportNumber]);
-      showCondition(row, troop, index, star);
-      press(row, this, () => explainSupport(troop, supportNumber, star));
+      const lastActivatedStep = troop.talentSite[supportNumber];
+      const supportStars = CampData.inst.getRealStar(lastActivatedStep);
+      showCondition(row, troop, index, supportStars);
+      press(row, this, () => explainSupport(troop, supportNumber, supportStars));
     };
     list.numItems = supportState === Support.HIDDEN ? 0 : conditions(troop).length;
   }

@@ -292,14 +292,17 @@ export class UnitBodies {
     this.aside = aside;
     this.placeLabel();
     const { shownBody } = this;
-    // Sets the page of "c_change", which depends on `aside`.
+    // The body looks different while it is aside, see `frontPage`.
     this.changeAllObjIndex(shownBody);
-    Tween.clearAll(shownBody);
-    // The body may have been sliding in: a cleared movement does not end by itself.
-    this.finishSlide();
-    // The body becomes smaller aside, but its buttons do not.
+    this.stopSlide(shownBody);
     this.keepButtonSize(shownBody);
     Tween.to(shownBody, { x: this.bodyX, scaleX: this.scale, scaleY: this.scale }, ASIDE_MS, Ease.sineOut);
+  }
+
+  /** Stops a body that may still be sliding in. A stopped movement does not call `finishSlide` itself. */
+  private stopSlide(body: Body): void {
+    Tween.clearAll(body);
+    this.finishSlide();
   }
 
   /** Called after the window has changed its size. */

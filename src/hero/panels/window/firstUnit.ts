@@ -18,8 +18,9 @@ import type { Groups, Mode } from './unitList';
 
 type Owned = HeroDataClass | ArmyClassData;
 
-/** Argument `close` of `getSameJobHero` for a hero who fights at close range. */
+/** Argument `close` of `getSameJobHero`: whether the hero must fight at close range. */
 const CLOSE_COMBAT = true;
+const DISTANT_COMBAT = false;
 const isSet = (value: unknown) => Number(value) === 1;
 const isCloseCombat = (job: number) => job <= GameDataConfig.CLOSE_HERO_MAX;
 const byPower = (a: { power: number; id: number }, b: { power: number; id: number }) =>
@@ -45,23 +46,43 @@ function ableUnits<U>(team: readonly U[], owned: readonly U[], ...purposes: ((un
   return team;
 }
 
-/**
- * Id of the unit that should gain a level, star or rank (`valueOf`) next. With a `target`, such as "a hero of level
- * 30", the unit that comes closest to it; otherwise the one with the lowest value. Units with the value `highest`
- * cannot gain more. `tie` says which of several equal units is chosen; without a target, always the first.
- */
-function getlow<U extends { id: number }>(
+/** What the player raises: the level, star or rank of a unit. */
+type Value = 'lv' | 'star' | 'rank';
+
+/** The units closest to `target`, such as "a hero of level 30", among those that have not reached it. */
+function closestBelow<V extends Value, U extends Record<V, number>>(
   units: readonly U[],
-  valueOf: (unit: U) => number,
+  value: V,
   target: number,
+): U[] {
+  const highestBelow = Math.max(...units.map((unit) => unit[value]).filter((reached) => reached < target));
+  return units.filter((unit) => unit[value] === highestBelow);
+}
+
+/** The first unit with the lowest level, star or rank. Units that have reached `highest` cannot gain more. */
+function lowestOf<V extends Value, U extends Record<V, number>>(
+  units: readonly U[],
+  value: V,
   highest: number,
-  tie: 'first' | 'last' = 'first',
+): U | undefined {
+  const lowest = Math.min(...units.map((unit) => unit[value]).filter((reached) => reached < highest));
+  return units.find((unit) => unit[value] === lowest);
+}
+
+/**
+ * Id of the unit whose level, star or rank the player should raise next: the one closest to `target` or, if there is no
+ * target (0), the lowest one. `ofEqual` says which of several units that are equally close to the target is chosen.
+ */
+function getlow<V extends Value, U extends { id: number } & Record<V, number>>(
+  units: readonly U[],
+  value: V,
+  { target, highest, ofEqual = 'first' }: { target: number; highest: number; ofEqual?: 'first' | 'last' },
 ): number {
-  const valuesBelow = (limit: number) => units.map(valueOf).filter((value) => value < limit);
-  const unitsWith = (value: number) => units.filter((unit) => valueOf(unit) === value);
-  const closestToTarget = () => unitsWith(Math.max(...valuesBelow(target))).at(tie === 'last' ? -1 : 0);
-  const lowest = () => unitsWith(Math.min(...valuesBelow(highest)))[0];
-  const chosenUnit = (target ? closestToTarget() : lowest()) ?? units[0];
+  const unitToRaise = target
+    ? closestBelow(units, value, target).at(ofEqual === 'first' ? 0 : -1)
+    : lowestOf(units, value, highest);
+  // No unit is left to raise if all have reached the target, or their highest value.
+  const chosenUnit = unitToRaise ?? units[0];
   return chosenUnit?.id ?? 0;
 }
 
@@ -153,26 +174,27 @@ export function firstUnit(
 }
 
 /**
- * The choices for tasks and the tutorial, which ask the player to improve any hero. Heroes who can gain the upgrade now
- * come first. Among them, `getlow` chooses the hero with the lowest level, star or rank, or the one closest to `target`.
+ * For tasks and the tutorial, which ask the player to improve any hero: each entry chooses the hero for one task, and has
+ * the field of `record` that is set for this task. Heroes who can gain the upgrade now come first.
  */
 function heroChoices(record: HeroAndCampUIData): Choice[] {
+  // The task may ask for a certain level, star or rank.
   const target = Number(record.targetNum) || 0;
   const team = findHeroArray(record);
-  const heroesWho = (...can: ((hero: HeroDataClass) => boolean)[]) => ableUnits(team, ownHeroes(), ...can);
-  const { HERO_LV_MAX } = SysGameConfig;
-  const { HERO_STAR } = GameDataConfig;
+  const heroesWhoCan = (gain: (hero: HeroDataClass) => boolean) => ableUnits(team, ownHeroes(), gain);
+  const levels = { target, highest: SysGameConfig.HERO_LV_MAX };
+  const stars = { target, highest: GameDataConfig.HERO_STAR, ofEqual: 'last' } as const;
   return [
-    ['selectLowlevel', () => getlow(heroesWho(HeroData.getIsUpLevel), ({ lv }) => lv, target, HERO_LV_MAX)],
-    ['selectLowstar', () => getlow(heroesWho(HeroData.isStarUp), ({ star }) => star, target, HERO_STAR, 'last')],
+    ['selectLowlevel', () => getlow(heroesWhoCan(HeroData.getIsUpLevel), 'lv', levels)],
+    ['selectLowstar', () => getlow(heroesWhoCan(HeroData.isStarUp), 'star', stars)],
     [
       'selectLowupgrade',
-      () => getlow(trainableHeroes(team), ({ rank }) => rank, target, HeroData.getMaxRank(), 'last'),
+      () => getlow(trainableHeroes(team), 'rank', { target, highest: HeroData.getMaxRank(), ofEqual: 'last' }),
     ],
-    ['selectLowSkLevel', () => withLargestSkillGap(heroesWho(HeroData.isSkillLevelUp))],
+    ['selectLowSkLevel', () => withLargestSkillGap(heroesWhoCan(HeroData.isSkillLevelUp))],
     ['selectTalent', () => getTalentType(heroesOf(record.getHeroArray ?? []))],
     ['selectTopJobPt', () => getSameJobHero(CLOSE_COMBAT, team)],
-    ['selectTopBackPt', () => getSameJobHero(!CLOSE_COMBAT, team)],
+    ['selectTopBackPt', () => getSameJobHero(DISTANT_COMBAT, team)],
   ];
 }
 
@@ -187,23 +209,22 @@ function withLargestSkillGap(heroes: readonly HeroDataClass[]): number {
 }
 
 /**
- * For tasks and the tutorial, which ask the player to improve any troops: those that can gain the upgrade now come
- * first, and among these the troops of the team.
+ * For tasks and the tutorial, which ask the player to improve any troops: each entry chooses the troops for one task, and
+ * has the field of `record` that is set for this task. Troops that can gain the upgrade now come first.
  */
 function troopChoices(record: HeroAndCampUIData, ownedTroops: readonly ArmyClassData[]): Choice[] {
+  // The task may ask for a certain level or star.
   const target = Number(record.targetNum) || 0;
   const troopsOfTeam = findHeroArray(record).flatMap((hero) =>
     hero.itArmy ? (CampData.inst.getCamp(hero.itArmy) ?? []) : [],
   );
-  const troopsThat = (can: (troop: ArmyClassData) => boolean) => ableUnits(troopsOfTeam, ownedTroops, can);
-  const { HERO_LV_MAX } = SysGameConfig;
-  const { ARMY_STAR } = GameDataConfig;
+  const troopsThatCan = (gain: (troop: ArmyClassData) => boolean) => ableUnits(troopsOfTeam, ownedTroops, gain);
+  // Troops have the same highest level as heroes.
+  const levels = { target, highest: SysGameConfig.HERO_LV_MAX };
+  const stars = { target, highest: GameDataConfig.ARMY_STAR, ofEqual: 'last' } as const;
   return [
-    ['selectLowlevel', () => getlow(troopsThat(CampData.inst.isUpLevel), ({ lv }) => lv, target, HERO_LV_MAX)],
-    [
-      'selectLowstar',
-      () => getlow(troopsThat(CampData.inst.isCanUpStar), ({ star }) => star, target, ARMY_STAR, 'last'),
-    ],
+    ['selectLowlevel', () => getlow(troopsThatCan(CampData.inst.isUpLevel), 'lv', levels)],
+    ['selectLowstar', () => getlow(troopsThatCan(CampData.inst.isCanUpStar), 'star', stars)],
     ['selectCampSup', getCampSup],
   ];
 }

@@ -59,7 +59,10 @@ export function activate(mode: Mode, unit: Unit, leave: () => void): void {
   else HeroData.getNeedItemFrom(needSoul, needed);
 }
 
-/** Troops are activated by an item, by a technology, or by either of them. If both are missing, shows the item. */
+/**
+ * Activates a troop type, which needs an item or a technology. If the player has neither, shows where to get the item or,
+ * for troops that no item activates, opens the technology.
+ */
 function activateTroops(troop: ArmyClassData, leave: () => void): void {
   const costs = CampData.inst.beActived(troop.armyData);
   if (CampData.inst.canActive(costs)) {
@@ -67,12 +70,12 @@ function activateTroops(troop: ArmyClassData, leave: () => void): void {
     return;
   }
   const missingItem = costs.find((cost) => cost.itemType === ITEM && CharData.getResValue(cost.itemId) < cost.itemNum);
-  if (missingItem) HeroData.getNeedItemFrom(missingItem.itemId, missingItem.itemNum);
-  else {
-    // No item is missing, so a single cost must be the technology.
-    const needsOnlyTechnology = costs.length === 1;
-    if (needsOnlyTechnology) openTechnology(costs[0].itemId, leave);
+  if (missingItem) {
+    HeroData.getNeedItemFrom(missingItem.itemId, missingItem.itemNum);
+    return;
   }
+  const needsOnlyTechnology = costs.length === 1;
+  if (needsOnlyTechnology) openTechnology(costs[0].itemId, leave);
 }
 
 /** Opens the technology that activates troops, if the player has the academy and has reached this part of its tree. */

@@ -20,7 +20,7 @@ const HELD_OF_NEEDED_TEXT = 212081;
 const SEASON_TEXT = 105759;
 const ITEM = 3;
 /** Number of ways to activate a troop type that its icon considers: an item and a technology. */
-const MOST_COSTS = 2;
+const WAYS_ON_ICON = 2;
 /** Fields of the items that activate a troop type and later raise its star. */
 const FRAGMENT = { type: 12, funid: 1 };
 
@@ -145,22 +145,21 @@ function setBarNum(icon: UnitIcon, ownedCount: number, neededCount: number): voi
 }
 
 /**
- * Shows how much of the item that activates a troop type the player has: in a bar for fragments, and if the item is the
- * only way to activate the troops. Otherwise as a text, beside the technology that can activate them instead.
+ * Shows how many of the items that activate a troop type the player has: in a bar, or as a text if a technology can
+ * activate the troops too. Fragments always have the bar.
  */
 function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const costs = CampData.inst.beActived(troop.armyData);
   icon.setPage('active', activationState(costs));
   const countText = icon.getChild('text_bingfu_num');
-  const hasSeveralCosts = costs.length > 1;
-  countText.visible = hasSeveralCosts;
+  const isTechnologyEnough = costs.length > 1;
+  countText.visible = isTechnologyEnough;
   countText.text = '';
-  const item = costs.slice(0, MOST_COSTS).find(({ itemType }) => itemType === ITEM);
+  const item = costs.slice(0, WAYS_ON_ICON).find(({ itemType }) => itemType === ITEM);
   if (!item) return;
   const ownedCount = CharData.getResValue(item.itemId);
-  const usesBar = !hasSeveralCosts || isTroopFragment(item.itemId);
-  if (usesBar) setBarNum(icon, ownedCount, item.itemNum);
-  else setCountText(icon, ownedCount, item.itemNum);
+  if (isTechnologyEnough && !isTroopFragment(item.itemId)) setCountText(icon, ownedCount, item.itemNum);
+  else setBarNum(icon, ownedCount, item.itemNum);
 }
 
 /** Writes how many of the needed items the player has: green if they are enough, else red. */
