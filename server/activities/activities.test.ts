@@ -32,13 +32,13 @@ let server: {
   playerByUid(uid: number): Player | null;
 };
 let player: Player;
-let pushes: Context['before'];
+let pushes: Context['pushesBeforeReply'];
 
 const newPlayer = (uid: number) => new Player({ uid, account: `lord${uid}`, created: STARTED, slices: {} }, () => {});
 
 function ask<N extends RequestName>(name: N, request: object = {}): Reply<N> {
   const context = new Context(server as never, player);
-  pushes = context.before;
+  pushes = context.pushesBeforeReply;
   return handlerOf(name)!(request as never, context) as Reply<N>;
 }
 
@@ -46,7 +46,7 @@ function ask<N extends RequestName>(name: N, request: object = {}): Reply<N> {
 function news(): { name: RequestName; body: unknown }[] {
   const context = new Context(server as never, player);
   addFollowingChanges(context);
-  return context.after.filter(({ name }) => name.startsWith('ProtoActivity'));
+  return context.pushesAfterReply.filter(({ name }) => name.startsWith('ProtoActivity'));
 }
 
 const all = () => ask('ProtoActivity_ActivityGetAllActivityInfoReq').activitys;

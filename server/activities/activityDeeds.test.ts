@@ -26,12 +26,12 @@ const QUIZ = 52;
 
 let server: { now: number; openedAt: number; everyone: never[]; report(error: unknown): void };
 let player: Player;
-let pushed: Context['after'];
+let pushed: Context['pushesAfterReply'];
 
 function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}): Reply<N> {
   const context = new Context(server as never, player);
   const reply = handlerOf(name)!(request as never, context) as Reply<N>;
-  pushed = context.after;
+  pushed = context.pushesAfterReply;
   addFollowingChanges(context);
   return reply;
 }

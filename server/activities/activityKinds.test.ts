@@ -58,7 +58,7 @@ type Base = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][nu
 
 let server: { now: number } & ReturnType<typeof worldOf>;
 let player: Player;
-let pushed: Context['before'];
+let pushed: Context['pushesBeforeReply'];
 
 function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}): Reply<N> {
   const context = new Context(server as never, player);
@@ -66,7 +66,7 @@ function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}):
     return handlerOf(name)!(request as never, context) as Reply<N>;
   } finally {
     addFollowingChanges(context);
-    pushed = [...context.before, ...context.after];
+    pushed = [...context.pushesBeforeReply, ...context.pushesAfterReply];
   }
 }
 

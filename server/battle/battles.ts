@@ -471,7 +471,7 @@ function endInAbsence(requestContext: Context): void {
     server.report(error);
   }
   // The client receives the battle's changes together with the reply to the present request.
-  requestContext.before.push(...battleContext.before);
+  requestContext.pushesBeforeReply.push(...battleContext.pushesBeforeReply);
 }
 
 /** Mails the player the result and the rewards of a battle that ended without him. */

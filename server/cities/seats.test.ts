@@ -67,7 +67,7 @@ function world() {
       players.find((one) => one.uid === uid)!,
     );
     const reply = answerOf('ProtoCityPos_CityPosCommonReq', { type, cityId: 1, index, teams: text }, context) as any;
-    const outcome = context.after.find(({ name }) => name === 'ProtoCityPos_CityPosCommonReq')?.body as
+    const outcome = context.pushesAfterReply.find(({ name }) => name === 'ProtoCityPos_CityPosCommonReq')?.body as
       | { batResult: string }
       | undefined;
     return { reply, outcome: outcome?.batResult };

@@ -57,7 +57,7 @@ it('a victory over a better player brings his place, gold and spoils, and the ba
     instId: rival.ranking,
     params: String(rival.playerUid),
   });
-  expect(context.after.at(-1)!.body).toMatchObject({ star: 3, params: `0:0:${UNRANKED}:${rival.ranking}` });
+  expect(context.pushesAfterReply.at(-1)!.body).toMatchObject({ star: 3, params: `0:0:${UNRANKED}:${rival.ranking}` });
   expect(placeOf(server, 1, player.uid)).toBe(rival.ranking);
   expect(climberOf(other)).toMatchObject({ defeats: 1, beatenBy: player.uid });
   expect(countInBag(player, GOLD)).toBeGreaterThan(gold);
@@ -151,7 +151,7 @@ it('moving up a stage needs a place and a level; the player begins there without
   server.save();
   const gold = countInBag(player, GOLD);
   expect(up()).toEqual({ rank: 2, ranking: 0 });
-  expect([...server.world.touched], 'the removal of his old place is saved').toContain('arena');
+  expect([...server.world.possibleChanges], 'the removal of his old place is saved').toContain('arena');
   const bands = [...table('ARENAREWARD').values()];
   expect(countInBag(player, GOLD) - gold, 'the gold that the window shows').toBe(climbReward(bands, 1, 10, 1));
   expect([climberOf(player).best, placeOf(server, 2, player.uid)]).toEqual([0, 0]);
@@ -198,7 +198,7 @@ it('without computer players, the first players fight each other for the places 
   expect(offers()).toMatchObject([{ playerUid: friend.uid, ranking: UNRANKED }]);
   const attack = { type: ATTACK, instId: UNRANKED, params: String(friend.uid) };
   for (const before of [UNRANKED, 1])
-    expect(ask('ProtoCampaign_CampaignBatValidReq', attack).context.after.at(-1)!.body).toMatchObject({
+    expect(ask('ProtoCampaign_CampaignBatValidReq', attack).context.pushesAfterReply.at(-1)!.body).toMatchObject({
       star: 3,
       params: `0:0:${before}:1`,
     });

@@ -196,11 +196,15 @@ export class Connection {
     };
     await this.server.turns.runInTurn(this.payer, answerAndGetPayer, this.address);
     // The answered request is still in the list.
-    const isLastRequest = this.waitingRequests.length <= 1;
-    if (isLastRequest) this.queuePostponedPush();
+    const areOthersWaiting = this.waitingRequests.length > 1;
+    // One push after the last reply is enough for all requests.
+    if (!areOthersWaiting) this.queuePostponedPush();
   }
 
-  /** Pushes the postponed changes, if there are any, when no player waits for a reply. */
+  /**
+   * Pushes the postponed changes, if there are any, when no player waits for a reply. Like that of a reply, the server
+   * time for it is charged to the player: players who have used less are served first.
+   */
   private queuePostponedPush(): void {
     if (!this.isPushPostponed || this.isPushQueued) return;
     this.isPushQueued = true;
@@ -297,12 +301,11 @@ export class Connection {
     try {
       const player = isLogin ? this.logIn(request, header.session, hashed) : this.needPlayer(header.token);
       context = new Context(this.server, player, header.guide);
-      // This request shows that the client has received the replies that were sent again at its login.
       if (!isLogin) this.dropRepeatedReplies();
       changes = this.carryOut(name, request, context, header.sequence);
     } catch (error) {
       // Changes of `onRequest` handlers stay even if the request is refused, so the client must receive them.
-      if (context) this.pushAll(context.before);
+      if (context) this.pushAll(context.pushesBeforeReply);
       this.refuse(name, header.sequence, error);
       return;
     }
@@ -318,14 +321,15 @@ export class Connection {
   }
 
   /**
-   * Lets the handler of a request change the player's state, and sends the reply. Returns the messages that report
-   * these changes, the reply included. The list is empty if nothing has changed.
+   * Lets the handler of a request change the player's state, and sends the reply with the pushes before it. Returns these
+   * messages, or an empty list if nothing has changed.
    */
   private carryOut(name: RequestName, request: object, context: Context, sequence: number): Push[] {
     let changes: Push[] = [];
+    // Called only if the handler succeeds.
     const sendReply = (reply: object, hasChanged: boolean) => {
-      if (hasChanged) changes = [...context.before, { name, body: reply }];
-      this.pushAll(context.before);
+      if (hasChanged) changes = [...context.pushesBeforeReply, { name, body: reply }];
+      this.pushAll(context.pushesBeforeReply);
       // The client needs the token for its next requests.
       const body = name === LOGIN ? { ...reply, token: this.token } : reply;
       this.send(name, body, { answered: sequence });
@@ -336,8 +340,8 @@ export class Connection {
   }
 
   /**
-   * Sends what else has changed after the reply to a request. If the request itself has changed nothing (`changes` is
-   * empty), this can wait until the client's last waiting request is answered.
+   * Sends what else has changed after the reply to a request. `changes` are the messages that `carryOut` has sent. If the
+   * request has changed nothing, the rest can wait until the client's last waiting request is answered.
    */
   private completeRequest(context: Context, sequence: number, changes: Push[]): void {
     const hasChanged = changes.length > 0;
@@ -346,9 +350,8 @@ export class Connection {
     this.isPushPostponed = canWait;
     if (!canWait) addFollowingChanges(context);
     // If the connection is lost, the client receives these messages again at its next login.
-    if (hasChanged) keepReply(this.token, sequence, this.server.now, [...changes, ...context.before, ...context.after]);
-    this.pushAll(context.before);
-    this.pushAll(context.after);
+    if (hasChanged) keepReply(this.token, sequence, this.server.now, [...changes, ...context.pushes]);
+    this.pushAll(context.pushes);
   }
 
   /** Sends the replies again that may have been lost with the client's old connection. */
@@ -359,17 +362,18 @@ export class Connection {
 
   /** Sends a client the state that it needs after the reply to its login. `session`: the session that it continues. */
   private completeLogin(context: Context, session: string): void {
+    // The client has logged in again on the same connection, so it has missed no messages.
     const isRepeatedLogin = !!this.player;
     // `player` is set only after the login reply: until then the client has no token, so it could not send requests in
     // response to a push.
     this.player = context.player;
     this.isPushPostponed = false;
     addFollowingChanges(context);
-    // Leaves out the pushes in `context.before`, because the client requests all data itself after a login.
-    this.pushAll(context.after);
+    // Leaves out the other pushes, because the client requests all data itself after a login.
+    this.pushAll(context.pushesAfterReply);
     const hasReconnected = session === this.token;
     if (hasReconnected && !isRepeatedLogin) this.repeatLostReplies();
-    this.pushNews(context.player, (news) => sendAtLogin(news, !isRepeatedLogin, hasReconnected));
+    this.pushNews(context.player, (news) => sendAtLogin(news, { isArriving: !isRepeatedLogin, hasReconnected }));
   }
 
   /** Pushes the changes that could wait. */
@@ -383,7 +387,7 @@ export class Connection {
   private pushNews(player: Player, addNews: (news: Context) => void): void {
     const news = new Context(this.server, player);
     addNews(news);
-    this.pushAll([...news.before, ...news.after]);
+    this.pushAll(news.pushes);
   }
 
   /** Returns the player who is logged in on this connection. Refuses a request that does not belong to his session. */
@@ -394,13 +398,14 @@ export class Connection {
 
   /** Begins a session, or continues the one with the token `lostSession` after its connection was lost. */
   private logIn(request: object, lostSession: string, hashed?: Secret): Player {
-    const isNewConnection = !this.player;
-    const session = isNewConnection && TOKEN.test(lostSession) ? lostSession : '';
+    const previousPlayer = this.player;
+    const canContinueSession = !previousPlayer && TOKEN.test(lostSession);
+    const session = canContinueSession ? lostSession : '';
     const player = this.server.login(this, request as Request<typeof LOGIN>, session, hashed);
     // A repeated login on the same connection keeps its token, since the client may have sent further requests with it.
-    const isRepeated = this.player === player;
+    const isRepeated = player === previousPlayer;
     if (isRepeated) return player;
-    // Another player may have been logged in on this connection.
+    // Ends the session of another player who was logged in on this connection.
     this.endSession();
     this.server.guests.delete(this.netSocket);
     this.token = session || newToken();

@@ -15,9 +15,9 @@ export interface Push {
  */
 export class Context {
   /** Messages (pushes) that the client gets before the reply. */
-  readonly before: Push[] = [];
+  readonly pushesBeforeReply: Push[] = [];
   /** Messages (pushes) that the client gets after the reply. */
-  readonly after: Push[] = [];
+  readonly pushesAfterReply: Push[] = [];
   /** Set for a battle that ends without the player: `give` then only collects reward texts here, for a mail. */
   spoils?: string[];
   /** Texts of the rewards that the player has received during this request. */
@@ -30,6 +30,11 @@ export class Context {
     readonly guideStep = 0,
   ) {}
 
+  /** All pushes, in the order in which the client gets them. */
+  get pushes(): Push[] {
+    return [...this.pushesBeforeReply, ...this.pushesAfterReply];
+  }
+
   /** Server seconds. */
   get now(): number {
     return this.server.now;
@@ -37,8 +42,8 @@ export class Context {
 
   /** Pushes a change to the client before the reply, since the client needs the new state when it handles the reply. */
   push<N extends RequestName>(name: N, body: Init<Reply<N>>): void {
-    this.before.push({ name, body });
-    onRollback(() => this.before.pop());
+    this.pushesBeforeReply.push({ name, body });
+    onRollback(() => this.pushesBeforeReply.pop());
   }
 
   /**
@@ -46,7 +51,7 @@ export class Context {
    * the pushed state must be the last one.
    */
   pushAfter<N extends RequestName>(name: N, body: Init<Reply<N>>): void {
-    this.after.push({ name, body });
-    onRollback(() => this.after.pop());
+    this.pushesAfterReply.push({ name, body });
+    onRollback(() => this.pushesAfterReply.pop());
   }
 }

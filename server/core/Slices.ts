@@ -13,7 +13,7 @@ export type DeepReadonly<T> = T extends object ? { readonly [K in keyof T]: Deep
  */
 export class Slices {
   /** Names of slices that may have changed. The next save compares them with the database. */
-  readonly touched = new Set<string>();
+  readonly possibleChanges = new Set<string>();
   /**
    * Names of new slices that were so far requested only for reading. They are not saved until code requests them with
    * `slice` to change them.
@@ -34,17 +34,17 @@ export class Slices {
     if (this.namesRead) return this.look(name, make) as T;
     const slice = this.findOrMake(name, make);
     // Within `allOrNothing`, which tracks changes, the slice is saved only if the caller changes it.
-    const isTracked = snapshotAll(slice, () => this.touch(name));
+    const isTracked = snapshotAll(slice, () => this.markForSaving(name));
     const isNew = this.newSlices.delete(name);
     // A new slice is saved even if the caller does not change it.
-    if (isNew || !isTracked) this.touch(name);
+    if (isNew || !isTracked) this.markForSaving(name);
     return slice;
   }
 
   /** Lets the next save compare a slice with the database. */
-  protected touch(name: string): void {
-    if (this.touched.has(name)) return;
-    this.touched.add(name);
+  protected markForSaving(name: string): void {
+    if (this.possibleChanges.has(name)) return;
+    this.possibleChanges.add(name);
     this.changed(this as never);
   }
 
@@ -89,7 +89,7 @@ export class Slices {
    * only recently requested slices are compared.
    */
   save(): void {
-    for (const name of Object.keys(this.slices)) this.touched.add(name);
+    for (const name of Object.keys(this.slices)) this.possibleChanges.add(name);
     this.changed(this as never);
   }
 }
@@ -105,7 +105,7 @@ export class WorldSlices extends Slices {
    * Names of all slices requested since the last save. The next save checks that none of them was changed unnoticed.
    * Used only while `isGuarded` is set.
    */
-  readonly handedOut = new Set<string>();
+  readonly requestedSlices = new Set<string>();
   /** By slice: the function that wraps it so that its changes are tracked. */
   private readonly trackers = new Map<string, Wrap>();
   /** The function that makes each slice read-only, by slice. */
@@ -114,14 +114,14 @@ export class WorldSlices extends Slices {
   override slice<T extends object>(name: string, make: (owner: this) => T): T {
     const slice = this.findOrMake(name, make);
     const isNew = this.newSlices.delete(name);
-    if (isNew) this.touch(name);
+    if (isNew) this.markForSaving(name);
     let track = this.trackers.get(name);
-    if (!track) this.trackers.set(name, (track = tracked(() => this.touch(name))));
+    if (!track) this.trackers.set(name, (track = tracked(() => this.markForSaving(name))));
     return track(slice);
   }
 
   protected override findOrMake<T extends object>(name: string, make: (owner: this) => T): T {
-    if (this.isGuarded) this.handedOut.add(name);
+    if (this.isGuarded) this.requestedSlices.add(name);
     return super.findOrMake(name, make);
   }
 
@@ -146,11 +146,11 @@ export class WorldSlices extends Slices {
    * the change fails, that entry is restored.
    */
   entries<E extends object>(name: string, make: (owner: this) => object, key: string | number): Record<string, E> {
-    const touchEntry = () => this.touch(rowOf(name, key));
+    const touchEntry = () => this.markForSaving(rowOf(name, key));
     const entries = entriesOf(name, this.findOrMake(name, make)) as Record<string, E>;
     const isNewSlice = this.newSlices.delete(name);
     // The database has nothing of a new slice yet: save all of it.
-    if (isNewSlice) this.touch(name);
+    if (isNewSlice) this.markForSaving(name);
     touchEntry();
     restoreOnFailure(entries, key, touchEntry);
     return entries;

@@ -162,7 +162,7 @@ export class Standings {
    * Reading a ranking usually writes all changes first. While `act` runs this is switched off, so that its changes are
    * written only when all are done.
    */
-  withoutUpdates(act: () => void): void {
+  withFrozenRankings(act: () => void): void {
     if (!this.update())
       throw new Error('The world cannot be saved, so the rankings cannot be used now. This is tried again later.');
     const werePaused = this.areUpdatesPaused;

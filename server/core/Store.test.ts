@@ -248,7 +248,7 @@ it('saves new and changed slices after a change, but none that was only requeste
   allOrNothing(camp);
   first.save();
   allOrNothing(camp);
-  expect(livia.touched.size).toBe(0);
+  expect(livia.possibleChanges.size).toBe(0);
   allOrNothing(() => {
     const [tent] = camp().tents;
     tent.men = 5;
@@ -269,7 +269,7 @@ it('keeps rankings unchanged while a period is settled, and writes no unfinished
   const saved = () => file.prepare("SELECT value FROM slice WHERE name = 'bag'").pluck().all();
   const coins = () => store.standings.top(COINS, 1)[0]?.score[0];
   bagOf(livia)[1] = 1;
-  store.standings.withoutUpdates(() => {
+  store.standings.withFrozenRankings(() => {
     bagOf(livia)[1] = 2;
     expect(coins()).toBe(1);
   });

@@ -255,13 +255,13 @@ export class Store {
   /** Remembers the slices that `writeMidway` writes now. */
   private rememberMidwaySlices(): void {
     for (const owner of [...this.changed, this.world])
-      if (owner.touched.size) this.writtenMidway.push({ owner, names: [...owner.touched] });
+      if (owner.possibleChanges.size) this.writtenMidway.push({ owner, names: [...owner.possibleChanges] });
   }
 
   /** Lets `write` compare the slices again that `writeMidway` has written: they may have changed or been rolled back. */
   private recheckMidwaySlices(): void {
     for (const { owner, names } of this.writtenMidway.splice(0)) {
-      for (const name of names) owner.touched.add(name);
+      for (const name of names) owner.possibleChanges.add(name);
       if (owner instanceof Player) this.changed.add(owner);
     }
   }
@@ -287,7 +287,7 @@ export class Store {
    * change would be lost with the next start.
    */
   private needNoMissedChanges(): void {
-    const { slices, touched: knownChanges, handedOut: requestedSlices } = this.world;
+    const { slices, possibleChanges: knownChanges, requestedSlices } = this.world;
     const savedTexts = this.textsOf(WORLD_UID, slices);
     const isMissed = (row: string, value: unknown) => !knownChanges.has(row) && textOf(value) !== savedTexts.get(row);
     const missedRows: string[] = [];
@@ -313,7 +313,7 @@ export class Store {
    */
   private write({ isMidway = false, writeOthers }: { isMidway?: boolean; writeOthers?: () => void }): void {
     this.undoIfRolledBack();
-    const hasChanges = this.changed.size || this.world.touched.size || this.newcomers.size || writeOthers;
+    const hasChanges = this.changed.size || this.world.possibleChanges.size || this.newcomers.size || writeOthers;
     if (!hasChanges && !this.db.inTransaction) return;
     const playerChanges = [...this.changed].map((player) => ({
       player,
@@ -430,10 +430,10 @@ export class Store {
   }
 
   /** Rows of requested slices that differ from the database. */
-  private changesIn(uid: number, { slices, touched }: Slices, isMidway: boolean): ChangedRows {
+  private changesIn(uid: number, { slices, possibleChanges }: Slices, isMidway: boolean): ChangedRows {
     const savedTexts = this.textsOf(uid, slices);
     const changes: ChangedRows = new Map();
-    for (const name of touched)
+    for (const name of possibleChanges)
       for (const [row, value] of rowsOf(name, slices, savedTexts.keys()))
         try {
           const text = textOf(value);
@@ -457,7 +457,7 @@ export class Store {
   }
 
   /** Notes what the database contains now, so that the next save writes only what has changed since. */
-  private noteWritten(uid: number, { slices, touched }: Slices, written: ChangedRows): void {
+  private noteWritten(uid: number, { slices, possibleChanges }: Slices, written: ChangedRows): void {
     const savedTexts = this.textsOf(uid, slices);
     const note = (row: string, text?: string) =>
       text === undefined ? savedTexts.delete(row) : savedTexts.set(row, text);
@@ -467,7 +467,7 @@ export class Store {
       // If the transaction is rolled back later, the database has the text from before again.
       this.undoAfterFailure.push(() => note(row, textBefore));
     }
-    touched.clear();
+    possibleChanges.clear();
   }
 
   /** Reads a slice from the database when it is first needed. */
@@ -485,7 +485,7 @@ export class Store {
     const isOldFormat = hasEntriesInItsRow(name, slice);
     addEntries(name, slice, savedTexts);
     // In a world of an older server, all entries are in one row: save them again, each in its own row.
-    if (isOldFormat) this.world.touched.add(name);
+    if (isOldFormat) this.world.possibleChanges.add(name);
   }
 
   /** The JSON texts of all rows as the database has them. */

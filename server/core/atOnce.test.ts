@@ -38,7 +38,7 @@ it.each([
   };
   expect(() =>
     allOrNothing(() => {
-      player.touched.clear();
+      player.possibleChanges.clear();
       player.slice('camp', () => own).food--;
       allOrNothing(attempt(false));
       refuse();
@@ -47,7 +47,7 @@ it.each([
   expect([own.food, own.tents[0] === tent, tent.men, own.guests, heard]).toEqual([5, true, 4, {}, []]);
   // The change is rolled back, but its new state may already have been saved: the slice (part of the player's saved
   // data) must be saved again.
-  expect([...player.touched]).toEqual(['camp']);
+  expect([...player.possibleChanges]).toEqual(['camp']);
   allOrNothing(() => {
     attempt(false)();
     expect(() => allOrNothing(attempt(true))).toThrow();
@@ -62,7 +62,7 @@ it('tracks changes in all parts of a world slice, and throws for slices that wer
   const [first, second, third] = camp().all;
   const guests = () => world.slice('guests', () => ({ named: {} as Record<string, typeof first> }));
   guests();
-  const isTouched = () => [...world.touched.keys()].sort().join();
+  const isTouched = () => [...world.possibleChanges.keys()].sort().join();
   const state = () => JSON.stringify(world.slices);
   const before = state();
   const change = (isRefused: boolean) => () => {
@@ -76,10 +76,10 @@ it('tracks changes in all parts of a world slice, and throws for slices that wer
     expect([camp().all.indexOf(third), camp().all.includes(second), guests().named.anna.men]).toEqual([0, false, 0]);
     if (isRefused) refuse();
   };
-  world.touched.clear();
+  world.possibleChanges.clear();
   expect(() => allOrNothing(change(true))).toThrow();
   expect(state()).toBe(before);
-  world.touched.clear();
+  world.possibleChanges.clear();
   allOrNothing(() => void camp().all.map(({ men }) => men));
   expect(isTouched()).toBe('');
   allOrNothing(change(false));
@@ -93,7 +93,7 @@ it('tracks changes in all parts of a world slice, and throws for slices that wer
     },
     guests: { named: { anna: { uid: 2, men: 0 } } },
   });
-  world.touched.clear();
+  world.possibleChanges.clear();
   first.men = 4;
   expect([isTouched(), camp().all[1].men]).toEqual(['camp', 4]);
   const seen = world.look('camp', none).all[0] as typeof first;
@@ -112,9 +112,9 @@ it('notices values that fill a hole in a list or replace an undefined field', ()
   ];
   player.slice('chests', none);
   for (const change of changes) {
-    player.touched.clear();
+    player.possibleChanges.clear();
     allOrNothing(() => change(player.slice('chests', none)));
-    expect([...player.touched]).toEqual(['chests']);
+    expect([...player.possibleChanges]).toEqual(['chests']);
   }
 });
 
@@ -196,7 +196,7 @@ it('restores player and world when a request is refused, however late', async ()
         ask(true);
         const after = new Map(state());
         for (const [slice, text] of before) if (!isSame(text, after.get(slice))) changed.push(`${name}: ${slice}`);
-        if (context.before.length + context.after.length) changed.push(`${name}: news`);
+        if (context.pushesBeforeReply.length + context.pushesAfterReply.length) changed.push(`${name}: news`);
         if (!isGranted) continue;
         granted.add(name);
         ask(false);

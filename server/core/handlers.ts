@@ -145,7 +145,7 @@ const PUSHED_AT_LOGIN: RequestName[] = [
  * Pushes the state that a client needs after its login. Errors are reported and do not prevent the login. `isArriving`
  * is false if the player was already online on the same connection.
  */
-export function sendAtLogin(context: Context, isArriving = true, hasReconnected = false): void {
+export function sendAtLogin(context: Context, { isArriving = true, hasReconnected = false } = {}): void {
   const pushes = PUSHED_AT_LOGIN.map(
     (name) => () => context.push(name, (handlerOf(name)?.({} as never, context) ?? {}) as never),
   );

@@ -142,7 +142,7 @@ function settlePeriod(server: GameServer, name: string, end: number): boolean {
   server.nextPeriodEnd = end;
   const serverAtEnd = serverAt(server, lastMomentBefore(end));
   return tryStep(server, () =>
-    server.standings.withoutUpdates(() => {
+    server.standings.withFrozenRankings(() => {
       periods.get(name)!.settle(serverAtEnd);
       markSettled(server, name, end);
     }),

@@ -9,13 +9,15 @@ export function changePlayer<T>(server: GameServer, player: Player, change: (con
   const context = new Context(server, player);
   const connection = [...server.everyone].find((candidate) => candidate.player === player);
   const pushChanges = () => {
-    if (connection) addFollowingChanges(context);
-    for (const { name, body } of [...context.before, ...context.after]) connection?.push(name, body);
+    if (!connection) return;
+    addFollowingChanges(context);
+    for (const { name, body } of context.pushes) connection.push(name, body);
   };
   try {
     return change(context);
   } finally {
-    // What `change` has done before an error stays, unless an outer change is rolled back. So it is pushed as well.
+    // Also after an error, because what `change` has done before it stays. As part of a larger change, the messages wait
+    // until all of that has succeeded.
     afterSuccess(() => void tryStep(server, pushChanges));
   }
 }

@@ -62,7 +62,7 @@ it("counts a deed for the server, the ranking and the player's own missions, and
   countDeed(contextOf(), Deed.BATTLE_WON, 12);
   const context = contextOf();
   addFollowingChanges(context);
-  const sentProgress = context.after.find(({ name }) => name === 'ProtoPlayer_PlayerAccumulateReq')
+  const sentProgress = context.pushesAfterReply.find(({ name }) => name === 'ProtoPlayer_PlayerAccumulateReq')
     ?.body as never as Reply<'ProtoPlayer_PlayerAccumulateReq'>;
   expect(sentProgress.funcMiss.KingMission.miss[1101].proc[0].unit).toEqual({ s: 1, p: 10, t: 10 });
   const before = attributesOf(player)[GOLD] ?? 0;

@@ -25,7 +25,8 @@ it.each([
     ask('ProtoCampaign_CampaignInstBattleReq', { instAtkId: 8185, instDefId: 8186 }),
   ]).toEqual(answers);
   expect([attributesOf(player)[LEVEL], countInBag(player, 20079) - before, countClearedCities(player)]).toEqual(state);
-  const battles = () => context.before.filter(({ name }) => name === 'ProtoCampaign_CampaignBatValidReq').length;
+  const battles = () =>
+    context.pushesBeforeReply.filter(({ name }) => name === 'ProtoCampaign_CampaignBatValidReq').length;
   expect(battles()).toBe(forDevelopers ? 1 : 0);
   ask('ProtoCampaign_CampaignInstBattleReq', { instAtkId: 1, instDefId: 2 });
   expect(battles(), 'with the one that newcomers watch').toBe(forDevelopers ? 2 : 1);

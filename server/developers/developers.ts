@@ -108,7 +108,7 @@ on('ProtoPlayer_PlayerMonitoringInterfacesReq', ({ isStart }, context) => {
   else loggedPlayers.delete(context.player);
   return {};
 });
-afterEachAnswer(({ player, before, after }) => {
+afterEachAnswer(({ player, pushesBeforeReply: before, pushesAfterReply: after }) => {
   if (loggedPlayers.has(player))
     console.log(`player ${player.uid}:`, [...before, ...after].map(({ name }) => name).join(' '));
 });

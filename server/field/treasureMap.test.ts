@@ -317,7 +317,7 @@ it('a team sent to another monster after the first has gone pays only once, and 
   const destinationCoordinateInfo = cell(nearest(SiteKind.MONSTER, ({ id }) => id === 2001));
   const request = { groupUid: 1, destinationCoordinateInfo, status: Errand.GO, otherHeroIdsStr: '' };
   answerOf('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', request, context);
-  const told = context.before.findLast(({ name }) => name === 'ProtoPlayer_PlayerSyncLocalAttrReq')!;
+  const told = context.pushesBeforeReply.findLast(({ name }) => name === 'ProtoPlayer_PlayerSyncLocalAttrReq')!;
   expect(told.body).toMatchObject({ attrs: { [STAMINA]: 90 } });
   expect(countInBag(player, STAMINA)).toBe(90);
 });

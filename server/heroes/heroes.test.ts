@@ -48,7 +48,7 @@ function ask(name: RequestName, request: object): { reply: Record<string, unknow
   if (typeof reply === 'number') return reply;
   return {
     reply: decode(replyType(name), encode(replyType(name), reply as never)) as never,
-    pushes: context.before.map((push) => push.name.split('_')[1]),
+    pushes: context.pushesBeforeReply.map((push) => push.name.split('_')[1]),
   };
 }
 

@@ -77,7 +77,7 @@ it('strengthens every hero by the heroes at its sites and by the level of the ta
   const context = new Context({ now: 0 } as never, player);
   bagOf(player)[SOULS] = 100;
   answerOf('ProtoHero_HeroUpStarReq', { heroUid: first, star: 2 }, context);
-  expect(context.before.find(({ name }) => name === 'ProtoHero_HeroUpdatePropReq')).toMatchObject({
+  expect(context.pushesBeforeReply.find(({ name }) => name === 'ProtoHero_HeroUpdatePropReq')).toMatchObject({
     body: { heroProps: { length: Object.keys(heroesOf(player)).length } },
   });
 });

@@ -126,7 +126,7 @@ it('sends heroes on a limited number of missions a day, which end by themselves 
 it('each mission updates the number left today, and without any left no new offer can be bought', () => {
   const aDay = row('USERLV', 20)!.factionMissionNum;
   const own = context(ANNA);
-  const done = () => (own.after.at(-1)!.body as { finishTimes: number }).finishTimes;
+  const done = () => (own.pushesAfterReply.at(-1)!.body as { finishTimes: number }).finishTimes;
   const offer = () => answerOf('ProtoFaction_FactionRefreshPersonMissionReq', {}, own);
   attributesOf(player(ANNA))[GOLD] = 10_000;
   for (let sent = 1; sent <= aDay; sent++) {
@@ -145,7 +145,7 @@ it('each letter to the legion updates the number left today', () => {
   const own = context(ANNA);
   const letter = { type: MailKind.LEGION, playerUid: [], mailTitle: 'To all', mailContent: 'Come' };
   answerOf('ProtoMail_MailWriteMailReq', letter, own);
-  expect(own.after).toMatchObject([{ body: { info: { mcount: 1 } } }]);
+  expect(own.pushesAfterReply).toMatchObject([{ body: { info: { mcount: 1 } } }]);
 });
 
 it('each member harvests only what has grown since he joined', () => {

@@ -101,7 +101,7 @@ it('sends a new flag to all players at once, but limits the messages when it kee
 
   const founding = context(BORIS);
   answerOf('ProtoFaction_FactionCreateReq', { name: 'Bears', iconName: 'BRS', iconStr: flags[0] }, founding);
-  expect([told.length, founding.before.map(({ name }) => name)], 'who founds another just then').toEqual([
+  expect([told.length, founding.pushesBeforeReply.map(({ name }) => name)], 'who founds another just then').toEqual([
     2,
     expect.arrayContaining(['ProtoFaction_FactionGetFactionSimpleInfoReq']),
   ]);
@@ -159,7 +159,7 @@ it('members can leave or be dismissed only after some time, and those who leave 
   expect(ask(ANNA, 'ProtoFaction_FactionExitReq')).toBe(HAND_OVER_FIRST);
   const leaving = context(BORIS);
   answerOf('ProtoFaction_FactionExitReq', {}, leaving);
-  expect(leaving.after).toMatchObject([{ body: { leaveNum: 1 } }]);
+  expect(leaving.pushesAfterReply).toMatchObject([{ body: { leaveNum: 1 } }]);
   expect([own(BORIS), join(BORIS, wolves.uid).time, own(BORIS)]).toEqual([null, now + 3600, null]);
   now += 3600;
   join(BORIS, wolves.uid);

@@ -297,7 +297,7 @@ export function sendToLegion(server: GameServer, legion: Legion, addMessages: (c
     if (!connection.player || !legion.members[connection.player.uid]) continue;
     const context = new Context(server, connection.player);
     addMessages(context);
-    for (const { name, body } of [...context.before, ...context.after]) connection.push(name, body);
+    for (const { name, body } of context.pushes) connection.push(name, body);
   }
 }
 

@@ -13,7 +13,7 @@ it('gives a client that slept the same stamina as the server, whatever was pushe
   const change = (amounts: Record<number, number>) => () => {
     const own = context();
     changeAttributes(own, amounts);
-    for (const { body } of own.before) Object.assign(client, (body as { attrs: object }).attrs);
+    for (const { body } of own.pushesBeforeReply) Object.assign(client, (body as { attrs: object }).attrs);
   };
   // Automatic hunts read the stamina without a push to the client.
   const look = () => staminaOf(player, server.now);

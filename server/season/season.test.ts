@@ -39,7 +39,7 @@ const login = () => ask('ProtoPlayer_PlayerLoginReq', { loginAdd: '' });
 function seasonMessage(tell: (context: Context) => void) {
   const context = new Context(server as never, player);
   tell(context);
-  return context.after.find(({ name }) => name === 'ProtoFourWar_FourWarWgbyReq')?.body as
+  return context.pushesAfterReply.find(({ name }) => name === 'ProtoFourWar_FourWarWgbyReq')?.body as
     | Reply<'ProtoFourWar_FourWarWgbyReq'>
     | undefined;
 }

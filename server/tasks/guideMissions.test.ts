@@ -25,7 +25,7 @@ it('missions follow the player’s progress, are rewarded once, and lead to the 
   for (const deed of [Deed.BUILT, Deed.HERO_RECRUITED]) countDeed(context(), deed);
   const after = context();
   addFollowingChanges(after);
-  expect(after.after.map(({ name }) => name)).toEqual(['ProtoMission_MissionGetGuideMissionInfoReq']);
+  expect(after.pushesAfterReply.map(({ name }) => name)).toEqual(['ProtoMission_MissionGetGuideMissionInfoReq']);
   const silver = attributesOf(player)[SILVER];
   const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => id > 1000 && id < 1999);
   expect(states().at(-1)).toBe(0);

@@ -32,7 +32,7 @@ it('daily tasks count victories, are rewarded once, fill the boxes and start aga
   for (let times = 0; times < won; times++) countVictory(after, BattleType.COMBAT_TYPE_ZX);
   addFollowingChanges(after);
   // The same victories count for the shared mission of the server.
-  expect(after.after).toMatchObject([
+  expect(after.pushesAfterReply).toMatchObject([
     { name: 'ProtoMission_MissionUpdateReq', body: { type: 1, mId: 2, progress: won, status: 1 } },
     { name: 'ProtoMission_MissionUpdateReq', body: { type: 4, mId: 101, progress: won } },
   ]);

@@ -67,7 +67,7 @@ it('sends the artifacts as soon as a new player level opens another one', () => 
     attributesOf(player)[LEVEL] = level;
     const answered = context();
     addFollowingChanges(answered);
-    return answered.before.some(({ name }) => name === 'ProtoWeapon_WeaponGetInfoReq');
+    return answered.pushesBeforeReply.some(({ name }) => name === 'ProtoWeapon_WeaponGetInfoReq');
   };
   expect([14, 15, 16, 18].map(isToldAt)).toEqual([false, true, false, true]);
 });
@@ -80,7 +80,7 @@ it('raises the star of an artifact only when it is fully refined', () => {
   const before = countInBag(player, id);
   const answered = context();
   answerOf('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num: 5 }, answered);
-  expect(answered.before, 'its new power').toContainEqual({
+  expect(answered.pushesBeforeReply, 'its new power').toContainEqual({
     name: 'ProtoWeapon_WeaponGetInfoReq',
     body: ask('ProtoWeapon_WeaponGetInfoReq'),
   });

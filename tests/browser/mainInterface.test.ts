@@ -18,7 +18,7 @@ test('a new level opens its window, and a reconnect does not duplicate parts of 
   const [connection] = server.everyone;
   const context = new Context(server, connection.player!);
   give(context, '3:10021:600');
-  for (const { name, body } of context.before) connection.push(name, body);
+  for (const { name, body } of context.pushesBeforeReply) connection.push(name, body);
   await game.at('PLAYER_UPLEVEL');
   expect((await game.at('PlayerUplevel_new/text_level_desR')).text).toContain('5');
   await game.click('PlayerUplevel_new/btn_getReward');

@@ -145,7 +145,7 @@ export class Bot {
       throw error;
     } finally {
       // The server sends messages before its answer when it has changed something, such as the items in the bag.
-      if (context.before.length) this.updateLedger();
+      if (context.pushesBeforeReply.length) this.updateLedger();
     }
   }
 
