@@ -56,21 +56,17 @@ export class Crowd {
 
   /** Moves the soldiers of all marches in view by one frame. */
   moveSoldiers(marches: readonly MarchingClass[]): void {
-    const framesPerSecond = Math.floor(1000 / stage.lastFrameMs);
     for (const march of this.soldiers.keys()) if (!marches.includes(march)) this.release(march);
-    for (const march of marches) {
-      // After a frame of more than a second, all marches count as very fast.
-      const speed = framesPerSecond ? march.speed / framesPerSecond : Infinity;
-      this.steer(march, speed);
-    }
-    // The simulation makes soldiers avoid each other, which takes time. Without it they walk straight to their places.
-    const canSimulate = !SysGameConfig.getFrameLag(SECONDS_OF_FRAMES) && this.size < MAX_SIMULATED_SOLDIERS;
-    if (canSimulate) {
-      this.sim.doStep2();
-      for (const soldier of this.ShowRovAgentArr.values()) soldier.isFollow = this.isNearOtherMarch(soldier);
-    } else {
-      for (const { agent } of this.ShowRovAgentArr.values()) walkStraight(agent);
-    }
+    for (const march of marches) this.steer(march, pixelsPerFrame(march));
+    const isFastEnough = !SysGameConfig.getFrameLag(SECONDS_OF_FRAMES) && this.size < MAX_SIMULATED_SOLDIERS;
+    if (isFastEnough) this.simulate();
+    else for (const { agent } of this.ShowRovAgentArr.values()) walkStraight(agent);
+  }
+
+  /** Moves all soldiers so that they avoid each other. This takes more time than walking straight to their places. */
+  private simulate(): void {
+    this.sim.doStep2();
+    for (const soldier of this.ShowRovAgentArr.values()) soldier.isFollow = this.isNearOtherMarch(soldier);
   }
 
   /** Whether one of the neighbours that the soldier has just avoided belongs to another march. */
@@ -106,9 +102,11 @@ export class Crowd {
    */
   private soldiersOf(march: MarchingClass, places: readonly Point[]): Soldier[] {
     const soldiers = storeOf(this.soldiers, march, () => []);
-    while (soldiers.length > march.ArmyShowNum) this.removeRovAgent(soldiers.pop()!);
-    while (soldiers.length < march.ArmyShowNum) {
+    const { ArmyShowNum: soldierCount } = march;
+    while (soldiers.length > soldierCount) this.removeRovAgent(soldiers.pop()!);
+    while (soldiers.length < soldierCount) {
       const index = soldiers.length;
+      // Soldiers who are added while the march is in view start at their hero.
       const start = startsInFormation(march) ? places[index] : placeAtHero(march, index);
       soldiers.push(this.getRovAgent(march, start));
     }
@@ -146,6 +144,12 @@ export class Crowd {
     agent.setPrefVelocity(agent.x, agent.y);
     this.HideRovAgentArr.push(agent);
   }
+}
+
+/** Distance that a march covers in the present frame. After a frame of more than a second, it counts as very fast. */
+function pixelsPerFrame({ speed }: MarchingClass): number {
+  const framesPerSecond = Math.floor(1000 / stage.lastFrameMs);
+  return framesPerSecond ? speed / framesPerSecond : Infinity;
 }
 
 /** Whether new soldiers of a march are in formation at once: if the march has just come into view, or fights. */

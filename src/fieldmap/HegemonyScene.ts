@@ -218,9 +218,9 @@ export class HegemonyScene extends SceneBasis {
   private AreaUpData({
     pointOfDepartureInfo: startAreas,
   }: Pick<Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>, 'pointOfDepartureInfo'>): void {
-    const wasOpenedByLink = !this.isAreaUp;
-    // The view stays at the linked cell, and the sides get no colours and flags.
-    if (wasOpenedByLink) return;
+    const { isAreaUp: showsOwnArea } = this;
+    // The player has come by a link to a cell, at which the view stays.
+    if (!showsOwnArea) return;
     const ownArea = startAreas.find(({ factionUid }) => factionUid && factionUid === ResouMapData.MyFactionUid());
     const { GuidelinesBirthID: lastShownArea } = RMap_QuickReturn;
     // The server reports the start areas again after a reconnect. Then the view must not jump there a second time.
@@ -286,8 +286,8 @@ export class HegemonyScene extends SceneBasis {
   }
 
   /**
-   * Called when the player has chosen his teams: places them on free cells of his start area. Returns whether the window
-   * for choosing teams can close.
+   * Called when the player has chosen his teams: places them on free cells of his start area. `phantoms`: the figures
+   * that the teams show instead of their own. Returns whether the window for choosing teams can close.
    */
   createTeamCallback(teams: Record<number, Team>, phantoms: Record<number, Phantom | undefined>): boolean {
     const area = this.ownArea?.birthTM;
@@ -298,15 +298,13 @@ export class HegemonyScene extends SceneBasis {
       prompt(NO_ROOM_TEXT);
       return false;
     }
+    // Each team has its own cell. The cell of a team without heroes stays free.
+    const newTeams = cells
+      .map((cell, i) => ({ cell, heroes: heroesIn(teams[i]), phantom: phantoms[i], teamNumber: teamsOnMap + i }))
+      .filter(({ heroes }) => heroes.length > 0);
     // `GetAllMarchInfo` compares this number with the teams that the server has created.
-    this.expectedTeams = teamsOnMap;
-    cells.forEach((cell, i) => {
-      const heroes = (teams[i]?.heros ?? []).filter((uid) => Number(uid) > 0);
-      const isTeamChosen = heroes.length > 0;
-      if (!isTeamChosen) return;
-      this.expectedTeams++;
-      sendNewTeam(heroes, phantoms[i], teamsOnMap + i, cell);
-    });
+    this.expectedTeams = teamsOnMap + newTeams.length;
+    for (const { cell, heroes, phantom, teamNumber } of newTeams) sendNewTeam(heroes, phantom, teamNumber, cell);
     ResouMapLogic.sendGetMarchInfo();
     return true;
   }
@@ -339,6 +337,9 @@ export class HegemonyScene extends SceneBasis {
     if (HegemonyScene._inst === this) HegemonyScene._inst = null;
   }
 }
+
+/** Uids of the heroes in a team, without its empty positions. */
+const heroesIn = (team: Team | undefined) => (team?.heros ?? []).filter((uid) => Number(uid) > 0);
 
 /** Whether four servers fight against each other now, on their own map. */
 function isFourServerWarRunning(): boolean {

@@ -90,10 +90,11 @@ export class ManResClass {
   init(record: ElementRecord, variant: number): void {
     const cell = record.destinationCoordinateInfo;
     const isOtherElement = !!record.resourceId && !!this.id && record.resourceId !== this.id;
-    // A cell of a start area keeps its fields, because they come from the tables.
-    if (isOtherElement && this.type !== AREA) this.resetFields();
+    // The fields of a start area come from the tables, not from records.
+    const hasFixedFields = this.type === AREA;
+    if (isOtherElement && !hasFixedFields) this.resetFields();
     this.point = { x: cell?.X ?? 0, y: cell?.Y ?? 0 };
-    // This record is newer than the last battle for the element, which is over.
+    // This record is newer than the last battle for the element, so the battle is over.
     this.IsAtk = false;
     this.MapType = variant;
     if (record.resourceId) {
@@ -164,25 +165,29 @@ export class ManResClass {
    * role: their role is stored in other fields. `star`: rank of a hunted monster or legendary hero.
    */
   private setType(type: number, star: number): void {
-    this.isLimitedHero = false;
-    this.monsterHunterType = HunterTarget.NONE;
-    this.star = 0;
-    if (type === ElementType.REMOVED) {
-      this.id = 0;
-      // The cells of a start area come from the tables and cannot be removed.
-      if (this.type !== AREA) this.type = NOTHING;
-    } else if (HUNTED_TYPES.includes(type)) {
-      this.type = MONSTER;
-      this.monsterHunterType = type === ElementType.HUNTED_MONSTER ? HunterTarget.MONSTER : HunterTarget.BOSS;
-      this.star = star;
-    } else if (type === ElementType.LEGENDARY_HERO) {
-      this.type = MONSTER;
-      this.isLimitedHero = true;
-      this.star = star;
-    } else {
-      this.type = type === ElementType.RUIN ? RESOURCE : type;
+    this.monsterHunterType = hunterTargetOf(type);
+    this.isLimitedHero = type === ElementType.LEGENDARY_HERO;
+    const hasStars = this.isLimitedHero || this.monsterHunterType !== HunterTarget.NONE;
+    this.star = hasStars ? star : 0;
+    if (type !== ElementType.REMOVED) {
+      this.type = withoutRole(type);
+      return;
     }
+    this.id = 0;
+    // The cells of a start area come from the tables and cannot be removed.
+    if (this.type !== AREA) this.type = NOTHING;
   }
+}
+
+function hunterTargetOf(type: number): HunterTarget {
+  if (type === ElementType.HUNTED_MONSTER) return HunterTarget.MONSTER;
+  return type === ElementType.HUNTED_BOSS ? HunterTarget.BOSS : HunterTarget.NONE;
+}
+
+/** The ordinary type of an element that has a special role. */
+function withoutRole(type: number): number {
+  if (HUNTED_TYPES.includes(type) || type === ElementType.LEGENDARY_HERO) return MONSTER;
+  return type === ElementType.RUIN ? RESOURCE : type;
 }
 
 /**

@@ -166,6 +166,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     if (MapIgnoreLayerData && !isKingWar) this.MapIgnoreLayer = new DriftingClouds(MapIgnoreLayerData.data, columns);
     if (isKingWar) this.clouds = new CloudLayer();
     else this.OccupiedAreaLayer = new RMap_OccupiedAreaLayer();
+    this.ShowUILayer.touchable = this.SafetyMarkingLayer.touchable = false;
     this.stackLayers();
     this.setNoMoveNode(files.navigation);
     this.m_ResourceMap.on('down', this, this.mouseDown);
@@ -179,22 +180,22 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   /** Adds all layers to the map. Later layers cover earlier ones. Some maps lack some of the layers. */
   private stackLayers(): void {
-    const { elements, marks } = this;
-    this.ShowUILayer.touchable = this.SafetyMarkingLayer.touchable = false;
+    const { elements, marks, OccupiedAreaLayer: plots, MapIgnoreLayer: driftingClouds, clouds: cloudsOverFog } = this;
     const { m_SeleteIlluminate: lightOnSelectedCell, m_SeleteIlluminate1: arrowAboveSelectedCell } = marks;
     // The top layer of the map file has tall objects that cover marches.
     const tallTiles = this.MapLayer.at(-1);
     const ground = [this.ground, ...this.MapLayer.slice(0, -1), this.debugLayer].map(pictureLayer);
-    const marksOnGround = [this.SafetyMarkingLayer, this.OccupiedAreaLayer, this.AmbushAreaLayer, lightOnSelectedCell];
-    const belowMarches = [elements.layers[RESOURCE], elements.layers[MONSTER], this.OccupiedAreaLayer?.times];
+    const marksOnGround = [this.SafetyMarkingLayer, plots, this.AmbushAreaLayer, lightOnSelectedCell];
+    const belowMarches = [elements.layers[RESOURCE], elements.layers[MONSTER], plots?.times];
     const aboveMarches = [
       tallTiles && pictureLayer(tallTiles),
       elements.layers[AREA],
-      this.MapIgnoreLayer && pictureLayer(this.MapIgnoreLayer),
+      driftingClouds && pictureLayer(driftingClouds),
       RMap_ResTeamUILayer.inst,
-      this.clouds && pictureLayer(this.clouds),
+      cloudsOverFog && pictureLayer(cloudsOverFog),
     ];
-    const marksOnTop = [this.m_PlotLongPress, arrowAboveSelectedCell, marks.m_NoMoveCom, this.ShowUILayer];
+    const { ShowUILayer: notices } = this;
+    const marksOnTop = [this.m_PlotLongPress, arrowAboveSelectedCell, marks.m_NoMoveCom, notices];
     for (const layer of [...ground, ...marksOnGround, ...belowMarches, this.MarchLayer, ...aboveMarches, ...marksOnTop])
       if (layer) this.m_ResourceMap.addChild(layer);
   }
@@ -655,18 +656,16 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   }
 
   /**
-   * Opens the window with the details of a march, or that with buttons for its orders. For a march that gathers or stays
-   * on a cell, the reply to a request opens the window of that cell.
+   * Opens the window for a march. For a march that gathers, and for other players' marches that stay on a cell, that is
+   * the window of the cell, which the reply to a request opens.
    */
   private openMarchWindow(march: MarchingClass, speedsUp: boolean): void {
     const { heroUIdsStr, status } = march;
     const cell = march.aimsData.point;
     const isGathering = status === MarchStatus.COLLECTS;
     if (isGathering) ResouMapLogic.sendGetCollectResourceInfo(cell.x, cell.y);
-    else if (this.hasOrderButtons(march)) {
-      const whenOpen = speedsUp && !isStill(march) ? Callback.of(null, openSpeedUp) : null;
-      openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, { heroUIdsStr }, whenOpen);
-    } else if (isStill(march)) ResouMapLogic.sendGetSpaceInfo(cell);
+    else if (this.hasOrderButtons(march)) openOrders(march, speedsUp);
+    else if (isStill(march)) ResouMapLogic.sendGetSpaceInfo(cell);
     else openPanel(PanelManageIdx.RMAP_MATCHING_INFO, { heroUIdsStr });
   }
 
@@ -683,10 +682,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   /** Keeps the followed march in the centre of the view, until the march has ended. */
   FollowTeamUpData(): void {
     const march = this.MarchingFollowTeam && ResouMapData.getMarchingDataByUid(this.MarchingFollowTeam.HeroUIdsStr);
-    const wasRushing = this.isRushing;
-    this.isRushing = !!march && march.speed > RUSHING_SPEED;
-    // The cells that a rushing march passes are not requested, so request those in view now.
-    if (wasRushing && !this.isRushing) this.getQingHuangTreasureInfo();
+    this.loadCellsAfterRush(march);
     if (!march || march.status === MarchStatus.ENDED) {
       this.MarchingFollowTeam = null;
       return;
@@ -696,6 +692,13 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const { x, y } = march.OffsetPoint;
     this.scrollTo(x - width / 2, y - height / 2);
     this.MapUpData();
+  }
+
+  /** The cells that a rushing march passes are not requested. When the march slows down or ends, requests those in view. */
+  private loadCellsAfterRush(followedMarch: MarchingClass | null): void {
+    const wasRushing = this.isRushing;
+    this.isRushing = !!followedMarch && followedMarch.speed > RUSHING_SPEED;
+    if (wasRushing && !this.isRushing) this.getQingHuangTreasureInfo();
   }
 
   /** Closes the map. Its size and pictures are reset, so that the data code no longer uses it. */
@@ -739,6 +742,12 @@ function cancelWaitingJump(): void {
 function isCloudLayer({ data }: MapFile['layers'][number]): boolean {
   const firstTile = data.find(Boolean) ?? 0;
   return !!ResouMapData.TextureMap.get(tileOf(firstTile).id)?.I_speed;
+}
+
+/** Opens the window with buttons for the orders of a march. With `speedsUp`, also the options for speeding it up. */
+function openOrders(march: MarchingClass, speedsUp: boolean): void {
+  const whenOpen = speedsUp && !isStill(march) ? Callback.of(null, openSpeedUp) : null;
+  openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, { heroUIdsStr: march.heroUIdsStr }, whenOpen);
 }
 
 /** Opens the speed-up options in the window of the followed march. */

@@ -75,11 +75,12 @@ export class MapPress {
     }
     const pressPoint = this.pressPoints.get(info.pointerId);
     const distance = pressPoint ? slipOf(pressPoint, info) : 0;
-    if (distance <= TAP_SLIP) return;
+    const mayBeTap = distance <= TAP_SLIP;
+    if (mayBeTap) return;
     this.isMove = true;
-    // The finger that remains after a zoom does not drag the map, so `MapDrag` does not cancel its click: cancel it
-    // here.
-    if (distance >= UiConfig.dragDistance) stage.input.cancelClicks();
+    // `MapDrag` cancels the click of a finger that drags the map, but not that of the finger that remains after a zoom.
+    const isDrag = distance >= UiConfig.dragDistance;
+    if (isDrag) stage.input.cancelClicks();
     this.map.endPress();
   }
 

@@ -277,12 +277,12 @@ export class MarchingClass {
       this.CurrPos = this.startPoint;
       return;
     }
-    // `pointAlong` stores the segment that it has found in `search`. By default that is this march, so that the next
-    // search begins there.
-    const search = fromStart ? { IgnoredIdx: 0, IgnoredDistances: 0 } : this;
-    this.CurrPos = pointAlong(route, distanceTravelled(this, time), this.marchRouteDistances, search);
-    const { IgnoredIdx: segment } = search;
-    this.EndPos = route[segment + 1] ?? route[route.length - 1];
+    // The search begins in the segment `IgnoredIdx` of the route, and `pointAlong` stores there the segment that it has
+    // found. The next search for this march continues from there.
+    const cursor = fromStart ? { IgnoredIdx: 0, IgnoredDistances: 0 } : this;
+    this.CurrPos = pointAlong(route, distanceTravelled(this, time), this.marchRouteDistances, cursor);
+    const endOfSegment = route[cursor.IgnoredIdx + 1];
+    this.EndPos = endOfSegment ?? route[route.length - 1];
   }
 
   /** Whether the position of the march follows from its route. */
@@ -311,22 +311,21 @@ export class MarchingClass {
     if (this.IsShow && !wasShown) this.IsAddLayer = true;
   }
 
-  /** Calculates the positions of the arrows along the route. */
+  /**
+   * Calculates the arrows along the route, as points and as texts "x|y|angle". A second list of texts has arrows whose
+   * distances are counted from the start of each segment. `round`: whether texts contain whole pixels.
+   */
   marchRoutePosUp(round = true): void {
-    const { texts, textsFromStart, points } = arrowsAlong(
-      this.marchRouteInfos,
-      this.marchRouteDistances,
-      ARROW_WIDTH,
-      round,
-    );
-    this.marchRoutePoss = texts;
-    this.marchRouteSPoss = textsFromStart;
-    this.marchRoutePosArr = points;
+    const { marchRouteInfos: route, marchRouteDistances: segmentLengths } = this;
+    const arrows = arrowsAlong(route, segmentLengths, ARROW_WIDTH, round);
+    this.marchRoutePosArr = arrows.points;
+    this.marchRoutePoss = arrows.texts;
+    this.marchRouteSPoss = arrows.textsFromStart;
   }
 
   /**
-   * Calculates the arrows from number `first` to `last` along the straight line `marchRouteInfos2`, as points and as
-   * texts "x|y|angle", and also the texts of all arrows of the line. `round`: whether texts contain whole pixels.
+   * Like `marchRoutePosUp`, but for the straight line `marchRouteInfos2`, and only for the arrows from number `first` to
+   * `last`. The second list of texts has all arrows of the line.
    */
   marchRoutePosUp2(first: number, last: number, round = true): void {
     const [start, end] = this.marchRouteInfos2;
@@ -338,11 +337,10 @@ export class MarchingClass {
       points[arrow] = line.pointAt(arrow * ARROW_WIDTH);
       texts[arrow] = line.textOf(points[arrow]);
     }
-    const allTexts = line.arrowsFromStart(ARROW_WIDTH);
     // These lists have an entry for each segment, and the line is one segment.
     this.marchRoutePosArr2 = [points];
     this.marchRoutePoss2 = [texts];
-    this.marchRouteSPoss2 = [allTexts];
+    this.marchRouteSPoss2 = [line.arrowsFromStart(ARROW_WIDTH)];
   }
 
   /**
@@ -486,10 +484,10 @@ function healthByHero(text: string): Map<number, number> {
  */
 function heroesOf({ heroSimpleInfoMap, bloodVolumeData }: MarchRecord, previous: Hero[]): Hero[] {
   const sentHealth = healthByHero(bloodVolumeData);
+  /** A hero whose health was not sent keeps his previous health. */
   const percentOf = (uid: number, previousPercent: number) => {
-    // In hundredths of a percent. A hero whose health was not sent keeps his previous health.
-    const health = sentHealth.get(uid) ?? previousPercent * 100;
-    return health / 100;
+    const hundredthsOfPercent = sentHealth.get(uid);
+    return hundredthsOfPercent === undefined ? previousPercent : hundredthsOfPercent / 100;
   };
   const sentHeroes = Object.values(heroSimpleInfoMap);
   if (!sentHeroes.length) return previous.map((hero) => ({ ...hero, heroHpPer: percentOf(hero.uid, hero.heroHpPer) }));

@@ -38,12 +38,13 @@ export class RMap_PlotLongPress extends ComponentBasis {
   /** Called when a finger goes down on a cell (`show`), and when it moves or is released. */
   setVisible(show: boolean, x = 0, y = 0): void {
     const isPressed = !!this.cell;
-    if (!show) {
-      if (isPressed) this.endPress();
-      return;
-    }
-    if (isPressed) return;
-    this.cell = { x, y };
+    if (show && !isPressed) this.beginPress({ x, y });
+    if (!show && isPressed) this.endPress();
+  }
+
+  /** Closes the window of the last cell. The mark appears if the finger stays long enough. */
+  private beginPress(cell: Point): void {
+    this.cell = cell;
     stage.on('up', this, this.endPress);
     // Starts the timer in the next frame. Otherwise a slow frame before the press would count as part of the press.
     timer.frameOnce(1, this, () => timer.once(numberSetting(MARK_DELAY_SETTING), this, this.showMark));

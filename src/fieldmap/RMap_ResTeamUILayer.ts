@@ -186,18 +186,23 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     fitWidth(under.getChild('img_alliancename'), name.textWidth + NAME_MARGIN);
   }
 
-  /** Only on the treasure map. If the influence points of the area's server have changed, the difference floats up. */
+  /**
+   * Shows the influence points of the server that has a start area, only on the treasure map. If the points have changed,
+   * the difference floats up.
+   */
   private showInfluence(label: UiComponent, areaId: number): void {
     const influence = label.getChild('text_influence');
-    influence.visible = false;
-    if (shownFamily() !== Family.TREASURE) return;
+    const isTreasureMap = shownFamily() === Family.TREASURE;
+    if (!isTreasureMap) {
+      influence.visible = false;
+      return;
+    }
     const server = ResouMapData.getServiceIDByAreaId(areaId);
     const points = ResouMapData.getServiceOccupiedForceValue(server);
     influence.text = TemplateReader.getLanguageById2(INFLUENCE_TEXT, ComFunConfig.frameValue2(points));
     influence.visible = server > 0;
-    const previous = this.influences.get(areaId);
-    if (previous !== undefined && previous !== points)
-      ManageBasis.TweenEffect?.createResValueUpdate(points - previous, influence.x, influence.y + FLOATS_BELOW, label);
+    const change = points - (this.influences.get(areaId) ?? points);
+    if (change) ManageBasis.TweenEffect?.createResValueUpdate(change, influence.x, influence.y + FLOATS_BELOW, label);
     this.influences.set(areaId, points);
   }
 

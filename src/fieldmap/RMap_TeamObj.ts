@@ -552,9 +552,13 @@ function pageOf(march: MarchingClass, isFollowed: boolean): StatusPage {
     const isOurAmbush = march.battleType[0] === FightKind.FROM_AMBUSH && march.IsSameLegionOrMy();
     return isOurAmbush ? StatusPage.FROM_AMBUSH : StatusPage.ATTACKING;
   }
-  if (march.getMarchIsOperational()) return march.HpPer > 0 ? StatusPage.MOVING : StatusPage.BEATEN;
+  const isOnTheWay = march.getMarchIsOperational();
+  const hasHealth = march.HpPer > 0;
+  if (isOnTheWay) return hasHealth ? StatusPage.MOVING : StatusPage.BEATEN;
   if (status === MarchStatus.STATIONED) return StatusPage.STATIONED;
-  return status === MarchStatus.AMBUSHES ? StatusPage.AMBUSH : StatusPage.COLLECTING;
+  if (status === MarchStatus.AMBUSHES) return StatusPage.AMBUSH;
+  // The only other marches gather something.
+  return StatusPage.COLLECTING;
 }
 
 /** Whether the next order of the player is for this march. */

@@ -180,12 +180,19 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     const startArea = march ? null : ResouMapData.CanStartBirthPoint();
     const start = march?.CurrPos ?? startArea?.pixelPoint;
     if (!start) return;
-    this.TeamDragBirthIdx = startArea?.id ?? 0;
     const targetMarch = isDragged ? this.attackableMarchAt(target) : null;
-    // The team attacks this march when the player releases it.
-    this.AtkHeroUids = targetMarch?.heroUIdsStr ?? '';
+    this.rememberOrder(startArea?.id ?? 0, targetMarch);
     if (isDragged) this.setDragTarget(targetMarch, cellAt(target.x, target.y));
     this.preview(start, targetMarch?.CurrPos ?? endOfPreview(target));
+  }
+
+  /**
+   * Stores the order that the player gives if he releases the dragged team now. `startAreaId`: 0 if the team is already on
+   * the map.
+   */
+  private rememberOrder(startAreaId: number, targetMarch: MarchingClass | null): void {
+    this.TeamDragBirthIdx = startAreaId;
+    this.AtkHeroUids = targetMarch?.heroUIdsStr ?? '';
   }
 
   /** Stores and shows what the dragged team would reach: a march, otherwise the cell unless it is blocked. */
@@ -238,15 +245,19 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     // A march that returns attacks no other march.
     this.AtkHeroUids = '';
     const startArea = ResouMapData.CanStartBirthPoint();
-    if (!startArea) {
-      const march = ResouMapData.getMarchingDataByUid(heroUids);
-      // The march stands at `target` already, so this preview has no arrows. It replaces that of another order.
-      if (march) this.preview(target, march.CurrPos);
-      return;
+    if (startArea) {
+      startArea.moveDistance = distanceBetween(startArea.pixelPoint, target);
+      this.TeamDragBirthIdx = startArea.id;
+      this.preview(target, startArea.pixelPoint);
+    } else {
+      this.previewWithoutArrows(heroUids, target);
     }
-    startArea.moveDistance = distanceBetween(startArea.pixelPoint, target);
-    this.TeamDragBirthIdx = startArea.id;
-    this.preview(target, startArea.pixelPoint);
+  }
+
+  /** Removes the arrows of another order. A route from `target` to the march has none, because the march stands there. */
+  private previewWithoutArrows(heroUids: string, target: Point): void {
+    const march = ResouMapData.getMarchingDataByUid(heroUids);
+    if (march) this.preview(target, march.CurrPos);
   }
 
   /** The player has released the dragged team: sends it to its target. */

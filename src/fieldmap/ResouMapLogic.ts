@@ -108,10 +108,7 @@ const hasTakenPlot = ({ battleType: kinds, battleResoult: results }: MarchRecord
 
 const isBossOnMap = (): boolean => !!ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
 
-/**
- * Whether the selected team is busy, so that the player is asked which team to send. A team that marches to an empty
- * cell or lies in ambush is free for him if he has just tapped it. In the king war, all teams are free.
- */
+/** Whether the selected team is busy, so that the player is asked which team to send. In the king war, no team is. */
 function isTeamBusy(team: number | string): boolean {
   const isKingWar = shownVariant() > 0;
   if (isKingWar) return false;
@@ -121,9 +118,11 @@ function isTeamBusy(team: number | string): boolean {
   const march = marchOfTeam(team);
   if (!march) return false;
   if (isDefeatedOrAtWork(march)) return true;
-  const isMovingOrInAmbush = march.status === MarchStatus.MOVES || march.status === MarchStatus.AMBUSHES;
+  // A team on its way to an empty cell or in ambush gets a new order only if the player has just tapped it.
   const wasJustTapped = team === ResouMapLogic.TappedTeam;
-  return isMovingOrInAmbush && !wasJustTapped;
+  if (march.status === MarchStatus.MOVES || march.status === MarchStatus.AMBUSHES) return !wasJustTapped;
+  // The team returns, or waits on a cell.
+  return false;
 }
 
 /** Whether a march is defeated, fights, gathers, or marches to an element. */
@@ -245,7 +244,7 @@ export class ResouMapLogic {
   static TappedTeam: number | string = 0;
 
   static receiveLogin(): void {
-    GameEventManager.on(GameEventType.REQUEST_FAILED, ResouMapLogic, ResouMapLogic.refused);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, ResouMapLogic, ResouMapLogic.stopWaitingFor);
   }
 
   /** Forgets all requests and orders when the player logs out. */
@@ -265,18 +264,21 @@ export class ResouMapLogic {
     ResouMapLogic.TappedTeam = 0;
   }
 
-  /** Called when any request has failed. */
-  private static refused(code: number, _errno: number, context?: unknown): void {
+  /** Called when a request has failed: its reply will not come. */
+  private static stopWaitingFor(code: number, _errno: number, context?: unknown): void {
     const isOneOf = (codes: readonly number[]) => codes.includes(code);
-    // Pushes about marches have waited for the list of all marches, which will not come.
-    if (isOneOf(REQUEST_CODES.marches)) ResouMapLogic.handleWaitingPushes();
-    // `RInfo` is the order that has waited for the result of this check. The player can give it again.
-    if (code === API.ProtoQinHuangTreasure_TreasureCheckMarchRouteReq) ResouMapLogic.RInfo = null;
-    // The block was not received: allow the next request for it.
-    if (isOneOf(REQUEST_CODES.elements) && context) {
-      const { variant, block } = context as AskedBlock;
-      ResouMapLogic.ResouRegion.get(variant)?.delete(block);
-    }
+    const isListOfMarches = isOneOf(REQUEST_CODES.marches);
+    const isRouteCheck = code === API.ProtoQinHuangTreasure_TreasureCheckMarchRouteReq;
+    const isBlockOfElements = isOneOf(REQUEST_CODES.elements);
+    if (isListOfMarches) ResouMapLogic.handleWaitingPushes();
+    // The order that has waited for the check is dropped. The player can give it again.
+    if (isRouteCheck) ResouMapLogic.RInfo = null;
+    if (isBlockOfElements && context) ResouMapLogic.allowBlockAgain(context as AskedBlock);
+  }
+
+  /** Each block is requested only once, unless its request has failed. */
+  private static allowBlockAgain({ variant, block }: AskedBlock): void {
+    ResouMapLogic.ResouRegion.get(variant)?.delete(block);
   }
 
   // Requests and replies about elements
@@ -510,8 +512,10 @@ export class ResouMapLogic {
   private static giveOrder(move: TeamMoveData, team: number | string): void {
     move.groupUid = team;
     if (ResouMapLogic.isPrevented(move)) return;
-    const startArea = marchOfTeam(team) ? null : ResouMapData.CanStartBirthPoint();
+    const isOnMap = !!marchOfTeam(team);
+    const startArea = isOnMap ? null : ResouMapData.CanStartBirthPoint();
     move.areaId = startArea?.id ?? 0;
+    // A tap on a team counts only for the next order.
     ResouMapLogic.TappedTeam = 0;
     const mustCheckRoute = move.isPrompt && mayTargetEscape(move);
     if (mustCheckRoute) ResouMapLogic.checkRoute(move);
@@ -568,35 +572,38 @@ export class ResouMapLogic {
     const move = ResouMapLogic.RInfo;
     if (!move) return;
     ResouMapLogic.RInfo = null;
-    // The order must neither be checked again nor show warnings.
-    move.isPrompt = false;
-    move.atkEscortProtective = false;
-    move.godHeroAtk = false;
-    if (canCatch) ResouMapLogic.MarchingTeamMove(move);
-    else
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.HIDEABLE_QUESTION,
-        content: TemplateReader.getLanguageById(MAY_NOT_CATCH_TEXT),
-        popupID: MessageBoxID.RMAP_ESCOER_MOVE_ATK,
-        okHandler: Callback.of(null, () => ResouMapLogic.MarchingTeamMove(move)),
-      });
+    // `isPrompt` would cause the same check again, the other two fields would allow warnings.
+    Object.assign(move, { isPrompt: false, atkEscortProtective: false, godHeroAtk: false });
+    const sendTeam = () => ResouMapLogic.MarchingTeamMove(move);
+    if (canCatch) {
+      sendTeam();
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.HIDEABLE_QUESTION,
+      content: TemplateReader.getLanguageById(MAY_NOT_CATCH_TEXT),
+      popupID: MessageBoxID.RMAP_ESCOER_MOVE_ATK,
+      okHandler: Callback.of(null, sendTeam),
+    });
   }
 
-  /** Sends the team of an order to its target. Does nothing if the target march has disappeared. */
+  /** Sends the team of an order to its target: another march, a start area, a hunted monster, or any other cell. */
   static sendCollectOrHunt(move: TeamMoveData): void {
     if (!field.map) return;
-    const { areaId: startAreaId, groupUid: team } = move;
-    // 0 if the team is on the map already.
-    if (startAreaId) QF_SoundManager.playOtherSound(DEPARTURE_SOUND);
+    const { areaId: startAreaId, groupUid: team, aimsHeroUidStr: targetMarch } = move;
+    const departsFromHome = startAreaId > 0;
+    if (departsFromHome) QF_SoundManager.playOtherSound(DEPARTURE_SOUND);
     endAutomaticCityWar(team);
     const march = marchOfTeam(team);
-    const isAgainstMarch = !!move.aimsHeroUidStr;
-    const element = isAgainstMarch ? null : ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
-    const isStartArea = element?.type === AREA;
-    // A team that is not on the map is at home, so it cannot march to a start area.
-    if (isStartArea && !march) return;
-    if (!isStartArea && element?.monsterHunterType) ResouMapLogic.sendToHuntedMonster(move, element.index);
-    else ResouMapLogic.sendToMarchOrCell(move, march);
+    const element = targetMarch ? null : ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
+    if (element?.type === AREA) {
+      // A team that is not on the map is at home already.
+      if (march) ResouMapLogic.sendToMarchOrCell(move, march);
+    } else if (element?.monsterHunterType) {
+      ResouMapLogic.sendToHuntedMonster(move, element.index);
+    } else {
+      ResouMapLogic.sendToMarchOrCell(move, march);
+    }
   }
 
   /** Sends a team to the target of an order that is not a monster of the monster hunt. `march`: that of the team. */
@@ -742,10 +749,10 @@ export class ResouMapLogic {
     if (marchToFollow) field.map?.MapMarchingJump(marchToFollow);
   }
 
+  /** Replaces the known marches of the map for which the list was requested. The player may have left this map since. */
   private static replaceMarches(records: readonly MarchRecord[]): void {
-    // `answered` is the context that `sendGetAllMarchRouteInfo` has given to its request.
-    const requestedVariant = (Requests.answered as { variant: number } | undefined)?.variant;
-    const variant = requestedVariant ?? shownVariant();
+    const request = Requests.answered as { variant: number } | undefined;
+    const variant = request?.variant ?? shownVariant();
     // `setMarchingData` adds the areas of all ambushes again.
     clearAmbushAreas();
     // While the map is still creating the figures of the marches, it does not draw them again.
@@ -805,19 +812,24 @@ export class ResouMapLogic {
     const march = ResouMapData.getMarchingDataByUid(key, variant);
     if (marchingStatus !== MarchStatus.FIGHTS || !march) return;
     const isKingWar = variant > 0;
-    const carriesGrail = record.holyGrailId > 0 || march.holyGrailId > 0;
-    const continues = isKingWar ? carriesGrail : march.marchingType === MarchKind.ESCORT;
-    if (!continues) {
-      // The march has lost its goods, so it must not continue after an earlier battle either.
+    const hasGrail = record.holyGrailId > 0 || march.holyGrailId > 0;
+    const isEscort = march.marchingType === MarchKind.ESCORT;
+    const carriesGoods = isKingWar ? hasGrail : isEscort;
+    if (!carriesGoods) {
+      // If the march has just lost the grail, it must not continue after an earlier battle either.
       ResouMapLogic.lastBattles.delete(key);
       return;
     }
+    // `resumeMarch` does nothing if another battle has been stored meanwhile.
     ResouMapLogic.lastBattles.set(key, record);
     const resume = () => ResouMapLogic.resumeMarch(record, variant);
     timer.once(MS_UNTIL_MARCH_RESUMES, ResouMapLogic, resume, [], false);
   }
 
-  /** Lets a march move again after the battle in `record`, unless it has fought again or ended meanwhile. */
+  /**
+   * Called some seconds after the beginning of a battle: lets the march in `record` move again, unless it has fought again
+   * or ended meanwhile.
+   */
   private static resumeMarch(record: MarchRecord, variant: number): void {
     const { heroUidStr: key } = record;
     // `resumeAfterBattle` replaces or deletes this record when the march fights again.

@@ -165,8 +165,8 @@ export class TeamNotices {
       this.showText(march, { text: textOfFight(kind) });
       return;
     }
-    const showNext = () => this.showNextResult(heroUids, index);
-    if (isResultShown(march, index)) this.showText(march, resultOf(march, index), showNext);
+    const showNext = () => this.showResult(heroUids, index + 1);
+    if (hasResultText(march, index)) this.showText(march, resultOf(march, index), showNext);
     else showNext();
   }
 
@@ -184,10 +184,10 @@ export class TeamNotices {
     );
   }
 
-  /** Shows the result of the march's battle that comes after number `index`, if there is one. */
-  private showNextResult(heroUids: string, index: number): void {
+  /** Shows result number `index` of the march's battle, if there are so many. */
+  private showResult(heroUids: string, index: number): void {
     const results = ResouMapData.getMarchingDataByUid(heroUids)?.battleResoult ?? [];
-    if (index + 1 < results.length) this.ShowTeamFloatingText(heroUids, FloatingText.RESULT, index + 1);
+    if (index < results.length) this.ShowTeamFloatingText(heroUids, FloatingText.RESULT, index);
   }
 }
 
@@ -197,10 +197,10 @@ const textOfFight = (kind: FloatingText): string =>
   textOf(kind === FloatingText.FIGHT_BEGINS ? FIGHT_BEGINS_TEXT : FIGHT_CONTINUES_TEXT);
 
 /**
- * Whether to show a result of the march's battle. Two opponents stand at the same point, so only one of their results
- * is shown: the player's own, otherwise the winner's.
+ * Whether a result of the march's battle is shown above this march. Two opponents stand at the same point, so only one of
+ * them shows a text: the player's own march, otherwise the winner.
  */
-function isResultShown(march: MarchingClass, index: number): boolean {
+function hasResultText(march: MarchingClass, index: number): boolean {
   const opponent = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
   // The boss shows no results himself.
   if (!opponent || opponent.marchingType === MarchKind.BOSS) return true;
@@ -232,14 +232,10 @@ function showFlagCost(label: UiComponent): void {
   label.text = TemplateReader.getLanguageById2(MINUS_TEXT, TemplateReader.getGameConfig(FLAGS_SETTING));
 }
 
-/**
- * Text for a result of the march's battle: that of a fight against a monster, another march or a cart. Without an
- * opponent, the march has fought for a plot.
- */
+/** Text for a result of the march's battle. */
 function resultOf(march: MarchingClass, index: number): TextOfFight {
   const isWon = march.battleResoult[index] === FIGHT_WON;
-  const resultText = ({ won, lost }: { won: TextId; lost: TextId }) => textOf(isWon ? won : lost);
-  // Kinds can be negative, which makes no difference for the text.
+  // The sign makes no difference for the text.
   const kind: FightKind = Math.abs(march.battleType[index]);
   switch (kind) {
     case FightKind.AMBUSH:
@@ -253,13 +249,21 @@ function resultOf(march: MarchingClass, index: number): TextOfFight {
       return { text: plotText(march, isWon), showsFlagCost: isWon };
     case FightKind.MONSTER: {
       const isHunted = march.aimsData.monsterHunterType !== HunterTarget.NONE;
-      return { text: resultText(isHunted ? RESULT_TEXTS.huntedMonster : RESULT_TEXTS.monster) };
+      const { won, lost } = isHunted ? RESULT_TEXTS.huntedMonster : RESULT_TEXTS.monster;
+      return { text: textOf(isWon ? won : lost) };
     }
+    default:
+      return { text: resultAgainstMarch(march, isWon) };
   }
+}
+
+/** Result of a fight against another march or a cart. Without such an opponent, the march has fought for a plot. */
+function resultAgainstMarch(march: MarchingClass, isWon: boolean): string {
   const opponent = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
-  if (!opponent) return { text: plotText(march, isWon) };
+  if (!opponent) return plotText(march, isWon);
   const isCart = opponent.marchingType === MarchKind.ESCORT;
-  return { text: resultText(isCart ? RESULT_TEXTS.cart : RESULT_TEXTS.march) };
+  const { won, lost } = isCart ? RESULT_TEXTS.cart : RESULT_TEXTS.march;
+  return textOf(isWon ? won : lost);
 }
 
 /** Whether a march has taken the plot on which it is. If so, the text also contains the plot's influence points. */

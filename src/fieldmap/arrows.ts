@@ -19,19 +19,20 @@ const ROUNDING_ERROR = 1e-9;
  */
 export function arrowsAlong(way: readonly Point[], lengths: readonly number[], spacing: number, round = true): Arrows {
   const arrows: Arrows = { points: [], texts: [], textsFromStart: [] };
-  // This and the other distances below are multiples of `spacing`.
-  let lastArrowToSegmentEnd = LAST_ARROW_OFFSET;
+  // Distances are counted in steps of `spacing` pixels, so the arrows of a segment are one step apart.
+  let stepsAfterLastArrow = LAST_ARROW_OFFSET;
   for (let i = way.length - 2; i >= 0; i--) {
     const segment = new Segment(way[i], way[i + 1], lengths[i], round);
-    const startToLastArrow = lengths[i] / spacing - lastArrowToSegmentEnd;
-    // Between the two are whole spacings.
-    const startToFirstArrow = startToLastArrow % 1;
-    const points = stepsBetween(startToFirstArrow, startToLastArrow).map((step) => segment.pointAt(step * spacing));
+    const stepsInSegment = lengths[i] / spacing;
+    const lastArrow = stepsInSegment - stepsAfterLastArrow;
+    // The first arrow is less than a step from the start of the segment: 0.2 if the last one is at 3.2.
+    const firstArrow = lastArrow % 1;
+    const points = stepsBetween(firstArrow, lastArrow).map((step) => segment.pointAt(step * spacing));
     arrows.points[i] = points;
     arrows.texts[i] = points.map((point) => segment.textOf(point));
     arrows.textsFromStart[i] = segment.arrowsFromStart(spacing);
-    // One spacing before the first arrow comes the last arrow of the previous segment.
-    lastArrowToSegmentEnd = 1 - startToFirstArrow;
+    // The last arrow of the previous segment is one step before this first one.
+    stepsAfterLastArrow = 1 - firstArrow;
   }
   return arrows;
 }

@@ -69,16 +69,17 @@ export function setResouMapData(records: readonly ElementRecord[], variant = 0, 
   const [first] = records;
   // The server sends the result of a battle in a message of its own.
   const isBattleResult = records.length === 1 && num(first.battleTime) > 0;
-  if (isBattleResult) {
-    applyAfterBattle(first, variant);
-    return;
-  }
-  // These records are newer than the results that still wait for the end of their battles.
+  if (isBattleResult) applyAfterBattle(first, variant);
+  else applyNow(records, variant, treasureKind);
+}
+
+/** Updates elements at once. Older results for them, which wait until their battles have been shown, are dropped. */
+function applyNow(records: readonly ElementRecord[], variant: number, treasureKind: number): void {
   for (const record of records) waitingResults.delete(waitingKey(record, variant));
   applyRecords(records, variant, treasureKind);
 }
 
-/** Updates elements at once, and draws the map again if one of them is in view. */
+/** Updates elements, and draws the map again if one of them is in view. */
 function applyRecords(records: readonly ElementRecord[], variant: number, treasureKind = 0): void {
   const cellsInView = field.map?.CurrScreenRect;
   for (const record of records) applyRecord(record, variant, treasureKind);
@@ -125,15 +126,13 @@ function removeElement(key: number, variant: number): void {
   if (isTreasureMap) for (const specialElements of SpecialMapResPos.values()) specialElements.delete(key);
 }
 
-/**
- * Updates, adds or removes the element on a cell. `variant`: 0 for the treasure map, 1 to 4 for a map of the king war.
- * `treasureKind`: kind in `SpecialMapResPos`; 0 for ordinary elements.
- */
+/** Updates, adds or removes the element on a cell. The parameters are those of `setResouMapData`. */
 function applyRecord(record: ElementRecord, variant: number, treasureKind: number): void {
   const key = recordKey(record);
   if (isRemoved(record)) return removeElement(key, variant);
   const element = storeOf(getMapResData(variant), key, () => new ManResClass());
-  if (treasureKind) {
+  const isSpecial = treasureKind > 0;
+  if (isSpecial) {
     storeOf(SpecialMapResPos, treasureKind, () => new Map()).set(key, element);
     element.TreasureType = treasureKind;
   }
@@ -142,7 +141,7 @@ function applyRecord(record: ElementRecord, variant: number, treasureKind: numbe
   redrawWhenMonsterReturns(element);
 }
 
-/** A defeated monster is hidden until it returns. */
+/** A defeated monster is hidden until it returns, so the map is drawn again at that time. */
 function redrawWhenMonsterReturns({ wildMonsterRefreshTime: returnsAt }: ManResClass): void {
   const secondsAway = returnsAt - CharData.time;
   if (secondsAway > 0) timer.once(secondsAway * 1000 + REDRAW_DELAY_MS, timers, redraw, [], false);
@@ -222,16 +221,15 @@ export function initArea(): void {
 }
 
 /** Creates the cells of start areas, once for all maps (`variants`) that share these areas. */
-function addAreas(variants: readonly number[], rows: readonly { id: number; place: string }[]): void {
+function addAreas(variants: readonly number[], areas: readonly { id: number; place: string }[]): void {
   const [firstVariant] = variants;
   const areCreated = AreaInfo.has(firstVariant);
   if (areCreated) return;
-  // The table rows of an area are the same for all these maps.
-  const cellsByAreaAndNumber = new Map(rows.flatMap(({ id }) => addArea(areaRow(id, firstVariant)!)));
+  // All these maps get the same objects. `areaRow` finds the same rows for each of them.
+  const sharedCells = new Map(areas.flatMap(({ id }) => addArea(areaRow(id, firstVariant)!)));
   for (const variant of variants) {
-    AreaInfo.set(variant, cellsByAreaAndNumber);
-    for (const cell of cellsByAreaAndNumber.values())
-      getMapResData(variant).set(cellKey(cell.point.x, cell.point.y), cell);
+    AreaInfo.set(variant, sharedCells);
+    for (const cell of sharedCells.values()) getMapResData(variant).set(cellKey(cell.point.x, cell.point.y), cell);
   }
 }
 
