@@ -11,7 +11,7 @@ import { secondJobName } from '../shared/jobs';
 import { press } from '../shared/press';
 import { Look, showSkillOf } from '../shared/skillCell';
 import { showAttributes } from './attributeList';
-import type { DetailRecord } from './detailRecords';
+import { type DetailRecord, isOtherPlayersHero } from './detailRecords';
 import { fitTo } from './fitTo';
 import { Page } from '../../../ui/framework/Page';
 import { type AnyShown, Group, type SkillCell, skillCells } from './detailSkills';
@@ -20,6 +20,8 @@ import { SkillOf } from './skillRecords';
 const TWO_JOBS_TEXT = 212042;
 /** Argument of `getTipName`: returns the description of a tag instead of its name. */
 const DESCRIPTION = 1;
+/** Argument of `showSkillOf` for a skill without a hero's portrait. */
+const NO_PORTRAIT = 0;
 /** Names of the lists of skills, by `Group`. */
 const LISTS = ['lst_skillList', 'lst_skillList', 'lst_skillList2', 'lst_jobskill'] as const;
 
@@ -31,8 +33,7 @@ enum JobSkills {
 
 /** The hero to show: one whom `record` names by his id, or another player's hero, whose data `record` contains. */
 function chooseHero(record: DetailRecord): AnyShown | null {
-  const isNamedById = !!record.shareType;
-  if (!isNamedById) return otherPlayersHero(record);
+  if (isOtherPlayersHero(record)) return otherPlayersHero(record);
   const ownHero = record.isMax ? null : HeroData.getHeroAttributes(record.id ?? 0);
   return ownHero ?? previewHero(record);
 }
@@ -74,8 +75,7 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     this.hero = hero;
     this.isMaxShow = !!record.isMax;
     this.isFromTavern = !!record.isPub;
-    const isOtherPlayersHero = !record.shareType;
-    if (!isOtherPlayersHero) QF_SoundManager.playHeroShowSound(hero.id);
+    if (!isOtherPlayersHero(record)) QF_SoundManager.playHeroShowSound(hero.id);
     this.drawHeader();
     this.changeList(Group.BATTLE);
     const attributeList = this.view.getChild('lst_prop');
@@ -149,12 +149,13 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
   private drawSkill(cell: SkillCell, item: UiOf<'Hero3/skill_cell'>): void {
     // A skill that the hero uses by exchange shows the portrait of the hero to whom it belongs.
     const isOwnSkill = cell.owner === this.hero.id;
-    const portrait = isOwnSkill ? 0 : cell.owner;
+    const portrait = isOwnSkill ? NO_PORTRAIT : cell.owner;
     showSkillOf(item, portrait, cell.skill, cell.level, cell.look, cell.type);
     const slot = item.getChild('comSlot');
     const unlockLabel = slot.getChild(cell.look === Look.ofJob ? 'txt_job' : 'txt_mask');
-    slot.setPage('c_tips', cell.isAtTopLevel);
     unlockLabel.text = cell.unlockText;
+    // Shows "Max" on the skill.
+    slot.setPage('c_tips', cell.isAtTopLevel);
     press(item, this, (info: PointerInfo) => {
       info.stop();
       openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, {

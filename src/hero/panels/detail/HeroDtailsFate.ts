@@ -10,7 +10,7 @@ import { HeroData } from '../../heroes/HeroData';
 import { companions, type Fate, fateOf, skillDesc } from '../shared/fates';
 import { fitTo } from './fitTo';
 import { Page } from '../../../ui/framework/Page';
-import type { DetailRecord } from './detailRecords';
+import { type DetailRecord, isOtherPlayersHero } from './detailRecords';
 
 const EMPTY_HEIGHT = 279;
 /** Highest level of a bond, counted from 0. */
@@ -28,7 +28,7 @@ interface ShownFate {
   /** Level of the bond, counted from 0. */
   level: number;
   /** Finds a hero of the bond, if the shown hero's player owns him. */
-  ownedHero(heroId: number): Level | undefined;
+  heroOfPlayer(heroId: number): Level | undefined;
 }
 
 /** Lists the bonds of a hero with their attributes and skills. */
@@ -54,8 +54,7 @@ export class HeroDtailsFate extends Page<'Hero3/com_Fetters'> {
 }
 
 export function fatesOf(record: DetailRecord): ShownFate[] {
-  const isNamedById = !!record.shareType;
-  return isNamedById ? fatesOfHero(Number(record.id), !!record.isMax) : fatesOfOtherPlayer(record);
+  return isOtherPlayersHero(record) ? fatesOfOtherPlayer(record) : fatesOfHero(Number(record.id), !!record.isMax);
 }
 
 /** The bonds of a hero that the player has activated, or with `isMax` all his bonds at their highest level. */
@@ -68,45 +67,63 @@ function fatesOfHero(heroId: number, isMax: boolean): ShownFate[] {
     heroId,
     // `getHeroFateLv` counts the levels from 1.
     level: HeroData.getHeroFateLv(fateId) - 1,
-    ownedHero: (hero) => HeroData.getHeroAttributes(hero) ?? undefined,
+    heroOfPlayer: (hero) => HeroData.getHeroAttributes(hero) ?? undefined,
   }));
 }
 
 /** A bond at its highest level, whose heroes all have the highest level and star. */
 function highestFate(fateId: string, heroId: number): ShownFate {
   const highest = { lv: SysGameConfig.HERO_LV_MAX, star: SysGameConfig.HERO_MAX_STAR };
-  return { fate: fateOf(fateId), heroId, level: TOP_LEVEL, ownedHero: () => highest };
+  return { fate: fateOf(fateId), heroId, level: TOP_LEVEL, heroOfPlayer: () => highest };
 }
 
 /** The active bonds of another player's hero. `heroYuan` lists the other heroes of all his bonds. */
 function fatesOfOtherPlayer({ heroData: shownHero, heroYuan = [] }: DetailRecord): ShownFate[] {
   if (!shownHero) return [];
-  const allCompanions = heroYuan.map(companionOf);
-  const fateIds = [...new Set(allCompanions.map(({ fateId }) => fateId))].sort((a, b) => a - b);
+  const otherHeroes = heroYuan.map(companionOf);
+  const fateIds = [...new Set(otherHeroes.map(({ fateId }) => fateId))].sort((a, b) => a - b);
   return fateIds.map((fateId) => {
-    const companionsOfFate = allCompanions.filter((companion) => companion.fateId === fateId);
-    const [{ fateLevel }] = companionsOfFate;
-    return {
-      fate: fateOf(fateId),
-      heroId: shownHero.defId,
-      level: fateLevel,
-      ownedHero: (heroId: number) =>
-        heroId === shownHero.defId ? shownHero : companionsOfFate.find(({ id }) => id === heroId),
-    };
+    const companionsOfFate = otherHeroes.filter((hero) => hero.fateId === fateId);
+    return fateWith(companionsOfFate, shownHero);
   });
 }
 
-/** Another hero of a bond, with the id and the level of the bond. The server counts the levels from 1. */
-function companionOf({ id, lv, star, rank: fateId, yuanStar }: NonNullable<DetailRecord['heroYuan']>[number]) {
+/** The bond of another player's hero with these companions. */
+function fateWith(companionsOfFate: readonly Companion[], shownHero: Level & { defId: number }): ShownFate {
+  const [{ fateId, fateLevel }] = companionsOfFate;
+  const { defId: shownId } = shownHero;
+  return {
+    fate: fateOf(fateId),
+    heroId: shownId,
+    level: fateLevel,
+    heroOfPlayer: (heroId) => (heroId === shownId ? shownHero : companionsOfFate.find(({ id }) => id === heroId)),
+  };
+}
+
+/** Another hero of a bond, with the id and the level of the bond. */
+interface Companion extends Level {
+  id: number;
+  fateId: number;
+  fateLevel: number;
+}
+
+function companionOf({
+  id,
+  lv,
+  star,
+  rank: fateId,
+  yuanStar,
+}: NonNullable<DetailRecord['heroYuan']>[number]): Companion {
+  // The server counts the levels from 1.
   return { id: num(id), lv, star, fateId, fateLevel: Math.max((yuanStar || 0) - 1, 0) };
 }
 
 /** Draws a bond: its heroes, level, attributes and skill. Heroes that the player does not own are grey. */
 function drawFate(
-  { fate, heroId, level, ownedHero }: ShownFate,
+  { fate, heroId, level, heroOfPlayer }: ShownFate,
   row: UiOf<'Hero3/com_Fetters.list_icon_text_item'>,
 ): void {
-  showHero(row.getChild('icon_hero'), heroId, ownedHero(heroId));
+  showHero(row.getChild('icon_hero'), heroId, heroOfPlayer(heroId));
   row.getChild('text_name').text = fate?.name ?? '';
   row.getChild('com_xin').setPage('c_star', level);
   row.getChild('text_attributes').text = fate ? fateText(fate, level) : '';
@@ -114,7 +131,7 @@ function drawFate(
   const icons = row.getChild('lst_icon');
   icons.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) => {
     const id = otherHeroes[index];
-    showHero(slot, id, ownedHero(id), { isClick: true });
+    showHero(slot, id, heroOfPlayer(id), { isClick: true });
   };
   icons.numItems = otherHeroes.length;
 }

@@ -41,37 +41,46 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
     guideDone();
   }
 
-  /**
-   * Shows a newly activated bond with its first level, or a raised bond with its previous and its new level. The new
-   * star appears after the opening animation.
-   */
   private init(record: HeroFateUpgradeData): void {
     const { view } = this;
-    const { star: levelBefore, lastProp, lastskillId, newProp, newskillId } = record;
     const isRaised = record.openType !== ACTIVATED;
     view.getChild('text_name').text = record.name;
     view.setPage('c_up', isRaised);
-    // After an activation, `lastProp` and `lastskillId` describe the first level.
-    const firstBlock = view.getChild('com_skill1');
-    showLevel(firstBlock, lastProp, lastskillId);
-    showStars(firstBlock, levelBefore);
-    const secondBlock = view.getChild('com_skill2');
-    if (isRaised) {
-      showLevel(secondBlock, newProp, newskillId, lastProp);
-      showStars(secondBlock, levelBefore);
-    }
+    const newLevelBlock = isRaised ? this.showRaised(record) : this.showActivated(record);
     this.celebrate(view.getTransition(isRaised ? 'ani_up' : 'ani_up2'), view.getChild('ani_flash'));
-    this.animateNewStar(isRaised ? secondBlock : firstBlock, record);
+    this.animateNewStar(newLevelBlock, record);
   }
 
-  /** Adds the star of the new level after the opening animation. */
+  /** Shows the first level of a new bond, still without its star. Returns the part of the window that shows it. */
+  private showActivated({ star, lastProp: firstProp, lastskillId: firstSkill }: HeroFateUpgradeData): LevelBlock {
+    const block = this.view.getChild('com_skill1');
+    showLevel(block, firstProp, firstSkill);
+    showStars(block, star);
+    return block;
+  }
+
+  /**
+   * Shows the previous and the new level of a bond, the new one still without its star. Returns the part of the window
+   * that shows the new level.
+   */
+  private showRaised(record: HeroFateUpgradeData): LevelBlock {
+    const { star: levelBefore, lastProp, lastskillId, newProp, newskillId } = record;
+    const previousBlock = this.view.getChild('com_skill1');
+    const newBlock = this.view.getChild('com_skill2');
+    showLevel(previousBlock, lastProp, lastskillId);
+    showLevel(newBlock, newProp, newskillId, lastProp);
+    for (const block of [previousBlock, newBlock]) showStars(block, levelBefore);
+    return newBlock;
+  }
+
+  /** Each level of a bond is a star. Adds the star of the new level after the opening animation. */
   private animateNewStar(block: LevelBlock, { star: levelBefore, maxLv, openType }: HeroFateUpgradeData): void {
     const isRaised = openType !== ACTIVATED;
     const newLevel = isRaised ? levelBefore + 1 : 1;
     const stars = block.getChild('com_aniStar');
     stars.setPage('c_star', starPage(newLevel));
-    const hadNextLevel = levelBefore < maxLv;
-    if (hadNextLevel) timer.once(STAR_FLASH_MS, this, () => this.newStarBurst.play(stars, stars.getChild('img_1')));
+    const wasBelowTop = levelBefore < maxLv;
+    if (wasBelowTop) timer.once(STAR_FLASH_MS, this, () => this.newStarBurst.play(stars, stars.getChild('img_1')));
     timer.once(STAR_SHOWN_MS, this, () => {
       showStars(block, newLevel);
       if (isRaised) this.starBurst.play(stars, stars.getChild('img_2'));

@@ -12,7 +12,7 @@ import { CharData } from '../../../player/CharData';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
-import { HeroDetailInfos, type HeroShareUIData } from './detailRecords';
+import { HeroDetailInfos, type HeroShareUIData, isOtherPlayersHero } from './detailRecords';
 import { HeroDetailPropSimple } from './HeroDetailPropSimple';
 import { HeroDetailsProp } from './HeroDetailsProp';
 import { HeroDtailsFate } from './HeroDtailsFate';
@@ -52,22 +52,26 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     view.getChild('list_info').setRenderer(this, this.drawSection);
   }
 
-  /** Shows the hero's details from the first tab on: the player may have left the window on another one. */
+  /**
+   * Shows another player's hero, or a hero as the player owns him. With `isMax`, shows how the hero is at the highest
+   * level.
+   */
   override onDisplay(record: HeroShareUIData): boolean {
-    const isOtherPlayersHero = !record.shareType;
-    const heroID = Number(isOtherPlayersHero ? record.heroData?.defId : record.id);
+    const isOfOtherPlayer = isOtherPlayersHero(record);
+    const heroID = Number(isOfOtherPlayer ? record.heroData?.defId : record.id);
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroID);
     if (!row) return false;
     super.onDisplay(record);
     this.record = record;
-    this.palyerLv = isOtherPlayersHero ? record.playerlv : CharData.lv;
-    // With `isMax`, the window shows a preview of the hero at the highest level instead of the player's own hero.
-    this.ownHero = isOtherPlayersHero || record.isMax ? null : HeroData.getHeroAttributes(heroID);
+    this.palyerLv = isOfOtherPlayer ? record.playerlv : CharData.lv;
+    const showsOwnHero = !isOfOtherPlayer && !record.isMax;
+    this.ownHero = showsOwnHero ? HeroData.getHeroAttributes(heroID) : null;
     this.hideSources();
     this.sources.needSoul = (this.ownHero ?? row).needSoul;
     const { view } = this;
     this.showPower();
     this.setTitle({ strTitle: row.name });
+    // The player may have left the window on another tab.
     for (const controller of ['c_tab', 'state', 'c_show'] as const) view.setPage(controller, FIRST_PAGE);
     this.offers.show(record);
     // Must follow `offers.show`, which leaves less room for the animated hero if the window sells souls.
@@ -125,11 +129,19 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     page.onHide();
     row.addChild(page);
     page.setXY(0, 0);
+    this.fillPage(page);
+    row.setSize(page.view.width, page.view.height);
+  }
+
+  private fillPage(page: SectionPage): void {
+    if (page instanceof HeroDetailPropSimple) {
+      page.onDisplay(this.attributes());
+      return;
+    }
+    // The title of the bonds comes from the settings. The title of the skills is fixed.
     if (page instanceof HeroDtailsFate)
       page.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(this.fateSection.title);
-    if (page instanceof HeroDetailPropSimple) page.onDisplay(this.attributes());
-    else page.onDisplay(this.record);
-    row.setSize(page.view.width, page.view.height);
+    page.onDisplay(this.record);
   }
 
   private pageOf(section: Section): SectionPage {

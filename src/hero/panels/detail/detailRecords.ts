@@ -27,6 +27,9 @@ export interface DetailRecord extends Partial<ComPublicData> {
   skChange?: Record<number, number | string>;
 }
 
+/** Whether a record describes another player's hero. Other records name a hero of the hero table. */
+export const isOtherPlayersHero = ({ shareType }: DetailRecord): boolean => !shareType;
+
 /**
  * Data of one section in a window about a hero: his attributes, the number of the section, and the settings of all
  * sections.

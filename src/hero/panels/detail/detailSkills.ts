@@ -51,7 +51,7 @@ export function skillCells(hero: AnyShown, group: Group, isMax: boolean): SkillC
 }
 
 /** Data for the skill popup. */
-function tipOf(type: number, skill: number, { level = 0, isLocked = false, place = 0, heroId = 0 }): number[] {
+function tipOf(type: number, skill: number, { level = 0, isLocked = false, place = 0, heroId = 0 } = {}): number[] {
   return [type, skill, level, isLocked ? 1 : 0, place, heroId];
 }
 
@@ -84,21 +84,17 @@ function levelledCells(hero: AnyShown, group: Group.BATTLE | Group.INTERIOR, isM
   const isOwned = !!hero.uid;
   return skills.map((skill, place) => {
     const owner = isBattle ? skillOwner(skill) : hero.id;
-    if (!isOwned && !isMax) {
-      // The skill of a hero whom nobody owns has no level yet: the popup describes the first one.
-      const popupData = tipOf(type, skill, { level: 1, isLocked: true, place, heroId: hero.id });
-      return createCell(hero, isMax, skill, { type, owner, popupData });
-    }
+    const cellWith = (details: Partial<SkillCell>) => createCell(hero, isMax, skill, { type, owner, ...details });
+    const popupWith = (level: number, isLocked: boolean) =>
+      tipOf(type, skill, { level, isLocked, place, heroId: hero.id });
+    const hasNoLevels = !isOwned && !isMax;
+    // The popup describes the first level.
+    if (hasNoLevels) return cellWith({ popupData: popupWith(1, true) });
     const level = levels[place];
+    const isAtTopLevel = level >= HeroData.HeroSkillLv;
     const isLocked = isOwned && level < 1;
-    return createCell(hero, isMax, skill, {
-      type,
-      owner,
-      level,
-      isAtTopLevel: level >= HeroData.HeroSkillLv,
-      popupData: tipOf(type, skill, { level, isLocked, place, heroId: hero.id }),
-      ...(isLocked && { look: Look.locked, unlockText: HeroData.getSkillMask(place, hero.id, group) }),
-    });
+    const cell = cellWith({ level, isAtTopLevel, popupData: popupWith(level, isLocked) });
+    return isLocked ? { ...cell, look: Look.locked, unlockText: HeroData.getSkillMask(place, hero.id, group) } : cell;
   });
 }
 
@@ -111,6 +107,7 @@ function talentCells(hero: AnyShown, isMax: boolean): SkillCell[] {
     const page = Math.floor(site / SITES_PER_PAGE);
     return createCell(hero, isMax, skill, {
       level: index + 1,
+      // In the tables, each level of the talent skill is a skill of its own with a single level.
       popupData: tipOf(GameDataConfig.COST_TYPE_SKILL, skill, { level: 1, place: index }),
       popupDescription: HeroData.getSkillDescs(HeroData.getTalentSkillAry(talentSkill, site), hero.id),
       ...(isLocked && { look: Look.locked, unlockText: TemplateReader.getLanguageById(TALENT_PAGE_TEXT, page) }),
@@ -121,14 +118,11 @@ function talentCells(hero: AnyShown, isMax: boolean): SkillCell[] {
 /** The skills of the second job; none if the hero has no second job. */
 function jobCells(hero: AnyShown, isMax: boolean): SkillCell[] {
   const steps = hero.secondJob ? skillSteps(hero.secondJob) : [];
-  return steps.map(({ site: step, level, skill }) => {
-    const isLocked = hero.jobSite < step;
-    return createCell(hero, isMax, skill, {
-      popupData: tipOf(GameDataConfig.COST_TYPE_SKILL, skill, {}),
-      ...(isLocked && {
-        look: Look.ofJob,
-        unlockText: TemplateReader.getLanguageById(Text.JOB_LEVEL, jobLevelName(level)),
-      }),
-    });
+  return steps.map(({ site: step, level: jobLevel, skill }) => {
+    const cell = createCell(hero, isMax, skill, { popupData: tipOf(GameDataConfig.COST_TYPE_SKILL, skill) });
+    const isLearned = hero.jobSite >= step;
+    if (isLearned) return cell;
+    const unlockText = TemplateReader.getLanguageById(Text.JOB_LEVEL, jobLevelName(jobLevel));
+    return { ...cell, look: Look.ofJob, unlockText };
   });
 }

@@ -45,6 +45,8 @@ const REASON_TEXTS: Partial<Record<Exchange, TextId>> = {
   [Exchange.NOT_LEARNED]: 110260,
   [Exchange.NOBODY]: 110261,
 };
+/** Argument of `showSkillOf` for a skill without a hero's portrait. */
+const NO_PORTRAIT = 0;
 /** `type` of the request: ends an exchange. */
 const CANCEL = 1;
 
@@ -197,10 +199,11 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     const lacksHero = fate.heroes.some((id) => !HeroData.getHeroAttributes(id));
     const isHighestLevel = level >= fataMaxLv;
     const lacksStar = !canRise && !lacksHero && !isHighestLevel;
-    // The price is hidden while only a star is missing, and at the highest level.
-    const isShowCon = canRise || lacksHero;
-    cost.visible = costIcon.visible = isShowCon;
-    row.getChild('text_star').text = lacksStar ? TemplateReader.getLanguageById(Text.NEEDS_STAR, level) : '';
+    // The heroes need as many stars as the bond has levels.
+    const neededStar = level;
+    row.getChild('text_star').text = lacksStar ? TemplateReader.getLanguageById(Text.NEEDS_STAR, neededStar) : '';
+    const showsPrice = canRise || lacksHero;
+    cost.visible = costIcon.visible = showsPrice;
     const button = row.getChild('btn_chakan_ltx');
     button.enabled = canRise;
     button.showRedPoint(canRise && hasSilver);
@@ -261,32 +264,41 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     return canExchange || state === Exchange.FOR_SALE;
   }
 
-  /** Draws a skill, whether it can be exchanged with the skill of another hero, and the button for it. */
+  /** Draws one of the hero's skills, which he can exchange with another hero: each then uses the other's skill. */
   private onRenderSkill(index: number, row: SkillRow): void {
-    const place = exchangePlace(this._heroAttributes!, index);
-    row.setPage('c_tab', place.state);
-    this.showUsedSkill(row, index, place.state);
-    if (place.state === Exchange.EXCHANGED) this.showLentSkill(row, index, place.partner);
-    this.showObstacle(row, index, place);
-    const button = row.getChild('btn_skill');
-    button.setPage('c_ani', this.highlightedSkills.includes(index));
-    press(button, this, () => this.onClickChange(index, place));
-    press(row.getChild('btn_skillchange'), this, () => this.onClickCancel(index));
+    const exchange = exchangePlace(this._heroAttributes!, index);
+    const { state, partner } = exchange;
+    row.setPage('c_tab', state);
+    this.showUsedSkill(row, index, state);
+    if (state === Exchange.EXCHANGED) this.showLentSkill(row, index, partner);
+    this.showObstacle(row, index, exchange);
+    this.showUnlockPrice(row, index);
+    const startButton = row.getChild('btn_skill');
+    startButton.setPage('c_ani', this.highlightedSkills.includes(index));
+    press(startButton, this, () => this.onClickChange(index, exchange));
+    const endButton = row.getChild('btn_skillchange');
+    press(endButton, this, () => this.onClickCancel(index));
   }
 
-  /** Says why a skill cannot be exchanged: the time to wait, the star that it needs, or the price that unlocks it. */
+  /** Says why a skill cannot be exchanged now, for example how long the hero must wait, or the star that he needs. */
   private showObstacle(row: SkillRow, index: number, { state, restSeconds }: ExchangePlace): void {
     const neededStar = exchangeSetting(Setting.EXCHANGE_STARS, index);
-    const unlockPrice = exchangeSetting(Setting.EXCHANGE_PLACE_PRICES, index);
     const reason = row.getChild('text_star');
-    if (state === Exchange.RESTING) {
-      // `cutDown` counts the time down.
-      this.waitSeconds.set(index, restSeconds);
-      reason.text = TemplateReader.getLanguageById(WAIT_TEXT, TimeUtil.numberToTime1(restSeconds));
-    } else reason.text = TemplateReader.getLanguageById(REASON_TEXTS[state] ?? 0, neededStar);
-    const cost = row.getChild('com_cost');
-    cost.title = ComFunConfig.frameValue(costCount(unlockPrice));
-    ComSlot.setComSlot(cost.getChild('icon'), unlockPrice, false).setOnClick(false);
+    if (state !== Exchange.RESTING) {
+      reason.text = TemplateReader.getLanguageById(REASON_TEXTS[state] ?? 0, neededStar);
+      return;
+    }
+    reason.text = TemplateReader.getLanguageById(WAIT_TEXT, TimeUtil.numberToTime1(restSeconds));
+    // `cutDown` counts the time down.
+    this.waitSeconds.set(index, restSeconds);
+  }
+
+  /** Sets the price that unlocks the exchange of a skill. Only visible in the state `FOR_SALE`. */
+  private showUnlockPrice(row: SkillRow, index: number): void {
+    const price = exchangeSetting(Setting.EXCHANGE_PLACE_PRICES, index);
+    const label = row.getChild('com_cost');
+    label.title = ComFunConfig.frameValue(costCount(price));
+    ComSlot.setComSlot(label.getChild('icon'), price, false).setOnClick(false);
   }
 
   /** Shows the skill that the hero uses now: his own, or that of another hero during an exchange. */
@@ -295,10 +307,11 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     const skill = hero.FSkId[index];
     const level = hero.FSkLv[index];
     const cell = row.getChild('btn_skillslot');
-    // During an exchange the cell shows the portrait of the hero who uses the skill.
-    const portrait = state === Exchange.EXCHANGED ? hero.id : 0;
+    // During an exchange the row has two skills, each with the portrait of the hero who uses it.
+    const portrait = state === Exchange.EXCHANGED ? hero.id : NO_PORTRAIT;
     showSkillOf(cell, portrait, skill, level, lookOf(state, level));
-    cell.getChild('comSlot').getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, SkillKind.BATTLE);
+    const unlockText = HeroData.getSkillMask(index, hero.id, SkillKind.BATTLE);
+    cell.getChild('comSlot').getChild('txt_mask').text = unlockText;
     explainSkill(cell, skill, level);
   }
 

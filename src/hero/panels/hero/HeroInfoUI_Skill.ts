@@ -140,13 +140,14 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = OPENED): void {
     if (!hero) return;
     const { view } = this;
-    const isOtherHero = hero !== this.hero;
+    const isNewlyShown = mode === OPENED || hero !== this.hero;
     this.hero = hero;
+    // Replaces the listeners of the last call.
     GameEventManager.on(GameEventType.HERO_SKILL_CLICK, this, this.setClickLevel);
     GameEventManager.onMsg(API.ProtoHero_HeroOneKeyUpSkillReq, this, this.onAllRaised);
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     this.drawAll(hero);
-    if (mode === OPENED || isOtherHero) {
+    if (isNewlyShown) {
       this.hideEffects();
       // Selects the first skill.
       this.showKind(this.shownKind);

@@ -21,6 +21,8 @@ import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { StarPage, type StarStep } from '../shared/StarPage';
 import { learnsByTraining, SkillKind } from '../../heroes/skillOpenings';
 
+/** Shows the text `text_tips` on a skill. */
+const LOOK_WITH_NOTE = Look.later;
 const BATTLE_SKILLS = 4;
 const AWAKENS_AT_TEXT = 1106028;
 /** Pages of "c_skill": which skills the page shows. */
@@ -133,21 +135,24 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     const { kind, id, level, place } = this.skillAt(index);
     const isBattleSkill = index < BATTLE_SKILLS;
     const isUnlocked = level > 0;
-    const isNext = this.getSKillRight(id);
-    const isAwakened = id >= GameDataConfig.HERO_UP_SKILL;
-    const awakensNext = isNext && this.canAwaken && isBattleSkill && isUnlocked && !isAwakened;
-    const lookOf = () => {
-      // Page with the text about the awakening.
-      if (awakensNext) return Look.later;
-      if (isUnlocked) return Look.learned;
-      // Only the next locked skill shows the star that unlocks it.
-      return isNext ? Look.locked : Look.later;
-    };
-    showSkill(slot, id, level, lookOf(), kind);
+    const awakensNext = isBattleSkill && isUnlocked && this.awakensNext(id);
+    showSkill(slot, id, level, awakensNext ? LOOK_WITH_NOTE : this.lookOf(id, isUnlocked), kind);
+    slot.getChild('text_tips').text = awakensNext ? awakeningStage(place, AWAKENS_AT_TEXT) : '';
     slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = !isUnlocked;
     const skillKind = isBattleSkill ? SkillKind.BATTLE : SkillKind.STATIONED;
     slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.unit.id, skillKind);
-    slot.getChild('text_tips').text = awakensNext ? awakeningStage(place, AWAKENS_AT_TEXT) : '';
+  }
+
+  /** Whether this is the next skill that a star awakens. */
+  private awakensNext(skill: number): boolean {
+    const isAwakened = skill >= GameDataConfig.HERO_UP_SKILL;
+    return this.canAwaken && !isAwakened && this.getSKillRight(skill);
+  }
+
+  /** Only the next locked skill shows the star that unlocks it. */
+  private lookOf(skill: number, isUnlocked: boolean): Look {
+    if (isUnlocked) return Look.learned;
+    return this.getSKillRight(skill) ? Look.locked : Look.later;
   }
 
   /** Whether this skill is the next one that a star opens or awakens. */

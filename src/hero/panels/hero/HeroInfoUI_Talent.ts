@@ -25,6 +25,7 @@ import { showTag, SITES_PER_PAGE, skillRow, talentGains, talentToObject } from '
 import { explainSkill } from '../shared/skillCell';
 import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
+import { TalentCurrency } from '../../heroes/talents';
 
 /** Milliseconds between two new talent sites that light up one after the other. */
 const MS_PER_SITE = 500;
@@ -38,9 +39,6 @@ const PAGE_TEXT = 204007;
 const OPENS_AT_TEXT = 212067;
 /** `mode` of `getAttributeTips`: shows the given values instead of differences. */
 const SHOW_VALUES = 1;
-/** Arguments of `getCostUpTalentResourse`. */
-const SILVER = 0;
-const STONES = 1;
 
 /** Pages of "IsComplete": whether the player can activate the next site. */
 enum State {
@@ -152,12 +150,13 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     if (!hero) return;
     this._HeroAttributes = hero;
     this.endAnimation();
-    const siteBefore = this.siteBeforeActivation;
+    const lastOldSite = this.siteBeforeActivation;
     this.forgetActivation();
-    const newSites = hero.talentSite - siteBefore;
+    const newSites = hero.talentSite - lastOldSite;
+    const hasNewSites = newSites > 0;
     // The window shows the hero's new power when the animation has ended.
-    if (newSites > 0) GameEventManager.event(GameEventType.HERO_TALENT_POWER, [MS_PER_SITE * newSites]);
-    if (mode === ACTIVATED_MODE && newSites > 0) this.showGains(siteBefore);
+    if (hasNewSites) GameEventManager.event(GameEventType.HERO_TALENT_POWER, [MS_PER_SITE * newSites]);
+    if (hasNewSites && mode === ACTIVATED_MODE) this.showGains(lastOldSite);
     else this.showAll();
   }
 
@@ -303,30 +302,33 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   // Animation of new sites
 
   /**
-   * Shows the page with the newly activated talent sites, which light up one after the other. `siteBefore` is the last
+   * Shows the page with the newly activated talent sites, which light up one after the other. `lastOldSite` is the last
    * site before them. A mask blocks taps on the window until the end.
    */
-  private showGains(siteBefore: number): void {
-    const { talentSite } = this.hero;
-    this.Floor = Math.floor((talentSite - 1) / SITES_PER_PAGE);
+  private showGains(lastOldSite: number): void {
+    const { talentSite: lastNewSite } = this.hero;
+    this.Floor = Math.floor((lastNewSite - 1) / SITES_PER_PAGE);
     this.stopMovie = this.host.talentMask.visible = true;
     // New sites on the previous page do not light up.
-    const lastLitSite = Math.max(siteBefore, SITES_PER_PAGE * this.Floor);
-    const sitesToLight = talentSite - lastLitSite;
-    this.drawSites(lastLitSite);
+    const firstToLight = Math.max(lastOldSite, SITES_PER_PAGE * this.Floor) + 1;
+    this.drawSites(firstToLight - 1);
     this.showCountdown(true);
-    for (let i = 0; i < sitesToLight; i++)
-      timer.once(MS_PER_SITE * i, this, () => this.ChangeSelected(lastLitSite + 1 + i, siteBefore));
-    // Ends the animation.
-    timer.once(MS_PER_SITE * sitesToLight, this, this.ChangePage);
+    for (let site = firstToLight; site <= lastNewSite; site++)
+      timer.once(MS_PER_SITE * (site - firstToLight), this, () => this.ChangeSelected(site, lastOldSite));
+    const sitesToLight = lastNewSite - firstToLight + 1;
+    const endAnimation = this.ChangePage;
+    timer.once(MS_PER_SITE * sitesToLight, this, endAnimation);
   }
 
-  /** Lights up a new site and shows what it gives. The shown silver and stones count down by its price. */
-  private ChangeSelected(site: number, siteBefore: number): void {
+  /**
+   * Lights up a new site and shows what it gives. The shown silver and stones count down by the price of all sites since
+   * `lastOldSite`.
+   */
+  private ChangeSelected(site: number, lastOldSite: number): void {
     const place = ((site - 1) % SITES_PER_PAGE) as Place;
     // The labels also show the price of the next site. After the last site of all there is none.
     const hasNextSite = site < HeroData.getMaxTalent();
-    if (hasNextSite) this.countDownTo(site, siteBefore);
+    if (hasNextSite) this.countDownTo(site, lastOldSite);
     this.drawSite(place, true);
     flash(this.view.getChild(`btn_talent${place}`).getChild('ani_active'));
     this.announceGain(site);
@@ -340,11 +342,11 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   }
 
   /** Shows the silver and stones that the player had left after paying for the new sites up to `site`. */
-  private countDownTo(site: number, siteBefore: number): void {
-    const paidSites = site - siteBefore;
-    const restOf = (currency: number) => HeroData.getCostUpTalentResourse(siteBefore + 1, paidSites, currency);
-    this.view.getChild('com_cost_moneynew').title = restOf(SILVER);
-    this.view.getChild('com_cost_item').title = restOf(STONES);
+  private countDownTo(site: number, lastOldSite: number): void {
+    const paidSites = site - lastOldSite;
+    const restOf = (currency: TalentCurrency) => HeroData.getCostUpTalentResourse(lastOldSite + 1, paidSites, currency);
+    this.view.getChild('com_cost_moneynew').title = restOf(TalentCurrency.SILVER);
+    this.view.getChild('com_cost_item').title = restOf(TalentCurrency.STONES);
   }
 
   /** Ends the animation. If the last page is not complete, a text may say why no further site was activated. */
@@ -430,14 +432,18 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
       if (hero.lv < next.level) prompt(Text.HERO_LEVEL_TOO_LOW);
       return;
     }
-    // `getCountiSendUp` reads this after the animation, to say why no further talent was activated.
+    // After the animation, this decides whether a text says why no further talent was activated.
     HeroData.inst.talentUpType = mode;
-    if (stones < next.stones) HeroData.getSoulFrom(hero, next.stones);
-    else if (CharData.silver < next.silver) HeroData.getMoneyFrom(next.silver);
-    else {
-      // The animation counts the shown prices down from what the player has now.
-      HeroData.upDataNowUpSiver(hero);
-      HeroLogic.sendActivateHeroTalent(hero.uid, mode);
+    if (stones < next.stones) {
+      HeroData.getSoulFrom(hero, next.stones);
+      return;
     }
+    if (CharData.silver < next.silver) {
+      HeroData.getMoneyFrom(next.silver);
+      return;
+    }
+    // Stores the player's silver and stones: the animation counts down from them.
+    HeroData.upDataNowUpSiver(hero);
+    HeroLogic.sendActivateHeroTalent(hero.uid, mode);
   }
 }

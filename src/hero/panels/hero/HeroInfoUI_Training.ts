@@ -129,29 +129,27 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   // Drawing the training slots
 
-  /**
-   * Draws the four slots and the red dot of the training button. Slots that the player has just filled light up one
-   * after the other.
-   */
+  /** Draws the four slots and the red dot of the training button. */
   private drawSlots(mode: Mode): void {
-    const newlyFilled: TrainingSlot[] = [];
     for (const entry of payableInTurn(this.slots)) {
-      const { slot, filled } = entry;
       const itemSlot = this.drawBonusAndItem(entry);
-      if (!filled) {
-        this.drawEmptySlot(entry, itemSlot);
-        continue;
-      }
-      this.view.getChild(`com_material${slot}`).showRedPoint(false);
-      // Some filled slots may still wait for their turn to light up.
-      if (mode === Mode.CHANGED) continue;
-      if (mode === Mode.TRAINED && this.wasEmpty(slot)) newlyFilled.push(entry);
-      else this.markFilled(slot);
+      if (entry.filled) this.view.getChild(`com_material${entry.slot}`).showRedPoint(false);
+      else this.drawEmptySlot(entry, itemSlot);
     }
     const canFillSlot = this.slots.some(
       ({ filled, isReached, hasItem, hasSilver }) => !filled && isReached && hasItem && hasSilver,
     );
     this.view.getChild('btn_UpRank').showRedPoint(canFillSlot && this.rankState === Rank.TRAINING);
+    // After other changes, some filled slots may still wait for their turn to light up.
+    if (mode !== Mode.CHANGED) this.showFilled(mode === Mode.TRAINED);
+  }
+
+  /** Marks the filled slots. After a training (`hasTrained`), those that were empty before light up one after the other. */
+  private showFilled(hasTrained: boolean): void {
+    const filledSlots = this.slots.filter(({ filled }) => filled);
+    const lightsUp = ({ slot }: TrainingSlot) => hasTrained && this.wasEmpty(slot);
+    const newlyFilled = filledSlots.filter(lightsUp);
+    for (const entry of filledSlots) if (!newlyFilled.includes(entry)) this.markFilled(entry.slot);
     this.animateFilled(newlyFilled);
   }
 

@@ -364,27 +364,25 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   }
 
   /**
-   * Returns the function that makes the record of the results window when the reply arrives. `passes` is the number of
-   * repetitions.
+   * Returns a function that makes the data of the results window. It runs when the reply arrives, with the number of
+   * repetitions (`passes`).
    */
   private resultsOf(sweep: Sweep): (passes: number) => Partial<ObtainItemSwapData1> {
     const { item, count: neededItems, silver, slot } = this.slot!;
-    const { uid } = this.record!.heroData!;
+    const training = {
+      neddItemID: item,
+      neddItemNum: neededItems,
+      heroTrainIdx: slot,
+      heroUid: this.record!.heroData!.uid,
+      lackStr: silver,
+    };
     const wereItemsMissing = this.missing > 0;
     return (passes) => {
       const hasEnoughItems = CharData.getResValue(item) >= neededItems;
       const endReason = endOfSweep(sweep, passes, hasEnoughItems);
-      return {
-        fbid: sweep.stage.id,
-        neddItemID: item,
-        neddItemNum: neededItems,
-        heroTrainIdx: slot,
-        heroUid: uid,
-        lackStr: silver,
-        type: endReason,
-        // Lets the results window offer to train the hero, or to continue the sweep.
-        ...(wereItemsMissing && { type2: endReason }),
-      };
+      const results = { fbid: sweep.stage.id, ...training, type: endReason };
+      // With `type2`, the results window offers to train the hero, or to continue the sweep.
+      return wereItemsMissing ? { ...results, type2: endReason } : results;
     };
   }
 }

@@ -142,18 +142,20 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   /** Shows the second job of a hero. If he has just learned a step, `animate` is true and the step lights up. */
   setData(hero: HeroDataClass = this.hero, animate?: boolean | number): void {
     const { view } = this;
+    // `changeOf` compares the hero with the previous `shownStep`.
     const change = this.changeOf(hero, animate);
-    const hasLearnedStep = change === Change.STEP_LEARNED;
-    this.hero = hero;
     this.shownStep = { id: hero.id, site: hero.jobSite, job: hero.secondJob };
-    // The automatic learning continues only after a learned step.
-    if (!hasLearnedStep) this.endRun();
+    this.hero = hero;
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', !!hero.secondJob);
     // Star and training rank that the hero needs for a second job.
     view.getChild('lis_claim').numItems = this.claimData.length;
-    // A hero who has learned a step already has the tab with the steps open.
-    if (!hasLearnedStep) this.show(change === Change.SAME_JOB ? this.openTab : this.firstTab);
+    const hasLearnedStep = change === Change.STEP_LEARNED;
+    if (!hasLearnedStep) {
+      // The automatic learning continues only after a learned step.
+      this.endRun();
+      this.show(change === Change.SAME_JOB ? this.openTab : this.firstTab);
+    }
     if (!hero.secondJob) return;
     this.nameTabs();
     this.setSite(hasLearnedStep);

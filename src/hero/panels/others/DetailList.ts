@@ -172,14 +172,15 @@ export class DetailList {
   private bonusSections(texts: PlayerDetails['detailData'], kind: UnitKind): Section[] {
     const { basics, research, book, prosperity } = this;
     const heroBasics = sectionOf(Entry.BASICS, basics, () => basics.show([texts[Entry.BASICS]]));
-    const { level, props } = prosperityBonuses(texts[Entry.PROSPERITY] ?? '');
-    return [
-      ...(kind === UnitKind.HERO ? [heroBasics] : []),
+    const { level: prosperityLevel, props } = prosperityBonuses(texts[Entry.PROSPERITY] ?? '');
+    const valuesInTitle = [prosperityLevel];
+    const sections = [
       ...this.trainingSections(texts[Entry.TRAINING]),
       sectionOf(Entry.RESEARCH, research, () => research.show([texts[Entry.RESEARCH]])),
       sectionOf(Entry.BOOK, book, () => book.show(splitList(texts[Entry.BOOK]).map(bookBonus))),
-      sectionOf(Entry.PROSPERITY, prosperity, () => prosperity.show(props), [level]),
+      sectionOf(Entry.PROSPERITY, prosperity, () => prosperity.show(props), valuesInTitle),
     ];
+    return kind === UnitKind.HERO ? [heroBasics, ...sections] : sections;
   }
 
   /**
@@ -250,12 +251,13 @@ export class DetailList {
   }
 
   /** Ids of the game feature that unlocks a section, and of the section's title. */
-  private settingOf({ entry }: Section): number[] {
-    return entry ? (this.funAry[entry - 1]?.slice(1) ?? []).map(Number) : [];
+  private settingOf({ entry }: Section): { feature?: number; title?: number } {
+    const [, feature, title] = entry ? (this.funAry[entry - 1] ?? []).map(Number) : [];
+    return { feature, title };
   }
 
   private isOpen(section: Section): boolean {
-    const [feature] = this.settingOf(section);
+    const { feature } = this.settingOf(section);
     // The training of a hero is shown even if the player's level is too low for the game feature "training".
     return !feature || section.entry === Entry.TRAINING || FunctionManage.inst.getOpenLV(feature) <= this.level;
   }
@@ -264,7 +266,7 @@ export class DetailList {
   private HeroInfoRender(index: number, row: UiComponent): void {
     const section = this.sections[index];
     const { page, values = [] } = section;
-    const [, title] = this.settingOf(section);
+    const { title } = this.settingOf(section);
     const heading = page.m_comBase.findChild('text_title');
     if (heading && title) heading.text = TemplateReader.getLanguageById(title as TextId, values);
     // The row may still contain a section of the previously shown player.
