@@ -320,6 +320,7 @@ export class PlayerGroupsLogic {
       PlayerGroupsData.AutoCWRewardNum = cityCount;
       PlayerGroupsData.AutoQHRewardNum = fieldCount;
     } else if (expectedRewards && fieldCount > 0) {
+      // Without rewards to claim, the message can only change the count for the field map.
       PlayerGroupsData.AutoQHRewardNum = fieldCount;
     }
     GameEventManager.eventMsg(API.ProtoGroups_GroupsUpdateAutoInfoReq, push);

@@ -180,7 +180,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   /** Adds all layers to the map. Later layers cover earlier ones. Some maps lack some of the layers. */
   private stackLayers(): void {
-    const { elements, marks, OccupiedAreaLayer: plots, MapIgnoreLayer: driftingClouds, clouds: cloudsOverFog } = this;
+    const { elements, marks, OccupiedAreaLayer: plots, ShowUILayer: notices } = this;
+    const { MapIgnoreLayer: driftingClouds, clouds: cloudsOverUnexplored } = this;
     const { m_SeleteIlluminate: lightOnSelectedCell, m_SeleteIlluminate1: arrowAboveSelectedCell } = marks;
     // The top layer of the map file has tall objects that cover marches.
     const tallTiles = this.MapLayer.at(-1);
@@ -192,9 +193,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       elements.layers[AREA],
       driftingClouds && pictureLayer(driftingClouds),
       RMap_ResTeamUILayer.inst,
-      cloudsOverFog && pictureLayer(cloudsOverFog),
+      cloudsOverUnexplored && pictureLayer(cloudsOverUnexplored),
     ];
-    const { ShowUILayer: notices } = this;
     const marksOnTop = [this.m_PlotLongPress, arrowAboveSelectedCell, marks.m_NoMoveCom, notices];
     for (const layer of [...ground, ...marksOnGround, ...belowMarches, this.MarchLayer, ...aboveMarches, ...marksOnTop])
       if (layer) this.m_ResourceMap.addChild(layer);

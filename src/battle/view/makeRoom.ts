@@ -8,7 +8,7 @@ const HIDING_DISTANCE_Y = 92;
 /** Largest distance in pixels by which a hero is pushed aside in one step. */
 const PUSH_PER_STEP = 4;
 /** Heroes at exactly the same place are pushed apart to the left and the right. */
-const SMALLEST_DX = 0.01;
+const DX_AT_SAME_PLACE = 0.01;
 /** Share of the displacement that remains after each step, so that heroes return to their real positions. */
 const REMAINING_DISPLACEMENT = 0.985;
 
@@ -61,12 +61,12 @@ export function makeRoom(heroes: readonly BattleAniBase[]): void {
 /** Moves two heroes a little apart if they hide each other: the nearer they are, the further. */
 function pushApart(hero: BattleAniBase, other: BattleAniBase): void {
   // Distances in units of the hiding distance: from 1 on, both heroes are visible.
-  const dx = (other.x - hero.x) / HIDING_DISTANCE_X || SMALLEST_DX;
+  const dx = (other.x - hero.x) / HIDING_DISTANCE_X || DX_AT_SAME_PLACE;
   const dy = (other.y - hero.y) / HIDING_DISTANCE_Y;
   const distance = Math.hypot(dx, dy);
   if (distance >= 1) return;
   const pixels = PUSH_PER_STEP * (1 - distance);
-  // `dx` and `dy` give the direction of the push, but must not make it longer or shorter.
+  // `dx` and `dy` only give the direction of the push, so their length is divided out.
   const push = pixels / distance;
   hero.aside.x -= dx * push;
   hero.aside.y -= dy * push;

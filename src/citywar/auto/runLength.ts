@@ -33,7 +33,8 @@ export function minutesAfterStep(
   const longestAffordable = affordableMinutes(food, foodPerMinute, minutesPerTurn);
   const next = minutes + delta;
   const isLargeStepUp = delta === large;
-  const passesLongestAffordable = minutes !== longestAffordable && isAffordable(minutes) && !isAffordable(next);
-  const duration = isLargeStepUp && passesLongestAffordable ? longestAffordable : next;
+  const isBelowLimit = minutes !== longestAffordable && isAffordable(minutes);
+  const stopsAtLimit = isLargeStepUp && isBelowLimit && !isAffordable(next);
+  const duration = stopsAtLimit ? longestAffordable : next;
   return Math.min(longest, Math.max(minutesPerTurn, duration));
 }

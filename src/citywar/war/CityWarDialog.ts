@@ -535,14 +535,17 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private bgPointRefresh(): void {
     const { war, cityData } = this;
     const hasDefenders = war.guideState !== TutorialWar.WAITING && war.defLeft + war.defNpcLeft > 0;
-    if (cityData?.isMyLegion()) this.showRightEnd();
+    if (cityData?.isMyLegion()) this.showDefendersEnd();
     else if (isAtWar(cityData)) this.setToMid(this.frontX);
-    else if (hasDefenders) this.showRightEnd();
-    else this.setBgX(0);
+    else if (hasDefenders) this.showDefendersEnd();
+    else this.showAttackersEnd();
   }
 
-  /** Scrolls to the defenders' end of the battlefield. */
-  private showRightEnd(): void {
+  private showAttackersEnd(): void {
+    this.setBgX(0);
+  }
+
+  private showDefendersEnd(): void {
     this.setBgX(this.minBgX);
   }
 

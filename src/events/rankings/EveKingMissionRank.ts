@@ -144,7 +144,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     const isLoading = !aryRankData.length && Requests.isOpen(Proto.API.ProtoMission_KingMissionComReq);
     const legionTag = LegionLogic.formatLegionName(LegionData.inst.legionID, LegionNameForm.ONLY_TAG);
     const reward = isRanked ? TemplateReader.getRankAward(this.rewardType, ownRank) : '';
-    // Until the ranking arrives, the window does not claim that the player has no rank.
+    // While the ranking is still loading, the player is not shown as unranked.
     const isUnranked = !isRanked && !isLoading;
     ranking.setPage('c_data', isUnranked ? OwnRank.NOT_RANKED : OwnRank.SHOWN);
     ranking.getChild('text_name_legion').text = legionTag + CharData.charName;
