@@ -10,31 +10,32 @@ const RECENT_MS = 10_000;
  */
 export class AddressQueue<T extends { payer: string | number }> {
   /** Waiting entries by address (`payer`), for addresses that were not served recently. */
-  private readonly fresh = new Map<T['payer'], Set<T>>();
+  private readonly newAddresses = new Map<T['payer'], Set<T>>();
   /** Waiting entries of addresses that were served recently. The last one served is at the end, here and in `servedAt`. */
-  private readonly recent = new Map<T['payer'], Set<T>>();
+  private readonly servedAddresses = new Map<T['payer'], Set<T>>();
   private readonly servedAt = new Map<T['payer'], number>();
 
   get size(): number {
-    return this.fresh.size + this.recent.size;
+    return this.newAddresses.size + this.servedAddresses.size;
   }
 
   add(entry: T): void {
     const { payer } = entry;
-    const waiting = this.fresh.get(payer) ?? this.recent.get(payer);
+    const waiting = this.newAddresses.get(payer) ?? this.servedAddresses.get(payer);
     if (waiting) waiting.add(entry);
-    else (this.wasServed(payer) ? this.recent : this.fresh).set(payer, new Set([entry]));
+    else (this.wasServed(payer) ? this.servedAddresses : this.newAddresses).set(payer, new Set([entry]));
   }
 
-  /** Removes an entry that is served now, and moves its address to the end of the queue. */
+  /** Removes an entry that is served now. All further entries of its address wait behind the other addresses. */
   delete(entry: T): void {
     const { payer: address } = entry;
-    const entriesOfAddress = this.fresh.get(address) ?? this.recent.get(address);
+    const entriesOfAddress = this.newAddresses.get(address) ?? this.servedAddresses.get(address);
     const isInQueue = entriesOfAddress?.delete(entry);
     if (!isInQueue) return;
-    this.fresh.delete(address);
-    this.recent.delete(address);
-    if (entriesOfAddress!.size) this.recent.set(address, entriesOfAddress!);
+    this.newAddresses.delete(address);
+    // Deleting the address first moves it to the end of the map.
+    this.servedAddresses.delete(address);
+    if (entriesOfAddress!.size) this.servedAddresses.set(address, entriesOfAddress!);
     this.markServed(address);
   }
 
@@ -56,6 +57,7 @@ export class AddressQueue<T extends { payer: string | number }> {
 
   /** The first entry of each address, in the order in which they are served. */
   *[Symbol.iterator](): Iterator<T> {
-    for (const addresses of [this.fresh, this.recent]) for (const [first] of addresses.values()) yield first;
+    for (const addresses of [this.newAddresses, this.servedAddresses])
+      for (const [first] of addresses.values()) yield first;
   }
 }

@@ -154,13 +154,14 @@ export class GameServer {
 
   /** Called when a game client has opened its WebSocket. */
   private addConnection(socket: WebSocket, request: IncomingMessage): void {
-    // From now on the connection carries messages of the game, of which all must arrive.
+    // `keepFirstRequest` erases what a browser sends after its first request. A game client's messages must all arrive.
     request.socket.off('data', keepFirstRequest);
     if (this.faults.closed) {
       socket.terminate();
       return;
     }
     const address = addressOf(request, this.proxies);
+    // Until its login the client is a guest. One address may have only a limited number of them.
     this.guests.add(request.socket, address);
     this.connections.add(new Connection(this, socket, request.socket, address));
     // The world is updated more often while a client is connected.
@@ -172,16 +173,16 @@ export class GameServer {
   static async start({
     port = 0,
     host = '127.0.0.1',
-    data,
+    data: folder,
     forDevelopers = false,
-    limits = false,
-    lords = 0,
-    tutorial = false,
-    begins = WEDNESDAY,
+    limits: areLimitsEnforced = false,
+    lords: computerPlayerCount = 0,
+    tutorial: hasTutorial = false,
+    begins: beginningOfNewWorld = WEDNESDAY,
     proxies = '',
   }: ServerOptions): Promise<GameServer> {
     const trustedProxies = proxiesOf(proxies);
-    const store = new Store(data);
+    const store = new Store(folder);
     const pages = createServer();
     // A server for developers accepts only pages of this machine: any website could call its commands otherwise.
     const isWelcome = forDevelopers && host === 'localhost' ? isFromThisMachine : () => true;
@@ -195,10 +196,10 @@ export class GameServer {
       sockets,
       forDevelopers,
       store,
-      new Limits(limits),
-      lords,
-      tutorial,
-      begins,
+      new Limits(areLimitsEnforced),
+      computerPlayerCount,
+      hasTutorial,
+      beginningOfNewWorld,
       trustedProxies,
     );
     pages.on('request', (request, response) => {
@@ -305,8 +306,9 @@ export class GameServer {
     // A client that reconnects is not limited: otherwise other clients of its address could keep it out.
     const hasReconnected = store.isInSession(account, session);
     if (!hasReconnected) this.needFreeAttempt(address, account);
-    const exists = !!store.accountOf(account);
-    if (!exists) this.needNewAccount(request, address, account);
+    const isNewAccount = !store.accountOf(account);
+    if (isNewAccount) this.needNewAccount(request, address, account);
+    // Creates the account if it is new. Returns null for a wrong password.
     const player = store.login(account, request.password, Math.floor(this.now), hashed);
     if (!player) {
       this.countWrongPassword(address, account);

@@ -33,7 +33,7 @@ export class Slices {
     // Within `read`, nothing may change.
     if (this.namesRead) return this.look(name, make) as T;
     const slice = this.findOrMake(name, make);
-    // Within `allOrNothing`, which tracks changes, the slice is saved only if the caller changes it.
+    // Within `allOrNothing`, changes are tracked: the slice is marked only when the caller has changed it.
     const isTracked = snapshotAll(slice, () => this.markForSaving(name));
     const isNew = this.newSlices.delete(name);
     // A new slice is saved even if the caller does not change it.
@@ -146,25 +146,28 @@ export class WorldSlices extends Slices {
    * the change fails, that entry is restored.
    */
   entries<E extends object>(name: string, make: (owner: this) => object, key: string | number): Record<string, E> {
-    const touchEntry = () => this.markForSaving(rowOf(name, key));
     const entries = entriesOf(name, this.findOrMake(name, make)) as Record<string, E>;
     const isNewSlice = this.newSlices.delete(name);
     // The database has nothing of a new slice yet: save all of it.
     if (isNewSlice) this.markForSaving(name);
-    touchEntry();
-    restoreOnFailure(entries, key, touchEntry);
+    const markEntry = () => this.markForSaving(rowOf(name, key));
+    markEntry();
+    restoreOnFailure(entries, key, markEntry);
     return entries;
   }
 }
 
-/** If the present change fails, restores an entry that it has changed, replaced, deleted or added. */
-function restoreOnFailure(entries: Record<string, object>, key: string | number, touchEntry: () => void): void {
+/**
+ * Called before an entry is changed, replaced, deleted or added. If that fails, the entry becomes again what it is now,
+ * and `markEntry` lets the next save compare it with the database.
+ */
+function restoreOnFailure(entries: Record<string, object>, key: string | number, markEntry: () => void): void {
   const entryBefore = entries[key];
   // Restores the content of the entry.
-  if (entryBefore) snapshotAll(entryBefore, touchEntry);
+  if (entryBefore) snapshotAll(entryBefore, markEntry);
   onRollback(() => {
     if (entryBefore) entries[key] = entryBefore;
     else delete entries[key];
-    touchEntry();
+    markEntry();
   });
 }

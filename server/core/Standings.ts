@@ -158,12 +158,10 @@ export class Standings {
     return this.areUpdatesPaused || this.writeChanges() !== false;
   }
 
-  /**
-   * Reading a ranking usually writes all changes first. While `act` runs this is switched off, so that its changes are
-   * written only when all are done.
-   */
+  /** Runs `act`, during which all rankings stay as they are now, whatever it changes. */
   withFrozenRankings(act: () => void): void {
-    if (!this.update())
+    const areUpToDate = this.update();
+    if (!areUpToDate)
       throw new Error('The world cannot be saved, so the rankings cannot be used now. This is tried again later.');
     const werePaused = this.areUpdatesPaused;
     this.areUpdatesPaused = true;

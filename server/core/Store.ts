@@ -2,7 +2,7 @@ import type Database from 'libsql';
 import { closeSync, fdatasync, mkdirSync, openSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
 import { promisify } from 'node:util';
-import { notifyChanges } from './atOnce';
+import { markChangesForSaving } from './atOnce';
 import { reportError } from './complain';
 import { addEntries, forgetRow, rowsOf, hasEntriesInItsRow } from './entryRows';
 import { lockFolder } from './folderLock';
@@ -110,12 +110,15 @@ export class Store {
     const existing = this.accountOf(name);
     if (existing && !this.isRight(existing, password, hashed)) return null;
     const account = existing ?? this.createAccount(name, hashed ?? hashPassword(password, firstSalt()), now);
-    // New accounts first get a hash that is computed quickly, but protects the password less. Replace it soon.
-    if (isCheap(account)) {
-      this.provenPasswords.set(account.uid, digestOf(password));
-      this.renewals = this.renewals.then(() => this.renewSecret(name, password)).catch(() => {});
-    }
+    // New accounts first get a hash that is computed quickly, but protects the password less.
+    if (isCheap(account)) this.renewSecretSoon(account, name, password);
     return this.playerOf(account);
+  }
+
+  /** Replaces the hash of a password, when those of earlier accounts are done. After a failure, the next login tries again. */
+  private renewSecretSoon({ uid }: Account, name: string, password: string): void {
+    this.provenPasswords.set(uid, digestOf(password));
+    this.renewals = this.renewals.then(() => this.renewSecret(name, password)).catch(() => {});
   }
 
   /** Whether this password was right at an earlier login since the server's start. */
@@ -143,9 +146,9 @@ export class Store {
     isWanted?: () => boolean,
   ): Promise<Secret> {
     const account = this.accountOf(name);
-    // `login` compares the result with the saved hash: returning that very hash makes it accept the password.
-    const needsNoHash = account && (this.isProven(account, password) || this.isTrusted(account, name, session));
-    if (needsNoHash) return account;
+    const isAccepted = account && (this.isProven(account, password) || this.isTrusted(account, name, session));
+    // `login` accepts a password with the saved hash, so return that one.
+    if (isAccepted) return { salt: account.salt, hash: account.hash };
     const secret = await hashInBackground(password, address, account?.salt ?? firstSalt(), isWanted);
     if (account && isSameHash(secret, account)) this.provenPasswords.set(account.uid, digestOf(password));
     return secret;
@@ -240,7 +243,8 @@ export class Store {
     const mustWait = performance.now() < this.nextAttemptAt;
     if (mustWait) return false;
     // Includes what the unfinished change has done so far.
-    notifyChanges();
+    markChangesForSaving();
+    // The unfinished change may continue or fail, so `save` must write its slices again.
     this.rememberMidwaySlices();
     try {
       this.write({ isMidway: true });
@@ -248,6 +252,7 @@ export class Store {
       this.noteFailure(error);
       return false;
     }
+    // Ends the transaction.
     if (this.writtenMidway.length) this.saveSoon();
     return true;
   }
@@ -272,7 +277,7 @@ export class Store {
    */
   save(writeOthers?: () => void): void {
     // Includes what an unfinished change has done so far.
-    notifyChanges();
+    markChangesForSaving();
     this.recheckMidwaySlices();
     // Only in tests and for developers.
     if (this.world.isGuarded) this.needNoMissedChanges();
@@ -287,20 +292,22 @@ export class Store {
    * change would be lost with the next start.
    */
   private needNoMissedChanges(): void {
-    const { slices, possibleChanges: knownChanges, requestedSlices } = this.world;
+    const { slices, possibleChanges, requestedSlices } = this.world;
     const savedTexts = this.textsOf(WORLD_UID, slices);
-    const isMissed = (row: string, value: unknown) => !knownChanges.has(row) && textOf(value) !== savedTexts.get(row);
+    const isMissed = (row: string, value: unknown) =>
+      !possibleChanges.has(row) && textOf(value) !== savedTexts.get(row);
     const missedRows: string[] = [];
     for (const slice of requestedSlices) {
-      const isNew = !savedTexts.has(slice);
-      if (isNew || knownChanges.has(slice)) continue;
+      // A slice that was only read so far is not saved at all.
+      const isUnsaved = !savedTexts.has(slice);
+      if (isUnsaved || possibleChanges.has(slice)) continue;
       // A large slice has a row for each of its entries.
       for (const [row, value] of rowsOf(slice, slices, savedTexts.keys()))
         if (isMissed(row, value)) missedRows.push(row);
     }
     requestedSlices.clear();
     // The next save writes these changes, so that the error is thrown only once for them.
-    for (const row of missedRows) knownChanges.add(row);
+    for (const row of missedRows) possibleChanges.add(row);
     if (missedRows.length)
       throw new Error(
         `"${missedRows.join()}" was changed without a call of world.slice. Request it with slice before each change`,
@@ -309,7 +316,7 @@ export class Store {
 
   /**
    * Writes new accounts, changed slices and the rankings that depend on them. `writeOthers` writes changes outside of
-   * slices. With `isMidway` the transaction stays open, see `writeMidway`.
+   * slices. `isMidway`: in the middle of a change, which may still fail. The transaction then stays open.
    */
   private write({ isMidway = false, writeOthers }: { isMidway?: boolean; writeOthers?: () => void }): void {
     this.undoIfRolledBack();
@@ -320,7 +327,7 @@ export class Store {
       rows: this.changesIn(player.uid, player, isMidway),
     }));
     const worldRows = this.changesIn(WORLD_UID, this.world, isMidway);
-    this.runInTransaction({ isMidway }, () => {
+    this.runInTransaction({ keepOpen: isMidway }, () => {
       for (const account of this.newcomers.values()) this.insertAccount(account);
       for (const { player, rows } of playerChanges) {
         this.writeSlices(player.uid, rows);
@@ -339,13 +346,13 @@ export class Store {
   }
 
   /** Runs `writeAll` in the open transaction, or in a new one. If it fails, the whole transaction is rolled back. */
-  private runInTransaction({ isMidway }: { isMidway: boolean }, writeAll: () => void): void {
+  private runInTransaction({ keepOpen }: { keepOpen: boolean }, writeAll: () => void): void {
     try {
-      // Locks the database first. A later statement that finds it locked would stay active, and nothing could be saved
-      // after it.
+      // `IMMEDIATE` fails at once if another process has locked the database. Otherwise the first write would fail, and
+      // its statement would prevent all later saves.
       if (!this.db.inTransaction) this.db.exec('BEGIN IMMEDIATE');
       writeAll();
-      if (!isMidway) this.db.exec('COMMIT');
+      if (!keepOpen) this.db.exec('COMMIT');
     } catch (error) {
       if (this.db.inTransaction) this.db.exec('ROLLBACK');
       this.undoWrites();
@@ -402,15 +409,17 @@ export class Store {
 
   /**
    * Resolves to true when everything so far is on the disk, where even a power cut cannot lose it, and to false when
-   * that fails. Only this function waits for the disk. If SQLite did, it would block the whole server.
+   * that fails. SQLite itself does not wait for the disk, because that would block the whole server.
    */
   async saveToDisk(): Promise<boolean> {
     const isInMemory = !this.folder;
     if (isInMemory) return true;
     if (!this.trySave()) return false;
     const { rowChanges } = this.sql('SELECT total_changes() AS rowChanges').get() as { rowChanges: number };
-    if (rowChanges === this.rowChangesOnDisk) return true;
+    const isAlreadyOnDisk = rowChanges === this.rowChangesOnDisk;
+    if (isAlreadyOnDisk) return true;
     try {
+      // SQLite has written the latest changes to this file, but the system may still have them in memory only.
       this.changesFileHandle ??= openSync(changesOf(worldFile(this.folder!)), 'r+');
       await flushToDisk(this.changesFileHandle);
     } catch (error) {
@@ -429,7 +438,7 @@ export class Store {
     this.unlockFolder();
   }
 
-  /** Rows of requested slices that differ from the database. */
+  /** Rows of possibly changed slices that differ from the database. A value that cannot be saved is reset to the saved one. */
   private changesIn(uid: number, { slices, possibleChanges }: Slices, isMidway: boolean): ChangedRows {
     const savedTexts = this.textsOf(uid, slices);
     const changes: ChangedRows = new Map();

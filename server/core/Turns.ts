@@ -42,12 +42,14 @@ interface Waiting {
   payer: Payer;
   /** All clients of this address together. They are charged for the server time as well. */
   allOfAddress: Payer;
-  runTask: Task;
+  runAndGetPayer: Task;
   done: () => void;
   failed: (error: unknown) => void;
 }
 
 const isAddress = (payer: Payer) => typeof payer === 'string';
+/** Before a login, the server knows only the client's address. */
+const isLogin = ({ payer }: Waiting) => isAddress(payer);
 const nextTick = () => new Promise<void>((resolve) => process.nextTick(resolve));
 
 /**
@@ -62,7 +64,7 @@ export class Turns {
   /** Tasks that no client waits for, such as pushes of changes. */
   private readonly pushes = new Set<Waiting>();
   /**
-   * `ms`: milliseconds of server time that the payer has used. `at`: value of `idleMs` when `ms` was computed, see
+   * `ms`: milliseconds of server time that the payer has used. `at`: value of `idleClock` when `ms` was computed, see
    * `usedMsOf`. The payer who was served last is at the end of the map.
    */
   private readonly usedTimes = new Map<Payer, { ms: number; at: number }>();
@@ -78,19 +80,24 @@ export class Turns {
   constructor(private readonly enforced: boolean) {}
 
   /** Answers a request, or a login if `payer` is an address, when its turn has come. */
-  runInTurn(payer: Payer, runTask: Task, address = ''): Promise<void> {
-    return this.enqueue(isAddress(payer) ? this.logins : this.waiting, payer, runTask, address);
+  runInTurn(payer: Payer, runAndGetPayer: Task, address = ''): Promise<void> {
+    return this.enqueue(isAddress(payer) ? this.logins : this.waiting, payer, runAndGetPayer, address);
   }
 
   /** Runs a task that no client waits for. All requests go first, except every `MAX_MS_BETWEEN_PUSHES` milliseconds. */
-  runLast(payer: Payer, runTask: Task, address = ''): Promise<void> {
-    return this.enqueue(this.pushes, payer, runTask, address);
+  runLast(payer: Payer, runAndGetPayer: Task, address = ''): Promise<void> {
+    return this.enqueue(this.pushes, payer, runAndGetPayer, address);
   }
 
   /** Adds a task to a queue. The promise resolves when the task is done. Without limits it is done at once. */
-  private enqueue(queue: { add(entry: Waiting): void }, payer: Payer, runTask: Task, address: string): Promise<void> {
+  private enqueue(
+    queue: { add(entry: Waiting): void },
+    payer: Payer,
+    runAndGetPayer: Task,
+    address: string,
+  ): Promise<void> {
     return new Promise((done, failed) => {
-      const entry = { payer, allOfAddress: `all of ${address}`, runTask, done, failed };
+      const entry = { payer, allOfAddress: `all of ${address}`, runAndGetPayer, done, failed };
       if (!this.enforced) {
         this.serve(entry);
         return;
@@ -118,18 +125,20 @@ export class Turns {
     let next = this.next();
     while (next && performance.now() < end) {
       this.serveNext(next);
-      const isLogin = isAddress(next.payer);
       // The player's next requests are on their way: read them before the next login.
-      if (isLogin) break;
+      if (isLogin(next)) break;
       // The client may now queue its next request, which then competes with the others.
       await nextTick();
       next = this.next();
     }
     this.isRoundScheduled = false;
-    const mustAllPause = !next;
+    if (next) {
+      this.scheduleRound();
+      return;
+    }
+    // Players who are still waiting have used too much server time, and must pause.
     const isAnyWaiting = this.waiting.size + this.logins.size + this.pushes.size > 0;
-    if (!mustAllPause) this.scheduleRound();
-    else if (isAnyWaiting) setTimeout(() => this.scheduleRound(), PAUSE_MS);
+    if (isAnyWaiting) setTimeout(() => this.scheduleRound(), PAUSE_MS);
   }
 
   /**
@@ -145,7 +154,10 @@ export class Turns {
     }
   }
 
-  /** Runs the task that `next` has chosen, and notes when: if the next push or login waits too long, it goes first. */
+  /**
+   * Runs the task that `next` has chosen. Notes when the last push and the last login were served, because after a while
+   * the next one goes before all requests (see `overdue`).
+   */
   private serveNext(next: Waiting): void {
     const start = performance.now();
     const [longestWaiting] = this.waiting;
@@ -154,8 +166,7 @@ export class Turns {
     for (const queue of [this.waiting, this.logins, this.pushes]) queue.delete(next);
     this.serve(next);
     const end = performance.now();
-    const isLogin = isAddress(next.payer);
-    if (isLogin) this.lastLoginAt = end;
+    if (isLogin(next)) this.lastLoginAt = end;
     if (next === longestWaiting) this.letOthersGoFirst(start, end);
   }
 
@@ -169,23 +180,34 @@ export class Turns {
     if (!isPaused) this.longestMayGoAt = start + LONGEST_WAITING_SHARE * (end - start);
   }
 
-  /** The first entry of a queue whose player, or address, has not used too much server time. `idleMs`: see `usedMsOf`. */
-  private firstAllowed(queue: Iterable<Waiting>, idleMs: number): Waiting | undefined {
-    for (const entry of queue) if (this.usedMsOf(entry.payer, idleMs) <= MAX_USED_MS) return entry;
+  /** The first entry of a queue whose player, or address, has not used too much server time. `idleClock`: see `usedMsOf`. */
+  private firstAllowed(queue: Iterable<Waiting>, idleClock: number): Waiting | undefined {
+    for (const entry of queue) if (this.usedMsOf(entry.payer, idleClock) <= MAX_USED_MS) return entry;
     return undefined;
   }
 
   /** A login, a push or the request that has waited longest, if it has waited too long. */
-  private overdue(now: number, idleMs: number): Waiting | undefined {
-    const isLoginLate = now > this.lastLoginAt + MAX_MS_BETWEEN_LOGINS;
-    const lateLogin = isLoginLate && this.firstAllowed(this.logins, idleMs);
-    if (lateLogin) return lateLogin;
-    // A late push is sent even if its player has used too much time: on a server that is never idle, his used time never
-    // falls.
-    const isPushLate = now > this.lastPushAt + MAX_MS_BETWEEN_PUSHES;
+  private overdue(now: number, idleClock: number): Waiting | undefined {
+    return this.lateLogin(now, idleClock) ?? this.latePush(now) ?? this.longestWaiting(now);
+  }
+
+  private lateLogin(now: number, idleClock: number): Waiting | undefined {
+    const isLate = now > this.lastLoginAt + MAX_MS_BETWEEN_LOGINS;
+    return isLate ? this.firstAllowed(this.logins, idleClock) : undefined;
+  }
+
+  /**
+   * A late push is sent even if its player has used too much server time: on a server that is never idle, his used time
+   * never falls.
+   */
+  private latePush(now: number): Waiting | undefined {
+    const isLate = now > this.lastPushAt + MAX_MS_BETWEEN_PUSHES;
     const [firstPush] = this.pushes;
-    if (firstPush && isPushLate) return firstPush;
-    // The request that has waited longest gets a small share of the server time, whatever its player has used.
+    return isLate ? firstPush : undefined;
+  }
+
+  /** The request that has waited longest gets a small share of the server time, whatever its player has used. */
+  private longestWaiting(now: number): Waiting | undefined {
     const [longestWaiting] = this.waiting;
     return now >= this.longestMayGoAt ? longestWaiting : undefined;
   }
@@ -196,53 +218,55 @@ export class Turns {
    */
   private next(): Waiting | undefined {
     const now = performance.now();
-    // The used time of players falls only while the server is idle, see `usedMsOf`.
-    const idleMs = now - this.busyMs;
-    const overdue = this.overdue(now, idleMs);
+    // A clock that runs only while the server is idle: as it runs, the used time of players falls (see `usedMsOf`).
+    const idleClock = now - this.busyMs;
+    const overdue = this.overdue(now, idleClock);
     if (overdue) return overdue;
-    const { request, usedMs } = this.cheapestRequest(idleMs);
-    const login = this.firstAllowed(this.logins, idleMs);
-    // Requests of players who have used little server time go before logins.
-    const isLoginFirst = login && usedMs >= LITTLE_USED_MS + this.excessMsOf(login, idleMs);
-    if (isLoginFirst) return login;
-    return request ?? this.firstAllowed(this.pushes, idleMs);
+    const { request, usedMs } = this.cheapestRequest(idleClock);
+    const login = this.firstAllowed(this.logins, idleClock);
+    if (login) {
+      // Only requests of players who have used little server time go before a login.
+      const littleUsedMs = LITTLE_USED_MS + this.excessMsOf(login, idleClock);
+      if (usedMs >= littleUsedMs) return login;
+    }
+    return request ?? this.firstAllowed(this.pushes, idleClock);
   }
 
   /** The request of the player who has used the least server time; none if all have used too much. */
-  private cheapestRequest(idleMs: number): { request?: Waiting; usedMs: number } {
+  private cheapestRequest(idleClock: number): { request?: Waiting; usedMs: number } {
     let cheapest: Waiting | undefined;
     let leastMs = Infinity;
     for (const request of this.waiting) {
-      const usedByPlayer = this.usedMsOf(request.payer, idleMs);
+      const usedByPlayer = this.usedMsOf(request.payer, idleClock);
       const mustWait = usedByPlayer >= MAX_USED_MS;
       if (mustWait) continue;
       // If all clients of his address together have used too much, his request comes later, but is still answered.
-      const usedMs = usedByPlayer + this.excessMsOf(request, idleMs);
+      const usedMs = usedByPlayer + this.excessMsOf(request, idleClock);
       if (usedMs < leastMs) [cheapest, leastMs] = [request, usedMs];
     }
     return { request: cheapest, usedMs: leastMs };
   }
 
   /** Milliseconds by which all clients of the same address together have used too much time. */
-  private excessMsOf({ allOfAddress }: Waiting, idleMs: number): number {
-    return Math.max(0, this.usedMsOf(allOfAddress, idleMs) - MAX_USED_MS_OF_ADDRESS);
+  private excessMsOf({ allOfAddress }: Waiting, idleClock: number): number {
+    return Math.max(0, this.usedMsOf(allOfAddress, idleClock) - MAX_USED_MS_OF_ADDRESS);
   }
 
   /** Adds server time to what a player, or all clients of an address, have used. */
-  private charge(debtor: Payer, usedMs: number, idleMs: number): void {
-    const ms = Math.min(this.usedMsOf(debtor, idleMs) + usedMs, 2 * MAX_USED_MS_OF_ADDRESS);
+  private charge(debtor: Payer, usedMs: number, idleClock: number): void {
+    const ms = Math.min(this.usedMsOf(debtor, idleClock) + usedMs, 2 * MAX_USED_MS_OF_ADDRESS);
     // Deleting the entry first moves it to the end of the map.
     this.usedTimes.delete(debtor);
-    this.usedTimes.set(debtor, { ms, at: idleMs });
+    this.usedTimes.set(debtor, { ms, at: idleClock });
   }
 
   /** Runs a task, and charges the player and all clients of his address for the server time. */
-  private serve({ payer, allOfAddress, runTask, done, failed }: Waiting): void {
+  private serve({ payer, allOfAddress, runAndGetPayer, done, failed }: Waiting): void {
     const start = performance.now();
-    let charged = payer;
+    let finalPayer = payer;
     try {
       // A login turns an address into a player, who is then charged.
-      charged = runTask();
+      finalPayer = runAndGetPayer();
       done();
     } catch (error) {
       failed(error);
@@ -250,29 +274,30 @@ export class Turns {
     const end = performance.now();
     const usedMs = end - start;
     this.busyMs += usedMs;
-    const idleMs = end - this.busyMs;
-    this.charge(charged, usedMs, idleMs);
-    this.charge(allOfAddress, usedMs, idleMs);
-    this.removeFreePayers(idleMs);
+    // Charges are noted with this clock, because they fall while the server is idle (see `usedMsOf`).
+    const idleClock = end - this.busyMs;
+    this.charge(finalPayer, usedMs, idleClock);
+    this.charge(allOfAddress, usedMs, idleClock);
+    this.removeFreePayers(idleClock);
   }
 
   /** Forgets payers whose used time has fallen to zero. Otherwise every address would stay in memory. */
-  private removeFreePayers(idleMs: number): void {
+  private removeFreePayers(idleClock: number): void {
     // The payers who were served longest ago come first.
     for (const payer of this.usedTimes.keys()) {
-      if (this.usedMsOf(payer, idleMs) > 0) break;
+      if (this.usedMsOf(payer, idleClock) > 0) break;
       this.usedTimes.delete(payer);
     }
   }
 
   /**
    * The used time that still counts. Used time falls only while the server is idle, so on a busy server it counts in
-   * full. `idleMs`: for how many milliseconds the server has not been running tasks since its start.
+   * full. `idleClock`: for how many milliseconds the server has not been running tasks since its start.
    */
-  private usedMsOf(payer: Payer, idleMs: number): number {
+  private usedMsOf(payer: Payer, idleClock: number): number {
     const used = this.usedTimes.get(payer);
     if (!used) return 0;
-    const idleSeconds = (idleMs - used.at) / 1000;
+    const idleSeconds = (idleClock - used.at) / 1000;
     return Math.max(0, used.ms - idleSeconds * FORGIVEN_MS_PER_SECOND);
   }
 }

@@ -29,16 +29,22 @@ const totalLength = (parts: readonly { length: number }[]) => parts.reduce((all,
  */
 export function keepReply(token: string, answered: number, time: number, pushes: readonly Push[]): void {
   // Without a timestamp, because an old one would set the client's clock back.
-  const head = { answered, timestamp: 0 };
-  const frames = pushes.map(({ name, body }) => encodeReply<RequestName>(name, body as never, head));
+  const header = { answered, timestamp: 0 };
+  const frames = pushes.map(({ name, body }) => encodeReply<RequestName>(name, body as never, header));
   const length = totalLength(frames);
-  if (length > MAX_REPLY_BYTES) return;
-  const replies = [...(repliesBySession.get(token) ?? []), { time, length, frames }].slice(-MAX_REPLIES);
+  const isTooLong = length > MAX_REPLY_BYTES;
+  if (isTooLong) return;
+  const earlierReplies = repliesBySession.get(token) ?? [];
+  setReplies(token, [...earlierReplies, { time, length, frames }].slice(-MAX_REPLIES));
+  dropOldSessions(time);
+}
+
+/** Replaces the kept replies of a session, which is now the one that was answered last. */
+function setReplies(token: string, replies: Answer[]): void {
   // Deleting the session's entry first moves it to the end of the map.
   dropReplies(token);
   repliesBySession.set(token, replies);
   totalBytes += totalLength(replies);
-  dropOldSessions(time);
 }
 
 /** Drops the replies of the sessions that were answered longest ago: those that are too old, or too much in all. */

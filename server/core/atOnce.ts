@@ -3,10 +3,10 @@ import type { GameServer } from './GameServer';
 
 type Act = () => void;
 
-/** A snapshot of an object. `note` is called when the object differs from it, and after it was restored. */
+/** A snapshot of an object. `markForSaving` is called when the object differs from it, and after it was restored. */
 interface Snapshot {
   copies: ObjectCopy[];
-  note: Act;
+  markForSaving: Act;
 }
 
 /** A change in progress, with everything needed to roll it back. */
@@ -23,19 +23,20 @@ interface Change {
 let current: Change | null = null;
 
 /**
- * Runs a change completely or not at all. If it throws, slices are restored and no message is sent. To continue after a
- * refusal, run the code that may be refused in an `allOrNothing` of its own. `sendResult` is part of the change: an
- * error in it rolls back everything too.
+ * Runs a change completely or not at all. If it throws, slices are restored, and functions of `afterSuccess` do not run,
+ * so no message is sent. A change can contain others: to continue after a refusal, run the code that may be refused in an
+ * `allOrNothing` of its own. `sendResult` is part of the change: an error in it rolls back everything too.
  */
 export function allOrNothing<T>(change: () => T, sendResult?: (result: T, hasChanged: boolean) => void): T {
   const outer = current;
+  const isOutermost = !outer;
   const started: Change = { outer, slices: new Map(), objects: new Map(), undo: [], afterwards: [] };
   current = started;
   let result: T;
   try {
     result = change();
     // Only the outermost change compares the slices with what they were before.
-    const hasChanged = !outer && notifyChanges();
+    const hasChanged = isOutermost && markChangesForSaving();
     sendResult?.(result, hasChanged);
   } catch (error) {
     rollBack(started);
@@ -91,23 +92,23 @@ export function onRollback(act: Act): void {
 
 /**
  * Takes a snapshot of an object that consists of plain objects, lists and maps. A rollback restores it in place, so
- * references to its parts stay valid. `note` is called when it has changed. Returns false outside of a change, where
+ * references to its parts stay valid. `markForSaving` is called when it has changed. Returns false outside of a change, where
  * nothing is tracked.
  */
-export function snapshotAll(whole: object, note: Act = () => {}): boolean {
+export function snapshotAll(whole: object, markForSaving: Act = () => {}): boolean {
   if (!current) return false;
   if (current.slices.has(whole)) return true;
   const copies: ObjectCopy[] = [];
   copyParts(whole, copies);
-  addSnapshot(current.slices, whole, { copies, note });
+  addSnapshot(current.slices, whole, { copies, markForSaving });
   return true;
 }
 
 /** Takes a snapshot of this object or list only, without the objects in it. The caller is about to change it. */
-export function snapshotObject(original: object, note: Act): void {
-  if (!current) note();
+export function snapshotObject(original: object, markForSaving: Act): void {
+  if (!current) markForSaving();
   else if (!current.objects.has(original))
-    addSnapshot(current.objects, original, { copies: [copyObject(original)], note });
+    addSnapshot(current.objects, original, { copies: [copyObject(original)], markForSaving });
 }
 
 function addSnapshot(among: Map<object, Snapshot>, original: object, snapshot: Snapshot): void {
@@ -115,22 +116,22 @@ function addSnapshot(among: Map<object, Snapshot>, original: object, snapshot: S
   // Undo functions run in reverse order, so the oldest snapshot is restored last.
   onRollback(() => {
     for (const copy of snapshot.copies) restore(copy);
-    snapshot.note();
+    snapshot.markForSaving();
   });
 }
 
 /**
- * Compares all snapshots of the current change and calls `note` for each object that differs. Returns whether any
- * object differs: many objects are requested but never changed.
+ * Marks every object that has changed since its snapshot, in the current change and in those around it. Returns whether
+ * there is any: many objects are requested but never changed.
  */
-export function notifyChanges(): boolean {
+export function markChangesForSaving(): boolean {
   let hasChanged = false;
   for (let change = current; change; change = change.outer)
     for (const snapshots of [change.slices, change.objects])
-      for (const { copies, note } of snapshots.values())
+      for (const { copies, markForSaving } of snapshots.values())
         if (copies.some(differs)) {
           hasChanged = true;
-          note();
+          markForSaving();
         }
   return hasChanged;
 }

@@ -43,18 +43,22 @@ export function rowsOf(name: string, slices: Entries, savedRows: Iterable<string
   const isSavedAsWhole = !entries;
   if (isSavedAsWhole) return [[name, whole]];
   const isOneEntry = name !== slice;
-  return isOneEntry ? [[name, entries[keyOf(name)]]] : rowsOfLargeSlice(slice, whole as object, entries, savedRows);
+  if (isOneEntry) return [[name, entries[keyOf(name)]]];
+  return rowsOfLargeSlice(slice, whole as object, entries, savedRows);
 }
 
-/** The row of a large slice itself, without its entries, and the rows of all entries. */
+/**
+ * The row of a large slice itself, without its entries, and the rows of all entries. The entries are one field of the
+ * slice, or the slice itself.
+ */
 function* rowsOfLargeSlice(
   slice: string,
   whole: object,
   entries: Entries,
   savedRows: Iterable<string>,
 ): Iterable<SavedRow> {
-  const hasOtherFields = entries !== whole;
-  yield [slice, hasOtherFields ? { ...whole, [fields.get(slice)!]: {} } : {}];
+  const entriesField = fields.get(slice);
+  yield [slice, entriesField ? { ...whole, [entriesField]: {} } : {}];
   // Entries that were deleted since the last save are only among the saved rows.
   const keys = new Set([...Object.keys(entries), ...keysIn(slice, savedRows)]);
   for (const key of keys) yield [rowOf(slice, key), entries[key]];

@@ -36,18 +36,17 @@ const ENDS = 'turns';
 const SETTLED = 'settledTurns';
 const none = (): Ends => ({});
 
-/** The next end of each period, as far as it is known. */
+/** The next end of each period. Periods whose next end is not known yet are left out. */
 function endsAt(server: GameServer): Ends {
-  const settled = server.world.look(SETTLED, none);
-  const ends: Ends = {};
+  const lastEnds = server.world.look(SETTLED, none);
+  const nextEnds: Ends = {};
   for (const [name, { until }] of periods) {
-    const serverThen = serverAfter(server, settled[name]);
-    const end = until(serverThen);
-    // `until` returns Infinity while there is no next end.
-    const isKnown = end > serverThen.now && end < Infinity;
-    if (isKnown) ends[name] = end;
+    const serverAfterLastEnd = serverAfter(server, lastEnds[name]);
+    const end = until(serverAfterLastEnd);
+    const hasNextEnd = end > serverAfterLastEnd.now && end < Infinity;
+    if (hasNextEnd) nextEnds[name] = end;
   }
-  return ends;
+  return nextEnds;
 }
 
 /**
@@ -138,8 +137,7 @@ function storeNextEnds(server: GameServer, time: number): void {
  * that fails.
  */
 function settlePeriod(server: GameServer, name: string, end: number): boolean {
-  // Rankings read the clock of the real server, so it must stop at the end too. `storeNextEnds` lets it run again.
-  server.nextPeriodEnd = end;
+  stopClockAt(server, end);
   const serverAtEnd = serverAt(server, lastMomentBefore(end));
   return tryStep(server, () =>
     server.standings.withFrozenRankings(() => {
@@ -147,6 +145,14 @@ function settlePeriod(server: GameServer, name: string, end: number): boolean {
       markSettled(server, name, end);
     }),
   );
+}
+
+/**
+ * Lets the clock of the real server, which rankings read, show the last moment before `end` until `storeNextEnds` lets it
+ * run again.
+ */
+function stopClockAt(server: GameServer, end: number): void {
+  server.nextPeriodEnd = end;
 }
 
 function markSettled({ world }: GameServer, name: string, end: number): void {

@@ -40,7 +40,7 @@ export function ofPeriod<T extends object>(
 ): (someone: PlayerNow) => T {
   const currentRecord = (someone: PlayerNow): T => {
     const record = someone.player.slice<Partial<T>>(name, () => ({}));
-    const lastPeriod = record[periodField] as number | undefined;
+    const { [periodField]: lastPeriod } = record as Record<string, number | undefined>;
     const period = currentPeriod(someone);
     const isFirst = lastPeriod === undefined;
     // Not `!==`: something that happened in the last period may be counted shortly after its end, which must not bring
@@ -51,6 +51,7 @@ export function ofPeriod<T extends object>(
     if (!isFirst && someone.player.record.account) addOwed(someone, unclaimedRewards(someone, record as T));
     return Object.assign(record, resetFields(someone, record), { [periodField]: period }) as T;
   };
+  // Also resets the record of a player who does not look at it, so that he gets his mail.
   renewWith(name, currentRecord);
   return currentRecord;
 }

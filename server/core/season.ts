@@ -51,20 +51,25 @@ function byCalendar({ now, openedAt }: Clock, later = 0): Season {
   return { issue: seasonsBefore + 1, start, end: start + length };
 }
 
-/** The current season, or the last one. Null before the first, and after a developer has ended the season. */
+/**
+ * The current season, or the last one. Null before the first, and after a developer has ended the season. If a developer
+ * has started one since the last season of the calendar, that one counts.
+ */
 export function seasonAt(clock: Clock): Season | null {
   const startByHand = seenByHand(clock)[SEASON_PLAN];
   const wasEndedByHand = startByHand === ENDED_BY_HAND;
   if (wasEndedByHand) return null;
-  const season = byCalendar(clock);
+  const calendarSeason = byCalendar(clock);
+  if (startByHand > calendarSeason.start) return seasonByHand(startByHand, calendarSeason);
   // Before the first season of the calendar, `issue` is 0 or less.
-  const lastIssue = Math.max(0, season.issue);
-  const wasStartedByHand = startByHand > season.start;
-  if (wasStartedByHand) {
-    const length = season.end - season.start;
-    return { issue: lastIssue + 1, start: startByHand, end: startByHand + length };
-  }
-  return lastIssue ? season : null;
+  return calendarSeason.issue > 0 ? calendarSeason : null;
+}
+
+/** A season that a developer has started. Its number follows that of the last season, and its length is the same. */
+function seasonByHand(startByHand: number, { issue, start, end }: Season): Season {
+  const lastIssue = Math.max(0, issue);
+  const length = end - start;
+  return { issue: lastIssue + 1, start: startByHand, end: startByHand + length };
 }
 
 export const nextSeason = (clock: Clock): Season => byCalendar(clock, 1);
@@ -107,17 +112,24 @@ type War = Clock & Pick<GameServer, 'season'>;
  * there is none.
  */
 export function throneWar(server: War, time = server.now): number {
-  const { param, time: length } = row('ACTIVITY_PLAN', THRONE_PLAN)!;
-  const isOver = (start: number) => time >= start + length;
+  const { time: length } = row('ACTIVITY_PLAN', THRONE_PLAN)!;
   // A developer can also start a war, by command.
   const startByHand = midnight(seenByHand(server)[THRONE_PLAN] ?? 0);
-  if (!isOver(startByHand)) return startByHand;
+  const isOver = time >= startByHand + length;
+  return isOver ? regularThroneWar(server, time) : startByHand;
+}
+
+/** Midnight at the start of the regular throne war that is on at `time`, or of the next one. Wars in a season are left out. */
+function regularThroneWar(server: War, time: number): number {
+  const { param, time: length } = row('ACTIVITY_PLAN', THRONE_PLAN)!;
   // "days from the server's opening to the first war,days from war to war"
   const [toFirstStart, interval] = param.split(',').map((days) => Number(days) * DAY);
   const firstStart = midnight(server.openedAt) + toFirstStart;
   const seasons = [server.season, nextSeason(server)];
+  // Legions fight each other only outside the seasons.
   const isInSeason = (start: number) =>
     seasons.some((season) => contestAt(season, start + WAR_MAPS_OPEN_AT) !== Contest.LEGIONS);
+  const isOver = (start: number) => time >= start + length;
   const earlierWars = Math.max(0, Math.floor((time - firstStart) / interval));
   let start = firstStart + earlierWars * interval;
   while (isOver(start) || isInSeason(start)) start += interval;

@@ -20,11 +20,11 @@ export function steadyClock(): () => number {
       console.warn(
         `The clock has been set back by ${Math.round(-passed / MINUTE)} minutes. The game follows slowly, or at once when it is started anew.`,
       );
-    // The clock is read every few seconds, so a step of more than a minute means that the machine's clock was set
-    // forward again.
-    const wasSet = passed < 0 || passed >= MINUTE;
-    // A clock that was set back by an hour (`passed` is -3600) leaves this one an hour ahead.
-    if (wasSet) ahead -= passed;
+    const wasSetBack = passed < 0;
+    // This clock is read every few seconds, so a whole minute cannot have passed since the last time.
+    const wasSetForward = passed >= MINUTE;
+    // Set back by an hour (`passed` is -3600), the machine's clock leaves this one an hour ahead.
+    if (wasSetBack || wasSetForward) ahead -= passed;
     else ahead -= passed * CATCH_UP_RATE;
     ahead = Math.max(0, ahead);
     return now + ahead;

@@ -45,7 +45,10 @@ type TextFormat = boolean | string | undefined;
 
 const LETTERS = /\p{L}/u;
 const MARKUP = /\{\w+\}|\[[^\]]*\]|<[^>]*>/g;
-/** Columns whose parts are separated by ":" also contain keys. Only parts that match this are texts for players. */
+/**
+ * Columns whose parts are separated by ":" also contain keys. Only parts with a space or with a capital letter at the
+ * beginning are texts for players.
+ */
 const SENTENCE = /^\p{Lu}|\s/u;
 
 /** Throws if a text contains a character that separates the texts of its cell: it would split the cell there. */
@@ -68,8 +71,10 @@ export function mapTexts(cell: unknown, format: TextFormat, change: (text: strin
 function mapSeparatedTexts(cell: string, separators: string, changeText: (text: string) => string): string {
   const hasKeys = separators.includes(':');
   const separatorList = [...separators];
-  return cell.replace(new RegExp(`[^${separators}]+`, 'g'), (part) => {
+  const partsBetweenSeparators = new RegExp(`[^${separators}]+`, 'g');
+  return cell.replace(partsBetweenSeparators, (part) => {
     const isKey = hasKeys && !SENTENCE.test(part);
+    // Where ":" is a separator, the parts of a web address count as keys.
     const isWebAddress = part.includes('://');
     if (isKey || isWebAddress) return part;
     const text = changeText(part);
@@ -91,9 +96,9 @@ export function mapTable<T extends { key: string[]; data: unknown[][] }>(
   change: (text: string, id: string) => string,
 ): T {
   // Some tables have the same columns as another one, which `like` names.
-  const { like, columns } = schema[name] ?? { columns: {} };
-  const textFormatOf = (column: string) => (columns[column] ?? schema[like ?? '']?.columns[column])?.words;
-  const textFormats = table.key.map(textFormatOf);
+  const { like: similarTable = '', columns: ownColumns } = schema[name] ?? { columns: {} };
+  const columns = { ...schema[similarTable]?.columns, ...ownColumns };
+  const textFormats = table.key.map((column) => columns[column]?.words);
   if (!textFormats.some(Boolean)) return table;
   const mapRow = (row: unknown[]) => {
     const id = String(row[0]);

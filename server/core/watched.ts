@@ -13,11 +13,12 @@ export type Wrap = <T extends object>(whole: T) => T;
  */
 function proxied(handler: ProxyHandler<object>): Wrap {
   const proxies = new WeakMap<object, object>();
+  const proxyHandler = { ...handler, get: (target: object, key: PropertyKey) => wrap(target[key as never]) };
   const wrap = <T>(value: T): T => {
     if (!isObject(value)) return value;
     const existingProxy = proxies.get(value);
     if (existingProxy) return existingProxy as T;
-    // `value` may itself be a proxy.
+    // `value` may itself be a proxy: use the object behind it.
     const original = originals.get(value) ?? value;
     // Lists from tables are frozen. They cannot change, so they need no proxy.
     if (Object.isFrozen(original)) return original as T;
@@ -26,18 +27,17 @@ function proxied(handler: ProxyHandler<object>): Wrap {
     originals.set(proxy, original);
     return proxy as T;
   };
-  const proxyHandler = { ...handler, get: (target: object, key: PropertyKey) => wrap(target[key as never]) };
   return wrap;
 }
 
 /**
  * Tracks changes of objects that may be large. Each object and list in them is copied only when it is about to change
- * for the first time. `note` is called when something has changed.
+ * for the first time. `markForSaving` is called when something has changed.
  */
-export const tracked = (note: () => void): Wrap =>
+export const tracked = (markForSaving: () => void): Wrap =>
   proxied({
     set(target, key, value) {
-      snapshotObject(target, note);
+      snapshotObject(target, markForSaving);
       target[key as never] = (originals.get(value) ?? value) as never;
       // A list made by `filter` contains proxies, and the code that made the list may still use them. Therefore the
       // proxies are replaced by the original objects only after the change.
@@ -46,11 +46,11 @@ export const tracked = (note: () => void): Wrap =>
       return true;
     },
     deleteProperty(target, key) {
-      snapshotObject(target, note);
+      snapshotObject(target, markForSaving);
       return Reflect.deleteProperty(target, key);
     },
     defineProperty(target, key, property) {
-      snapshotObject(target, note);
+      snapshotObject(target, markForSaving);
       return Reflect.defineProperty(target, key, property);
     },
   });

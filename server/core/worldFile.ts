@@ -57,10 +57,15 @@ export function openWorld(folder?: string): Database.Database {
   }
 }
 
-/** Creates the tables of a new world. Fails if the database is in use, or belongs to a newer server. */
+/**
+ * Fails while another server uses the database, even if the lock file of that server was deleted: SQLite does not change
+ * this mode of a database that is in use.
+ */
+const needUnused = (db: Database.Database) => db.exec('PRAGMA journal_mode = DELETE');
+
+/** Prepares a database for this server, and creates the tables of a new world. Refuses the world of a newer server. */
 function prepare(db: Database.Database, file: string): void {
-  // Fails while another server uses the database, even if the lock file of that server was deleted.
-  db.exec('PRAGMA journal_mode = DELETE');
+  needUnused(db);
   const [version] = db.prepare('PRAGMA user_version').raw().get() as unknown as [number];
   if (version > DATABASE_VERSION)
     throw new StartError(
