@@ -104,10 +104,10 @@ it('shows the right number of souls while another source popup is open, and stop
 it('lists all bonds of a hero with maximum levels, else only those the player has activated', () => {
   addHero();
   const levels = (isMax: boolean) =>
-    fatesOf({ id: HERO, shareType: 1, isMax }).map(({ fate, level, ownedHero }) => [
+    fatesOf({ id: HERO, shareType: 1, isMax }).map(({ fate, level, heroOfPlayer }) => [
       fate?.id,
       level,
-      ownedHero(KENJI)?.lv,
+      heroOfPlayer(KENJI)?.lv,
     ]);
   expect([levels(true), levels(false)]).toEqual([[[FATE, 10, SysGameConfig.HERO_LV_MAX]], []]);
   HeroData._heroFate[FATE] = 3;
@@ -123,7 +123,7 @@ it("lists the bonds of another player's hero in order, with the heroes that this
     [FATE, 0],
     [3004, 3],
   ]);
-  expect([HERO, KENJI, WEI_LAN].map((id) => shown[0].ownedHero(id)?.lv)).toEqual([33, 12, undefined]);
+  expect([HERO, KENJI, WEI_LAN].map((id) => shown[0].heroOfPlayer(id)?.lv)).toEqual([33, 12, undefined]);
 });
 
 it('describes the state of every skill', () => {

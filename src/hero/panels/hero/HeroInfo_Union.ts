@@ -104,20 +104,25 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     return this.isOpen && type === this.hero.heroActUnion;
   }
 
-  /** Draws a union line: its level, the steps of this level, and chance and effect of its skill in battle. */
+  /**
+   * Draws a union line, an upgrade of the hero: its level, the completed steps of the next level, and chance and effect
+   * of its skill in battle.
+   */
   private drawLine(line: HeroUnionTrack): void {
     const type = line.type as LineType;
+    const { lv: level, num: completedSteps } = line;
     const place = this.view.getChild(`com_union${type}`) as UiOf<'Hero3/com_union.com_union1'>;
     const skill = skillRow(unionRow(line)?.skill);
+    // "0,effect,0,0", in ten-thousandths
     const [, effect] = skill ? splitPlaces(skill.actParam) : [];
     place.getChild('title').text = unionName(type);
-    place.getChild('com_star').setPage('c_star', line.lv);
+    place.getChild('com_star').setPage('c_star', level);
     place.getChild('text_prop1').text = skill ? percentText(CHANCE_TEXT, skill.judgeParam) : '';
     place.getChild('text_prop2').text = skill ? percentText(EFFECT_TEXT, effect) : '';
     place.setPage('c_chosse', this.isActive(line));
     const bar = place.findChild(`bar_union${type}`) as FillBar;
     bar.max = LAST_STEP;
-    bar.value = line.num;
+    bar.value = completedSteps;
     // The bar fills from the bottom to the top.
     const fill = bar.getChild('bar_v');
     fill.y = bar.height - fill.height - BAR_BORDER;

@@ -114,11 +114,15 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     this.drawUnit();
     this.refreshItem();
     const isRequestAnswered = mode === AFTER_REPLY && this.hasAnswerFor(unit);
-    if (isRequestAnswered) this.requestedId = 0;
+    if (!isRequestAnswered) {
+      this.drawLevel();
+      return;
+    }
+    this.requestedId = 0;
     const { from: levelBefore, all: wantsAllLevels } = this.lastRequest();
     // The animation only counts up, from a known level.
     const canCountUp = levelBefore > 0 && unit.lv >= levelBefore;
-    if (isRequestAnswered && canCountUp) this.sliderBar(levelBefore, wantsAllLevels);
+    if (canCountUp) this.sliderBar(levelBefore, wantsAllLevels);
     else this.drawLevel();
   }
 
@@ -190,19 +194,19 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
 
   /**
    * Animates the levels that the unit has gained since `levelBefore`: fills the bar once for each level and counts the
-   * number up. `all` says whether the player asked for all possible levels: the animation is quicker then. It ends
-   * early if he raises the unit again or shows another one.
+   * number up. The animation is quick if the player has asked for all possible levels.
    */
-  private sliderBar(levelBefore: number, all: boolean): void {
-    const { view, unit } = this;
+  private sliderBar(levelBefore: number, isQuick: boolean): void {
+    const { view, unit, atTop: hasHighestLevel } = this;
     const gainedLevels = unit.lv - levelBefore;
+    // The player may raise the unit again during the animation.
     this.enableButtons(unit.lv < CharData.lv);
     this.showShareInBar();
     // The text already has the experience in the new level: hide it while the bar runs through the levels below.
-    const runsThroughLevels = all && gainedLevels > 0;
+    const runsThroughLevels = isQuick && gainedLevels > 0;
     view.getChild('text_exp').visible = !runsThroughLevels;
-    this.fillBar(levelPlan(gainedLevels, all, this.atTop));
-    this.tweenEffectLv(levelBefore, countingTime(gainedLevels, all));
+    this.fillBar(levelPlan(gainedLevels, isQuick, hasHighestLevel));
+    this.tweenEffectLv(levelBefore, countingTime(gainedLevels, isQuick));
   }
 
   /**
@@ -216,16 +220,19 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     bar.value = filledShare;
   }
 
-  /** Moves the experience bar as planned, and ends the animation after the last movement. */
+  /**
+   * Starts all movements of the experience bar: one for each gained level, which fills the bar. The bar is emptied when
+   * the next level begins, and stops at the unit's present experience. The animation ends with the last movement.
+   */
   private fillBar(plan: readonly Fill[]): void {
     const bar = this.view.getChild('bar_expProgress');
     const finalShare = this.atTop ? 1 : Math.min((this.unit.exp || 0) / this.next.exp, 1);
     for (const movement of plan) {
-      const { emptyAt, start, time, isToEnd, hasSound } = movement;
-      if (emptyAt !== undefined) timer.once(emptyAt, this, () => (bar.value = 0));
+      const { emptyAt: msUntilEmpty, start: msUntilStart, time: durationMs, isToEnd, hasSound } = movement;
+      if (msUntilEmpty !== undefined) timer.once(msUntilEmpty, this, () => (bar.value = 0));
       const isLast = movement === plan.at(-1);
       const onEnd = Callback.of(this, this.endMovement, [hasSound, isLast]);
-      Tween.to(bar, { value: isToEnd ? 1 : finalShare }, time, undefined, onEnd, start);
+      Tween.to(bar, { value: isToEnd ? 1 : finalShare }, durationMs, undefined, onEnd, msUntilStart);
     }
   }
 

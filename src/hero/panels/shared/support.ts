@@ -64,10 +64,10 @@ const { ARMY_TALENT_SITE: ROWS_OF_SUPPORT, ARMY_ADD_MAXSITE: SITES_OF_ROW } = Ga
 
 /**
  * Lists the bonuses that a support of a troop type gives to the hero who leads the troops. A support is an upgrade with
- * five rows of steps, called sites. The last site of a row gives such a bonus, which is highlighted if the player has
- * reached this site.
+ * five rows of steps, called sites. The last site of a row gives the support a star, and the hero a bonus. Bonuses up to
+ * `reachedSite` are highlighted.
  */
-export function showSteps(
+export function showHeroBonuses(
   list: UiList,
   troop: ArmyClassData,
   support: number,
@@ -81,8 +81,8 @@ export function showSteps(
     const hasHeroBonus = !!siteData && siteData.type !== FOR_TROOPS;
     line.visible = hasHeroBonus;
     if (!hasHeroBonus) return;
-    // Each complete row is a star of the support.
-    line.getChild('text_star').text = TemplateReader.getLanguageById(STAR_TEXT, row + 1);
+    const star = row + 1;
+    line.getChild('text_star').text = TemplateReader.getLanguageById(STAR_TEXT, star);
     line.getChild('text_num').text = siteBonus(troop, siteData, qualityFactor);
     line.setPage('c_get', lastSite <= reachedSite);
     onDrawn?.(line, lastSite);

@@ -2,7 +2,7 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import type { TextId } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import { QF_Window } from '../../../ui/framework/QF_Window';
-import { showSteps } from '../shared/support';
+import { showHeroBonuses } from '../shared/support';
 import { conditions, conditionText } from '../shared/troopConditions';
 import type { CampPreviewPropData } from './troopRecords';
 
@@ -33,7 +33,7 @@ export class CampPreviewProp extends QF_Window<'Hero3/com_tips'> {
     const icon = view.getChild('com_icon');
     icon.setPage('c_icon', index);
     icon.getChild('text_quest').text = conditionText(conditions(troop)[index]);
-    showSteps(view.getChild('lis_item'), troop, support, troop.talentSite[support] ?? 0, qualityFactor);
+    showHeroBonuses(view.getChild('lis_item'), troop, support, troop.talentSite[support] ?? 0, qualityFactor);
     return true;
   }
 }

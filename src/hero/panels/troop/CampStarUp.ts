@@ -9,7 +9,7 @@ import { HeroData } from '../../heroes/HeroData';
 import { supportRow } from '../../troops/troopRules';
 import { Celebration } from '../shared/Celebration';
 import { StarBurst } from '../../../ui/widgets/StarBurst';
-import { factorOf, flatBonus, showSteps, starBonuses } from '../shared/support';
+import { factorOf, flatBonus, showHeroBonuses, starBonuses } from '../shared/support';
 import { conditions, conditionText, isForAnyHero } from '../shared/troopConditions';
 import type { CampStarUpData } from './troopRecords';
 
@@ -54,37 +54,41 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   }
 
   /**
-   * Shows the new star that a support has for a complete row of sites, and lists the bonuses of the support. `supID` is
-   * the last site of this row.
+   * Shows the new star of a support, and lists what the support gives to the hero. Troops have four supports (upgrades),
+   * each with rows of six sites. A star is a complete row, whose last site is `lastSite`.
    */
-  setData({ armyData, supID: lastSite, talentRoot }: CampStarUpData): void {
+  setData({ armyData, supID: lastSite, talentRoot: support }: CampStarUpData): void {
     const troop = armyData!;
     this.troop = troop;
-    this.talentRoot = talentRoot;
+    this.talentRoot = support;
     // Rows are counted from 0: the first one begins with 0 stars.
     this.previousStar = supportRow(lastSite);
     this.showSupport();
-    const highlightNewBonus = (line: UiOf<'Hero3/support_step'>, site: number) =>
-      site === lastSite && line.playTransition('ani_show');
-    showSteps(this.view.getChild('lis_mun_item'), troop, talentRoot, lastSite, factorOf(troop), highlightNewBonus);
+    const highlightIfNew = (line: UiOf<'Hero3/support_step'>, site: number): void => {
+      if (site === lastSite) line.playTransition('ani_show');
+    };
+    showHeroBonuses(this.view.getChild('lis_mun_item'), troop, support, lastSite, factorOf(troop), highlightIfNew);
     // The troop window compares later changes with the attributes of this moment.
     GameEventManager.event(GameEventType.CAMP_REFRESH_PROP, [CampData.inst.getCamp(troop.id)]);
     this.show(Page.COMPLETE_ROW);
   }
 
-  /** Draws the support twice, with its star before and after. `onOpened` shows the new star. */
+  /** Draws the support (an upgrade of the troops) twice: with its stars until now, and for its new star. */
   private showSupport(): void {
-    const { view, talentRoot, previousStar } = this;
-    const condition = conditions(this.troop)[talentRoot - 1];
+    const { view, previousStar } = this;
+    const supportIndex = this.talentRoot - 1;
+    // Which heroes the support suits.
+    const condition = conditions(this.troop)[supportIndex];
     const [before, after] = [view.getChild('btn_heroHead1'), view.getChild('btn_heroHead2')];
-    for (const support of [before, after]) {
-      support.setPage('c_icon', talentRoot - 1);
-      support.setPage('c_type', isForAnyHero(condition));
-      support.getChild('text_quest').text = conditionText(condition);
+    for (const picture of [before, after]) {
+      picture.setPage('c_icon', supportIndex);
+      picture.setPage('c_type', isForAnyHero(condition));
+      picture.getChild('text_quest').text = conditionText(condition);
     }
     before.getChild('star').setPage('c_star', previousStar);
-    after.getChild('star').visible = false;
     after.getChild('com_aniStar').setPage('c_star', previousStar + 1);
+    // `onOpened` shows the stars after the animation.
+    after.getChild('star').visible = false;
   }
 
   private show(page: Page): void {

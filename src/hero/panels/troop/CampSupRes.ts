@@ -26,17 +26,21 @@ export class CampSupRes extends QF_Window<'Hero3/win_resonance'> {
     super('Hero3/win_resonance');
   }
 
-  /** Shows three lists: the bonuses of the support star, of the sites for the troops, and of those for their hero. */
+  /**
+   * Shows three lists of attributes: what the troops get for their support star, what they get for single upgrade steps,
+   * and what these steps give to the hero who leads the troops.
+   */
   override onDisplay(record: CampSupResData): boolean {
-    const { armyData: troop, pipeiNum: matchPercent } = record;
+    // The better the hero suits the troops (`heroMatch`, in percent), the more he gets.
+    const { armyData: troop, pipeiNum: heroMatch } = record;
     if (!troop) return false;
     super.onDisplay(record);
     this.view.getChild('text_title1').text = supportStarText(troop);
     const starBonus = starBonuses(troop.job, CampData.inst.getCampTalentStar(troop));
-    const { own: troopBonus, hero: heroBonus } = supportSums(troop.job, troop.talentSite, siteRow);
     const starLines = starBonus.map(({ key, flat }) => troopLine(troop, key, flat));
+    const { own: troopBonus, hero: heroBonus } = supportSums(troop.job, troop.talentSite, siteRow);
     const troopLines = Object.entries(troopBonus).map(([key, value]) => troopLine(troop, key, value));
-    const heroLines = Object.entries(heroBonus).map(([key, share]) => heroLine(troop, key, share, matchPercent));
+    const heroLines = Object.entries(heroBonus).map(([key, share]) => heroLine(troop, key, share, heroMatch));
     this.fill('lis_item1', 'c_gong', starLines);
     this.fill('lis_item2', 'c_shiwei', troopLines);
     this.fill('lis_item3', 'c_hero', heroLines);

@@ -143,15 +143,15 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     this.refreshTalentSite(isUp);
   }
 
-  /** Shows which hero this support suits, and whether the hero who leads the troops is such a hero. */
+  /** Shows which heroes this support suits, and whether the hero who leads the troops is one of them. */
   private showCondition(condition: readonly string[]): void {
     const { view } = this;
+    // For example ['job', '3', '25']: heroes with the job 3 suit the troops by 25 % more.
     const [kind, value, percent] = condition;
-    view.getChild('text_quest').text = TemplateReader.getLanguageById(CONDITION_TEXT, [
-      CampData.inst.getNumByLgID(kind, value),
-      `${percent}%`,
-    ]);
+    const suitableHeroes = CampData.inst.getNumByLgID(kind, value);
+    view.getChild('text_quest').text = TemplateReader.getLanguageById(CONDITION_TEXT, [suitableHeroes, `${percent}%`]);
     view.setPage('c_open', leaderMeets(this.troop, condition));
+    // A button explains if the only suitable hero is not in the game yet.
     showHeroToCome(view.getChild('btn_infohelp'), [condition]);
   }
 
@@ -216,7 +216,10 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     }
   }
 
-  /** Draws one of the six sites (steps) in a row of the support, and the line that leads to the next one. */
+  /**
+   * Draws one of the six steps in a row of the support, and the line that leads to the next one. `place`: position in
+   * the row, from 0. `site`: id of the step among all rows.
+   */
   private drawSite(place: (typeof SITES)[number], site: number): void {
     const { view } = this;
     const button = view.getChild(`btn_talent${place}`);
@@ -241,34 +244,42 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     heroIcon.getChild('lod_skill').url = isForTroops ? '' : ResConfig.getHeroSkillUrl(siteData.icon);
   }
 
-  /** Animates a site (step of the support) that has just become active. */
+  /** Animates a site (step of the support) that has just become active. `hideAni` runs at the end of the animation. */
   private lightUp(place: (typeof SITES)[number], site: number): void {
     const flash = this.view.getChild(`btn_talent${place}`).getChild('ani_active');
     flash.visible = true;
     flash.blendMode = 'add';
     flash.setPlaySettings(0, -1, 1);
     timer.once(FLASH_MS, this, this.hideAni, [place, site]);
-    // A player who activates single sites need not wait for the animation. Only the end of a row makes him wait, since
-    // it opens a window.
-    if (this.levelType === Run.ONE_SITE && place !== LAST_PLACE) this.endRun();
+    // After the last site of a row a window opens: the player waits for it. After other sites he can tap at once.
+    const opensWindow = place === LAST_PLACE;
+    const canTapAtOnce = this.levelType === Run.ONE_SITE && !opensWindow;
+    if (canTapAtOnce) this.endRun();
   }
 
   /**
-   * Called when a new site has lit up. At the end of a row, opens the window that shows the row's bonus. Otherwise
-   * requests the next site if the player activates the whole row.
+   * Called when a new site (step of the support) has lit up. After the last one of a row, opens the window that shows
+   * the row's bonus. Otherwise requests the next site if the player activates the whole row with one tap.
    */
   private hideAni(place: (typeof SITES)[number], site: number): void {
     this.view.getChild(`btn_talent${place}`).getChild('ani_active').visible = false;
     const isRowComplete = place === LAST_PLACE;
     if (isRowComplete) {
       this.endRun();
-      openPanel(PanelManageIdx.CAMP_SINGLE_PAGE, {
-        armyData: this.troop,
-        supID: site,
-        pipeiNum: this.record.pipeiNum,
-        talentRoot: this.talentRoot,
-      });
-    } else if (this.levelType === Run.WHOLE_ROW && !Requests.isOpen(UPGRADE)) this.getJH();
+      this.openRowBonus(site);
+      return;
+    }
+    const isNextRequested = Requests.isOpen(UPGRADE);
+    if (this.levelType === Run.WHOLE_ROW && !isNextRequested) this.getJH();
+  }
+
+  private openRowBonus(lastSite: number): void {
+    openPanel(PanelManageIdx.CAMP_SINGLE_PAGE, {
+      armyData: this.troop,
+      supID: lastSite,
+      pipeiNum: this.record.pipeiNum,
+      talentRoot: this.talentRoot,
+    });
   }
 
   // Activating sites
@@ -282,7 +293,10 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     guideDone();
   }
 
-  /** Requests the next site, or shows where to get what is missing. */
+  /**
+   * Requests the next site, or shows where to get what is missing. If nothing is requested, `endRun` lets the player tap
+   * the buttons again.
+   */
   private getJH(): void {
     const { troop } = this;
     const missing = this.costs.find((cost) => !canPay(cost));
@@ -295,6 +309,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     // Keeps the power that the troops' hero has before the upgrade.
     CampData.inst.CampBindHeroPower = leader?.power ?? 0;
     CampLogic.sendArmyUpgradeStunt(troop.uid, this.talentRoot);
+    // The request is not sent without a connection.
     const wasSent = Requests.isOpen(UPGRADE);
     if (!wasSent) this.endRun();
   }

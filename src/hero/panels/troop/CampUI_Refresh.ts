@@ -131,13 +131,15 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   /** Saves the locks, shows their price and returns their number. */
   private saveLocks(): number {
     const { _AmyAttribute: troop, locks: valueLocks, skillLstselect: skillLocks } = this;
-    // This page reads the locks from these two entries.
-    GameLocalStorage.setItem(`army${troop.id}`, CampData.inst.rememberXL(troop, ...valueLocks));
-    GameLocalStorage.setItem(`armyskill${troop.id}`, CampData.inst.setlockSkill(skillLocks));
+    const valuesText = CampData.inst.rememberXL(troop, ...valueLocks);
+    const skillsText = CampData.inst.setlockSkill(skillLocks);
+    GameLocalStorage.setItem(`army${troop.id}`, valuesText);
+    GameLocalStorage.setItem(`armyskill${troop.id}`, skillsText);
     const allLocks = [...valueLocks, ...skillLocks];
     // Sends the locks to the server, so that the player finds them on his other devices.
     shareLocks(troop.id, allLocks);
     const lockCount = allLocks.filter(Boolean).length;
+    // Shows the price of a refinement with so many locks.
     this.xilianNeed(lockCount);
     return lockCount;
   }
@@ -213,14 +215,15 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   private showSkill(row: SkillRow, skill: number): void {
     const slot = row.getChild('comSlot');
     const str = showTroopSkill(slot, skill);
-    // Skills that the troops have got with a new star. Skills that they get by a refinement have no mark.
-    const { campStarSkill: starSkills } = CampData.inst;
-    const key = `${this._AmyAttribute.id}${skill}`;
-    const wasJustRefined = !!this.RefreshType;
-    slot.setPage('c_tips', starSkills[key] && !wasJustRefined ? SkillMark.NEW : SkillMark.NONE);
+    // Skills that the troops have got with a new star, until the player taps them.
+    const { campStarSkill: unseenSkills } = CampData.inst;
+    const troopAndSkill = `${this._AmyAttribute.id}${skill}`;
+    // No marks are shown just after a refinement.
+    const showsMarks = !this.RefreshType;
+    slot.setPage('c_tips', showsMarks && unseenSkills[troopAndSkill] ? SkillMark.NEW : SkillMark.NONE);
     row.onClick(this, () => {
-      if (starSkills[key]) {
-        delete starSkills[key];
+      if (unseenSkills[troopAndSkill]) {
+        delete unseenSkills[troopAndSkill];
         this.redrawMarks();
       }
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str });

@@ -83,20 +83,21 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
   }
 
   /**
-   * Draws a support with its stars and the condition that the hero should meet. Only the player's five strongest troop
-   * types have red dots here. A tap opens the support's window.
+   * Draws a support: an upgrade with rows of steps (sites), which has a star for each complete row. `condition`: which
+   * heroes it suits. Only the player's five strongest troop types have red dots here. A tap opens the support's window.
    */
   private drawEntry(condition: string[], index: number): void {
     const { troop } = this;
     const support = (index + 1) as 1 | 2 | 3 | 4;
     const entry = this.view.getChild(`btn_item${support}`);
     const lastActiveSite = troop.talentSite[support];
+    const stars = CampData.inst.getRealStar(lastActiveSite);
     const isOpen = troop.star >= CampData.JCStar;
     entry.setPage('c_icon', index);
     entry.setPage('c_type', isForAnyHero(condition));
     entry.setPage('c_open', isOpen && leaderMeets(troop, condition));
     entry.getChild('text_quest').text = conditionText(condition);
-    entry.getChild('com_star').setPage('c_star', CampData.inst.getRealStar(lastActiveSite));
+    entry.getChild('com_star').setPage('c_star', stars);
     const isAmongStrongest = CampData.inst.getIsFive(troop.id);
     entry.showRedPoint(isOpen && isAmongStrongest && this.canActivateNext(support, lastActiveSite));
     press(entry, this, () =>

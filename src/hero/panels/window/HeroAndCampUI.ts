@@ -75,6 +75,12 @@ enum View {
   PAGE,
 }
 
+/** Values of `showType`, and of `type` in the record that opens the window. */
+enum ShownUnits {
+  HEROES,
+  TROOPS,
+}
+
 /** Range at which a hero should fight if the player looks for a hero for certain troops. */
 enum HeroRange {
   ANY,
@@ -89,8 +95,8 @@ type Direction = -1 | 0 | 1;
 export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost {
   static _inst: HeroAndCampUI | null = null;
 
-  /** Whether the window shows heroes (0) or troop types (1). */
-  showType = 0;
+  /** Whether the window shows heroes or troop types. */
+  showType: number = ShownUnits.HEROES;
   /** If true, `changePage` opens the star page, whatever tab it is asked for. */
   isUpStar = false;
   /** Id of the troop type for which the player looks for a hero; 0 for none. */
@@ -159,7 +165,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   private get showsTroops(): boolean {
-    return !!this.showType;
+    return this.showType !== ShownUnits.HEROES;
   }
 
   private get mode(): Mode {
@@ -207,20 +213,21 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Opens with the unit and the page that `record` asks for. Without a record, opens with the first hero. */
   override onDisplay(record: HeroAndCampUIData | null): boolean {
-    const showsTroops = record?.type === 1;
+    const showsTroops = record?.type === ShownUnits.TROOPS;
     const feature = showsTroops ? FunctionManageIdx.HOME_CAMP : FunctionManageIdx.HERO_TRAINGING;
     if (!FunctionManage.inst.IsOpenAndPrompt(feature)) return false;
     const opening = record ?? new HeroAndCampUIData();
     super.onDisplay(opening);
     this.heroTransData = opening;
-    this.showType = showsTroops ? 1 : 0;
+    this.showType = showsTroops ? ShownUnits.TROOPS : ShownUnits.HEROES;
     this.isUpStar = false;
     // `cantRfresh` is true while the player waits for the result of a refinement.
     CampData.inst.cantRfresh = false;
     HeroAndCampUI._inst = this;
+    // Puts the large pictures back into the middle.
     this.bodies.recoverCom(this.mode);
-    // `object_1` shows name, level and attributes of the selected unit.
-    this.object_1.ondisplay();
+    const { object_1: nameAndAttributes } = this;
+    nameAndAttributes.ondisplay();
     this.listen();
     this.init(opening);
     this.updateWarGod();
@@ -293,7 +300,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
    */
   private suggestTroops(record: HeroAndCampUIData, isUnitRequested: boolean): void {
     const isHeroRequested = isUnitRequested && !this.showsTroops;
-    if (record.isShowGuideFrame || (record.isShowBindArmyAni && isHeroRequested)) this.frameAdd();
+    if (record.isShowGuideFrame || (record.isShowBindArmyAni && isHeroRequested)) this.highlightTroopButton();
     record.isShowGuideFrame = record.isShowBindArmyAni = false;
     if (record.FromMainUnder && !record.back && !this.showsTroops) this.showMessageFromUnderUI();
   }
@@ -467,23 +474,33 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     return this.heroTransData.getHeroArray.includes(this.list.units[index].id);
   }
 
-  /** Shows the unit at a position of the list. An open page then shows this unit too. */
+  /**
+   * Shows the hero or troop type at a position of the list, which slides in from a side (`direction`) or appears at
+   * once. An open page then shows this unit too.
+   */
   private select(index: number, direction: Direction = 0): void {
-    const unit = this.picker.select(index, direction !== 0);
+    const slidesIn = direction !== 0;
+    const unit = this.picker.select(index, slidesIn);
     this.onShowHeroData = unit;
     if (!unit) {
       this.showUnit();
       return;
     }
-    if (direction) this.showMask();
+    // Also freezes the controls until the unit has arrived.
+    if (slidesIn) this.showMask();
     this.bodies.show(unit, this.kind === 'owned', direction, () => this.unfreezeControls());
     this.playVoice(unit);
-    // Stores the present power and attributes. Later changes are shown as a difference from them.
-    this.templateHeroStrength = this.ownedUnit?.power ?? 0;
-    this.getLastAttribute();
+    this.storePowerAndAttributes();
+    // Fills the tabs for this unit.
     this.refreshLstTap();
     this.showUnit();
     if (this.isPageOpen) this.selectHaveIndex();
+  }
+
+  /** Stores the present power and attributes of the unit. Later changes are shown as a difference from them. */
+  private storePowerAndAttributes(): void {
+    this.templateHeroStrength = this.ownedUnit?.power ?? 0;
+    this.getLastAttribute();
   }
 
   /** Own heroes introduce themselves. For other units, only stops the voice of the previous hero. */
@@ -614,18 +631,20 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /**
    * Opens the page of a tab, counted from 1; 0 opens the first tab. With `preferQuality`, opens the quality page
-   * instead if the hero's quality can rise.
+   * instead if the hero's quality can rise. Only units that the player owns have pages.
    */
   changePage(position: number, preferQuality = false): void {
-    if (this.kind !== 'owned' || !this.tabNumData.length) return;
+    const hasPages = this.kind === 'owned' && this.tabNumData.length > 0;
+    if (!hasPages) return;
     // The player no longer looks for a hero who could lead certain troops.
     this.bindArmyID = 0;
     this.view.getChild('lst_uptabHero').visible = !this.showsTroops;
     this.view.getChild('lst_uptabCamp').visible = this.showsTroops;
     this.selectTab(this.indexOfTab(position, preferQuality));
     this.view.setPage('Herodetail', View.PAGE);
-    // The hero or the troops make room for the page.
+    // The large picture of the unit makes room for the page.
     this.bodies.setAside(true);
+    // Shows the page of the selected tab.
     this.selectHaveIndex();
     this.showRedDots();
     if (SysGameConfig.GUIDE_ONGOING) this.continueTutorial();
@@ -819,13 +838,13 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const unit = this.ownedUnit;
     const { templateHeroStrength: previousPower } = this;
     const powerNow = unit?.power ?? 0;
+    // `power` would show the gain at once if the stored power were lower.
+    this.templateHeroStrength = powerNow;
+    this.power();
     const hasChanged = powerNow > 0 && powerNow !== previousPower;
     // For the player's five strongest heroes, the gain of his whole team appears instead.
     const showsGain = !!unit && hasChanged && !HeroData.isBestFive2(unit.id);
     if (showsGain) timer.once(delay, this, PlayerLogic.HeroPowerUpDataShow, [previousPower, powerNow]);
-    // With the new power stored, `power` only updates the number and shows no gain of its own.
-    this.templateHeroStrength = powerNow;
-    this.power();
   }
 
   private getLastAttribute(): void {
@@ -873,14 +892,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     guideDone();
     const partner = toTroops ? this.hero?.itArmy : this.troop?.ithero;
     const unitToShow = requestedId || partner || 0;
-    this.showType = toTroops ? 1 : 0;
-    // The player no longer looks for a hero who could lead certain troops.
-    if (toTroops) this.bindArmyID = 0;
-    // The large pictures of the hero and his troops change places.
-    this.bodies.threeChnage(mode);
-    this.picker.initIconList(mode);
+    this.switchList(mode);
     const wasPageOpen = this.isPageOpen;
     this.view.playTransition(wasPageOpen ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
+    // With an open page, `select` would also show a page of the new unit.
     if (wasPageOpen) this.view.setPage('Herodetail', View.OVERVIEW);
     this.select(this.list.getIndexById(unitToShow));
     const hasPages = this.kind === 'owned';
@@ -888,19 +903,30 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     else this.bodies.setAside(false);
   }
 
+  /** Lists heroes or troop types. The large pictures of the hero and his troops change places. */
+  private switchList(mode: Mode): void {
+    const toTroops = mode === 'troop';
+    this.showType = toTroops ? ShownUnits.TROOPS : ShownUnits.HEROES;
+    // The player no longer looks for a hero who could lead certain troops.
+    if (toTroops) this.bindArmyID = 0;
+    this.bodies.threeChnage(mode);
+    this.picker.initIconList(mode);
+  }
+
   /**
-   * Shows a hero who could lead the troop type `armyId`; 0 for the shown troop type. `range` says at which range he
-   * should fight. `isHighlighted` highlights the button that gives him troops.
+   * Called when the player looks for a hero who could lead a troop type (`armyId`; 0 for the shown one). Shows a hero
+   * without troops who fights at this range. His button for troops then offers this troop type, and can be highlighted.
    */
-  private gotoOhterHero(isHighlighted: boolean, range: HeroRange, armyId: number): void {
+  private gotoOhterHero(isButtonHighlighted: boolean, range: HeroRange, armyId: number): void {
     if (!this.showsTroops) return;
-    const troopId = armyId || Number(this.onShowHeroData?.id);
+    const { onShowHeroData: shownTroop } = this;
+    const troopId = armyId || Number(shownTroop?.id);
     const heroId = this.heroWithoutTroops(range);
     if (this.isPageOpen) this.onClose();
     this.changeMode('hero', heroId);
     // `chooseTroops` offers the hero these troops.
     this.bindArmyID = troopId;
-    if (isHighlighted) this.frameAdd();
+    if (isButtonHighlighted) this.highlightTroopButton();
   }
 
   /** Id of a strong hero without troops who fights at this range. */
@@ -915,7 +941,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   /** Highlights the button that gives the hero troops. */
-  private frameAdd(): void {
+  private highlightTroopButton(): void {
     ManageBasis.TweenEffect?.createFrameAni(this.bodies.shownBody.getChild('btn_add'), this.view, 500);
   }
 
@@ -936,7 +962,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   private getJumpHero(heroId: number): void {
     this.select(this.list.getIndexById(heroId));
-    this.frameAdd();
+    this.highlightTroopButton();
   }
 
   /** Called when a hero has taken over troops. If they have support, a window shows how well he suits them. */
