@@ -151,15 +151,18 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     row.getChild('text_item_before').text = `LV.${levelBefore}`;
     row.getChild('text_item_now').text = `LV.${levelAfter}`;
     const goButton = row.getChild('btn_info');
-    const hasObstacle = result > Obstacle.NONE;
-    const hasIdleQueue = ManorLogic.getBuildQueUseNum();
-    // Older obstacles no longer hold up automatic building.
-    goButton.visible = entry === this.newest && hasObstacle && hasIdleQueue;
+    goButton.visible = this.holdsUpBuilding(entry);
     goButton.offAll(this);
     goButton.onClick(this, () => {
       this.closeInterface();
       inCity(() => openPanel(P.BUILD_UPLEVEL_DLG, { id: build, landID: land }));
     });
+  }
+
+  /** Whether an obstacle holds up automatic building now: only the newest one can, while a building queue is idle. */
+  private holdsUpBuilding(entry: Result): boolean {
+    const hasIdleQueue = ManorLogic.getBuildQueUseNum();
+    return entry === this.newest && entry.result > Obstacle.NONE && hasIdleQueue;
   }
 
   /** The shop's offer of a contract. */

@@ -99,23 +99,25 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
     }
   }
 
-  /**
-   * Opens the shop of the month card (a paid subscription), which opens the second queue. While the academy is locked,
-   * shows the academy and what it needs instead.
-   */
+  /** Opens the shop of the month card (a paid subscription), which opens the second queue. The academy is needed first. */
   private openSecondQueue(): void {
     const academy = BuildData.getBuildInfoByBuildID(BuildingId.ACADEMY);
-    const isAcademyLocked = academy?.isLockBuild;
-    if (!isAcademyLocked && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.PRIVILEGE)) return;
-    ManageBasis.PanelManage.hideAllNoMainUI();
-    if (isAcademyLocked) {
-      GameEventManager.event(E.BUILD_SEE_BUILD, BuildingId.ACADEMY);
-      const showsReason = true;
-      BuildData.isUnLock(academy.landID, showsReason);
-    } else {
-      openPanel(P.RECHARGE_DLG, { tab: RechargeTab.CARDS });
+    if (academy?.isLockBuild) {
+      showLockedAcademy(academy);
+      return;
     }
+    if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.PRIVILEGE)) return;
+    ManageBasis.PanelManage.hideAllNoMainUI();
+    openPanel(P.RECHARGE_DLG, { tab: RechargeTab.CARDS });
   }
+}
+
+/** Moves the city map to the academy, and says what the player needs to unlock it. */
+function showLockedAcademy(academy: { landID: number }): void {
+  ManageBasis.PanelManage.hideAllNoMainUI();
+  GameEventManager.event(E.BUILD_SEE_BUILD, BuildingId.ACADEMY);
+  const showsReason = true;
+  BuildData.isUnLock(academy.landID, showsReason);
 }
 
 function workOf(queue: number): Work | null {

@@ -18,15 +18,14 @@ export const harvestClip = (resource: number): string => `ui://Home/${CLIPS[reso
 
 /** Animation of a harvested resource that flies to the resource bar at the top of the screen. */
 export class PoolHarvestController extends HomeFlight {
-  /** Lets the resource fly on from the picture `from`, where it has jumped out of the building. */
+  /** Called when the resource has jumped out of the building as the picture `from`: lets it fly to its counter. */
   setData(key: string, resource: number, from: UiObject): void {
     this.data = key;
     const clip = UiPackage.createByUrl(harvestClip(resource));
     if (!clip) return;
     clip.name = 'name_ani';
     const { MainInterface } = ManageBasis.classes;
-    this.fly(clip, from, MainInterface.getResPos(resource), () =>
-      MainInterface.getRes(resource)?.findTransition('t0')?.play(),
-    );
+    const animateCounter = () => MainInterface.getRes(resource)?.findTransition('t0')?.play();
+    this.fly(clip, from, MainInterface.getResPos(resource), animateCounter);
   }
 }

@@ -128,33 +128,34 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
     else TaxesLogic.sendLevySilver(kind);
   }
 
-  /**
-   * Called after a levy: lets its yield rise from the resource. `value` has the form "levy:amount,…", `crit` is the
-   * factor by which the yield was multiplied.
-   */
+  /** Called after a levy. `value` has the form "levy:amount,…", `crit` is the factor by which the yield was multiplied. */
   private onLevied({ type, value, crit }: { type: string; value: string; crit: number }): void {
-    const levy = this.part(Math.max(KINDS.indexOf(type as Levy), 0));
-    const { x, y } = levy.getChild('com_icon1').localToStage(0, 0);
-    const scale = LABEL_SIZE * this.view.scaleX;
+    const part = this.part(Math.max(KINDS.indexOf(type as Levy), 0));
+    const start = part.getChild('com_icon1').localToStage(0, 0);
     for (const award of splitList(value)) {
-      // The label shows the usual yield and the factor, not the amount in `value`.
-      const { item: resource } = LEVIES[award.startsWith('lfood') ? 'lfood' : 'lmoney'];
-      CommonLabelController.addController({
-        strConName: 'com_iconratelabel',
-        strTxName: 'up_taxes',
-        x,
-        y,
-        parent: this,
-        scaleX: scale,
-        scaleY: scale,
-        mapParam: {
-          itemURL: ComFunConfig.getIconUrl(resource),
-          itemValue: ComFunConfig.frameValue(TaxesLogic.getTaxesValue(resource)),
-          rate: crit,
-        },
-      });
+      const kind: Levy = award.startsWith('lfood') ? 'lfood' : 'lmoney';
+      this.floatYield(LEVIES[kind].item, crit, start);
     }
     this.update();
+  }
+
+  /** Lets a text rise from `start`: the usual yield of a levy, and the factor by which it was multiplied. */
+  private floatYield(resource: number, factor: number, { x, y }: { x: number; y: number }): void {
+    const scale = LABEL_SIZE * this.view.scaleX;
+    CommonLabelController.addController({
+      strConName: 'com_iconratelabel',
+      strTxName: 'up_taxes',
+      x,
+      y,
+      parent: this,
+      scaleX: scale,
+      scaleY: scale,
+      mapParam: {
+        itemURL: ComFunConfig.getIconUrl(resource),
+        itemValue: ComFunConfig.frameValue(TaxesLogic.getTaxesValue(resource)),
+        rate: factor,
+      },
+    });
   }
 
   override onClickHelp(): void {

@@ -19,20 +19,17 @@ interface AttributeRange {
 }
 
 /**
- * Adds the attributes that a group of random attributes can give to `ranges`, by "attribute_units". If several groups
- * can give the same attribute, its range covers all of them.
+ * Adds to `ranges`, by "attribute_units", which values the attributes of a group can have. If several groups can give the
+ * same attribute, its range covers all of them.
  */
 export function getPropMaxAndMin(group: number | string, ranges: Record<string, AttributeRange>): void {
-  for (const row of rollsOf(group)) {
-    const [min, max] = row.percent.split(':').map(Number);
-    const range = (ranges[`${row.property}_${unitsOf(row.range)}`] ??= {
-      min,
-      max,
-      prop: row.property,
-      type: String(row.range),
-    });
-    range.min = Math.min(range.min, min);
-    range.max = Math.max(range.max, max);
+  for (const { property, range: units, percent } of rollsOf(group)) {
+    // "lowest value:highest value"
+    const [min, max] = percent.split(':').map(Number);
+    const key = `${property}_${unitsOf(units)}`;
+    const widestRange = (ranges[key] ??= { min, max, prop: property, type: String(units) });
+    widestRange.min = Math.min(widestRange.min, min);
+    widestRange.max = Math.max(widestRange.max, max);
   }
 }
 
@@ -63,19 +60,19 @@ export function getRandPropColor(itemId: number, text: string): string {
 }
 
 /**
- * Random attributes for a preview of a piece, each with its highest value. `groups` lists groups of possible
- * attributes; each mention of a group adds another attribute from it.
+ * Chooses random attributes for the preview of a piece, and gives them their highest values. `groups` lists groups of
+ * possible attributes: a group that is listed twice gives two different ones.
  */
 export function rendMaxProp(groups: readonly (number | string)[]): { isMax: boolean; prop: string }[] {
   const countByGroup = new Map<string, number>();
   for (const group of groups) countByGroup.set(String(group), (countByGroup.get(String(group)) ?? 0) + 1);
-  return [...countByGroup].flatMap(([group, count]) =>
-    ComFunConfig.randArrayValue(rollsOf(group), count).map((row) => {
-      // The column `percent` has the form "lowest:highest value".
-      const [, highestValue] = row.percent.split(':');
-      return { isMax: true, prop: [row.property, highestValue, 0, row.range].join('_') };
-    }),
-  );
+  const chosenRows = [...countByGroup].flatMap(([group, count]) => ComFunConfig.randArrayValue(rollsOf(group), count));
+  return chosenRows.map(({ property, percent, range: units }) => {
+    // "lowest value:highest value"
+    const [, highestValue] = percent.split(':');
+    // "attribute_value_0_units"
+    return { isMax: true, prop: [property, highestValue, 0, units].join('_') };
+  });
 }
 
 /** The attributes that a group of random attributes can give. */

@@ -60,19 +60,14 @@ export function updatePropsBySuitId(suit: number): void {
   suitTotals.bySuit.set(suit, { objProp, arrProp: summed(objProp), suitProps });
 }
 
-/** Bonuses for wearing several pieces of a set in this suit. Also remembers those that are the best over all suits. */
+/**
+ * Bonuses for wearing several pieces of a set in this suit. Also enters them for the comparison of all suits, because of
+ * equal bonuses only the best one works.
+ */
 export function getSuitPropsBySuitId(suit: number): SuitBonus[] {
-  const pieces = wornPieces(suit).map(({ itemID, temItem }) => ({
-    itemId: itemID,
-    quality: Number(temItem?.quality),
-  }));
-  const bonuses = setBonuses(pieces).map(({ set, quality, num }) => ({
-    suitTab: suit,
-    tempSuitId: set,
-    quality,
-    num,
-  }));
-  for (const bonus of bonuses) updateAllActSuitProp(bonus);
+  const pieces = wornPieces(suit).map(({ itemID, temItem }) => ({ itemId: itemID, quality: Number(temItem?.quality) }));
+  const bonuses = setBonuses(pieces).map(({ set, quality, num }) => ({ suitTab: suit, tempSuitId: set, quality, num }));
+  bonuses.forEach(updateAllActSuitProp);
   return bonuses;
 }
 
@@ -99,21 +94,26 @@ const levelInOwnSuit = (suit: number, place: number) =>
   getCurSuitEquip(suit, place) ? getCurSuitIntensify(suit, place) : EMPTY_PLACE;
 
 /**
- * Sum of the attributes from the levels of a suit's places, such as the helmet; `suit` 0 means all suits. `other` is
- * the suit of another player, to use instead.
+ * Sum of the attributes from the levels of a suit's places, such as the helmet; `suit` 0 means all own suits. For another
+ * player, `suit` is the number of his suit `other`.
  */
 export function getIntensifyPropforSuit(suit = 1, other: WireSuit | null = null): SummedAttribute[] {
   const sums: Sums = {};
-  for (const id of suit ? [suit] : suitIds()) {
-    for (const position of POSITIONS) {
-      const level = other ? levelInOtherSuit(other, position) : levelInOwnSuit(id, position);
-      if (level === EMPTY_PLACE) continue;
-      const row = TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, intensifyRowId(id, level));
-      if (!row) report(`no intensify level ${intensifyRowId(id, level)}`);
-      addTexts(parseProp(String(row?.[`prop${position}`] ?? '')), sums);
+  for (const suitId of suit ? [suit] : suitIds()) {
+    for (const place of POSITIONS) {
+      const level = other ? levelInOtherSuit(other, place) : levelInOwnSuit(suitId, place);
+      if (level !== EMPTY_PLACE) addTexts(attributesOfLevel(suitId, place, level), sums);
     }
   }
   return summed(sums);
+}
+
+/** Texts of the attributes that a place of a suit gives at a level. */
+function attributesOfLevel(suit: number, place: number, level: number): string[] {
+  const rowId = intensifyRowId(suit, level);
+  const row = TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, rowId);
+  if (!row) report(`no intensify level ${rowId}`);
+  return parseProp(String(row?.[`prop${place}`] ?? ''));
 }
 
 /** Sum of the attributes from resonance, a bonus for the levels of all places. Only a complete suit has resonance. */

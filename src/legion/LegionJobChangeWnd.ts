@@ -46,9 +46,7 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
     if (hasLeftLegion) return;
     view.getChild('text_legion').text = ComFunConfig.getFormatName(legionFlagName, legionName);
     view.getChild('text_desc').text = originOfPost();
-    // Each benefit is one list entry. "|" separates its lines until the benefits have been split.
-    const separateByBars = true;
-    this.benefits = postBenefits(separateByBars).map((benefit) => benefit.replaceAll('|', '\n'));
+    this.benefits = benefitTexts();
     view.getChild('lis_infor').numItems = this.benefits.length;
   }
 
@@ -57,6 +55,13 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
     // The player has seen the news: the server must not send it again.
     LegionLogic.sendChangeJobMark();
   }
+}
+
+/** One text for each benefit of the player's post. A benefit can have several lines. */
+function benefitTexts(): string[] {
+  // `postBenefits` splits its text at line breaks: until then, "|" stands for those within a benefit.
+  const separateByBars = true;
+  return postBenefits(separateByBars).map((benefit) => benefit.replaceAll('|', '\n'));
 }
 
 /** Says who has given the player his new post or, if he has won it in a contest, who held it before. */

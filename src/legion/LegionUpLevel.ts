@@ -33,24 +33,30 @@ enum LevelPage {
 }
 
 /** Values for the placeholders in the title of a mission, for example the count and the level of cities to hold. */
-function missionValues({ missiontype: mission, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
-  const [first, second = ''] = param.split(',');
+function missionValues({ missiontype: missionType, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
   // Values that are not positive mean "any" and have no place in the title.
   const ifPositive = (value: number) => (value > 0 ? [value] : []);
-  if (AMOUNT_MISSIONS.includes(mission)) return [];
-  // "city"
-  if (CITY_MISSIONS.includes(mission)) return [cityName(first)];
-  // "count,city"
-  if (COUNTED_CITY_MISSIONS.includes(mission)) return [cityName(second), ...ifPositive(Number(first))];
-  // "count,cityType:cityType…"
-  if (mission === LevelMission.HOLD_CITIES) {
-    const [firstCityType] = second.split(':');
-    // Players know the last digit of a city's type as its level.
-    const cityLevel = Number(firstCityType) % 10;
-    return [first, ...ifPositive(cityLevel)];
+  if (AMOUNT_MISSIONS.includes(missionType)) return [];
+  if (CITY_MISSIONS.includes(missionType)) {
+    const [city] = param.split(',');
+    return [cityName(city)];
   }
-  // "count,level"
-  return [first, ...ifPositive(Number(second))];
+  if (COUNTED_CITY_MISSIONS.includes(missionType)) {
+    const [count, city = ''] = param.split(',');
+    return [cityName(city), ...ifPositive(Number(count))];
+  }
+  if (missionType === LevelMission.HOLD_CITIES) {
+    const [count, cityTypes = ''] = param.split(',');
+    return [count, ...ifPositive(levelOfCities(cityTypes))];
+  }
+  const [count, level = ''] = param.split(',');
+  return [count, ...ifPositive(Number(level))];
+}
+
+/** The level of the cities with these types, such as "13:23". Players know the last digit of a city's type as its level. */
+function levelOfCities(cityTypes: string): number {
+  const [firstCityType] = cityTypes.split(':');
+  return Number(firstCityType) % 10;
 }
 
 /** Benefits of the next legion level, and the missions for it. */

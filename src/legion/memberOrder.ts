@@ -22,25 +22,38 @@ export type MemberKey = 'job' | 'lv' | 'pt' | 'gx' | 'online';
 /** Compares two values of a column; 0 if the list is not sorted by it. */
 const by = (direction: Direction | undefined, a: number, b: number) => (direction ?? 0) * (a - b);
 
+type SortedColumns = Partial<Record<MemberKey, Direction>>;
+
 /**
- * Comparison function for members. Among members that are equal in the sorted columns, the one with uid `first` comes
- * first.
+ * Comparison function for members: by the columns that the player has chosen. Among equal members, the one with uid
+ * `first` comes first, then the most important one.
  */
-export function memberOrder(keys: Partial<Record<MemberKey, Direction>>, first = 0) {
+export function memberOrder(columns: SortedColumns, first = 0) {
+  const isFirst = ({ m_nUID }: LegionMemberData) => Number(m_nUID === first);
   return (a: LegionMemberData, b: LegionMemberData): number =>
+    byColumns(columns, a, b) || isFirst(b) - isFirst(a) || byImportance(a, b);
+}
+
+function byColumns(columns: SortedColumns, a: LegionMemberData, b: LegionMemberData): number {
+  return (
     // A smaller number is a higher post.
-    by(keys.job, b.m_nJob, a.m_nJob) ||
-    by(keys.lv, a.m_nLevel, b.m_nLevel) ||
-    by(keys.pt, a.m_nPower, b.m_nPower) ||
-    by(keys.gx, a.m_nLegionMoney, b.m_nLegionMoney) ||
-    byLastLogin(keys.online, a, b) ||
-    // The rest decides between members that are equal in the sorted columns.
-    Number(b.m_nUID === first) - Number(a.m_nUID === first) ||
+    by(columns.job, b.m_nJob, a.m_nJob) ||
+    by(columns.lv, a.m_nLevel, b.m_nLevel) ||
+    by(columns.pt, a.m_nPower, b.m_nPower) ||
+    by(columns.gx, a.m_nLegionMoney, b.m_nLegionMoney) ||
+    byLastLogin(columns.online, a, b)
+  );
+}
+
+/** The member with the higher post comes first, then the one with the higher level, power or contribution. */
+function byImportance(a: LegionMemberData, b: LegionMemberData): number {
+  return (
     a.m_nJob - b.m_nJob ||
     b.m_nLevel - a.m_nLevel ||
     b.m_nPower - a.m_nPower ||
     b.m_nLegionMoney - a.m_nLegionMoney ||
-    a.m_nUID - b.m_nUID;
+    a.m_nUID - b.m_nUID
+  );
 }
 
 /** Members who are online count as the latest. */

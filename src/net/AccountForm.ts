@@ -60,9 +60,8 @@ export class AccountForm {
     if (!view) return;
     view.getChild('text_next').text = '';
     const [typedName] = accountIn(this.mainUI);
-    // The name of an account that this device has created is taken already.
-    const isTaken = !!madePassword(typedName);
-    if (!isTaken) view.getChild('text_input_name').text ||= typedName;
+    // The name of an existing account is of no use here. An earlier input stays.
+    if (!wasCreatedHere(typedName)) view.getChild('text_input_name').text ||= typedName;
     view.visible = true;
     this.scene.showMask();
   }
@@ -152,9 +151,10 @@ export class AccountForm {
     storage.setText(AccountForm.GAME_STORAGE_ACCOUNT, account);
     // Browsers offer to save the password when its form is submitted.
     this.visibleForm.findChild('text_input_code')!.submit();
-    // An account that was created on this device may be new to the server.
+    // `password` is the typed one, but random passwords of this device in capital letters.
     const { password, mayBeNew } = takeTyped(account, typedPassword, isNew);
     const login = new PlayerLoginData(account, password);
+    // The server creates an unknown account only if it may be new, and not for a mistyped name.
     login.isKnown = !mayBeNew;
     LoginLogic.sendGetLoginInfoMsg(login);
     return true;
@@ -175,6 +175,9 @@ export class AccountForm {
     return this.registerUI?.visible ? this.registerUI : this.mainUI;
   }
 }
+
+/** Whether this device has created the account with a random password, which it has stored. */
+const wasCreatedHere = (account: string): boolean => !!madePassword(account);
 
 const accountIn = (form: UiComponent): [account: string, password: string] => [
   form.findChild('text_input_name')!.text,

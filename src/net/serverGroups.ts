@@ -45,38 +45,38 @@ export function visibleServers(all: readonly ServerEntry[], { review, audit, tes
 }
 
 /**
- * Groups servers by the host page's ranges ("1-50") or, without ranges, by fifty ids. The newest servers come first,
- * test servers last. `names` are the names of the host page's groups, by range. Other groups are called "1-50" with
- * `ending`, the word for servers.
+ * Groups the servers for the player's choice. The host page can name ranges of ids (`namesByRange`, such as "1-50").
+ * Otherwise each group has fifty ids and is called "1-50" with `serversWord`. Servers for tests are a last group.
  */
 export function groupServers(
   servers: readonly ServerEntry[],
-  names: Record<string, string> | null | undefined,
-  ending: string,
+  namesByRange: Record<string, string> | null | undefined,
+  serversWord: string,
 ): ServerGroup[] {
+  // The host page lists the oldest server first.
   const newestFirst = [...servers].reverse();
-  const groups = names ? groupByRanges(newestFirst, names) : groupByFifty(newestFirst, ending);
+  const groups = namesByRange ? groupByRanges(newestFirst, namesByRange) : groupByFifty(newestFirst, serversWord);
   const testServers = servers.filter((server) => idOf(server) > LAST_ORDINARY_SERVER);
   if (testServers.length) groups.push({ name: 'test', list: testServers });
   return groups;
 }
 
-function groupByRanges(servers: readonly ServerEntry[], names: Record<string, string>): ServerGroup[] {
-  return Object.entries(names).map(([range, name]) => {
+function groupByRanges(servers: readonly ServerEntry[], namesByRange: Record<string, string>): ServerGroup[] {
+  return Object.entries(namesByRange).map(([range, name]) => {
     const [min, max] = range.split('-').map(Number);
     return { name, min, max, list: serversBetween(servers, min, max) };
   });
 }
 
 /** Returns groups for the ids 1 to 50, 51 to 100 and so on, the highest ids first. */
-function groupByFifty(servers: readonly ServerEntry[], ending: string): ServerGroup[] {
+function groupByFifty(servers: readonly ServerEntry[], serversWord: string): ServerGroup[] {
   const ordinaryServers = serversBetween(servers, FIRST_SERVER, LAST_ORDINARY_SERVER);
   const highestId = Math.max(0, ...ordinaryServers.map(idOf));
   const groups: ServerGroup[] = [];
   for (let group = Math.ceil(highestId / SERVERS_PER_GROUP); group > 0; group--) {
     const last = group * SERVERS_PER_GROUP;
     const first = last - SERVERS_PER_GROUP + 1;
-    groups.push({ name: `${first}-${last}${ending}`, list: serversBetween(ordinaryServers, first, last) });
+    groups.push({ name: `${first}-${last}${serversWord}`, list: serversBetween(ordinaryServers, first, last) });
   }
   return groups;
 }

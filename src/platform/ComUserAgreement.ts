@@ -42,20 +42,11 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
     for (const name of TEXTS) this.view.getChild(name).scrollPane?.on('scroll', this, this.showRetract);
   }
 
-  /** Loads and shows the texts. `record.tab` is the number of the text to show first. */
+  /** Loads and shows the texts; on one platform four, otherwise two. `record.tab` is the number of the first one to show. */
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
     const hasFourTexts = String(hostPage.testchannel) === PlatformType.Brelin_Android;
-    const files = hasFourTexts ? FILES : FILES.slice(0, 2);
-    // Sets `guaurl1` and so on, which are read below, where the host page has none.
-    setAddresses(files.length);
-    const urls = files.map((_, i) => String(hostPage[`guaurl${i + 1}`]));
-    const generalUrls = files.map((file) => `${file}.txt`);
-    loadTexts(urls, (success) => {
-      // If a text of the channel is missing, the general one is shown in its place.
-      if (success) this.fill(urls);
-      else loadTexts(generalUrls, () => this.fill(urls, generalUrls));
-    });
+    this.loadAgreements(hasFourTexts ? FILES : FILES.slice(0, 2));
     this.view.setPage('c_channel', hasFourTexts);
     const firstTab = Number(record?.tab) > 0 ? record!.tab : 0;
     this.view.setPage('c_state', firstTab);
@@ -64,10 +55,21 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
     return true;
   }
 
-  /** Shows the channel's texts. A text that the channel lacks is replaced by the one from `general`. */
-  private fill(urls: readonly string[], general: readonly string[] = []): void {
+  /** Loads the texts of the distribution channel. If one is missing, the general text is loaded and shown in its place. */
+  private loadAgreements(files: readonly string[]): void {
+    setAddresses(files.length);
+    const channelUrls = files.map((_, i) => String(hostPage[`guaurl${i + 1}`]));
+    const generalUrls = files.map((file) => `${file}.txt`);
+    loadTexts(channelUrls, (areComplete) => {
+      if (areComplete) this.fill(channelUrls);
+      else loadTexts(generalUrls, () => this.fill(channelUrls, generalUrls));
+    });
+  }
+
+  /** Shows the channel's texts, or those from `generalUrls` where the channel has none. */
+  private fill(channelUrls: readonly string[], generalUrls: readonly string[] = []): void {
     if (this.isDisposed) return;
-    urls.forEach((url, i) => (this.label(i).title = loader.get(url) ?? loader.get(general[i] ?? '') ?? ''));
+    channelUrls.forEach((url, i) => (this.label(i).title = loader.get(url) ?? loader.get(generalUrls[i] ?? '') ?? ''));
     // Waits two frames, because `showRetract` needs the height of the texts after their layout.
     timer.frameOnce(2, this, this.showRetract);
   }

@@ -24,17 +24,18 @@ export class PageFrame {
     return true;
   }
 
-  /** Sets position and size in the coordinates of the game's screen. `scale` enlarges the content of the web page. */
-  place(x: number, y: number, width: number, height: number, scale = 1): void {
+  /** Sets position and size in the coordinates of the game's screen, which may be rotated on a phone. */
+  place(x: number, y: number, width: number, height: number, contentScale = 1): void {
     if (!this.frame) return;
-    const box = document.getElementById('game')!.getBoundingClientRect();
-    const { pixel, left, top, turn } = overPicture(box, x, y);
+    const gameArea = document.getElementById('game')!.getBoundingClientRect();
+    const { left, top, pixel: pixelsPerUnit, turn: rotation } = overPicture(gameArea, x, y);
     Object.assign(this.frame.style, {
       left: `${left}px`,
       top: `${top}px`,
-      width: `${width / scale}px`,
-      height: `${height / scale}px`,
-      transform: `${turn} scale(${pixel * scale})`,
+      // A smaller frame that is then enlarged shows the content of the web page larger.
+      width: `${width / contentScale}px`,
+      height: `${height / contentScale}px`,
+      transform: `${rotation} scale(${pixelsPerUnit * contentScale})`,
     });
   }
 

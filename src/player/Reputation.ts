@@ -42,6 +42,11 @@ export function frameOf(stage: Stage | undefined): number {
   return item ? Number(TemplateReader.getTemplateById('Item', item)?.data ?? 0) : 0;
 }
 
+/** Shows what the player has unlocked with a new stage. */
+function openUnlockWindow(lastTemID: number, curTemID: number): void {
+  openPanel(PanelManageIdx.REPUTATION_UNLOCK, { lastTemID, curTemID });
+}
+
 /** The page where items raise the player's reputation. */
 export class Reputation extends Page<'Temple/Reputation'> {
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradePrestigeReq, () => this.sendLevelup());
@@ -230,27 +235,24 @@ export class Reputation extends Page<'Temple/Reputation'> {
   }
 
   /**
-   * Called with `change` after a payment, and without it when the client has requested the reputation. Automatic
-   * payments end at each new level.
+   * Shows what the player has gained after he has paid for more reputation. `change` is missing if the reputation was
+   * only requested again. Each reputation level has several stages.
    */
   private eventReputationUpdate(change?: ReputationChange): void {
     if (!change) {
       this.update();
       return;
     }
-    const lastTemID = ReputationLogic.getTemplateID(change.lastLV, change.lastExp);
-    const curTemID = ReputationLogic.getTemplateID(change.curLV, change.curExp);
+    const lastStage = ReputationLogic.getTemplateID(change.lastLV, change.lastExp);
+    const newStage = ReputationLogic.getTemplateID(change.curLV, change.curExp);
     this.update(change);
-    const isNewStage = curTemID > lastTemID;
-    if (!isNewStage) return;
+    if (newStage <= lastStage) return;
     const isNewLevel = change.curLV > change.lastLV;
+    // Automatic payments end at each new level.
     if (isNewLevel) this.stopAutoLevelup();
-    const unlocksFrame = !!stageAt(curTemID)?.rewards;
-    if (unlocksFrame)
-      timer.once(UNLOCK_WINDOW_AFTER_MS, this, () =>
-        openPanel(PanelManageIdx.REPUTATION_UNLOCK, { lastTemID, curTemID }),
-      );
-    else this.showAttrUpdate(curTemID, lastTemID);
+    const unlocksFrame = !!stageAt(newStage)?.rewards;
+    if (unlocksFrame) timer.once(UNLOCK_WINDOW_AFTER_MS, this, () => openUnlockWindow(lastStage, newStage));
+    else this.showAttrUpdate(newStage, lastStage);
   }
 
   /** Shows what the new stage adds to the attributes, as floating texts. */

@@ -13,6 +13,13 @@ import { fillHeroes } from './fillHeroes';
 const PLACE_TEXT = 601651;
 const STAGES = [1, 2, 3, 4];
 
+/** Page of a stage (league) with unseen reports, otherwise of the player's own. */
+function newestPage(): number {
+  const unseenPage = ArenaData.DFReportRedPoint;
+  const hasUnseenReports = unseenPage >= 0;
+  return hasUnseenReports ? unseenPage : ArenaData.stage - 1;
+}
+
 /** Reports of the battles between the best players of each arena stage (league). */
 export class ArenaDFReport extends QF_Window<'Arena/Com_top_report'> {
   private record!: ArenaDFReportData;
@@ -24,16 +31,13 @@ export class ArenaDFReport extends QF_Window<'Arena/Com_top_report'> {
     for (const stage of STAGES) this.view.getChild(`btn_grade${stage}` as 'btn_grade1').onClick(this, this.update);
   }
 
-  /** Shows a stage (league) with unseen reports, otherwise the player's own. */
+  /** Opens at the page of a stage (league) with unseen reports. After a replay, the page before it opens again. */
   override onDisplay(record: ArenaDFReportData): boolean {
     super.onDisplay(record);
     this.record = record;
-    const ownPage = ArenaData.stage - 1;
-    const unseenPage = ArenaData.DFReportRedPoint;
-    const hasUnseenReports = unseenPage >= 0;
-    // After a replay, the window returns to the page that it showed before. Page 0 counts as none.
+    // 0 if the window was not open before.
     const { page: pageBeforeReplay } = record;
-    this.view.setPage('c_grade', pageBeforeReplay || (hasUnseenReports ? unseenPage : ownPage));
+    this.view.setPage('c_grade', pageBeforeReplay || newestPage());
     GameEventManager.onMsg(Proto.API.ProtoCampaign_CampaignPeakWarReportReq, this, this.update, []);
     this.update();
     return true;

@@ -10,7 +10,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { Truce } from '../worldmap/cityRules';
+import { Truce, TruceMessages } from '../worldmap/cityRules';
 import { truceOfWar } from '../worldmap/truceOfWar';
 import { CrossServerLogic } from './CrossServerLogic';
 import { FourServerData } from './FourServerData';
@@ -114,19 +114,15 @@ export class FourServerWarLogic {
     return inst.isOpen() && now >= inst.getStarTime() && now <= inst.getEndTime();
   }
 
-  /**
-   * Whether the cities have a truce because of the war. `mode` 1 shows a message about a running truce, `mode` 2 also
-   * about a truce that begins soon.
-   */
-  getTruceState(mode = 0): Truce {
+  /** Whether the cities have a truce because of the war. `messages` says which truces are also reported to the player. */
+  getTruceState(messages = TruceMessages.NONE): Truce {
     const { aryGroup: groups } = this.m_data;
-    const hasSingleLegion = groups.length === 1 && groups[0].length === 1;
-    const isFought = groups.length > 0 && !hasSingleLegion;
-    if (!isFought || !this.isOpen()) return Truce.NONE;
+    const hasNoOpponents = groups.length === 0 || (groups.length === 1 && groups[0].length === 1);
+    if (hasNoOpponents || !this.isOpen()) return Truce.NONE;
     const name = TemplateReader.getTemplateById(TemplateReader.EVENT, WAR_EVENT_ID)?.name ?? '';
     return truceOfWar(
       { name, start: this.getStarTime(), lockSetting: Setting.FOUR_SERVERS_LOCK, nearText: TRUCE_SOON_TEXT },
-      mode,
+      messages,
     );
   }
 

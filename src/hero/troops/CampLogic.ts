@@ -55,6 +55,12 @@ const REPORTED_CHANGES: Partial<Record<Change, string>> = {
 
 type SoldierUpdate = Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>;
 
+/** Stores the troop types that recruitment activities have offered so far. The array stays: `troopLists` reads it too. */
+function setOfferedTroops(troopIds: readonly number[]): void {
+  const { campIDary } = CampData.inst;
+  campIDary.splice(0, campIDary.length, ...troopIds);
+}
+
 /** Sends requests about troop types and handles the replies. */
 export class CampLogic {
   /** Number of the support (1 to 4) that the last support request has upgraded. */
@@ -232,13 +238,12 @@ export class CampLogic {
   static recvSoldierInfo(reply: Reply<'ProtoBarracks_BarracksGetSoldierInfoReq'>): void {
     const { inst } = CampData;
     const isFirstList = !inst.firstRefresh;
-    // This list already contains whatever the lost requests have changed.
+    // Requests that were interrupted by a lost connection get no reply: this list contains what they have changed.
     CampLogic.unansweredRequests = CampLogic.unansweredRequests.filter(({ isLost }) => !isLost);
     inst.initRefresh(reply.armyRefELv, reply.armyRefExp);
     inst.init(reply.soldierInfos, reply.propkey, reply.propskey);
-    // Troop types that recruitment activities have offered so far.
-    inst.campIDary.splice(0, inst.campIDary.length, ...reply.actArmy);
-    // Troops with a higher level unlock the barracks.
+    setOfferedTroops(reply.actArmy);
+    // The player's troops decide whether the barracks are unlocked, and are known only now.
     if (isFirstList) ManageBasis.classes.BuildData.instance.updateBuildLock();
     inst.firstRefresh = true;
     GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
@@ -251,20 +256,23 @@ export class CampLogic {
     if (reply.showTime) CampLogic.recvNewArmy(reply);
   }
 
-  /** Takes over changed troop types, and tells the windows what the player has done with them. */
+  /**
+   * Stores changed troop types, and shows what the player has done with them. This message also replaces the replies to
+   * his requests about troops, such as the one for a new star.
+   */
   private static updateSoldiers(reply: SoldierUpdate): void {
     const { inst } = CampData;
     const { soldierInfo: troops } = reply;
     const [firstTroop] = troops;
     const isNew = !inst.getIsHadArmy(firstTroop.soldierId);
     const request = CampLogic.takeRequestFor(troops);
-    // Troops also change without a request, for example when the player wins new ones.
-    const change = request?.change ?? (isNew ? Change.Activate : Change.None);
+    const changeWithoutRequest = isNew ? Change.Activate : Change.None;
+    const change = request?.change ?? changeWithoutRequest;
     CampLogic.rememberBeforeUpdate(troops, request);
     inst.init(troops, reply.propkey, reply.propskey);
     if (change === Change.Refine) CampLogic.endRefinement(reply);
-    CampLogic.announceChange(change, request?.troop ?? firstTroop.soldierId, reply);
-    CampLogic.reportChange(change, troops);
+    CampLogic.updateWindows(change, request?.troop ?? firstTroop.soldierId, reply);
+    CampLogic.sendStatistics(change, troops);
     GameEventManager.event(GameEventType.CAMP_UPDATA);
   }
 
@@ -295,7 +303,7 @@ export class CampLogic {
   }
 
   /** Raises the event for a change, so that the open troop page shows its result. */
-  private static announceChange(change: Change, troopId: number, { soldierInfo }: SoldierUpdate): void {
+  private static updateWindows(change: Change, troopId: number, { soldierInfo }: SoldierUpdate): void {
     switch (change) {
       case Change.Activate:
         GameEventManager.event(GameEventType.CAMP_ACTIVE);
@@ -319,7 +327,7 @@ export class CampLogic {
   }
 
   /** Sends changed troop types to the statistics about players. */
-  private static reportChange(change: Change, troops: SoldierUpdate['soldierInfo']): void {
+  private static sendStatistics(change: Change, troops: SoldierUpdate['soldierInfo']): void {
     const changeName = REPORTED_CHANGES[change];
     if (!changeName) return;
     for (const { soldierId } of troops) {

@@ -8,6 +8,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
+import { heroName } from '../../core/names';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { getHeroById, heroesById, sortByStrength } from '../heroes/ownHeroes';
 import { ArmyClassData } from './ArmyClassData';
@@ -95,8 +96,8 @@ export function HeroGetArmyNum(found?: { Job?: number }): boolean {
   if (!isOpen(FunctionManageIdx.HOME_CAMP)) return false;
   const heroes = Object.values(heroesById);
   const troops = ManageBasis.classes.CampData.inst.getActiveArmy();
-  const strongestFreeTroop = found && strongestWithoutHero(troops);
-  if (strongestFreeTroop) found.Job = familyOf(strongestFreeTroop);
+  const freeFamily = found && strongestFreeFamily(troops);
+  if (freeFamily) found.Job = freeFamily;
   // Each of these heroes leads one troop type.
   const leadingHeroes = heroes.filter((hero) => hero.itArmy > 0).length;
   const isHeroFree = leadingHeroes < heroes.length;
@@ -104,8 +105,11 @@ export function HeroGetArmyNum(found?: { Job?: number }): boolean {
   return isHeroFree && isTroopFree;
 }
 
-function strongestWithoutHero(troops: readonly ArmyClassData[]): ArmyClassData | undefined {
-  return troops.filter((troop) => !troop.ithero).sort((a, b) => b.power - a.power)[0];
+/** Family of the strongest troops that no hero leads. */
+function strongestFreeFamily(troops: readonly ArmyClassData[]): TroopFamily | undefined {
+  const freeTroops = troops.filter((troop) => !troop.ithero);
+  const [strongestTroop] = freeTroops.sort((a, b) => b.power - a.power);
+  return strongestTroop && familyOf(strongestTroop);
 }
 
 export function HeroIsHaveArmy(heroId: Id): boolean {
@@ -134,17 +138,16 @@ export function troopPower(troop: number): number {
  */
 export function setTips(heroId: number, previousLeaderId: number, troopId: number, previousTroopId: number): void {
   const hadOtherTroop = !!previousTroopId && previousTroopId !== troopId;
-  const nameOf = (table: string, id: number) => String(TemplateReader.getTemplateById(table, id)?.name ?? '');
-  const hero = nameOf(TemplateReader.HERO, heroId);
-  const previousLeader = nameOf(TemplateReader.HERO, previousLeaderId);
-  const troop = nameOf(TemplateReader.ARMY, troopId);
-  const previousTroop = nameOf(TemplateReader.ARMY, previousTroopId);
-  const leadsNoTroopNow = !troopId && hadOtherTroop;
-  if (leadsNoTroopNow) {
+  const troopName = (id: number) => String(TemplateReader.getTemplateById(TemplateReader.ARMY, id)?.name ?? '');
+  const [hero, previousLeader] = [heroName(heroId), heroName(previousLeaderId)];
+  const [troop, previousTroop] = [troopName(troopId), troopName(previousTroopId)];
+  const hasLostTroop = hadOtherTroop && !troopId;
+  if (hasLostTroop) {
     prompt(LOST_TROOP_TEXT, previousTroop, hero);
     return;
   }
-  if (previousLeaderId && hadOtherTroop) prompt(EXCHANGED_TROOPS_TEXT, troop, hero, previousTroop, previousLeader);
+  const haveExchangedTroops = hadOtherTroop && !!previousLeaderId;
+  if (haveExchangedTroops) prompt(EXCHANGED_TROOPS_TEXT, troop, hero, previousTroop, previousLeader);
   else if (previousLeaderId) prompt(TOOK_TROOP_TEXT, troop, previousLeader, hero);
   else if (hadOtherTroop) prompt(REPLACED_TROOP_TEXT, troop, previousTroop, hero);
   else prompt(GOT_TROOP_TEXT, troop, hero);

@@ -49,17 +49,20 @@ export function takeNewerLocks(): void {
   if (changedTroops.length) GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
 }
 
-/** Takes over the server's locks of one troop type. Returns whether the refinement page must show other locks now. */
+/**
+ * Takes over the server's locks of a troop type, unless the player has set newer ones on this device. Returns whether the
+ * refinement page must show other locks now.
+ */
 function takeLocksOf(troop: number): boolean {
   const shownLocks = readLocks(troop);
   const hasNoLocks = !serverLocks(troop) && !shownLocks.includes(true);
-  // Unconfirmed locks were set on this device and are newer than those of the server.
-  if (isUnconfirmed(troop) || hasNoLocks) return false;
-  const newLocks = addUnsentLocks(troop, shownLocks);
-  // This copy of the server's locks shows later which locks the player has changed on this device.
+  const areShownLocksNewer = isUnconfirmed(troop);
+  if (areShownLocksNewer || hasNoLocks) return false;
+  const newLocks = withLocksNeverSent(troop, shownLocks);
+  // The locks on this device now count as confirmed by the server.
   GameLocalStorage.setItem(keyOf(troop), serverLocks(troop));
   storePageLocks(troop, newLocks);
-  // Sends the locks that only this device had.
+  // Sends the locks that the server did not have.
   shareLocks(troop, newLocks);
   return String(newLocks) !== String(shownLocks);
 }
@@ -68,7 +71,7 @@ function takeLocksOf(troop: number): boolean {
  * The server's locks of a troop type. If this device has never sent any, the player may have set some here before the
  * server stored locks: these are added.
  */
-function addUnsentLocks(troop: number, shownLocks: readonly boolean[]): boolean[] {
+function withLocksNeverSent(troop: number, shownLocks: readonly boolean[]): boolean[] {
   const hasNeverSent = !deviceLocks(troop);
   return locksOf(serverLocks(troop)).map((isLocked, i) => isLocked || (hasNeverSent && shownLocks[i]));
 }

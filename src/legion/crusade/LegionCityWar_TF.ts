@@ -208,13 +208,14 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     this.view.setPage('c_release', inst.factionJudge('Crusade'));
     this.drawCrusadesLeft();
     this.crusades = (inst.m_aryTF ?? []).slice(0, numberSetting(Setting.CRUSADES_SHOWN));
-    if (!this.current && this.crusades.length) {
-      // The selected crusade is no longer listed. `choose` draws everything again.
+    const selectedCrusade = this.crusades.find(({ crusadeCityUid }) => crusadeCityUid === this.chosenUid);
+    if (!selectedCrusade && this.crusades.length) {
+      // `choose` calls this function again, with a crusade that is still listed.
       this.choose(this.firstCrusade(this.crusades));
       return;
     }
     this.drawList();
-    if (this.current) this.drawCrusade(this.current);
+    if (selectedCrusade) this.drawCrusade(selectedCrusade);
     else this.showPossibleRewards();
   }
 

@@ -34,6 +34,11 @@ const OTHER_SIDE_TEXT = 601240;
 /** Page of the controller "c_side". The other page is the tab for the defence. */
 const ATTACK_TAB = 0;
 
+/** The entries of a map in a message, whose keys are the uids of players. */
+function entriesByUid(map: object): (readonly [uid: number, value: number])[] {
+  return Object.entries(map as Record<string, number>).map(([uid, value]) => [num(BigInt(uid)), value]);
+}
+
 /** Sends troop groups from the legion's barracks to a city. */
 export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private m_nCityID = 0;
@@ -52,8 +57,8 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     list.setRenderer(this, this.drawArmy);
     for (const sideTab of ['btn_atk', 'btn_def'] as const)
       view.getChild(sideTab).onClick(this, () => {
-        // The other side allows other groups. An empty list makes `update` sort them anew.
-        this.armies = [];
+        // Other groups can go to the other side.
+        this.forgetOrder();
         this.update();
       });
     view.getChild('btn_ok').onClick(this, this.confirm);
@@ -114,15 +119,19 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     return this.view.getController('c_side').selectedIndex === ATTACK_TAB ? Side.ATTACK : Side.DEFENCE;
   }
 
-  /** Receives by player's uid whether his groups can go to the city (`lvMap`, 1 for yes), and on which side. */
+  /** Makes `update` sort the groups anew. Otherwise they keep their rows, so that none moves under the player's finger. */
+  private forgetOrder(): void {
+    this.armies = [];
+  }
+
+  /** Receives whether the groups of a player can go to the city (`lvMap`, 1 for yes), and on which side (`patchMap`). */
   private updateAllowed({ lvMap, patchMap }: Reply<'ProtoFaction_FactionGetDispatchInfoReq'>): void {
-    const byPlayer = (map: object) =>
-      Object.entries(map as Record<string, number>).map(([uid, value]) => [num(BigInt(uid)), value] as const);
-    // Until the first reply it was unknown which groups can go. An empty list makes `update` sort the groups anew.
-    if (!this.sideOfPlayer.size) this.armies = [];
-    const allowed = byPlayer(lvMap).filter(([, mayGo]) => mayGo === 1);
-    this.playersAllowed = new Set(allowed.map(([uid]) => uid));
-    this.sideOfPlayer = new Map(byPlayer(patchMap));
+    // Until now it was unknown which groups can go.
+    const isFirstReply = !this.sideOfPlayer.size;
+    if (isFirstReply) this.forgetOrder();
+    const allowedPlayers = entriesByUid(lvMap).filter(([, mayGo]) => mayGo === 1);
+    this.playersAllowed = new Set(allowedPlayers.map(([uid]) => uid));
+    this.sideOfPlayer = new Map(entriesByUid(patchMap));
     this.update();
   }
 

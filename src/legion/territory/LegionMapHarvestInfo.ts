@@ -122,10 +122,7 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     this.view.addChild(this.page);
   }
 
-  /**
-   * Shows a territory level with its rewards. A higher level says how many dominion points it needs, a lower one with how
-   * many points less the legion would fall back to it.
-   */
+  /** Shows a territory level with its rewards. `c_state` selects the text that fits a lower, the present or a higher level. */
   private lvRender(index: number, item: UiOf<'Legion/LegionMapHarvest_new.list_item_item'>): void {
     const row = this.rows[index];
     const ownLevel = LegionData.getNowTZlevel();
@@ -136,8 +133,9 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     item.setPage('c_arrow', !!nextRow);
     item.getChild('text_title').text = text(Text.TERRITORY_LEVEL, row.id);
     item.getChild('text_up').text = text(NEEDS_TEXT, row.exp);
-    // The legion falls back to this level as soon as it has one point less than the next level needs.
-    item.getChild('text_down').text = text(LOST_AFTER_TEXT, dominion - (nextRow?.exp ?? 0) + 1);
+    // The legion falls back to a lower level when it has one point less than the level above needs.
+    const pointsToLose = dominion - (nextRow?.exp ?? 0) + 1;
+    item.getChild('text_down').text = text(LOST_AFTER_TEXT, pointsToLose);
     item.getChild('text_now').text = text(Text.DOMINION_GAINED, dominion);
     item.getChild('bar_exp').max = row.exp;
     item.getChild('bar_exp').value = dominion;

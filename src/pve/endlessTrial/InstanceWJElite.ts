@@ -61,6 +61,11 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     return this.SLElite[this.selected];
   }
 
+  /** Whether the player can fight this stage. Stages that he has won stay unlocked. */
+  private isUnlocked(index: number): boolean {
+    return !!InstanceWJSLLogic.m_GQData?.[index] || index < InstanceWJSLLogic.getMaxPassLevel();
+  }
+
   /** Opens at the last unlocked stage. When another window has closed in front, the selection stays. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
@@ -100,10 +105,9 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
   private drawBoss(index: number, item: UiOf<'FuBen/EliteWJ.lst_boss_item'>): void {
     const stage = this.SLElite[index];
     const victory = InstanceWJSLLogic.m_GQData?.[index];
-    const isUnlocked = !!victory || index < InstanceWJSLLogic.getMaxPassLevel();
     ComSlot.setComSlot(item.getChild('com_boss'), `${GameDataConfig.COST_TYPE_HERO}:${stage.hero}`).setOnClick(false);
     item.getChild('text_name').text = stage.name;
-    item.setPage('c_state', isUnlocked);
+    item.setPage('c_state', this.isUnlocked(index));
     item.getChild('com_star').setPage('c_star', victory?.stars ?? 0);
     item.getChild('text_lock').text = conditionOf(stage);
     item.showRedPoint(!!victory?.isClaimable || this.canWin(index));
@@ -131,19 +135,20 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     );
   }
 
-  /** The reward of the first victory is claimed separately. A stage won with all stars can also be swept. */
+  /** Shows the buttons that fight the selected stage, sweep it, and claim the reward for the first victory. */
   private showButtons(): void {
     const { view, selected } = this;
     const victory = InstanceWJSLLogic.m_GQData?.[selected];
     const isClaimable = !!victory?.isClaimable;
     const isClaimed = !!victory && !isClaimable;
-    view.setPage('c_state', victory?.stars === MOST_STARS);
+    const canSweep = victory?.stars === MOST_STARS;
+    view.setPage('c_state', canSweep);
     const claimButton = view.getChild('btn_receive');
     claimButton.enabled = isClaimable;
     claimButton.showRedPoint(isClaimable);
     claimButton.title = TemplateReader.getLanguageById(isClaimed ? Text.CLAIMED : Text.CLAIM);
     const fightButton = view.getChild('btn_battle');
-    fightButton.enabled = !!victory || selected < InstanceWJSLLogic.getMaxPassLevel();
+    fightButton.enabled = this.isUnlocked(selected);
     fightButton.showRedPoint(this.canWin(selected));
   }
 

@@ -108,20 +108,23 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     if (isInvited) this.followInvitation();
   }
 
-  /** Joins the room to which the player was invited, or tells him why he cannot. */
+  /**
+   * Joins the room to which the player was invited, or tells him why he cannot. If he only lacks an attempt, he can buy
+   * one: the invitation then stays open. Otherwise, later updates of the list must not follow it again.
+   */
   private followInvitation(): void {
     const { record } = this;
-    const { roomID, passID, isOut: isNewInvitation } = record;
+    const { roomID, passID, isOut: canOfferAttempt } = record;
     const room = this.rooms.find((listed) => listed.roomUID === roomID && !this.closedRooms.has(listed));
-    if (!room) prompt(isNewInvitation ? Text.TEAM_IS_GONE : ROOM_IS_GONE_TEXT);
-    else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);
-    else if (this.mayJoin(passID)) this.join(room);
-    else if (isNewInvitation) {
-      // The invitation is not settled yet: the player may buy the missing attempt.
+    const isFull = !!room && room.aryPlayer.length >= ROOM_PLACES;
+    const lacksAttempt = !!room && !isFull && !this.mayJoin(passID);
+    if (lacksAttempt && canOfferAttempt) {
       this.offerAttempt();
       return;
     }
-    // The invitation is settled: later updates of the list must not follow it again.
+    if (!room) prompt(canOfferAttempt ? Text.TEAM_IS_GONE : ROOM_IS_GONE_TEXT);
+    else if (isFull) prompt(Text.TEAM_IS_FULL);
+    else if (!lacksAttempt) this.join(room);
     record.roomID = 0;
   }
 

@@ -276,9 +276,17 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
       ...splitList(rewards_show).map((text) => ({ text, forStars: false })),
       ...splitList(firstStarReward).map((text) => ({ text, forStars: true })),
     ];
-    // `drawReward` writes a note here if one of the rewards belongs to a troop.
-    this.view.getChild('com_detail').getChild('text_desc1').text = '';
     this.view.getChild('lst_rewards').numItems = this.rewards.length;
+    this.view.getChild('com_detail').getChild('text_desc1').text = this.standardsNote();
+  }
+
+  /**
+   * The note for a reward that unlocks a troop or raises its star: how many more of these standards the player needs.
+   * Empty if there is no such reward.
+   */
+  private standardsNote(): string {
+    const standard = this.rewards.findLast(({ text }) => troopOf(text));
+    return standard ? missingStandards(standard.text) : '';
   }
 
   /** Shows the attempts left today. The first victory in a battle needs none. */
@@ -297,19 +305,15 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     cell.setPage('c_active', index < this.stars);
   }
 
-  /**
-   * Draws a reward. For an item that unlocks or upgrades a troop, also says how many of them the player still needs.
-   */
+  /** Draws a reward, with marks if it is one for all stars, if the player has these, and if it unlocks a new troop. */
   private drawReward(index: number, cell: UiOf<'FuBen/ChapterHero.lst_rewards_item'>): void {
     const { text: reward, forStars } = this.rewards[index];
     const hasAllStars = this.stars === MOST_STARS;
+    const unlocksNewTroop = isMissingTroop(troopOf(reward));
     cell.setPage('c_status', forStars);
     cell.setPage('c_had', hasAllStars);
     ComSlot.setComSlot(cell.getChild('com_icon'), reward);
-    const troop = troopOf(reward);
-    cell.setPage('c_have', isMissingTroop(troop));
-    // All rewards share this note, which `showRewards` has cleared.
-    if (troop) this.view.getChild('com_detail').getChild('text_desc1').text = missingStandards(reward);
+    cell.setPage('c_have', unlocksNewTroop);
   }
 
   /** Shows the player's stars in a chapter, and the chests that he gets for them. */

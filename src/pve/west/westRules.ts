@@ -71,22 +71,22 @@ interface ChapterRow {
  */
 export function enemyBuffs(
   chapters: readonly ChapterRow[],
-  reached: number,
-  strengthOf: (chapter: number) => number,
+  firstNotPassed: number,
+  guardStrengthOf: (chapter: number) => number,
   propOf: PropOf,
   goal: number,
 ): Prop[] {
-  const passedWithBuff = chapters.filter(({ id, buff }) => id < reached && Number(buff) > 0);
-  const changes = passedWithBuff.flatMap(({ id, power, buff }) => {
-    const factor = (goal - securityOf(strengthOf(id), power)) / FULL_SECURITY;
-    return readProps(propOf(Number(buff))).map(({ key, share, flat, kind }) => ({
-      key,
-      kind,
-      share: Math.round(share * factor),
-      flat: Math.round(flat * factor),
-    }));
+  const passedWithBuff = chapters.filter(({ id, buff }) => id < firstNotPassed && Number(buff) > 0);
+  const changes = passedWithBuff.flatMap(({ id, power: neededStrength, buff }) => {
+    const security = securityOf(guardStrengthOf(id), neededStrength);
+    const shareOfBuff = (goal - security) / FULL_SECURITY;
+    return readProps(propOf(Number(buff))).map((prop) => multiply(prop, shareOfBuff));
   });
   return sumProps(changes).filter(({ share, flat }) => share || flat);
+}
+
+function multiply({ key, kind, share, flat }: Prop, factor: number): Prop {
+  return { key, kind, share: Math.round(share * factor), flat: Math.round(flat * factor) };
 }
 
 /** Reads "1:3001:3004,2:3002": the uids of the guards by chapter. */
