@@ -329,16 +329,20 @@ function grantFavour(context: Context, uid: number): void {
   sendGraceToOthers(context, uid);
 }
 
-/** Counts a favour for the king and for the player who receives it. Refuses it if one of their limits is reached. */
+/**
+ * Counts a favour, by which the king promotes a player, for both of them. Refuses it if one of their limits is reached, or
+ * if the player already has the highest rank.
+ */
 function countFavour({ server, now }: Context, favoured: Player): void {
   const today = gameDay(now);
-  const grace = graceOf(server, favoured.uid);
-  const hasHigherRank = nextRank(officeOf(favoured).rank);
-  need(hasHigherRank && grace.day < today && grace.favours < numberSetting(Setting.MOST_FAVOURS));
+  const received = graceOf(server, favoured.uid);
+  const canBePromoted = !!nextRank(officeOf(favoured).rank);
+  const hadNoneToday = received.day < today;
+  need(canBePromoted && hadNoneToday && received.favours < numberSetting(Setting.MOST_FAVOURS));
   const grantedToday = favoursToday(server);
   need(grantedToday < numberSetting(Setting.FAVOURS_A_DAY));
   courtOf(server).favours = { day: today, count: grantedToday + 1 };
-  Object.assign(grace, { day: today, favours: grace.favours + 1 });
+  Object.assign(received, { day: today, favours: received.favours + 1 });
 }
 
 // Powers of the posts. Each player raises a power of his own for every post; the powers of the posts' holders strengthen

@@ -130,7 +130,8 @@ function isAccepted(order: () => void): boolean {
 
 /**
  * Runs every second for each automatic group. A group that is back home sets out again. For a group that has just set
- * out, the client receives the destination.
+ * out, the client receives the destination. `until` is the time of the group's next step: `setOut` and `sendDestination`
+ * set it, too.
  */
 function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const { until: nextStepAt } = run;
@@ -181,20 +182,21 @@ function ordersFor(
 
 onAutoDispatch(AutoState.RMAP, {
   /**
-   * Returns the function that starts `num` marches of each group, one after the other; false if the player has chosen no
-   * work or would have too many groups on the map.
+   * Checks a player's orders for automatic marches. Returns the function that gives them to his groups, or false if they
+   * are not possible.
    */
-  plan({ server, player, now }, groups, { num: marches, qhSet: chosenOrders }, otherGroupCount) {
+  plan({ server, player, now }, groups, { num: marchCount, qhSet: chosenOrders }, otherGroupCount) {
     need(!groups.some(isInBattle), Text.TEAM_FIGHTS);
-    const teamsOnMap = otherGroupCount + groups.length;
-    if (!chosenOrders || !hasWork(chosenOrders) || teamsOnMap > teamsAllowed(player)) return false;
+    if (!chosenOrders || !hasWork(chosenOrders)) return false;
+    const hasTooManyTeams = otherGroupCount + groups.length > teamsAllowed(player);
+    if (hasTooManyTeams) return false;
     return () => {
       for (const group of groups) {
         if (group.state !== HeroState.RMAP) callHome(server, player, group);
         beginRun(server, player, group, {
           state: AutoState.RMAP,
-          left: marches,
-          most: marches,
+          left: marchCount,
+          most: marchCount,
           // The first march starts at once.
           until: now,
           field: ordersFor(group, chosenOrders),

@@ -25,6 +25,7 @@ export function updateCoffers(server: GameServer): void {
   const cofferRow = [...table('GODHERO').values()].find(({ type }) => type === Legends.BOXES);
   const secondsOfDay = now - today;
   const isTime = !!cofferRow && secondsOfDay >= cofferRow.time;
+  // `removeCoffers` sets the time to 0, so it runs only once.
   const hasOldCoffers = lastTime > 0;
   if (hasOldCoffers) removeCoffers(server);
   if (isTime) putUpCoffers(server, splitList(cofferRow.instanceids), now);

@@ -28,21 +28,19 @@ onActivity(PanelManageIdx.ACTIVITY_CHOOSE_GIFT, {
 const LARGEST_OFFER = 3;
 type OfferNumber = 1 | 2 | 3;
 
-/**
- * One of the three offers for a hero. `award` is ten times the id of the hero's row, plus the number of the offer.
- * `mostPurchases` is 0 if only the number of souls is limited.
- */
+/** One of the three offers for a hero. `award` is ten times the id of the hero's row, plus the number of the offer. */
 function offerOf(run: Run, award: number) {
   const heroId = Math.floor(award / 10);
-  const offer = award % 10;
+  const offerNumber = award % 10;
   const hero = rowsOf(run, 'GATHER_HERO').get(String(heroId));
-  need(hero && offer >= 1 && offer <= LARGEST_OFFER, Text.SOLD_OUT);
+  need(hero && offerNumber >= 1 && offerNumber <= LARGEST_OFFER, Text.SOLD_OUT);
   return {
     heroId,
-    souls: hero[`item${offer as OfferNumber}`],
-    cost: hero[`cost${offer as OfferNumber}`],
+    souls: hero[`item${offerNumber as OfferNumber}`],
+    cost: hero[`cost${offerNumber as OfferNumber}`],
     mostSouls: Number(hero.limitetime),
-    mostPurchases: offer === LARGEST_OFFER ? hero.time3 : 0,
+    // The table limits the purchases only for the largest offer. 0: no limit.
+    mostPurchases: offerNumber === LARGEST_OFFER ? hero.time3 : 0,
   };
 }
 
@@ -58,12 +56,12 @@ onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
     counters,
   }),
   /** Sells an offer of hero souls, as long as the player stays within the limits for this hero. */
-  claim(context, run, { taken: soulsBought, counters }, award) {
+  claim(context, run, { taken: soulsBought, counters: purchases }, award) {
     const { heroId, souls, cost, mostSouls, mostPurchases } = offerOf(run, award);
     const soulsAfterwards = (soulsBought[heroId] ?? 0) + parseRewards(souls)[0].count;
     need(soulsAfterwards <= mostSouls, Text.SOLD_OUT);
-    const isLeft = !mostPurchases || countUpTo(counters, heroId, mostPurchases);
-    need(isLeft, Text.SOLD_OUT);
+    // If `pay` refuses, the whole request is rolled back, with this count.
+    if (mostPurchases) need(countUpTo(purchases, heroId, mostPurchases), Text.SOLD_OUT);
     pay(context, cost);
     soulsBought[heroId] = soulsAfterwards;
     return { row: heroId, reward: souls };

@@ -72,11 +72,13 @@ function updateHunt(server: GameServer, type: HuntType): void {
   const event = runningEvent(server, type, now);
   const hunts = huntsOf(server);
   const hunt = hunts[type] as Hunt | undefined;
-  if (hunt && removeLastHero(server, hunt)) countDefeat(server, type);
+  const isLastHeroBeaten = hunt && removeLastHero(server, hunt);
+  if (isLastHeroBeaten) countDefeat(server, type);
   // After a stop of the server, the hunt may be that of an earlier event.
   const isOver = hunt && hunt.start !== event?.start;
   if (isOver) endHunt(server, type, hunt);
   if (!event) return;
+  // A new hunt has no heroes yet: `bringDueWave` puts them on the map.
   hunts[type] ??= { start: event.start, wave: 0, came: 0, heroes: [], scores: {} };
   bringDueWave(server, type, hunts[type]);
   const isMarchDue = Math.floor(now) % SECONDS_BETWEEN_MARCHES === 0;

@@ -341,6 +341,9 @@ function needStartCell(context: Context, cell: Point) {
   return side;
 }
 
+/** The phantom cards in a text of the form `FIGURES`. */
+const cardsOf = (figures: string) => (figures || '0,0').split(',').map(Number) as [hero: number, troop: number];
+
 /** Puts a new team into the player's start area on the map of the king war. */
 function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const { server, player, now } = context;
@@ -350,11 +353,12 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   need(key === keyOf({ heroes }) && FIGURES.test(figures), Text.NO_TARGET);
   const teams = (changeWar(server, side.map).teams[player.uid] ??= []);
   need(teams.length < numberSetting(MOST_TEAMS), Text.NO_TARGET);
-  const [heroCard, troopCard] = (figures || '0,0').split(',').map(Number);
-  const home = homeOfSide(side.area);
-  const march = newMarch(player, { uid: 0, heroes, figures: [heroCard, troopCard] }, home, now, side.map);
+  // Teams of the king war are none of the player's saved groups, so they have no uid.
+  const group = { uid: 0, heroes, figures: cardsOf(figures) };
+  const march = newMarch(player, group, homeOfSide(side.area), now, side.map);
   teams.push({ name, key, created: Math.floor(now), figures });
   enterWar(server, march, side, cell);
+  // The new team has a banner, too.
   if (hasBanner(server, side.legion)) context.push('ProtoBuff_BuffGetPlayerBuffsReq', bannersOf(context));
 }
 

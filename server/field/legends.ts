@@ -166,6 +166,7 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   const key = cellKey(march.target.x, march.target.y);
   const hunt = huntsOf(server)[type];
   const damage = FULL_HEALTH * (strength / strengthToBeat);
+  // A strike often takes less than its damage, so that players who come later in the day still find the hero.
   const health = healthAfter(server, hunt, site.health, damage, now);
   noteStrike(hunt, key, damage, site.health, health);
   addScore(hunt, march.leader.uid, strength, now);

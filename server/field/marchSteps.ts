@@ -128,7 +128,7 @@ const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, m
 
 /**
  * Starts a march from its current position, with what it has gathered there. `changes`: what else changes with the new
- * way, such as the target or the speed. Returns false if no route leads to `to`.
+ * way, such as the target, the speed or the status. Returns false if no route leads to `to`.
  */
 export function walk(server: GameServer, march: March, to: Point, now: number, changes: Partial<March> = {}): boolean {
   storeGathered(server, march, now);
@@ -136,8 +136,8 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
   const isThere = distanceBetween(from, to) < 1;
   const way = isThere ? [from, to] : wayTo(from, to, march.map);
   if (!way) return false;
-  // If the monster that the march was sent to is gone, the player gets back the stamina for the hunt.
-  if (!siteAt(server, march.target)) giveBackStamina(server, march);
+  const isTargetGone = !siteAt(server, march.target);
+  if (isTargetGone) giveBackStamina(server, march);
   const { target: newTarget, speed = march.speed } = changes;
   saveMarch(server, march, {
     status: Status.MOVES,
@@ -208,14 +208,15 @@ export function chase(
   now: number,
   changes: Partial<March> = {},
 ): boolean {
-  const meeting = meetingOf(march, pursued, now, changes.speed);
+  const { speed: newSpeed } = changes;
+  const meeting = meetingOf(march, pursued, now, newSpeed);
   if (!meeting) return false;
-  // In the king war, a pursuer who has won the fight continues to the target of the other march.
-  const { target } = pursued;
-  return walk(server, march, meeting.place, now, { ...changes, follows: pursued.key, target, errand: Errand.GO });
+  // The pursuer takes over the target of the other march. In the king war he continues to it after a victory.
+  const { key: follows, target } = pursued;
+  return walk(server, march, meeting.place, now, { ...changes, follows, target, errand: Errand.GO });
 }
 
-/** Removes a march from the map and gives its goods to its owner. Goods of automatic groups may wait to be claimed. */
+/** Removes a march from the map and gives its goods to its owner. */
 export function endMarch(server: GameServer, march: March): void {
   removeMarch(server, march);
   const owner = groupOwner(server, march);
@@ -223,8 +224,9 @@ export function endMarch(server: GameServer, march: March): void {
   const group = groupsOf(owner).all[march.group];
   const mostRewards = numberSetting(Setting.MOST_FIELD_REWARDS) * teamsAllowed(owner);
   const result = { goods: march.goods, isBeaten: !healthOf(march), most: mostRewards };
-  const mustBeClaimed = group && endAutoMarch(server, owner, group, result);
-  if (march.goods && !mustBeClaimed) deliverGoods(server, owner, march.goods);
+  // What an automatic march brings is kept until the player claims it.
+  const areGoodsKept = group && endAutoMarch(server, owner, group, result);
+  if (march.goods && !areGoodsKept) deliverGoods(server, owner, march.goods);
   if (group) arriveHome(server, owner, group);
 }
 
@@ -260,15 +262,18 @@ function gatheredSite(server: GameServer, { map, status, target }: March): Site 
 export function storeGathered(server: GameServer, march: March, now: number): void {
   const site = gatheredSite(server, march);
   if (!site) return;
+  const isLoadFull = now >= march.until;
   const seconds = Math.min(now, march.until) - march.since;
-  const amount = Math.min(Math.floor((seconds + CLOCK_ERROR) * march.rate), Math.ceil(site.left));
+  const reachedAmount = Math.floor((seconds + CLOCK_ERROR) * march.rate);
+  // The last part of a unit at a site counts as a whole one.
+  const amount = Math.min(reachedAmount, Math.ceil(site.left));
   if (amount <= 0) return;
   march.since = now;
   const { item } = contentsOf(site.id);
   const gathered = `${ITEM}:${item}:${amount}`;
   addGoods(march, gathered);
   if (item === FOOD) countFoodOf(server, march, amount);
-  countGathering(server, march, site, Math.floor(seconds), now >= march.until);
+  countGathering(server, march, site, Math.floor(seconds), isLoadFull);
   const left = site.left - amount;
   setAmountLeft(server, march.target, left);
   if (isKingsChest(site)) logLargeFind(server, march, gathered, amount, left);
@@ -479,23 +484,32 @@ function saveHuntedLevel(server: GameServer, march: March, level: number): void 
 }
 
 /**
- * Two marches fight, and the stronger one wins. The winner loses more health the stronger his enemy was, the loser all
- * of it. Clients of both players show the fight; then the loser returns home.
+ * Decides a fight between two marches and returns the winner, which is the stronger one. The winner loses more health the
+ * stronger his enemy was, the loser all of it.
  */
-export function fight(server: GameServer, attacker: March, defender: March, now: number, kind = FightKind.MARCH): void {
-  for (const march of [attacker, defender]) storeGathered(server, march, now);
-  // Comes before `endPursuit`: what a march does next depends on whom it has pursued.
-  const attackerNext = nextAfter(attacker, defender);
-  const defenderNext = nextAfter(defender, attacker);
-  endPursuit(attacker, defender);
+function decideFight(server: GameServer, attacker: March, defender: March): March {
   const attackerStrength = strengthOf(attacker) * luck();
   const defenderStrength = strengthOf(defender);
   const hasAttackerWon = attackerStrength >= defenderStrength;
   const [winner, loser] = hasAttackerWon ? [attacker, defender] : [defender, attacker];
   const winnerStrength = Math.max(attackerStrength, defenderStrength);
   const loserStrength = Math.min(attackerStrength, defenderStrength);
+  // At least 1, because both may have no strength.
   hurt(server, winner, (LARGEST_LOSS_OF_WINNER * loserStrength) / Math.max(winnerStrength, 1));
   hurt(server, loser, ALL_HEALTH);
+  return winner;
+}
+
+/** Two marches fight. Clients of both players show the fight; then the loser returns home. */
+export function fight(server: GameServer, attacker: March, defender: March, now: number, kind = FightKind.MARCH): void {
+  for (const march of [attacker, defender]) storeGathered(server, march, now);
+  // Comes before `endPursuit`: what a march does next depends on whom it has pursued.
+  const attackerNext = nextAfter(attacker, defender);
+  const defenderNext = nextAfter(defender, attacker);
+  endPursuit(attacker, defender);
+  const winner = decideFight(server, attacker, defender);
+  const hasAttackerWon = winner === attacker;
+  const loser = hasAttackerWon ? defender : attacker;
   winner.kills++;
   countKilledSoldiers(server, winner.leader.uid);
   rulesOf(winner).beaten?.(server, loser, winner);
@@ -537,19 +551,17 @@ export function areEnemies(march: March, other: March): boolean {
 
 /** A march searches the ruin or opens the coffer at its target. Each player can do so once. */
 function search(server: GameServer, march: March, site: Site, now: number): void {
+  const hasSearched = site.opened.includes(march.leader.uid);
+  const isEmpty = site.opened.length >= openersOf(site);
+  if (hasSearched) turnBack(server, march, now);
+  // Other players were faster. Unlike `turnBack`, this shows the player that his march has failed.
+  else if (isEmpty) giveUpMarch(server, march, now);
+  else openSite(server, march, site, now);
+}
+
+/** Gives a march what it finds in a ruin or coffer. Then it stays there for the time in which clients show the search. */
+function openSite(server: GameServer, march: March, site: Site, now: number): void {
   const { uid } = march.leader;
-  const hasSearched = site.opened.includes(uid);
-  if (hasSearched) {
-    turnBack(server, march, now);
-    return;
-  }
-  const mostSearches = openersOf(site);
-  const isEmpty = site.opened.length >= mostSearches;
-  if (isEmpty) {
-    // Other players were faster. Unlike `turnBack`, this shows the player that his march has failed.
-    giveUpMarch(server, march, now);
-    return;
-  }
   const key = cellKey(march.target.x, march.target.y);
   const finds = dropOf(site);
   addGoods(march, finds);
@@ -558,7 +570,7 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   countSeasonWork(server, uid, Work.TREASURE);
   // Coffers stay until midnight, ruins disappear with their last search.
   if (site.isCoffer) sendCoffers(server);
-  else if (opened.length >= mostSearches) removeSite(server, key);
+  else if (opened.length >= openersOf(site)) removeSite(server, key);
   sendSite(server, key);
   // Clients show a search like the gathering of a single unit.
   const unitsPerSecond = 1 / SEARCH_SECONDS;
@@ -618,10 +630,10 @@ function waitUntil(server: GameServer, march: March, now: number, until: number)
 
 /** Lets a march wait while clients still show a fight on its target cell. Returns whether it has to wait. */
 function waitForFight(server: GameServer, march: March, now: number): boolean {
-  // Pursuers can fight while another fight is shown, so a cell may have two winners at once. A winner must not wait for
-  // other fights here: both winners would wait for each other forever.
-  const isWinner = march.status === Status.FIGHTS;
-  if (isWinner) return false;
+  // A march that has just won its own fight does not wait: a cell can have two winners at once, who would wait for each
+  // other forever.
+  const hasJustWon = march.status === Status.FIGHTS;
+  if (hasJustWon) return false;
   const fightEnd = fightEnds(server, march.target, march.map);
   if (fightEnd <= now) return false;
   waitUntil(server, march, now, fightEnd + SECONDS_AFTER_FIGHT);
@@ -708,12 +720,22 @@ export function endStep(server: GameServer, march: March): void {
 function continueAfterFight(server: GameServer, march: March, now: number): void {
   const goesHome = march.next === Next.GO_HOME;
   if (march.map === TREASURE) usePotionIfWeak(server, march, goesHome);
+  const isBeaten = !healthOf(march);
+  if (goesHome || isBeaten) turnBack(server, march, now);
+  else if (march.follows) meetOthers(server, march, now);
+  else goOnToTarget(server, march, now);
+}
+
+/** A march that has won a fight does its errand if it is at its target. Otherwise it goes there. */
+function goOnToTarget(server: GameServer, march: March, now: number): void {
   const target = cellCentre(march.target.x, march.target.y);
   const isAtTarget = distanceBetween(march.at, target) < 1;
-  if (goesHome || !healthOf(march)) turnBack(server, march, now);
-  else if (march.follows) meetOthers(server, march, now);
-  else if (isAtTarget) arrive(server, march, now);
-  else if (!walk(server, march, target, now)) turnBack(server, march, now);
+  if (isAtTarget) {
+    arrive(server, march, now);
+    return;
+  }
+  const hasRoute = walk(server, march, target, now);
+  if (!hasRoute) turnBack(server, march, now);
 }
 
 /** Seconds after which `endStep` is tried again for a march if it has thrown an error. */
