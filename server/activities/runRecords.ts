@@ -27,6 +27,7 @@ export function ofRun<T extends { start: number }>(records: RunRecords<T>, run: 
   return (records[plan.id] = newRecord());
 }
 
-export function forgetRun(records: RunRecords<{ start: number }>, run: RunId): void {
-  delete records[keyOf(records, run)];
+/** Deletes the record of the run that began at `start`. */
+export function forgetRun(records: RunRecords<{ start: number }>, planId: number, start: number): void {
+  delete records[keyOf(records, { plan: { id: planId }, start })];
 }

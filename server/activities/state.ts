@@ -280,7 +280,8 @@ export function sendActivityChanges(
     // Clients replace all their texts, so send them all.
     tempStr: { ...texts, ...(hasReward && { rewards: grantedText(granted) }) },
   });
-  // The granted rewards have replaced the text `rewards`: what the player has chosen from packs. Send that again.
+  // In this message the text `rewards` is about the granted rewards. In the next one it must again contain what the
+  // player has chosen from packs.
   if (hasReward && texts.rewards) resendTexts(player, run);
 }
 

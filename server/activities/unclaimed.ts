@@ -33,7 +33,7 @@ function settleRun(context: Context, key: string, rewardsByActivity: Record<stri
     const unclaimed = unclaimedRewards(context, run, deeds);
     if (unclaimed.length) (rewardsByActivity[run.plan.name] ??= []).push(...unclaimed);
   }
-  forgetRun(deedsByRun, { plan: { id: planId }, start });
+  forgetRun(deedsByRun, planId, start);
 }
 
 /** Id of the plan to which a run belongs. The run's key is "plan" or "plan:start" (see `ofRun`). */

@@ -141,7 +141,7 @@ export function endAutoMarch(
   orders.isOut = false;
   const text = isBeaten ? WAS_DEFEATED_TEXT : IS_BACK_TEXT;
   addJournalEntry(server, player, AutoState.RMAP, text, [group.name, ...orders.goal], goods);
-  // A journal entry with goods has already sent the stores.
+  // The client shows which rewards the marches will bring: update that, unless the entry has done so with the goods.
   if (!goods) sendStores(server, player);
   const reasonToEnd = endAfterMarch(player, group.auto, isBeaten, mostRewards);
   if (reasonToEnd) endRun(server, player, group, reasonToEnd);

@@ -70,7 +70,7 @@ const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_ARENA
 // Player records for clients
 
 /** The power with which the arena shows a player: that of his defence team, also when he attacks. */
-const defencePower = (player: Player) =>
+const shownPower = (player: Player) =>
   isComputerPlayer(player.uid) ? attributesOf(player)[POWER] : powerOf(player, teamHeroes(player, DEFENCE));
 
 /** An opponent for the client. He has the place and the power of his defence team in the ranking of `stage`. */
@@ -81,7 +81,7 @@ function userRecord(server: GameServer, player: Player, stage: number): Init<Mes
     ranking: place,
     name: profileOf(player).name,
     level: attributesOf(player)[LEVEL],
-    power: defencePower(player),
+    power: shownPower(player),
     first: profileOf(player).icon,
     heroInfo: heroInfo(player, DEFENCE),
     // Clients read the place of a player from another stage here.
@@ -97,7 +97,7 @@ function rankRecord(server: GameServer, player: Player, place: number): Init<Mes
     playerUid: player.uid,
     ranking: place,
     name: profileOf(player).name,
-    power: defencePower(player),
+    power: shownPower(player),
     icon: profileOf(player).icon,
     headFrame: portraitOf(player, server.now),
     heroInfo: heroInfo(player, DEFENCE),
@@ -291,7 +291,7 @@ function isStillOpponent(server: GameServer, player: Player, opponent: Player, s
   if (!opponentPlace) {
     // Ladders with few players also offer opponents without a place.
     const wasShownWithoutPlace = shownPlace > LAST_PLACE;
-    // An opponent who has lost his place since brings one only to a player who has none.
+    // Otherwise he has lost his place since. Then only a player who has none himself gains one by beating him.
     return wasShownWithoutPlace || !ownPlace;
   }
   return isInReach(server, stage, ownPlace, opponentPlace) && improvesPlace(ownPlace, opponentPlace);
@@ -444,8 +444,8 @@ function savePeakBattle(
     reportId,
     attackHeroInfo: heroInfo(attacker, ATTACK),
     defenseHeroInfo: heroInfo(defender, DEFENCE),
-    attackPower: defencePower(attacker),
-    defensePower: defencePower(defender),
+    attackPower: shownPower(attacker),
+    defensePower: shownPower(defender),
     battTime: Math.floor(server.now * 1000),
     attackRanking: placesBefore.attacker,
     defenseRanking: placesBefore.defender,

@@ -225,7 +225,8 @@ export class Turns {
     const { request, usedMs } = this.cheapestRequest(idleClock);
     const login = this.firstAllowed(this.logins, idleClock);
     if (login) {
-      // Only requests of players who have used little server time go before a login.
+      // Only requests of players who have used little server time go before a login. If the clients of its address have
+      // used too much, more requests do.
       const littleUsedMs = LITTLE_USED_MS + this.excessMsOf(login, idleClock);
       if (usedMs >= littleUsedMs) return login;
     }

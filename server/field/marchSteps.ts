@@ -136,8 +136,8 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
   const isThere = distanceBetween(from, to) < 1;
   const way = isThere ? [from, to] : wayTo(from, to, march.map);
   if (!way) return false;
-  const isTargetGone = !siteAt(server, march.target);
-  if (isTargetGone) giveBackStamina(server, march);
+  // If the monster that the march was sent to is gone, the hunt costs no stamina.
+  if (!siteAt(server, march.target)) giveBackStamina(server, march);
   const { target: newTarget, speed = march.speed } = changes;
   saveMarch(server, march, {
     status: Status.MOVES,
