@@ -150,7 +150,7 @@ export function addCloudDispel(column: number, row: number, redraw = true): void
   const y = clamp(row, 0, lastCell.y);
   const upperCorners = corners[y];
   const lowerCorners = corners[y + 1];
-  // A corner stores on which of its sides the explored cells are. This cell is at the lower right of its first corner.
+  // A corner stores on which of its sides explored cells are. This cell is at the lower right of its upper left corner.
   const markSide = (corner: number[], side: number) => (corner[side] = EXPLORED_VALUES[side]);
   markSide(upperCorners[x], LOWER_RIGHT);
   markSide(upperCorners[x + 1], LOWER_LEFT);

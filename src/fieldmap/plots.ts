@@ -244,11 +244,11 @@ export function plotsKeptWithout(server: number, givenUp: CellKeys): Rows {
   const startArea = getAreaByServiceID(server)?.point;
   if (!startArea) return new Map();
   const { x, y } = startArea;
-  const plotsToStart: Rows = new Map();
-  setPlot(plotsToStart, x, y, true);
-  // Returns the start area and all plots that are connected to it.
+  const keptPlots: Rows = new Map();
+  setPlot(keptPlots, x, y, true);
+  // Adds all connected plots.
   return setCurrOccupiedMap(x, y, {
-    CurrOccupiedMap: plotsToStart,
+    CurrOccupiedMap: keptPlots,
     OccupySpaceInfo: rowsOf(server),
     OccupyTemporarySpaceInfo: temporaryOf(server),
     currTime: CharData.time,

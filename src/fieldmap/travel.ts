@@ -122,7 +122,7 @@ export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { 
   const speed = speedForTask(group.nUID, Task.GATHER) * (1 + bonusForPursuit);
   const from = areaId ? areaCentre(areaId) : getMarchingDataByGroupUid(group.nUID)?.CurrPos;
   if (!from || speed <= 0) return false;
-  // The group goes to the point where the escort will be after `seconds`. How many seconds too late does it arrive?
+  // By how many seconds the group is too late at the point where the escort will be after `seconds`.
   const delayAt = (seconds: number): number => {
     const [x, y] = getEscortTimingPixel(now, seconds, escort);
     return routeLength(from, { x, y }) / speed - seconds;

@@ -492,8 +492,8 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   }
 
   /**
-   * Whether the player needs a technology for his order, and lacks it. If so, shows it to him. He can take a plot, or
-   * attack the march on the cell, without the technology for the element there.
+   * Whether the player needs a technology for his order, and lacks it. If so, shows it to him. A plot can be taken, and
+   * the march on the cell can be attacked, without the technology for the element there.
    */
   private mustResearch(order: Order, { tid: technology }: ElementRow): boolean {
     if (this.hasTechnology) return false;

@@ -92,6 +92,7 @@ export function readDetails({ resp }: RMapFieldInfoData, variant: number): Detai
     // Only replies about monsters contain a name.
     name: info.name ?? elementRow(info.resourceId ?? 0, variant)?.name ?? '',
     receivePlayerUids: elementOnMap?.receivePlayerUids ?? (info.receivePlayerUids ?? []).map(num),
+    // Replies about resources have this time as `refreshTime`.
     wildMonsterRefreshTime: info.wildMonsterRefreshTime ?? info.refreshTime ?? 0,
     resourceId: info.resourceId ?? 0,
     dropItem: info.dropItem ?? '',

@@ -177,6 +177,7 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     const noticeAge = elapsed - noticeBegins;
     if (noticeAge <= 0) return false;
     if (noticeAge > MAX_NOTICE_SECONDS) {
+      // This notice is over: the next grail follows.
       upcomingTimes.shift();
       return false;
     }

@@ -25,7 +25,7 @@ interface StartArea {
 export function colourSides(): void {
   const isWarOfFourServers = ResouMapData.inst.getMapType() === Family.FOUR_SERVERS;
   const areas = [...ResouMapData.getBirthStatus().values()].filter(({ factionUid }) => factionUid);
-  // One look for each area, in the same order.
+  // `looks` has a look for each area, in the same order.
   const looks = isWarOfFourServers ? looksByArea(areas) : looksInOrder(areas);
   areas.forEach(({ factionUid: side }, i) => {
     const look = looks[i];

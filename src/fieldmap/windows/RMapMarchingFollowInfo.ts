@@ -235,8 +235,8 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
   private hideCom(command?: () => void): void {
     if (this.CloseIng) return;
     this.CloseIng = true;
-    // `ResouMapLogic` handles a press on the map after this method. If the press is on a target, it sends this march there
-    // and does not ask the player which team to send.
+    // `ResouMapLogic` handles a press on the map after this method. If the press is on a target, this march goes there,
+    // and the player is not asked which team to send.
     const mayBeOrder = !command && this.march?.IsMy();
     ResouMapLogic.TappedTeam = mayBeOrder ? ResouMapData.CurrTeamUid : 0;
     stage.off('down', this, this.onPress);

@@ -412,23 +412,29 @@ export class HeroData {
    * away. If another hero led the new troops, the two heroes have exchanged theirs, and `heroStatus` has both heroes.
    */
   static setHeroArmy({ heroStatus: statusTexts }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
-    let [heroId, troop] = [0, 0];
-    let [otherHeroId, otherTroop] = [0, 0];
+    let chosenHero = { id: 0, troop: 0 };
+    let otherHero = { id: 0, troop: 0 };
     for (const [uid, text] of Object.entries(statusTexts)) {
       const hero = ownHeroes.getHeroByUid(uid);
       if (!hero) continue;
-      const status = heroStatus.formatHeroStatus(text, hero.id);
-      const { armyDefId: troopNow = 0, armyUId: troopUid = 0 } = status;
-      heroStatus.storeStatus(hero, status);
-      heroTroops.setTroopOfHero(hero, troopNow);
-      const isChosenHero = hero.uid === HeroData.HeroBindUID;
-      if (isChosenHero) [heroId, troop] = [hero.id, troopNow];
+      const { id } = hero;
+      const { troop, troopUid } = HeroData.storeTroopStatus(hero, text);
+      if (hero.uid === HeroData.HeroBindUID) chosenHero = { id, troop };
       // `ArmyUidToId` returns 0 for troops that are not stored yet.
-      else [otherHeroId, otherTroop] = [hero.id, ManageBasis.classes.CampData.inst.ArmyUidToId(troopUid) || troopNow];
+      else otherHero = { id, troop: ManageBasis.classes.CampData.inst.ArmyUidToId(troopUid) || troop };
     }
-    if (otherHeroId) HeroData.HeroBindArmyID = otherTroop;
+    if (otherHero.id) HeroData.HeroBindArmyID = otherHero.troop;
     // Tells the player who leads which troops now.
-    heroTroops.setTips(heroId, otherHeroId, troop, otherTroop);
+    heroTroops.setTips(chosenHero.id, otherHero.id, chosenHero.troop, otherHero.troop);
+  }
+
+  /** Stores a hero's new status and the troops that he leads now. Returns these troops. */
+  private static storeTroopStatus(hero: HeroDataClass, text: string): { troop: number; troopUid: number } {
+    const status = heroStatus.formatHeroStatus(text, hero.id);
+    const { armyDefId: troop = 0, armyUId: troopUid = 0 } = status;
+    heroStatus.storeStatus(hero, status);
+    heroTroops.setTroopOfHero(hero, troop);
+    return { troop, troopUid };
   }
 
   // Sorting and queries

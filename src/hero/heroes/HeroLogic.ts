@@ -119,8 +119,8 @@ export class HeroLogic {
     const isSent = Requests.send(code, body, { once: heroUid ?? true, ...options });
     if (!isSent) return;
     // The reply, or a failure, resets both values.
-    const showsChangesItself = REQUESTS_WITHOUT_FLOATING_TEXT.includes(code);
-    if (showsChangesItself) allowFloatingTexts(false);
+    const doesPageShowChanges = REQUESTS_WITHOUT_FLOATING_TEXT.includes(code);
+    if (doesPageShowChanges) allowFloatingTexts(false);
     if (TRAINING_REQUESTS.includes(code)) HeroData.isTraining = true;
   }
 
@@ -378,7 +378,7 @@ export class HeroLogic {
 
   /** Two heroes have exchanged their skills in one place, or have ended the exchange. */
   static recvHeroResonanceResp(reply: Reply<'ProtoHero_HeroResonanceReq'>): void {
-    // For each place, a hero has a text "other hero:end of the waiting time". He must wait after an exchange has ended.
+    // A hero has a text "other hero:end of the waiting time" for each place. The waiting time begins after an exchange.
     const { skillIndex: place, resonanceSks: textOfHero } = reply;
     const hero = HeroData.getHeroByUid(num(reply.heroUid));
     if (!hero) return;

@@ -128,7 +128,7 @@ export function getHeroMaxProp(heroId: Id): Values {
 export function trianProp(job: Id): Values {
   const totals: Values = {};
   const highestRank = getMaxRank();
-  // He reaches the highest rank by completing all ranks before it.
+  // A hero reaches the highest rank by completing all ranks before it.
   for (let completedRank = 1; completedRank < highestRank; completedRank++) {
     const slots = trainingSlots(job, completedRank) ?? {};
     const rankBonus = getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, completedRank) ?? {});

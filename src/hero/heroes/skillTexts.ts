@@ -18,8 +18,8 @@ enum Part {
 }
 
 /**
- * Values of a skill's effect or condition at a level, such as 140. If the value grows, its parts are what it has gained
- * since level 1 (40), and its size at level 1 (100). For other values, both parts are 0.
+ * Values of a skill's effect or condition at a level, or only a part of them: if a value was 100 at level 1 and is 140
+ * now, `GROWTHS` has 40 and `FIRST_LEVEL_VALUES` has 100. For values that do not grow, both parts are 0.
  */
 export function getSkillAttributes(
   skillId: Id,

@@ -36,7 +36,7 @@ export function skillValues(row: SkillRow, level: number, source: Source): Value
   const values = valuesIn(row, isEffect ? row.actParam : row.judgeParam, source).map(readValue);
   const growthTexts = valuesIn(row, isEffect ? row.lvparam : row.judgelvParam, source);
   const reachedLevel = Math.max(1, level || 0);
-  // The values of a summoned fighter grow by rules of his own.
+  // Describes a summoned fighter by his own attack, defence and health, which grow in another way.
   const isSummon = isEffect && row.action === SUMMONS;
   if (isSummon && values.length && !growthTexts.length) addFighterValues(values, reachedLevel);
 

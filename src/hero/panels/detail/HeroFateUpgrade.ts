@@ -41,6 +41,7 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
     guideDone();
   }
 
+  /** Shows a newly activated or raised bond. Its new star appears after the opening animation. */
   private init(record: HeroFateUpgradeData): void {
     const { view } = this;
     const isRaised = record.openType !== ACTIVATED;

@@ -66,8 +66,9 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     this.palyerLv = isOfOtherPlayer ? record.playerlv : CharData.lv;
     const showsOwnHero = !isOfOtherPlayer && !record.isMax;
     this.ownHero = showsOwnHero ? HeroData.getHeroAttributes(heroID) : null;
+    const { needSoul: soulItem } = this.ownHero ?? row;
     this.hideSources();
-    this.sources.needSoul = (this.ownHero ?? row).needSoul;
+    this.sources.needSoul = soulItem;
     const { view } = this;
     this.showPower();
     this.setTitle({ strTitle: row.name });

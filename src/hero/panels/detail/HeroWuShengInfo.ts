@@ -154,7 +154,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     fill.width = 0;
     Tween.to(fill, { width }, ANIMATION_MS, Ease.linear, undefined, BAR_DELAY_MS);
     this.playNumEffect();
-    // Shows the gains of the war god as floating text. Those of heroes may appear again only afterwards.
+    // Shows the gains of the war god as floating text. Gains of heroes may appear there again only afterwards.
     HeroData.getAttributeTips(newValues, this.oldProp);
     this.allowFloating();
     this.oldProp = newValues;

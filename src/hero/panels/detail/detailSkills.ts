@@ -87,9 +87,9 @@ function levelledCells(hero: AnyShown, group: Group.BATTLE | Group.INTERIOR, isM
     const cellWith = (details: Partial<SkillCell>) => createCell(hero, isMax, skill, { type, owner, ...details });
     const popupWith = (level: number, isLocked: boolean) =>
       tipOf(type, skill, { level, isLocked, place, heroId: hero.id });
-    const hasNoLevels = !isOwned && !isMax;
-    // The popup describes the first level.
-    if (hasNoLevels) return cellWith({ popupData: popupWith(1, true) });
+    const hasLevels = isOwned || isMax;
+    // Without levels, the popup describes the first one.
+    if (!hasLevels) return cellWith({ popupData: popupWith(1, true) });
     const level = levels[place];
     const isAtTopLevel = level >= HeroData.HeroSkillLv;
     const isLocked = isOwned && level < 1;

@@ -144,7 +144,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     if (mode !== Mode.CHANGED) this.showFilled(mode === Mode.TRAINED);
   }
 
-  /** Marks the filled slots. After a training (`hasTrained`), those that were empty before light up one after the other. */
+  /** Marks the filled slots. After a training (`hasTrained`), the newly filled ones light up one after the other. */
   private showFilled(hasTrained: boolean): void {
     const filledSlots = this.slots.filter(({ filled }) => filled);
     const lightsUp = ({ slot }: TrainingSlot) => hasTrained && this.wasEmpty(slot);

@@ -364,8 +364,8 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   }
 
   /**
-   * Returns a function that makes the data of the results window. It runs when the reply arrives, with the number of
-   * repetitions (`passes`).
+   * Returns a function that makes the data of the results window. The function is called when the reply arrives, with
+   * the number of repetitions (`passes`).
    */
   private resultsOf(sweep: Sweep): (passes: number) => Partial<ObtainItemSwapData1> {
     const { item, count: neededItems, silver, slot } = this.slot!;
