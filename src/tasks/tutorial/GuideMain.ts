@@ -23,7 +23,7 @@ import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideRunManage } from './GuideRunManage';
 import { PreLoadManage, TUTORIAL } from './PreLoadManage';
 import { isFree } from './sight';
-import { unwonFirstBattle, FIRST_SKIPPABLE_STEP, startOf } from './starts';
+import { unwonFirstBattle, FIRST_SKIPPABLE_STEP, NO_STEP, stepToStartFor } from './starts';
 import { rowOf, stepsFrom, hasNextStep } from './steps';
 
 type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV>;
@@ -134,13 +134,15 @@ export class GuideMain {
   }
 
   /**
-   * Resumes the lesson at its last save point. If it was finished, a player who has not won the first battle for a city
-   * is led there. Returns false if no step starts.
+   * Resumes an unfinished lesson at its last save point. Otherwise leads a player who has not won the first battle for a
+   * city to that battle. Returns false if no step starts.
    */
   private resumeSaved(): boolean {
+    const savedStep = rowOf(CharData.GuideStep);
     // The column `onreload` lists the steps to run after a reload. The regular next steps follow.
-    const [firstStep = 0, ...stepsToRepeat] = splitList(rowOf(CharData.GuideStep)?.onreload).map(Number);
-    if (hasNextStep(firstStep)) {
+    const [firstStep = 0, ...stepsToRepeat] = splitList(savedStep?.onreload).map(Number);
+    const isLessonUnfinished = hasNextStep(firstStep);
+    if (isLessonUnfinished) {
       this.stepsToRepeat = stepsToRepeat;
       return this.start(firstStep);
     }
@@ -160,21 +162,27 @@ export class GuideMain {
     );
   }
 
-  /**
-   * New functions can have a lesson. Starts the first lesson that the player needs, and marks the lessons before it as
-   * done. With `run` false, only marks these.
-   */
+  /** Starts the first lesson about these functions that the player needs. With `run` false, only skips the others. */
   checkGuide(functions: readonly FunctionRow[], run = true): void {
+    const lesson = this.skipToNeededLesson(functions);
+    if (run && lesson !== undefined) this.saveAndOpen(lesson);
+  }
+
+  /** Returns the first lesson about these functions that the player needs. Marks the lessons before it as done. */
+  private skipToNeededLesson(functions: readonly FunctionRow[]): number | undefined {
     const withLesson = functions.filter(({ guideid }) => hasNextStep(guideid) && !isLessonDone(guideid));
     for (const { lv, guideid: lesson } of withLesson.sort((a, b) => a.lv - b.lv)) {
-      if (isLessonNeeded(lv, lesson)) {
-        if (run) this.saveAndOpen(lesson);
-        return;
-      }
-      this.m_curGuideId = lesson;
-      // Skips the whole lesson, because the current step is its first one.
-      this.stepJump();
+      if (isLessonNeeded(lv, lesson)) return lesson;
+      this.markAsDone(lesson);
     }
+    return undefined;
+  }
+
+  /** Marks a lesson as done without showing it. */
+  private markAsDone(lesson: number): void {
+    // `stepJump` skips the rest of the current lesson, from its current step on.
+    this.m_curGuideId = lesson;
+    this.stepJump();
   }
 
   /** Saves the lesson before it starts, so that a player who leaves now gets the lesson at his next login. */
@@ -226,18 +234,17 @@ export class GuideMain {
       this.guideOver();
       return false;
     }
-    const stepToStart = startOf(step);
-    // `stepToStart` is 0 if no step may start now.
-    if (stepToStart !== step) return stepToStart > 0 && this.start(stepToStart);
+    const stepToStart = stepToStartFor(step);
+    const isReplaced = stepToStart !== step;
+    if (isReplaced) return stepToStart !== NO_STEP && this.start(stepToStart);
     const row = rowOf(step);
     if (!row) {
       report(`the tutorial has no step ${step}`);
       return false;
     }
-    // Lessons are not repeated, except the way to the first battle until the player has won it.
-    const isOver = isLessonDone(step) && !unwonFirstBattle();
-    const { guideValid: isTutorialOn } = GameConfig;
-    if (isTutorialOn && isOver) return false;
+    // A player who has not won the first battle for a city is led there again and again.
+    const mayRepeat = unwonFirstBattle() > 0;
+    if (GameConfig.guideValid && isLessonDone(step) && !mayRepeat) return false;
     this.runStep(step, row);
     return true;
   }

@@ -40,8 +40,8 @@ const MS_BETWEEN_CHECKS = 100;
 const REACTION_MS = 1500;
 /** Number of taps without effect after which the step is given up. */
 const MAX_TAPS = 3;
-/** Milliseconds after which a missing target makes the step fail. */
-const MISSING_TARGET_MS = 2500;
+/** Milliseconds after which a step fails if its target is missing or its scene can't be entered. */
+const STUCK_MS = 2500;
 const MISSING_BATTLE_MS = 5000;
 /** Milliseconds that an animation on a map may take, such as a march or a camera move through the city. */
 const LONGEST_ANIMATION_MS = 20_000;
@@ -56,9 +56,10 @@ enum State {
   WAITING,
   /** The player has tapped the target, or the step runs by itself. An event of the feature ends the step. */
   RUNNING,
-  /** The step has ended. The player must close notices on top of the screen before the next step starts. */
-  OVER,
-  DONE,
+  /** The player has done what the step asks for. The step ends when he has closed all notices. */
+  ACCOMPLISHED,
+  /** The next step begins after a delay, or the tutorial is over. */
+  ENDED,
 }
 
 /**
@@ -67,8 +68,8 @@ enum State {
  */
 export class GuideRunManage {
   m_guideData: GuideRow | null = null;
-  private state = State.DONE;
-  private end: (next: number) => void = () => {};
+  private state = State.ENDED;
+  private beginNext: (next: number) => void = () => {};
   private isTalkOpen = false;
   private isSaved = false;
   private hasFought = false;
@@ -110,30 +111,34 @@ export class GuideRunManage {
   clear(): void {
     GameEventManager.offAllCaller(this);
     timer.clearAll(this);
-    this.state = State.DONE;
+    this.state = State.ENDED;
     this.hidePanel();
     this.blockTaps(false);
   }
 
-  /** Starts a step. `end` is called with the id of the step that follows. */
-  run(row: GuideRow, end: (next: number) => void): void {
+  /** Starts a step. At its end, `beginNext` is called with the id of the step that follows. */
+  run(row: GuideRow, beginNext: (next: number) => void): void {
     this.m_guideData = row;
-    this.end = end;
-    this.isTalkOpen = false;
-    this.isSaved = false;
-    // A battle may continue through several steps.
-    const isInBattle = row.scene === BATTLE_SCENE;
-    if (!isInBattle) this.hasFought = false;
-    this.isWarLoading = false;
-    this.taps = 0;
-    this.state = State.ENTERING;
-    this.resetTimeout();
+    this.beginNext = beginNext;
+    this.resetProgress(row);
     SysGameConfig.GUIDE_CURSTEPID = row.step;
     SysGameConfig.GUIDE_ACTION = row.action;
     GameEventManager.event(E.GUIDE_PLAY);
     // A step can have an action, which runs now, in the scene of the step or at its end.
     runActionBeforeScene(row.action);
     this.checkScreen();
+  }
+
+  private resetProgress({ scene }: GuideRow): void {
+    this.state = State.ENTERING;
+    this.isTalkOpen = false;
+    this.isSaved = false;
+    this.isWarLoading = false;
+    this.taps = 0;
+    // A battle may continue through several steps, and the last one must know that it has begun.
+    const isInBattle = scene === BATTLE_SCENE;
+    if (!isInBattle) this.hasFought = false;
+    this.resetTimeout();
   }
 
   /** Hides the panels of the tutorial. Other features use the talk panel too, so their texts stay open. */
@@ -151,15 +156,15 @@ export class GuideRunManage {
   /** Called ten times a second. Continues the step from what the player sees now. */
   private checkScreen(): void {
     const row = this.m_guideData;
-    if (!row || this.state === State.DONE) return;
+    if (!row || this.state === State.ENDED) return;
     // The player may have closed the panel that he has chosen after a defeat.
     this.forgetClosedChoice();
     const sight = this.sightFor(row);
     const isLoading = sight === Sight.LOADING || this.isWarLoading;
-    // Notices come first, even after the step has ended.
+    // The player closes notices, such as his new level, before the tutorial continues.
     if (sight === Sight.NOTICE) this.hideStep();
     else if (isLoading) this.resetTimeout();
-    else if (this.state === State.OVER) this.runNextIfWon(row.next);
+    else if (this.state === State.ACCOMPLISHED) this.runNextIfWon(row.next);
     else if (this.state === State.RUNNING) this.showStep(row, sight);
     else if (this.wouldInterrupt(row, sight)) this.hideStep();
     else this.leadToTarget(row, sight);
@@ -234,8 +239,10 @@ export class GuideRunManage {
       this.beginStep(row);
       return true;
     }
-    const isChanging = SceneManage.changeScene(scene);
-    if (!isChanging && this.idleTime > MISSING_TARGET_MS) this.retryStep();
+    // The next check repeats a refused change.
+    const isRefused = !SceneManage.changeScene(scene);
+    const isStuck = isRefused && this.idleTime > STUCK_MS;
+    if (isStuck) this.retryStep();
     return false;
   }
 
@@ -335,9 +342,11 @@ export class GuideRunManage {
     }
     const awaitsReaction = hasTapped && this.idleTime < REACTION_MS;
     if (awaitsReaction) return;
-    if (isTargetVisible) this.pointAtTarget(row);
-    else if (sight === Sight.NOTHING) this.waitForTarget(row);
-    else this.hideStep();
+    const hadTapNoEffect = isTargetVisible;
+    const isPlayerBusy = sight !== Sight.NOTHING;
+    if (hadTapNoEffect) this.pointAtTarget(row);
+    else if (isPlayerBusy) this.hideStep();
+    else this.waitForTarget(row);
   }
 
   /** Dims the screen except the target. Gives the step up if the target has not reacted to several taps. */
@@ -355,11 +364,11 @@ export class GuideRunManage {
     else openPanel(P.GUIDE_DIALOG_MASK, { ...maskOf(row), com: target, tapped: () => this.onTargetTapped() });
   }
 
-  /** The target is not on the screen yet: blocks taps for a moment. After `MISSING_TARGET_MS`, the step fails. */
+  /** The target is not on the screen yet: blocks taps for a moment. After `STUCK_MS`, the step fails. */
   private waitForTarget({ param }: GuideRow): void {
     this.hidePanel();
     this.blockTaps(this.idleTime < LONGEST_BLOCK_MS);
-    if (this.idleTime < MISSING_TARGET_MS) return;
+    if (this.idleTime < STUCK_MS) return;
     if (hasNothingToClaim(param)) this.runNext();
     else this.retryStep();
   }
@@ -376,13 +385,11 @@ export class GuideRunManage {
     openPanel(P.GUIDE_INPUT_NAME, { maskAlpha: row.maskAlpha, nextCallback: Callback.of(this, this.runNext) });
   }
 
-  /**
-   * Waits for the end of a battle. Steps of this type outside the battle scene wait for the end of an animation on the
-   * map, during which taps are blocked.
-   */
+  /** Waits for the end of a battle or, outside the battle scene, of an animation on the map. */
   private waitForBattle({ scene, next }: GuideRow, sight: Sight): void {
     const isAnimation = scene !== BATTLE_SCENE;
     this.blockTaps(isAnimation);
+    // A war for a city lasts until the player has closed its result.
     const isFighting = sight === Sight.BATTLE || ManageBasis.PanelManage.IsPanelShow(P.CITY_WAR_RESULT);
     if (isFighting) {
       this.hasFought = true;
@@ -390,9 +397,12 @@ export class GuideRunManage {
       return;
     }
     const hasBattleEnded = this.hasFought;
+    if (hasBattleEnded) {
+      this.continueAfterBattle(next);
+      return;
+    }
     const longestWait = isAnimation ? LONGEST_ANIMATION_MS : MISSING_BATTLE_MS;
-    if (hasBattleEnded) this.continueAfterBattle(next);
-    else if (this.idleTime > longestWait) this.retryStep();
+    if (this.idleTime > longestWait) this.retryStep();
   }
 
   /**
@@ -404,24 +414,26 @@ export class GuideRunManage {
     this.runNextIfWon(stepAfterBattle);
   }
 
-  /**
-   * Opens the panel of the step at the first call. A step of type `GUIDE_SHOWPANEL` ends at the second one, a step of
-   * type `GUIDE_SHOWPANEL_HIDEMASK` when the player has closed the panel.
-   */
+  /** Opens the panel of the step. At the next checks of the screen, decides whether the step is over. */
   private openPanelOf(row: GuideRow): void {
     // "panel" or "panel:field|value:field|value", with the id of the panel and fields of its record.
     const [id, ...fields] = row.param.split(':');
     const panel = Number(id) as P;
-    const isFirstCall = this.state === State.WAITING;
-    if (!isFirstCall) {
-      const isClosed = !ManageBasis.PanelManage.IsPanelShow(panel);
-      if (row.type === T.GUIDE_SHOWPANEL || isClosed) this.runNext();
+    const wasRequested = this.state !== State.WAITING;
+    if (wasRequested) {
+      this.continueAfterPanel(row, panel);
       return;
     }
     this.state = State.RUNNING;
     this.blockTaps(false);
     if (hasNothingToShow(panel)) this.runNext();
     else openPanel(panel, Object.fromEntries(fields.map((field) => field.split('|'))));
+  }
+
+  /** Ends a step that has opened a panel: at once, or when the player has closed the panel, depending on its type. */
+  private continueAfterPanel({ type }: GuideRow, panel: P): void {
+    const waitsForClosing = type === T.GUIDE_SHOWPANEL_HIDEMASK;
+    if (!waitsForClosing || !ManageBasis.PanelManage.IsPanelShow(panel)) this.runNext();
   }
 
   /** Runs a step without a tap: a move of the camera, or the selection of a hero in the open window. */
@@ -452,14 +464,18 @@ export class GuideRunManage {
   /** Called when a feature has finished what the step asked for. `panelId` is the panel that has reported this. */
   private eventRunNext(panelId = 0): void {
     const row = this.m_guideData;
-    if (!row || this.state === State.DONE) return;
-    // `eventCityShowCompeleted` ends such a step.
-    const endsWithCityShow = row.action === 'delay_CityShow';
-    if (endsWithCityShow || !this.isAwaited(row) || isFromOtherPanel(panelId, row)) return;
+    if (!row || this.state === State.ENDED || !this.isAccomplishedBy(panelId, row)) return;
     // Besides the side of the arrow, this column may contain a text for the log.
     if (row.arrow) ManageBasis.PlayerLogic.sendPlayerLogPanel(row.arrow);
-    this.state = State.OVER;
+    this.state = State.ACCOMPLISHED;
     this.checkScreen();
+  }
+
+  /** Whether the report of a feature means that the player has done what the step asks for. */
+  private isAccomplishedBy(panelId: number, row: GuideRow): boolean {
+    // `eventCityShowCompeleted` ends such a step.
+    const endsWithCityShow = row.action === 'delay_CityShow';
+    return !endsWithCityShow && this.isAwaited(row) && !isFromOtherPanel(panelId, row);
   }
 
   /** Whether an event of a feature can end the step now. Otherwise the event belongs to something else. */
@@ -499,16 +515,16 @@ export class GuideRunManage {
   /** Ends the step, and continues with step `next` after the delay that the table gives. */
   private runNext(next = this.m_guideData?.next ?? 0): void {
     const row = this.m_guideData;
-    if (!row || this.state === State.DONE) return;
-    this.state = State.DONE;
+    if (!row || this.state === State.ENDED) return;
+    this.state = State.ENDED;
     this.runSuccess();
     runActionAtEnd(row.action);
     // Between two talks, the panel stays open with its heroes.
     const isTalkNext = rowOf(next)?.type === T.GUIDE_TALK;
     if (!isTalkNext) this.hidePanel();
-    // The next step unblocks them.
+    // Taps are blocked until the next step begins.
     this.blockTaps(true);
-    timer.once(row.delay, this, this.end, [next]);
+    timer.once(row.delay, this, this.beginNext, [next]);
   }
 }
 

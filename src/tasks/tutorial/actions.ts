@@ -4,7 +4,7 @@ import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { SysGameConfig as S } from '../../core/SysGameConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
 
 /** Cities that burn when the enemy attacks in the tutorial. */
 const SPECIAL_CITY = [1, 2, 3, 4, 5, 9, 10];
@@ -22,20 +22,20 @@ const ACTIONS_BEFORE_SCENE: Actions = {
   ClearFire: () => ManageBasis.WorldMap.inst?.clearFire(),
   up_build_Stop_time: () => setBuildingTime({ isStopped: true, isNearlyDone: false }),
   initQinHuang() {
-    S.GUIDE_GROUP_FAKE_DATA = TUTORIAL_WITHOUT_GROUP;
+    SysGameConfig.GUIDE_GROUP_FAKE_DATA = TUTORIAL_WITHOUT_GROUP;
     ManageBasis.classes.ResouMapData.GuideIdx = FIELD_LESSON_STARTS;
     // Places the tutorial's objects now. Normally a message does this when the player enters the field map, but he may
     // be there already.
     ManageBasis.classes.ResouMapData.RMapGuideResJudgment();
   },
   normalQinHuangData: () => void (ManageBasis.classes.ResouMapData.GuideIdx = FIELD_LESSON_OVER),
-  fakeGroup2: () => void (S.GUIDE_GROUP_FAKE_DATA = TUTORIAL_WITH_FAKE_GROUP),
+  fakeGroup2: () => void (SysGameConfig.GUIDE_GROUP_FAKE_DATA = TUTORIAL_WITH_FAKE_GROUP),
   PubGuide() {
-    S.GUIDE_IS_PUB_GUIDE = true;
+    SysGameConfig.GUIDE_IS_PUB_GUIDE = true;
     // The player must see which hero he summons, so the animation is not skipped.
     ComFunConfig.SaveLocalUserData(SKIP_ANIMATION_KEY, false);
   },
-  PubGuideOver: () => void (S.GUIDE_IS_PUB_GUIDE = false),
+  PubGuideOver: () => void (SysGameConfig.GUIDE_IS_PUB_GUIDE = false),
 };
 
 /** Actions that run in the scene of a step, by the step's `action`. */
@@ -74,23 +74,24 @@ export const doActionThird = runnerOf(ACTIONS_AT_END);
 
 /** Restores the normal state of the game, whatever step the tutorial ends at. */
 export function undoActions(): void {
-  S.GUIDE_IS_PUB_GUIDE = false;
-  const isFieldMapFaked = S.GUIDE_GROUP_FAKE_DATA > 0;
+  SysGameConfig.GUIDE_IS_PUB_GUIDE = false;
+  const isFieldMapFaked = SysGameConfig.GUIDE_GROUP_FAKE_DATA > 0;
   if (isFieldMapFaked) {
     restoreFieldMap();
     // Removes the objects that the tutorial has placed.
     ManageBasis.classes.ResouMapData.RMapGuideResJudgment();
     ManageBasis.classes.ResouMapLogic.sendGetAllMarchRouteInfo();
   }
-  const isBuildingTimeChanged = S.GUIDE_UPDATE_BUILD_STOPTIME || S.GUIDE_UPDATE_BUILD_STOPTIME2;
+  const isBuildingTimeChanged = SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME || SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2;
   if (isBuildingTimeChanged) setBuildingTime({ isStopped: false, isNearlyDone: false });
+  // Cities that the enemy has set on fire in the tutorial stop burning.
   ManageBasis.WorldMap.inst?.clearFire();
 }
 
 /** Shows the player's real groups, objects and marches on the field map again. */
 function restoreFieldMap(): void {
   const { ResouMapData, ResouMapLogic, TiledResouMap } = ManageBasis.classes;
-  S.GUIDE_GROUP_FAKE_DATA = 0;
+  SysGameConfig.GUIDE_GROUP_FAKE_DATA = 0;
   ResouMapData.GuideIdx = FIELD_LESSON_OVER;
   ResouMapLogic.clearData();
   TiledResouMap.inst?.getQingHuangTreasureInfo();
@@ -102,11 +103,11 @@ function restoreFieldMap(): void {
  * short with `isNearlyDone`. What is not given stays as it is.
  */
 function setBuildingTime({
-  isStopped = S.GUIDE_UPDATE_BUILD_STOPTIME,
-  isNearlyDone = S.GUIDE_UPDATE_BUILD_STOPTIME2,
+  isStopped = SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME,
+  isNearlyDone = SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2,
 }): void {
-  S.GUIDE_UPDATE_BUILD_STOPTIME = isStopped;
-  S.GUIDE_UPDATE_BUILD_STOPTIME2 = isNearlyDone;
+  SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME = isStopped;
+  SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2 = isNearlyDone;
   GameEventManager.event(E.UPDATE_LEFT_TIME);
 }
 

@@ -12,16 +12,13 @@ import { findReachable, missionAt } from './targets';
  * opened then: he already sees the target of one of them, or has begun the battle to which they lead.
  */
 export function isAheadOf({ next }: GuideRow): boolean {
-  for (const row of stepsFrom(next)) {
-    // Battles that the tutorial only shows have a `param`.
-    const isRealBattle = row.type === GuideType.GUIDE_BATTLE && !row.param;
-    if (isRealBattle) return isFighting();
-    const pointsIntoPanel = isInWindow(row) && isPointing(row);
-    if (!pointsIntoPanel) return false;
-    const isTargetVisible = !!findReachable(row.param);
-    if (isTargetVisible) return true;
-  }
-  return false;
+  const nextSteps = stepsFrom(next);
+  const stepAfterPanel = nextSteps.find((row) => !(isInWindow(row) && isPointing(row)));
+  const stepsInPanel = stepAfterPanel ? nextSteps.slice(0, nextSteps.indexOf(stepAfterPanel)) : nextSteps;
+  const isTargetVisible = stepsInPanel.some(({ param }) => !!findReachable(param));
+  // Battles that the tutorial only shows have a `param`.
+  const leadsToBattle = stepAfterPanel?.type === GuideType.GUIDE_BATTLE && !stepAfterPanel.param;
+  return isTargetVisible || (leadsToBattle && isFighting());
 }
 
 /** If the player has already accomplished the mission to which the next steps lead, returns the step that claims it. */

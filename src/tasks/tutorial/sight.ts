@@ -29,11 +29,11 @@ export function whatPlayerSees(address: string, awaitsAnswers: boolean): Sight {
   const { PanelManage } = ManageBasis;
   if (NOTICES.some((id) => PanelManage.IsPanelShow(id, true))) return Sight.NOTICE;
   if (isLoading() || (awaitsAnswers && Requests.isWaiting)) return Sight.LOADING;
-  const isTargetNeeded = !hasNothingToClaim(address);
-  if (isTargetNeeded && findReachable(address)) return Sight.TARGET;
+  const canSkipTarget = hasNothingToClaim(address);
+  if (!canSkipTarget && findReachable(address)) return Sight.TARGET;
   if (isFighting()) return Sight.BATTLE;
-  // The tutorial skips a target that has nothing to claim, so don't wait until the player closes his panel.
-  if (!isTargetNeeded) return Sight.NOTHING;
+  // The tutorial continues without this target, so don't wait until the player closes his panel.
+  if (canSkipTarget) return Sight.NOTHING;
   const isPanelOpen = PanelManage.IsNoMainUIShow();
   return isPanelOpen ? Sight.WINDOW : Sight.NOTHING;
 }

@@ -4,7 +4,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import '../../player/testing/player';
 import { CharData } from '../../player/CharData';
 import { GuideType as T } from './GuideType';
-import { startOf } from './starts';
+import { stepToStartFor } from './starts';
 import { BATTLE_SCENE } from './steps';
 
 const TALK = { scene: 1, type: T.GUIDE_TALK, param: '0:1003' };
@@ -28,7 +28,7 @@ it.each([
   const getCityHeroIdx = (city: number) => (city === FIRST_CITY ? won : 0);
   Object.assign(ManageBasis.classes, { WorldMapData: { getPreCityData: () => ({ id: FIRST_CITY }), getCityHeroIdx } });
   CharData.GuideStep = 1;
-  expect(rows.map(({ step }) => startOf(step))).toEqual(table.leads);
+  expect(rows.map(({ step }) => stepToStartFor(step))).toEqual(table.leads);
   won = 1;
-  expect(rows.map(({ step }) => startOf(step))).toEqual(rows.map(({ step }) => step));
+  expect(rows.map(({ step }) => stepToStartFor(step))).toEqual(rows.map(({ step }) => step));
 });

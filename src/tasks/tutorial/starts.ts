@@ -8,23 +8,28 @@ import { isCity } from './targets';
 
 /** Steps with a lower id are the opening, which takes only a minute and can't be skipped. */
 export const FIRST_SKIPPABLE_STEP = 200;
-const REFUSED = 0;
+/** Returned by `stepToStartFor` if no step may start now. */
+export const NO_STEP = 0;
 const GIFT_HERO = 1027;
 const FIRST_TRIAL = 101;
 /** Troop type that players get in the trials. */
 const NEW_TROOP = 400;
 const TRAINED_TROOP_LEVEL = 10;
 
+/** Whether the step is a battle that the player starts with a tap, and not one that the tutorial only shows. */
+function isRealBattle({ scene, param }: GuideRow, previousStep: GuideRow | undefined): boolean {
+  const isStartedByTap = !!previousStep && isPointing(previousStep);
+  // `param` names the battle to show.
+  return scene === BATTLE_SCENE && !param && isStartedByTap;
+}
+
 /** The steps up to the first real battle for a city; empty if the tutorial has no such battle. */
 function wayToFirstBattle(): GuideRow[] {
   const [firstStep] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
   const opening = firstStep ? stepsFrom(firstStep.step) : [];
-  const battleIndex = opening.findIndex(({ scene, param }, i) => {
-    // Battles that the tutorial only shows have a `param`, or follow a step without a tap.
-    const isStartedByPlayer = i > 0 && isPointing(opening[i - 1]);
-    return scene === BATTLE_SCENE && !param && isStartedByPlayer;
-  });
-  return opening.slice(0, battleIndex + 1);
+  const battleIndex = opening.findIndex((step, i) => isRealBattle(step, opening[i - 1]));
+  const hasBattle = battleIndex >= 0;
+  return hasBattle ? opening.slice(0, battleIndex + 1) : [];
 }
 
 /**
@@ -43,27 +48,27 @@ export function unwonFirstBattle(): number {
 const starsOf = (hero: number) => ManageBasis.classes.HeroData.getHeroById(hero)?.star ?? 0;
 
 /**
- * Lessons with a condition, by their first step. Each returns the step to start: its own, a replacement, or `REFUSED`.
+ * Lessons with a condition, by their first step. Each returns the step to start: its own, a replacement, or `NO_STEP`.
  */
 const LESSONS_WITH_CONDITION: Record<number, () => number> = {
   // The beginning of the game. Ignored while a later step is running.
-  101: () => (SysGameConfig.GUIDE_CURSTEPID > 101 ? REFUSED : 101),
+  101: () => (SysGameConfig.GUIDE_CURSTEPID > 101 ? NO_STEP : 101),
   // The trials. Players who know them already do not need the lesson.
   201() {
     const { InstanceYXSLLogic, CampData } = ManageBasis.classes;
     const hasBegun = !!InstanceYXSLLogic.data.getTrialsInfo()[FIRST_TRIAL];
     const hasTrainedTroop = CampData.inst.getArmyLv(NEW_TROOP) > TRAINED_TROOP_LEVEL;
-    return hasBegun || hasTrainedTroop ? REFUSED : 201;
+    return hasBegun || hasTrainedTroop ? NO_STEP : 201;
   },
   // The field map.
-  501: () => (Object.keys(ManageBasis.classes.HeroData.getHero()).length < 5 ? REFUSED : 501),
+  501: () => (Object.keys(ManageBasis.classes.HeroData.getHero()).length < 5 ? NO_STEP : 501),
   801() {
     const ownsGiftHero = ManageBasis.classes.HeroData.getHeroById(GIFT_HERO);
     if (CharData.isTV()) return ownsGiftHero ? 3001 : 801;
     const ownsEarlierHero = starsOf(CharData.isFY() ? 3011 : 1019) > 0;
     return !ownsGiftHero && ownsEarlierHero ? 801 : 3001;
   },
-  1101: () => (CharData.MountIdx > 1 ? REFUSED : 1101),
+  1101: () => (CharData.MountIdx > 1 ? NO_STEP : 1101),
   // The tower. While it is closed, the tutorial only says that it exists.
   2401: () => (ManageBasis.classes.TowerData.isStart ? 2401 : 2901),
   2701: () => (ManageBasis.classes.CampData.inst.getIsSupOpen() ? 2701 : 2801),
@@ -75,12 +80,12 @@ const LESSONS_WITH_CONDITION: Record<number, () => number> = {
     const canRead = Object.values(HeroData.getHero()).some(
       (hero) => HeroData.isBestFive(hero.id) && HeroData.getIsUpLevel(hero),
     );
-    return canRead ? 5101 : REFUSED;
+    return canRead ? 5101 : NO_STEP;
   },
 };
 
-/** The step to start when `step` is requested; 0 for none. Steps after the first battle wait until it is won. */
-export function startOf(step: number): number {
+/** The step to start when `step` is requested, or `NO_STEP`. Steps after the first battle wait until it is won. */
+export function stepToStartFor(step: number): number {
   const battleStep = unwonFirstBattle();
   const isBeforeVictory = wayToFirstBattle().some((row) => row.step === step);
   if (battleStep && !isBeforeVictory) return battleStep;

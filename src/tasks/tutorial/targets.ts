@@ -17,6 +17,8 @@ import { GuideSceneIdx } from './GuideSceneIdx';
 /** Address of a mission in the mission bar, without its id. Steps use it to let the player claim the mission. */
 const MISSION_ADDRESS = `${GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX}:img_bg|gro_mission|`;
 const FIRST_CITY = 1;
+/** Begins the address of a troop in the window where the player chooses a hero's troop. */
+const TROOP_CHOICE = 'SelectArmyById';
 /** Address of the first daily task. Steps use it to let the player claim the task. */
 const FIRST_DAILY_TASK = `${P.TASK_DLG}:com_page:TaskDaily:`;
 /** Child of the tavern panel that contains a page, by the name of the page. */
@@ -77,8 +79,7 @@ function fieldNode(index: number): UiObject | null {
 export function findTarget(address: string): UiObject | null {
   if (Object.hasOwn(SINGLE_WORDS, address)) return SINGLE_WORDS[address]() ?? null;
   const [place, ...path] = address.split(':');
-  const [first = '', second] = path;
-  const [name] = first.split('|');
+  const [firstPart = ''] = path;
   const scene = ManageBasis.SceneManage.CurrSceneID;
   switch (place) {
     case '':
@@ -86,24 +87,33 @@ export function findTarget(address: string): UiObject | null {
     // "ui:button", "ui:button|field|value" or "uig:button|group"
     case GuideSceneIdx.MAIN_INTERFACE_UI:
     case GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX:
-      return inMainInterface(place, first);
+      return inMainInterface(place, firstPart);
     // "home:building", "home:building|field|value" or "home:funWnd:button"
-    case GuideSceneIdx.SCENE_HOME:
-      return scene === SceneType.HOME ? inCity(first, second) : null;
+    case GuideSceneIdx.SCENE_HOME: {
+      const [, ringButton] = path;
+      return scene === SceneType.HOME ? inCity(firstPart, ringButton) : null;
+    }
     // "wmap:City:id"
-    case GuideSceneIdx.SCENE_WMAP:
-      return cityNode(Number(second));
+    case GuideSceneIdx.SCENE_WMAP: {
+      const [, cityId] = path;
+      return cityNode(Number(cityId));
+    }
     // "rmap:field:index"
-    case GuideSceneIdx.SCENE_RMAP:
-      return scene === SceneType.RMAP ? fieldNode(Number(second)) : null;
+    case GuideSceneIdx.SCENE_RMAP: {
+      const [, index] = path;
+      return scene === SceneType.RMAP ? fieldNode(Number(index)) : null;
+    }
     // "SelectArmyById:id"
-    case 'SelectArmyById':
-      return panel(P.HERO_GET_ARMY)?.getComByArmyId(Number(name)) ?? null;
+    case TROOP_CHOICE:
+      return panel(P.HERO_GET_ARMY)?.getComByArmyId(Number(withoutField(firstPart))) ?? null;
     // "page:button" in the tavern, or "panel:child:child"
     default:
-      return TAVERN_PAGES[place] ? inTavern(TAVERN_PAGES[place], name) : inPanel(place, path);
+      return TAVERN_PAGES[place] ? inTavern(TAVERN_PAGES[place], withoutField(firstPart)) : inPanel(place, path);
   }
 }
+
+/** The name or id in a part of an address, which may be followed by a field: "name|field|value". */
+const withoutField = (part: string) => part.split('|')[0];
 
 /** Id of the mission that the address lets the player claim, or 0. */
 export const missionAt = (address: string): number =>
@@ -124,19 +134,26 @@ export const hasNothingToClaim = (address: string): boolean =>
  * no scrolling.
  */
 export function bringIntoView(address: string): void {
-  const [place, first, second] = address.split(':');
+  const [place, ...path] = address.split(':');
   switch (place) {
     // "home:building", "home:building|field|value" or "home:funWnd:button"
-    case GuideSceneIdx.SCENE_HOME:
-      if (first !== BUILDING_RING) GameEventManager.event(GameEventType.BUILD_SEE_BUILD, Number(first.split('|')[0]));
+    case GuideSceneIdx.SCENE_HOME: {
+      const [building] = path;
+      // The ring of buttons is open around a building that is already in view.
+      const isInView = building === BUILDING_RING;
+      if (!isInView) GameEventManager.event(GameEventType.BUILD_SEE_BUILD, Number(withoutField(building)));
       break;
+    }
     // "wmap:City:id"
-    case GuideSceneIdx.SCENE_WMAP:
-      moveMapTo(Number(second));
+    case GuideSceneIdx.SCENE_WMAP: {
+      const [, cityId] = path;
+      moveMapTo(Number(cityId));
       break;
+    }
     // "rmap:field:index"
     case GuideSceneIdx.SCENE_RMAP: {
-      const object = ManageBasis.classes.ResouMapData.lessonOf(FIELD_OBJECTS[Number(second)]);
+      const [, index] = path;
+      const object = ManageBasis.classes.ResouMapData.lessonOf(FIELD_OBJECTS[Number(index)]);
       if (object) ManageBasis.classes.TiledResouMap.MapJumpToCoordinatePoint(object.x, object.y);
       break;
     }
@@ -194,22 +211,23 @@ const closeButtonName = (name: string) => (name === 'btn_close' && CharData.isSm
 /**
  * Follows a path in an open panel. Its parts are names of children and numbers of list rows, as in
  * "lst_content:0:btn_ok". The last two parts may name a row by the id of its entry, as in
- * "lst_uptabHero:HeroSelectTab:20300". A part may also set a property of its object, as in "lst_tab|selected|true".
+ * "lst_uptabHero:HeroSelectTab:20300".
  */
 function inPanel(panelPart: string, path: string[]): UiObject | null {
   let found = startOfPath(panelPart);
   for (const [i, part] of path.entries()) {
     if (!found) return null;
+    // "name" or "name|field|value"
     const [name, field = '', value = ''] = part.split('|');
-    if (found instanceof UiList && Object.hasOwn(ROW_INDEX, name)) {
-      const entryId = Number(path[i + 1]);
-      return found.rowAt(ROW_INDEX[name](entryId) ?? -1);
-    }
+    if (found instanceof UiList && Object.hasOwn(ROW_INDEX, name)) return rowOfEntry(found, name, Number(path[i + 1]));
     found = found instanceof UiList ? rowOrList(found, name) : childOrPage(found as UiComponent, name);
     setProperty(found, field, value);
   }
   return found;
 }
+
+/** The row that shows an entry, such as a hero. `kind` is a key of `ROW_INDEX`. */
+const rowOfEntry = (list: UiList, kind: string, entryId: number) => list.rowAt(ROW_INDEX[kind](entryId) ?? -1);
 
 /**
  * The UI component of an open panel. `panelPart` is the id of the panel. With "_1" behind the id, the path begins at the
@@ -233,7 +251,7 @@ function childOrPage(parent: UiComponent, name: string): UiObject | null {
   return (found as { m_comBase?: UiComponent } | null)?.m_comBase ?? found;
 }
 
-/** Sets a property that the address contains. The feature that owns the object reads it. */
+/** Sets a property that the address contains, for example the tab that the window opens with after a tap on a button. */
 function setProperty(target: UiObject | null, field: string, value: string): UiObject | null {
   if (target && field) Object.assign(target, { [field]: value });
   return target;
