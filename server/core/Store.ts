@@ -115,7 +115,7 @@ export class Store {
     return this.playerOf(account);
   }
 
-  /** Replaces the hash of a password, when those of earlier accounts are done. After a failure, the next login tries again. */
+  /** Replaces a cheap hash when those of earlier accounts are done. If that fails, the next login tries again. */
   private renewSecretSoon({ uid }: Account, name: string, password: string): void {
     this.provenPasswords.set(uid, digestOf(password));
     this.renewals = this.renewals.then(() => this.renewSecret(name, password)).catch(() => {});
@@ -438,7 +438,7 @@ export class Store {
     this.unlockFolder();
   }
 
-  /** Rows of possibly changed slices that differ from the database. A value that cannot be saved is reset to the saved one. */
+  /** Rows that differ from the database. A value that cannot be saved goes back to what was saved last. */
   private changesIn(uid: number, { slices, possibleChanges }: Slices, isMidway: boolean): ChangedRows {
     const savedTexts = this.textsOf(uid, slices);
     const changes: ChangedRows = new Map();

@@ -180,7 +180,7 @@ export class Turns {
     if (!isPaused) this.longestMayGoAt = start + LONGEST_WAITING_SHARE * (end - start);
   }
 
-  /** The first entry of a queue whose player, or address, has not used too much server time. `idleClock`: see `usedMsOf`. */
+  /** The first entry of a queue whose player, or address, has not used too much server time (see `usedMsOf`). */
   private firstAllowed(queue: Iterable<Waiting>, idleClock: number): Waiting | undefined {
     for (const entry of queue) if (this.usedMsOf(entry.payer, idleClock) <= MAX_USED_MS) return entry;
     return undefined;

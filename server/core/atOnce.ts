@@ -92,8 +92,8 @@ export function onRollback(act: Act): void {
 
 /**
  * Takes a snapshot of an object that consists of plain objects, lists and maps. A rollback restores it in place, so
- * references to its parts stay valid. `markForSaving` is called when it has changed. Returns false outside of a change, where
- * nothing is tracked.
+ * references to its parts stay valid. `markForSaving` is called when it has changed. Returns false outside of a change,
+ * where nothing is tracked.
  */
 export function snapshotAll(whole: object, markForSaving: Act = () => {}): boolean {
   if (!current) return false;

@@ -119,7 +119,7 @@ export function throneWar(server: War, time = server.now): number {
   return isOver ? regularThroneWar(server, time) : startByHand;
 }
 
-/** Midnight at the start of the regular throne war that is on at `time`, or of the next one. Wars in a season are left out. */
+/** Midnight at the start of the regular throne war that is on at `time`, or of the next one. Seasons have none. */
 function regularThroneWar(server: War, time: number): number {
   const { param, time: length } = row('ACTIVITY_PLAN', THRONE_PLAN)!;
   // "days from the server's opening to the first war,days from war to war"
