@@ -121,14 +121,17 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     const { recuitLv: level } = PubLogic.inst.m_data;
     const laterHeroes = getLvAry().filter((hero) => hero.level > level);
     const levelOfNext = laterHeroes[0]?.level;
-    const isHighestLevel = level >= levelRows().length;
-    let page = levelOfNext ? NewHeroes.LISTED : NewHeroes.NONE_LEFT;
-    if (isHighestLevel) page = NewHeroes.HIGHEST_LEVEL;
-    view.setPage('c_type', page);
+    view.setPage('c_type', newHeroesPage(!!levelOfNext));
     view.getChild('text_unlock').text = levelOfNext ? TemplateReader.getLanguageById(NEW_AT_TEXT, [levelOfNext]) : '';
     const nextHeroes = laterHeroes.filter((hero) => hero.level === levelOfNext);
     showHeroes(view.getChild('list_hero'), nextHeroes);
   }
+}
+
+function newHeroesPage(areHeroesLeft: boolean): NewHeroes {
+  const { recuitLv: level } = PubLogic.inst.m_data;
+  if (level >= levelRows().length) return NewHeroes.HIGHEST_LEVEL;
+  return areHeroesLeft ? NewHeroes.LISTED : NewHeroes.NONE_LEFT;
 }
 
 function paidRewardPage(): PaidReward {

@@ -22,13 +22,13 @@ import { BuyType } from './BuyType';
 const CONFIRM_TEXT = 110323;
 /** Number of items in each pack. The index of a pack is also the `BuyType` of the draw that its items pay. */
 const ITEMS_IN_PACK = [1, 10];
-/** Children of the window for each pack. `full` shows the price without the discount of the day's first item. */
+/** Children of the window for each pack. `fullPrice` shows the price without the discount of the day's first item. */
 const PACK_VIEWS = [
-  { slot: 'btn_slot1', cost: 'com_cost1', full: 'com_costno1', buy: 'btn_buy1' },
-  { slot: 'btn_slot2', cost: 'com_cost2', full: 'com_costno2', buy: 'btn_buy2' },
+  { slot: 'btn_slot1', price: 'com_cost1', fullPrice: 'com_costno1', buy: 'btn_buy1' },
+  { slot: 'btn_slot2', price: 'com_cost2', fullPrice: 'com_costno2', buy: 'btn_buy2' },
 ] as const;
 
-type PriceLabel = (typeof PACK_VIEWS)[number]['cost' | 'full'];
+type PriceLabel = (typeof PACK_VIEWS)[number]['price' | 'fullPrice'];
 
 /** Pages of the controller `c_hero`: the pool whose items are sold. */
 enum ShownPool {
@@ -70,16 +70,20 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
 
   /** Shows both packs with their prices, with and without the discount of the day's first item. */
   update(): void {
-    const { view, m_nTab: tab } = this;
-    const { inst } = PubLogic;
-    view.setPage('c_hero', tab === PubTab.Senior ? ShownPool.SENIOR : ShownPool.OTHER);
-    const hasDiscount = inst.m_data.getSeniorOneDiscountValue(tab, BuyType.TEN) > 0;
-    view.setPage('c_first', hasDiscount);
-    for (const [pack, { slot, cost, full }] of PACK_VIEWS.entries()) {
+    const { view } = this;
+    view.setPage('c_hero', this.m_nTab === PubTab.Senior ? ShownPool.SENIOR : ShownPool.OTHER);
+    view.setPage('c_first', this.hasFirstDiscount);
+    for (const [pack, { slot, price, fullPrice }] of PACK_VIEWS.entries()) {
       ComSlot.setComSlot(view.getChild(slot), this.contentsOf(pack));
-      this.showPrice(cost, pack, this.priceOf(pack));
-      this.showPrice(full, pack, this.priceOf(pack, { hasFirstDiscount: false }));
+      this.showPrice(price, pack, this.priceOf(pack));
+      this.showPrice(fullPrice, pack, this.priceOf(pack, { hasFirstDiscount: false }));
     }
+  }
+
+  /** Whether the player has not bought the day's first item yet, which has a lower price. */
+  private get hasFirstDiscount(): boolean {
+    // `BuyType.ONE` would also ask whether the player already has such items.
+    return PubLogic.inst.m_data.getSeniorOneDiscountValue(this.m_nTab, BuyType.TEN) > 0;
   }
 
   private showPrice(name: PriceLabel, pack: number, price: number): void {

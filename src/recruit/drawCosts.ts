@@ -101,7 +101,7 @@ export function getNeedItemValue(tab: PubTab, buyType: number = BuyType.TEN): nu
 }
 
 /** Whether the next draw is free. Draws of ten never are. */
-export function isFree(tab: PubTab, buyType = 0): boolean {
+export function isFree(tab: PubTab, buyType: number = BuyType.ONE): boolean {
   const data = PubData.current;
   if (buyType !== BuyType.ONE || !data.hasArrived) return false;
   const isWaitOver = !getFreeTime(tab);
@@ -111,8 +111,8 @@ export function isFree(tab: PubTab, buyType = 0): boolean {
     case PubTab.Normal:
       return isWaitOver && data.m_nJiuUsedFreeValue < numberSetting(FREE_COMMON);
     case PubTab.CROSS_SERVER: {
-      const hasTimeArrived = nextFreeDrawAt(tab) > 0;
-      return isWaitOver && hasTimeArrived;
+      const isTimeKnown = nextFreeDrawAt(tab) > 0;
+      return isWaitOver && isTimeKnown;
     }
     default:
       return false;
@@ -141,22 +141,24 @@ export function getExchangeItemID(tab: PubTab, _buyType = 0): number {
 }
 
 /**
- * Gold price of the items that are missing for a draw. With `ownedItems` 0, the price of all needed items. `discount`
- * says whether the lower price of the day's first item counts.
+ * Gold price of the items that the player lacks for one draw or for ten. Pass 0 as `ownedItems` for the price of all
+ * needed items.
  */
 export function getExchangeItemNeedValue(
   tab: PubTab,
-  buyType = 0,
-  discount = true,
+  buyType: number = BuyType.ONE,
+  hasFirstDiscount = true,
   ownedItems = getHaveItemValue(tab),
 ): number {
   const priceSetting = ITEM_PRICES[tab];
-  if (!priceSetting) return 0;
+  const canBuyItems = !!priceSetting;
+  if (!canBuyItems) return 0;
   const neededItems = getNeedItemValue(tab, buyType);
   if (ownedItems >= neededItems) return 0;
-  const terms = { need: neededItems, held: ownedItems, price: priceIn(priceSetting).amount };
-  if (tab !== PubTab.Senior) return missingPrice(terms);
-  return missingPrice({ ...terms, ...seniorTerms(buyType, ownedItems, discount) });
+  const usualTerms = { need: neededItems, held: ownedItems, price: priceIn(priceSetting).amount };
+  const hasDiscounts = tab === PubTab.Senior;
+  if (!hasDiscounts) return missingPrice(usualTerms);
+  return missingPrice({ ...usualTerms, ...seniorTerms(buyType, ownedItems, hasFirstDiscount) });
 }
 
 /** Senior draws have two discounts: one for the first item each day, and one for ten draws by VIP level. */

@@ -45,19 +45,26 @@ function hasTableRow(entry: string): boolean {
 }
 
 /**
- * Possible rewards of a draw from a pool, as texts "type:id:count". The hero that a running event features is added to
- * the pool of the limited hero or, in editions without that pool, to the senior pool.
+ * Possible rewards of a draw from a pool, as texts "type:id:count": those in the table, and the hero that a running event
+ * features. `kind` is the pool's value in `POOL_KINDS`.
  */
 export function getKuaku(kind = ALL_KINDS, heroSet = NO_HERO_SET): string[] {
   const rewards = poolEntries(poolTables(), poolPlayer(), kind, heroSet)
     .map(({ item }) => item)
     .filter(hasTableRow);
-  const featuredHero = ActivityLogic.getActivityGodRecruitHeroID();
-  const poolOfFeatured = isLimitedHeroInSenior() ? PubTab.Senior : PubTab.HERORECUIT;
-  const isInPool = kind === ALL_KINDS || kind === POOL_KINDS[poolOfFeatured];
-  const featuredReward = `${GameDataConfig.COST_TYPE_HERO}:${featuredHero}:1`;
-  const isMissing = isInPool && featuredHero > 0 && !rewards.includes(featuredReward);
-  return isMissing ? [...rewards, featuredReward] : rewards;
+  const featuredReward = featuredHeroIn(kind);
+  return !featuredReward || rewards.includes(featuredReward) ? rewards : [...rewards, featuredReward];
+}
+
+/**
+ * The hero that a running event features, as "type:id:1", if he belongs to this pool; otherwise empty. Editions without
+ * the pool of the limited hero have him in the senior pool.
+ */
+function featuredHeroIn(kind: number): string {
+  const hero = ActivityLogic.getActivityGodRecruitHeroID();
+  const poolOfHero = isLimitedHeroInSenior() ? PubTab.Senior : PubTab.HERORECUIT;
+  const isInPool = kind === ALL_KINDS || kind === POOL_KINDS[poolOfHero];
+  return isInPool && hero > 0 ? `${GameDataConfig.COST_TYPE_HERO}:${hero}:1` : '';
 }
 
 /** City whose campaign battles must be won before a hero joins the senior pool; 0 for none. */

@@ -195,11 +195,22 @@ function entryOfRow(row: ShownRow, tables: PoolTables, player: PoolPlayer): Pool
   const entry: PoolEntry = { item: row.item, rate: Number(row.rate), locked: false };
   const [type, id] = row.item.split(':').map(Number);
   const isItem = type === GameDataConfig.COST_TYPE_ITEM;
-  // An item joins the pool when its city is won. A hero can be listed before that, but locked: see `entryIfInPool`.
-  if (isItem && row.cityId > player.clearedCities) return null;
+  const lacksCity = row.cityId > player.clearedCities;
+  if (isItem && lacksCity) return null;
   const { hero, troop } = unitOfReward(type, id, tables);
+  if (hero) return entryOfHero(entry, row, hero, tables, player);
   if (troop) return isTroopInPool(row.armyunlock, troop, tables, player) ? entry : null;
-  if (!hero) return entry;
+  return entry;
+}
+
+/** The entry of a hero or his souls. Some rows do not mean the hero that they name, but one whom the player chooses. */
+function entryOfHero(
+  entry: PoolEntry,
+  row: ShownRow,
+  hero: number,
+  tables: PoolTables,
+  player: PoolPlayer,
+): PoolEntry | null {
   const isPlayersChoice = row.unlock === Unlock.PLAYERS_CHOICE;
   return isPlayersChoice ? entryOfChoice(entry, row, tables, player) : entryIfInPool(entry, row, hero, player);
 }
@@ -291,7 +302,7 @@ function heroOf(entry: string): number {
 
 /**
  * Heroes or troop types that the player can wish for, by the id of their box (a box holds the candidates of one grade).
- * Null for a pool without wishes.
+ * Each wish slot of a pool accepts certain boxes. Null for a pool without wishes.
  */
 export function wishBoxes(
   tables: PoolTables,
@@ -299,17 +310,17 @@ export function wishBoxes(
   tab: PubTab,
   choice = Choice.Chosen,
 ): Map<number, number[]> | null {
-  const slots = BOX_OF_SLOT[tab];
-  if (!slots) return null;
-  const boxesOfPool = slots.flat();
+  const boxesBySlot = BOX_OF_SLOT[tab];
+  if (!boxesBySlot) return null;
+  const acceptedBoxes = boxesBySlot.flat();
   const candidates = isTroopPool(tab) ? troopCandidates(tables, player) : heroCandidates(tables, player, tab, choice);
-  const boxes = new Map<number, number[]>();
+  const idsByBox = new Map<number, number[]>();
   for (const { box, id } of candidates) {
-    if (!boxesOfPool.includes(box)) continue;
-    const idsInBox = boxes.get(box) ?? [];
-    if (!idsInBox.includes(id)) boxes.set(box, [...idsInBox, id]);
+    if (!acceptedBoxes.includes(box)) continue;
+    const idsInBox = idsByBox.get(box) ?? [];
+    if (!idsInBox.includes(id)) idsByBox.set(box, [...idsInBox, id]);
   }
-  return boxes;
+  return idsByBox;
 }
 
 /** A hero or troop type that the player can wish for, and the id of its box. */
@@ -336,8 +347,8 @@ function heroCandidates(tables: PoolTables, player: PoolPlayer, tab: PubTab, cho
 }
 
 /**
- * Heroes that a table row adds to its wish box. Some rows mean a hero whom the player chooses himself. `choice` selects
- * whether they add the chosen hero or those among whom he can choose.
+ * Heroes that a table row adds to its wish box. Some rows mean a hero whom the player chooses permanently. `choice` says
+ * whether such a row adds the chosen hero, or those among whom the player can choose.
  */
 function heroesOfWishRow(
   row: Gate & { hero: number },
@@ -352,8 +363,8 @@ function heroesOfWishRow(
   // All candidates join the pool at the same time as the hero that the row names.
   const canChoose = ifInPool(row.hero).length > 0;
   if (!canChoose) return [];
-  if (choice === Choice.All) return [...tables.candidates];
-  return tables.candidates.filter((id) => !player.optional.includes(id));
+  const { optional: chosenHeroes } = player;
+  return tables.candidates.filter((id) => choice === Choice.All || !chosenHeroes.includes(id));
 }
 
 /** Number of open wish slots. The senior pool opens one slot at each number of draws in `thresholds`. */

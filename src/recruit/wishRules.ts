@@ -74,8 +74,8 @@ export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Ad
   const isFulfilled = !!states[slot];
   if (isFulfilled) return Added.Fixed;
   wishes[slot] = id;
-  // The next wish replaces this one if no slot is empty.
   const hasSeveralSlots = slots.length > 1;
+  // If all slots of this grade are filled, the next wish replaces this one.
   if (hasSeveralSlots) draft.m_selectSSIdx = slot;
   return Added.Done;
 }
@@ -91,20 +91,22 @@ function slotToFill(
 
 /**
  * Replaces the wishes of the senior pool by heroes of a line-up: one of grade S, two of SS and one of SSS. Fulfilled
- * wishes stay. The SSS wish also stays if the line-up has no SSS hero. Returns false if all wishes are fulfilled.
+ * wishes stay. If the line-up has no SSS hero, that wish stays too. Returns false if all wishes are fulfilled.
  */
 export function applyLineUp(
   draft: Draft,
   heroesOfS: readonly number[],
-  higherHeroes: readonly number[],
-  candidates: Map<number, number[]>,
+  heroesOfSsAndSss: readonly number[],
+  candidatesByBox: Map<number, number[]>,
 ): boolean {
   const { m_aryWishHero: wishes, states } = draft;
-  const inBox = (heroes: readonly number[], box: number) => heroes.filter((id) => candidates.get(box)?.includes(id));
+  // The box of a grade has the heroes of that grade for whom the player can wish.
+  const inBox = (heroes: readonly number[], box: number) =>
+    heroes.filter((id) => candidatesByBox.get(box)?.includes(id));
   const [s = 0] = inBox(heroesOfS, BoxId.SENIOR_S);
-  const [firstSs = 0, secondSs = 0] = inBox(higherHeroes, BoxId.SENIOR_SS);
-  const [sss] = inBox(higherHeroes, BoxId.SENIOR_SSS);
-  const newWishes = [s, firstSs, secondSs, sss ?? wishes[SSS_SLOT]];
+  const [firstSs = 0, secondSs = 0] = inBox(heroesOfSsAndSss, BoxId.SENIOR_SS);
+  const [sss = wishes[SSS_SLOT]] = inBox(heroesOfSsAndSss, BoxId.SENIOR_SSS);
+  const newWishes = [s, firstSs, secondSs, sss];
   const isFulfilled = (slot: number) => !!states[slot];
   const changeableSlots = [...wishes.keys()].filter((slot) => !isFulfilled(slot));
   for (const slot of changeableSlots) wishes[slot] = newWishes[slot];

@@ -47,12 +47,17 @@ const SSS_SLOTS: Partial<Record<PubTab, { slot: number; box: number }>> = {
 };
 
 /**
- * Candidates for wishes by the id of their box; null for a pool without wishes. The senior troop pool also has the
- * troop types that running events feature.
+ * Heroes or troop types that the player can wish for, by the id of their box (a box has those of one grade); null for a
+ * pool without wishes. `choice` says what a box has in place of a hero whom the player chooses permanently.
  */
 export function getWishKaku(tab: PubTab, choice: Choice = Choice.Chosen): Map<number, number[]> | null {
   const candidates = wishBoxes(poolTables(), poolPlayer(), tab, choice);
-  if (tab !== PubTab.Army_Senior || !candidates) return candidates;
+  if (tab === PubTab.Army_Senior && candidates) addFeaturedTroops(candidates);
+  return candidates;
+}
+
+/** Adds the troop types that running events feature to their boxes in the senior troop pool. */
+function addFeaturedTroops(candidates: Map<number, number[]>): void {
   const featuredTroops = [
     ActivityLogic.getActivityGodRecruitArmyID(),
     ActivityLogic.getActivityTimelimitRecruitArmyID(),
@@ -60,10 +65,11 @@ export function getWishKaku(tab: PubTab, choice: Choice = Choice.Chosen): Map<nu
   for (const troop of featuredTroops) {
     const quality = Number(TemplateReader.getTemplateById(TemplateReader.ARMY, troop)?.quality);
     const box = SENIOR_TROOP_BOXES[quality];
+    // The event does not run, or features no troop type that has a box.
+    if (!box) continue;
     const troopsInBox = candidates.get(box) ?? [];
-    if (box && !troopsInBox.includes(troop)) candidates.set(box, [...troopsInBox, troop]);
+    if (!troopsInBox.includes(troop)) candidates.set(box, [...troopsInBox, troop]);
   }
-  return candidates;
 }
 
 export function getOpenWishPosNumber(tab: PubTab = PubTab.Senior): number {
@@ -84,17 +90,21 @@ export function getOpenWishNextOpenRecruitNumber(): number {
   return Math.max(getOpenWishPosRecruitNumber(0) - PubData.current.getRecruitTotalValue(PubTab.Senior), 0);
 }
 
-/** Wish in each open slot; 0 for none. An SSS wish that is no longer among the candidates also counts as 0. */
+/** The hero or troop type for which the player wishes in each open slot; 0 for none. */
 export function getWishHero(tab: PubTab): number[] {
   const savedWishes = PubData.current.m_mapWish.get(tab) ?? [];
   const wishes = Array.from({ length: getOpenWishPosNumber(tab) }, (_, slot) => savedWishes[slot] ?? 0);
-  const sss = SSS_SLOTS[tab];
-  const hasSssWish = sss && wishes[sss.slot] > 0;
-  if (hasSssWish) {
-    const candidates = getWishKaku(tab)?.get(sss.box) ?? [];
-    if (!candidates.includes(wishes[sss.slot])) wishes[sss.slot] = 0;
-  }
+  const sssSlot = SSS_SLOTS[tab]?.slot ?? -1;
+  const sssWish = wishes[sssSlot] ?? 0;
+  // An SSS wish that the player can no longer make does not count.
+  if (sssWish > 0 && !canWishForSss(tab, sssWish)) wishes[sssSlot] = 0;
   return wishes;
+}
+
+/** Whether a hero or troop type is among the SSS candidates of the pool. */
+function canWishForSss(tab: PubTab, id: number): boolean {
+  const sssBox = SSS_SLOTS[tab]?.box ?? 0;
+  return getWishKaku(tab)?.get(sssBox)?.includes(id) ?? false;
 }
 
 export function getWishHeroStates(tab: PubTab): number[] {
@@ -116,8 +126,8 @@ export function getWishHeroState(tab: PubTab, slot: number): number {
 }
 
 /**
- * Whether the player must choose a hero or make wishes before he can draw. If so, opens the window for it. With
- * `prompts`, a message also asks for wishes.
+ * Whether the player must choose a hero or make wishes before he can draw. If so, opens the window for it, unless only the
+ * wish for an SSS hero is missing. With `prompts`, a message also asks for wishes.
  */
 export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boolean {
   if (tab === PubTab.Senior && mustChooseHero()) {
@@ -125,14 +135,19 @@ export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boo
     return true;
   }
   if (!PubData.current.isWishOpen(tab)) return false;
-  const wishes = getWishHero(tab);
-  const firstEmptySlot = emptySlot(wishes, wishes.length, tab, getWishKaku(tab));
-  const isWishMissing = firstEmptySlot >= 0;
+  const slotWithoutWish = firstEmptySlot(tab);
+  const isWishMissing = slotWithoutWish >= 0;
   if (!isWishMissing) return false;
   if (prompts) prompt(isTroopPool(tab) ? MAKE_TROOP_WISHES_TEXT : MAKE_WISHES_TEXT);
-  // The window does not open if only the last slot, the one for an SSS hero, is empty.
-  if (firstEmptySlot !== SSS_SLOT) openPanel(PanelManageIdx.PUB_WISH, { tab, isShowLineup: tab === PubTab.Senior });
+  const isOnlySssMissing = slotWithoutWish === SSS_SLOT;
+  if (!isOnlySssMissing) openPanel(PanelManageIdx.PUB_WISH, { tab, isShowLineup: tab === PubTab.Senior });
   return true;
+}
+
+/** Index of the first open slot in which the player can and must make a wish; -1 for none. */
+function firstEmptySlot(tab: PubTab): number {
+  const wishes = getWishHero(tab);
+  return emptySlot(wishes, wishes.length, tab, getWishKaku(tab));
 }
 
 /**

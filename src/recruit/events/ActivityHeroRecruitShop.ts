@@ -79,11 +79,10 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
 
   /** Draws an exchange or a gift with its rewards and its price. */
   private drawOffer(card: UiOf<'Activity/offer_card'>, offer: OfferRow, activity: ActivityInfo): void {
-    const { id, time: limit, times: limitPeriod, cost, discounticon: discount } = offer;
+    const { id, time: limit, cost, discounticon: discount } = offer;
     const { activityId, mapItem } = activity;
     const { leftNum = limit, status = WAITING } = mapItem.get(id) ?? {};
     const { hero, shownRewards } = rewardsOfOffer(offer, activity);
-    const limitText = limitPeriod === PER_DAY ? Text.LEFT_TODAY : Text.LEFT_OF;
     // A gift that was paid can still be claimed when none is left.
     const isSoldOut = leftNum <= 0 && status === WAITING;
     const shownOffer = {
@@ -91,35 +90,39 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
       title: ComFunConfig.formate(offer.desc, hero?.name),
       rewards: shownRewards,
       status: isSoldOut ? SOLD_OUT : status,
-      note: TemplateReader.getLanguageById2(limitText, leftNum, limit),
+      note: limitText(offer, leftNum),
       badge: discount ? `-${discount}%` : '',
     };
-    // The same request buys an offer for items and claims one that was paid in money.
-    const buyOrClaim = () =>
+    const request = () =>
       this.isForExchanges
         ? exchange(activityId, { id, rewards: shownRewards, cost, leftNum })
         : ActivityLogic.sendGetReward(activityId, id, shownRewards, cost);
-    const sale = { product: offer.rechargeid, ext: `${activityId}_${id}`, cost, activityId, buy: buyOrClaim };
-    drawOfferCard(card, shownOffer, sale, buyOrClaim);
+    const sale = { product: offer.rechargeid, ext: `${activityId}_${id}`, cost, activityId, buy: request };
+    // The same request also claims a gift that was paid in money.
+    drawOfferCard(card, shownOffer, sale, request);
   }
+}
+
+/** Says how many more times the player can get an offer: today, or during the whole event. */
+function limitText({ time: limit, times: limitPeriod }: OfferRow, leftNum: number): string {
+  return TemplateReader.getLanguageById2(limitPeriod === PER_DAY ? Text.LEFT_TODAY : Text.LEFT_OF, leftNum, limit);
 }
 
 /** Exchanges once. If the player can afford several exchanges, opens a window to choose their number instead. */
 function exchange(activityId: number, { id, rewards, cost, leftNum }: Exchange): void {
-  if (!payOrSource(cost)) return;
+  // If the player lacks an item, this also shows where to get it.
+  const canPay = payOrSource(cost);
+  if (!canPay) return;
   const canAffordSeveral = mostExchanges({ cost, left: leftNum }) > 1;
-  if (canAffordSeveral)
-    openPanel(PanelManageIdx.HOLIDAY_CHANGE_WND, {
-      activityId,
-      tempId: id,
-      shopStr: rewards,
-      costStr: cost,
-      maxNum: leftNum,
-    });
-  else {
-    const exchangeCount = 1;
-    ActivityLogic.sendGetReward(activityId, PER_OFFER * id + exchangeCount, rewards, cost);
+  if (canAffordSeveral) {
+    const choice = { activityId, tempId: id, shopStr: rewards, costStr: cost, maxNum: leftNum };
+    openPanel(PanelManageIdx.HOLIDAY_CHANGE_WND, choice);
+    return;
   }
+  const exchangeCount = 1;
+  // The server reads the offer and the number of exchanges from one value.
+  const offerAndCount = PER_OFFER * id + exchangeCount;
+  ActivityLogic.sendGetReward(activityId, offerAndCount, rewards, cost);
 }
 
 /** The rewards of an exchange or gift, and the hero whose souls are among them. */

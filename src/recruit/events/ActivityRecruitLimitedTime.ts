@@ -177,9 +177,8 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     );
     const [mainPrize] = prizeRows;
     this.m_strRewardTDJ = this.rewardsOf(mainPrize);
-    // Also stores the hero or troop type, which the functions below show.
-    const isTroop = this.readTarget();
-    const unitText = TemplateReader.getLanguageById(isTroop ? Text.TROOPS : Text.HEROES);
+    this.storeTarget(this.m_strRewardTDJ);
+    const unitText = TemplateReader.getLanguageById(this.isTargetTroop ? Text.TROOPS : Text.HEROES);
     view.getChild('text_banner').text = ComFunConfig.formate(mainPrize.banner, unitText);
     this.showTargetName();
     view.getChild('text_ms').text = TemplateReader.getLanguageById2(
@@ -191,14 +190,13 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.showFigure();
   }
 
-  /** Reads whose souls the main prize is. Returns whether they belong to a troop type. */
-  private readTarget(): boolean {
-    const [, soul] = this.m_strRewardTDJ.split(':');
+  /** Stores the hero or troop type whose souls are the main prize ("type:id:count"). */
+  private storeTarget(mainPrize: string): void {
+    const [, soul] = mainPrize.split(':');
     const [owner = ''] = TemplateReader.getTemplateById(TemplateReader.ITEM, soul)?.data.split(':') ?? [];
     const isTroop = owner.length === TROOP_DIGITS;
     this.m_nTargetType = isTroop ? GameDataConfig.COST_TYPE_ARMY : GameDataConfig.COST_TYPE_HERO;
     this.m_nTargetID = Number(owner) || 0;
-    return isTroop;
   }
 
   /** Shows the name and grade of the hero or troop type. */
@@ -399,21 +397,27 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const drawnPrizes = strIdx.split(',').flatMap((id) => TemplateReader.getTemplateById('Recruit', id) ?? []);
     this.m_aryRecruitResource = drawnPrizes;
     if (!drawnPrizes.length) return false;
-    const isSingle = drawnPrizes.length === 1;
-    this.view.setPage('run', isSingle ? Run.ONE : Run.TEN);
+    this.view.setPage('run', drawnPrizes.length === 1 ? Run.ONE : Run.TEN);
     this.view.getChild('g_select').visible = true;
+    // `showDrawn` lets the player tap again after the animation.
     this.view.touchable = false;
+    this.scheduleTurns(drawnPrizes);
+    return true;
+  }
+
+  /** Moves the frame from one drawn prize to the next. For each of them, the frame turns around the wheel. */
+  private scheduleTurns(drawnPrizes: readonly WheelRow[]): void {
+    const msPerPlace = drawnPrizes.length === 1 ? MS_PER_PLACE : MS_PER_PLACE_OF_TEN;
     let turnStart = 0;
-    let from = this.m_curIdx;
-    for (const [n, { sort }] of drawnPrizes.entries()) {
+    let framePlace = this.m_curIdx;
+    for (const [i, { sort }] of drawnPrizes.entries()) {
       // The column `sort` numbers the places from 1.
       const prizePlace = sort - 1;
-      const { visits, end } = turnTo(from, prizePlace, isSingle ? MS_PER_PLACE : MS_PER_PLACE_OF_TEN);
-      this.scheduleTurn(turnStart, visits, n + 1);
-      turnStart += end;
-      from = prizePlace;
+      const { visits, duration } = turnTo(framePlace, prizePlace, msPerPlace);
+      this.scheduleTurn(turnStart, visits, i + 1);
+      turnStart += duration;
+      framePlace = prizePlace;
     }
-    return true;
   }
 
   /** Moves the frame along the places of a turn, which begins after `start` milliseconds and ends at prize `count`. */

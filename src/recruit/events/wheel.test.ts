@@ -18,11 +18,11 @@ it.each([
   [3, 0, 29],
   [5, 5, 32],
 ])('from place %i to %i the frame makes a full turn, %i steps in all', (from, to, steps) => {
-  const { visits, end } = turnTo(from, to, 60);
+  const { visits, duration } = turnTo(from, to, 60);
   expect([visits.length - 1, visits.at(-1)!.place]).toEqual([steps, to]);
   const [beforeLast, last] = visits.slice(-2);
   expect(last.at - beforeLast.at).toBeGreaterThan(visits[1].at);
-  expect(end - last.at).toBe(310);
+  expect(duration - last.at).toBe(310);
 });
 
 it('shows the five steps that include the next one to claim, with their progress', () => {
