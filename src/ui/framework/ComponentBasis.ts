@@ -103,8 +103,8 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
 
   /** True while the player returns to a panel. The panel then keeps its scroll positions. */
   static isReturn = false;
-  /** Whether the next display scrolls everything back to the beginning, because the panel was closed before. */
-  private startsAtTop = true;
+  /** Whether the panel was closed since its last display. The next display then scrolls back to the beginning. */
+  private wasClosed = true;
 
   /**
    * Redraws what depends on money, items, heroes or troops. Called at the end of each frame in which they have changed
@@ -145,18 +145,19 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     super.dispose();
   }
 
-  /** Shows the content of `record`. Returns false if the panel does not open. */
+  /** Shows the content of `record`. Subclasses return false if the panel does not open. */
   onDisplay(record?: ComPublicData | null): boolean {
-    // A panel that was closed begins at the top again, unless the player returns to it from another panel.
-    if (this.startsAtTop && !ComponentBasis.isReturn && this.m_comBase) rewind(this.m_comBase);
-    this.startsAtTop = false;
+    // A player who returns from another panel finds the lists where he has left them.
+    const isNewVisit = this.wasClosed && !ComponentBasis.isReturn;
+    if (isNewVisit && this.m_comBase) rewind(this.m_comBase);
+    this.wasClosed = false;
     if (this.belongingsChanged)
       for (const event of BELONGINGS_EVENTS) GameEventManager.on(event, this, this.drawBelongings);
     if (this.onNewDay) GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.onNewDay);
     for (const strip of this.m_aryResCom) strip.onDisplay();
     this.m_PanelData = record ?? null;
     if (record) this.highlightParts(record);
-    // Page 1 is the layout for small games.
+    // Inside another app, the game runs as one of its small games and has another layout.
     this.m_comBase?.setPage('c_zw', this.smallGame);
     return true;
   }
@@ -193,7 +194,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
    * another owner, such as the class.
    */
   onHide(): void {
-    this.startsAtTop = true;
+    this.wasClosed = true;
     for (const strip of this.m_aryResCom) strip.onHide();
     const record = this.m_PanelData as ComPublicData | null;
     if (record) record.isSceneBack = false;
@@ -268,16 +269,10 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     if (!this.isEventHide) GameEventManager.event(GameEventType.PANEL_HIDE_READY, [this]);
     ManageBasis.PanelManage.hidePanel(this._PanelID);
     this.isEventHide = false;
-    // Forgets each callback before the call, because the callback may open the panel again with a new one.
+    // The code that opens a panel can pass one callback in the record, and another one to `PanelManage.showPanel`.
     const record = this.m_PanelData as ComPublicData | null;
-    const closedForRecord = record?.cHandler;
-    if (record && closedForRecord) {
-      record.cHandler = null;
-      closedForRecord.run();
-    }
-    const closed = this.hClose;
-    this.hClose = null;
-    closed?.run();
+    if (record?.cHandler) takeCallback(record, 'cHandler')?.run();
+    takeCallback(this, 'hClose')?.run();
     this.hideHandlerId = 0;
   }
 
@@ -358,9 +353,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   /** Shows how much of a resource the player has, and how full his store is. */
   onRenderCrossServerResItem(index: number, item: UiComponent): void {
     const id = this.m_aryCrossServerResID[index];
-    const capacity = ManageBasis.PropertySLogic.getTotalAttr(
-      GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(id),
-    );
+    const capacity = storeSizeOf(id);
     const amount = ManageBasis.CharData.getResValue(id);
     item.setPage('c_show', ResourceRow.WITH_BACKGROUND);
     const icon = item.findChild('icon');
@@ -375,6 +368,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     if (text) text.text = ComFunConfig.frameValue(amount);
     const isFull = capacity > 0 && amount >= capacity;
     item.setPage('c_colour', isFull);
+    // For `onClickCrossServerResItem`.
     item.data = id;
   }
 
@@ -410,13 +404,10 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     let current: UiObject | null = (panel?.m_comBase as UiObject | undefined) ?? null;
     for (let i = 0; i < steps.length && current; i++) {
       const [name, property, value] = steps[i].split('|');
-      const list: UiList | null = current instanceof UiList ? current : null;
       // "InstListId$<id>" is the row of a campaign stage, wherever it is in the list.
-      if (list && name === 'InstListId') return rowOfStage(list, Number(steps[i + 1]));
+      if (current instanceof UiList && name === 'InstListId') return rowOfStage(current, Number(steps[i + 1]));
       const child: UiObject | null = partOf(current, name);
-      const isRowMissing = !child && !!list;
-      if (isRowMissing) return list;
-      if (!child) return null;
+      if (!child) return current instanceof UiList ? current : null;
       current = child;
       if (property && value) setData(current, property, value);
     }
@@ -438,6 +429,19 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
 function resourceOfBar(name: string): number | null {
   const [com, res, id, ...more] = name.split('_');
   return com === 'com' && res === 'res' && id !== undefined && !more.length ? Number(id) : null;
+}
+
+/** How much of a resource the player's store can hold. */
+function storeSizeOf(resourceId: number): number {
+  const attribute = GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(resourceId);
+  return ManageBasis.PropertySLogic.getTotalAttr(attribute);
+}
+
+/** Removes a callback and returns it. The callback may open the panel again, with a new one. */
+function takeCallback<K extends string>(owner: Record<K, Callback | null>, key: K): Callback | null {
+  const callback = owner[key];
+  owner[key] = null;
+  return callback;
 }
 
 function isBasicResource(id: number): boolean {

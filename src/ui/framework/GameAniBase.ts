@@ -227,6 +227,7 @@ export class GameAniBase extends Container {
       report(`${this._resUrl} has nothing left to play on`);
       return;
     }
+    // Notes when the atlas was last used.
     const atlas = GameAniBase.loadResMap[this._resUrl];
     if (atlas) atlas.time = TimeUtil.curStimeStamp;
     this._isPause = false;

@@ -198,15 +198,27 @@ export class PanelManage {
     const request = { pid, data: param, handler, secOpenHide, secTransHide, hClose };
     // Messages, loading signs and the tutorial do not wait for other panels.
     const opensOutOfTurn = this.AddPackageShowOrder.isSpecial(pid);
-    if (!this.isLoaded(row)) {
-      this.loadThenShow(row, request, opensOutOfTurn);
+    if (this.isLoaded(row)) return this.showInOrder(row, request, opensOutOfTurn);
+    this.loadThenShow(row, request, opensOutOfTurn);
+    return true;
+  }
+
+  /**
+   * Opens a loaded panel, or queues the request if panels that were requested earlier are still loading. Returns false
+   * if the panel does not open.
+   */
+  private showInOrder(row: PanelRow, request: ShowRequest, opensOutOfTurn: boolean): boolean {
+    const { AddPackagePid: loadingPanels, AddPackageShowOrder: queue } = this;
+    this.retriedPanels.delete(request.pid);
+    loadingPanels.delete(request.pid);
+    const isItsTurn = opensOutOfTurn || !queue.one || queue.one.pid === request.pid;
+    if (!isItsTurn) {
+      this.addToQueue(request);
+      // The first panel in the queue may be loaded by now: open it in that case.
+      this.ShowAddPackageOrder();
       return true;
     }
-    const { AddPackagePid: loadingPanels } = this;
-    this.retriedPanels.delete(pid);
-    loadingPanels.delete(pid);
-    const mustWait = !opensOutOfTurn && this.queueBehindOthers(request);
-    if (mustWait) return true;
+    if (!opensOutOfTurn) queue.removeFirst();
     if (!loadingPanels.size) this.hidePanel(Idx.COMMON_ONLOADING);
     const opens = this.showLoaded(row, request);
     // The next panel in the queue may have waited only for this one.
@@ -214,8 +226,8 @@ export class PanelManage {
     return opens;
   }
 
-  /** Calls `showPanel` again with the same arguments. */
-  private repeat({ pid, data, handler, secOpenHide, secTransHide, hClose }: ShowRequest): void {
+  /** Calls `showPanel` with the arguments of an earlier call. */
+  private callShowPanel({ pid, data, handler, secOpenHide, secTransHide, hClose }: ShowRequest): void {
     this.showPanel(pid, data, handler, secOpenHide, secTransHide, hClose);
   }
 
@@ -242,22 +254,6 @@ export class PanelManage {
     return null;
   }
 
-  /** Queues the request if panels that were requested earlier are still loading. Returns whether it was queued. */
-  private queueBehindOthers(request: ShowRequest): boolean {
-    const { AddPackageShowOrder: queue } = this;
-    const { one: firstInQueue } = queue;
-    if (!firstInQueue) return false;
-    const isItsTurn = firstInQueue.pid === request.pid;
-    if (isItsTurn) {
-      queue.removeFirst();
-      return false;
-    }
-    this.addToQueue(request);
-    // The first panel in the queue may be loaded by now: open it in that case.
-    this.ShowAddPackageOrder();
-    return true;
-  }
-
   /** Opens a panel whose code and UI packages are loaded. Returns false if the panel does not open. */
   private showLoaded(row: PanelRow, request: ShowRequest): boolean {
     const { pid, data, handler: opened, hClose, secOpenHide: closesIfOpen, secTransHide: reopensIfOpen } = request;
@@ -270,6 +266,7 @@ export class PanelManage {
     const mustShowOtherRewardFirst = row.showsPrizes === 'inTurn' && this.isOpenOrHeldBack(pid);
     if (mustShowOtherRewardFirst) {
       this.queueReward(panel, drawingOrder, request);
+      // The reward counts as shown, because the player will see it later.
       return true;
     }
     const isOpen = this.IsPanelShow(pid);
@@ -478,29 +475,27 @@ export class PanelManage {
 
   /** Loads the panel's code and UI packages, then opens the panel when it is its turn. */
   private loadThenShow(row: PanelRow, request: ShowRequest, opensOutOfTurn: boolean): void {
-    const { AddPackagePid: loadingPanels, hideAllCount: countBefore } = this;
-    loadingPanels.set(request.pid, true);
+    const { hideAllCount: countBefore } = this;
+    this.AddPackagePid.set(request.pid, true);
     if (!opensOutOfTurn) this.addToQueue(request);
-    if (row.parentID === PanelManageLayer.PANELLAYER) this.showPanel(Idx.COMMON_ONLOADING);
+    const showsLoadingSign = row.parentID === PanelManageLayer.PANELLAYER;
+    if (showsLoadingSign) this.showPanel(Idx.COMMON_ONLOADING);
     this.load(row, () => {
       // A scene change closes all panels and clears the queue. Messages and loading signs open nevertheless.
-      const isCancelled = !opensOutOfTurn && this.hideAllCount !== countBefore;
-      if (!isCancelled) this.showOrRetry(row, request);
+      const hasSceneChanged = this.hideAllCount !== countBefore;
+      if (opensOutOfTurn || !hasSceneChanged) this.showOrRetry(row, request);
     });
   }
 
   /** Called when the loading of a panel has ended. Repeats a failed load once. */
   private showOrRetry(row: PanelRow, request: ShowRequest): void {
     const { pid, handler: opened } = request;
-    if (this.isLoaded(row)) {
-      this.repeat(request);
-      return;
-    }
-    const isFirstFailure = !this.retriedPanels.has(pid);
-    if (isFirstFailure) {
-      this.retriedPanels.add(pid);
-      // Loads the panel again.
-      this.repeat(request);
+    const isLoaded = this.isLoaded(row);
+    const isFirstFailure = !isLoaded && !this.retriedPanels.has(pid);
+    if (isFirstFailure) this.retriedPanels.add(pid);
+    if (isLoaded || isFirstFailure) {
+      // `showPanel` opens a loaded panel, and loads any other one.
+      this.callShowPanel(request);
       return;
     }
     // Gives up this panel, so that the others can open.
@@ -560,10 +555,13 @@ export class PanelManage {
     if (!first) return;
     // A panel that is still loading is opened when its loading ends.
     const isLoading = this.AddPackagePid.has(first.pid) || !this.isLoaded(this.getPanelData(first.pid));
-    if (!isLoading) this.repeat(first);
+    if (!isLoading) this.callShowPanel(first);
   }
 
-  /** Adds a panel to its layer and to `showPanelArr`, behind the panels that were opened after it. */
+  /**
+   * Adds a panel to its layer and to `showPanelArr`, behind the panels that were opened after it. A panel that is
+   * visible already moves to its new place.
+   */
   DisplayPanel(id: number, layer: PanelManageLayer | null = null): void {
     const panel = this.getPanelById(id);
     const row = this.getPanelData(id);
@@ -576,8 +574,8 @@ export class PanelManage {
     const parent = this.getParent(layer ?? this.layerOf(panel, row));
     const { addChildMin: isBehindAll } = row;
     parent?.addChildAt(panel, isBehindAll ? 0 : this.placeAmong(parent.children, panel));
-    // Short messages hide themselves, so `showPanelArr` does not list them.
-    if (this.SPECIAL_UI.has(id)) return;
+    const hidesItself = this.SPECIAL_UI.has(id);
+    if (hidesItself) return;
     this.removeFromShown(panel);
     this.showPanelArr.splice(this.placeAmong(this.showPanelArr, panel), 0, panel);
   }
@@ -596,13 +594,13 @@ export class PanelManage {
   // Closing panels
 
   /**
-   * Closes a panel, unless its `ForcedState` keeps it open. With `restoreConflicts`, panels and rewards that waited for
-   * this panel to close open now.
+   * Closes a panel, unless its `ForcedState` keeps it open. Then opens the panels and rewards that have waited for this,
+   * except with `restoreConflicts` false, which is used when many panels are closed at once.
    */
   hidePanel(id: number | string, restoreConflicts = true): void {
     const panel = this.showPanelArr.find((one) => one.panelID === Number(id));
     if (panel?.ForcedState) return;
-    // Also notes a panel that closes itself while it opens, and is not in `showPanelArr` yet.
+    // `fillPanel` learns from this set that a panel has closed itself while opening. Such a panel is not shown yet.
     this.closedPanels.add(Number(id));
     if (!panel) return;
     this.takeFromScreen(panel);
@@ -659,16 +657,19 @@ export class PanelManage {
 
   /** Ids of the windows that were opened from the panel, and close with it. */
   private popupsOver(panel: Panel): number[] {
+    // Rewards and notices open by themselves.
+    const opensByItself = (id: number) => this.getPanelData(id)!.showsPrizes || NOTICES.includes(id);
+    return this.panelsOpenedFrom(panel).filter((id) => this.isWindow(id) && !opensByItself(id));
+  }
+
+  /** Ids of the panels in front of this one, up to the first panel that must stay open. */
+  private panelsOpenedFrom(panel: Panel): number[] {
     const index = this.showPanelArr.indexOf(panel);
     if (index < 0) return [];
     const panelsInFront = this.showPanelArr.slice(index + 1);
-    // A full-screen panel was not opened from this one. A window in which the player writes stays open, so that his text
-    // is not lost. The windows in front of either stay open too.
+    // A full-screen panel was not opened from this one. A window in which the player writes would lose his text.
     const staysOpen = ({ isFullScreen, panelID }: Panel) => isFullScreen || !!this.getPanelData(panelID)?.isForWriting;
-    const firstToStay = indexOfFirst(panelsInFront, staysOpen);
-    const panelsBeforeIt = panelsInFront.slice(0, firstToStay).map(({ panelID }) => panelID);
-    const opensByItself = (id: number) => this.getPanelData(id)!.showsPrizes || NOTICES.includes(id);
-    return panelsBeforeIt.filter((id) => this.isWindow(id) && !opensByItself(id));
+    return panelsInFront.slice(0, indexOfFirst(panelsInFront, staysOpen)).map(({ panelID }) => panelID);
   }
 
   private hidePopups(popups: readonly number[]): void {
@@ -916,7 +917,7 @@ export class PanelManage {
 
   private showWaitingRewards(): void {
     // Empty the list first, because `showPanel` adds the rewards that must wait longer to the list again.
-    for (const request of this.waitingRewards.splice(0)) this.repeat(request);
+    for (const request of this.waitingRewards.splice(0)) this.callShowPanel(request);
   }
 
   /**
@@ -980,8 +981,9 @@ export class PanelManage {
   // Chains of panels that open one after another
 
   /**
-   * Adds a panel to the end of a chain. The next panel of a chain opens when one of the chain's triggers closes, which are
-   * also panels. `triggers` replaces the triggers of the whole chain. The caller opens the first panel himself.
+   * Adds a panel to the end of a chain, for example of the pop-ups after a login. The caller opens the first panel
+   * himself. Each other one opens when the player closes a panel of the list `triggers`, which holds for the whole
+   * chain.
    */
   successivelyShowPanel(
     type: SuccessivelyShowPanelType,
@@ -991,6 +993,7 @@ export class PanelManage {
     triggers: number[] | null = null,
   ): void {
     const chain = this.chainOf(type);
+    // A panel opens only once, even if it is added again.
     const otherPanels = chain.prepareIdArr.filter((other) => other !== id);
     chain.prepareIdArr = [...otherPanels, id];
     chain.prepareIdMap.set(id, { data, handler });
@@ -1023,15 +1026,16 @@ export class PanelManage {
   /** Opens the next panel of a chain after the panel `closingId`. */
   private openNextOf(chain: SuccessivelyShowPanelClass, closingId: number): void {
     const nextId = takeNextPanel(chain, closingId);
-    const isNextTheLast = !chain.prepareIdArr.length;
-    if (isNextTheLast) this.SuccessivelyInfoMap.delete(chain.type);
+    const isNoneLeft = !chain.prepareIdArr.length;
+    if (isNoneLeft) this.SuccessivelyInfoMap.delete(chain.type);
+    // The closing panel was the only one of the chain.
     if (nextId === undefined) {
-      chainHasEnded(chain);
+      endChain(chain);
       return;
     }
-    const whenLastCloses = isNextTheLast ? Callback.of(null, () => chainHasEnded(chain)) : null;
+    const endWhenClosed = isNoneLeft ? Callback.of(null, () => endChain(chain)) : null;
     const { data = null, handler = null } = chain.prepareIdMap.get(nextId) ?? {};
-    this.showUnasked(nextId, data, handler, whenLastCloses);
+    this.showUnasked(nextId, data, handler, endWhenClosed);
   }
 
   /**
@@ -1104,7 +1108,7 @@ export class PanelManage {
 }
 
 /** Called when the last panel of a chain has closed. */
-function chainHasEnded({ type }: SuccessivelyShowPanelClass): void {
+function endChain({ type }: SuccessivelyShowPanelClass): void {
   const isAfterLogin = type === SuccessivelyShowPanelType.LOGIN_ACTIVITY;
   if (isAfterLogin) ManageBasis.PopPanelLogic.stopPopPanel();
 }

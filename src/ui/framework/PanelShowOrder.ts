@@ -8,9 +8,13 @@ import type { PanelManage } from './PanelManage';
 export interface ShowRequest {
   pid: number;
   data: ComPublicData | null;
+  /** Receives the panel and whether it has opened. */
   handler: Callback | null;
+  /** Whether a panel that is open already is closed. */
   secOpenHide: boolean;
+  /** Whether a panel that is open already is closed and opened again. */
   secTransHide: boolean;
+  /** Runs when the panel closes itself. */
   hClose: Callback | null;
 }
 
@@ -21,8 +25,8 @@ export class PanelShowOrder {
   constructor(private readonly manager: PanelManage) {}
 
   /**
-   * Adds a call of `PanelManage.showPanel`, with all its arguments, to the end of the queue. A repeated call replaces
-   * the earlier one and keeps its place.
+   * Adds a call of `PanelManage.showPanel`, with all its arguments, to the end of the queue. A later call for the same
+   * panel takes the place of the earlier one.
    */
   push(
     pid: number,

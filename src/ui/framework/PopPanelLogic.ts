@@ -133,10 +133,9 @@ export class PopPanelLogic {
       return;
     }
     const hasPopUps = this.popInOrder(SHOW);
-    if (hasPopUps) {
-      // A later scene opens no further ones. `stopPopPanel` is called when the last pop-up closes.
-      this.m_nCount = 0;
-    } else this.stopPopPanel();
+    // Each scene calls `popPanel`, which opens nothing more with this count.
+    if (hasPopUps) this.m_nCount = 0;
+    else this.stopPopPanel();
   }
 
   /** Collects the UI packages of the pop-ups in `m_aryPreloadingRes`, so that they load together with the scene. */
@@ -164,9 +163,9 @@ export class PopPanelLogic {
     const { m_aryPreviewPanelID: popUps } = this;
     const isFirst = !popUps.length;
     if (isFirst) PanelManage.showUnasked(id, record, opened);
-    // Whenever one of `popUps` closes, the chain opens the next one. The first one does not open again.
-    PanelManage.successivelyShowPanel(SuccessivelyShowPanelType.LOGIN_ACTIVITY, id, record, opened, popUps);
     popUps.push(id);
+    // Whenever the player closes one of `popUps`, the next one of the chain opens.
+    PanelManage.successivelyShowPanel(SuccessivelyShowPanelType.LOGIN_ACTIVITY, id, record, opened, popUps);
   }
 
   /**
@@ -174,7 +173,7 @@ export class PopPanelLogic {
    * whether there are any.
    */
   private popInOrder(show: boolean): boolean {
-    // Other features now pass their pop-ups to `pop`, and do not open them themselves.
+    // Until this is false again, other features pass their pop-ups to `pop` and do not open them themselves.
     this.m_isPreviewPanel = true;
     this.popNewChapter(show);
     const isCityResetShown = this.popCityReset(show);
@@ -185,9 +184,9 @@ export class PopPanelLogic {
     // The animation of a city reset opens the window of the server missions itself.
     if (!isCityResetShown) this.popServerMissions(show);
     this.m_isPreviewPanel = false;
-    // Each pop-up has lowered `m_nCount`, which was at its highest value before.
-    const hasPopUps = this.m_nCount !== this.m_nMaxShowValue;
-    return hasPopUps;
+    // Each pop-up has lowered the number of those that may still open.
+    const { m_nCount: remainingPopUps, m_nMaxShowValue: allowedPopUps } = this;
+    return remainingPopUps !== allowedPopUps;
   }
 
   /** Whether the limit of pop-ups after this login is not reached yet. */
@@ -219,16 +218,13 @@ export class PopPanelLogic {
    */
   private popCityReset(show: boolean): boolean {
     const serverMissions = ManageBasis.classes.ServerMissionLogic.inst;
-    const hasReset = serverMissions.popPanelPreludeReset(show);
-    if (!hasReset) return false;
-    const openedWindows = 2;
-    this.m_nCount -= openedWindows;
-    if (show) {
-      // The next pop-up opens when the window of the server missions closes.
-      this.m_aryPreviewPanelID.push(PanelManageIdx.SERVER_MISSION);
-    } else {
-      serverMissions.popPanel(ONLY_PRELOAD);
-    }
+    const hasAnimation = serverMissions.popPanelPreludeReset(show);
+    if (!hasAnimation) return false;
+    const animationAndMissions = 2;
+    this.m_nCount -= animationAndMissions;
+    // The next pop-up opens when the player closes the window of the server missions.
+    if (show) this.m_aryPreviewPanelID.push(PanelManageIdx.SERVER_MISSION);
+    else serverMissions.popPanel(ONLY_PRELOAD);
     return true;
   }
 
@@ -282,13 +278,14 @@ export class PopPanelLogic {
       return;
     }
     const isAfterLogin = true;
-    const isNoticeShown = this.mayOpenMore && ActivityLogic.ShowActivityOpeningPanel(show, isAfterLogin);
+    const isNoticeShown = this.mayOpenMore && ActivityLogic.ShowActivityOpeningPanel(SHOW, isAfterLogin);
     if (isNoticeShown) {
       this.m_nCount--;
       return;
     }
-    // `isPopPanel` opens the next activity, and returns false if none is left.
-    while (this.mayOpenMore && ActivityLogic.isPopPanel()) this.m_nCount--;
+    /** Returns false if no activity is left. */
+    const openNextActivity = () => ActivityLogic.isPopPanel();
+    while (this.mayOpenMore && openNextActivity()) this.m_nCount--;
   }
 }
 

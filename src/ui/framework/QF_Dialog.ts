@@ -209,34 +209,34 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
   }
 
   /**
-   * Returns [scaleX, scaleY, x, y] for a picture inside a content with this scale and offset, so that the picture fills
-   * the stage. 'exactfit' stretches the picture. 'fixedauto' keeps its proportions and cuts off what is too wide or too
-   * high. Other modes change nothing.
+   * Returns [scaleX, scaleY, x, y] for a picture that must fill the stage, although its parent (the content) is scaled
+   * and moved itself. 'exactfit' stretches the picture. 'fixedauto' keeps its proportions and cuts off what is too wide
+   * or too high. Other modes change nothing.
    */
   static getBgFixParams(
     mode: string,
-    scale: number,
-    width: number,
-    height: number,
+    contentScale: number,
+    pictureWidth: number,
+    pictureHeight: number,
     stageWidth: number,
     stageHeight: number,
-    offsetX: number,
-    offsetY: number,
+    contentX: number,
+    contentY: number,
   ): Fit {
-    // Converts a scale and a place on the stage into units of the content.
+    /** Converts a scale and a place on the stage into units of the content. */
     const insideContent = (scaleX: number, scaleY: number, x: number, y: number): Fit => [
-      scaleX / scale,
-      scaleY / scale,
-      (x - offsetX) / scale,
-      (y - offsetY) / scale,
+      scaleX / contentScale,
+      scaleY / contentScale,
+      (x - contentX) / contentScale,
+      (y - contentY) / contentScale,
     ];
-    const widthScale = stageWidth / width;
-    const heightScale = stageHeight / height;
+    const widthScale = stageWidth / pictureWidth;
+    const heightScale = stageHeight / pictureHeight;
     if (mode === 'exactfit') return insideContent(widthScale, heightScale, 0, 0);
     if (mode !== 'fixedauto') return [1, 1, 0, 0];
     const fillingScale = Math.max(widthScale, heightScale);
-    const centredX = (stageWidth - width * fillingScale) / 2;
-    const centredY = (stageHeight - height * fillingScale) / 2;
+    const centredX = (stageWidth - pictureWidth * fillingScale) / 2;
+    const centredY = (stageHeight - pictureHeight * fillingScale) / 2;
     return insideContent(fillingScale, fillingScale, centredX, centredY);
   }
 
@@ -252,7 +252,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     this.coverScreen(picture);
   }
 
-  /** Fits a picture inside the content to the stage. `mode` is explained at `getBgFixParams`. */
+  /** Lets a picture inside the content fill the stage: 'exactfit' stretches it, 'fixedauto' keeps its proportions. */
   otherBgFix(mode: string, picture: UiObject): void {
     const content = this.m_comBase;
     const [scaleX, scaleY, x, y] = QF_Dialog.getBgFixParams(

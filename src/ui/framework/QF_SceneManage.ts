@@ -80,6 +80,13 @@ const KEPT_EFFECTS = new Set(['battlestart', 'yanchen_1', 'yanchen_2', 'yanchen_
  */
 const NOT_FOR_HOME = new Set(['WolrdMap', 'WorldMapCity', 'Battle', 'BattleStage', 'HeroTeam']);
 
+/** A scene change that is under way: the scene to enter, and the files to load in addition to those of the scene. */
+interface SceneChange {
+  number: number;
+  id: SceneType;
+  files: LoadItem[];
+}
+
 /** Shows one scene below all panels and changes between scenes. */
 export class QF_SceneManage extends UiComponent {
   static readonly initSceneObject: SceneRow[] = [];
@@ -164,26 +171,24 @@ export class QF_SceneManage extends UiComponent {
       return false;
     }
     if (!this.mayEnter(id)) return false;
-    if (id === this.CurrSceneID && !force) {
+    const isAlreadyThere = id === this.CurrSceneID;
+    if (isAlreadyThere && !force) {
       complete?.run();
       return false;
     }
-    const interruptsWaiting = this.IsChangeScene && this.LoginMessageAll.length > 0;
+    // The interrupted scene change may have waited for replies, which will not come again.
+    const keepReplies = this.IsChangeScene && this.LoginMessageAll.length > 0;
     this.beginChange(id);
     QF_SceneManage.JumpSceneHand = complete;
     this.recordOpenPanels();
-    const changeNumber = this.leaveScenes(id);
+    const change = { number: this.leaveScenes(id), id, files };
     this.showLoadingScreen(id, manual);
     const hasLoggedIn = this.CurrSceneID === SceneType.LOGIN && id !== SceneType.LOGIN;
-    if (hasLoggedIn) {
-      // Replies that arrived during the interrupted wait will not come again, so keep them.
-      const { MessageDiscipline: receivedReplies } = this;
-      if (!interruptsWaiting) receivedReplies.clear();
-      this.waitForLogin(changeNumber, id, files);
-    } else {
+    if (hasLoggedIn) this.waitForLogin(change, { keepReplies });
+    else {
       // The player may have logged out while the client was waiting for replies.
       this.stopWaiting();
-      this.addPackage(changeNumber, id, files);
+      this.addPackage(change);
     }
     return true;
   }
@@ -230,10 +235,10 @@ export class QF_SceneManage extends UiComponent {
       this.reopenPanels(target.ShowPanel);
       complete?.run();
     });
-    const changeNumber = this.leaveScenes(target.SceneId);
+    const change = { number: this.leaveScenes(target.SceneId), id: target.SceneId, files: [] };
     this.showLoadingScreen(target.SceneId);
     // Loads what the scene needs, then shows it.
-    this.addPackage(changeNumber, target.SceneId, []);
+    this.addPackage(change);
     return true;
   }
 
@@ -245,11 +250,11 @@ export class QF_SceneManage extends UiComponent {
     const records = QF_SceneManage.SceneRecording;
     if (records.length < 2) return null;
     // The last record is that of the current scene. During a scene change, the new scene has no record yet.
-    const previousIndex = this.IsChangeScene ? records.length - 1 : records.length - 2;
-    const targetIndex = records.findLastIndex(
-      ({ SceneId }, i) => i <= previousIndex && !this.isFieldMapClosed(SceneId),
-    );
-    return targetIndex < 0 ? null : records.splice(targetIndex)[0];
+    const earlierScenes = this.IsChangeScene ? records : records.slice(0, -1);
+    const targetIndex = earlierScenes.findLastIndex(({ SceneId }) => !this.isFieldMapClosed(SceneId));
+    if (targetIndex < 0) return null;
+    const [target] = records.splice(targetIndex);
+    return target;
   }
 
   private isFieldMapClosed(id: number): boolean {
@@ -322,17 +327,17 @@ export class QF_SceneManage extends UiComponent {
    * Called after a login. Loads the first scene when the server has answered all requests whose data the scene shows,
    * or reports a timeout if no reply comes any more.
    */
-  private waitForLogin(changeNumber: number, id: SceneType, files: LoadItem[]): void {
+  private waitForLogin(change: SceneChange, { keepReplies }: { keepReplies: boolean }): void {
+    if (!keepReplies) this.MessageDiscipline.clear();
     this.LoginMessageAll = this.requestsOfLogin();
-    for (const code of this.LoginMessageAll)
-      GameEventManager.onMsg(code, this, this.MessageMonitor, [code, changeNumber, id, files]);
+    for (const code of this.LoginMessageAll) GameEventManager.onMsg(code, this, this.MessageMonitor, [code, change]);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
       // A refusal is a reply, too: the scene then opens without these data.
       const wasRefused = errno !== NO_ANSWER;
-      if (wasRefused && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, changeNumber, id, files);
+      if (wasRefused && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, change);
     });
     timer.once(LOGIN_TIMEOUT_MS, this, this.loginFailed);
-    if (this.hasAllReplies) this.loginComplete(changeNumber, id, files);
+    if (this.hasAllReplies) this.loginComplete(change);
   }
 
   /** Codes of the requests for whose replies the first scene waits. */
@@ -349,18 +354,22 @@ export class QF_SceneManage extends UiComponent {
   }
 
   /** Called for each reply that the first scene needs. */
-  private MessageMonitor(code: number, changeNumber: number, id: SceneType, files: LoadItem[]): void {
-    const isOutdated = changeNumber !== this.changeNumber;
-    if (isOutdated) return;
+  private MessageMonitor(code: number, change: SceneChange): void {
+    if (this.isOutdated(change)) return;
     this.MessageDiscipline.add(code);
     timer.once(LOGIN_TIMEOUT_MS, this, this.loginFailed);
     QF_SceneManage.SceneJumpAnim?.setProgress(this.MessageDiscipline.size / REPLIES_PER_FULL_BAR);
-    if (this.hasAllReplies) this.loginComplete(changeNumber, id, files);
+    if (this.hasAllReplies) this.loginComplete(change);
   }
 
-  private loginComplete(changeNumber: number, id: SceneType, files: LoadItem[]): void {
+  private loginComplete(change: SceneChange): void {
     this.stopWaiting();
-    this.addPackage(changeNumber, id, files);
+    this.addPackage(change);
+  }
+
+  /** Whether another scene change has begun since this one. */
+  private isOutdated({ number }: SceneChange): boolean {
+    return number !== this.changeNumber;
   }
 
   /** Reports a timeout when a reply does not come. Otherwise the player would see the loading screen for ever. */
@@ -378,24 +387,32 @@ export class QF_SceneManage extends UiComponent {
   // Loading the UI packages and files of a scene
 
   /** Loads what the scene needs, then shows the scene. `isRetry`: the first attempt has failed. */
-  private addPackage(changeNumber: number, id: SceneType, files: LoadItem[], isRetry = false): void {
+  private addPackage(change: SceneChange, isRetry = false): void {
+    const { id, files } = change;
+    const isAfterLogin = this.CurrSceneID === SceneType.LOGIN;
+    const { packages, sceneFiles } = this.resourcesOf(id, isAfterLogin);
+    const showProgress = (share: number) => {
+      if (!this.isOutdated(change)) this.addPackageProgress(id, share, isAfterLogin);
+    };
+    const hasLoadingScreen = !this.IsPlayerAnm(id);
+    ResourcesManager.inst.AddPackage(
+      packages,
+      Callback.of(this, this.addPackageEnd, [change, isRetry]),
+      hasLoadingScreen ? showProgress : null,
+      [...files, ...sceneFiles],
+    );
+  }
+
+  /** The UI packages and files that a scene needs. */
+  private resourcesOf(id: SceneType, isAfterLogin: boolean): { packages: string[]; sceneFiles: LoadItem[] } {
     const packages = [...(this.getSceneData(id)?.resName ?? [])];
     const sceneFiles: LoadItem[] = [];
-    const isAfterLogin = this.CurrSceneID === SceneType.LOGIN;
     const isHomeOrMap = id === SceneType.HOME || id === SceneType.WMAP;
     if (isAfterLogin && isHomeOrMap) packages.push(...this.popUpPackages());
     if (id === SceneType.HOME) this.addHomeResources(packages, sceneFiles);
     if (id === SceneType.WMAP) this.addWorldMapResources(packages, sceneFiles);
     if (id === SceneType.RMAP || id === SceneType.HEGEMONY) sceneFiles.push(...fieldMapFiles(id));
-    const showProgress = (share: number) =>
-      changeNumber === this.changeNumber && this.addPackageProgress(id, share, isAfterLogin);
-    const hasLoadingScreen = !this.IsPlayerAnm(id);
-    ResourcesManager.inst.AddPackage(
-      packages,
-      Callback.of(this, this.addPackageEnd, [changeNumber, id, files, isRetry]),
-      hasLoadingScreen ? showProgress : null,
-      [...files, ...sceneFiles],
-    );
+    return { packages, sceneFiles };
   }
 
   /** UI packages of the pop-ups that will open in the first scene after a login. */
@@ -407,11 +424,13 @@ export class QF_SceneManage extends UiComponent {
   }
 
   /** Called when the loading has ended. A failed load is repeated once; then the player returns to the login. */
-  private addPackageEnd(changeNumber: number, id: SceneType, files: LoadItem[], isRetry: boolean): void {
-    if (changeNumber !== this.changeNumber) return;
-    if (ResourcesManager.inst.IsAddPackage(this.getSceneData(id)?.resName ?? [])) this.changeSceneEnd(id);
-    else if (!isRetry) this.addPackage(changeNumber, id, files, true);
-    else this.returnToLogin(id);
+  private addPackageEnd(change: SceneChange, isRetry: boolean): void {
+    if (this.isOutdated(change)) return;
+    const { id } = change;
+    const isLoaded = ResourcesManager.inst.IsAddPackage(this.getSceneData(id)?.resName ?? []);
+    if (isLoaded) this.changeSceneEnd(id);
+    else if (isRetry) this.returnToLogin(id);
+    else this.addPackage(change, true);
   }
 
   /** Adds what the home city needs: its pictures, the start-up packages, and for beginners the tavern. */
@@ -421,16 +440,22 @@ export class QF_SceneManage extends UiComponent {
       files.push({ url: ResConfig.getHomeBgUrl(skin, part), type: 'image' });
     files.push(...ResourcesManager.inst.switchPictures());
     const tavernLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_PUB);
-    if (ManageBasis.CharData.lv < tavernLevel + LEVELS_WITH_PRELOADED_TAVERN)
-      packages.push(...(ManageBasis.PanelManage.getPanelData(PanelManageIdx.PUB_DLG)?.resName ?? []));
-    // Emptying this list ends the preloading in the background.
-    const packagesToPreload = ResourcesManager.GameInitAftShowUI.splice(0);
-    packages.push(...packagesToPreload.filter((name) => !NOT_FOR_HOME.has(name)));
+    const isBeginner = ManageBasis.CharData.lv < tavernLevel + LEVELS_WITH_PRELOADED_TAVERN;
+    if (isBeginner) packages.push(...(ManageBasis.PanelManage.getPanelData(PanelManageIdx.PUB_DLG)?.resName ?? []));
+    packages.push(...this.takeStartUpPackages().filter((name) => !NOT_FOR_HOME.has(name)));
+  }
+
+  /**
+   * The start-up packages that are not loaded yet. The scene loads them itself, so their preloading in the background
+   * ends.
+   */
+  private takeStartUpPackages(): string[] {
+    return ResourcesManager.GameInitAftShowUI.splice(0);
   }
 
   /** Adds what the world map needs: the start-up packages and the map around the current city. */
   private addWorldMapResources(packages: string[], files: LoadItem[]): void {
-    packages.push(...ResourcesManager.GameInitAftShowUI.splice(0));
+    packages.push(...this.takeStartUpPackages());
     const mapTiles = ManageBasis.classes.WorldMapData.getWMapBgImgArr();
     files.push(...mapTiles.map((url): LoadItem => ({ url, type: 'image' })), ...ResourcesManager.inst.switchPictures());
   }

@@ -172,15 +172,15 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
 
   /** Scales the content in steps of 0.1, so that it fits into the stage, and moves a centred window to the middle. */
   private fitContent(content: UiComponent): void {
-    const heightScale = stage.height / stage.designHeight;
-    const stageScale = roundedScale(Math.min(heightScale, stage.width / stage.designWidth));
-    if (this.fullWidth) content.width = Math.floor(stage.width / stageScale);
-    if (this.fullHeight) content.height = Math.floor(stage.height / stageScale);
-    // In small games, the buttons of the app lie above a centred window.
+    const { width, height, designWidth, designHeight } = stage;
+    const stageScale = roundedScale(Math.min(width / designWidth, height / designHeight));
+    if (this.fullWidth) content.width = Math.floor(width / stageScale);
+    if (this.fullHeight) content.height = Math.floor(height / stageScale);
+    // Inside another app, the buttons of this app need room above a centred window.
     const buttonHeight = this.isCentred && this.smallGame ? SysGameConfig.QL_GAME_WIN_DIF : 0;
-    const scaleBelowButtons = roundedScale(heightScale - buttonHeight / stage.designHeight);
+    const scaleBelowButtons = roundedScale((height - buttonHeight) / designHeight);
     const scale = Math.min(stageScale, scaleBelowButtons);
-    if (this.isCentred) content.setXY(stage.width / 2, stage.height / 2 + (buttonHeight / 2) * scale);
+    if (this.isCentred) content.setXY(width / 2, (height + buttonHeight * scale) / 2);
     content.setScale(scale, scale);
   }
 

@@ -45,6 +45,12 @@ function figure(id: number, kind: string): string {
   return ResConfig.getAniUrl(id, 0, 0, kind).split('#')[0];
 }
 
+/** Whether an object of the screen has been removed from it. Always false for other objects. */
+function isRemoved(owner: { parent?: unknown; isDisposed?: boolean } | null): boolean {
+  if (!owner) return false;
+  return !!owner.isDisposed || ('parent' in owner && !owner.parent);
+}
+
 /** Receives the share that is loaded, from 0 to 1. */
 type Progress = (share: number) => void;
 const onProgress = (show: Progress): Callback => Callback.of(null, show, [], false);
@@ -209,8 +215,8 @@ export class ResourcesManager {
   }
 
   /**
-   * Returns true if the textures of the UI package `UIAni` are loaded. Otherwise loads them and then runs the callback,
-   * unless its owner has disappeared from the screen meanwhile.
+   * Returns true if the textures of the UI package `UIAni` are loaded: the caller then plays the animation itself.
+   * Otherwise loads them and then runs the callback, unless its owner has disappeared from the screen meanwhile.
    */
   AddAniRes(itemId: string, callback: Callback): boolean {
     const missing = (UiPackage.get('UIAni')?.atlasUrls ?? []).filter((url) => !loader.has(url));
@@ -220,9 +226,7 @@ export class ResourcesManager {
       return true;
     }
     const playIfVisible = () => {
-      const owner = callback.owner as { parent?: unknown; isDisposed?: boolean } | null;
-      const isRemoved = owner?.isDisposed || (owner && 'parent' in owner && !owner.parent);
-      if (isRemoved) {
+      if (isRemoved(callback.owner)) {
         console.debug(`实例已销毁 无法播放动画 ${itemId}`);
         callback.recover();
       } else callback.run();
@@ -268,12 +272,13 @@ export class ResourcesManager {
   /** Preloads pictures whose textures are never released. */
   private preloadAndKeep(pictures: LoadItem[]): void {
     for (const { url } of pictures) ResourcesManager.GUI_PNG_NULOCK.add(url);
-    const lockTextures = () => {
+    // `fileLoaded` locks the textures of the files in `GUI_PNG_NULOCK`. Locked textures are not released.
+    const keepTextures = () => {
       for (const { url } of pictures) if (loader.has(url)) this.fileLoaded(url);
     };
     loader.load(
       pictures.map((picture) => ({ ...picture, priority: PRELOADING })),
-      Callback.of(this, lockTextures),
+      Callback.of(this, keepTextures),
     );
   }
 
@@ -300,17 +305,17 @@ export class ResourcesManager {
   }
 
   /**
-   * Preloads the first package and the first file, removes them from their lists and continues with the next ones. A
-   * scene that needs the packages empties the list and loads them itself.
+   * Preloads the first package together with the first file, removes both from their lists and continues with the next
+   * ones. A scene that needs the packages earlier empties their list and loads them itself.
    */
   private loadOneByOne(packages: string[], files: LoadItem[], isRetry = false): void {
     if (!packages.length && !files.length) return;
     const nextPackage = packages.slice(0, 1);
     const nextFile = files.slice(0, 1);
     const loadNext = () => {
-      const wasCancelled = !this.IsAddPackage(nextPackage);
-      // A scene change has cancelled this load: try once more.
-      const mustRepeat = wasCancelled && !isRetry;
+      const isLoaded = this.IsAddPackage(nextPackage);
+      // A scene change cancels loads: try this one once more.
+      const mustRepeat = !isLoaded && !isRetry;
       if (!mustRepeat) {
         packages.shift();
         files.shift();

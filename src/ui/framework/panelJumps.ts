@@ -50,14 +50,15 @@ export function followLink(
   const isSet = (name: string) => parameters.get(name) === '1';
   const callerPanel = panelOf(caller);
   const callerId = callerPanel?.panelID ?? 0;
-  // If the target is open below the caller's panel, the player returns to the target.
-  const isTargetBelow = panel !== callerId && manager.IsPanelShow(panel);
+  // The target may be open already, behind the panel with the link.
+  const returnsToTarget = panel !== callerId && manager.IsPanelShow(panel);
   if (isSet('closeOthers') || isPlaceOnCurrentMap(scene, panel)) manager.hideAllNoMainUI();
-  else if (isSet('close') || isTargetBelow) callerPanel?.closeInterface();
+  else if (isSet('close') || returnsToTarget) callerPanel?.closeInterface();
   const { SceneManage } = ManageBasis;
   const openTarget = () => {
-    if (panel) openLinkedPanel(manager, panel, parameters, { extra, opener: isSet('reopen') ? callerId : 0 });
-    else SceneManage.getCurrSceneInst()?.jumpTo(parameters);
+    const isPlace = !panel;
+    if (isPlace) SceneManage.getCurrSceneInst()?.jumpTo(parameters);
+    else openLinkedPanel(manager, panel, parameters, { extra, opener: isSet('reopen') ? callerId : 0 });
   };
   const changesScene = scene > 0 && scene !== SceneManage.CurrSceneID;
   if (changesScene) SceneManage.changeScene(scene, false, Callback.of(null, openTarget));
