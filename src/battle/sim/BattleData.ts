@@ -536,22 +536,18 @@ export class BattleData {
    */
   frameLoop(steps: number): { readonly high: boolean; readonly mid: boolean; readonly low: boolean } {
     const { ticks } = this;
-    ticks.high = this.countDown('freq_high', steps, FRAME_REFRESH_HIGH);
-    ticks.mid = this.countDown('freq_mid', steps, FRAME_REFRESH_MID);
-    ticks.low = this.countDown('freq_low', steps, FRAME_REFRESH_LOW);
+    // `freq_high`, `freq_mid` and `freq_low` are the steps that are left until the next update of each kind.
+    ticks.high = this.freq_high <= steps;
+    ticks.mid = this.freq_mid <= steps;
+    ticks.low = this.freq_low <= steps;
+    this.freq_high = ticks.high ? FRAME_REFRESH_HIGH : this.freq_high - steps;
+    this.freq_mid = ticks.mid ? FRAME_REFRESH_MID : this.freq_mid - steps;
+    this.freq_low = ticks.low ? FRAME_REFRESH_LOW : this.freq_low - steps;
     const elapsed = BATTLE_LOOP_TIME * steps;
     this.time = Math.max(0, this.time - elapsed);
     if (this.rushtime > 0) this.rushtime = Math.max(0, this.rushtime - elapsed);
     this.loopcount += steps;
     return ticks;
-  }
-
-  /** Counts the steps until the next update of a kind. Returns whether it is due, and then starts again. */
-  private countDown(counter: 'freq_high' | 'freq_mid' | 'freq_low', steps: number, interval: number): boolean {
-    const stepsLeft = this[counter] - steps;
-    const isDue = stepsLeft <= 0;
-    this[counter] = isDue ? interval : stepsLeft;
-    return isDue;
   }
 
   /**

@@ -328,7 +328,7 @@ export const specialScripts: Record<string, BuffScript> = {
     }
   },
 
-  /** In each tick, takes a share of their initial value from the holder's dragon shields and heals him by a part of it. */
+  /** In each tick, takes a share of the full value from the holder's dragon shields and heals him by a part of it. */
   dragon_changehp(controller, battle, unit, buff, play) {
     const [drawnRate, healRate] = buff.params.map(number);
     const shields = unit.getBuffByKey(BattleBuffConfig.BUFF_SHIELD_DRAGON) ?? [];

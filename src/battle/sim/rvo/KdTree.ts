@@ -1,4 +1,8 @@
 const MAX_LEAF_SIZE = 10;
+// Kinds of agents in the tree. An agent without neighbours, such as that of a dead unit, is avoided by no agent.
+const AVOIDED_BY_NONE = 0;
+const SOLDIER = 1;
+const HERO = 2;
 
 /**
  * A k-d tree of the agents' positions, which finds neighbours. `agents` keeps its order from one build to the next, and
@@ -20,40 +24,43 @@ export class KdTree {
   /** For each node, two coordinates on the split axis: where its left half ends and where its right half begins. */
   private gap = new Float64Array(0);
 
-  /**
-   * Positions and kinds of the agents, in the order of the tree. Agents of kind 0 are never found as neighbours, those
-   * of kind 1 only by army agents, those of kind 2 by all agents.
-   */
+  /** Positions and kinds (`SOLDIER`, `HERO`, `AVOIDED_BY_NONE`) of the agents, in the order of the tree. */
   private treePosition = new Float64Array(0);
   private treeKind = new Uint8Array(0);
 
-  // State of the running search
+  // State of the running search. As arguments of the recursive method, these numbers would be allocated in memory.
   private agent = 0;
   private readonly centre = new Float64Array(2);
   private readonly rangeSq = new Float64Array(1);
   private readonly boxSq = new Float64Array(2);
-  private leastKind = 1;
+  private leastKind = SOLDIER;
   private found = 0;
   private wanted = 0;
-  private base = 0;
+  private firstPlace = 0;
   private distances: Float64Array = new Float64Array(0);
   private ids: Int32Array = new Int32Array(0);
 
   /** Builds the tree anew from the positions of `count` agents. Called in every step, because the agents move. */
   buildAgentTree(count: number, position: Float64Array, maxNeighbors: Int32Array, isHero: Uint8Array): void {
-    if (count > this.agents.length) this.grow(Math.max(16, 2 * count));
-    while (this.size < count) {
-      this.agents[this.size] = this.size;
-      this.size++;
-    }
+    this.addAgents(count);
     const { agents, treePosition, treeKind } = this;
     for (let i = 0; i < count; i++) {
       treePosition[2 * i] = position[2 * agents[i]];
       treePosition[2 * i + 1] = position[2 * agents[i] + 1];
     }
     if (count > 0) this.buildAgentTreeRecursive(0, count, 0);
-    // 0: no agent avoids this one, 1: only soldiers do, 2: all agents do.
-    for (let i = 0; i < count; i++) treeKind[i] = maxNeighbors[agents[i]] > 0 ? 1 + isHero[agents[i]] : 0;
+    // Building the tree has changed the order of `agents`.
+    for (let i = 0; i < count; i++) {
+      const agent = agents[i];
+      if (maxNeighbors[agent] > 0) treeKind[i] = isHero[agent] ? HERO : SOLDIER;
+      else treeKind[i] = AVOIDED_BY_NONE;
+    }
+  }
+
+  /** Adds the agents that are new since the last step. */
+  private addAgents(count: number): void {
+    if (count > this.agents.length) this.grow(Math.max(16, 2 * count));
+    for (; this.size < count; this.size++) this.agents[this.size] = this.size;
   }
 
   /** Makes room for more agents. Only `agents` keeps its contents: everything else is computed in each step. */
@@ -61,15 +68,17 @@ export class KdTree {
     const agents = new Int32Array(capacity);
     agents.set(this.agents);
     this.agents = agents;
-    this.begin = new Int32Array(2 * capacity);
-    this.end = new Int32Array(2 * capacity);
-    this.left = new Int32Array(2 * capacity);
-    this.right = new Int32Array(2 * capacity);
-    this.box = new Float64Array(8 * capacity);
-    this.axis = new Uint8Array(2 * capacity);
-    this.gap = new Float64Array(4 * capacity);
     this.treePosition = new Float64Array(2 * capacity);
     this.treeKind = new Uint8Array(capacity);
+    // A tree has fewer than two nodes for each agent.
+    const nodes = 2 * capacity;
+    this.begin = new Int32Array(nodes);
+    this.end = new Int32Array(nodes);
+    this.left = new Int32Array(nodes);
+    this.right = new Int32Array(nodes);
+    this.axis = new Uint8Array(nodes);
+    this.box = new Float64Array(4 * nodes);
+    this.gap = new Float64Array(2 * nodes);
   }
 
   /**
@@ -135,7 +144,7 @@ export class KdTree {
 
   /**
    * Finds up to `wanted` nearest agents within range. Writes their squared distances and ids, nearest first, into
-   * `distances` and `ids` from `base` on. Returns their number.
+   * `distances` and `ids` from `firstPlace` on. Returns their number.
    */
   search(
     agent: number,
@@ -143,7 +152,7 @@ export class KdTree {
     isHero: number,
     range: Float64Array,
     wanted: number,
-    base: number,
+    firstPlace: number,
     distances: Float64Array,
     ids: Int32Array,
   ): number {
@@ -152,47 +161,50 @@ export class KdTree {
     this.rangeSq[0] = range[agent] * range[agent];
     this.agent = agent;
     // Heroes only avoid other heroes. Soldiers avoid both.
-    this.leastKind = 1 + isHero;
+    this.leastKind = isHero ? HERO : SOLDIER;
     this.found = 0;
     this.wanted = wanted;
-    this.base = base;
+    this.firstPlace = firstPlace;
     this.distances = distances;
     this.ids = ids;
     this.queryAgentTreeRecursive(0);
     return this.found;
   }
 
-  /** Looks for neighbours in a node. Skips halves that lie farther away than the neighbours that were already found. */
-  private queryAgentTreeRecursive(node: number): void {
-    const rangeSqAtStart = this.rangeSq[0];
-    // While only one half of the node is near enough to contain neighbours, continues in that half. `gap` holds where
-    // the left half ends and where the right half begins.
-    while (this.end[node] - this.begin[node] > MAX_LEAF_SIZE) {
-      const place = this.centre[this.axis[node]];
-      const toRight = this.gap[2 * node + 1] - place;
-      const toLeft = place - this.gap[2 * node];
-      if (toRight > 0 && toRight * toRight >= rangeSqAtStart) node = this.left[node];
-      else if (toLeft > 0 && toLeft * toLeft >= rangeSqAtStart) node = this.right[node];
-      else break;
-    }
-    if (this.end[node] - this.begin[node] <= MAX_LEAF_SIZE) {
+  /** Looks for neighbours in a node of the tree. */
+  private queryAgentTreeRecursive(startNode: number): void {
+    const node = this.skipFarHalves(startNode);
+    const isLeaf = this.end[node] - this.begin[node] <= MAX_LEAF_SIZE;
+    if (isLeaf) {
       this.insertAgentNeighbor(this.begin[node], this.end[node]);
       return;
     }
     const left = this.left[node];
     const right = this.right[node];
-    // The nearer half comes first: each neighbour found there can reduce the range in which the other one is searched.
     this.boxDistanceSq(left, 0);
     this.boxDistanceSq(right, 1);
     const leftSq = this.boxSq[0];
     const rightSq = this.boxSq[1];
-    if (leftSq < rightSq) {
-      if (leftSq < rangeSqAtStart) this.queryAgentTreeRecursive(left);
-      if (rightSq < rangeSqAtStart) this.queryAgentTreeRecursive(right);
-    } else {
-      if (rightSq < rangeSqAtStart) this.queryAgentTreeRecursive(right);
-      if (leftSq < rangeSqAtStart) this.queryAgentTreeRecursive(left);
+    const isLeftNearer = leftSq < rightSq;
+    // The nearer half comes first: the neighbours found there can reduce the range in which the other one is searched.
+    if (Math.min(leftSq, rightSq) < this.rangeSq[0]) this.queryAgentTreeRecursive(isLeftNearer ? left : right);
+    if (Math.max(leftSq, rightSq) < this.rangeSq[0]) this.queryAgentTreeRecursive(isLeftNearer ? right : left);
+  }
+
+  /** While only one half of a node is within range, goes on to that half. Returns the node where this ends. */
+  private skipFarHalves(startNode: number): number {
+    const rangeSq = this.rangeSq[0];
+    let node = startNode;
+    while (this.end[node] - this.begin[node] > MAX_LEAF_SIZE) {
+      const place = this.centre[this.axis[node]];
+      // Distances on the split axis to where the right half begins and the left half ends. Negative inside that half.
+      const toRightHalf = this.gap[2 * node + 1] - place;
+      const toLeftHalf = place - this.gap[2 * node];
+      if (toRightHalf > 0 && toRightHalf * toRightHalf >= rangeSq) node = this.left[node];
+      else if (toLeftHalf > 0 && toLeftHalf * toLeftHalf >= rangeSq) node = this.right[node];
+      else break;
     }
+    return node;
   }
 
   /**
@@ -200,7 +212,7 @@ export class KdTree {
    * the farthest. At equal distances the agent that was found first stays first.
    */
   private insertAgentNeighbor(begin: number, end: number): void {
-    const { agents, treePosition, treeKind, distances, ids, base, wanted, leastKind, agent } = this;
+    const { agents, treePosition, treeKind, distances, ids, firstPlace, wanted, leastKind, agent } = this;
     let rangeSq = this.rangeSq[0];
     let found = this.found;
     const x = this.centre[0];
@@ -209,17 +221,20 @@ export class KdTree {
       const dx = x - treePosition[2 * i];
       const dy = y - treePosition[2 * i + 1];
       const distanceSq = dx * dx + dy * dy;
-      if (!(distanceSq < rangeSq) || treeKind[i] < leastKind || agents[i] === agent) continue;
+      const isNeighbor = distanceSq < rangeSq && treeKind[i] >= leastKind && agents[i] !== agent;
+      if (!isNeighbor) continue;
       if (found < wanted) found++;
-      let place = base + found - 1;
-      while (place !== base && distanceSq < distances[place - 1]) {
+      // Moves the agents that are farther away back by one place. In a full list, this overwrites the last one.
+      let place = firstPlace + found - 1;
+      while (place > firstPlace && distances[place - 1] > distanceSq) {
         distances[place] = distances[place - 1];
         ids[place] = ids[place - 1];
         place--;
       }
       distances[place] = distanceSq;
       ids[place] = agents[i];
-      if (found === wanted) rangeSq = distances[base + wanted - 1];
+      const isFull = found === wanted;
+      if (isFull) rangeSq = distances[firstPlace + wanted - 1];
     }
     this.rangeSq[0] = rangeSq;
     this.found = found;

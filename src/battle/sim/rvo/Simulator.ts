@@ -168,58 +168,67 @@ export class Simulator {
   }
 
   /**
-   * Moves fast agents towards goal points in moves of length 1. Before the call `prefVelocity` holds the goal and
-   * `maxSpeed` the number of moves. Afterwards every `maxSpeed` is 0 and `prefVelocity` holds the last move.
+   * Moves fast agents, such as the soldiers on the field map, towards goal points in several moves of length 1. Before
+   * the call `prefVelocity` holds the goal and `maxSpeed` the number of moves. Afterwards every `maxSpeed` is 0 and
+   * `prefVelocity` holds the last move.
    */
   doStep2(): void {
     const count = this.agents.length;
-    const { prefVelocity, maxSpeed, position } = this;
-    if (this.prefVelocity2.length < 2 * count) this.prefVelocity2 = new Float64Array(prefVelocity.length);
-    const goals = this.prefVelocity2;
-    goals.set(prefVelocity.subarray(0, 2 * count));
-    for (let agent = 0; agent < count; agent++) if (maxSpeed[agent] === Infinity) maxSpeed[agent] = 0;
-    let moving = 1;
-    while (moving > 0) {
-      for (let agent = 0; agent < count; agent++) {
-        let x = goals[2 * agent] - position[2 * agent];
-        let y = goals[2 * agent + 1] - position[2 * agent + 1];
-        const lengthSq = x * x + y * y;
-        if (lengthSq > 1) {
-          const length = Math.sqrt(lengthSq);
-          const speed = maxSpeed[agent] < 1 ? maxSpeed[agent] : 1;
-          x = (x / length) * speed;
-          y = (y / length) * speed;
-        }
-        prefVelocity[2 * agent] = x;
-        prefVelocity[2 * agent + 1] = y;
-      }
+    const { prefVelocity, maxSpeed: movesLeft } = this;
+    if (this.goals.length < 2 * count) this.goals = new Float64Array(prefVelocity.length);
+    this.goals.set(prefVelocity.subarray(0, 2 * count));
+    // Infinitely many moves would never end.
+    for (let agent = 0; agent < count; agent++) if (movesLeft[agent] === Infinity) movesLeft[agent] = 0;
+    let isAnyMoving = true;
+    while (isAnyMoving) {
+      for (let agent = 0; agent < count; agent++) this.aimAtGoal(agent);
       this.doStep();
-      moving = 0;
+      isAnyMoving = false;
       for (let agent = 0; agent < count; agent++) {
-        if (!(maxSpeed[agent] > 0)) continue;
-        moving++;
-        maxSpeed[agent] = Math.max(0, maxSpeed[agent] - 1);
+        if (!(movesLeft[agent] > 0)) continue;
+        isAnyMoving = true;
+        movesLeft[agent] = Math.max(0, movesLeft[agent] - 1);
       }
     }
   }
-  private prefVelocity2 = new Float64Array(0);
+  /** The points to which `doStep2` moves the agents. */
+  private goals = new Float64Array(0);
+
+  /** Sets an agent's preferred velocity for the next move: length 1, or the rest of the way if it is shorter. */
+  private aimAtGoal(agent: number): void {
+    const { goals, position, prefVelocity } = this;
+    let x = goals[2 * agent] - position[2 * agent];
+    let y = goals[2 * agent + 1] - position[2 * agent + 1];
+    const lengthSq = x * x + y * y;
+    if (lengthSq > 1) {
+      const length = Math.sqrt(lengthSq);
+      // The last move can be shorter: 3.7 moves end with one of length 0.7.
+      const moveLength = this.maxSpeed[agent] < 1 ? this.maxSpeed[agent] : 1;
+      x = (x / length) * moveLength;
+      y = (y / length) * moveLength;
+    }
+    prefVelocity[2 * agent] = x;
+    prefVelocity[2 * agent + 1] = y;
+  }
 
   /** Finds the nearest agents within range, which the agent has to avoid. */
   private computeNeighbors(agent: number): void {
+    const { kdTree, position, isHero, neighborDist, neighborDistSq, neighborIds } = this;
     const wanted = this.maxNeighbors[agent];
-    this.neighborCount[agent] =
-      wanted > 0
-        ? this.kdTree.search(
-            agent,
-            this.position,
-            this.isHero[agent],
-            this.neighborDist,
-            wanted,
-            agent * this.neighborLimit,
-            this.neighborDistSq,
-            this.neighborIds,
-          )
-        : 0;
+    this.neighborCount[agent] = 0;
+    if (wanted <= 0) return;
+    // Each agent has `neighborLimit` places in the lists of neighbours.
+    const firstPlace = agent * this.neighborLimit;
+    this.neighborCount[agent] = kdTree.search(
+      agent,
+      position,
+      isHero[agent],
+      neighborDist,
+      wanted,
+      firstPlace,
+      neighborDistSq,
+      neighborIds,
+    );
   }
 
   /**
@@ -315,57 +324,47 @@ export class Simulator {
     }
   }
 
-  // Search for the velocity that satisfies all constraint lines: it must not lie on their right. `result` is rounded
-  // down to hundredths each time it is set, because battle results depend on this rounding.
+  // Search for the velocity that satisfies all constraint lines: it must not lie on their right.
 
   /**
    * Finds the best velocity on the line `index` that satisfies all earlier lines. Returns false if there is none. With
    * `directionOpt` the best one is the farthest in the preferred direction, otherwise the nearest to the preferred
-   * velocity.
-   *
-   * `left` and `right` are the ends of the allowed part of the line, as distances from its point. The speed limit sets
-   * them first, and each earlier line can bring them nearer together.
+   * velocity. `begin`, `end`, `crossing` and `best` are distances from the line's point, in its direction.
    */
   private linearProgram1(lines: Float64Array, index: number, directionOpt: boolean): boolean {
-    const { result, preferred: wish } = this;
+    const { result, preferred } = this;
     const limit = this.speedLimit[0];
     const pointX = lines[4 * index];
     const pointY = lines[4 * index + 1];
     const directionX = lines[4 * index + 2];
     const directionY = lines[4 * index + 3];
+    // First the part of the line within the speed limit. All velocities within it form a circle.
     const dot = pointX * directionX + pointY * directionY;
-    const discriminant = dot * dot + limit * limit - (pointX * pointX + pointY * pointY);
-    const isBeyondSpeedLimit = discriminant < 0;
-    if (isBeyondSpeedLimit) return false;
-    const root = Math.sqrt(discriminant);
-    let left = -dot - root;
-    let right = -dot + root;
-    for (let line = 0; line < 4 * index; line += 4) {
-      const otherX = lines[line + 2];
-      const otherY = lines[line + 3];
-      const denominator = directionX * otherY - directionY * otherX;
-      const numerator = otherX * (pointY - lines[line + 1]) - otherY * (pointX - lines[line]);
-      const isParallel = Math.abs(denominator) <= EPSILON;
-      if (isParallel) {
-        // A parallel line allows either all velocities on this line or none.
-        if (numerator < 0) return false;
-        continue;
-      }
-      const t = numerator / denominator;
-      if (denominator > 0) {
-        if (t < right) right = t;
-      } else if (t > left) left = t;
-      if (left > right) return false;
+    const halfChordSq = dot * dot + limit * limit - (pointX * pointX + pointY * pointY);
+    if (halfChordSq < 0) return false;
+    const halfChord = Math.sqrt(halfChordSq);
+    let begin = -dot - halfChord;
+    let end = -dot + halfChord;
+    // Then each earlier line cuts this one and forbids all that lies before or behind the crossing.
+    for (let other = 0; other < 4 * index; other += 4) {
+      const otherDirectionX = lines[other + 2];
+      const otherDirectionY = lines[other + 3];
+      const turn = directionX * otherDirectionY - directionY * otherDirectionX;
+      const offset = otherDirectionX * (pointY - lines[other + 1]) - otherDirectionY * (pointX - lines[other]);
+      const isParallel = Math.abs(turn) <= EPSILON;
+      if (isParallel && offset < 0) return false;
+      if (isParallel) continue;
+      const crossing = offset / turn;
+      if (turn > 0) end = Math.min(end, crossing);
+      else begin = Math.max(begin, crossing);
+      if (begin > end) return false;
     }
-    let t: number;
-    if (directionOpt) t = wish[0] * directionX + wish[1] * directionY > 0 ? right : left;
-    else {
-      t = directionX * (wish[0] - pointX) + directionY * (wish[1] - pointY);
-      if (t < left) t = left;
-      else if (t > right) t = right;
-    }
-    result[0] = Math.floor((pointX + directionX * t) * 100) / 100;
-    result[1] = Math.floor((pointY + directionY * t) * 100) / 100;
+    const nearest = directionX * (preferred[0] - pointX) + directionY * (preferred[1] - pointY);
+    const farthest = preferred[0] * directionX + preferred[1] * directionY > 0 ? end : begin;
+    const best = directionOpt ? farthest : Math.min(Math.max(nearest, begin), end);
+    result[0] = pointX + directionX * best;
+    result[1] = pointY + directionY * best;
+    roundDown(result);
     return true;
   }
 
@@ -374,35 +373,40 @@ export class Simulator {
    * preferred velocity, within the speed limit, and moves it to each line that it violates.
    */
   private linearProgram2(lines: Float64Array, count: number, directionOpt: boolean): number {
-    const { result, preferred: wish } = this;
-    const limit = this.speedLimit[0];
-    const lengthSq = wish[0] * wish[0] + wish[1] * wish[1];
-    // With `directionOpt`, `wish` is a direction of length 1.
-    if (directionOpt) {
-      result[0] = Math.floor(wish[0] * limit * 100) / 100;
-      result[1] = Math.floor(wish[1] * limit * 100) / 100;
-    } else if (lengthSq > limit * limit) {
-      const length = Math.sqrt(lengthSq);
-      result[0] = Math.floor((wish[0] / length) * limit * 100) / 100;
-      result[1] = Math.floor((wish[1] / length) * limit * 100) / 100;
-    } else {
-      result[0] = Math.floor(wish[0] * 100) / 100;
-      result[1] = Math.floor(wish[1] * 100) / 100;
-    }
+    const { result } = this;
+    this.beginWithPreferred(directionOpt);
     for (let index = 0; index < count; index++) {
-      const line = 4 * index;
-      const isViolated =
-        lines[line + 2] * (lines[line + 1] - result[1]) - lines[line + 3] * (lines[line] - result[0]) > 0;
-      if (!isViolated) continue;
-      const keptX = result[0];
-      const keptY = result[1];
-      if (!this.linearProgram1(lines, index, directionOpt)) {
-        result[0] = Math.floor(keptX * 100) / 100;
-        result[1] = Math.floor(keptY * 100) / 100;
-        return index;
-      }
+      if (!isViolated(lines, index, result)) continue;
+      const previousX = result[0];
+      const previousY = result[1];
+      const isSatisfied = this.linearProgram1(lines, index, directionOpt);
+      if (isSatisfied) continue;
+      // This can lower the values by another hundredth. Do not correct it: battle results depend on it.
+      result[0] = previousX;
+      result[1] = previousY;
+      roundDown(result);
+      return index;
     }
     return count;
+  }
+
+  /** Sets `result` to the preferred velocity, within the speed limit. With `isDirection`, that one has the length 1. */
+  private beginWithPreferred(isDirection: boolean): void {
+    const { result, preferred } = this;
+    const limit = this.speedLimit[0];
+    const lengthSq = preferred[0] * preferred[0] + preferred[1] * preferred[1];
+    if (isDirection) {
+      result[0] = preferred[0] * limit;
+      result[1] = preferred[1] * limit;
+    } else if (lengthSq > limit * limit) {
+      const length = Math.sqrt(lengthSq);
+      result[0] = (preferred[0] / length) * limit;
+      result[1] = (preferred[1] / length) * limit;
+    } else {
+      result[0] = preferred[0];
+      result[1] = preferred[1];
+    }
+    roundDown(result);
   }
 
   /**
@@ -453,10 +457,26 @@ export class Simulator {
       wish[0] = -dy;
       wish[1] = dx;
       if (this.linearProgram2(projected, size >> 2, true) < size >> 2) {
-        result[0] = Math.floor(keptX * 100) / 100;
-        result[1] = Math.floor(keptY * 100) / 100;
+        result[0] = keptX;
+        result[1] = keptY;
+        roundDown(result);
       }
       distance = dx * (py - result[1]) - dy * (px - result[0]);
     }
   }
+}
+
+/** Rounds a velocity down to hundredths. Battle results depend on this. */
+function roundDown(velocity: Float64Array): void {
+  velocity[0] = Math.floor(velocity[0] * 100) / 100;
+  velocity[1] = Math.floor(velocity[1] * 100) / 100;
+}
+
+/** Whether a velocity lies on the forbidden side of a line. */
+function isViolated(lines: Float64Array, index: number, velocity: Float64Array): boolean {
+  const pointX = lines[4 * index];
+  const pointY = lines[4 * index + 1];
+  const directionX = lines[4 * index + 2];
+  const directionY = lines[4 * index + 3];
+  return directionX * (pointY - velocity[1]) - directionY * (pointX - velocity[0]) > 0;
 }
