@@ -42,16 +42,17 @@ export class AuctionDefault extends Page<'Auction/AuctionDefault'> {
   /** Shows the items of the group `AuctionTm`, and how much its participants usually get and have got today. */
   override onDisplay(): boolean {
     super.onDisplay();
-    const { view, AuctionTm: group } = this;
-    // The items of all kinds in this group, best first.
+    const { view, AuctionTm: groupRow } = this;
+    const { title, fhmin: lowestShare, fhmax: highestShare } = groupRow;
+    const shownGroup = groupOf(groupRow.id);
     this.ItemInfo = TemplateReader.getTemplateArray(TemplateReader.AUCTION_THINGS)
-      .filter(({ type: kind }) => groupOf(kind) === groupOf(group.id))
+      .filter(({ type: kind }) => groupOf(kind) === shownGroup)
       .sort((a, b) => qualityOf(b.itemId) - qualityOf(a.itemId));
     view.getChild('list_show').numItems = this.ItemInfo.length;
-    view.getChild('test_minfh').text = group.fhmin;
-    view.getChild('test_maxfh').text = group.fhmax;
+    view.getChild('test_minfh').text = lowestShare;
+    view.getChild('test_maxfh').text = highestShare;
     view.getChild('test_fh').text = ComFunConfig.frameValue(AuctionData.inst.TodayShare);
-    view.getChild('text_n1').text = TemplateReader.getLanguageById2(POSSIBLE_TEXT, group.title);
+    view.getChild('text_n1').text = TemplateReader.getLanguageById2(POSSIBLE_TEXT, title);
     this.showClaims();
     GameEventManager.on(GameEventType.AUCTION_SUCCESS_AUCTION, this, this.showClaims);
     GameEventManager.on(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT, this, this.showClaims);

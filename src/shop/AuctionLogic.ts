@@ -52,13 +52,14 @@ export class AuctionLogic {
   }
 
   /**
-   * Receives the state of the auction. If the player has requested it to open the auction house, opens it, unless he has
-   * left the scene meanwhile. The server also pushes this message when an auction begins or ends.
+   * Receives the state of the auction: when an auction begins or ends, and when the player opens the auction house. The
+   * window then opens, unless he has left the scene meanwhile.
    */
   static recvRemoveAmbush(reply: Reply<'ProtoAuction_AuctionGetAuctionInfoReq'>): void {
     AuctionData.inst.setState(reply);
-    const request = Requests.answered as { sceneToOpenIn: number } | undefined;
-    const opensWindow = request?.sceneToOpenIn === ManageBasis.SceneManage.CurrSceneID;
+    // Undefined unless the player has asked for the window.
+    const requestToOpen = Requests.answered as { sceneToOpenIn: number } | undefined;
+    const opensWindow = requestToOpen?.sceneToOpenIn === ManageBasis.SceneManage.CurrSceneID;
     if (opensWindow && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION))
       openPanel(PanelManageIdx.AUCTION, { IsRecv: true });
     // These events redraw the open windows of the auction, and the red dots.

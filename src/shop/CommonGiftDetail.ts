@@ -235,14 +235,14 @@ function showRefinedArtifact(section: UiOf<'PayGift/com_godweapon'>): void {
   section.getChild('com_godweapon_star').setPage('c_star', best.rank);
 }
 
-/** Shows the office at court with the lowest power, among the offices whose power can still be raised. */
+/** Shows which office at court the items can improve: the one with the lowest power that can still be raised. */
 function showOfficePower(section: UiOf<'PayGift/com_MinisterPower'>): void {
-  const canRise = ({ power }: { power: number }) => !!powerRow(power + 1);
+  const canRise = ({ powerId }: { powerId: number }) => !!powerRow(powerId + 1);
   const [weakestOffice] = posts()
-    .map(({ id, name }) => ({ id, name, power: levelsOf(id).own }))
+    .map(({ id, name }) => ({ id, name, powerId: levelsOf(id).own }))
     .filter(canRise)
-    .sort((a, b) => levelOf(a.power) - levelOf(b.power));
-  const power = powerRow(weakestOffice?.power);
+    .sort((a, b) => levelOf(a.powerId) - levelOf(b.powerId));
+  const power = powerRow(weakestOffice?.powerId);
   if (!power) return;
   section.setPage('c_minister', weakestOffice.id - 1);
   section.getChild('title').text = TemplateReader.getLanguageById2(POWER_OF_OFFICE_TEXT, weakestOffice.name);

@@ -5,6 +5,7 @@ import { Text } from '../core/texts';
 import type { UiObject } from '../engine/ui/UiObject';
 import { CampData } from '../hero/troops/CampData';
 import { HeroData } from '../hero/heroes/HeroData';
+import { ArmyClassData } from '../hero/troops/ArmyClassData';
 import { BagData } from '../items/BagData';
 import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
@@ -67,22 +68,23 @@ export class ShopUtil {
     const bar = cell.getChild('bar_progress');
     bar.visible = true;
     cell.setPage('c_bar', true);
-    const isComplete = this.setSoulBar(fragment, bar) === 1;
+    const hasAllStars = !!this.setSoulBar(fragment, bar);
     const troop = CampData.inst.getCamp(troopOfFragment(fragment));
-    const ownership = troop?.islock === OWNED ? TroopState.OWNED : TroopState.NOT_OWNED;
-    cell.setPage('c_have', isComplete ? TroopState.COMPLETE : ownership);
-    if (!isComplete) return;
+    const ownership = isOwned(troop) ? TroopState.OWNED : TroopState.NOT_OWNED;
+    cell.setPage('c_have', hasAllStars ? TroopState.COMPLETE : ownership);
+    if (!hasAllStars) return;
     cell.getChild('btn_OK').title = TemplateReader.getLanguageById(Text.HIGHEST_STAR);
     cell.getChild('btn_OK').enabled = false;
   }
 
   /**
-   * Shows how many fragments the player has, and how many the next star needs. For a troop type that he does not own,
-   * shows how many he needs to get it. Returns 1 if there is no further star.
+   * Shows how many fragments of a troop type the player has, and how many he needs to get it or its next star. Returns 1
+   * if it has all its stars, otherwise 0.
    */
   setSoulBar(itemId: number, bar: Bar): 0 | 1 {
     const needed = fragmentsNeeded(troopOfFragment(itemId));
-    if (needed === null) {
+    const hasAllStars = needed === null;
+    if (hasAllStars) {
       bar.max = 1;
       bar.value = 1;
       bar.text = TemplateReader.getLanguageById(HIGHEST_STAR_TEXT);
@@ -110,16 +112,21 @@ export class ShopUtil {
 /** The troop type that the player gets for collecting these fragments. */
 const troopOfFragment = (itemId: number): number => Number(itemRow(itemId)?.data);
 
+const isOwned = (troop: ArmyClassData | null | undefined): troop is ArmyClassData => troop?.islock === OWNED;
+
 /**
  * Fragments needed for the next star or, if the player does not own the troop type, to get it. Null if it has all its
  * stars.
  */
 function fragmentsNeeded(troopId: number): number | null {
   const troop = CampData.inst.getCamp(troopId);
-  if (troop?.islock === OWNED) {
-    const nextStar = TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, troop.star + 1);
-    return nextStar ? CampData.inst.getArmySoulNum(troop, nextStar) : null;
-  }
+  if (!isOwned(troop)) return fragmentsToGet(troopId);
+  const nextStar = TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, troop.star + 1);
+  return nextStar ? CampData.inst.getArmySoulNum(troop, nextStar) : null;
+}
+
+/** How many fragments bring a troop type; 0 if the player cannot get it for fragments. */
+function fragmentsToGet(troopId: number): number {
   const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troopId);
   const waysToGet = row ? CampData.inst.beActived(row) : [];
   const costInFragments = waysToGet.findLast(({ itemType, itemId }) => itemType === COST_IS_ITEM && isFragment(itemId));

@@ -198,8 +198,9 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     if (hasChoices) this.choice.showForSale(choicePlace, pack.uid, rewards);
     else fillGlowingSlots(view.getChild('lst_rewards'), rewards);
     view.getChild('text_oldpirce').text = gift.old_pirce;
-    const order = String(pack.uid);
-    const orderText = () => (hasChoices ? this.choice.paymentText(choicePlace, order) : order);
+    const packUid = String(pack.uid);
+    // The payment names the pack and the rewards that the player has chosen when he taps the button.
+    const orderText = () => (hasChoices ? this.choice.paymentText(choicePlace, packUid) : packUid);
     this.drawSale(pack, view.getChild('lbl_cost'), view.getChild('btn_buy'), orderText);
     const detailsButton = view.getChild('btn_add');
     detailsButton.visible = CommonGiftDetailLogic.inst.getInitData(gift.rewards).length > 0;
@@ -218,13 +219,19 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     item.getChild('title').text = title;
     item.getChild('text_discounticon').text = `${discount}%`;
     item.getChild('text_price').text = fullPrice;
-    const choicePlace = item.getChild('com_chosse');
-    if (!hasChoices) fillGlowingSlots(item.getChild('lst_item'), LegionLogic.screenRewardByLegion(rewards));
-    else if (pack.isBought) this.choices.showBought(choicePlace, rewards, pack.extraItem);
-    else this.choices.showForSale(choicePlace, pack.uid, rewards);
-    const order = String(pack.uid);
-    const orderText = () => (hasChoices ? this.choices.paymentText(choicePlace, order) : order);
+    if (hasChoices) this.drawChoices(pack, item);
+    else fillGlowingSlots(item.getChild('lst_item'), LegionLogic.screenRewardByLegion(rewards));
+    const packUid = String(pack.uid);
+    // The payment names the pack and the rewards that the player has chosen when he taps the button.
+    const orderText = () => (hasChoices ? this.choices.paymentText(item.getChild('com_chosse'), packUid) : packUid);
     this.drawSale(pack, item.getChild('lbl_cost'), item.getChild('btn_buy'), orderText);
+  }
+
+  /** Shows the rewards of a pack that the player has chosen or, before he buys the pack, can choose. */
+  private drawChoices({ uid, row, isBought, extraItem }: TriggerGiftItemID, item: PackRow): void {
+    const choicePlace = item.getChild('com_chosse');
+    if (isBought) this.choices.showBought(choicePlace, row.rewards, extraItem);
+    else this.choices.showForSale(choicePlace, uid, row.rewards);
   }
 
   /**

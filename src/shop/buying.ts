@@ -24,34 +24,25 @@ interface Sale {
 }
 
 /** Buys a row of a shop. If the player may buy several pieces, asks how many first. */
-export function buyGoods({ item, shopType, from, cards = null }: Sale): void {
+export function buyGoods({ item, shopType, from, cards: discountCards = null }: Sale): void {
   const { temShop, temShopShop, shopId, historyTimes, weekTimes, buyNum } = item;
-  const discount = cards?.factor ?? 1;
+  const discount = discountCards?.factor ?? 1;
   const price = costOf(temShop, 1, discount);
   if (!canAfford(temShop, price)) return;
-  const isPayCard = cards ? 1 : 0;
+  const usesCards = discountCards ? 1 : 0;
+  // After the purchase, the goods fly to the bag.
   const flight = flightFrom(from);
   const mayBuySeveral = item.getCurTimes() > 1;
-  if (mayBuySeveral) {
-    // For the tutorial, opening this window is a step of its own.
-    guideDone();
-    openPanel(PanelManageIdx.SHOP_BUY_WND, {
-      shopId,
-      shopType,
-      historyTimes,
-      weekTimes,
-      buyNum,
-      temShop,
-      temShopShop,
-      isPayCard,
-      discount,
-      // Each piece needs a discount card of its own.
-      maxNum: cards?.held,
-      flight,
-    });
-  } else {
-    confirmPurchase(temShop, price, { shopType, shopId, buyTimes: 1, flowerCard: isPayCard }, flight);
+  if (!mayBuySeveral) {
+    confirmPurchase(temShop, price, { shopType, shopId, buyTimes: 1, flowerCard: usesCards }, flight);
+    return;
   }
+  // For the tutorial, opening this window is a step of its own.
+  guideDone();
+  const goods = { shopId, shopType, historyTimes, weekTimes, buyNum, temShop, temShopShop };
+  // Each piece needs a discount card of its own.
+  const mostPieces = discountCards?.held;
+  openPanel(PanelManageIdx.SHOP_BUY_WND, { ...goods, isPayCard: usesCards, discount, maxNum: mostPieces, flight });
 }
 
 /** Whether the player can pay the price. If not, shows where to get the missing item. */

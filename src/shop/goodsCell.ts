@@ -46,10 +46,7 @@ interface Look {
   buy(): void;
 }
 
-/**
- * Shows goods with their price and purchase limit in a row of any shop. Rows with a limit count the player's purchases.
- * For other rows the server says whether they are sold out.
- */
+/** Shows goods in a row of any shop: their price, how many the player may still buy, or why he cannot buy them. */
 export function drawGoods(
   cell: GoodsCell,
   item: ShopItemData,
@@ -57,7 +54,7 @@ export function drawGoods(
 ): void {
   const { temShop: row } = item;
   const limit = limitOf(row, item);
-  const isSoldOut = limit ? !item.isBuy() : item.status === SOLD_OUT;
+  const isSoldOut = isRowSoldOut(item, !!limit);
   ComSlot.setComSlot(cell.getChild('com_slot'), row.item, true).setOnClick(true);
   nameItem(cell.getChild('txt_name'), soldGoods(row));
   cell.setPage('c_need', isNeeded);
@@ -68,12 +65,17 @@ export function drawGoods(
   showPrices(cell, row, factor);
   cell.getChild('text_time').text = limit ? limitText(shopType, limit) : '';
   const button = cell.getChild('btn_OK');
-  // For a row with a limit, `text_time` already says that nothing is left.
-  const saysSoldOut = isSoldOut && !limit;
-  button.title = TemplateReader.getLanguageById(saysSoldOut ? Text.SOLD_OUT : Text.FOR_SALE);
+  // With a limit, the line above already says that nothing is left.
+  const buttonText = isSoldOut && !limit ? Text.SOLD_OUT : Text.FOR_SALE;
+  button.title = TemplateReader.getLanguageById(buttonText);
   button.enabled = !isSoldOut && !lock;
   button.offAll(cell);
   button.onClick(cell, buy);
+}
+
+/** Rows with a limit are sold out after the player's last purchase. For other rows the server says so. */
+function isRowSoldOut(item: ShopItemData, hasLimit: boolean): boolean {
+  return hasLimit ? !item.isBuy() : item.status === SOLD_OUT;
 }
 
 /** Cells are reused: removes what `ShopUtil.setShopItem` shows for the fragments of troop types. */

@@ -76,7 +76,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   /** `nChatID` of each listed message, in the order of the list. */
   private listedIds: number[] = [];
   /** Key, made by `readersKey`, of the chat channel or private chat whose unsent text is in the input field. */
-  private readers = '';
+  private draftKey = '';
 
   constructor() {
     super('Chat/Chat', { autoCenter: false, maskAlpha: 0 });
@@ -85,7 +85,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     view.getChild('com_input').getChild('btn_send').onClick(this, this.onClickSend);
     input.maxLength = numberSetting(Setting.CHAT_LENGTH);
     input.prompt = TemplateReader.getLanguageById2(LONGEST_MESSAGE_TEXT, input.maxLength);
-    input.on('change', this, () => ChatLogic.drafts.set(this.readers, input.text));
+    input.on('change', this, () => ChatLogic.drafts.set(this.draftKey, input.text));
     input.on('enter', this, this.onClickSend);
     types.itemProvider = (index) =>
       `ui://Chat/${isPrivate(this.m_aryShowChannelID[index]) ? 'ChatTypeItem2' : 'ChatTypeItem'}`;
@@ -317,30 +317,31 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private onClickSend(): void {
     const { input, m_nSelectChannel: type } = this;
     const isDeveloperCommand = import.meta.env?.DEV && runChatCommand(input.text);
-    if (isDeveloperCommand) return;
-    if (type === Channel.CHAT_TYPE_SYSTEM) return;
+    if (isDeveloperCommand || type === Channel.CHAT_TYPE_SYSTEM) return;
     if (CharData.isDisableTextFun()) {
       prompt(SWITCHED_OFF_TEXT);
       return;
     }
     const text = TemplateReader.filterDirtyWords(citiesToTokens(input.text));
-    const hasJustSent = CharData.time < this.m_nNextSendTime;
-    if (!text.trim()) {
-      // After a double tap on the send button, the first tap has already sent the text and emptied the field: show no
-      // message.
-      if (!hasJustSent) prompt(Text.WRITE_SOMETHING);
-      return;
-    }
-    if (hasJustSent) {
-      prompt(Text.WAIT_BETWEEN_LINES);
-      return;
-    }
-    const isSent = ChatLogic.sendChatInfo({ type, text }, new SentMessage(this.readers, input.text));
+    if (!this.canSendNow(text)) return;
+    const isSent = ChatLogic.sendChatInfo({ type, text }, new SentMessage(this.draftKey, input.text));
     if (!isSent) return;
     this.m_nNextSendTime = CharData.time + numberSetting(Setting.CHAT_PAUSE) + 1;
     // Empties the input field.
-    ChatLogic.drafts.remove(this.readers);
+    ChatLogic.drafts.remove(this.draftKey);
     this.showDraft();
+  }
+
+  /** Whether the text is not empty, and the pause after the last message is over. If not, a message says so. */
+  private canSendNow(text: string): boolean {
+    const isEmpty = !text.trim();
+    const hasJustSent = CharData.time < this.m_nNextSendTime;
+    // The first tap of a double tap has sent the text and emptied the field: show no message.
+    const isDoubleTap = isEmpty && hasJustSent;
+    if (isDoubleTap) return false;
+    if (isEmpty) prompt(Text.WRITE_SOMETHING);
+    if (hasJustSent) prompt(Text.WAIT_BETWEEN_LINES);
+    return !isEmpty && !hasJustSent;
   }
 
   /**
@@ -357,10 +358,10 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     const { input } = this;
     const readers = readersKey(this.m_nSelectChannel);
     const draft = ChatLogic.drafts.get(readers);
-    if (readers === this.readers && draft === input.text) return;
+    if (readers === this.draftKey && draft === input.text) return;
     input.replace(draft);
     // Set last: `replace` closes the field, which may raise a `change` event. Its text belongs to the previous key.
-    this.readers = readers;
+    this.draftKey = readers;
   }
 }
 

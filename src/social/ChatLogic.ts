@@ -71,6 +71,8 @@ const SHARE = 'share';
 const E = GameEventType;
 /** Value used instead of the number of a message: requests the newest messages. */
 const NEWEST = -1;
+/** Argument `mode` of `sendGetInfo`: requests the messages before the oldest known one. */
+const OLDER = 0;
 const OPENS_AT_TEXT = 108208;
 const CHAT_TEXT = 1002011;
 /** Ids of notices whose text arguments are server ids. */
@@ -200,17 +202,15 @@ export class ChatLogic {
     ChatLogic.sendGetInfo(Channel.CHAT_TYPE_KFZC, NEWEST);
   }
 
-  /** Requests the newest messages (`mode` -1), or the ones before the oldest known message. */
-  static sendGetInfo(channelId: number, mode = 0, receiverUid = 0): void {
+  /** Requests the newest messages of a channel (`NEWEST`), or the ones before the oldest message that is known. */
+  static sendGetInfo(channelId: number, mode = OLDER, receiverUid = 0): void {
     const newest = mode === NEWEST;
     const oldestKnown = newest ? undefined : ChatLogic.data.getChatInfoByIndex(channelId, 0);
+    // Messages that only this client has added have a number with decimals, which the server does not know.
+    const messageId = oldestKnown ? Math.floor(oldestKnown.nChatID) : NEWEST;
     const context: HistoryRequest = { channel: channelId, newest };
-    Requests.send(
-      API.ProtoChat_ChatGetMsgReq,
-      // Messages that only this client has added have a number with decimals, which the server does not know.
-      { channelId, messageId: oldestKnown ? Math.floor(oldestKnown.nChatID) : NEWEST, receiverUid },
-      { once: `${channelId}:${receiverUid}:${LegionData.inst.legionID}`, context },
-    );
+    const once = `${channelId}:${receiverUid}:${LegionData.inst.legionID}`;
+    Requests.send(API.ProtoChat_ChatGetMsgReq, { channelId, messageId, receiverUid }, { once, context });
   }
 
   /** Adds requested messages to their channels. The newest messages replace what the channel has. */
@@ -254,34 +254,38 @@ export class ChatLogic {
    * Sends a message. Returns false if the message cannot be sent. The chat shows the message when the server returns
    * it. `typed` is set if the text comes from the input field.
    */
-  static sendChatInfo({ type, text, linkType, linkID, linkValue }: ChatLine, typed?: SentMessage): boolean {
+  static sendChatInfo(line: ChatLine, typed?: SentMessage): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE)) {
-      prompt(
-        OPENS_AT_TEXT,
-        FunctionManage.inst.getOpenLV(FunctionManageIdx.CHAT_USE),
-        TemplateReader.getLanguageById(CHAT_TEXT),
-      );
+      const neededLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.CHAT_USE);
+      prompt(OPENS_AT_TEXT, neededLevel, TemplateReader.getLanguageById(CHAT_TEXT));
       return false;
     }
+    const request = ChatLogic.requestFor(line);
+    if (!request) return false;
+    if (line.type === Channel.CHAT_TYPE_LEGION && !LegionData.isHaveLegion()) {
+      prompt(Text.JOIN_LEGION_FIRST);
+      return false;
+    }
+    // Some platforms check the text themselves, and then let it be sent.
+    if (typeof hostPage.checkSDKFilterDirtyWords !== 'function') return ChatLogic.doSendChatInfo(request, typed);
+    hostPage.checkSDKFilterDirtyWords(request, (passed: ChatReq) => ChatLogic.doSendChatInfo(passed, typed));
+    return true;
+  }
+
+  /** The request that sends a message. Null for a private chat that has been removed. */
+  private static requestFor({ type, text, linkType, linkID, linkValue }: ChatLine): ChatReq | null {
     const request: ChatReq = { channelId: type, text };
     if (linkType) request.lineType = linkType;
     if (linkID) request.lineId = linkID;
     if (linkValue) request.lineValue = linkValue;
     if (isPrivate(type)) {
       const contact = ChatLogic.m_contactData.find(({ nChannelID }) => nChannelID === type);
-      if (!contact) return false;
+      if (!contact) return null;
       request.receiverUid = contact.nPlayerUID;
     }
     // The host page can add data of its own to each message.
     if (typeof hostPage.getChatExt === 'function') request.ext = String(hostPage.getChatExt());
-    if (type === Channel.CHAT_TYPE_LEGION && !LegionData.isHaveLegion()) {
-      prompt(Text.JOIN_LEGION_FIRST);
-      return false;
-    }
-    // Some platforms check the text themselves before it is sent.
-    if (typeof hostPage.checkSDKFilterDirtyWords !== 'function') return ChatLogic.doSendChatInfo(request, typed);
-    hostPage.checkSDKFilterDirtyWords(request, (passed: ChatReq) => ChatLogic.doSendChatInfo(passed, typed));
-    return true;
+    return request;
   }
 
   static doSendChatInfo(this: void, request: ChatReq, typed?: SentMessage): boolean {

@@ -189,15 +189,14 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
 
   /** Shows the buttons that make sense for the shown player: none against himself, few for another server. */
   private initBtn(): void {
-    const { view, other, isOwn } = this;
-    const isOnOtherServer = other.serverID !== CharData.m_nServerID;
+    const { view, other, isOwn, isKnown: hasProfile } = this;
     const copyActivity = ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_COPY_CARD);
     const canCopyHeroes = !!copyActivity && ActivityLogic.inst.isStart(copyActivity.activityId);
     view.setPage('state', !isOwn && canCopyHeroes);
-    // Until the profile has arrived, `other` may be a player of another server whose profile was opened before.
-    const isKnownToBeElsewhere = this.isKnown && isOnOtherServer;
-    const canWriteToHim = !isOwn && !isKnownToBeElsewhere;
-    view.setPage('c_cross', !canWriteToHim);
+    // Until the profile has arrived, this is the server of the player whose profile was opened before.
+    const isOnOtherServer = other.serverID !== CharData.m_nServerID;
+    const hidesMessageButtons = isOwn || (hasProfile && isOnOtherServer);
+    view.setPage('c_cross', hidesMessageButtons);
     view.getChild('out_Regiment').visible = !!this.dismissMember && other.isShowOutBtn();
     view.getChild('btn_detail').visible = !isOwn && !isOnOtherServer;
     view.getChild('btn_battle').visible = !isOwn && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA);

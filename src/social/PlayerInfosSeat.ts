@@ -71,7 +71,10 @@ export class PlayerInfosSeat {
     return this.record.uid === CharData.playerUid;
   }
 
-  /** Called when the window opens. The profile of the shown player has not arrived yet. */
+  /**
+   * Called when the window opens: shows the button that challenges or impeaches the holder of a post. The leader himself
+   * has one to hand over his post instead. All else waits for the shown player's profile.
+   */
   display(record: PlayerInfosData): void {
     this.record = record;
     const isLeaderHimself = this.isOwn && LegionData.inst.ownJob === Job.LEADER;
@@ -80,8 +83,11 @@ export class PlayerInfosSeat {
     this.myInfo = LegionData.getLengionJobInfoByUid(CharData.playerUid);
     this.m_playerLegionInfos = LegionData.getLengionJobInfoByUid(record.uid);
     GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.refreshOffice);
-    // Do not call `showWorth` before the shown player's profile has arrived. `initChallengeUI` then adds this listener
-    // again.
+    this.stopComparing();
+  }
+
+  /** `showWorth` needs the shown player's profile. `initChallengeUI`, which is called with it, adds this listener again. */
+  private stopComparing(): void {
     GameEventManager.off(GameEventType.LEGION_UPDATE, this, this.showWorth);
   }
 
@@ -96,8 +102,8 @@ export class PlayerInfosSeat {
   }
 
   /**
-   * Called when the profile of the shown player has arrived: shows his post in the legion, and what the player can do
-   * about it. Does nothing unless the window was opened because of that post.
+   * Called when the profile of the shown player has arrived. If the window was opened because of his post in the legion,
+   * shows the post and what the player can do about it.
    */
   initChallengeUI(): void {
     const { selectChange: purpose } = this.record;
@@ -107,11 +113,18 @@ export class PlayerInfosSeat {
     this.showWorth();
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showWorth);
     const { view } = this.window;
-    // Nobody compares himself with himself, or challenges himself.
+    // A player cannot compare himself with himself, or challenge himself.
     view.getChild('txt_own').visible = view.getChild('btn_change').visible = !this.isOwn;
-    if (purpose === ProfileFor.CONTEST) view.setPage('power', this.isOwn ? PostButton.HIDDEN : PostButton.SHOWN);
-    // The leader who views his own profile keeps the button to choose a successor.
-    else if (!this.isHandingOver) this.showLeadersActions();
+    this.showPostButton(purpose);
+  }
+
+  private showPostButton(purpose: ProfileFor): void {
+    if (purpose === ProfileFor.CONTEST) {
+      this.window.view.setPage('power', this.isOwn ? PostButton.HIDDEN : PostButton.SHOWN);
+      return;
+    }
+    // `display` has already shown the button with which the leader hands over his post.
+    if (!this.isHandingOver) this.showLeadersActions();
   }
 
   /** Shows whether the player can impeach the leader, and whether he can give the post to another member. */
@@ -137,20 +150,26 @@ export class PlayerInfosSeat {
   }
 
   /**
-   * Compares the player with the holder of the post by what the post is given for, power or contribution to the legion.
+   * Shows the player's power or contribution to the legion, whichever the post is given for: green if he surpasses the
+   * holder of the post, otherwise red.
    */
   private showWorth(): void {
-    const { view } = this.window;
-    const { other, isOwn } = this;
-    const { myOwnGongxian } = LegionData.inst;
-    const [label, ownWorth, holdersWorth] =
-      this.record.selectJobType === SeatKind.POWER
-        ? ([YOUR_POWER_TEXT, CharData.getTotalPower(), other.playerPower] as const)
-        : ([YOUR_CONTRIBUTION_TEXT, myOwnGongxian, other.FactionContribution] as const);
-    const colour =
-      ownWorth > holdersWorth ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    view.getChild('txt_own').text = TemplateReader.getLanguageById2(label, colour, ComFunConfig.frameValue2(ownWorth));
-    view.getChild('playerinfo0').text = ComFunConfig.frameValue2(isOwn ? myOwnGongxian : other.FactionContribution);
+    const { other } = this;
+    const isForPower = this.record.selectJobType === SeatKind.POWER;
+    const label = isForPower ? YOUR_POWER_TEXT : YOUR_CONTRIBUTION_TEXT;
+    const ownWorth = isForPower ? CharData.getTotalPower() : LegionData.inst.myOwnGongxian;
+    const holdersWorth = isForPower ? other.playerPower : other.FactionContribution;
+    const { RGB_C_ZiSeManZuLvColor: green, RGB_C_JINGSHIHONGColor: red } = GameDataConfig;
+    const colour = ownWorth > holdersWorth ? green : red;
+    const ownText = TemplateReader.getLanguageById2(label, colour, ComFunConfig.frameValue2(ownWorth));
+    this.window.view.getChild('txt_own').text = ownText;
+    this.showContribution();
+  }
+
+  /** Shows how much the shown player has contributed to the legion. */
+  private showContribution(): void {
+    const contribution = this.isOwn ? LegionData.inst.myOwnGongxian : this.other.FactionContribution;
+    this.window.view.getChild('playerinfo0').text = ComFunConfig.frameValue2(contribution);
   }
 
   /** Shows the new post after the legion's members have changed. */
@@ -187,6 +206,7 @@ export class PlayerInfosSeat {
     const { selectJobType, selectJobNum } = this.record;
     const doesLeaderGivePosts = inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU;
     if (doesLeaderGivePosts) return [LEADER_GIVES_TEXT];
+    // Post 1 is the highest.
     const isLowerPost = this.playerOffice > inst.ownJob;
     if (!this.playerOffice || isLowerPost) return [NOT_BELOW_TEXT];
     // Some posts are for the strongest members, the others for those who have contributed most to the legion.

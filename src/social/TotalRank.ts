@@ -56,6 +56,9 @@ enum OwnRow {
   ONLY_GRADE,
 }
 
+/** Rank that the server gives to all players below the last place of the arena. */
+const rankBelowArena = () => ArenaData.maxLengthRank + 2;
+
 /** All rankings of the server: groups at the left, the selected ranking at the right. */
 export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private chosenGroup = 0;
@@ -177,17 +180,14 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     this.drawGrade(own, row.ranktype);
   }
 
-  /**
-   * Shows the player's grade in the rankings of the arena: beside his place, or alone if he is below the last place. The
-   * server then gives him the rank `maxLengthRank` + 2.
-   */
+  /** Shows the player's grade in the rankings of the arena: beside his place, or alone if he is below the last place. */
   private drawGrade(own: TotalRankDataItem, rankType: number): void {
     const { view } = this;
     const isArena = Math.floor(rankType / 100) === ARENA_GROUP;
     // In the arena, `addData` is "0,grade".
     const arenaGrade = isArena ? String(own.addData).split(',')[1] : '';
     const url = arenaGrade ? `${ResConfig.UI_ARENAGRADE}${arenaGrade}.png` : '';
-    const isBelowRanking = isArena && own.rank === ArenaData.maxLengthRank + 2;
+    const isBelowRanking = isArena && own.rank === rankBelowArena();
     if (isBelowRanking) view.setPage('cState', OwnRow.ONLY_GRADE);
     const gradeAlone = view.getChild('lod_grade');
     const gradeBesidePlace = view.getChild('com_personal').getChild('lod_grade');

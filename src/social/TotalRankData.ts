@@ -27,22 +27,24 @@ export interface TotalRankDataItem {
   nKXBlueStr: string;
 }
 
+/** Value of `addData` for a ranking without an additional value. */
+const NO_ADDITION = -1;
 /** Positions of values in `aryParam` of a legion. */
 const CITIES = 1;
 const POWER = 2;
 
 /** Reads a received entry. `param` holds the values of the ranking's columns, divided by ":". */
 function itemOf(entry: WireRank): TotalRankDataItem {
-  const { rank, headFrame, icon, param, addData, ch, kxBlue } = entry;
+  const { rank, headFrame, icon, param, addData, ch: rankChange, kxBlue: platformMembership } = entry;
   return {
     rank,
     playerUID: num(entry.playerUid),
     // Some rankings send "portrait:frame" in one field, others the two separately.
     strPlayerHead: headFrame.includes(':') ? headFrame : `${icon}:${headFrame || 0}`,
     aryParam: param.split(':'),
-    addData: addData || -1,
-    ch,
-    nKXBlueStr: kxBlue,
+    addData: addData || NO_ADDITION,
+    ch: rankChange,
+    nKXBlueStr: platformMembership,
   };
 }
 
@@ -55,7 +57,7 @@ export class TotalRankData {
     this.aryRank = ranks?.templateRank.map(itemOf) ?? [];
     this.own = ranks?.own
       ? itemOf(ranks.own)
-      : { rank: 0, playerUID, strPlayerHead: 'own', aryParam: [], addData: -1, ch: 0, nKXBlueStr: '' };
+      : { rank: 0, playerUID, strPlayerHead: 'own', aryParam: [], addData: NO_ADDITION, ch: 0, nKXBlueStr: '' };
   }
 
   /** Sorts legions by their current number of cities, because the server updates its ranking less often. */

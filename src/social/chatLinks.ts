@@ -12,11 +12,14 @@ interface NumbersFormat {
   /** How many more there may be. An empty field counts as 0. Further fields are ignored. */
   optional?: number;
   /** Table in which the third number must be an id. */
-  tableOfThird?: 'Hero' | 'Army' | 'Item';
+  tableOfThirdNumber?: 'Hero' | 'Army' | 'Item';
 }
 
-/** Creates a function that reads link values of this format, and returns null for invalid ones. */
-function numbersReader({ separator, needed, optional = 0, tableOfThird }: NumbersFormat): Read {
+/**
+ * Creates a function that reads link values of this format, and returns null for invalid ones. For example, two needed
+ * numbers and an optional one allow "12,7" and "12,7,1", which becomes [12, 7, 1].
+ */
+function numbersReader({ separator, needed, optional = 0, tableOfThirdNumber }: NumbersFormat): Read {
   return (value) => {
     const fields = value.split(separator).slice(0, needed + optional);
     const numbers = fields.map(Number);
@@ -25,7 +28,8 @@ function numbersReader({ separator, needed, optional = 0, tableOfThird }: Number
       return isEmptyOptional || (/^\d+$/.test(field) && isCount(numbers[i]));
     });
     if (!isValid || fields.length < needed) return null;
-    const isKnown = !tableOfThird || !!TemplateReader.getTemplateById(tableOfThird, numbers[2]);
+    const [, , thirdNumber] = numbers;
+    const isKnown = !tableOfThirdNumber || !!TemplateReader.getTemplateById(tableOfThirdNumber, thirdNumber);
     return isKnown ? numbers : null;
   };
 }
@@ -84,9 +88,9 @@ const READERS: Record<number, Read> = {
   [ChatLink.PLACE_2]: cell,
   [ChatLink.MONSTER]: cell,
   // "player:hero:table id:rank:level:star:quality"; the quality may be missing.
-  [ChatLink.HERO]: numbersReader({ separator: ':', needed: 6, optional: 1, tableOfThird: 'Hero' }),
-  [ChatLink.TROOP]: numbersReader({ separator: ':', needed: 6, tableOfThird: 'Army' }),
-  [ChatLink.EQUIPMENT]: numbersReader({ separator: ':', needed: 3, tableOfThird: 'Item' }),
+  [ChatLink.HERO]: numbersReader({ separator: ':', needed: 6, optional: 1, tableOfThirdNumber: 'Hero' }),
+  [ChatLink.TROOP]: numbersReader({ separator: ':', needed: 6, tableOfThirdNumber: 'Army' }),
+  [ChatLink.EQUIPMENT]: numbersReader({ separator: ':', needed: 3, tableOfThirdNumber: 'Item' }),
   [ChatLink.RALLY]: uid,
   [ChatLink.PLANNED_CRUSADE]: crusade,
   [ChatLink.CRUSADE]: crusade,

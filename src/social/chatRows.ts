@@ -122,11 +122,16 @@ function drawSender(row: Plain, line: ChatInfo): void {
   const flag = row.getChild('com_flag');
   flag.visible = !!line.strFlagName;
   if (line.strFlagName) LegionLogic.updateLeginFlag(flag, line.strFactionFlagInfo, false, line.nFactionID);
-  const isFromLegion = PAGE_OF_LEGION_CARD[line.nLinkID] !== undefined;
-  const name = isFromLegion ? line.strFactionName : line.strPlayerName;
-  row.getChild('text_name').text = line.strFlagName ? ComFunConfig.getFormatName(line.strFlagName, name) : name;
+  row.getChild('text_name').text = senderName(line);
   drawVipLevel(row, line.nPlayerVipLv, isCrossServer);
   ComFunConfig.updateBlueVipObj(row, line.nKXBlueStr);
+}
+
+/** Name over a message, after the flag. News of a legion, such as a planned crusade, have the legion's name. */
+function senderName(line: ChatInfo): string {
+  const isLegionNews = PAGE_OF_LEGION_CARD[line.nLinkID] !== undefined;
+  const name = isLegionNews ? line.strFactionName : line.strPlayerName;
+  return line.strFlagName ? ComFunConfig.getFormatName(line.strFlagName, name) : name;
 }
 
 /** Shows the author's VIP badge. A player who keeps his level secret has a negative one: the badge appears without it. */
@@ -259,15 +264,13 @@ function drawExchange(row: Exchange, line: ChatInfo): void {
 
 /** The offer of a message. Both items have the form "type:id:count". */
 function offerOf(line: ChatInfo) {
-  const [uid, ...numbers] = readLinkValue(ChatLink.EXCHANGE, line.strLinkValue)!;
-  const [, , , , wantedId, , endTime] = numbers;
-  return {
-    uid,
-    offeredItem: numbers.slice(0, 3).join(':'),
-    wantedItem: numbers.slice(3, 6).join(':'),
-    wantedId,
-    endTime,
-  };
+  const [uid, offeredType, offeredId, offeredCount, wantedType, wantedId, wantedCount, endTime] = readLinkValue(
+    ChatLink.EXCHANGE,
+    line.strLinkValue,
+  )!;
+  const offeredItem = [offeredType, offeredId, offeredCount].join(':');
+  const wantedItem = [wantedType, wantedId, wantedCount].join(':');
+  return { uid, offeredItem, wantedItem, wantedId, endTime };
 }
 
 /** Updates the state and the countdown of an exchange offer. Does nothing for other messages. */

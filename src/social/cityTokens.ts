@@ -14,20 +14,23 @@ const isAlphabetic = (name: string) =>
 
 const numbered = ({ id, name }: { id: number; name: string }) => `${id}${isAlphabetic(name) ? ' ' : ''}${name}`;
 
-/** Replaces cities in a text, such as "Oakford" or "12城", by tokens such as "{c_1a_2}". */
+/**
+ * Replaces cities in a text, such as "Oakford" or "12城", by tokens such as "{c_1a_2}". Also "12 Oakford" and "[Oakford]"
+ * become only the token, because the link that is shown for it has the number and brackets.
+ */
 export function citiesToTokens(text: string): string {
   // Long names first: the expression takes the first name that matches, which could be the start of a longer one.
   const cities = [...TemplateReader.getTemplateArray('City')].sort((a, b) => b.name.length - a.name.length);
   const ids = new Map(cities.map((city) => [city.name, city.id]));
   const names = cities.map(({ name }) => name).filter(Boolean);
-  const tokens = text.replace(cityExpression(names), (found, at: number) => {
-    const isEndOfWord = isAlphabetic(found) && /[\p{L}\p{N}]$/u.test(text.slice(0, at));
-    if (isEndOfWord) return found;
-    // `found` is the name of a city or its number, such as "12城".
-    const id = ids.get(found) ?? Number.parseInt(found, 10);
-    return TemplateReader.getTemplateById('City', id) ? token(id) : found;
+  const textWithTokens = text.replace(cityExpression(names), (nameOrNumber, at: number) => {
+    const textBefore = text.slice(0, at);
+    const continuesWord = isAlphabetic(nameOrNumber) && /[\p{L}\p{N}]$/u.test(textBefore);
+    if (continuesWord) return nameOrNumber;
+    const id = ids.get(nameOrNumber) ?? Number.parseInt(nameOrNumber, 10);
+    return TemplateReader.getTemplateById('City', id) ? token(id) : nameOrNumber;
   });
-  return withoutTypedNumbers(tokens);
+  return withoutTypedNumbers(textWithTokens);
 }
 
 /** Matches the names, and numbers such as "12城". An alphabetic name must not be the start of a longer word. */
