@@ -60,23 +60,28 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
   override onDisplay(record: BoxViewInfoPopupData): boolean {
     super.onDisplay(record);
     this.setMaskAlpha(0);
-    this.contents = this.readContents(record);
-    const { contents, view } = this;
+    const contents = this.readContents(record);
+    this.contents = contents;
     if (!contents) return false;
     const { entries, choiceBoxes, page, title } = contents;
     const rowCount = entries.length + choiceBoxes.length;
-    if (!rowCount && page !== NO_HEROES_PAGE) {
+    const mayBeEmpty = page === NO_HEROES_PAGE;
+    if (!rowCount && !mayBeEmpty) {
       report('传入数据有误, 解析不出!!!');
       return false;
     }
-    // `page` is the name of a page, or its number.
-    const layout = view.getController('c_funid');
+    this.showLayout(page);
+    this.view.getChild('text_title').text = title;
+    contents.entries = sortEntries(entries);
+    this.view.getChild('lst_item').numItems = rowCount;
+    return true;
+  }
+
+  /** Selects the layout for a kind of box, by the name or the number of its page. */
+  private showLayout(page: string | number): void {
+    const layout = this.view.getController('c_funid');
     if (typeof page === 'string') layout.selectedPage = page;
     else layout.selectedIndex = page;
-    view.getChild('text_title').text = title;
-    contents.entries = sortEntries(entries);
-    view.getChild('lst_item').numItems = rowCount;
-    return true;
   }
 
   protected override belongingsChanged(): void {

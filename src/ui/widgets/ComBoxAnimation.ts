@@ -31,12 +31,11 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
     if (!record) return false;
     const { isSJump: hasWaited } = record;
     if (!hasWaited && isBattleOrSceneChange()) {
-      // The chest opens after the next change of the scene.
-      ComBoxAnimation.WAIT_TO_SHOW = true;
-      GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showAfterJump, [record]);
+      this.waitForSceneChange(record);
       return false;
     }
     super.onDisplay(record);
+    // If the same record is shown again, the chest waits again.
     record.isSJump = false;
     ComBoxAnimation.WAIT_TO_SHOW = false;
     this.view.setPage('c_style', record.style);
@@ -50,6 +49,11 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
     this.view.getTransition('ani_open').stop();
   }
 
+  private waitForSceneChange(record: BoxAniParam): void {
+    ComBoxAnimation.WAIT_TO_SHOW = true;
+    GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showAfterJump, [record]);
+  }
+
   private showAfterJump(record: BoxAniParam): void {
     GameEventManager.off(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showAfterJump);
     record.isSJump = true;
@@ -58,9 +62,10 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
 
   /** Replaces the opened chest by the window with its rewards. */
   private showRewards(record: BoxAniParam): void {
-    // Without a parent, the window is waiting for a notice to close. The window then opens again and restarts the
-    // animation.
-    if (!this.parent) return;
+    // A notice can hold the window back while the animation runs. The window opens again when the notice closes, and
+    // restarts the animation.
+    const isHeldBack = !this.parent;
+    if (isHeldBack) return;
     this.closeInterface();
     const rewards = new ObtainItemDialogData();
     rewards.item = splitList(record.item);

@@ -11,10 +11,10 @@ import { ComSlot } from './ComSlot';
 
 /** Value of `setChooseSelect` with which the player can only look at the choices. */
 export const VIEW_ONLY = 1;
-/** Value of `m_nShowType` that always uses the second lists. */
-const SECOND_LISTS = 1;
-/** With more entries than this, the second list is used, which can scroll. */
-const MAX_IN_FIRST_LIST = 3;
+/** Value of `m_nShowType` that always uses the lists that can scroll. */
+const SCROLLING_LISTS = 1;
+/** With more entries than this, a list that can scroll is used. */
+const MAX_WITHOUT_SCROLLING = 3;
 const PLACEHOLDER = `${GameDataConfig.COST_TYPE_HERO}:ask:-1`;
 const TO_CHOOSE_TEXT = 110162;
 const PLACEHOLDER_QUALITY = 6;
@@ -225,11 +225,12 @@ export class ComChooseItem extends UiComponent {
     if (list) list.numItems = this.BoxRewards.length + this.ItemRewards.length;
   }
 
-  /** Shows the list that suits the number of entries, and empties the other one. */
-  private selectList(first: string, second: string, count: number): UiList | null {
-    const [firstList, secondList] = [first, second].map((name) => this.m_comBase.findChild(name) as UiList | null);
-    const usesSecond = this.m_nShowType === SECOND_LISTS || count > MAX_IN_FIRST_LIST;
-    const [used, unused] = usesSecond ? [secondList, firstList] : [firstList, secondList];
+  /** Shows the short list or, for many entries, the one that can scroll. Empties the other one. */
+  private selectList(shortName: string, scrollingName: string, count: number): UiList | null {
+    const listOf = (name: string) => this.m_comBase.findChild(name) as UiList | null;
+    const [shortList, scrollingList] = [listOf(shortName), listOf(scrollingName)];
+    const mustScroll = this.m_nShowType === SCROLLING_LISTS || count > MAX_WITHOUT_SCROLLING;
+    const [used, unused] = mustScroll ? [scrollingList, shortList] : [shortList, scrollingList];
     if (unused) {
       unused.numItems = 0;
       unused.visible = false;
@@ -322,28 +323,32 @@ function progressOf(entry: string): Progress {
 /** How many souls the player still needs to get the hero, or to raise him to his next star. */
 function heroProgress(soulItem: number, heroId: number): Progress {
   const { HeroData } = ManageBasis.classes;
-  const soulsFor = (hero: object, star: number, purpose: SoulsFor) =>
-    HeroData.getHeroSoulNum(hero, TemplateReader.getHeroStarById(star), purpose);
+  const starRow = (star: number) => TemplateReader.getHeroStarById(star);
   const ownHero = HeroData.inst.getHeroById(heroId);
-  if (ownHero)
-    return nextStarProgress(soulItem, ownHero.star, (star) => soulsFor(ownHero, star, SoulsFor.REACHING_STAR));
-  const heroRow = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-  return unlockProgress(soulItem, heroRow ? soulsFor(heroRow, heroRow.star, SoulsFor.ACTIVATION) : 0);
+  if (ownHero) {
+    const soulsToStar = (star: number) => HeroData.getHeroSoulNum(ownHero, starRow(star), SoulsFor.REACHING_STAR);
+    return nextStarProgress(soulItem, ownHero.star, soulsToStar);
+  }
+  const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+  const soulsToGetHero = hero ? HeroData.getHeroSoulNum(hero, starRow(hero.star), SoulsFor.ACTIVATION) : 0;
+  return unlockProgress(soulItem, soulsToGetHero);
 }
 
 /** How many souls the player still needs to get the troop type, or to raise it to its next star. */
 function troopProgress(soulItem: number, troopId: number): Progress {
-  const { CampData } = ManageBasis.classes;
-  const soulsFor = (troop: object, star: number, purpose: SoulsFor) =>
-    CampData.inst.getArmySoulNum(troop, TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star), purpose);
-  const troop = CampData.inst.getCamp(troopId);
+  const camp = ManageBasis.classes.CampData.inst;
+  const starRow = (star: number) => TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star);
+  const troop = camp.getCamp(troopId);
   if (!troop) return NO_PROGRESS;
   // Troop types that the player does not have yet are listed without a uid.
-  const isMissing = troop.uid < 1;
-  if (!isMissing)
-    return nextStarProgress(soulItem, troop.star, (star) => soulsFor(troop, star, SoulsFor.REACHING_STAR));
-  const troopRow = TemplateReader.getTemplateById(TemplateReader.ARMY, troopId);
-  return unlockProgress(soulItem, troopRow ? soulsFor(troopRow, troopRow.initStar, SoulsFor.ACTIVATION) : 0);
+  const isOwned = troop.uid >= 1;
+  if (isOwned) {
+    const soulsToStar = (star: number) => camp.getArmySoulNum(troop, starRow(star), SoulsFor.REACHING_STAR);
+    return nextStarProgress(soulItem, troop.star, soulsToStar);
+  }
+  const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troopId);
+  const soulsToGetTroop = row ? camp.getArmySoulNum(row, starRow(row.initStar), SoulsFor.ACTIVATION) : 0;
+  return unlockProgress(soulItem, soulsToGetTroop);
 }
 
 function ownedCount(item: number): number {

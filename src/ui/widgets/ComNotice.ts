@@ -120,6 +120,7 @@ export class ComNotice extends QF_Window {
     const { x: right } = close.localToStage(close.width, 0);
     const neededWidth = (card.width + 2 * CLOSE_BUTTON_GAP) * scale;
     const neededHeight = MAX_NOTICES * card.height * scale;
+    // The notices hang from the middle of the upper edge.
     const middle = stage.width / 2;
     const isCovered = top < neededHeight && left < middle + neededWidth / 2 && right > middle - neededWidth / 2;
     if (!isCovered) return 0;

@@ -254,8 +254,8 @@ export class ComSlot {
   }
 
   /**
-   * Shows an amount of gained experience as two numbers: the reward itself and the player's bonus. With a bonus of 10 %,
-   * `gained` 1100 becomes 1000 and 100. Without a gain, only shows or hides the bonus.
+   * Shows gained experience as two numbers: the reward itself and, with `show`, the player's bonus. Without a gain, only
+   * shows or hides the bonus.
    */
   showAddExp(show: boolean, gained: number): this {
     const bonusLine = this.m_Icon.findChild('text_addNum');
@@ -266,9 +266,8 @@ export class ComSlot {
       bonusLine.visible = showsBonus;
       return this;
     }
-    const withoutBonus = ceilSafe(gained / (1 + rate));
-    const bonus = floorSafe(withoutBonus * rate);
-    this.setText('text_num', ComFunConfig.frameValue(withoutBonus));
+    const { reward, bonus } = splitExperience(gained, rate);
+    this.setText('text_num', ComFunConfig.frameValue(reward));
     bonusLine.text = bonusText(bonus);
     bonusLine.visible = showsBonus && !!bonus;
     return this;
@@ -573,8 +572,15 @@ type UiObjectWithFrames = UiComponent & {
   setPlaySettings(start: number, end: number, times: number, endAt: number, complete?: Callback): void;
 };
 
+/** Splits gained experience into the reward and the player's bonus. At a rate of 0.1, 1100 becomes 1000 and 100. */
+function splitExperience(gained: number, rate: number): { reward: number; bonus: number } {
+  const reward = ceilSafe(gained / (1 + rate));
+  return { reward, bonus: floorSafe(reward * rate) };
+}
+
 /**
- * Fills the corner of a slot: the potential of a hero or troop type, or the mark of a soul, a skin or a second picture.
+ * Fills the corner of a slot with the first of these that exists: the potential of a hero or troop type, a second
+ * picture, or the mark for the quality of a soul or skin.
  */
 export function fillCorner(component: UiComponent, content: ReturnType<typeof slotContent>, potential = 0): void {
   const { secondPicture } = content;
@@ -616,21 +622,22 @@ function countText(kind: number, count: number): string {
   return isAmount ? ComFunConfig.frameValue(count) : TemplateReader.getLanguageById(Text.LEVEL_WORD) + count;
 }
 
-/** Value in the text for the information popup that makes it describe a skill. */
-const SKILL_MODE = 3;
+/** In the text for the information popup: describes the effect that a skill has at its level. */
+const AT_ITS_LEVEL = 3;
 
 /**
  * The fields after kind and id in the text for the information popup: the level of a skill, or the amount that the
  * player owns.
  */
-function detailFields(type: number, id: number | string, count: number): number[] {
+function detailFields(type: number, id: number | string, level: number): number[] {
   switch (type) {
     case ComSlot.SKILL:
     case ComSlot.SKILLS:
     case ComSlot.T_SKILLS:
-      return [count, SKILL_MODE];
+      return [level, AT_ITS_LEVEL];
+    // The description of these skills is the same for all levels.
     case ComSlot.A_SKILLS:
-      return [count];
+      return [level];
     default:
       return [ManageBasis.classes.BagData.inst.getItemNum(Number(id))];
   }

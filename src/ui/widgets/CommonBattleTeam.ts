@@ -118,18 +118,19 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   /** Shows below the teams how many heroes can be revived, that the teams are hunting, or the button to fill them. */
   private showFooter(): void {
     const { view } = this;
-    if (!this.isOffice) {
-      view.setPage('c_state', this.isHunting ? Footer.HUNT_IS_RUNNING : Footer.TEAM_BUTTON);
-      view.getChild('btn_none').title = TemplateReader.getLanguageById(this.areTeamsComplete ? CLEAR_TEXT : Text.AUTO);
+    if (this.isForOffice) {
+      view.setPage('c_state', Footer.REVIVALS);
+      view.setPage('c_rebirth', ManageBasis.CityData.CityOfficerDeadHero.length > 0);
+      this.showRevives();
       return;
     }
-    view.setPage('c_state', Footer.REVIVALS);
-    view.setPage('c_rebirth', ManageBasis.CityData.CityOfficerDeadHero.length > 0);
-    this.showRevives();
+    view.setPage('c_state', this.isHunting ? Footer.HUNT_IS_RUNNING : Footer.TEAM_BUTTON);
+    // The button fills the teams, or empties them if they are full.
+    view.getChild('btn_none').title = TemplateReader.getLanguageById(this.areTeamsComplete ? CLEAR_TEXT : Text.AUTO);
   }
 
   /** Whether the player arranges his teams for fights for a city office. */
-  private get isOffice(): boolean {
+  private get isForOffice(): boolean {
     return this.type === BattleType.COMBAT_TYPE_OFFICER;
   }
 
@@ -148,7 +149,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   /** Number of teams that must be ready. For a city office, one for each team that defends it. */
   private get neededTeams(): number {
-    return this.isOffice ? splitList(this.record.OfficerTm?.npc).length : (TEAM_COUNTS[this.type]?.needed ?? 3);
+    return this.isForOffice ? splitList(this.record.OfficerTm?.npc).length : (TEAM_COUNTS[this.type]?.needed ?? 3);
   }
 
   private get areTeamsComplete(): boolean {
@@ -158,7 +159,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   private get canFightForOffice(): boolean {
     const showsMessage = false;
-    return this.isOffice && !!this.teamData.checkOfficerTeam(this.neededTeams, showsMessage);
+    return this.isForOffice && !!this.teamData.checkOfficerTeam(this.neededTeams, showsMessage);
   }
 
   private get teamData() {
@@ -190,7 +191,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     list.itemRenderer = (place, slot) => this.drawHero(heroes[place], slot);
     list.numItems = HEROES_PER_TEAM;
     list.offClick(this, this.edit).onClick(this, this.edit, [index]);
-    if (this.isOffice) this.drawReviveButton(index, cell);
+    if (this.isForOffice) this.drawReviveButton(index, cell);
     else if (this.hasTwoTeams) this.drawFormation(index, cell as UiOf<'Common/Com_embattle.lst_team2_item'>);
   }
 
@@ -217,7 +218,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       star: hero.star,
       potential: hero.potential,
     });
-    slot.setPage('c_dead', this.isOffice && this.isFallen(hero.id));
+    slot.setPage('c_dead', this.isForOffice && this.isFallen(hero.id));
   }
 
   private isFallen(heroId: number): boolean {
@@ -261,7 +262,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       return;
     }
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
-      nFormationID: this.isOffice ? BattleType.COMBAT_TYPE_OFFICER : BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
+      nFormationID: this.isForOffice ? BattleType.COMBAT_TYPE_OFFICER : BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
       aryHero: ManageBasis.classes.heroCandidates(),
       nGroupUID: index,
       nCombatBtnLangId: Text.CONFIRM_CHOICE,
@@ -307,7 +308,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   /** Uses the teams for the battle, if enough of them are ready. Otherwise a message says what is missing. */
   private onConfirm(): void {
-    if (this.isOffice) this.challengeOfficer();
+    if (this.isForOffice) this.challengeOfficer();
     else if (this.isHunting) this.closeInterface();
     else if (this.teamData.checkTeamNum(true, this.neededTeams) && this.send()) {
       // `closeHandler` is only for a player who closes the window without confirming.
@@ -380,7 +381,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       return;
     }
     if (type === REQUEST_BUY_REVIVALS) prompt(Text.BOUGHT);
-    if (this.isOffice) this.showRevives();
+    if (this.isForOffice) this.showRevives();
   }
 }
 

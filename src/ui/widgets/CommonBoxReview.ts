@@ -33,17 +33,13 @@ function centerOf(component: UiObject): { x: number; y: number } {
   );
 }
 
-/** Lower edge of a bubble above the chest or button. Null for the positions below. */
+/** Lower edge of a bubble above the chest or button. Null if the bubble belongs below. */
 function bottomAbove(target: UiObject, position: BubblePosition, scale: number): number | null {
-  const { y } = centerOf(target);
-  switch (position) {
-    case BubblePosition.ABOVE:
-      return y - DISTANCE * scale;
-    case BubblePosition.HIGH_ABOVE:
-      return y + DISTANCE * scale - HIGH_DISTANCE * target.height;
-    default:
-      return null;
-  }
+  const { y: middle } = centerOf(target);
+  if (position === BubblePosition.ABOVE) return middle - DISTANCE * scale;
+  if (position !== BubblePosition.HIGH_ABOVE) return null;
+  const topOfBubbleBelow = middle + DISTANCE * scale;
+  return topOfBubbleBelow - HIGH_DISTANCE * target.height;
 }
 
 /** A small bubble that shows the content of a chest. */
@@ -91,10 +87,10 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
     const { view } = this;
     const { x, y } = centerOf(target);
     const bottom = bottomAbove(target, position, scale);
-    // For a chest at the top of a window, there is no room above: show the bubble below.
-    const isAbove = bottom !== null && bottom >= view.height * scale;
+    // Above a chest at the top of a window, there is no room.
+    const fitsAbove = bottom !== null && bottom >= view.height * scale;
     const pivotX = position === BubblePosition.BELOW_LEFT ? NEAR_RIGHT_EDGE : MIDDLE;
-    if (isAbove) {
+    if (fitsAbove) {
       view.setPivot(pivotX, 1, true);
       view.setXY(x, bottom);
     } else {

@@ -29,6 +29,12 @@ const NOTHING_BOUGHT_TEXT = 905006;
 const ENERGY_FOR_GOLD_TEXT = 105703;
 const ATTEMPTS_FOR_GOLD_TEXT = 105696;
 
+/** If the player lacks only an attempt to join the team that has invited him, he joins when he has bought one. */
+function joinTeamAfterPurchase(): void {
+  const { InstanceDWLogic } = ManageBasis.classes;
+  if (InstanceDWLogic.isLackTime) InstanceDWLogic.isLackTime = LackingAttempt.BOUGHT;
+}
+
 /** Buys several additional attempts at once. */
 export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   private purchaseID = 0;
@@ -126,11 +132,8 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     }
     const price = CommonBuyCount.getBuyCost(this.purchaseID, this.buyCount);
     if (ManageBasis.CharData.isShortOfGold(price)) return;
-    const { InstanceDWLogic, VipLogic } = ManageBasis.classes;
-    // The team that has invited the player opens as soon as he has the attempt.
-    const wantsToJoinTeam = !!InstanceDWLogic.isLackTime;
-    if (wantsToJoinTeam) InstanceDWLogic.isLackTime = LackingAttempt.BOUGHT;
-    VipLogic.sendCampaignTogetherBuyPurchase(this.purchaseID, null, this.buyCount);
+    joinTeamAfterPurchase();
+    ManageBasis.classes.VipLogic.sendCampaignTogetherBuyPurchase(this.purchaseID, null, this.buyCount);
     this.closeInterface();
   }
 

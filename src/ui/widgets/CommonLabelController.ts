@@ -21,6 +21,11 @@ const RATE_COLORS: Record<number, string> = { 2: '#80e5eb', 3: '#c4b7ff', 4: '#f
 const LINE_PAGES = [1, 2, 0, 3];
 /** Kind of label that shows how the player's power changes. */
 const POWER_LABEL = 'Com_power';
+/** Kind of label with one or several lines of text, and the transition that moves all of them. */
+const TEXT_LABEL = 'Com_FloatText';
+const TEXT_TRANSITION = 'prop';
+/** Opening transition of the power counter for which it has another look. */
+const SECOND_LOOK = 'ani_style2';
 const LINE_GAP = 10;
 const LINE_X = 50;
 
@@ -90,7 +95,7 @@ export class CommonLabelController {
   private static play(param: CommonLabelControllerParam): void {
     const isSceneWithLabels = SCENES.includes(ManageBasis.SceneManage.CurrSceneID);
     if (!isSceneWithLabels) {
-      // A power counter that is not shown never ends. The next ones must not wait for it.
+      // The next power counters would wait for ever for the end of one that is not shown.
       CommonLabelController.clearPower();
       return;
     }
@@ -103,8 +108,7 @@ export class CommonLabelController {
     const label: Label = { param, com, parts: [], tweens: [] };
     CommonLabelController.addParts(label);
     (param.parent ?? GameUI.noticeLayer).addChild(com);
-    // All texts move in the same way. For other labels, the caller chooses the transition.
-    const transition = kind === 'Com_FloatText' ? 'prop' : param.strTxName;
+    const transition = kind === TEXT_LABEL ? TEXT_TRANSITION : param.strTxName;
     com.playTransition(transition, Callback.of(CommonLabelController, CommonLabelController.remove, [label]));
   }
 
@@ -147,7 +151,7 @@ export class CommonLabelController {
         part.getChild('label').text = mapParam.itemValue ?? '';
         return [{ part }];
       }
-      case 'Com_FloatText':
+      case TEXT_LABEL:
         return CommonLabelController.lines(mapParam.aryItem ?? [], scale);
       case POWER_LABEL:
         return [{ part: CommonLabelController.counter(label), pool: POWER_POOL }];
@@ -185,13 +189,13 @@ export class CommonLabelController {
     part.name = 'name_power';
     part.getChild('text_addpower').text = '';
     part.getChild('text_power').text = String(currentNumber);
-    part.setPage('c_style', openingTransition === 'ani_style2');
+    part.setPage('c_style', openingTransition === SECOND_LOOK);
     const roll = () => {
       if (label.com.isDisposed) return;
-      const [differenceTween, ...numberTweens] = ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part);
-      // Stop this tween, because it would reset the color of the number before the label disappears.
-      Tween.clearAll(differenceTween);
-      label.tweens.push(...numberTweens);
+      const [hidingDifference, ...rollingNumber] = ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part);
+      // The difference, such as "+25", stays visible as long as the label.
+      Tween.clearAll(hidingDifference);
+      label.tweens.push(...rollingNumber);
     };
     part.playTransition(openingTransition, Callback.of(null, roll));
     return part;

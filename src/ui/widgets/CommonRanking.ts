@@ -136,13 +136,15 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
 
   /** Shows the player's head in rankings that have one. A tap on it opens his profile. */
   private drawHead(row: Row, item: CommonRankingItem): void {
-    const [nameText = ''] = item.aryParam;
+    // "name,flag,portrait" in rankings with heads.
+    const [player = ''] = item.aryParam;
     const head = row.getChild('com_player');
+    // List rows are reused: remove the previous player's head.
     head.offAll(this);
-    // List rows are reused: hide the previous player's head.
-    head.visible = !!nameText;
-    if (this.record.nType !== TYPE_WITH_HEADS || !nameText) return;
-    const [, , portrait] = nameText.split(',');
+    head.visible = !!player;
+    const hasHeads = this.record.nType === TYPE_WITH_HEADS;
+    if (!hasHeads || !player) return;
+    const [, , portrait] = player.split(',');
     ManageBasis.classes.PlayerHeadFrameLogic.showHeadOf(head, portrait);
     const uid = item.additionaParam?.playerUID;
     if (uid) head.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid }));

@@ -55,14 +55,15 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
 
   /** Shows the buttons that `record` asks for. A button without data does nothing. */
   private prepareButtons(record: CommonTeamViewData): void {
-    const { btn4Obj: firstTarget, btn5Obj: secondTarget, btnName } = record;
-    if (record.nShowBtnSelect >= 0) this.view.setPage('showbtn', record.nShowBtnSelect);
-    const first = this.view.getChild('btn_challenge');
-    const second = this.view.getChild('btn_challenge2');
+    const { btn4Obj: firstTarget, btn5Obj: secondTarget, btnName, nShowBtnSelect: buttonsPage } = record;
+    const { view } = this;
+    if (buttonsPage >= 0) view.setPage('showbtn', buttonsPage);
+    const [first, second] = [view.getChild('btn_challenge'), view.getChild('btn_challenge2')];
+    const customTitle = firstTarget ? btnName : '';
+    first.title = customTitle || TemplateReader.getLanguageById(Text.FIGHT);
     first.offClick(this, this.challenge);
-    second.offClick(this, this.challenge);
-    first.title = (firstTarget ? btnName : '') || TemplateReader.getLanguageById(Text.FIGHT);
     if (firstTarget) first.onClick(this, this.challenge, [firstTarget, ChallengeButton.FIRST]);
+    second.offClick(this, this.challenge);
     if (secondTarget) second.onClick(this, this.challenge, [secondTarget, ChallengeButton.SECOND]);
   }
 

@@ -45,6 +45,12 @@ const RESOURCES_WITH_PACKS: number[] = [
   GameDataConfig.RESOURCE_ID_TIE,
 ];
 
+/** Opens the window where the player can buy gold. If he has less than `needed`, `isShortOfGold` asks him first. */
+function offerGold(needed: number): void {
+  const hasAsked = ManageBasis.CharData.isShortOfGold(needed);
+  if (!hasAsked) openPanel(PanelManageIdx.RECHARGE_DLG);
+}
+
 /** Lists where an item can be obtained, with a link to each place. Other panels can embed it as a page. */
 export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   /** The record of the popup that was opened last. */
@@ -108,22 +114,25 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     if (record.isBack()) return false;
     const { itemID, demandNum, owned } = record;
     if (itemID === GameDataConfig.RESOURCE_ID_GOLD) {
-      // If the player has too little gold, `isShortOfGold` itself offers to buy more.
-      if (!ManageBasis.CharData.isShortOfGold(demandNum)) openPanel(PanelManageIdx.RECHARGE_DLG);
+      offerGold(demandNum);
       return false;
     }
     // The server may then offer a pack with this resource.
     if (RESOURCES_WITH_PACKS.includes(itemID)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(itemID);
     this.textColor = record.color ? LIGHT_TEXT_COLOR : DARK_TEXT_COLOR;
-    // The player has not chosen a source yet.
-    this.chosenSource = this.chosenPlace = this.hideCallback = null;
     this.wantedItem = { itemID, demandNum, owned };
+    this.forgetChoice();
     this.keepRecord(record);
     this.fill(record);
     super.onDisplay(record);
     // `finish` sets this to false, so that the link of the chosen source is followed only once.
     this.isShow = true;
     return true;
+  }
+
+  /** Forgets the source that the player has chosen when the popup was open before. */
+  private forgetChoice(): void {
+    this.chosenSource = this.chosenPlace = this.hideCallback = null;
   }
 
   /** Keeps the record of the open popup, and returns the previous one to the pool. */

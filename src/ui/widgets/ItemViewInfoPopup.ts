@@ -55,10 +55,6 @@ enum SkillGrade {
   USUAL = 4,
   AWAKENED = 6,
 }
-/** The id of an awakened troop skill ends in 02. */
-const AWAKENED_ENDING = 2;
-/** This skill's id also ends in 02, but the skill is not awakened. */
-const FIRST_SKILLS_ID = 2;
 const GEMS_OPEN_AT_TEXT = 4001077;
 const ENDS_IN_TEXT = 501074;
 const CHOICES_TEXT = 110135;
@@ -101,7 +97,10 @@ function readEntry(text: string): Entry {
   };
 }
 
-/** Color of the popup's frame. */
+/** Whether a troop's skill is awakened. The ids of awakened skills end in 02, but 2 itself is an ordinary skill. */
+const isAwakenedSkill = (id: number) => id % 100 === 2 && id !== 2;
+
+/** The quality whose color the popup's frame has. */
 function frameGrade(kind: number, id: number, row: EntryRow): number {
   switch (kind) {
     case ComSlot.ITEM:
@@ -111,10 +110,8 @@ function frameGrade(kind: number, id: number, row: EntryRow): number {
       return Number(row.potential) + 1;
     case ComSlot.ARMY:
       return Number(row.quality) + 1;
-    case ComSlot.A_SKILLS: {
-      const isAwakened = id % 100 === AWAKENED_ENDING && id !== FIRST_SKILLS_ID;
-      return isAwakened ? SkillGrade.AWAKENED : SkillGrade.USUAL;
-    }
+    case ComSlot.A_SKILLS:
+      return isAwakenedSkill(id) ? SkillGrade.AWAKENED : SkillGrade.USUAL;
     default:
       return 1;
   }
@@ -224,30 +221,32 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   /** Shows picture, name and description of an item, hero, troop type or skill. */
   private fillEntry(entry: Entry, row: EntryRow): void {
     const { kind, id, count, mode, hero } = entry;
-    if (mode !== null) this.applyMode(entry, mode);
-    const hasMask = mode === null || MODES_WITH_MASK.includes(mode);
+    // A skill in a panel has a mode, and its level in place of a count.
+    const hasLevel = mode !== null;
+    if (hasLevel) this.placeBesidePanel(entry, mode);
+    const hasMask = !hasLevel || MODES_WITH_MASK.includes(mode);
     this.isShowTouMing(hasMask);
     ComSlot.setComSlot(this.view.getChild('com_icon'), `${kind}:${id}:${count}`, false).setOnClick(false);
     this.view.getChild('text_name').text = String(row.name ?? '');
     this.fillByKind(kind, id, row);
-    // Only entries with a mode contain the level of a skill, in place of a count.
-    this.description =
-      mode === null
-        ? this.describe(kind, id, row)
-        : this.describeWithLevel(kind, id, Number(count), Number(hero ?? 0), row);
+    this.description = hasLevel
+      ? this.describeWithLevel(kind, id, Number(count), Number(hero ?? 0), row)
+      : this.describe(kind, id, row);
   }
 
   /** Moves the popup beside the open panel, and shows when a hero's locked skill opens. */
-  private applyMode({ kind, skillIndex, hero, isCentred }: Entry, mode: number): void {
+  private placeBesidePanel(entry: Entry, mode: number): void {
     // Modes without a mask are the number of the `Addition` to show.
-    if (!MODES_WITH_MASK.includes(mode)) this.addition = mode;
-    this.isBesidePanel = !isCentred;
+    const isAddition = !MODES_WITH_MASK.includes(mode);
+    if (isAddition) this.addition = mode;
+    this.isBesidePanel = !entry.isCentred;
     this.resize();
-    const isHeroSkill = mode === Addition.SKILL_LINE && hero !== null;
-    if (!isHeroSkill) return;
+    if (mode === Addition.SKILL_LINE && entry.hero !== null) this.showWhenSkillOpens(entry, entry.hero);
+  }
+
+  private showWhenSkillOpens({ kind, skillIndex }: Entry, hero: number): void {
     const skillKind = kind === ComSlot.SKILL ? SkillKind.BATTLE : SkillKind.STATIONED;
-    const opensAt = this.heroes.getSkillStarTip(skillIndex, hero, skillKind);
-    this.view.getChild('text_skillopen').text = opensAt;
+    this.view.getChild('text_skillopen').text = this.heroes.getSkillStarTip(skillIndex, hero, skillKind);
   }
 
   /** Explains a box from which the player chooses one reward. The record lists the names of the choices. */
@@ -332,15 +331,17 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   }
 
   /**
-   * Shows how long a city's product or a buff remains. Returns false if its time is over already, so that the popup
-   * does not open.
+   * Shows how long a city's product or a buff remains; other entries have no countdown. Returns false if the time is
+   * over already, so that the popup does not open.
    */
   private startCountdown(): boolean {
     const { type } = this.shownRecord;
     const isProduct = type === Countdown.PRODUCT;
     const isBuff = type === Countdown.BUFF;
     this.view.setPage('c_tc', isProduct);
-    if (!isProduct && !isBuff) return true;
+    const hasCountdown = isProduct || isBuff;
+    if (!hasCountdown) return true;
+    // Each has its own text for the remaining time, see `tick`.
     if (isBuff) this.addition = Addition.BUFF_TIME;
     if (this.secondsLeft <= 0) return false;
     this.tick();

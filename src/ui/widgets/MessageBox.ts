@@ -115,6 +115,7 @@ export class MessageBox extends QF_Window {
     if (record.isBack()) return this.showExistingBoxes();
     if (isSuppressed(record)) {
       confirmSilently(record);
+      // The panel stays open for its other boxes.
       return this.showExistingBoxes();
     }
     const openBox = this.boxOfQuestion(record.popupID);
@@ -122,8 +123,8 @@ export class MessageBox extends QF_Window {
       this.askAgain(openBox, record);
       return this.showExistingBoxes();
     }
-    const key = this.BoxShowNum++;
-    this.craeteMessageBoxObj(record, key);
+    const newKey = this.BoxShowNum++;
+    this.craeteMessageBoxObj(record, newKey);
     return super.onDisplay(record);
   }
 
@@ -132,7 +133,7 @@ export class MessageBox extends QF_Window {
     return popupID ? [...this.BoxShowMap.values()].find(({ data }) => data.popupID === popupID) : undefined;
   }
 
-  /** Returns false if there are none, so that the panel does not open. */
+  /** Returns false if there are no boxes, so that the panel does not open. */
   private showExistingBoxes(): boolean {
     return this.BoxShowMap.size > 0 && super.onDisplay(this.m_PanelData);
   }
@@ -142,11 +143,9 @@ export class MessageBox extends QF_Window {
     // The question closes together with the window from which it was asked last.
     openBox.askerPanelId = ManageBasis.PanelManage.frontWindow;
     this.setBoxShowInfo(openBox.com, openBox.mask, question);
-    // Shows the time that belongs to some messages. A countdown already runs.
+    // Some messages show a time. A countdown continues by itself.
     if (!isCountDown(question)) this.SpecialTreatment(question, openBox.com);
-    const { cost, price, about } = question;
-    Object.assign(openBox.data, { cost, price, about });
-    openBox.data.takeActions(question);
+    openBox.data.takeQuestion(question);
   }
 
   protected override belongingsChanged(): void {
@@ -257,17 +256,18 @@ export class MessageBox extends QF_Window {
   playHideAnimation(action: Action, key: number): void {
     const data = this.BoxShowMap.get(key)?.data;
     if (!data) return;
-    if (data.isOutdated) {
-      this.removeMessageBox(key);
-      return;
-    }
+    if (!data.isOutdated) this.runAction(data, action, key);
+    this.removeMessageBox(key);
+  }
+
+  /** Saves whether the player wants to be asked again, and runs the action of the button that he has pressed. */
+  private runAction(data: MessageBoxData, action: Action, key: number): void {
     const savesChoice = action === 'ok' || data.noLongerType === APPLIES_ALSO_ON_CANCEL;
     if (savesChoice) this.onButnCheck(key);
     const handler = takeHandler(data, action);
     const wantsCheckbox = data.IsParameters && action !== 'close';
     if (wantsCheckbox) handler?.runWith(this.isChecked(key));
     else handler?.run();
-    this.removeMessageBox(key);
   }
 
   /** Stores the player's choice not to be asked this question again, if he has ticked it. */
@@ -380,8 +380,9 @@ function fitToText(com: Box): void {
   const content = com.getChild('content');
   content.fontSize = FONT_SIZE;
   const neededHeight = content.visible ? content.textHeight : 0;
-  // Height of the text in a box that is as high as the stage.
-  const maxHeight = content.height + stage.height - com.height;
+  const heightAroundText = com.height - content.height;
+  const maxHeight = stage.height - heightAroundText;
+  // Negative if the previous message in this box was longer.
   const growth = clamp(neededHeight, content.initHeight, maxHeight) - content.height;
   com.height += growth;
   content.height += growth;

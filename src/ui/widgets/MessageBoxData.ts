@@ -97,11 +97,14 @@ export class MessageBoxData extends ComPublicData {
     return this;
   }
 
-  /** Replaces the actions by those of another message, which loses them: each record releases its own actions. */
-  takeActions(other: MessageBoxData): void {
+  /**
+   * Copies the price and the actions of the same question that was asked again. The other record loses its actions,
+   * because each record releases its own.
+   */
+  takeQuestion(other: MessageBoxData): void {
     this.releaseActions();
-    const { okHandler, cancelHandler, closeHandler } = other;
-    Object.assign(this, { okHandler, cancelHandler, closeHandler });
+    const { cost, price, about, okHandler, cancelHandler, closeHandler } = other;
+    Object.assign(this, { cost, price, about, okHandler, cancelHandler, closeHandler });
     other.okHandler = other.cancelHandler = other.closeHandler = null;
   }
 

@@ -195,11 +195,13 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   /** Removes what the previous rewards have left in the window, and sets what does not depend on the kind of rewards. */
   private resetWindow(record: ObtainItemDialogData): void {
     const { view } = this;
-    const hasTitle = record.title.length > 1;
-    view.getChild('title').text = hasTitle ? record.title : this.usualTitle;
+    const hasOwnTitle = record.title.length > 1;
+    view.getChild('title').text = hasOwnTitle ? record.title : this.usualTitle;
     this.m_curShowNum = 1;
-    this.onAgainCallback = this.onClosedCallback = this.againStatus = this.pressPosition = null;
+    this.pressPosition = null;
+    // The feature that has opened the window offers "try again" and its callbacks only after this.
     view.setPage('c_button', false);
+    this.onAgainCallback = this.onClosedCallback = this.againStatus = null;
     this.gifts = record.gift ?? [];
     view.setPage('c_free', this.gifts.length > 0);
     this.hasExpBonus = record.isAddPer;
@@ -291,14 +293,15 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
 
   /** Shows one more reward, until all are shown. */
   private revealNext(): void {
-    if (this.isAllShown) {
-      // There is only one reward, which was shown from the beginning.
+    // The first reward is shown from the beginning, and there may be no other one.
+    const isNoneLeft = this.isAllShown;
+    if (isNoneLeft) {
       this.skipLayer.visible = false;
       this.endReveal();
       return;
     }
     this.m_curShowNum++;
-    // The flash of the last reward still follows. `appear` hides `skipLayer` after it.
+    // The player can still skip the flash of the last reward: `appear` hides `skipLayer` after it.
     if (this.isAllShown) this.endReveal();
     const list = this.view.getChild('lst_item');
     list.numItems = this.m_curShowNum;

@@ -96,9 +96,9 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     const movie = view.getChild('ani_title');
     movie.visible = false;
     movie.playing = false;
-    // While the player can still train the hero, the window from which he has started the sweep stays open.
+    // The window from which the player has started the sweep stays open if he can train the hero or continue the sweep.
     const shownOffer: NextStep = view.getController('c_button').selectedIndex;
-    if (shownOffer === NextStep.NONE) this.hideDropPanel();
+    if (shownOffer === NextStep.NONE) this.hideOpener();
   }
 
   private get passCount(): number {
@@ -127,20 +127,22 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     const { passCount } = this;
     if (!passCount || this.isAllShown) {
       super.closeInterface();
-      this.hideDropPanel();
+      this.hideOpener();
       return;
     }
     this.showAllRows(passCount);
   }
 
+  /** Skips the animation: shows all passes and the summary at once. */
   private showAllRows(passCount: number): void {
     const list = this.view.getChild('List');
     timer.clear(this, this.revealNext);
     this.view.getChild('ani_title').visible = false;
     this.view.getChild('ani_title').playing = false;
-    // All passes and the summary.
-    this.shownRowCount = passCount + 1;
+    const summary = 1;
+    this.shownRowCount = passCount + summary;
     list.scrollPane?.cancelDragging();
+    // `drawSummary` makes the list touchable again.
     list.touchable = false;
     list.numItems = this.shownRowCount;
     list.scrollToView(passCount, true);
@@ -167,7 +169,8 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
 
   /** Shows one more pass, and after the last one the summary. */
   private revealNext(): void {
-    if (!this.passCount) {
+    const hasNoPasses = !this.passCount;
+    if (hasNoPasses) {
       timer.clear(this, this.revealNext);
       super.closeInterface();
       return;
@@ -256,7 +259,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
 
   private trainHero({ heroUid, heroTrainIdx }: ObtainItemSwapData2): void {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_HEROFIGHTING);
-    this.hideDropPanel();
+    this.hideOpener();
     // Do only this training of the hero: the player has seen only its price, and other trainings may need the same
     // item.
     ManageBasis.classes.HeroLogic.sendHeroTrain(heroUid, heroTrainIdx);
@@ -279,7 +282,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   }
 
   /** Closes the window from which the player has started the sweep for a hero's training. */
-  private hideDropPanel(): void {
+  private hideOpener(): void {
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.HERO_DROP_ITEM)) PanelManage.hidePanel(PanelManageIdx.HERO_DROP_ITEM);
   }

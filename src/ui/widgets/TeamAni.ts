@@ -139,7 +139,7 @@ export class TeamAni extends Container {
     if (!TeamAni.pool.includes(this)) TeamAni.pool.push(this);
   }
 
-  /** Places the soldiers behind the hero, and the pivot between him and the middle of his soldiers. */
+  /** Places the soldiers behind the hero. */
   private placeSoldiers(armyId: number, scale: number): void {
     let sumX = 0;
     let sumY = 0;
@@ -148,7 +148,8 @@ export class TeamAni extends Container {
       sumX += x;
       sumY += y;
     });
-    // The hero counts as two figures at 0, 0.
+    // The middle of all figures is the pivot, so that it lies where the team is placed. The hero, who stands at 0, 0,
+    // counts as two figures.
     const figureCount = TeamAni.armyNum + 2;
     this.pivot.set(Math.ceil(sumX / figureCount), Math.ceil(sumY / figureCount));
   }
@@ -160,11 +161,12 @@ export class TeamAni extends Container {
   private soldierPlaces(): { x: number; y: number }[] {
     const forwards = TeamAni.angleByDir[this.dir];
     const sideways = 90 + forwards;
-    const perRow = TeamAni.armyNum / TeamAni.armyRow;
-    const [lastRowX, lastRowY] = BattleFormula.calOffsetByAngleDis(forwards, -TeamAni.armyRow * this.rowDistance);
+    const { armyNum: soldierCount, armyRow: rowCount } = TeamAni;
+    const perRow = soldierCount / rowCount;
+    const [lastRowX, lastRowY] = BattleFormula.calOffsetByAngleDis(forwards, -rowCount * this.rowDistance);
     const [rowStepX, rowStepY] = BattleFormula.calOffsetByAngleDis(forwards, this.rowDistance);
     const [sideStepX, sideStepY] = BattleFormula.calOffsetByAngleDis(sideways, this.soldierDistance);
-    return Array.from({ length: TeamAni.armyNum }, (_, soldier) => {
+    return Array.from({ length: soldierCount }, (_, soldier) => {
       const row = Math.floor(soldier / perRow);
       const fromMiddle = (soldier % perRow) - (perRow - 1) / 2;
       return {
@@ -202,14 +204,20 @@ export class TeamAni extends Container {
 
   /** Replaces the trail that the hero leaves behind him. `newTrail` is the id of an effect; without it, he has none. */
   private showTrail(newTrail: string | undefined): void {
-    // The end of a battle recycles all effects, even those in windows, and another team may then use this effect. So
-    // check whether the effect still belongs to this team.
-    const currentTrail = this.trail?.parent === this ? this.trail : null;
+    // The end of a battle recycles all effects, even those in windows. Another team may then use this one.
+    const isStillOwn = this.trail?.parent === this;
+    const currentTrail = isStillOwn ? this.trail : null;
     if (currentTrail && String(currentTrail.effid) === newTrail) return;
     currentTrail?.recover();
-    this.trail = newTrail
-      ? ((ManageBasis.classes.BattleEffectPlay.playEffect(newTrail, [this, this], 0, 0, 0, false, this.dir) ??
-          null) as Trail | null)
-      : null;
+    this.trail = newTrail ? this.playTrail(newTrail) : null;
+  }
+
+  /** Plays the effect at the hero's feet until `showTrail` replaces it. */
+  private playTrail(effect: string): Trail | null {
+    const [x, y, height] = [0, 0, 0];
+    const autoRemove = false;
+    const { BattleEffectPlay } = ManageBasis.classes;
+    return (BattleEffectPlay.playEffect(effect, [this, this], x, y, height, autoRemove, this.dir) ??
+      null) as Trail | null;
   }
 }

@@ -37,7 +37,7 @@ export function closeOnTapBeside(
     const panelsAbove = shownPanels.slice(shownPanels.indexOf(panel) + 1);
     const hitsPanelAbove = hitsAny(info, ...panelsAbove.map(({ node }) => node));
     if (isInside(info) || hitsPanelAbove) return;
-    // The tap presses nothing below it. Exception: after one slot of a list, a tap on the next slot opens its bubble.
+    // This tap only closes the panel. A tap on another slot of the same list, however, opens the bubble of that slot.
     cancelOutsideClick(info, tappedOpener);
     panel.closeInterface();
   });

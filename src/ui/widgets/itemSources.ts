@@ -61,18 +61,19 @@ function listsPlaces(parameter: string | undefined): boolean {
 }
 
 /** Whether the source leads to one of several cities, stages or chapters, so that the player must choose one. */
-export function hasPlaces({ pl_id, dropData }: Source): boolean {
+export function hasPlaces({ pl_id, dropData: linkParameters }: Source): boolean {
   switch (targetOf({ pl_id })) {
+    // The races between legions.
     case Panel.LEGION_TASK_RACE:
       return true;
     case Panel.MAP_HEROFIGHTING: {
-      const namesOneCity = !!dropData.herowarbycity || dropData.city === UNLISTED_CITY;
-      return !namesOneCity;
+      const leadsToOneCity = !!linkParameters.herowarbycity || linkParameters.city === UNLISTED_CITY;
+      return !leadsToOneCity;
     }
     case Panel.INSTANCE_YXSL:
-      return !!dropData.dungeonid;
+      return !!linkParameters.dungeonid;
     case Panel.INSTANCE_JDZY:
-      return listsPlaces(dropData.dungeonid) || listsPlaces(dropData.tab);
+      return listsPlaces(linkParameters.dungeonid) || listsPlaces(linkParameters.tab);
     default:
       return false;
   }
@@ -220,15 +221,12 @@ function lacksBuilding(source: Source): boolean {
 
 /** Whether the player has won none of the cities where the item or the hero can be found. */
 function areCitiesClosed(source: Source, itemId: number): boolean {
-  const { city } = source.dropData;
-  switch (targetOf(source)) {
-    case Panel.MAP_HEROFIGHTING:
-      return city !== FURTHEST_CITY && areAllClosed(city, (id) => cityPlace(id).open);
-    case Panel.HERO_FRAGMENT_DROP_TOTAL:
-      return !isHeroReachable(itemId);
-    default:
-      return false;
-  }
+  const target = targetOf(source);
+  if (target === Panel.HERO_FRAGMENT_DROP_TOTAL) return !isHeroReachable(itemId);
+  if (target !== Panel.MAP_HEROFIGHTING) return false;
+  const { city: cities } = source.dropData;
+  const leadsToWonCity = cities === FURTHEST_CITY;
+  return !leadsToWonCity && areAllClosed(cities, (id) => cityPlace(id).open);
 }
 
 /** Whether the source is the automatic city wars, and the player can join them now. */
@@ -412,9 +410,11 @@ export function obstacleOf(source: Source, itemId: number): string {
   if (lacksLegion(source)) return TemplateReader.getLanguageById(Text.NO_LEGION);
   if (!isActivityOpen(source.activityID, source.pl_id)) return TemplateReader.getLanguageById(Text.NOT_OPEN);
   // Each place of a source has its own obstacle.
-  if (hasPlaces(source) || leadsToItem(source, itemId)) return '';
-  const isCityMissing = targetOf(source) === Panel.HERO_FRAGMENT_DROP_TOTAL;
-  return TemplateReader.getLanguageById(isCityMissing ? Text.CITY_NOT_CLEARED : Text.NONE_YET);
+  if (hasPlaces(source)) return '';
+  if (leadsToItem(source, itemId)) return '';
+  // This panel lists the cities where the player can win souls of heroes.
+  const listsCities = targetOf(source) === Panel.HERO_FRAGMENT_DROP_TOTAL;
+  return TemplateReader.getLanguageById(listsCities ? Text.CITY_NOT_CLEARED : Text.NONE_YET);
 }
 
 /** The values from which the parameters of a source's link are calculated. */

@@ -138,20 +138,22 @@ const itemRow = (id: number | string) => TemplateReader.getTemplateById(Template
 
 /** What an item has in the corner of its slot: the mark of a soul or a skin, a second picture, or nothing. */
 function cornerOf(row: ItemRow, secondPicture: string): Partial<SlotContent> {
-  switch (row.type) {
-    case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT:
-      return { corner: Corner.HERO_SOUL, markQuality: row.quality || 0, country: countryOf(TemplateReader.HERO, row) };
-    case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT:
-      if (row.funid !== TROOP_SOUL) break;
-      return { corner: Corner.TROOP_SOUL, markQuality: row.quality || 0, country: countryOf(TemplateReader.ARMY, row) };
-    case SKIN_ITEM: {
-      const skin = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, row.data);
-      // A skin has its own picture in place of the item's.
-      if (skin) return { corner: Corner.SKIN, markQuality: skin.quality, picture: lookPicture(skin) };
-      return { corner: Corner.SKIN };
-    }
-  }
+  const { type, funid, quality } = row;
+  const isHeroSoul = type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT;
+  const isTroopSoul = type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && funid === TROOP_SOUL;
+  if (isHeroSoul)
+    return { corner: Corner.HERO_SOUL, markQuality: quality || 0, country: countryOf(TemplateReader.HERO, row) };
+  if (isTroopSoul)
+    return { corner: Corner.TROOP_SOUL, markQuality: quality || 0, country: countryOf(TemplateReader.ARMY, row) };
+  if (type === SKIN_ITEM) return cornerOfSkin(row);
   return canHaveSecondPicture(row) ? { corner: Corner.SECOND_PICTURE, secondPicture } : {};
+}
+
+/** An item that gives a skin shows the picture of the skin in place of its own. */
+function cornerOfSkin({ data: skinId }: ItemRow): Partial<SlotContent> {
+  const skin = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, skinId);
+  if (!skin) return { corner: Corner.SKIN };
+  return { corner: Corner.SKIN, markQuality: skin.quality, picture: lookPicture(skin) };
 }
 
 /** Country of the hero or troop type to which a soul belongs. The data of a soul begin with the id of this unit. */

@@ -50,8 +50,10 @@ export function fillTeams(
       placedHeroes++;
       placeHero(places, hero);
     }
+    // Too few heroes are left, also for the next teams.
+    if (placedHeroes < heroesPerTeam) return;
     guardsToFront(places, (uid) => !!heroes.find((hero) => hero.uid === uid)?.guard);
-    if (placedHeroes >= heroesPerTeam) store(team, places);
+    store(team, places);
   }
 }
 
