@@ -233,13 +233,14 @@ function testersFor(neededPower: number, teamsOfPlayers: readonly Tester[][]): T
 }
 
 /**
- * Finds the strongest team that players with the needed power still beat. `testerShare` is the power of the testers, as
- * a share of the needed power.
+ * Finds the strongest team that players with the power `needed` (in thousands) still beat. `testerShare` is the power of
+ * the testers, as a share of the needed power.
  */
 function measureOpponents({ id, needed }: Stage, teamsOfPlayers: readonly Tester[][], testerShare = 1): Opponents {
   const testers = testersFor(1000 * needed, teamsOfPlayers);
   const power_show = shownAt(needed);
-  // The stage shows less than the needed power: players need `POWER_MARGIN` times the shown one.
+  // Power of the team: a multiple of the testers' power, turned into percent of the power that the stage shows. The
+  // needed power is `POWER_MARGIN` times the shown one.
   const percentOfShownPower = 100 * POWER_MARGIN * testerShare * strongestBeaten(id, testers);
   // The server multiplies the strength by `SOLDIERS_FACTOR` before each battle.
   const strength = Math.floor(percentOfShownPower / SOLDIERS_FACTOR);

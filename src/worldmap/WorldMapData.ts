@@ -88,11 +88,8 @@ export class WorldMapData {
   /** Index of a city in `PreCityData`. For a side city, its id: such a city comes after the whole campaign. */
   static getCityIDToPreId(cityId: number): number {
     const chain = WorldMapData.PreCityData;
-    // Ids nearly always follow the order of the campaign, so a search is rarely necessary.
-    const usualPlace = cityId - 1;
-    if (chain[usualPlace]?.id === cityId) return usualPlace;
-    // The ids of side cities begin at 1001, far above the number of campaign cities.
-    const isSideCity = !chain[usualPlace];
+    // The campaign has about 25 cities with the ids from 1 on. The ids of side cities begin at 1001.
+    const isSideCity = !chain[cityId - 1];
     if (isSideCity) return cityId;
     const place = chain.findIndex((row) => row.id === cityId);
     return Math.max(place, 0);
@@ -225,12 +222,12 @@ export class WorldMapData {
     if (!row) return false;
     const isSideCity = row.cityType > HIGHEST_GRADE;
     if (isSideCity) return WorldMapData.getCityIsClearance(row.preCity);
+    const isFirstCity = cityId <= FIRST_CITY;
     const cityBefore = WorldMapData.WCityDataS.get(cityId - 1);
     if (cityBefore) return cityBefore.passValid;
-    // The player has not fought in the city before this one, or there is none.
-    const isFirstCity = cityId <= FIRST_CITY;
-    const hasWonFirstStage = (WorldMapData.WCityDataS.get(cityId)?.commStar[0] ?? 0) > 0;
-    return isFirstCity || hasWonFirstStage;
+    // Without data about the city before, a victory in this city shows that the player has come here.
+    const hasWonHere = (WorldMapData.WCityDataS.get(cityId)?.commStar[0] ?? 0) > 0;
+    return isFirstCity || hasWonHere;
   }
 
   /** Whether a link can take the player to this city: a cleared one, the next one, or a side city after a cleared one. */
@@ -272,16 +269,23 @@ export class WorldMapData {
     return [...itemsFromWeakest].reverse().find(isDropped) ?? itemsFromWeakest[0];
   }
 
-  /** Whether a reward of the campaign can be claimed. */
+  /** Whether the player can claim a reward of the campaign: for stars, for clearing a city, or a city's bonus. */
   static IsRewardsRedPoint(): boolean {
-    const progressByCity = WorldMapData.WCityDataS;
-    const hasStarBox = [...progressByCity.values()].some((city) => city.StarIsAllRewards() >= 0);
-    if (hasStarBox) return true;
-    const lastCleared = WorldMapData.getMaxCityClearanceId();
-    const hasMilestone = TemplateReader.getTemplateArray(TemplateReader.CITY).some(
-      ({ id, Mutirewards: reward }) => id <= lastCleared && reward && !progressByCity.get(id)?.stepReward,
+    const canClaimStarBox = (city: WMapCityClass) => city.StarIsAllRewards() >= 0;
+    return (
+      [...WorldMapData.WCityDataS.values()].some(canClaimStarBox) ||
+      WorldMapData.canClaimForClearing() ||
+      WorldMapData.isBonusWaiting()
     );
-    return hasMilestone || WorldMapData.isBonusWaiting();
+  }
+
+  /** Whether the player has not claimed the reward for a city that he has cleared. Only some cities have one. */
+  private static canClaimForClearing(): boolean {
+    const lastCleared = WorldMapData.getMaxCityClearanceId();
+    const hasClaimed = (cityId: number) => WorldMapData.WCityDataS.get(cityId)?.stepReward;
+    return TemplateReader.getTemplateArray(TemplateReader.CITY).some(
+      ({ id, Mutirewards: reward }) => id <= lastCleared && reward && !hasClaimed(id),
+    );
   }
 
   /** Whether the player has cleared enough cities to get their bonus. */
@@ -304,24 +308,27 @@ export class WorldMapData {
   }
 
   /**
-   * Next tribute at or after a city: a reward that only some cities pay, when the player has won their last stage. The
-   * result also contains the indexes in `PreCityData` between which the player earns it.
+   * Only some cities of the campaign pay a tribute, when the player has won their last stage. Returns the next tribute
+   * from `cityId` on, and the section of the campaign that leads to it.
    */
   static getCityTributeRewards(cityId: number): CityTributeRewardsData {
     const chain = WorldMapData.PreCityData;
     const tributeAt = (place: number) => cityStages(chain[place]?.id).at(-1)?.ext_rewards2 ?? '';
-    const indexInChain = chain.findIndex((row) => row.id === cityId);
-    const cityPlace = Math.max(0, indexInChain);
-    // After the city that paid the last tribute, or at the first city.
-    let startPlace = cityPlace;
-    while (startPlace > 0 && !tributeAt(startPlace - 1)) startPlace--;
-    let tributePlace = cityPlace;
-    while (tributePlace < chain.length && !tributeAt(tributePlace)) tributePlace++;
+    // An unknown city counts as the first one.
+    const cityPlace = Math.max(
+      0,
+      chain.findIndex((row) => row.id === cityId),
+    );
+    // A section begins after a city with a tribute, and ends with the next such city.
+    let sectionStart = cityPlace;
+    while (sectionStart > 0 && !tributeAt(sectionStart - 1)) sectionStart--;
+    let sectionEnd = cityPlace;
+    while (sectionEnd < chain.length && !tributeAt(sectionEnd)) sectionEnd++;
     return Object.assign(new CityTributeRewardsData(), {
       currCityPID: cityPlace,
-      lastRewardCityPID: startPlace,
-      needCityPID: tributePlace,
-      rewards: tributeAt(tributePlace),
+      lastRewardCityPID: sectionStart,
+      needCityPID: sectionEnd,
+      rewards: tributeAt(sectionEnd),
     });
   }
 
@@ -441,12 +448,14 @@ export class WorldMapData {
     // Size of the visible part of the map, in its own pixels.
     const height = GameConfig.height;
     const width = Math.ceil(stage.width / (stage.height / height));
-    // For players above level 1, also loads one tile beyond each edge of the screen, and a second one below it.
-    const margin = CharData?.lv >= 2 ? 1 : 0;
+    // New players wait only for the visible tiles. Later, the tiles beyond the edges of the screen are loaded too.
+    const isNewPlayer = !(CharData?.lv >= 2);
+    const margin = isNewPlayer ? 0 : 1;
     const rows = tilesAround(centre.y, height, margin, LAST_TILE_ROW);
     const columns = tilesAround(centre.x, width, margin, LAST_TILE_COLUMN);
+    const furtherRowsBelow = isNewPlayer ? 0 : 1;
     const tiles: string[] = [];
-    for (let row = rows.first; row < rows.end + margin; row++) {
+    for (let row = rows.first; row < rows.end + furtherRowsBelow; row++) {
       for (let column = columns.first; column < columns.end; column++)
         tiles.push(ResConfig.getWorldMapBack(TILE_COLUMNS * row + column));
     }

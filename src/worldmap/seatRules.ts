@@ -77,7 +77,7 @@ export function isRestHour(hour: number, setting: string): boolean {
 /** Id of the buff for officers of one legion in the same city; 0 for a single officer. */
 export const legionBuffOf = (officers: number): number => (officers < 2 ? 0 : 50001 + officers - 2);
 
-/** One fight of a challenge, from "attacker's heroes,defender's heroes,won,report". */
+/** One fight of a challenge. */
 interface SeatFight {
   isWon: boolean;
   /** Id of the battle report; "0" if the fight has not taken place. */
@@ -85,25 +85,22 @@ interface SeatFight {
 }
 
 /**
- * Reads the result of a challenge for an office: "attacker,name,defender,name,time,kind;fight;…". A fight without data is
- * null.
+ * Reads the result of a challenge for an office: "attacker,name,defender,name,time,kind;fight;fight;…", in which a fight
+ * is "attacker's heroes,defender's heroes,won,report".
  */
 export function readOutcome(text: string): { attacker: number; fights: (SeatFight | null)[] } {
   const [head, ...fightTexts] = text.replace(/;+$/, '').split(';');
-  const fights: (SeatFight | null)[] = [];
-  for (const fightText of fightTexts) {
-    const [, , won, report] = fightText.split(',');
-    const isWithoutData = report === undefined;
-    if (isWithoutData) {
-      fights.push(null);
-      continue;
-    }
-    const hasTakenPlace = Number(report) !== 0;
-    if (!hasTakenPlace) break;
-    fights.push({ isWon: Number(won) > 0, report });
-  }
   const [attacker] = head.split(',');
-  return { attacker: Number(attacker), fights };
+  const fights = fightTexts.map(readFight);
+  // The report 0 means that this fight and those after it have not taken place.
+  const firstNotFought = fights.findIndex((fight) => fight && Number(fight.report) === 0);
+  return { attacker: Number(attacker), fights: firstNotFought < 0 ? fights : fights.slice(0, firstNotFought) };
+}
+
+/** Reads "attacker's heroes,defender's heroes,won,report". Null if fields are missing. */
+function readFight(text: string): SeatFight | null {
+  const [, , won, report] = text.split(',');
+  return report === undefined ? null : { isWon: Number(won) > 0, report };
 }
 
 export function isPostWon(fights: readonly ({ isWon: boolean } | null)[]): boolean {

@@ -73,19 +73,28 @@ function readCache(): Record<string, CacheEntry> {
   }
 }
 
-/** Builds a UI package and writes its files. Returns the package's cache entry without the hash. */
+/**
+ * Builds a UI package and writes its files. Returns what the cache keeps of the package: the packages that it uses, and
+ * the shapes and types of its components, which the declarations for the compiler need even if the package is not built
+ * again.
+ */
 async function writePackage(sources: PackageSources, name: string): Promise<Omit<CacheEntry, 'hash'>> {
   const { file, pages, shapes, uses } = await sources.build(name);
   pages.forEach((page, i) => writeWhole(join(OUT, `res/fg/${name}_atlas${i}.png`), page));
   writeWhole(join(OUT, `res/fg/${name}.fui`), JSON.stringify(file));
+  /** "button", "slider" and the like. Pictures and plain components have no type. */
+  const typeOf = (item: (typeof file.items)[number]) => (item.kind === 'component' ? item.type : undefined);
   return {
     uses: [...uses].filter((other) => other !== name).sort(),
     shapes: [...shapes],
-    types: file.items.map((item) => [`${name}/${item.name}`, item.kind === 'component' ? item.type : undefined]),
+    types: file.items.map((item) => [`${name}/${item.name}`, typeOf(item)]),
   };
 }
 
-/** Builds these packages and notes them in the cache. Adds mistakes to `problems`. Returns the packages without any. */
+/**
+ * Builds these packages and notes them in the cache. Adds the mistakes in their sources to `problems`. Returns the
+ * packages without mistakes.
+ */
 async function writePackages(
   names: string[],
   cache: Record<string, CacheEntry>,
@@ -94,23 +103,23 @@ async function writePackages(
 ): Promise<string[]> {
   const built: string[] = [];
   const sources = new PackageSources();
-  const mistakesOfUnreadable: SourceError[] = [];
+  // A package that cannot be read may cause mistakes in those that use it, so only its own mistakes are reported then.
+  const readingMistakes: SourceError[] = [];
   const otherMistakes: SourceError[] = [];
   for (const name of names) {
     try {
-      const { uses, ...entry } = await writePackage(sources, name);
-      cache[name] = { hash: hashOf(name, uses), uses, ...entry };
+      const entry = await writePackage(sources, name);
+      cache[name] = { hash: hashOf(name, entry.uses), ...entry };
       // Saved after each package, so that an interrupted build keeps the finished ones.
       writeWhole(CACHE, JSON.stringify(cache));
       built.push(name);
     } catch (error) {
       if (!(error instanceof SourceError)) throw error;
       if (sources.isReadable(name)) otherMistakes.push(error);
-      else mistakesOfUnreadable.push(error);
+      else readingMistakes.push(error);
     }
   }
-  // An unreadable package may cause mistakes in the packages that use it. So it must be mended first.
-  problems.push(...(mistakesOfUnreadable.length ? mistakesOfUnreadable : otherMistakes));
+  problems.push(...(readingMistakes.length ? readingMistakes : otherMistakes));
   return built;
 }
 

@@ -59,7 +59,7 @@ enum Holder {
 }
 
 /** Best type of office that the player has ever won: 1 is the best, and `WATCHMAN` is returned if he has won none. */
-function bestType(): number {
+function bestOfficeTypeWon(): number {
   for (let type = 1; type <= TYPES; type++)
     for (let grade = 1; grade <= GRADES; grade++) {
       const post = 100 * grade + type;
@@ -69,16 +69,20 @@ function bestType(): number {
   return WATCHMAN;
 }
 
-/** City of the player's own office, or else a cleared city with an office of the best type that he has ever won. */
+/**
+ * The city that the window shows first: that of the player's own office. Without an office, a cleared city with an office
+ * of the best type that he has ever won, or else the last cleared city.
+ */
 function cityToShow(): number {
   const ownOffice = CityData.inst.getMyOfficerInfo();
   if (ownOffice) return ownOffice.cityId;
-  const type = bestType();
-  const citiesWithType = TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
-    (row) => postsOf(row).some((post) => postType(post) === type) && WorldMapData.getCityIsClearance(row.id),
+  const officeType = bestOfficeTypeWon();
+  const hasSuchOffice = (city: CityRow) => postsOf(city).some((post) => postType(post) === officeType);
+  const cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
+    (city) => hasSuchOffice(city) && WorldMapData.getCityIsClearance(city.id),
   );
-  const [highestCity] = [...citiesWithType].sort((a, b) => b.cityType - a.cityType);
-  return highestCity?.id ?? WorldMapData.getMaxCityClearanceId();
+  const [highestGradeCity] = [...cities].sort((a, b) => b.cityType - a.cityType);
+  return highestGradeCity?.id ?? WorldMapData.getMaxCityClearanceId();
 }
 
 /** Window with the offices of a city, and with the pay of the player's own office. */

@@ -77,13 +77,14 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
   /** Lists the cities that fit the filters. */
   private UpData(): void {
     const { view } = this;
-    // 0 to 8 for a type of office, which the player sees as 1 to 9, or `ALL_CITIES`.
-    const chosenGroup = view.getChild('bar_city').value;
-    this.showType(chosenGroup);
+    // The slider chooses a type of office, or `ALL_CITIES`.
+    const chosenType = view.getChild('bar_city').value;
+    this.showType(chosenType);
+    // Cities that pay their officers more come first.
     const paysMore = (cityId: number) => !!CityData.inst.CitySimpleInfos[cityId - 1]?.grace;
-    const groups = groupCities(this.fittingCities(), paysMore);
-    // The list of the legion's cities has no slider for the type of office.
-    this.cities = groups.get(this.showsOnlyLegion ? ALL_CITIES : chosenGroup) ?? [];
+    const citiesByType = groupCities(this.fittingCities(), paysMore);
+    // The list of the legion's cities has no slider.
+    this.cities = citiesByType.get(this.showsOnlyLegion ? ALL_CITIES : chosenType) ?? [];
     const isEmpty = !this.cities.length;
     view.setPage('c_date', isEmpty);
     const list = view.getChild('lst_city');

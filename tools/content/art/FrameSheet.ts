@@ -75,48 +75,45 @@ export class FrameSheet {
   /** Renders one drawing and crops its empty borders. Its place in the sheet follows in `pack`. */
   private async renderPiece(body: string): Promise<Piece> {
     const { width, height, scale } = this;
-    // The part of the frame to render. `render` then finds the smaller area in it that is not empty.
+    // The part of the frame to render. `render` finds the area in it that is really drawn.
     const part = this.isSparse
       ? await this.drawnPart(body)
       : { left: 0, top: 0, w: Math.ceil(width * scale), h: Math.ceil(height * scale) };
-    const { data, left, top, w, h } = await this.render(body, part, scale);
+    const { data, drawn } = await this.render(body, part, scale);
     return {
-      pixels: cutOut(data, part.w, left, top, w, h),
-      left: part.left + left,
-      top: part.top + top,
-      w,
-      h,
+      pixels: cutOut(data, part.w, drawn.left, drawn.top, drawn.w, drawn.h),
+      left: part.left + drawn.left,
+      top: part.top + drawn.top,
+      w: drawn.w,
+      h: drawn.h,
+      // `pack` sets the place in the sheet.
       x: 0,
       y: 0,
     };
   }
 
-  /** The used part of the frame, in pixels. A small rendering finds it faster than a full one. */
+  /** The part of the frame that is not empty, in pixels. A small rendering finds it faster than one in full size. */
   private async drawnPart(body: string): Promise<Box> {
     const { width, height, scale } = this;
     const smallFrame = { left: 0, top: 0, w: width / ROUGH_FACTOR, h: height / ROUGH_FACTOR };
-    // In pixels of the small rendering.
-    const usedArea = await this.render(body, smallFrame, 1 / ROUGH_FACTOR);
-    const fullPixels = (smallPixels: number) => smallPixels * ROUGH_FACTOR * scale;
-    /** Begin and length in full size, with one small pixel more at both ends, but within the frame. */
-    const enlarge = (from: number, length: number, frameLength: number) => {
-      const begin = Math.max(0, Math.floor(fullPixels(from - 1)));
-      const end = Math.min(Math.ceil(frameLength * scale), Math.ceil(fullPixels(from + length + 1)));
-      return [begin, end - begin];
-    };
-    const [left, w] = enlarge(usedArea.left, usedArea.w, width);
-    const [top, h] = enlarge(usedArea.top, usedArea.h, height);
-    return { left, top, w, h };
+    const { drawn } = await this.render(body, smallFrame, 1 / ROUGH_FACTOR);
+    const toFullSize = (smallPixels: number) => smallPixels * ROUGH_FACTOR * scale;
+    // The small rendering is not exact, so one small pixel is added on each side.
+    const left = Math.max(0, Math.floor(toFullSize(drawn.left - 1)));
+    const top = Math.max(0, Math.floor(toFullSize(drawn.top - 1)));
+    const right = Math.min(Math.ceil(width * scale), Math.ceil(toFullSize(drawn.left + drawn.w + 1)));
+    const bottom = Math.min(Math.ceil(height * scale), Math.ceil(toFullSize(drawn.top + drawn.h + 1)));
+    return { left, top, w: right - left, h: bottom - top };
   }
 
-  /** Renders a part of the frame, given in pixels. Also returns which area of it is not empty. */
-  private async render(body: string, part: Box, scale: number): Promise<Box & { data: Uint8Array }> {
+  /** Renders a part of the frame, given in pixels. `drawn` is the area in this part that is not empty. */
+  private async render(body: string, part: Box, scale: number): Promise<{ data: Uint8Array; drawn: Box }> {
     const columns = Math.ceil(part.w);
     const rows = Math.ceil(part.h);
     const view = [part.left, part.top, columns, rows].map((pixels) => pixels / scale).join(' ');
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${columns}" height="${rows}" viewBox="${view}">${body}</svg>`;
     const { pixels: data } = await renderAsync(svg, { font: { loadSystemFonts: false } });
-    return { data, ...visibleArea(data, columns, rows) };
+    return { data, drawn: visibleArea(data, columns, rows) };
   }
 
   /**

@@ -122,19 +122,25 @@ const PLANS: CityPlan[] = [
 const squareReach = (angle: number): number =>
   Math.min(1.16, 1 / Math.max(Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))));
 
-/** Trodden ground around the middle of a plot: two squares with uneven, soft edges. */
-export function clearing(radius: number, color = COLORS.earth): Part {
-  const rings = [1, 0.86].map((share, ring) => {
-    const edge = range(18).map((i) => {
-      // 20 degrees for each of the 18 points.
-      const angle = i * 0.349;
-      const unevenness = 0.93 + chance(i + radius + ring) * 0.14;
-      const reach = radius * share * unevenness * squareReach(angle);
-      return `${(Math.cos(angle) * reach).toFixed(1)} ${(Math.sin(angle) * reach).toFixed(1)}`;
-    });
-    return `<path d="M${edge.join('L')}Z" fill="${color}" stroke="${color}" stroke-width="7" stroke-linejoin="round" opacity="${ring ? 0.75 : 0.4}"/>`;
+/** 20 degrees. */
+const ANGLE_BETWEEN_POINTS = 0.349;
+
+/** The uneven edge of a square of ground, as 18 points "x y" around its middle. */
+const edgeOfGround = (radius: number, seed: number): string[] =>
+  range(18).map((i) => {
+    const angle = i * ANGLE_BETWEEN_POINTS;
+    const unevenness = 0.93 + chance(i + seed) * 0.14;
+    const reach = radius * unevenness * squareReach(angle);
+    return `${(Math.cos(angle) * reach).toFixed(1)} ${(Math.sin(angle) * reach).toFixed(1)}`;
   });
-  return { flat: true, points: [], svg: drawOnWall('top', [50, 50, 0], rings.join('')) };
+
+/** Trodden ground around the middle of a plot: a pale square, and a smaller and darker one on it. */
+export function clearing(radius: number, color = COLORS.earth): Part {
+  const square = (edge: string[], opacity: number) =>
+    `<path d="M${edge.join('L')}Z" fill="${color}" stroke="${color}" stroke-width="7" stroke-linejoin="round" opacity="${opacity}"/>`;
+  const drawing = square(edgeOfGround(radius, radius), 0.4) + square(edgeOfGround(radius * 0.86, radius + 1), 0.75);
+  // The ground is slanted like the top of a wall.
+  return { flat: true, points: [], svg: drawOnWall('top', [50, 50, 0], drawing) };
 }
 
 /** What is left of a wall: pieces of different heights. `x` and `y` are its end at the back. */
@@ -244,19 +250,23 @@ class City {
   }
 
   /** The tower with the number `i`, at a corner of the city or of its keep. The first tower is lower than the others. */
-  private spire(i: number, { x, y, radius, height, roof, banner }: Spire): Parts {
-    if (this.ruins) {
-      const remainingHeight = height * (0.35 + chance(i + x) * 0.4);
-      return [
-        round(x, y, 0, radius * 1.1, radius, remainingHeight, this.stone, { top: COLORS.char }),
-        rock(x + radius, y + radius, 4, 4, this.stone),
-      ];
-    }
+  private spire(i: number, spire: Spire): Parts {
+    if (this.ruins) return this.ruinedSpire(i, spire);
+    const { x, y, radius, height, roof, banner } = spire;
     const isBurning = this.burning && i % 2 === 1;
     const towerHeight = i === 0 ? height * 0.6 : height;
     return [
       tower(x, y, 0, radius, towerHeight, this.stone, isBurning ? COLORS.char : roof, banner),
       isBurning && fire(x, y, height + 8, 1.1),
+    ];
+  }
+
+  /** The lower part of a tower, with a fallen stone beside it. */
+  private ruinedSpire(i: number, { x, y, radius, height }: Spire): Parts {
+    const remainingHeight = height * (0.35 + chance(i + x) * 0.4);
+    return [
+      round(x, y, 0, radius * 1.1, radius, remainingHeight, this.stone, { top: COLORS.char }),
+      rock(x + radius, y + radius, 4, 4, this.stone),
     ];
   }
 
@@ -304,10 +314,15 @@ class City {
       ];
     // A city with a palisade has no stone buildings.
     const isWooden = !!this.plan.stakes;
-    // Each of these is placed around the middle of a wall, at `half`.
-    const twoWindows = windows(2, half - 11, 16, height - 16, 6, 10);
-    const gate = door(half - 6, 12, 16);
-    const banner = cloth(half - 4, height - 20, this.banner, 8, 16);
+    /** The left edge of a drawing of this width in the middle of a wall. */
+    const centred = (drawingWidth: number) => half - drawingWidth / 2;
+    const twoWindows = windows(2, centred(22), 16, height - 16, 6, 10);
+    const gate = door(centred(12), 12, 16);
+    const banner = cloth(centred(8), height - 20, this.banner, 8, 16);
+    const flames = [
+      fire(MIDDLE + half * 0.6, MIDDLE + half, height + 4, 1.7),
+      fire(MIDDLE - half * 0.5, MIDDLE + half, height + 2, 1.3),
+    ];
     return [
       box(corner, corner, 0, width, width, height, isWooden ? COLORS.wood : this.stone, {
         make: isWooden ? 'plank' : 'brick',
@@ -316,10 +331,7 @@ class City {
         right: twoWindows + banner,
       }),
       this.roofOfKeep(half, height),
-      this.burning && [
-        fire(MIDDLE + half * 0.6, MIDDLE + half, height + 4, 1.7),
-        fire(MIDDLE - half * 0.5, MIDDLE + half, height + 2, 1.3),
-      ],
+      this.burning && flames,
     ];
   }
 

@@ -155,7 +155,7 @@ export const HOME_BUILDINGS = {
     pave(COLORS.sand),
     house(12, 18, 70, 34, byLevel(level, 18, 24, 28), {
       roof: COLORS.purple,
-      fourSlopes: 0.6,
+      ridgeShare: 0.6,
       left: windows(byLevel(level, 3, 4, 5), 8, 13, 6, 6, 11),
     }),
     level > 1 && house(12, 52, 24, 30, 18, { axis: 'y', roof: COLORS.purple, left: windows(2, 4, 10, 4, 5, 9) }),
@@ -310,7 +310,7 @@ export const HOME_BUILDINGS = {
       wall: COLORS.stone,
       make: 'brick',
       roof: byLevel(level, COLORS.slate, COLORS.green),
-      fourSlopes: byLevel(level, 0.2, 0.3),
+      ridgeShare: byLevel(level, 0.2, 0.3),
       left:
         door(byLevel(level, 17, 23, 25), 13, 18, COLORS.iron) +
         bars(4) +

@@ -74,14 +74,17 @@ const TILE_WIDTH = 9;
 const GAP_HEIGHT = 0.6;
 
 /**
- * The gaps between the tiles on a face with three or four corners. The first two corners are its lower edge. Every second
- * row is shifted by half a tile.
+ * Draws the gaps between the tiles of a roof: a line below each row, and a short one at the left of each tile. Every
+ * second row is shifted by half a tile. A face with three corners ends in a point.
  */
-function tiles([a, b, c, d = c]: Point[], rows: number, color: string): string {
-  /** A point of the face. Both shares go from 0 to 1. */
-  const at = (across: number, up: number): string =>
-    pointText(project(...interpolate(interpolate(a, d, up), interpolate(b, c, up), across)));
-  const lowerEdge = Math.hypot(b[0] - a[0], b[1] - a[1], b[2] - a[2]);
+function tiles([leftFoot, rightFoot, rightTop, leftTop = rightTop]: Point[], rows: number, color: string): string {
+  /** The place of a point of the face in the picture. Both shares go from 0 to 1. */
+  const at = (across: number, up: number): string => {
+    const leftEnd = interpolate(leftFoot, leftTop, up);
+    const rightEnd = interpolate(rightFoot, rightTop, up);
+    return pointText(project(...interpolate(leftEnd, rightEnd, across)));
+  };
+  const lowerEdge = Math.hypot(...rightFoot.map((value, axis) => value - leftFoot[axis]));
   const tilesPerRow = Math.max(2, Math.round(lowerEdge / TILE_WIDTH));
   let path = '';
   for (const row of range(rows)) {
@@ -106,8 +109,8 @@ interface SolidOptions {
   flat?: boolean;
 }
 
-/** The direction in which a face of a solid looks, away from the `middle` of the solid. Its length is 1. */
-function outwardNormal(corners: Point[], middle: number[]): number[] {
+/** A vector that is perpendicular to a face. */
+function normalOf(corners: Point[]): number[] {
   /** Twice the area of the face as it is seen along an axis. Negative if it is seen from behind. */
   const areaAlong = (axis: number) => {
     const [u, v] = [(axis + 1) % 3, (axis + 2) % 3];
@@ -116,9 +119,16 @@ function outwardNormal(corners: Point[], middle: number[]): number[] {
       return sum + corner[u] * next[v] - corner[v] * next[u];
     }, 0);
   };
-  // These three areas are the coordinates of a vector that is perpendicular to the face.
-  const normal = [0, 1, 2].map(areaAlong);
-  const pointsInward = normal.reduce((sum, value, axis) => sum + value * (corners[0][axis] - middle[axis]), 0) < 0;
+  return [0, 1, 2].map(areaAlong);
+}
+
+const dotProduct = (a: number[], b: number[]): number => a.reduce((sum, value, axis) => sum + value * b[axis], 0);
+
+/** The direction in which a face of a solid looks, away from the `middle` of the solid. Its length is 1. */
+function outwardNormal(corners: Point[], middle: number[]): number[] {
+  const normal = normalOf(corners);
+  const fromMiddleToFace = corners[0].map((value, axis) => value - middle[axis]);
+  const pointsInward = dotProduct(normal, fromMiddleToFace) < 0;
   const length = Math.hypot(...normal);
   return normal.map((value) => (pointsInward ? -value : value) / length);
 }
@@ -198,12 +208,24 @@ export function joined(list: Parts): Part {
 
 interface Placed {
   part: Part;
-  /** Lowest and highest coordinates of the part in space. */
+  /** The box around the part in space. */
+  space: Bounds;
+  /** The rectangle around the part in the picture. */
+  picture: Bounds;
+}
+
+/** Lowest and highest coordinate on each axis. */
+interface Bounds {
   low: number[];
   high: number[];
-  /** Upper left and lower right corner of the rectangle around the part in the picture. */
-  from: number[];
-  to: number[];
+}
+
+function boundsOf(points: number[][], margin = 0): Bounds {
+  const valuesByAxis = points[0].map((_, axis) => points.map((point) => point[axis]));
+  return {
+    low: valuesByAxis.map((values) => Math.min(...values) - margin),
+    high: valuesByAxis.map((values) => Math.max(...values) + margin),
+  };
 }
 
 /** Room for drawings that reach over the corners of a thin part, such as the arms of a person. */
@@ -211,23 +233,19 @@ const MARGIN_OF_THIN_PARTS = 9;
 
 /** The room that a part takes up in space and in the picture, which decide what it hides. */
 function placePart(part: Part): Placed {
-  const flat = part.points.map((point) => project(...point));
-  const margin = part.thin ? MARGIN_OF_THIN_PARTS : 0;
-  const bounds = (points: number[][], pick: (...values: number[]) => number, add: number) =>
-    points[0].map((_, axis) => pick(...points.map((point) => point[axis])) + add);
+  const pointsInPicture = part.points.map((point) => project(...point));
   return {
     part,
-    low: bounds(part.points, Math.min, 0),
-    high: bounds(part.points, Math.max, 0),
-    from: bounds(flat, Math.min, -margin),
-    to: bounds(flat, Math.max, margin),
+    space: boundsOf(part.points),
+    picture: boundsOf(pointsInPicture, part.thin ? MARGIN_OF_THIN_PARTS : 0),
   };
 }
 
 /** How far `front` begins in front of the end of `back`. Negative if the two overlap on all axes. */
-const leadOf = (front: Placed, back: Placed) => Math.max(...back.high.map((value, axis) => front.low[axis] - value));
-const overlapInPicture = (a: Placed, b: Placed) =>
-  a.from.every((from, axis) => from < b.to[axis] && b.from[axis] < a.to[axis]);
+const leadOf = ({ space: front }: Placed, { space: back }: Placed) =>
+  Math.max(...back.high.map((backEnd, axis) => front.low[axis] - backEnd));
+const overlapInPicture = ({ picture: a }: Placed, { picture: b }: Placed) =>
+  a.low.every((low, axis) => low < b.high[axis] && b.low[axis] < a.high[axis]);
 /** Whether `front` hides a part of `back`. If they overlap in space, the one that leads more is in front. */
 const hides = (front: Placed, back: Placed) =>
   overlapInPicture(front, back) && leadOf(back, front) < 0 && leadOf(front, back) > leadOf(back, front);
@@ -243,7 +261,7 @@ function sortByDepth(parts: Part[]): Part[] {
     for (const other of placedParts) if (!visited.has(other) && hides(placed, other)) addAfterHiddenParts(other);
     order.push(placed.part);
   };
-  const nearness = ({ low: [x, y, z] }: Placed) => x + y + z;
+  const nearness = ({ space: { low } }: Placed) => low[0] + low[1] + low[2];
   // Parts that do not hide each other are drawn from the farthest to the nearest.
   [...placedParts].sort((a, b) => nearness(a) - nearness(b)).forEach(addAfterHiddenParts);
   return order;

@@ -204,48 +204,42 @@ export function hip(
 
 interface RoundOptions {
   sides?: number;
-  /** How uneven the surface is, for rocks. */
+  /** How uneven the surface is, as a share of the radius. Only rocks have it. */
   rough?: number;
   top?: string;
 }
 
-/**
- * A round body with the radius `radius` at the bottom and `upper` at the top. If there are several colours, its sides
- * have them in turn.
- */
+/** A round body that may become narrower towards its top. If there are several colours, its sides have them in turn. */
 export function round(
   x: number,
   y: number,
   z: number,
-  radius: number,
-  upper: number,
+  lowerRadius: number,
+  upperRadius: number,
   height: number,
   color: string | string[],
   { sides = 14, rough: unevenness = 0, top }: RoundOptions = {},
 ): Part {
   const colors = [color].flat();
   const isRock = unevenness > 0;
-  /** Offset of a corner from the middle. `chance` gives the same corner of both rings the same unevenness. */
-  const offsetOf = (corner: number, ringRadius: number) => {
-    const angle = ((corner + 0.5) / sides) * 2 * Math.PI;
-    const reach = ringRadius * (1 - unevenness * chance(corner + x * 7 + y));
-    return [Math.cos(angle) * reach, Math.sin(angle) * reach];
-  };
-  const lowerRing = range(sides).map((corner): Point => {
-    const [dx, dy] = offsetOf(corner, radius);
-    return [x + dx, y + dy, z];
-  });
-  const upperRing = range(sides).map((corner): Point => {
-    const [dx, dy] = offsetOf(corner, upper);
-    // The top of a rock slopes down towards the viewer.
-    const slope = isRock ? (dx + dy * 0.4) * 0.4 : 0;
-    return [x + dx, y + dy, z + height - slope];
-  });
+  /** The corners of the lower or the upper edge. A corner is equally uneven at both edges. */
+  const ring = (radius: number, heightAt: (dx: number, dy: number) => number) =>
+    range(sides).map((corner): Point => {
+      const angle = ((corner + 0.5) / sides) * 2 * Math.PI;
+      const reach = radius * (1 - unevenness * chance(corner + x * 7 + y));
+      const [dx, dy] = [Math.cos(angle) * reach, Math.sin(angle) * reach];
+      return [x + dx, y + dy, heightAt(dx, dy)];
+    });
+  const lowerRing = ring(lowerRadius, () => z);
+  // The top of a rock slopes down towards the viewer.
+  const slopeAt = (dx: number, dy: number) => (isRock ? (dx + dy * 0.4) * 0.4 : 0);
+  const upperRing = ring(upperRadius, (dx, dy) => z + height - slopeAt(dx, dy));
   const faces: Face[] = range(sides).map((i) => {
     const next = (i + 1) % sides;
     return { points: [lowerRing[i], lowerRing[next], upperRing[next], upperRing[i]], color: colors[i % colors.length] };
   });
-  if (upper) faces.push({ points: upperRing, color: top ?? colors[0] });
+  const endsInPoint = !upperRadius;
+  if (!endsInPoint) faces.push({ points: upperRing, color: top ?? colors[0] });
   return solid(faces, colors[0], { smooth: !isRock, rough: isRock });
 }
 
@@ -356,13 +350,13 @@ interface HouseOptions extends WallOptions, RoofOptions {
   roof?: string;
   roofHeight?: number;
   z?: number;
-  /** The roof has four slopes, and a ridge of this length, as a share of the longer side. */
-  fourSlopes?: number;
+  /** Length of the ridge of a roof with four slopes, as a share of the house's longer side. */
+  ridgeShare?: number;
 }
 
 /**
- * A house with walls of the given height. Its roof has two slopes, or four with the option `fourSlopes`. Windows and
- * doors are given as drawings for the left and the right wall.
+ * A house with walls of the given height. Its roof has two slopes, or four if `ridgeShare` gives the length of the ridge.
+ * Windows and doors are given as drawings for the left and the right wall.
  */
 export function house(
   x: number,
@@ -372,14 +366,15 @@ export function house(
   height: number,
   options: HouseOptions = {},
 ): Parts {
-  const { wall = COLORS.plaster, roof: roofColor = COLORS.red, z = 0, fourSlopes: ridge, make, left, right } = options;
-  const { roofHeight = Math.min(width, depth) * 0.62 } = options;
-  const topOfWalls = z + height;
-  const walls = box(x, y, z, width, depth, height, wall, { make, left, right, eave: true });
-  const roof =
-    ridge === undefined
-      ? gable(x, y, topOfWalls, width, depth, roofHeight, roofColor, { ...options, wall })
-      : hip(x, y, topOfWalls, width, depth, roofHeight, roofColor, ridge);
+  const { wall = COLORS.plaster, make: material, left, right } = options;
+  const { roof: roofColor = COLORS.red, roofHeight = Math.min(width, depth) * 0.62, ridgeShare } = options;
+  const { z: ground = 0 } = options;
+  const walls = box(x, y, ground, width, depth, height, wall, { make: material, left, right, eave: true });
+  const topOfWalls = ground + height;
+  const hasFourSlopes = ridgeShare !== undefined;
+  const roof = hasFourSlopes
+    ? hip(x, y, topOfWalls, width, depth, roofHeight, roofColor, ridgeShare)
+    : gable(x, y, topOfWalls, width, depth, roofHeight, roofColor, { ...options, wall });
   return [walls, roof];
 }
 
