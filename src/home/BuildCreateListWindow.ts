@@ -13,6 +13,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
+import type { BuildCondition } from './conditions';
 import type { BuildCreateListWindowData } from './panelRecords';
 import { buildingsFor, isSeasonPlace, ConditionKind } from './rules';
 
@@ -131,25 +132,25 @@ function compareEntries(a: Entry, b: Entry): number {
 }
 
 /**
- * Returns how many buildings of a kind the player has and may have, and what the first one still needs. Buildings on the
- * plots of a season need nothing (`needsNothing`).
+ * Returns how many buildings of a kind the player has and may have, and which building he needs before the first one.
+ * Buildings on the plots of a season need nothing (`needsNothing`).
  */
 function entryOf(id: number, { needsNothing }: { needsNothing: boolean }): Entry {
-  const entry: Entry = {
+  const existing = BuildData.getBuildValue(id);
+  const allowed = BuildData.getBuildCreateValue(id);
+  const missing = existing > 0 || needsNothing ? undefined : missingBuildingFor(id);
+  return {
     id,
-    curValue: BuildData.getBuildValue(id),
-    maxValue: BuildData.getBuildCreateValue(id),
-    lockDes: '',
-    lockBuildID: 0,
+    curValue: existing,
+    maxValue: allowed,
+    lockDes: missing ? TemplateReader.getLanguageById2(Text.NEEDS_BUILDING, missing.buildName, missing.need_value) : '',
+    lockBuildID: missing?.id ?? 0,
   };
-  const hasOne = entry.curValue > 0;
-  if (hasOne || needsNothing) return entry;
+}
+
+/** A building whose level is too low for the first level of another one; the last if there are several. */
+function missingBuildingFor(id: number): BuildCondition | undefined {
   const firstLevel = 1;
-  // If several buildings are missing, the entry names the last one.
-  for (const condition of BuildData.getBuildUpLevelNeedItemEx(NO_PLOT, id, firstLevel)) {
-    if (condition.type !== ConditionKind.BUILDING || condition.ok) continue;
-    entry.lockDes = TemplateReader.getLanguageById2(Text.NEEDS_BUILDING, condition.buildName, condition.need_value);
-    entry.lockBuildID = condition.id;
-  }
-  return entry;
+  const conditions = BuildData.getBuildUpLevelNeedItemEx(NO_PLOT, id, firstLevel);
+  return conditions.findLast(({ type, ok }) => type === ConditionKind.BUILDING && !ok);
 }

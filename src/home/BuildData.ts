@@ -125,11 +125,11 @@ export class BuildData {
 
   /** Places buildings without levels, such as the tavern. Every player has them, so the server does not send them. */
   private placeFixedBuildings(previousLands: readonly BuildCell[]): void {
-    for (const { id, subfun, type } of TemplateReader.getTemplateArray(TemplateReader.BUILD)) {
-      const isShelter = type >= D.BUILD_TYPE_SHELTER;
-      if (subfun !== WITHOUT_LEVELS || isShelter) continue;
+    const fixedBuildings = TemplateReader.getTemplateArray(TemplateReader.BUILD).filter(isFixedBuilding);
+    for (const { id } of fixedBuildings) {
       const land = landOfFixedBuilding(id);
-      if (!land) continue;
+      const hasPlaceOnMap = land > 0;
+      if (!hasPlaceOnMap) continue;
       const previous = previousLands[land];
       const isUnchanged = previous?.id === id;
       this.m_aryLandData[land] = isUnchanged ? previous : BuildCell.create(id, land, this.m_nSkinID);
@@ -159,12 +159,17 @@ export class BuildData {
    * one: the player still has the prosperity of that one.
    */
   private showNewLevel(land: BuildCell, gainedProsperity: number): void {
-    const { landID, id, level } = land;
     QF_SoundManager.playOtherSound(LEVEL_UP_SOUND);
+    // Adds the plots that `showNextStep` can move the view to.
     this.unlockLand();
     this.showNextStep(land);
     this.updateBuildLock();
-    this.popUplevelTip(id, level - 1, gainedProsperity);
+    this.popUplevelTip(land.id, land.level - 1, gainedProsperity);
+    this.sendLevelEvents(land, gainedProsperity);
+  }
+
+  /** Lets the map, open windows and the taxes take over the new level of a building. */
+  private sendLevelEvents({ landID, id }: BuildCell, gainedProsperity: number): void {
     GameEventManager.event(E.BUILD_UPLEVEL, { landID });
     if (id === BuildingId.TAX_OFFICE) ManageBasis.classes.TaxesLogic.sendGetInfo();
     GameEventManager.event(E.BUILD_UPDATE, { landID });
@@ -557,19 +562,16 @@ export class BuildData {
   static readonly sortBuildList = compareCandidates;
 
   /**
-   * Buildings and free plots on which something can be built, the best choice first (`compareCandidates`). `excluded`:
-   * id of a building to leave out.
+   * Free plots and buildings that are not under construction, the best choice for the next construction first
+   * (`compareCandidates`). `excludedBuildId`: kind of building to leave out.
    */
-  static getAutoCreateList(excluded = 0): (Candidate & { cell: BuildCell })[] {
-    const isCandidate = ({ id, upgradeEndTime, temBuild }: BuildCell) => {
-      const hasLevels = (temBuild?.subfun ?? WITHOUT_LEVELS) !== WITHOUT_LEVELS;
-      return id === BuildingId.FREE_PLOT || (!upgradeEndTime && hasLevels);
-    };
+  static getAutoCreateList(excludedBuildId = 0): (Candidate & { cell: BuildCell })[] {
     return BuildData.instance
       .getLandList()
-      .filter((land) => land.id !== excluded && isCandidate(land))
+      .filter((land) => land.id !== excludedBuildId && canBeChosen(land))
       .map((cell) => ({
         cell,
+        // A locked building needs the conditions for its first level.
         obstacle: obstacleOf(BuildData.getBuildUpLevelNeedItem(cell.landID, cell.isLockBuild)),
         level: cell.level,
         build: cell.id,
@@ -598,17 +600,13 @@ export class BuildData {
 
   /**
    * Uses items that prolong automatic building. With `shopID`, the player buys the item, which he must confirm first.
-   * The limit for the stored time does not apply to items that are bought.
+   * Only the use of owned items is limited.
    */
   static onUseItemMB(use: ItemUse): void {
     const { itemID, itemNum, shopID } = use;
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemID);
-    const mostSeconds = numberSetting(MOST_AUTOMATIC);
-    const storedSeconds = BuildData.m_nAutoCreateEndTime - CharData.time;
-    const addedSeconds = Number(item?.data) * itemNum;
-    // The limit applies to each of the two times, not to their sum.
-    const isTooMuch = storedSeconds > mostSeconds || addedSeconds > mostSeconds;
-    if (isTooMuch && !shopID) prompt(NO_ROOM_TEXT);
+    const isLimited = !shopID;
+    if (isLimited && exceedsAutomaticTime(Number(item?.data) * itemNum)) prompt(NO_ROOM_TEXT);
     else if (BuildData.instance.isAllMaxLevel()) prompt(NOTHING_TO_BUILD_TEXT);
     else if (shopID) BuildData.askToBuy(shopID, item?.name, () => BagLogic.sendUseItem(use));
     else BagLogic.sendUseItem(use);
@@ -627,10 +625,24 @@ export class BuildData {
   }
 }
 
+/** Whether every player has this building from the start. These are the buildings without levels, except shelters. */
+function isFixedBuilding({ subfun, type }: RowOf<typeof TemplateReader.BUILD>): boolean {
+  const isShelter = type >= D.BUILD_TYPE_SHELTER;
+  return subfun === WITHOUT_LEVELS && !isShelter;
+}
+
 /** The plot on which every player has this building without levels; 0 if the table has none. */
 function landOfFixedBuilding(buildId: number): number {
   const places = TemplateReader.getTemplateArray(TemplateReader.BUILD_MAP_CONFIG);
   return landOf(places.find(({ bid }) => bid === buildId)?.id ?? 0);
+}
+
+/** Whether something could be built on a plot next, if the player meets the conditions. */
+function canBeChosen({ id, upgradeEndTime, temBuild }: BuildCell): boolean {
+  if (id === BuildingId.FREE_PLOT) return true;
+  const isUnderConstruction = !!upgradeEndTime;
+  const hasLevels = (temBuild?.subfun ?? WITHOUT_LEVELS) !== WITHOUT_LEVELS;
+  return hasLevels && !isUnderConstruction;
 }
 
 /** Whether the view of the city must not move: a tutorial runs, or a panel other than the speed-up window is open. */
@@ -638,6 +650,16 @@ function isPlayerBusy(): boolean {
   const { PanelManage } = ManageBasis;
   const isSpeedUpOpen = PanelManage.IsPanelShow(PanelManageIdx.BUILD_UPLEVEL_CD_WND);
   return SysGameConfig.GUIDE_ONGOING || (!isSpeedUpOpen && PanelManage.IsNoMainUIShow());
+}
+
+/**
+ * Whether automatic building has too much time left for another item, or the items give too much at once. The sum of
+ * both times may exceed the limit.
+ */
+function exceedsAutomaticTime(addedSeconds: number): boolean {
+  const mostSeconds = numberSetting(MOST_AUTOMATIC);
+  const secondsLeft = BuildData.m_nAutoCreateEndTime - CharData.time;
+  return secondsLeft > mostSeconds || addedSeconds > mostSeconds;
 }
 
 /** The level that a building must not have reached yet, if the filter is a number, such as "5". */

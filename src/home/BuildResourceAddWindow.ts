@@ -86,6 +86,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
       Number(this.need.needResValue),
     );
     this.offers = packsOf(resource);
+    // Packs that have been used up keep their rows, so that a repeated tap does not use or buy another pack.
     this.rows = keepOffers(this.rows, this.offers);
     view.getChild('list_item').numItems = this.rows.length;
     view.setPage('c_type', this.rows.length ? PacksPage.PACKS : PacksPage.NO_PACKS);

@@ -159,22 +159,28 @@ export class BuildState extends Page<'Home/Build'> {
   timeUpdate(): void {
     const { land } = this;
     if (!land) return;
-    const { m_strStatePage: sign } = this;
-    const hasHarvestSign = sign === BuildState.STATE_HARVEST;
-    if (this.isInUse && land.isHarvest() !== hasHarvestSign) {
-      // `update` shows or removes the harvest sign, and calls this function again.
+    if (this.hasOutdatedSign(land)) {
+      // Shows or removes the harvest sign, and calls this function again.
       this.update();
       return;
     }
+    const { m_strStatePage: sign } = this;
     const isUnderConstruction = sign === BuildState.STATE_UPLEVEL;
     this.showFreeCompletion(isUnderConstruction && land.isUplevelFree());
-    if (hasHarvestSign) this.showStore(land);
+    if (sign === BuildState.STATE_HARVEST) this.showStore(land);
+    // While the academy itself is under construction, only that is shown.
     if (this.isAcademy) this.showResearch(!isUnderConstruction && TechLogic.isTechUplevel());
     const isIdle = this.isInUse && this.isIdle(land);
     this.m_mcSleep.visible = isIdle;
     // The waiting time is shown where otherwise a sign or the ring of buttons is.
     const hasRoomForTime = sign === BuildState.STATE_NULL && !isIdle && !this.isRingOpen;
     this.showWaitingTime(hasRoomForTime ? land.getShowHarvestTime() : 0);
+  }
+
+  /** Whether a harvest has become ready or has been collected since the sign was drawn. */
+  private hasOutdatedSign(land: BuildCell): boolean {
+    const hasHarvestSign = this.m_strStatePage === BuildState.STATE_HARVEST;
+    return this.isInUse && land.isHarvest() !== hasHarvestSign;
   }
 
   /** Whether the building is neither locked nor under construction. */

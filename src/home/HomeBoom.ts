@@ -56,6 +56,14 @@ enum Territory {
   TOP,
 }
 
+/** What a level of prosperity gives all heroes for the attribute `key`. */
+interface Bonus {
+  key: string;
+  flat: number;
+  /** Percentage in ten-thousandths. */
+  share: number;
+}
+
 /** The text "Effect: 50%". */
 function effectText(): string {
   const share = Number(TemplateReader.getTemplateById(TemplateReader.BASEDATA, HOME_SHARE)?.score ?? 0);
@@ -230,12 +238,13 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   private eventAttribute({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
     const isProsperityLevel = resID === S.PLAYER_ATTR_HOME_BOOM_LV;
     const isTerritoryLevel = resID === S.PLAYER_ATTR_TERRITORY_LEVEL;
-    const isShownToo = resID === S.PLAYER_ATTR_HOME_BOOM_EXP || TERRITORY_ATTRIBUTES.includes(resID);
-    if (!isProsperityLevel && !isTerritoryLevel && !isShownToo) return;
+    const isOtherShownValue = resID === S.PLAYER_ATTR_HOME_BOOM_EXP || TERRITORY_ATTRIBUTES.includes(resID);
+    if (!isProsperityLevel && !isTerritoryLevel && !isOtherShownValue) return;
     this.update();
     if (isProsperityLevel) {
-      this.updateAttr(lastValue, value);
-      this.playLevelUp(lastValue + 1);
+      const [oldLevel, newLevel] = [lastValue, value];
+      this.updateAttr(oldLevel, newLevel);
+      this.playLevelUp(oldLevel + 1);
     } else if (isTerritoryLevel) {
       // The territory level raises the bonuses for the present level of prosperity.
       this.updateAttr(this.level);
@@ -243,27 +252,37 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   }
 
   /**
-   * Shows the bonuses of level `from`. Bonuses that are higher at level `to` count up, and their gains appear as
+   * Shows the bonuses of a level of prosperity. After a new level, they count up from `oldLevel`, and the gains appear as
    * floating text.
    */
-  private updateAttr(from: number, to = from): void {
-    const [oldBonuses, newBonuses] = [from, to].map((level) => readProps(boomRow(level)?.prop));
-    const territoryRate = territoryRow(this.territory)?.rate ?? 0;
-    const gains: string[] = [];
-    oldBonuses.forEach((oldBonus, index) => {
-      const { key, share } = oldBonus;
-      const newBonus = newBonuses[index] ?? oldBonus;
-      const texts = this.textsOf(key);
-      if (!texts) return;
-      // The territory level raises the absolute values, but not the percentages.
-      const flat = withTerritory(oldBonus.flat, territoryRate);
-      const newFlat = withTerritory(newBonus.flat, territoryRate);
-      countUp(texts.flat, flat, newFlat, String);
-      countUp(texts.share, share, newBonus.share, percent);
-      if (newFlat > flat) gains.push(gainText(key, newFlat - flat));
-      if (newBonus.share > share) gains.push(gainText(key, percent(newBonus.share - share)));
-    });
+  private updateAttr(oldLevel: number, level = oldLevel): void {
+    const newBonuses = this.bonusesOf(level);
+    const gains = this.bonusesOf(oldLevel).flatMap((oldBonus, index) =>
+      this.showBonus(oldBonus, newBonuses[index] ?? oldBonus),
+    );
     if (gains.length) floatTexts(gains, this.view.getChild('gra_xy').localToStage());
+  }
+
+  /** Bonuses of a level of prosperity. The territory level raises their absolute values, but not the percentages. */
+  private bonusesOf(level: number): Bonus[] {
+    const territoryRate = territoryRow(this.territory)?.rate ?? 0;
+    return readProps(boomRow(level)?.prop).map(({ key, share, flat }) => ({
+      key,
+      share,
+      flat: withTerritory(flat, territoryRate),
+    }));
+  }
+
+  /** Shows a bonus, which counts up if it has risen. Returns texts for its gains, such as "Attack +10". */
+  private showBonus({ key, flat, share }: Bonus, newBonus: Bonus): string[] {
+    const texts = this.textsOf(key);
+    if (!texts) return [];
+    countUp(texts.flat, flat, newBonus.flat, String);
+    countUp(texts.share, share, newBonus.share, percent);
+    const gains: string[] = [];
+    if (newBonus.flat > flat) gains.push(gainText(key, newBonus.flat - flat));
+    if (newBonus.share > share) gains.push(gainText(key, percent(newBonus.share - share)));
+    return gains;
   }
 
   /** The two texts for a bonus: for its absolute value, such as "120", and for its percentage. */
@@ -300,16 +319,17 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     timer.once(NEXT_LEVEL_MS, this, this.playLevelUp, [level + 1]);
   }
 
-  /** Fills the progress bar with the points that the player has collected since `level`. */
+  /** Fills the progress bar from 0 with the points that the player has collected since `level`. */
   private fillBar(level: number): void {
     const pointsOfLevel = boomRow(level)?.needboom ?? 0;
     const pointsOfNext = boomRow(level + 1)?.needboom;
-    // The highest level has no next one, so its own points are the length of the bar.
-    const length = pointsOfNext === undefined ? pointsOfLevel : pointsOfNext - pointsOfLevel;
+    // After the highest level, no next one gives the bar its length: use that level's own points.
+    const pointsToFill = pointsOfNext === undefined ? pointsOfLevel : pointsOfNext - pointsOfLevel;
+    const collectedPoints = this.points - pointsOfLevel;
     const bar = this.view.getChild('bar_expProgress');
-    bar.max = length;
+    bar.max = pointsToFill;
     bar.value = 0;
-    Tween.to(bar, { value: Math.min(length, this.points - pointsOfLevel) }, COUNT_UP_MS);
+    Tween.to(bar, { value: Math.min(pointsToFill, collectedPoints) }, COUNT_UP_MS);
   }
 }
 

@@ -244,18 +244,19 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     playAndRemove(clip);
   }
 
-  /** Shows how long the construction takes, and the price to have it at once. Gold also replaces missing resources. */
+  /** Shows how long the construction takes, and the price to have it at once. */
   private showTimeAndPrice(seconds: number): void {
     const unmet = this.m_aryUplevelNeedItem.filter(({ ok }) => !ok);
     const missingResources = unmet.filter(({ type }) => type === ConditionKind.RESOURCE);
-    const needsOnlyResources = unmet.length === missingResources.length;
+    // Gold replaces missing resources, but not a missing building or player level.
+    const canBuildForGold = unmet.length === missingResources.length;
     this.reportMissing(missingResources);
     this.view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(seconds);
     this.showTimeWithCard(seconds);
-    this.showButtons({ canBuild: !unmet.length, canBuildForGold: needsOnlyResources });
+    this.showButtons({ canBuild: !unmet.length, canBuildForGold });
     const missingAmounts = missingResources.map(({ id, need_value, value }) => ({ id, count: need_value - value }));
     this.price = finishNowPrice(seconds, missingAmounts, numberSetting);
-    this.showPrice(needsOnlyResources);
+    this.showPrice(canBuildForGold);
   }
 
   /** Shows the buttons to start the construction, and to have the next level at once for gold. */

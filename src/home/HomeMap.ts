@@ -53,8 +53,6 @@ const NONE = -1;
 const PLATE_EDGE = 14;
 const FADE_MS = 1000;
 
-/** Value of an argument that has no effect. */
-const UNUSED = 0;
 /** Number of times that an animation is played. */
 const ENDLESSLY = -1;
 
@@ -466,16 +464,8 @@ export class HomeMap extends ComponentBasis {
     const previousZoom = this.zoom;
     const zoom = limitZoom(wanted);
     map.setScale(zoom, zoom);
-    const width = HomeMap.HOME_WIDTH * zoom;
-    const height = HomeMap.HOME_HEIGHT * zoom;
-    // Where the upper left corner of the map may be, so that the map fills the screen.
-    this.dragging.region = {
-      x: stage.width - width,
-      y: stage.height - height,
-      width: width - stage.width,
-      height: height - stage.height,
-    };
-    // The map point under the fingers stays under them.
+    this.dragging.region = regionToFillScreen(zoom);
+    // The map point under the fingers stays under them, if the region allows that.
     const mapX = (atX - map.x) / previousZoom;
     const mapY = (atY - map.y) / previousZoom;
     const place = this.dragging.clamp(atX - mapX * zoom, atY - mapY * zoom);
@@ -583,18 +573,26 @@ export class HomeMap extends ComponentBasis {
 
   /** Called when a finger or the mouse goes down on the map. One finger drags the map, two change the zoom. */
   private onMapClickDown(info: PointerInfo): void {
-    // Ends a change of the zoom that is still in progress.
+    this.endPreviousGesture();
+    const fingers = stage.touches.length;
+    if (fingers <= 1) {
+      this.startDragging(info);
+      return;
+    }
+    this.dragging.stop();
+    if (fingers === 2) this.startZooming();
+  }
+
+  /** Stops all movement of the map, and closes the menu of scene buttons. */
+  private endPreviousGesture(): void {
     this.onTestMouseUP();
     Tween.clearAll(this.m_homeMap);
     // Moving the map disables taps on buildings until the next touch.
     GameEventManager.event(E.BUILD_TOUCH_ENABLED, true);
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
-    const fingers = stage.touches.length;
-    if (fingers > 1) {
-      this.dragging.stop();
-      if (fingers === 2) this.startZooming();
-      return;
-    }
+  }
+
+  private startDragging(info: PointerInfo): void {
     this.m_touchDownPoint = { x: info.stageX, y: info.stageY };
     this.dragging.start(info);
     stage.on('move', this, this.onMapClickMove);
@@ -656,9 +654,14 @@ export class HomeMap extends ComponentBasis {
    * plot, opens the list of buildings instead, with `targetBuildID` highlighted.
    */
   createBuildFunLayer(land: BuildCell, _unused: unknown = 0, flash = '', targetBuildID = 0): void {
-    const ms = this.lookAt(land);
+    this.lookAtAndOpen(land, { flash, targetBuildID });
+  }
+
+  /** See `createBuildFunLayer`. */
+  private lookAtAndOpen(land: BuildCell, { flash = '', targetBuildID = 0 }): void {
+    const msUntilInView = this.lookAt(land);
     GameEventManager.event(E.BUILD_DELAY_OPEN_MENU, land.landID);
-    timer.once(ms, this, this.openBuilding, [land, flash, targetBuildID]);
+    timer.once(msUntilInView, this, this.openBuilding, [land, flash, targetBuildID]);
   }
 
   /** Opens the ring of buttons around a building, or the list of buildings for an empty plot. */
@@ -722,7 +725,7 @@ export class HomeMap extends ComponentBasis {
     const land = BuildData.instance.getBuildInfoByLandID(landID);
     if (!land) return;
     const hasRing = land.temBuild?.subfun !== WITHOUT_LEVELS;
-    if (open && hasRing) this.createBuildFunLayer(land, UNUSED, flash, targetBuildID);
+    if (open && hasRing) this.lookAtAndOpen(land, { flash, targetBuildID });
     else this.lookAt(land);
     if (harvest) this.highlightHarvest(landID);
   }
@@ -765,10 +768,7 @@ export class HomeMap extends ComponentBasis {
     this.m_mapBuildObj.get(land.landID)?.promptFullStore();
   }
 
-  /**
-   * Leads the player to the upgrade of a building that he needs. If he has none, lets him build it on an empty plot,
-   * where only resource buildings can stand.
-   */
+  /** Leads the player to the upgrade of a building that he needs. If he has none, lets him build it on an empty plot. */
   private eventOpenBuildUplevelDlg(buildId: number): void {
     const land = BuildData.getBuildInfoByBuildID(buildId);
     if (land) {
@@ -776,9 +776,10 @@ export class HomeMap extends ComponentBasis {
       timer.once(msUntilInView, this, () => openPanel(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID }));
       return;
     }
+    // Only resource buildings can stand on an empty plot.
     if (!isResourceBuilding(buildId)) return;
     const emptyPlot = BuildData.getBuildInfoByBuildID(BuildingId.FREE_PLOT);
-    if (emptyPlot) this.createBuildFunLayer(emptyPlot, UNUSED, '', buildId);
+    if (emptyPlot) this.lookAtAndOpen(emptyPlot, { targetBuildID: buildId });
     else prompt(NO_FREE_PLOT_TEXT);
   }
 }
@@ -788,6 +789,14 @@ function quarterOf({ x, y, width, height }: Rect): number {
   const isRight = x + width >= QUARTER;
   const isBelow = y + height >= QUARTER;
   return Number(isRight) + 2 * Number(isBelow);
+}
+
+/** Where the upper left corner of the map may be on the screen, so that the map always fills the screen. */
+function regionToFillScreen(zoom: number): Rect {
+  // The part of the map for which the screen has no room.
+  const hiddenWidth = HomeMap.HOME_WIDTH * zoom - stage.width;
+  const hiddenHeight = HomeMap.HOME_HEIGHT * zoom - stage.height;
+  return { x: -hiddenWidth, y: -hiddenHeight, width: hiddenWidth, height: hiddenHeight };
 }
 
 /** Limits a zoom to the allowed range. The map must always fill the screen, even if that needs a larger zoom. */

@@ -128,6 +128,7 @@ function explainSeasonPlots(): void {
     talk: TemplateReader.getLanguageById(SEASON_PLOTS_TEXT),
     isNeedClosk: true,
   });
+  // If the adviser is already talking, his panel stays open and shows this text instead.
   const [closesIfOpen, reopensIfOpen] = [false, false];
   PanelManage.showPanel(P.GUIDE_DIALOG_TALK, talk, null, closesIfOpen, reopensIfOpen);
 }

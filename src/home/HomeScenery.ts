@@ -9,6 +9,7 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
+import { Transition } from '../engine/ui/Transition';
 import { UiComponent } from '../engine/ui/UiComponent';
 import { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
@@ -139,10 +140,19 @@ export class HomeScenery {
     return layer;
   }
 
-  /** Adds the groves, and the soldiers in the streets. */
+  /** Adds the groves, and the soldiers in the streets. One layer contains the groves and the paths of the soldiers. */
   private createEffectUI1(): void {
     const layer = this.make(Layer.SOLDIERS, 'com_show_ui', 'name_show_ui_layer');
     this.map.m_homeMap.addChildAt(layer, ABOVE_GROUND);
+    this.moveGrovesToBuildings(layer);
+    // Only the path objects are left in the layer. They move, but must stay invisible.
+    layer.node.renderable = false;
+    this.updateShowUI();
+    this.createSoliderAni(layer);
+  }
+
+  /** Moves the groves into the layer of the buildings, where each covers what is behind it. */
+  private moveGrovesToBuildings(layer: UiComponent): void {
     for (let land = 0; land < GROVES; land++) {
       const grove = layer.findChild(`com_tree_${land}`) as UiObject | null;
       if (!grove) continue;
@@ -152,10 +162,6 @@ export class HomeScenery {
       grove.touchable = false;
       this.map.buildings.addChild(grove);
     }
-    // From here on, the layer contains only the path objects of the soldiers, which must stay invisible.
-    layer.node.renderable = false;
-    this.updateShowUI();
-    this.createSoliderAni(layer);
   }
 
   /** Adds what moves on the ground, such as grazing sheep. */
@@ -264,7 +270,7 @@ export class HomeScenery {
 
   /** Lets the hero run, and moves the view to where he will arrive. Without the path, the tutorial continues at once. */
   createGuideSoliderAni(): void {
-    const layer = this.layers[0];
+    const layer = this.layers[Layer.SOLDIERS];
     const guide = layer?.findChild('lod_guide_solider1') as UiObject | null;
     const path = layer?.findTransition('t_guide');
     if (!guide || !path) {
@@ -274,11 +280,10 @@ export class HomeScenery {
     path.timeScale = numberSetting(PATH_SPEED);
     this.addWalker(guide, GUIDE_HERO, ResConfig.ANI_HERO, { runs: true });
     path.play(Callback.of(this, this.onEndGuideSoliderAni));
-    // The end of the movement is relative to its start.
-    const [movement] = path.keyData;
-    const [distanceX, distanceY] = (movement?.end as number[] | undefined) ?? [0, 0];
-    this.map.lookAtPoint(guide.x + distanceX, guide.y + distanceY);
+    const { x, y } = endOfPath(guide, path);
+    this.map.lookAtPoint(x, y);
     this.m_guideEffect = this.playShadow();
+    // Hides the soldiers.
     this.m_isGuideSoliderAni = true;
     this.updateGuideSoliderAni();
   }
@@ -319,6 +324,13 @@ export class HomeScenery {
   static isCovered(): boolean {
     return ManageBasis.PanelManage.getShowPanelArr().some(({ panelID }) => COVERING.has(panelID));
   }
+}
+
+/** The place to which the transition `path` moves `guide`. Its first movement contains the distance from the start. */
+function endOfPath(guide: UiObject, path: Transition): { x: number; y: number } {
+  const [movement] = path.keyData;
+  const [distanceX, distanceY] = (movement?.end as number[] | undefined) ?? [0, 0];
+  return { x: guide.x + distanceX, y: guide.y + distanceY };
 }
 
 /** The objects that the soldiers of a group follow: "lod_solider31" to "lod_solider40" for group 3. */

@@ -125,12 +125,14 @@ export class ManorLogic {
       | typeof API.ProtoManor_ManorImmediateBuildOrUpGradeBuildReq,
     { buildID, landID, buildLv: presentLevel }: Step,
   ): void {
-    const buildLv = presentLevel + 1;
-    const request = { manorId: landID, buildId: buildID, buildLv };
-    const isSent = Requests.send(code, request, { once: landID, freeAtFirst: true, guide: currentGuideStep() });
+    const nextLevel = presentLevel + 1;
+    const request = { manorId: landID, buildId: buildID, buildLv: nextLevel };
+    // A repeated tap must not build another level on the same plot.
+    const ignoresRepeatedTaps = { once: landID, freeAtFirst: true };
+    const isSent = Requests.send(code, request, { ...ignoresRepeatedTaps, guide: currentGuideStep() });
     if (!isSent) return;
     const nameInStatistics = REPEATABLE_BUILDINGS.includes(buildID) ? `${buildID}_${landID}` : String(buildID);
-    ManageBasis.DataStatistics.BuildingUpload(nameInStatistics, buildLv);
+    ManageBasis.DataStatistics.BuildingUpload(nameInStatistics, nextLevel);
   }
 
   /** Speeds up construction by items. Without an item, finishes an upgrade whose remaining time is free. */
@@ -147,16 +149,15 @@ export class ManorLogic {
     if (isForbiddenByTutorial(isFreeCompletion)) return;
     // When the construction has ended, the map shows the next building to upgrade.
     BuildData.instance.clickDoCd = true;
-    // Items that the player lacks are bought in the shop.
+    // The server buys items that the player lacks from this offer.
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_BUILD_CD, itemID) : 0;
-    // Some servers answer with another message, so this request never counts as answered: the next one is allowed as
-    // soon as the end time has changed.
-    const end = BuildData.instance.getBuildInfoByLandID(landID)?.upgradeEndTime;
-    const onceForEachEnd = `${landID}:${end}`;
+    const endTime = BuildData.instance.getBuildInfoByLandID(landID)?.upgradeEndTime;
     Requests.send(
       API.ProtoManor_ManorSpeedBuildUpgradeReq,
       { manorId: landID, itemId: itemID, itemNum: itemValue, shopId },
-      { once: onceForEachEnd },
+      // Some servers answer with another message, so that this request never counts as answered. The key allows the next
+      // one as soon as the construction has a new end time.
+      { once: `${landID}:${endTime}` },
     );
   }
 
@@ -294,8 +295,8 @@ export class ManorLogic {
   // Automatic building
 
   /**
-   * Starts the next construction of automatic building. Runs every second and after each change of the city, because a
-   * hidden page may have only one timer call in a minute.
+   * Starts the next construction of automatic building. Called every second. Changes of the city call this function too,
+   * because browsers slow down the timers of hidden pages.
    */
   private static buildNext(): void {
     if (!BuildData.isAutoCreating || ManorLogic.isAtLogin) return;
@@ -303,10 +304,9 @@ export class ManorLogic {
     if (isCityOutdated || !BuildData.instance.hasIdleBuildQueue) return;
     const { state, landID } = BuildData.getAutoCreateBuildState();
     const land = BuildData.instance.getBuildInfoByLandID(landID);
-    const isEverythingBuilt = state < 0;
+    const [isEverythingBuilt, isSomethingMissing] = [state < 0, state > 0];
     if (!land || isEverythingBuilt) return;
     // If something is missing, the server only writes that to the log that the player sees. Once is enough.
-    const isSomethingMissing = state > 0;
     if (isSomethingMissing && isObstacleLogged(landID)) return;
     ManorLogic.tryToBuild(land, state);
   }

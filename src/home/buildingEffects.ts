@@ -68,8 +68,8 @@ function textOf({ key, name, share, flat, text }: Effect): string {
 }
 
 /**
- * Effects of a building level, sorted by kind. The bonuses for heroes are left out. `type` is the kind of the last
- * effect.
+ * Effects of a building level: the bonuses for the city by their keys, a text and a number of residents. The bonuses for
+ * heroes are left out. `type` is the kind of the last effect.
  */
 export function decodeLevel(buildId: number, level: number) {
   const params = paramsOf(buildId, level);
@@ -103,19 +103,19 @@ export const effectTexts = (buildId: number, level: number): string[] => [
   ...effectsOf(buildId, level).map(textOf),
 ];
 
-/**
- * Effects of a level as the text of a table cell. Capacities of the warehouse are in two columns. Bonuses for heroes are
- * side by side, except in the barracks. All other effects are on separate lines.
- */
+/** Effects of a level as the text of a table cell. */
 export function effectCell(buildId: number, level: number): string {
-  const startsLine = ({ kind }: Effect, index: number) => {
-    if (buildId === BuildingId.WAREHOUSE) return index % 2 === 0;
-    return buildId === BuildingId.BARRACKS || kind === EffectKind.CITY;
-  };
-  return effectsOf(buildId, level).reduce((cell, effect, index) => {
-    if (!cell) return textOf(effect);
-    return cell + (startsLine(effect, index) ? '\n' : GAP) + textOf(effect);
-  }, '');
+  return effectsOf(buildId, level)
+    .map((effect, index) => (index ? separatorBefore(effect, index, buildId) : '') + textOf(effect))
+    .join('');
+}
+
+function separatorBefore({ kind }: Effect, index: number, buildId: number): string {
+  // The warehouse has many capacities: show them in two columns.
+  if (buildId === BuildingId.WAREHOUSE) return index % 2 === 0 ? '\n' : GAP;
+  if (buildId === BuildingId.BARRACKS) return '\n';
+  // Bonuses for the city have a line each, those for heroes are side by side.
+  return kind === EffectKind.CITY ? '\n' : GAP;
 }
 
 const isSame = (a: Effect, b: Effect) => a.kind === b.kind && a.key === b.key;
@@ -128,21 +128,20 @@ export function effectChanges(buildId: number, level: number): [present: string[
   const presentTexts = effectTexts(buildId, level);
   const isTopLevel = !TemplateReader.getBuildLevelById(buildId, level + 1);
   if (isTopLevel) return [presentTexts, presentTexts];
-  const present = effectsOf(buildId, level);
-  const next = effectsOf(buildId, level + 1);
-  const changed = next.filter((effect) => !presentTexts.includes(textOf(effect)));
-  const replaced = present.filter((effect) => changed.some((newEffect) => isSame(newEffect, effect)));
-  const [replacedTexts, changedTexts] = [replaced.map(textOf), changed.map(textOf)];
+  const nextEffects = effectsOf(buildId, level + 1);
+  const changedEffects = nextEffects.filter((effect) => !presentTexts.includes(textOf(effect)));
+  const replacedEffects = effectsOf(buildId, level).filter((old) => changedEffects.some((next) => isSame(next, old)));
+  const [before, afterwards] = [replacedEffects.map(textOf), changedEffects.map(textOf)];
   const changesProsperity = boomOf(buildId, level) !== boomOf(buildId, level + 1);
   if (changesProsperity)
     return [
-      [prosperity(buildId, level), ...replacedTexts],
-      [prosperity(buildId, level + 1), ...changedTexts],
+      [prosperity(buildId, level), ...before],
+      [prosperity(buildId, level + 1), ...afterwards],
     ];
-  // A new building has nothing else to show as its present state: show its production as "+0/h".
   const isNewBuilding = !level;
-  const presentState = isNewBuilding ? next.filter(isProductionPerHour).map(textOfNone) : replacedTexts;
-  return [presentState, changedTexts];
+  // Without this, the present state of a new building would be empty.
+  if (isNewBuilding) return [nextEffects.filter(isProductionPerHour).map(textOfNone), afterwards];
+  return [before, afterwards];
 }
 
 const isProductionPerHour = ({ key, share }: Effect) => !share && isProduction(key);

@@ -22,19 +22,20 @@ export interface BuildCondition {
 type LevelOf = (buildId: number) => number;
 
 /**
- * Conditions for a level of a building: buildings and player level first, then resources. Amounts include the player's
- * bonuses, as on the server.
+ * Conditions for a level of a building: buildings and player level first, then resources. The player's bonuses lower the
+ * needed amounts. `levelOf`: the present level of another building.
  */
 export function conditionsOf(landId: number, buildId: number, level: number, levelOf: LevelOf): BuildCondition[] {
   const row = TemplateReader.getBuildLevelById(buildId, level);
   if (!row) return [];
-  const openingLevelOf = (functionId: number) => openingLevel(functionId, buildId, level);
-  const unlocking = entries(row.unlock).flatMap((entry) => unlockCondition(entry, levelOf, openingLevelOf) ?? []);
-  // `cost` has the form "type:resource:amount".
+  const unlocking = entries(row.unlock).flatMap(
+    (entry) => unlockCondition(entry, levelOf, (functionId) => openingLevel(functionId, buildId, level)) ?? [],
+  );
+  const isNewBuilding = level <= 1;
+  // `cost` has the form "type:resource:amount,…".
   const resources = entries(row.cost)
     .filter(([type]) => type === D.COST_TYPE_ITEM)
     .map(([, resource, usualAmount]) => {
-      const isNewBuilding = level <= 1;
       const amount = isNewBuilding ? PropertySLogic.getCreateBuildAttr(buildId, resource, usualAmount) : usualAmount;
       return resourceCondition(resource, PropertySLogic.getBuildAttr(landId, resource, amount));
     });

@@ -16,17 +16,17 @@ export function getUseItem(packs: readonly Pack[], missing: number): { itemID: n
     pack.owned -= count;
     if (count) chosen.set(pack.itemID, (chosen.get(pack.itemID) ?? 0) + count);
   };
+  const smallerThan = (limit: number) => largestFirst.filter(({ amount, owned }) => amount < limit && owned > 0);
   let uncovered = missing;
-  const smallerPacks = () => largestFirst.filter(({ amount, owned }) => amount < uncovered && owned > 0);
   // As long as smaller packs are enough, take as many of the largest of them as fit without a surplus.
-  while (uncovered > 0 && totalOf(smallerPacks()) >= uncovered) {
-    const [largest] = smallerPacks();
+  while (uncovered > 0 && totalOf(smallerThan(uncovered)) >= uncovered) {
+    const [largest] = smallerThan(uncovered);
     const count = Math.min(Math.floor(uncovered / largest.amount), largest.owned);
     take(largest, count);
     uncovered -= count * largest.amount;
   }
   if (uncovered > 0) {
-    // Smaller packs are not enough for the rest: take a larger one or, without any, all packs.
+    // Smaller packs are not enough for the rest: take one that covers it alone or, without any, all packs.
     const smallestThatCovers = largestFirst.findLast(({ amount, owned }) => amount >= uncovered && owned > 0);
     if (smallestThatCovers) take(smallestThatCovers, 1);
     else for (const pack of largestFirst) take(pack, pack.owned);

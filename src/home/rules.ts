@@ -101,15 +101,21 @@ export const RESEARCH_TIME = -2;
  * `RESEARCH_TIME`. These two are negative.
  */
 export function getResExchangeGold(id: number, amount: number, setting: (id: SettingId) => number): number {
-  if (id > 0) {
-    // Only the resources from `RESOURCE_ID_SILVER` to `RESOURCE_ID_TIE` can be bought for gold.
-    if (id < GameDataConfig.RESOURCE_ID_SILVER || id > GameDataConfig.RESOURCE_ID_TIE) return 0;
-    // The settings for the prices have the same order as the resources.
-    const price = Setting.SILVER_PER_GOLD + id - GameDataConfig.RESOURCE_ID_SILVER;
-    return Math.ceil(amount / setting(price as SettingId));
+  const isResource = id > 0;
+  if (isResource) {
+    const amountPerGold = amountPerGoldSetting(id);
+    return amountPerGold ? Math.ceil(amount / setting(amountPerGold)) : 0;
   }
-  const free = setting(id === RESEARCH_TIME ? Setting.FREE_RESEARCH_SECONDS : Setting.FREE_BUILDING_SECONDS);
-  return Math.ceil(Math.max(amount - free, 0) / setting(Setting.SECONDS_PER_GOLD));
+  const freeSeconds = setting(id === RESEARCH_TIME ? Setting.FREE_RESEARCH_SECONDS : Setting.FREE_BUILDING_SECONDS);
+  return Math.ceil(Math.max(amount - freeSeconds, 0) / setting(Setting.SECONDS_PER_GOLD));
+}
+
+/** Id of the setting that says how much of a resource one gold buys. Undefined if the resource cannot be bought. */
+function amountPerGoldSetting(resource: number): SettingId | undefined {
+  const { RESOURCE_ID_SILVER: first, RESOURCE_ID_TIE: last } = GameDataConfig;
+  if (resource < first || resource > last) return undefined;
+  // The settings have the same order as the resources.
+  return (Setting.SILVER_PER_GOLD + resource - first) as SettingId;
 }
 
 /**

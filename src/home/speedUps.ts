@@ -19,10 +19,11 @@ export function suitingSpeedUps<T extends SpeedUp>(items: readonly T[], remainin
   const shortestFirst = [...items].sort((a, b) => a.seconds - b.seconds || Number(a.isOnSale) - Number(b.isOnSale));
   const shortestThatCovers = shortestFirst.find(({ seconds }) => seconds >= remaining) ?? shortestFirst.at(-1);
   const longestNeeded = shortestThatCovers?.seconds ?? 0;
-  // With an owned item that covers the time, the player needs no longer one.
-  const ownedThatCovers = shortestFirst.findIndex(({ owned, seconds }) => owned && seconds >= longestNeeded);
-  const candidates = ownedThatCovers < 0 ? shortestFirst : shortestFirst.slice(0, ownedThatCovers + 1);
-  return candidates
+  const indexOfOwnedThatCovers = shortestFirst.findIndex(({ owned, seconds }) => owned && seconds >= longestNeeded);
+  // With an owned item that covers the time, the player needs none of the longer ones.
+  const lastIndex = indexOfOwnedThatCovers < 0 ? Infinity : indexOfOwnedThatCovers;
+  return shortestFirst
+    .slice(0, lastIndex + 1)
     .filter(({ owned, isOnSale, seconds }) => owned || (isOnSale && seconds <= longestNeeded))
     .sort(compareOffers);
 }

@@ -11,11 +11,12 @@ export function toNextBuilding(): void {
   const candidates = BuildData.getAutoCreateList();
   const [best] = candidates;
   if (!best) return;
-  // The list begins with the smallest obstacle.
+  // The list begins with the smallest obstacle. Missing resources do not count, because the player can get them.
   const isEveryUpgradeBlocked = best.obstacle > Obstacle.RESOURCES;
-  const next = (isEveryUpgradeBlocked && candidates.find(canBuildOn)) || best;
-  if (next.cell.isPlot) GameEventManager.event(GameEventType.BUILD_OPEN, next.land);
-  else GameEventManager.event(GameEventType.BUILD_SEE_BUILD_OPEN, [next.land, RingButton.UPGRADE]);
+  const emptyPlot = isEveryUpgradeBlocked ? candidates.find(canBuildOn) : undefined;
+  const { land, cell } = emptyPlot ?? best;
+  if (cell.isPlot) GameEventManager.event(GameEventType.BUILD_OPEN, land);
+  else GameEventManager.event(GameEventType.BUILD_SEE_BUILD_OPEN, [land, RingButton.UPGRADE]);
 }
 
 /** Whether the player may build something on a plot. For other plots and buildings, `changeKongDiID` returns their id. */

@@ -24,18 +24,18 @@ export function beActived(row: { active?: unknown }): ActivationCost[] {
   });
 }
 
-/**
- * Whether the player can activate a troop type now. One of the ways is enough, but those that follow an unknown
- * technology do not count.
- */
+/** Whether the player can activate a troop type now. One of the ways is enough. */
 export function canActive(costs: readonly ActivationCost[]): boolean {
-  for (const { itemType, itemId, itemNum } of costs) {
+  for (const { itemType, itemId, itemNum: needed } of costs) {
     if (itemType === ITEM) {
-      if (CharData.getResValue(itemId) >= itemNum) return true;
+      const owned = CharData.getResValue(itemId);
+      if (owned >= needed) return true;
     } else if (itemType === TECHNOLOGY) {
       const technologyStep = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, itemId);
+      // A technology that the table does not contain also rules out the ways listed after it.
       if (!technologyStep) return false;
-      if (TechLogic.data.getTechLevel(technologyStep.parent) >= itemNum) return true;
+      const level = TechLogic.data.getTechLevel(technologyStep.parent);
+      if (level >= needed) return true;
     }
   }
   return false;

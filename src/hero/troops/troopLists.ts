@@ -17,7 +17,7 @@ type Id = number | string;
 const ITEM = 3;
 const TECHNOLOGY = 6;
 /** Value of `funid` of the fragments that decide the place of a troop type with several ways to activate it. */
-const DECISIVE_FRAGMENT = 2;
+const SPECIAL_FRAGMENT = 2;
 /** Values of `islock` for troop types that the player does not own. */
 const NOT_OWNED = 0;
 const READY = 2;
@@ -109,29 +109,26 @@ export function sortCampNew(a: ArmyClassData, b: ArmyClassData): number {
   return strongestFirst || b.islock - a.islock || hasHero(b) - hasHero(a) || byPower(a, b);
 }
 
-/**
- * Rank of a troop type in lists, by how the player can activate it. A type that needs only an item comes first. If there
- * are several ways, the first technology decides, or the first fragment of a certain kind.
- */
+/** Rank of a troop type in lists, by how the player can activate it: those that need only an item come first. */
 export function sortByActive(costs: readonly ActivationCost[]): number {
   const isItemOnlyWay = costs.length === 1 && costs[0].itemType === ITEM;
   if (isItemOnlyWay) return ActivationRank.ITEM;
-  for (const { itemType, itemId, itemNum } of costs) {
-    if (itemType === TECHNOLOGY) {
-      const exists = !!TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, itemId);
-      return exists ? ActivationRank.TECHNOLOGY : ActivationRank.OTHER;
-    }
-    if (itemType === ITEM && isDecisiveFragment(itemId)) {
-      const hasEnough = CharData.getResValue(itemId) >= itemNum;
-      return hasEnough ? ActivationRank.ITEM : ActivationRank.OTHER;
-    }
+  const decisiveCost = costs.find((cost) => cost.itemType === TECHNOLOGY || isSpecialFragment(cost));
+  if (!decisiveCost) return ActivationRank.OTHER;
+  const { itemType, itemId, itemNum } = decisiveCost;
+  if (itemType === TECHNOLOGY) {
+    const exists = !!TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, itemId);
+    return exists ? ActivationRank.TECHNOLOGY : ActivationRank.OTHER;
   }
-  return ActivationRank.OTHER;
+  const hasEnoughFragments = CharData.getResValue(itemId) >= itemNum;
+  return hasEnoughFragments ? ActivationRank.ITEM : ActivationRank.OTHER;
 }
 
-function isDecisiveFragment(itemId: number): boolean {
+/** Whether a troop type needs fragments of the kind `SPECIAL_FRAGMENT`. */
+function isSpecialFragment({ itemType, itemId }: ActivationCost): boolean {
+  if (itemType !== ITEM) return false;
   const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
-  return Number(item?.type) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && Number(item?.funid) === DECISIVE_FRAGMENT;
+  return Number(item?.type) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && Number(item?.funid) === SPECIAL_FRAGMENT;
 }
 
 /** Updates `islock` of the troop types that the player does not own. */

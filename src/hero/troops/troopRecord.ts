@@ -40,12 +40,7 @@ export function setArmy(info: SoldierInfo): void {
     star: info.star || row.initStar,
     skills: [...info.skills],
     exp: info.soldierExp,
-    // 0 for a value that was never refined.
-    patk: info.patk || troop.patk,
-    pdef: info.pdef || troop.pdef,
-    pmaxhp: info.php || troop.pmaxhp,
-    mcrit: info.pcrit || troop.mcrit,
-    mhit: info.phit || troop.mhit,
+    ...refinedValues(info, troop),
     power: info.power || NO_POWER,
     wakeSite: info.wakenId,
     ithero: HeroUidToId(num(info.ithero)),
@@ -56,8 +51,23 @@ export function setArmy(info: SoldierInfo): void {
   setAttributes(troop, attributeKeys.inner, info.propsvalue);
   troop.talentSite = getTalentStar(info.armyStunt);
   troopsById.set(troop.id, troop);
-  // Stores the hero's new strength, which includes the power of his troops.
-  if (troop.ithero) HeroData.inst.getHeroStrength(troop.ithero, troop.power);
+  updateStrengthOfHero(troop);
+}
+
+/** Values that the player can refine. The server sends 0 for those that he has never refined: they stay as they are. */
+function refinedValues(info: SoldierInfo, { patk, pdef, pmaxhp, mcrit, mhit }: ArmyClassData) {
+  return {
+    patk: info.patk || patk,
+    pdef: info.pdef || pdef,
+    pmaxhp: info.php || pmaxhp,
+    mcrit: info.pcrit || mcrit,
+    mhit: info.phit || mhit,
+  };
+}
+
+/** The strength of a hero includes the power of the troops that he leads. */
+function updateStrengthOfHero({ ithero: heroId, power }: ArmyClassData): void {
+  if (heroId) HeroData.inst.getHeroStrength(heroId, power);
 }
 
 /** Stores attributes, which the server sends as a list of values in the order of `keys`. */

@@ -35,8 +35,10 @@ export function isCanUpRfresh(troop: ArmyClassData): boolean {
   const canValueRise = fullValues(troop).includes(false);
   const isLevelReached = CharData.lv > GameDataConfig.ARMY_REFRESH_MIN_LEVEL;
   if (!isOwned || !canValueRise || !isLevelReached) return false;
-  const ownedItems = CharData.getResValue(GameDataConfig.ARMY_XILIAN_ITEM);
-  return ownedItems > GameDataConfig.ARMY_REFRESH_RED && ownedItems >= refinementPrice(lockCountOf(troop));
+  const items = CharData.getResValue(GameDataConfig.ARMY_XILIAN_ITEM);
+  const hasPlenty = items > GameDataConfig.ARMY_REFRESH_RED;
+  const canPay = items >= refinementPrice(lockCountOf(troop));
+  return hasPlenty && canPay;
 }
 
 /** Number of values and skills that the player has locked, so that a refinement does not change them. */
@@ -79,20 +81,31 @@ export function getRef(
   grade: number,
   attribute: number,
 ): [highest: number, from: number, to: number] {
-  const highestValue = Number(row[CAPS[attribute] ?? 'patk']);
-  return [highestValue, ...gradeRange(level, grade)];
+  return [highestValueOf(row, attribute), ...gradeRange(level, grade)];
+}
+
+/** Highest value that refinement can give an attribute (an index in `CAPS`). */
+function highestValueOf(row: Partial<ArmyRow>, attribute: number): number {
+  return Number(row[CAPS[attribute] ?? 'patk']);
 }
 
 /** Where a grade begins and ends at a refinement level, as shares of the highest value. */
 function gradeRange(level: number, grade: number): [from: number, to: number] {
   const rows = refinementRows();
   const levelRow = rows[clamp(level, 1, rows.length) - 1];
-  // "number:grade:from,…". Each grade ends where the next one begins. Only the highest has its end as a fourth value.
-  const grades = (levelRow?.value1 ?? '').split(',').map((entry) => entry.split(':').map(Number));
-  const [, , from, endOfHighest] = grades[grade] ?? [];
-  const [, , startOfNext] = grades[grade + 1] ?? [];
-  const to = grade === HIGHEST_GRADE ? endOfHighest : startOfNext;
+  const grades = readGrades(levelRow?.value1 ?? '');
+  const from = grades[grade]?.from;
+  // Each grade ends where the next one begins. Only the highest has an end of its own.
+  const to = grade === HIGHEST_GRADE ? grades[grade]?.end : grades[grade + 1]?.from;
   return [from ?? 0, to ?? 0];
+}
+
+/** Reads the grades of a refinement level: "1:D:0,2:C:1666,…,6:SS:8333:10000" with number, name, start and end. */
+function readGrades(text: string): { from?: number; end?: number }[] {
+  return text.split(',').map((entry) => {
+    const [, , from, end] = entry.split(':').map(Number);
+    return { from, end };
+  });
 }
 
 export function getQulity(value: number, row: Partial<ArmyRow>, attribute: number, asGrade: true): number;
@@ -112,7 +125,12 @@ export function getQulity(
   attribute: number,
   asGrade = false,
 ): number | [string, number] {
-  const highestValue = Number(row[CAPS[attribute] ?? 'patk']) || 1;
-  const grade = clamp(Math.floor((value / highestValue) * GRADES), 0, HIGHEST_GRADE);
+  const grade = gradeOf(value, highestValueOf(row, attribute));
   return asGrade ? grade : getColorByGrade(grade)!;
+}
+
+/** Divides the values up to the highest one into six grades of the same size. */
+function gradeOf(value: number, highestValue: number): number {
+  const share = value / (highestValue || 1);
+  return clamp(Math.floor(share * GRADES), 0, HIGHEST_GRADE);
 }

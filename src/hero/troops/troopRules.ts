@@ -66,9 +66,15 @@ export function nextSupportSite(job: number, root: number, reached = 0): number 
   return reached % 100 === SITES_PER_ROW ? supportSite(job, root, supportRow(reached) + 1, 1) : reached + 1;
 }
 
+/** Ids of the sites (steps) that the player has activated in a support, one after another, up to `lastSite`. */
+function* activeSites(job: number, support: number, lastSite: number): Generator<number> {
+  for (let site = nextSupportSite(job, support); site <= lastSite; site = nextSupportSite(job, support, site))
+    yield site;
+}
+
 /**
- * Sums up what the supports (upgrades) of a troop type give. The player activates the sites (steps) of a support in the
- * order of their ids; `lastSites` has the last active site of each support.
+ * Sums up what the supports (upgrades) of a troop type give. `lastSites` has the last active site (step) of each
+ * support.
  */
 export function supportSums(
   job: number,
@@ -80,13 +86,13 @@ export function supportSums(
     totals[attribute] = (totals[attribute] ?? 0) + Number(value);
   };
   for (const support of SUPPORT_ROOTS) {
-    const lastSite = lastSites[support] ?? 0;
-    for (let site = nextSupportSite(job, support); site <= lastSite; site = nextSupportSite(job, support, site)) {
+    for (const site of activeSites(job, support, lastSites[support] ?? 0)) {
       const row = findRow(site);
       if (!row) break;
-      const [attribute, shareForHero, valueForTroop] = row.prop.split('_');
-      if (row.type === RAISES_TROOP) add(sums.own, attribute, valueForTroop);
-      else add(sums.hero, attribute, shareForHero);
+      // "maxhp_0_8": a hero gets the first number as a share, a troop type the second one as a flat value.
+      const [attribute, share, flatValue] = row.prop.split('_');
+      if (row.type === RAISES_TROOP) add(sums.own, attribute, flatValue);
+      else add(sums.hero, attribute, share);
     }
   }
   return sums;

@@ -68,16 +68,21 @@ export function getSkillParm(skillId: Id, which = ValuesOf.EFFECT): SkillValue[]
 
 /** Adds the description of a skill, and of the skills that it triggers, to `text`. `_mode` has no effect. */
 export function getactParam(skillId: Id, text = '', _mode = 0): string {
-  const findSkill = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, id as Id);
-  const skills = followChain(findSkill(skillId), ({ nxt: nextSkill, action, actParam }) => {
-    if (nextSkill) return findSkill(nextSkill);
-    return action === 'getskill' ? findSkill(actParam) : null;
-  });
-  const descriptions = skills.map(({ id, desc }) => {
-    const [effect, condition] = [getSkillParm(id), getSkillParm(id, ValuesOf.CONDITION)];
-    // The values of the effect and of the condition have placeholders of their own.
-    const withEffect = ComFunConfig.formateSkill(desc ?? '', effect ?? []);
-    return ComFunConfig.formateSkill2(withEffect, condition ?? []);
+  const descriptions = withTriggeredSkills(skillId).map(({ id, desc }) => {
+    const effectValues = getSkillParm(id) ?? [];
+    const conditionValues = getSkillParm(id, ValuesOf.CONDITION) ?? [];
+    // The values of the effect replace {p1}, {p2} …, those of the condition {d1}, {d2} …
+    return ComFunConfig.formateSkill2(ComFunConfig.formateSkill(desc ?? '', effectValues), conditionValues);
   });
   return text + descriptions.join('');
+}
+
+/** A skill, the skill that it triggers, the skill that this one triggers, and so on. */
+function withTriggeredSkills(skillId: Id) {
+  const findSkill = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, id as Id);
+  return followChain(findSkill(skillId), ({ nxt: nextSkill, action, actParam }) => {
+    if (nextSkill) return findSkill(nextSkill);
+    // The action "getskill" has a skill as its value.
+    return action === 'getskill' ? findSkill(actParam) : null;
+  });
 }

@@ -5,7 +5,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { ArmyClassData } from './ArmyClassData';
-import { byPower, getArmyData, getPowerFiveArmy } from './ownTroops';
+import { byPower, getArmyData, getPowerFiveArmy as strongestTroops } from './ownTroops';
 import { supportStar } from './troopSupport';
 
 type Id = number | string;
@@ -19,6 +19,8 @@ const COMMON_FRAGMENTS: readonly number[] = [
   Config.ARMY_GODSOUL,
 ];
 const AWAKENING_STONES: readonly number[] = [Config.ARMY_JXSTONE, Config.ARMY_JXSTONE_PIECE];
+const REFINEMENT_ITEM = Config.ARMY_XILIAN_ITEM;
+const SUPPORT_ITEM = Config.ARMY_ZHUFU_ITEM;
 /** Argument of `getNeedCampAry` for the troop types that can awaken. */
 const ANY_QUALITY = 0;
 
@@ -52,16 +54,18 @@ export function getArmyAry(items: readonly (readonly Id[])[], kind: ItemsFor): A
 function troopsHelpedBy(itemId: number): ArmyClassData[] {
   const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
   const type = Number(item?.type);
-  // `data` is the troop type of a fragment, and the quality of common fragments.
-  const data = Number(item?.data);
-  if (type === Config.ITEM_TYPE_ARMY_FRAGMENT) return getArmyData().filter((troop) => troop.id === data);
+  if (type === Config.ITEM_TYPE_ARMY_FRAGMENT) {
+    const troopId = Number(item?.data);
+    return getArmyData().filter((troop) => troop.id === troopId);
+  }
   if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE) return [];
-  if (COMMON_FRAGMENTS.includes(itemId)) return getNeedCampAry(data);
+  if (COMMON_FRAGMENTS.includes(itemId)) {
+    const quality = Number(item?.data);
+    return getNeedCampAry(quality);
+  }
   if (AWAKENING_STONES.includes(itemId)) return getNeedCampAry(ANY_QUALITY);
-  const isForRefinement = itemId === Config.ARMY_XILIAN_ITEM;
-  if (isForRefinement) return getPowerFiveArmy(numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
-  const isForSupport = itemId === Config.ARMY_ZHUFU_ITEM;
-  return isForSupport ? getFrontArmy() : [];
+  if (itemId === REFINEMENT_ITEM) return strongestTroops(numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
+  return itemId === SUPPORT_ITEM ? getFrontArmy() : [];
 }
 
 /**
