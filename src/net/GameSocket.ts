@@ -227,8 +227,7 @@ export class GameSocket {
       return false;
     }
     const isOfFeature = code !== HEARTBEAT && code !== LOGIN;
-    if (!this.isLoggedIn && isOfFeature)
-      report(`${name} is sent before the login reply and will be refused: add it to loginWaves.ts`);
+    if (isOfFeature) this.reportIfTooEarly(name);
     if (GameConfig.isShowLog) this.logSent(code, name, body, wait, guide);
     const sequence = this.m_nMsgSequence;
     const isSent = this.m_hSocket?.send(this.encode(name, body, sequence, guide));
@@ -242,6 +241,12 @@ export class GameSocket {
     if (isOfFeature) Requests._sent(code, sequence);
     this.awaitReply(code, wait);
     return true;
+  }
+
+  /** Reports a feature's request that is sent too early, because the server accepts none before the login. */
+  private reportIfTooEarly(name: RequestName): void {
+    if (this.isLoggedIn) return;
+    report(`${name} is sent before the login reply and will be refused: add it to loginWaves.ts`);
   }
 
   /** Encodes a request. A login has no token yet. After a lost connection it names the session that it continues. */
@@ -353,21 +358,24 @@ export class GameSocket {
     this.m_lastReavHeartbeatTime = TimeUtil.curTimeStamp;
     const message = readMessage(data);
     if (!message) return;
-    const { code, serverTime, answered, session } = headerOf(message);
+    const { code, serverTime, answered: answeredRequest, session } = headerOf(message);
     if (serverTime > 0) LoginLogic.recvSetTimestamp(serverTime);
+    // `checkSendOvertime` no longer waits for this reply.
     this.sendCheckObj.delete(code);
     const name = requestName(code);
     if (!name) {
       report(`receive code error code:${code}`);
       return;
     }
-    if (this.wasHandledBefore(answered)) return;
-    this.checkCaughtUp(code, answered);
+    if (this.wasHandledBefore(answeredRequest)) return;
+    this.noticeEndOfMissedReplies(code, answeredRequest);
     const errno = message.response?.errno ?? 0;
     const isSuccess = errno === SUCCESS;
     if (code === LOGIN && isSuccess) this.session = session;
     console.debug(isSuccess ? `code:${code}_success` : `code:${code}_errno:${errno}`);
-    Requests._received(code, answered, errno, () => this.handleMessage(code, name, errno, answered, message.response));
+    Requests._received(code, answeredRequest, errno, () =>
+      this.handleMessage(code, name, errno, answeredRequest, message.response),
+    );
   }
 
   /** Whether this is a reply that the client has already received on an earlier connection. The server may repeat it. */
@@ -380,7 +388,7 @@ export class GameSocket {
    * After a reconnection the server first repeats the replies that the client has missed. The first reply to a request
    * of the new connection therefore shows that all missed replies have arrived. The login reply comes before them.
    */
-  private checkCaughtUp(code: number, answered: number): void {
+  private noticeEndOfMissedReplies(code: number, answered: number): void {
     const isOfThisConnection = answered >= this.firstOfConnection || !Requests.repliesHaveNumbers;
     if (this.isCaughtUp || !this.isLoggedIn || code === LOGIN || !isOfThisConnection) return;
     this.isCaughtUp = true;

@@ -179,15 +179,11 @@ export class LoginLogic {
       return;
     }
     GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
-    // The login screen selects this server again at the account's next visit.
-    storage.setText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`, String(server.id));
     LoginLogic.IsReconnect = reconnect;
-    // Cancels the postponed requests of the previous login, because this login sends them again.
-    LoginLogic.clearLater();
-    ManageBasis.SdkProcess.passport = account.passport;
+    LoginLogic.prepareLogin(account, server);
     LoginLogic.sendAccount(account, server);
-    // The server receives the membership after the login reply, when it knows the player.
-    if (hostPage.loginParams?.vip_info) ManageBasis.SdkProcess.GetBlueVipInfoSucess(false);
+    // With `false`, the server does not receive the membership yet: it must know the player first.
+    ManageBasis.SdkProcess.GetBlueVipInfoSucess(false);
     sendWave(LoginLogic.waves.withLogin);
   }
 
@@ -210,6 +206,14 @@ export class LoginLogic {
     // Add the listener before `connect`, because `connect` may open the connection at once.
     GameEventManager.on(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg, [true, reconnect]);
     socket.connect();
+  }
+
+  private static prepareLogin(account: PlayerLoginData, server: ServerEntry): void {
+    // The login screen selects this server again at the account's next visit.
+    storage.setText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`, String(server.id));
+    // Cancels the postponed requests of the previous login, because this login sends them again.
+    LoginLogic.clearLater();
+    ManageBasis.SdkProcess.passport = account.passport;
   }
 
   /** Sends the login request itself. The server creates an unknown account, except if `isKnown` is set. */
@@ -266,10 +270,11 @@ export class LoginLogic {
     GameEventManager.event(GameEventType.LOGIN_REGISTER_SUCCESS);
     timer.once(MS_UNTIL_FIRST_HEARTBEAT, GameSocket, GameSocket.sendHeartbeat);
     LoginLogic.reportToPlatform();
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) LoginLogic.openFirstScene();
+    const isOnLoginScreen = ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN;
+    if (isOnLoginScreen) LoginLogic.openFirstScene();
     else LoginLogic.onChanceSceneSuccess();
     // The server knows the player now, so it can receive his membership of the host platform.
-    if (hostPage.loginParams?.vip_info) ManageBasis.SdkProcess.GetBlueVipInfoSucess();
+    ManageBasis.SdkProcess.GetBlueVipInfoSucess();
     // Reports an unusually long player name.
     LoginLogic.CheckSendSpecialInfoByType();
     if (isFirstLogin) LoginLogic.countLogin();

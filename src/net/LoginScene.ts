@@ -94,6 +94,15 @@ const CHANNEL_LOOKS: Record<string, ChannelLook> = {
   [PlatformType.Brelin_Android]: ChannelLook.BRELIN_CHANNELS,
 };
 
+/** Which buttons the login screen shows on a distribution channel. On iOS, only Dunsel has an own look. */
+function lookOf(channel: string): ChannelLook {
+  if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios)
+    return channel === PlatformType.Dunsel_Ios ? ChannelLook.DUNSEL : ChannelLook.WITHOUT_AGREEMENT;
+  const hidesAgreement = hostPage.guaurl1 === 'noShow' || hostPage.guaurl2 === 'noShow';
+  const usualLook = hidesAgreement ? ChannelLook.WITHOUT_AGREEMENT : ChannelLook.USUAL;
+  return CHANNEL_LOOKS[channel] ?? usualLook;
+}
+
 /** Whether the client still waits for the list of servers where the account has played. */
 function isLoadingRecentServers(): boolean {
   const isRequested = !!LoginLogic.getPlayerInfoRequest;
@@ -279,24 +288,26 @@ export class LoginScene extends SceneBasis {
     this.ServerListUpData();
     const server = servers.find(({ id }) => String(id) === String(hostPage.autoSid));
     if (!server) {
-      this.initUI();
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.NOTICE,
-        title: TemplateReader.getLanguageById(Text.WARNING),
-        content: TemplateReader.getLanguageById(NO_SUCH_SERVER_TEXT),
-      });
+      this.showUnknownServer();
       return;
     }
     LoginLogic.selectServer = server;
+    // `loginSuccess` only stores the account. `doLogin` logs in with it.
     ManageBasis.SdkProcess.loginSuccess(account);
-    if (LoginLogic.wasLoggedOutElsewhere) {
-      // An automatic login would end the session on the other device. Here the player decides himself.
-      this.showMainScreen();
-      return;
-    }
-    this.doLogin();
+    // The player decides himself whether to end the session on his other device.
+    const mustAskPlayer = LoginLogic.wasLoggedOutElsewhere;
+    if (!mustAskPlayer) this.doLogin();
     // During maintenance the login is refused, except for testers. The player waits on this screen.
-    if (server.status === MAINTENANCE) this.showMainScreen();
+    if (mustAskPlayer || server.status === MAINTENANCE) this.showMainScreen();
+  }
+
+  private showUnknownServer(): void {
+    this.initUI();
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.NOTICE,
+      title: TemplateReader.getLanguageById(Text.WARNING),
+      content: TemplateReader.getLanguageById(NO_SUCH_SERVER_TEXT),
+    });
   }
 
   /** Shows the login screen after an automatic login has failed. */
@@ -419,17 +430,24 @@ export class LoginScene extends SceneBasis {
   /** Called when the player wants to log in with another account: returns to the form or to the channel's login. */
   osSdkSwitchAcc(): void {
     LoginLogic.PlayerLoginInfo = LoginLogic.nextAccount = null;
+    // `accountLoginSuc` may still wait for the server list, and would then show the servers without an account.
     timer.clear(this, this.accountLoginSuc);
     this.forgetPostponedTap();
-    const channel = String(hostPage.testchannel);
-    const { SdkProcess } = ManageBasis;
-    if (channel === PlatformType.Dunsel_Android) {
-      SdkProcess.Logout();
-      SdkProcess.Login();
-    } else if (BRELIN_CHANNELS.includes(channel)) SdkProcess.Logout();
-    this.mainUI?.setPage('c_type', GameConfig.isUseSdk === 0 ? FORM_PAGE : CHANNEL_PAGE);
-    // On other channels than Dunsel, the player opens the login with this button.
+    this.logOutOfChannel();
+    const hasOwnForm = GameConfig.isUseSdk === 0;
+    this.mainUI?.setPage('c_type', hasOwnForm ? FORM_PAGE : CHANNEL_PAGE);
     this.showStartButton();
+  }
+
+  /**
+   * Ends the login of the distribution channel, if the channel needs that. Dunsel's next login opens at once; on other
+   * channels the player opens it with `btn_start`.
+   */
+  private logOutOfChannel(): void {
+    const channel = String(hostPage.testchannel);
+    const isDunsel = channel === PlatformType.Dunsel_Android;
+    if (isDunsel || BRELIN_CHANNELS.includes(channel)) ManageBasis.SdkProcess.Logout();
+    if (isDunsel) ManageBasis.SdkProcess.Login();
   }
 
   onSdkCleanPri(): void {
@@ -736,14 +754,9 @@ export class LoginScene extends SceneBasis {
     if (platform === PlatformType.Tavo_Ios) view.setPage('c_title', Title.TAVO_IOS);
     if (platform === PlatformType.Tavo_Android_New) view.setPage('c_title', Title.TAVO_ANDROID);
     const channel = String(hostPage.testchannel);
-    if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios) {
-      const isDunsel = channel === PlatformType.Dunsel_Ios;
-      view.setPage('c_channel', isDunsel ? ChannelLook.DUNSEL : ChannelLook.WITHOUT_AGREEMENT);
-      return;
-    }
-    const hidesAgreement = hostPage.guaurl1 === 'noShow' || hostPage.guaurl2 === 'noShow';
-    const usualLook = hidesAgreement ? ChannelLook.WITHOUT_AGREEMENT : ChannelLook.USUAL;
-    view.setPage('c_channel', CHANNEL_LOOKS[channel] ?? usualLook);
+    view.setPage('c_channel', lookOf(channel));
+    // On iOS, the channels differ only in this page.
+    if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios) return;
     if (channel === PlatformType.Dunsel_Android) view.getChild('btn_change').visible = false;
     if (channel === PlatformType.Corvak_Android) view.getChild('img_logo').visible = false;
     if (channel === PlatformType.Brelin_Android) this.prepareBrelinAgreement(view);

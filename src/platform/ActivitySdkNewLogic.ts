@@ -59,43 +59,40 @@ export class ActivitySdkNewLogic {
     const type = Number(row.type);
     const status = activity.mapItem.get(Number(row.id))?.status;
     if (status === TAKEN) return GiftStatus.TAKEN;
-    const isProgramGift = PROGRAM_GIFTS.includes(type);
-    if (isProgramGift && runsInProgram(type)) return GiftStatus.CLAIMABLE;
-    // A program gift that the player has reached waits until he opens the program again.
-    if (status === REACHED) return isProgramGift ? GiftStatus.NOT_YET : GiftStatus.CLAIMABLE;
-    // The value that the host page has reported, such as the player's VIP level.
-    const reportedValue = ActivitySdkNewLogic.inst.tempMap.get(String(row.type));
-    const isReachedByReport = reportedValue !== undefined && reportedValue >= Number(row.data);
-    return isReachedByReport ? GiftStatus.CLAIMABLE : GiftStatus.NOT_YET;
+    const isReached = status === REACHED;
+    if (PROGRAM_GIFTS.includes(type)) {
+      if (runsInProgram(type)) return GiftStatus.CLAIMABLE;
+      // The player must open the program again to claim this gift.
+      if (isReached) return GiftStatus.NOT_YET;
+    }
+    return isReached || isReachedByReport(row) ? GiftStatus.CLAIMABLE : GiftStatus.NOT_YET;
   }
 
-  /**
-   * Whether a section of a tab has a red dot: the player can claim one of its gifts, or the activity is not known yet.
-   * `single` is the number of the tab, `type` that of the section.
-   */
+  /** Whether section `type` of tab `single` has a red dot, because the player can claim one of its gifts. */
   static getRedBySingle(
     rows: readonly GiftRow[],
     activity: GiftActivity | null | undefined,
     type = 1,
     single: number | string = 0,
   ): boolean {
-    if (!activity) return true;
+    const hasArrived = !!activity;
+    // Until the server has sent the activity, the section has a red dot.
+    if (!hasArrived) return true;
     const isClaimable = (row: GiftRow) =>
       ActivitySdkNewLogic.getSdkStatusByTemp(row, activity) === GiftStatus.CLAIMABLE;
     return giftsOfSection(rows, type, single).some(isClaimable);
   }
 
-  /**
-   * Whether a section of a tab still has gifts that the player has not taken, or the activity is not known yet. `single`
-   * is the number of the tab, `type` that of the section.
-   */
+  /** Whether section `type` of tab `single` is shown: as long as it has gifts that the player has not taken. */
   static getShowByType(
     rows: readonly GiftRow[],
     activity: GiftActivity | null | undefined,
     type = 1,
     single: number | string = 0,
   ): boolean {
-    if (!activity) return true;
+    const hasArrived = !!activity;
+    // Until the server has sent the activity, all sections are shown.
+    if (!hasArrived) return true;
     const isTaken = (row: GiftRow) => activity.mapItem.get(Number(row.id))?.status === TAKEN;
     return giftsOfSection(rows, type, single).some((row) => !isTaken(row));
   }
@@ -166,6 +163,12 @@ function runsInProgram(type: number): boolean {
   return type === ActivitySDKType.WEIDUAN
     ? SysGameConfig.ISSHOWWEIDUANACT && SysGameConfig.ISCANGETWEIDUAN
     : SysGameConfig.ISSHOWBOXACT && SysGameConfig.ISCANGETBOX;
+}
+
+/** Whether the value that the host page has reported, such as the player's VIP level, is enough for a gift. */
+function isReachedByReport(row: GiftRow): boolean {
+  const reportedValue = ActivitySdkNewLogic.inst.tempMap.get(String(row.type));
+  return reportedValue !== undefined && reportedValue >= Number(row.data);
 }
 
 /** Returns the gifts in a section of a tab on the current distribution channel. */

@@ -286,8 +286,8 @@ export class QF_DataStatistics {
   }
 
   /**
-   * Sends a game event to the app's analytics, with the player's data. Keys in `prefixedKeys` get the prefix: `role_id`
-   * becomes `?role_id`.
+   * Sends a game event to the app's analytics, with the player's data. Keys in `prefixedKeys` are sent with the prefix:
+   * with "?", the key `role_id` is sent as `?role_id`.
    */
   private reportEvent(name: string, values: Values = {}, prefix = '', prefixedKeys: readonly string[] = []): void {
     const isInApp = !!this.bridge;
@@ -297,6 +297,7 @@ export class QF_DataStatistics {
       record[prefix + key] = record[key];
       delete record[key];
     }
+    // The app of the distribution channel Corvak has an object of its own for game events.
     const receiver = this.corvakActBridge ?? this.bridge;
     receiver?.callPlain('PushEvent', name, record);
   }
@@ -322,12 +323,13 @@ function nameOfLastServer(): string {
   return LoginLogic.serverList?.find(({ id }) => String(id) === serverId)?.name ?? '';
 }
 
-/** Reports a login on a web page, with the browser's user agent in parts. */
+/**
+ * Reports a login on a web page, with the browser's user agent cut at each "/". In "Mozilla/5.0 (Windows)
+ * AppleWebKit/537.36 (KHTML) Chrome/120.0 Safari/537.36", `system` is "5.0 (Windows) AppleWebKit".
+ */
 function reportLoginOfPage(page: Analytics): void {
-  // For example "Mozilla/5.0 (Windows) AppleWebKit/537.36 (KHTML) Chrome/120.0 Safari/537.36".
   const userAgent = globalThis.navigator?.userAgent ?? '';
   const parts = userAgent ? userAgent.split('/') : ['', '', '', ''];
-  // In the example "5.0 (Windows) AppleWebKit", "537.36 (KHTML) Chrome", "120.0 Safari" and "537.36".
   const [, system = '', engine = '', browser = '', version = ''] = parts;
   page.login({
     profileId: accountId(),

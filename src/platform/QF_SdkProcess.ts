@@ -139,10 +139,7 @@ export class QF_SdkProcess {
     if (!notch) return;
     // Small notches count only on iOS.
     const mustStayFree = this.device.ios || !notch.isSmall;
-    const notchWidth = mustStayFree ? notch.x2 : 0;
-    const isLeft = Number(side) === LEFT;
-    SysGameConfig.NotchLeft = isLeft ? notchWidth : 0;
-    SysGameConfig.NotchRight = isLeft ? 0 : notchWidth;
+    keepFree(side, mustStayFree ? notch.rightEdge : 0);
   }
 
   /** On web pages, the host page says how much space stays free at the sides. */
@@ -317,10 +314,8 @@ export class QF_SdkProcess {
     const [numbers, side] = text.split('|');
     const notch = readNotch(numbers);
     if (!notch) return;
-    const isLeft = Number(side) === LEFT;
-    SysGameConfig.NotchLeft = !notch.isSmall && isLeft ? notch.width : 0;
-    SysGameConfig.NotchRight = !notch.isSmall && !isLeft ? notch.width : 0;
-    // All windows then move out of the notch.
+    keepFree(side, notch.isSmall ? 0 : notch.width);
+    // All windows move out of the notch. A small one covers nothing.
     if (!notch.isSmall) stage.event('resize');
   }
 
@@ -673,14 +668,21 @@ function addressForActivity(activityId: number): string | undefined {
   return askHostPage<string>('getSdkInterceptPanelMain', defineId, { playerUid: ManageBasis.CharData.playerUid });
 }
 
+/** Keeps a strip of this width free of windows on the side of the notch. The other side needs none. */
+function keepFree(side: string, width: number): void {
+  const isLeft = Number(side) === LEFT;
+  SysGameConfig.NotchLeft = isLeft ? width : 0;
+  SysGameConfig.NotchRight = isLeft ? 0 : width;
+}
+
 /** Parses the corners of the notch, "x1,y1,x2,y2". Returns null for any other text. */
-function readNotch(text: string | undefined): { x2: number; width: number; isSmall: boolean } | null {
+function readNotch(text: string | undefined): { rightEdge: number; width: number; isSmall: boolean } | null {
   const numbers = (text ?? '').split(',');
   if (numbers.length !== 4) return null;
   const [x1, y1, x2, y2] = numbers.map(Number);
   const width = Math.abs(x2 - x1);
   const height = Math.abs(y2 - y1);
-  return { x2, width, isSmall: width < SysGameConfig.NotchIgnore && height < SysGameConfig.NotchIgnore };
+  return { rightEdge: x2, width, isSmall: width < SysGameConfig.NotchIgnore && height < SysGameConfig.NotchIgnore };
 }
 
 /** Reads "account||token||channel||platform||parameters||certificate||app version". The last parts may be missing. */

@@ -7,7 +7,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
-import { TemplateReader } from '../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { dayOfRun } from '../core/day';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -116,13 +116,10 @@ export class BonusLists {
     const buff = TemplateReader.getTemplateById('HBuff', buffId);
     item.setPage('c_state', Entry.OF_SEASON);
     item.getChild('text_name').text = name ?? '';
-    const [attribute] = Object.entries(parseAttributes(buff?.props || buff?.prop || ''));
-    // Buffs without `props` have their own name for what they improve.
-    const showsAttribute = !!buff?.props && !!attribute;
-    item.getChild('text_show').text = showsAttribute ? propName(attribute[0], attribute[1].type) : (buff?.title ?? '');
-    const value = item.getChild('text_percent');
-    value.color = GREEN;
-    value.text = attribute ? attributeValue(attribute[1]) : '';
+    const [attribute, value] = firstAttributeOf(buff);
+    item.getChild('text_show').text = attribute;
+    item.getChild('text_percent').color = GREEN;
+    item.getChild('text_percent').text = value;
     this.showHelp(item, help);
   }
 
@@ -199,6 +196,16 @@ function readBonus(entry: string): Bonus {
   return changesDaily ? TODAYS_BONUS : { name: TemplateReader.getLanguageById(text), help, buffId };
 }
 
+/** Name and value of the first attribute that a buff improves. */
+function firstAttributeOf(buff: RowOf<'HBuff'> | null | undefined): [name: string, value: string] {
+  const title = buff?.title ?? '';
+  const [first] = Object.entries(parseAttributes(buff?.props || buff?.prop || ''));
+  if (!first) return [title, ''];
+  const [key, attribute] = first;
+  // Buffs with their attributes in `prop`, not in `props`, have their own title for what they improve.
+  return [buff?.props ? propName(key, attribute.type) : title, attributeValue(attribute)];
+}
+
 /** The bonuses of the season: one that changes each day, and those that last the whole season. */
 function bonusesOfSeason(): Bonus[] {
   const season = seasonRow();
@@ -210,19 +217,19 @@ function bonusesOfSeason(): Bonus[] {
   return [...(hasDailyBonus ? ([TODAYS_BONUS] as const) : []), ...buffs.map((buffId) => ({ name, help, buffId }))];
 }
 
-/** The bonus of the season's present day. The columns have an entry for each day, the last one also for all later days. */
+/** The bonus that the season gives today. After the last day in the table, its bonus stays. */
 function bonusOfDay(): SeasonBonus {
-  const { buffdate2: texts = '', buffdate3: buffs = '' } = seasonRow() ?? {};
+  // The columns "day_name_help text,…" and "day_buff,…" begin with day 1 and leave out no day.
+  const { buffdate2: textsByDay = '', buffdate3: buffsByDay = '' } = seasonRow() ?? {};
   const start = ActivityLogic.inst.getDataByPlanID(SEASON_PLAN)?.startTime ?? CharData.time;
-  const day = Math.min(dayOfRun(start, CharData.time), buffs.split(',').length);
-  // "day_buff,…"
-  const [, buffId] = entryOfDay(buffs, day);
-  // "day_name_help text,…"
-  const [, name, help] = entryOfDay(texts, day);
+  const lastDay = buffsByDay.split(',').length;
+  const day = Math.min(dayOfRun(start, CharData.time), lastDay);
+  const [, buffId] = entryOfDay(buffsByDay, day);
+  const [, name, help] = entryOfDay(textsByDay, day);
   return { name, help, buffId };
 }
 
-/** Parts of the entry for a day. The first day has the number 1. */
+/** Parts of the entry for a day. */
 const entryOfDay = (column: string, day: number): string[] => column.split(',')[day - 1]?.split('_') ?? [];
 
 /** What the ruling dynasty gives to the player. The values are 0 if the king belongs to another legion. */

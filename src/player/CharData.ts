@@ -488,9 +488,9 @@ export class CharData {
   static godBeastCanUpSkill(): boolean {
     const beast = TemplateReader.getTemplateById('Horse', CharData.m_selMountId);
     if (!beast || !FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) return false;
-    // `sk` has the form "1:skill|skill|…".
-    const skills = ((beast.sk ?? '').split(':')[1] ?? '').split('|');
-    const levels = CharData.m_mountSkillAry.slice(0, skills.length);
+    // `sk` has the form "1:skill|skill|…". The levels of these skills stand in `m_mountSkillAry`.
+    const skillCount = ((beast.sk ?? '').split(':')[1] ?? '').split('|').length;
+    const levels = CharData.m_mountSkillAry.slice(0, skillCount);
     // The rows of the table `HorseSkill` are the levels, which all skills share.
     const costOf = (level: number) => TemplateReader.getTemplateById('HorseSkill', level)?.cost;
     return levels.some((level) => level > 0 && canPay(costOf(level + 1)));
@@ -586,12 +586,11 @@ export class CharData {
   static updatePhantom(card: PhantomCard): void {
     const skin = TemplateReader.getTemplateById('HeroSkin', num(card.heroSkinId));
     if (!skin) return;
-    // `mod` has the form "kind:id of the hero or troop type".
+    // `mod` has the form "kind:id of the hero or troop type". A skin for any hero has the id 0 and the job 0.
     const [kind, id] = skin.mod.split(':').map(Number);
-    const job = jobOfSkin(kind, id);
-    const listedKind = kind === SKIN_FOR_ANY_HERO ? HERO_SKIN : kind;
-    const cardsByJob = (CharData.m_mapphantomCards[listedKind] ??= {});
-    for (const listedJob of [job, ALL_JOBS]) (cardsByJob[listedJob] ??= []).push(card);
+    const isForHeroes = kind === HERO_SKIN || kind === SKIN_FOR_ANY_HERO;
+    const cardsByJob = (CharData.m_mapphantomCards[isForHeroes ? HERO_SKIN : kind] ??= {});
+    for (const job of [jobOfSkin(kind, id), ALL_JOBS]) (cardsByJob[job] ??= []).push(card);
   }
 
   /** Stores new and changed phantom cards. `usedUp` has the uids of cards that no longer exist. */

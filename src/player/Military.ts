@@ -226,17 +226,17 @@ export class Military extends Page<'Bag/Military'> {
   }
 
   /**
-   * Shows the skill of the selected rank. When the page opens, a rank without a skill shows that of the nearest lower
-   * rank.
+   * Shows the skill of the selected rank. If the rank has none, the skill shown before stays. When the page opens, there
+   * is none yet: then the nearest lower rank with a skill counts.
    */
   updateSkillInfo(isOpening = false): void {
     const { view } = this;
     const selectedRank = view.getChild('lst_military').selectedIndex + 1;
-    const shownRank = isOpening ? nearestRankWithSkill(selectedRank) : selectedRank;
-    const row = rankRow(firstRowOf(shownRank));
+    const rank = isOpening ? nearestRankWithSkill(selectedRank) : selectedRank;
+    const row = rankRow(firstRowOf(rank));
     if (!row?.skill) return;
     const skill = TemplateReader.getTemplateById('Skill', row.skill);
-    const isReached = this.rowId >= firstRowOf(selectedRank);
+    const isReached = this.rowId >= firstRowOf(rank);
     view.setPage('c_lock', !isReached);
     view.getChild('title_skill').text = TemplateReader.getLanguageById2(SKILL_TEXT, skill?.name, row.name);
     view.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skill?.icon || row.skill);
@@ -294,16 +294,18 @@ export class Military extends Page<'Bag/Military'> {
   showAttrUpdate({ lastTemID, lastExp, curTemID, curExp }: MilitaryChange): void {
     const isNewStar = lastTemID !== curTemID;
     if (isNewStar) {
-      floatLines(propChanges(rankProps(lastTemID, lastExp), rankProps(curTemID, 0)));
+      // A new star begins without experience.
+      const [before, now] = [rankProps(lastTemID, lastExp), rankProps(curTemID, 0)];
+      floatLines(propChanges(before, now));
       return;
     }
     const row = rankRow(curTemID);
-    // Can be 2: by luck, a payment counts twice.
-    const payments = MilitaryLogic.inst.steps(row?.upCost, Math.max(curExp - lastExp, 0));
-    const added = readProps(row?.add_range).map((prop) => ({
-      ...prop,
-      share: prop.share * payments,
-      flat: prop.flat * payments,
+    // By luck, one payment counts twice.
+    const countedPayments = MilitaryLogic.inst.steps(row?.upCost, Math.max(curExp - lastExp, 0));
+    const added = readProps(row?.add_range).map((perPayment) => ({
+      ...perPayment,
+      share: perPayment.share * countedPayments,
+      flat: perPayment.flat * countedPayments,
     }));
     floatLines(propChanges([], added));
   }

@@ -156,9 +156,8 @@ export class PlayerHeadLogic {
     const logic = PlayerHeadLogic;
     const { hotfixPatching: isLoading, updateVersion: loadingVersion } = logic;
     logic.hotfix_current_version = Math.max(logic.hotfix_current_version, ResConfig.CURR_VERSION);
-    // The version that the window is loading at the moment must not be loaded again.
-    const newest = Math.max(logic.hotfix_current_version, isLoading ? loadingVersion : 0);
-    const missingVersions = versionsOf(upgrade).filter((version) => version > newest);
+    const newestLoadedOrLoading = Math.max(logic.hotfix_current_version, isLoading ? loadingVersion : 0);
+    const missingVersions = versionsOf(upgrade).filter((version) => version > newestLoadedOrLoading);
     logic.hotfixArr = [...new Set([...logic.hotfixArr, ...missingVersions])].sort((a, b) => a - b);
     // A window that is already loading continues with the added versions.
     if (missingVersions.length && !isLoading) ask(NEW_TABLES_TEXT, logic.updateBagin, UPDATE_NOW_TEXT);

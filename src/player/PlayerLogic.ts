@@ -58,18 +58,28 @@ const FIELD_MAP_IS_OPEN = 0;
 const FIELD_MAP_OPENS_AFTER_MS = 2000;
 const POWER_SHOWN_AFTER_MS = 100;
 const BATTLES_PER_TEST = 10;
+/** Value of `wushengResType` after which the next message about the war god opens no window. */
+const OPENS_NO_WINDOW = WarGodRequest.UPGRADE;
 /** Value of `SelectedResIdx` in the window `RMAP_SHOW_EXPLORE` while it searches for monsters. */
 const MONSTERS = 0;
 
 /**
- * Whether a message with marks contains the results of a test instead. In debug mode 3, developers can let the server
- * run the same battle ten times.
+ * Whether a message contains the results of a test instead of marks. In debug mode 3, developers can set the mark
+ * `testBat10`: the server then runs the same battle ten times and replies with ten results.
  */
 const isBattleTest = (marks: Record<string, string>): boolean =>
   GameConfig.debugMsg === 3 && !!hostPage.testBat10 && marks.testBat0 !== undefined;
 
 function logBattleTest(results: Record<string, string>): void {
   for (let i = 0; i < BATTLES_PER_TEST; i++) console.log(i + 1, results[`testBat${i}`]);
+}
+
+/** Shows a message for each task of an office that is done in `newState`, but was not yet done in `oldState`. */
+function announceDoneTasks(oldState: FuncMiss, newState: Messages['ProtoPlayer.PlayerFuncMiss']): void {
+  for (const [id, newTasks] of Object.entries(newState.miss)) {
+    const oldTasks = oldState.procs.get(Number(id)) ?? new FuncMissProc();
+    oldTasks.MissAchieveTips(newTasks, Number(id));
+  }
 }
 
 const currentScene = (): SceneType | 0 => ManageBasis.SceneManage?.CurrSceneID ?? 0;
@@ -297,31 +307,30 @@ export class PlayerLogic {
 
   /** Stores counters of what the player has done, and the progress of missions. Only changed entries arrive. */
   static recvPlayerAccumulateDt(reply: Get<'ProtoPlayer_PlayerAccumulateReq'>): void {
-    const { data: total, scdata: parts, muldata: others, funcMiss: missionsByFeature } = reply;
-    for (const [type, count] of Object.entries(total?.scdata ?? {}))
-      PlayerLogic.accumulateDt[Number(type)] = num(count);
-    // Some counters also have parts, such as the victories in each game mode.
-    for (const [type, { scdata: counts }] of Object.entries(parts)) {
-      const storedCounts = (PlayerLogic.accumulateScDt[Number(type)] ??= {});
-      for (const [part, count] of Object.entries(counts)) storedCounts[Number(part)] = num(count);
-    }
-    for (const [key, count] of Object.entries(others)) PlayerLogic.accumulateMulDt[key] = num(count);
-    for (const [feature, missions] of Object.entries(missionsByFeature)) PlayerLogic.updateMissions(feature, missions);
+    PlayerLogic.storeCounters(reply);
+    for (const [feature, missions] of Object.entries(reply.funcMiss)) PlayerLogic.updateMissions(feature, missions);
     // From now on, `updateMissions` announces tasks that are done.
     PlayerLogic.isInitAccumulate = false;
   }
 
-  /** Stores the missions of a game feature. A message appears for each task that the player has done for an office. */
+  /** Stores the changed counters. Some also have parts, such as the victories in each game mode. */
+  private static storeCounters(reply: Get<'ProtoPlayer_PlayerAccumulateReq'>): void {
+    const { data: counters, scdata: countersWithParts, muldata: namedCounters } = reply;
+    for (const [type, count] of Object.entries(counters?.scdata ?? {}))
+      PlayerLogic.accumulateDt[Number(type)] = num(count);
+    for (const [type, { scdata: parts }] of Object.entries(countersWithParts)) {
+      const storedParts = (PlayerLogic.accumulateScDt[Number(type)] ??= {});
+      for (const [part, count] of Object.entries(parts)) storedParts[Number(part)] = num(count);
+    }
+    for (const [name, count] of Object.entries(namedCounters)) PlayerLogic.accumulateMulDt[name] = num(count);
+  }
+
+  /** Stores the missions of a game feature, and updates the windows that show them. */
   private static updateMissions(feature: string, newState: Messages['ProtoPlayer.PlayerFuncMiss']): void {
     const missions = (PlayerLogic.funcMissDt[feature] ??= new FuncMiss());
-    const { isInitAccumulate: isFirstState } = PlayerLogic;
     // The first state after the login contains tasks that were done long ago.
-    if (feature === OFFICER_MISSIONS && !isFirstState) {
-      for (const [id, tasks] of Object.entries(newState.miss)) {
-        const oldTasks = missions.procs.get(Number(id)) ?? new FuncMissProc();
-        oldTasks.MissAchieveTips(tasks, Number(id));
-      }
-    }
+    const hasNews = !PlayerLogic.isInitAccumulate;
+    if (feature === OFFICER_MISSIONS && hasNews) announceDoneTasks(missions, newState);
     missions.update(newState);
     if (feature === OFFICER_MISSIONS) GameEventManager.event(GameEventType.CITY_OFFICER_MISS_UODATA);
     if (feature === KING_MISSIONS) GameEventManager.event(GameEventType.KING_MISSION_UPDATE);
@@ -349,10 +358,11 @@ export class PlayerLogic {
     };
     for (const [kind, products] of Object.entries(reply.map))
       productsByKind[Number(kind) as ColorGoldSwitchType] = products.split(',');
-    if (reply.open) {
-      // With `iosVerify` (an app store reviews the game), all prices would stay in money.
+    const costsAlwaysColorGold = reply.open;
+    if (costsAlwaysColorGold) {
+      // While `iosVerify` is set, `isColorGoldSwitch` leaves all prices in money.
       GameConfig.iosVerify = false;
-      // All other products cost colour gold, too. The server does not list them.
+      // For `isColorGoldSwitch`, an empty list means all products that are neither `R2C` nor `C2G`.
       productsByKind[ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT] = [];
     }
     CharData.m_mapColorGoldSwitch = productsByKind;
@@ -374,20 +384,21 @@ export class PlayerLogic {
   static recvPlayerComRwdSign({ cover: kind, signMap: marks }: Get<'ProtoPlayer_PlayerGetComRwdSignReq'>): void {
     if (kind === NO_MARKS) return;
     if (isBattleTest(marks)) {
+      // For developers only.
       logBattleTest(marks);
       return;
     }
-    const isClaim = kind === NEW_MARKS;
     if (kind === ALL_MARKS) CharData.comRwdSignMap = {};
     const storedMarks = (CharData.comRwdSignMap ??= {});
+    const hasClaimed = kind === NEW_MARKS;
     for (const [key, value] of Object.entries(marks)) {
       storedMarks[key] = value;
-      if (isClaim) PlayerLogic.showRewardOfMark(key, value);
+      if (hasClaimed) PlayerLogic.showRewardOfMark(key, value);
     }
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetComRwdSignReq, []);
-    // Updates the activity with the recruitment passes, whose reward is claimed now.
-    const hasPassesReward = isClaim && Object.hasOwn(marks, PASSES_REWARD_MARK);
-    if (hasPassesReward) GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
+    const hasClaimedPassesReward = hasClaimed && Object.hasOwn(marks, PASSES_REWARD_MARK);
+    // The window with the recruitment passes is drawn again.
+    if (hasClaimedPassesReward) GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 
   /** Shows the reward that the player has claimed with a mark. Most marks have none. */
@@ -481,8 +492,8 @@ export class PlayerLogic {
   }
 
   /**
-   * Stores the state of the war god. The server also sends it without a request, whenever the player's power changes:
-   * then no window opens.
+   * Stores the state of the war god, and opens or draws the window for which it was requested. The server also sends the
+   * state without a request, whenever the player's power changes.
    */
   static recvWuShengUpgrade(reply: Get<'ProtoPlayer_PlayerWushengUpgradeReq'>): void {
     CharData.wushengLv = reply.wushengLv;
@@ -490,11 +501,10 @@ export class PlayerLogic {
     CharData.totalwushengPower = num(reply.totalPower);
     CharData.m_openPower = reply.openPower;
     GameEventManager.event(GameEventType.HERO_WUSHENG_UPDATE);
-    if (PlayerLogic.wushengResType === WarGodRequest.OPEN_WINDOW) openPanel(PanelManageIdx.HERO_WUSHENG);
-    else if (PlayerLogic.wushengResType === WarGodRequest.REFRESH_PAGE)
-      GameEventManager.eventMsg(API.ProtoPlayer_PlayerWushengUpgradeReq);
-    // No window opens for the next message, unless the client requests it.
-    PlayerLogic.wushengResType = WarGodRequest.UPGRADE;
+    const { wushengResType: purpose } = PlayerLogic;
+    if (purpose === WarGodRequest.OPEN_WINDOW) openPanel(PanelManageIdx.HERO_WUSHENG);
+    if (purpose === WarGodRequest.REFRESH_PAGE) GameEventManager.eventMsg(API.ProtoPlayer_PlayerWushengUpgradeReq);
+    PlayerLogic.wushengResType = OPENS_NO_WINDOW;
   }
 
   static recvChangeMount(reply: Get<'ProtoPlayer_PlayerChangeMountReq'>): void {

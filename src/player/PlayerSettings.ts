@@ -10,6 +10,7 @@ import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import type { PointerInfo } from '../engine/Input';
+import { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CharData } from './CharData';
@@ -101,15 +102,13 @@ export class PlayerSettings {
   }
 
   /** Whether a switch is on. The server stores some switches, the device all others. */
-  getBtnStatus({ saveData, data }: Row): boolean {
+  getBtnStatus({ saveData: key, data: operation }: Row): boolean {
     const { settingArray } = PlayerHeadLogic;
-    const key = saveData ?? '';
-    const stored = key ? GameLocalStorage.getItem(key) : null;
     // Music and sound are on until the player turns them off.
-    if (key === 'music' || key === 'sound') return stored !== OFF;
-    if (data === 'changeHideVip') return settingArray[ServerSetting.hideVip] === SWITCHED_ON;
-    if (data === 'changeOccupied') return settingArray[ServerSetting.defaultQHType] === SWITCHED_ON;
-    return stored === ON;
+    if (key === 'music' || key === 'sound') return GameLocalStorage.getItem(key) !== OFF;
+    if (operation === 'changeHideVip') return settingArray[ServerSetting.hideVip] === SWITCHED_ON;
+    if (operation === 'changeOccupied') return settingArray[ServerSetting.defaultQHType] === SWITCHED_ON;
+    return !!key && GameLocalStorage.getItem(key) === ON;
   }
 
   // Functions that the table rows name in `data`
@@ -154,10 +153,12 @@ export class PlayerSettings {
     slider.min = least / 100;
     slider.max = most / 100;
     // While the potions are off, the server has no limit: show the one that the player chose last.
-    const lastLimit = Number(GameLocalStorage.getItem(POTION_KEY) ?? FIRST_LIMIT);
-    slider.value = limit > SWITCHED_OFF ? limit / 100 : lastLimit;
+    const hasLimit = limit > SWITCHED_OFF;
+    const lastPercent = Number(GameLocalStorage.getItem(POTION_KEY) ?? FIRST_LIMIT);
+    slider.value = hasLimit ? limit / 100 : lastPercent;
     const drinkSwitch = item.getChild('com_site1').getChild('btn_music');
-    drinkSwitch.selected = limit !== SWITCHED_OFF;
+    const arePotionsOff = limit === SWITCHED_OFF;
+    drinkSwitch.selected = !arePotionsOff;
     const defeatSwitch = item.getChild('com_site2').getChild('btn_music');
     defeatSwitch.selected = settingArray[ServerSetting.useBloodBottleType] === SWITCHED_ON;
     this.listenToPotions(item);
@@ -181,14 +182,17 @@ export class PlayerSettings {
       redraw();
       this.autoDrink(drinkSwitch.selected, slider.value, defeatSwitch.selected);
     });
-    defeatSwitch.onClick(this, () => {
-      const isLocked = defeatSwitch.grayed;
-      // The tap has already changed the switch: change it back.
-      if (isLocked) defeatSwitch.selected = !defeatSwitch.selected;
-      this.onClickDead(isLocked, defeatSwitch.selected);
-    });
+    defeatSwitch.onClick(this, () => this.defeatSwitchTapped(defeatSwitch));
     slider.on('change', this, redraw);
     slider.on('release', this, () => this.saveLimit(slider.value, drinkSwitch.selected));
+  }
+
+  /** Called after each tap on the switch, which is grey while potions are off and must then stay as it was. */
+  private defeatSwitchTapped(defeatSwitch: UiButton): void {
+    const isLocked = defeatSwitch.grayed;
+    // The tap has already changed the switch: change it back.
+    if (isLocked) defeatSwitch.selected = !defeatSwitch.selected;
+    this.onClickDead(isLocked, defeatSwitch.selected);
   }
 
   /** Saves below which health in per cent teams drink potions. While potions are off, only this device needs the limit. */

@@ -74,6 +74,10 @@ function bonusHero(id: number, keys: readonly string[]): BonusHero | null {
     : { id, isOwned: false, value: bonusAtLevelOne(skills, keys), skill: skills[skills.length - 1] };
 }
 
+/** Whether one of the player's heroes has learned at least one interior skill that raises an attribute in `keys`. */
+const hasLearnedBonus = (id: number, keys: readonly string[]): boolean =>
+  HeroData.getHeroAffairsSkill(id).some(({ skillID, skillLevel }) => skillLevel > 0 && bonusOf(skillID, keys));
+
 const presentBonus = ({ attributes }: HeroDataClass, keys: readonly string[]): number =>
   keys.reduce((sum, key) => sum + (attributes[key] || 0), 0);
 
@@ -122,9 +126,7 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
   /** Draws a hero with his bonus. A tap opens the hero's window, where the player can learn the skill. */
   private drawHero(index: number, item: UiOf<'Common/Win2_Heroadd.list_hero_item'>): void {
     const { id, isOwned, value, skill } = this.heroes[index];
-    const hasLearned =
-      isOwned &&
-      HeroData.getHeroAffairsSkill(id).some(({ skillID, skillLevel }) => skillLevel > 0 && bonusOf(skillID, this.keys));
+    const hasLearned = isOwned && hasLearnedBonus(id, this.keys);
     ComSlot.setComSlot(item.getChild('btn_hero'), `${GameDataConfig.COST_TYPE_HERO}:${id}`).setOnClick(false);
     item.setPage('active', isOwned ? Owned.YES : Owned.NO);
     item.setPage('c_skill', hasLearned ? Bonus.COUNTS : Bonus.MISSING);

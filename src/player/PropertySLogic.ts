@@ -150,11 +150,11 @@ export class PropertySLogic {
    */
   static getMinisterAttr(typeKey: string, objectKey: string): number {
     const frame = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
-    // The table has the keys with or without the ending "Per".
+    // The table has entries such as "m_500_0", without the ending "Per", and "mPer_500_1", with the ending.
     const isWanted = ({ key, share, flat }: Prop) => {
       const isWithoutEnding = [typeKey, objectKey].includes(key + PERCENT);
       if (isWithoutEnding) return share > 0;
-      // "mPer" counts only if the entry has a fixed value too.
+      // With the ending, an entry for all resources counts only if its last number is not 0.
       return key === objectKey || (key === typeKey && flat > 0);
     };
     return readProps(frame?.props)
@@ -172,21 +172,20 @@ export class PropertySLogic {
     return value / 10000;
   }
 
-  /**
-   * Reads "1:key_share_flat,…|2:…"; shares are in ten-thousandths. Attributes after "2:" are from the table
-   * `PropertyS`, all others from `Property`.
-   */
+  /** Reads "1:key_share_flat,…|2:…". Keys after "2:" are from the table `PropertyS`, all others from `Property`. */
   static formatString(text: string): PropertyEntry[] {
     return splitList(text, '|').flatMap((group) => {
       const [, table, attributes] = /^(?:([12]):)?(.*)$/.exec(group)!;
-      return readProps(attributes).map(({ key, share, flat }) => ({
+      return readProps(attributes).map(({ key, share: tenThousandths, flat }) => ({
         type: key,
-        proportionValue: share,
+        proportionValue: tenThousandths,
         fixedValue: flat,
         temName: table === '2' ? ('PropertyS' as const) : ('Property' as const),
         typeName: TemplateReader.getPropertyToName(key),
-        proValue_B: share / 100,
-        proValue_W: share / 10000,
+        // In per cent.
+        proValue_B: tenThousandths / 100,
+        // As a fraction.
+        proValue_W: tenThousandths / 10000,
       }));
     });
   }

@@ -17,24 +17,28 @@ const MINISTER_TEXT = 601454;
 const BUILDINGS_TEXT = 709068;
 const { PROPERTY_VALUE_TYPE_PERCENTAGE: PER } = GameDataConfig;
 
-/** The bonus from the levels of the city's buildings, in ten-thousandths. */
+/** Converts ten-thousandths, which the server and the tables have. */
+const toPercent = (tenThousandths: number): number => PropertySLogic.getPercentage(tenThousandths);
+
+/** The bonus from the levels of the city's buildings, in per cent. */
 function fromBuildings(keys: readonly string[]): number {
   const attributes = BuildData.instance
     .getLandList()
     .flatMap(({ id, level }) => Object.values(decodeLevel(id, level).propertys));
   const wanted = attributes.filter(({ type }) => keys.includes(type + PER));
-  return wanted.reduce((sum, { percentageValue }) => sum + percentageValue, 0);
+  return toPercent(wanted.reduce((sum, { percentageValue }) => sum + percentageValue, 0));
 }
 
-/** The bonus from the player's equipment, as a fraction. Equipment has the keys without the ending for percentages. */
+/** The bonus from the player's equipment, in per cent. Equipment has fractions, and keys without the ending "Per". */
 function fromEquipment(keys: readonly string[]): number {
-  return keys.reduce((sum, key) => sum + (EquipData.inst.getEquipProp(key.replaceAll(PER, ''))?.Per ?? 0), 0);
+  const fractionOf = (key: string) => EquipData.inst.getEquipProp(key.replaceAll(PER, ''))?.Per ?? 0;
+  return ceilSafe(100 * keys.reduce((sum, key) => sum + fractionOf(key), 0));
 }
 
-/** The sum of these attributes in all maps. */
-function sumOf(maps: Record<string, Record<string, number>>, keys: readonly string[]): number {
-  const sumIn = (map: Record<string, number>) => keys.reduce((sum, key) => sum + (map[key] ?? 0), 0);
-  return Object.values(maps).reduce((sum, map) => sum + sumIn(map), 0);
+/** The bonus from all technologies, of the player or of his legion, in per cent. */
+function fromTechnologies(technologies: Record<string, Record<string, number>>, keys: readonly string[]): number {
+  const sumIn = (attributes: Record<string, number>) => keys.reduce((sum, key) => sum + (attributes[key] ?? 0), 0);
+  return toPercent(Object.values(technologies).reduce((sum, attributes) => sum + sumIn(attributes), 0));
 }
 
 /**
@@ -47,17 +51,15 @@ export function bonusSources(
   fromHeroes: number,
 ): [name: TextId, percent: number][] {
   const keys = [keyOfAll, keyOfOne].filter(Boolean);
-  const { getPercentage: toPercent } = PropertySLogic;
   const { mapTech, mapFaction } = PropertySLogic.data;
   const legionJob = PropertySLogic.getLegionJobAttr(keyOfOne);
   const minister = PropertySLogic.getMinisterAttr(keyOfAll, keyOfOne);
   const sources: [TextId, number][] = [
-    [TECHNOLOGY_TEXT, toPercent(sumOf(mapTech, keys))],
-    [BUILDINGS_TEXT, toPercent(fromBuildings(keys))],
-    // Equipment has fractions, all other sources have ten-thousandths.
-    [EQUIPMENT_TEXT, ceilSafe(100 * fromEquipment(keys))],
+    [TECHNOLOGY_TEXT, fromTechnologies(mapTech, keys)],
+    [BUILDINGS_TEXT, fromBuildings(keys)],
+    [EQUIPMENT_TEXT, fromEquipment(keys)],
     [HEROES_TEXT, toPercent(fromHeroes)],
-    [LEGION_TEXT, LegionData.isHaveLegion() ? toPercent(sumOf(mapFaction, keys)) : 0],
+    [LEGION_TEXT, LegionData.isHaveLegion() ? fromTechnologies(mapFaction, keys) : 0],
   ];
   // Few players have a position in a legion or at court, so these rows are left out without a bonus.
   if (legionJob > 0) sources.push([LEGION_JOB_TEXT, toPercent(legionJob)]);

@@ -165,8 +165,9 @@ function typeOf(name: string): MessageType {
  * - "4names%us": a map with the kind of its keys (u) and of its values (s).
  */
 function parseField(text: string): Field {
-  const parts = /^(\d+)(\w+)(?:([=*])(!?)|%(.))(.)(.*)$/.exec(text)!;
-  const [, number, name, sign, playerMark, keyLetter, letter, typeName] = parts;
+  const format =
+    /^(?<number>\d+)(?<name>\w+)(?:(?<sign>[=*])(?<playerMark>!?)|%(?<keyLetter>.))(?<letter>.)(?<typeName>.*)$/;
+  const { number, name, sign, playerMark, keyLetter, letter, typeName } = format.exec(text)!.groups!;
   const kind = KINDS.indexOf(letter) as Kind;
   const isMap = !!keyLetter;
   const shape = isMap ? Shape.MAP : sign === '*' ? Shape.LIST : Shape.SINGLE;

@@ -165,17 +165,18 @@ function read32(end: number): number {
 function read64(end: number, signed: boolean): bigint {
   let low = 0;
   let high = 0;
-  for (let i = 0; i < 10; i++) {
+  for (let place = 0; place < 70; place += 7) {
     const byte = at < end ? bytes[at++] : failCutOff();
     const bits = byte & 0x7f;
-    if (i < 4) low |= bits << (7 * i);
-    else if (i === 4) {
+    if (place < 28) low |= bits << place;
+    else if (place === 28) {
       // The fifth byte belongs to both halves.
       low |= bits << 28;
       high = bits >>> 4;
-    } else high |= bits << (7 * i - 32);
+    } else high |= bits << (place - 32);
     const isLast = byte < 0x80;
-    if (isLast) return joinHalves(signed ? high | 0 : high >>> 0, low >>> 0);
+    // Bit operations make both halves signed; `>>> 0` makes them unsigned.
+    if (isLast) return joinHalves(signed ? high : high >>> 0, low >>> 0);
   }
   throw new DecodeError('a number has too many bytes');
 }

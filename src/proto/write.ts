@@ -73,18 +73,19 @@ export function finish(place: number): void {
   else insertLongLength(place, length);
 }
 
-/** Moves the content to make room for a length of several bytes, and writes this length in front of it. */
+/** Writes a length of several bytes. `begin` has reserved only one, so the content after it moves first. */
 function insertLongLength(place: number, length: number): void {
   let extraBytes = 0;
   for (let remaining = length >>> 7; remaining; remaining >>>= 7) extraBytes++;
   if (messageEnd + extraBytes > out.length) grow(extraBytes);
-  const start = messageStart + place;
-  out.copyWithin(start + 1 + extraBytes, start + 1, messageEnd);
-  const end = messageEnd + extraBytes;
-  // `writeVarint` writes at `messageEnd`.
-  messageEnd = start;
+  const lengthStart = messageStart + place;
+  const contentStart = lengthStart + 1;
+  out.copyWithin(contentStart + extraBytes, contentStart, messageEnd);
+  const newMessageEnd = messageEnd + extraBytes;
+  // `writeVarint` always writes at `messageEnd`, so that moves to the length for a moment.
+  messageEnd = lengthStart;
   writeVarint(length);
-  messageEnd = end;
+  messageEnd = newMessageEnd;
 }
 
 /** Writes a number below 2^32. */
