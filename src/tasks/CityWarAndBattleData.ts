@@ -48,21 +48,24 @@ export class CityWarAndBattleData {
   }
 
   /** Opens the ranking by today's kills, which the server has sent. */
-  upDate({ type, dayMissRank }: Reply<'ProtoMission_MissionGetDayMissRankReq'>): void {
+  upDate({ type, dayMissRank: places }: Reply<'ProtoMission_MissionGetDayMissRankReq'>): void {
+    // `ranking` is the field of this class for the kind of kills.
     const { ranking, killsText, titleText, award } = KILL_TASKS[type as KillKind];
-    this[ranking] = dayMissRank;
+    this[ranking] = places;
     const text = (id: TextId) => TemplateReader.getLanguageById(id);
     const rankTitle = text(Text.RANK) + (type === KillKind.FIELD_MAP ? text(ON_FIELD_MAP_TEXT) : '');
+    const rows = places.map(({ playerName, killNum, rank }) =>
+      Object.assign(new CommonRankingItem(), {
+        aryParam: [playerName, String(killNum), TemplateReader.getRankAward(award, rank)],
+      }),
+    );
+    const { rank: ownRank } = this;
     openPanel(
       PanelManageIdx.COMMON_RANKING,
       {
         aryTitle: [rankTitle, text(Text.NAME), text(killsText), text(REWARDS_TEXT)],
-        aryItem: dayMissRank.map(({ playerName, killNum, rank }) =>
-          Object.assign(new CommonRankingItem(), {
-            aryParam: [playerName, String(killNum), TemplateReader.getRankAward(award, rank)],
-          }),
-        ),
-        nOwnRank: this.rank,
+        aryItem: rows,
+        nOwnRank: ownRank,
       },
       Callback.of(null, (window: QF_Window | null) => window?.setTitle({ nLanguageID: titleText })),
     );

@@ -14,6 +14,15 @@ import { ComponentBasis } from '../ui/framework/ComponentBasis';
 
 const PROSPERITY_KIND = 96;
 
+/** Whether the city needs more points before its prosperity can reach the next level. */
+function lacksProsperityPoints(): boolean {
+  const { CharData } = ManageBasis;
+  const level = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV);
+  const points = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP);
+  const nextLevel = TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, level + 1);
+  return !!nextLevel && points < nextLevel.needboom;
+}
+
 /** Leads the player to what a main mission asks for, and tells whether missions are accomplished or claimable. */
 export class GuideMissionData {
   /**
@@ -31,19 +40,14 @@ export class GuideMissionData {
   }
 
   /**
-   * Handles missions that raise the prosperity of the city, and returns false for all others. The player is led to the
-   * building queue while he lacks points for the next level, otherwise to the window that raises it.
+   * Leads the player to a mission that raises the prosperity of his city: to the building queue while he lacks points for
+   * the next level, otherwise to the window that raises it. Returns whether the tap was handled here.
    */
   static turnToCheck(row: GuideMissionRow): boolean {
-    // `Jump` ignores repeated taps, so this function ignores them too.
+    // A repeated tap does nothing: `goToMission` passes it to `Jump`, which ignores it.
     if (kindOf(row) !== PROSPERITY_KIND || isRepeatedTap()) return false;
-    const { CharData } = ManageBasis;
-    const prosperityLevel = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV);
-    const prosperityPoints = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP);
-    const nextLevel = TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, prosperityLevel + 1);
-    const lacksPoints = !!nextLevel && prosperityPoints < nextLevel.needboom;
-    const showWay = lacksPoints ? GuideMissionData.showBuildQueue : GuideMissionData.showProsperity;
-    // Waits for `Jump`, which `goToMission` calls next and which may close the open panels.
+    const showWay = lacksProsperityPoints() ? GuideMissionData.showBuildQueue : GuideMissionData.showProsperity;
+    // Waits until `goToMission` has closed the open panels.
     inCity(() => timer.callLater(GuideMissionData, showWay));
     return true;
   }

@@ -245,24 +245,29 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     this.eventMissionUpdate();
   }
 
-  /**
-   * Shows the claimed rewards. Those of the last mission appear in a window, and `checkShowBox` continues when the
-   * player has closed it. All others fly to the main interface.
-   */
+  /** Called when the player has claimed a mission: shows its rewards. */
   private showVisitAin(rewardText: string): void {
     const rewards = splitList(rewardText);
     const { rwdBtnBol: isClaimingFinal, m_curCom_Reward: iconOfReward } = this;
     this.m_curCom_Reward = null;
     if (isClaimingFinal && rewards.length) {
-      // The window still shows the last mission, which must not be claimed twice.
-      this.m_finalInfo = undefined;
-      showChapterRewards(rewards);
+      this.showFinalRewards(rewards);
       return;
     }
     this.rwdBtnBol = false;
     const isClaimedHere = GuideMissionLogic.getRewardsType === ClaimedIn.WINDOW;
     if (isClaimedHere && iconOfReward && canFly(rewards)) flyRewards(rewards, iconOfReward);
     this.eventMissionUpdate();
+  }
+
+  /**
+   * Lists the rewards of the chapter's last mission in a window. When the player has closed it, `checkShowBox` ends the
+   * claim and shows the next chapter.
+   */
+  private showFinalRewards(rewards: string[]): void {
+    // Until then, this window still shows the last mission, which must not be claimed twice.
+    this.m_finalInfo = undefined;
+    showChapterRewards(rewards);
   }
 
   /** Called when the player has closed the rewards of the last mission: shows the next chapter. */

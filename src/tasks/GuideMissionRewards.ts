@@ -41,17 +41,17 @@ enum BarStyle {
   CONTINUED,
 }
 
-/** The chapters with an award, in order, with their states. */
+/** The chapters with a big award, in order. Their states say which awards can be claimed. */
 function chaptersWithAward(): { row: GuideMissionRow; state: ChapterState }[] {
   const { arySatage: lastChapterFirst } = GuideMissionLogic;
   const chapters = [...(lastChapterFirst ?? [])].reverse();
   const currentChapter = GuideMissionLogic.currentChapter?.gp ?? 0;
   const claimedChapters = GuideMissionLogic.getMissionAryStage();
-  // The award of the current chapter can be claimed as soon as only the claim of its last mission is missing.
-  const lacksOnlyFinalClaim = GuideMissionLogic.isFinalUnlocked && isFinalClaimable();
+  // The player need not claim the last mission of the current chapter before its award.
+  const isCurrentAwardClaimable = GuideMissionLogic.isFinalUnlocked && isFinalClaimable();
   return chapters.map((row) => ({
     row,
-    state: chapterState(row.gp, currentChapter, claimedChapters, lacksOnlyFinalClaim),
+    state: chapterState(row.gp, currentChapter, claimedChapters, isCurrentAwardClaimable),
   }));
 }
 
@@ -121,16 +121,17 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   }
 
   /**
-   * Shows the group of the first award that the player has not claimed yet. The hero walks there, except when the
-   * window has just been opened (`isFirst`). After the last award of a group, an animation leads to the next group.
+   * Shows the five awards with the first one that the player has not claimed yet. The hero walks there, except when the
+   * window has just been opened (`isFirst`).
    */
   private showBar({ isFirst }: { isFirst: boolean }): void {
-    const lastIndex = this.currIdx;
+    const previousAward = this.currIdx;
     this.m_aryBar = chaptersWithAward();
     this.currIdx = startIndex(this.m_aryBar.map(({ state }) => state));
-    const hasAdvanced = !isFirst && this.currIdx !== lastIndex;
-    const wasLastOfGroup = (lastIndex + 1) % CHAPTERS_PER_GROUP === 0;
-    if (hasAdvanced && wasLastOfGroup) {
+    const hasAdvanced = !isFirst && this.currIdx !== previousAward;
+    const wasLastOfFive = (previousAward + 1) % CHAPTERS_PER_GROUP === 0;
+    if (hasAdvanced && wasLastOfFive) {
+      // Animates the change to the next five awards, and then calls this function again.
       this.playEnd();
       return;
     }

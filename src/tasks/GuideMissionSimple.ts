@@ -247,21 +247,14 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   /** Called every second. Shows a hand that points at the mission, unless a window is open or the tutorial is running. */
   private updateTime(): void {
     if (!this.mayShowHint()) return;
-    const hints = GuideWeak.inst;
-    const isShown = hints.isWeakGuid(HINT);
+    const isHandShown = GuideWeak.inst.isWeakGuid(HINT);
     if (!this.canDoMissionNow()) {
-      if (isShown) this.removeGuideWeak();
+      if (isHandShown) this.removeGuideWeak();
       return;
     }
-    const shouldShow = !isWindowOpen() && !SysGameConfig.GUIDE_ONGOING;
-    if (isShown && !shouldShow) {
-      resetIdle();
-      hints.removeWeakGuid(HINT);
-    } else if (!isShown && shouldShow) {
-      countIdleSecond();
-      hints.addWeakGuid(HINT);
-    }
-    GameEventManager.event(E.SHOW_GUIDE_HAND, shouldShow);
+    const shouldShowHand = !isWindowOpen() && !SysGameConfig.GUIDE_ONGOING;
+    if (shouldShowHand !== isHandShown) registerHand(shouldShowHand);
+    GameEventManager.event(E.SHOW_GUIDE_HAND, shouldShowHand);
     // Hides the hand again while buildings flicker because they can be harvested.
     this.inspectHarvestWeak();
   }
@@ -354,17 +347,15 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   }
 
   /**
-   * Shows the banner of the mission that was accomplished last. If the player can claim the mission now, also closes the
-   * panels that cover the mission bar, unless `closesPanels` is false.
+   * Shows the banner of the mission that was accomplished last, and closes the panels that cover the mission bar, so that
+   * the player can claim the mission there. After some kinds of missions the panels stay open (`closesPanels` false).
    */
   private onShowAchieve(closesPanels = true): void {
     const mission = this.m_objAchieve;
     this.m_objAchieve = null;
     if (!mission || !GuideMissionData.isClaimable(mission.defId)) return;
-    // The last mission of a chapter can be claimed only after the others.
-    const canClaimNow = !GuideMissionLogic.isFinal(mission.defId) || this.checkOtherFinish();
-    const shouldClosePanels = closesPanels && canClaimNow && mayClosePanels();
-    if (shouldClosePanels) this.closeAllPanels(mission.defId, this.lastPanelAtCompletion);
+    if (closesPanels && this.isClaimUnlocked(mission) && mayClosePanels())
+      this.closeAllPanels(mission.defId, this.lastPanelAtCompletion);
     openPanel(PanelManageIdx.COMMON_ACHIEVE, {
       tab: ComAchieveState.TASK,
       strTitle: GuideMissionLogic.getRow(mission.defId)?.describe ?? '',
@@ -378,6 +369,11 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     const mustWait = PanelManage.isShowingPrizes || Requests.isWaiting;
     if (mustWait) timer.once(MS_BETWEEN_CHECKS, this, this.closeAllPanels, [missionId, lastPanelAtCompletion]);
     else if (mayClosePanels() && !isPanelInUse(lastPanelAtCompletion)) PanelManage.hideAllNoMainUI();
+  }
+
+  /** The last mission of a chapter can be claimed only after the others. */
+  private isClaimUnlocked({ defId }: GuideMission): boolean {
+    return !GuideMissionLogic.isFinal(defId) || this.checkOtherFinish();
   }
 
   private checkOtherFinish(): boolean {
@@ -422,6 +418,17 @@ const isNoticeOpen = () =>
 function countIdleSecond(): void {
   if (ManageBasis.SceneManage.CurrSceneID === SceneType.HOME) CharData.m_nHomeNoOperTime++;
   else CharData.m_nWorldNoOperTime++;
+}
+
+/** Notes that the hand is shown or hidden now. */
+function registerHand(isShown: boolean): void {
+  if (isShown) {
+    countIdleSecond();
+    GuideWeak.inst.addWeakGuid(HINT);
+  } else {
+    resetIdle();
+    GuideWeak.inst.removeWeakGuid(HINT);
+  }
 }
 
 function resetIdle(): void {

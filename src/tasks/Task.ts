@@ -79,13 +79,14 @@ export class Task extends QF_Dialog<'Task/Task'> {
     const shownTab = this.m_nTaskType as Tab;
     const otherTabs = this.m_aryShowTaskType.filter((tab) => tab !== shownTab);
     // While the first page is loading, no tab is shown yet.
-    const isClosed = this.m_nTaskType !== NONE && !taskTabs[shownTab].isOpen();
-    if (!isClosed || !otherTabs.length) {
+    const isTabGone = this.m_nTaskType !== NONE && !taskTabs[shownTab].isOpen();
+    const mustSwitch = isTabGone && otherTabs.length > 0;
+    if (!mustSwitch) {
       this.drawTabs();
       return;
     }
     this.m_aryShowTaskType = otherTabs;
-    // The record was meant for the page that was open.
+    // The record with which the dialog was opened was meant for the old page.
     this.record = null;
     this.switchTab(otherTabs[0]);
   }

@@ -37,17 +37,28 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
     this.list.numItems = this.m_aryTaskData.length;
   }
 
-  /** Draws an achievement. If the player has reached several of the same kind, a second button claims them together. */
+  /** Draws an achievement with its progress, its rewards and its buttons. */
   protected override draw(index: number, item: TaskItem): void {
     const achievement = this.m_aryTaskData[index];
     const { nStatus, aryBindIds: claimedTogether, temMission: row } = achievement;
-    item.setPage('cState', claimedTogether.length > 1 && nStatus === CLAIMABLE);
+    const hasReachedSeveral = claimedTogether.length > 1 && nStatus === CLAIMABLE;
+    item.setPage('cState', hasReachedSeveral);
     const isForLegion = this.kind === AchievementOf.LEGION;
     item.getChild('lod_icon').url = isForLegion
       ? ResConfig.getLegionAchievementIconUrl(row.icon)
       : ResConfig.getTaskAchievementIconUrl(row.icon);
     drawTexts(item, row.name, progressText(achievement), row.desc);
     drawRewards(item, row.rewards);
+    this.drawButtons(achievement, item);
+    this.animateClaimed(achievement, item);
+  }
+
+  /**
+   * Draws the button that claims the achievement or leads to it, and "Claim all", which is only visible if the player has
+   * reached several achievements of the same kind.
+   */
+  private drawButtons(achievement: TaskData, item: TaskItem): void {
+    const { nStatus, temMission: row } = achievement;
     drawButton(item, nStatus);
     const claimButton = item.getChild('btn_ok');
     const claimAllButton = item.getChild('btn_receive');
@@ -58,7 +69,6 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
     claimButton.onClick(this, this.claimOrGo, [achievement]);
     claimAllButton.offAll(this);
     claimAllButton.onClick(this, this.claimAll, [achievement]);
-    this.animateClaimed(achievement, item);
   }
 
   private claimOrGo({ nID, nStatus, temMission }: TaskData): void {

@@ -40,6 +40,12 @@ const emptyLists = (): Record<number, TaskData[]> => ({
   [TaskType.ServerMission]: [],
 });
 
+/** Marks a task as claimed. The page that shows the task then animates its rewards. */
+function markClaimed(task: TaskData): void {
+  task.nStatus = TAKEN;
+  task.nShowRewdrdTime = 0;
+}
+
 /** The player's tasks and achievements, and his rewards for today's kills. */
 export class TaskLogic {
   static m_mapTask = emptyLists();
@@ -133,21 +139,17 @@ export class TaskLogic {
   }
 
   /**
-   * Removes a claimed task, but not before its rewards were shown. Called at the claim, and again when a page has
-   * animated the rewards. With `getall` 1, a window shows the rewards at the claim.
+   * Called when the player claims a task: only marks it as claimed, so that a page can animate its rewards. Called again
+   * after that animation: removes the task. Tasks claimed together (`getall` 1) have no animation, and are removed at once.
    */
   static removeTask(type: number, missionId: number, getall = 0): void {
     const task = TaskLogic.getTaskData(type, missionId);
     if (!task) return;
     const isMarked = task.nStatus === TAKEN;
-    // `nShowRewdrdTime` is set when a page animates the rewards.
-    const areRewardsShown = getall === 1 || (isMarked && task.nShowRewdrdTime > 0);
-    if (areRewardsShown) TaskLogic.m_mapTask[type] = TaskLogic.m_mapTask[type].filter((other) => other !== task);
-    else if (!isMarked) {
-      // The page sees the mark, and animates the rewards.
-      task.nStatus = TAKEN;
-      task.nShowRewdrdTime = 0;
-    }
+    const wasAnimated = isMarked && task.nShowRewdrdTime > 0;
+    if (getall === 1 || wasAnimated)
+      TaskLogic.m_mapTask[type] = TaskLogic.m_mapTask[type].filter((other) => other !== task);
+    else if (!isMarked) markClaimed(task);
   }
 
   // Claiming rewards

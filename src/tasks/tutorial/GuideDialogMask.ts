@@ -12,7 +12,7 @@ import { UiPackage } from '../../engine/ui/UiPackage';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { GuideDialogMaskData } from './GuideDialogMaskData';
 import { FIRST_SKIPPABLE_STEP } from './starts';
-import { FIELD } from './targets';
+import { FIELD, localMiddleOf } from './targets';
 
 /** Number of taps on the hidden button `btn_jumpG` that skip the lesson. */
 const TAPS_TO_SKIP = 10;
@@ -119,17 +119,10 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
 
   /** The area around the centre of the target that stays bright, in coordinates of this window. */
   private holeFor(target: UiObject): Rect {
-    const { width, height } = HOLE_SIZES[target.name] ?? (isBuilding(target) ? BUILDING_HOLE_SIZE : target);
-    const [pivotX, pivotY] = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
-    const left = target.width * (0.5 - pivotX) - width / 2;
-    const top = target.height * (0.5 - pivotY) - height / 2;
-    const area = this.toLocal(target, { x: left, y: top, width, height });
-    return {
-      x: area.x - HOLE_MARGIN,
-      y: area.y - HOLE_MARGIN,
-      width: area.width + 2 * HOLE_MARGIN,
-      height: area.height + 2 * HOLE_MARGIN,
-    };
+    const { width, height } = holeSize(target);
+    const centre = localMiddleOf(target);
+    const area = this.toLocal(target, { x: centre.x - width / 2, y: centre.y - height / 2, width, height });
+    return widened(area, HOLE_MARGIN);
   }
 
   /** Converts an area of `object` to the coordinates of this window. */
@@ -151,12 +144,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     const { view, touchArea } = this;
     const { x, y, width, height } = hole;
     placeAt(view.getChild('window'), hole);
-    placeAt(touchArea, {
-      x: x - TOUCH_MARGIN,
-      y: y - TOUCH_MARGIN,
-      width: width + 2 * TOUCH_MARGIN,
-      height: height + 2 * TOUCH_MARGIN,
-    });
+    placeAt(touchArea, widened(hole, TOUCH_MARGIN));
     view.getChild('btn_jumpG').x = x;
     const [right, bottom] = [x + width, y + height];
     const darkAreas = view.getChild('img_markBg');
@@ -242,6 +230,19 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
 }
 
 const isBuilding = (target: UiObject) => !!target.parent?.name.startsWith('NAME_BUILD_');
+
+/** Size of the hole for a target: usually that of the target itself. */
+function holeSize(target: UiObject): { width: number; height: number } {
+  return HOLE_SIZES[target.name] ?? (isBuilding(target) ? BUILDING_HOLE_SIZE : target);
+}
+
+/** An area that is larger by `margin` on each side. */
+const widened = ({ x, y, width, height }: Rect, margin: number): Rect => ({
+  x: x - margin,
+  y: y - margin,
+  width: width + 2 * margin,
+  height: height + 2 * margin,
+});
 
 function placeAt(object: UiObject, { x, y, width, height }: Rect): void {
   object.setXY(x, y);

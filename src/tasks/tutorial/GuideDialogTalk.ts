@@ -109,16 +109,19 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
   /** Shows the speaker on his side and dims the hero on the other side. */
   private showSpeaker(): void {
     const { side, heroid } = this.record;
-    if (side >= Side.NOBODY) {
+    const hasNoSpeaker = side >= Side.NOBODY;
+    if (hasNoSpeaker) {
       this.removeFigure(Side.LEFT);
       this.removeFigure(Side.RIGHT);
       return;
     }
     const speakerSide: HeroSide = side === Side.LEFT ? Side.LEFT : Side.RIGHT;
     const listenerSide = speakerSide === Side.LEFT ? Side.RIGHT : Side.LEFT;
-    const isThere = this.figures[speakerSide]?.hero === heroid && this.figures[speakerSide].skeleton;
-    // While the figure is loading, the screen stays as it is. This function is called again afterwards.
-    if (!isThere && !this.addFigure(speakerSide, heroid)) return;
+    const presentFigure = this.figures[speakerSide];
+    const isThere = presentFigure?.hero === heroid && !!presentFigure.skeleton;
+    const isLoading = !isThere && !this.addFigure(speakerSide, heroid);
+    // This function is called again when the speaker's figure has loaded.
+    if (isLoading) return;
     this.holders[speakerSide].filters = null;
     this.turnFigure(speakerSide, SPEAKER_SCALE);
     this.holders[listenerSide].filters = [grayFilter()];
@@ -171,18 +174,18 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     this.shownSince = timer.now;
   }
 
-  /** A tap continues the conversation, and ends a step of the tutorial. */
+  /** A tap closes the text and continues what has opened it: a step of the tutorial, or a conversation in a battle. */
   private onTap(): void {
     const isTooEarly = timer.now - this.shownSince < IGNORED_TAPS_MS;
     if (isTooEarly) return;
     stage.off('click', this, this.onTap);
     Tween.clearAll(this.view.getChild('img_frame'));
     const { record } = this;
-    const { successCallback, nextCallback, cb_BattleCtrl: showNextInBattle } = record;
-    // Further taps must not end the step again. In a battle, however, every tap shows the next text.
+    const { successCallback, nextCallback: startNextStep, cb_BattleCtrl: showNextInBattle } = record;
+    // Further taps must not continue the tutorial again. In a battle, however, every tap shows the next text.
     record.successCallback = record.nextCallback = null;
     successCallback?.run();
-    nextCallback?.run();
+    startNextStep?.run();
     showNextInBattle?.run();
     const { isNeedClosk: closesAfterTap } = record;
     if (closesAfterTap) this.closeInterface();

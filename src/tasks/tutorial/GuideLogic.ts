@@ -30,13 +30,14 @@ export class GuideLogic {
   }
 
   /**
-   * Saves a finished step. If the step is a save point, the tutorial resumes there at the next login. With `setStep`
-   * false, the step only counts as done.
+   * Called for each finished step of the tutorial. Client and server remember only save points: the tutorial resumes at
+   * the last one. With `setStep` false, the save point counts as done, but the tutorial does not resume there.
    */
   static senRecord(row: GuideRow, setStep = true): void {
     const { CharData, SdkProcess } = ManageBasis;
     const isSavePoint = row.record > 0;
-    if (isSavePoint && !CharData.GuideDone.includes(String(row.step))) {
+    const isNewSavePoint = isSavePoint && !CharData.GuideDone.includes(String(row.step));
+    if (isNewSavePoint) {
       CharData.GuideDone.push(String(row.step));
       if (setStep) CharData.GuideStep = row.step;
     }
@@ -44,7 +45,7 @@ export class GuideLogic {
     GuideLogic.saveStep(row.step);
   }
 
-  /** Stores the step on the server, where the next login reads it. */
+  /** Reports a finished step to the server. If the step is a save point, the next login reads it there. */
   static saveStep(guideStep: number): void {
     Requests.send(API.ProtoPlayer_PlayerSaveGuideStepReq, { guideStep });
   }

@@ -289,6 +289,12 @@ const isLayer = ({ name, parent }: UiObject) => parent?.name === 'GameUI' || nam
 
 /** The centre of the target on the stage. */
 export function middleOf(target: UiObject): { x: number; y: number } {
+  const { x, y } = localMiddleOf(target);
+  return target.localToStage(x, y);
+}
+
+/** The centre of the target in its own coordinates, which begin at its anchor. */
+export function localMiddleOf(target: UiObject): { x: number; y: number } {
   const [anchorX, anchorY] = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
-  return target.localToStage(target.width * (0.5 - anchorX), target.height * (0.5 - anchorY));
+  return { x: target.width * (0.5 - anchorX), y: target.height * (0.5 - anchorY) };
 }
