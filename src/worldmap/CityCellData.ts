@@ -415,15 +415,15 @@ export class CityCellData {
 
   /**
    * Whether the player's legion can plan a crusade (war at a booked hour) against this city. `day`: 0 for today, 1 for
-   * tomorrow.
+   * tomorrow. Without a day or an hour, any of them will do.
    */
   getTFState(day = ANY, hour = ANY): CrusadePlan {
     const { preCity: cityBefore = 0, factionlv: neededLevel = 0 } = this.m_temCity ?? {};
     if (!ManageBasis.classes.WorldMapData.getCityIsClearance(cityBefore)) return CrusadePlan.CITY_BEFORE;
     if (LegionData.inst.legionLevel < neededLevel) return CrusadePlan.LEGION_LEVEL;
     if (this.getTFStarTime()) return CrusadePlan.PLANNED;
-    const hasBegun = day === 0 && hour >= 0 && hour <= TimeUtil.getTimeHours(CharData.time);
-    if (hasBegun) return CrusadePlan.HOUR_OVER;
+    const isHourOfToday = day === 0 && hour >= 0;
+    if (isHourOfToday && hour <= TimeUtil.getTimeHours(CharData.time)) return CrusadePlan.HOUR_OVER;
     const room = this.getTFTimeState(day, hour);
     if (room === Room.FREE) return CrusadePlan.POSSIBLE;
     return room === Room.ALL_TAKEN ? CrusadePlan.ALL_TAKEN : CrusadePlan.NO_ROOM;

@@ -320,23 +320,20 @@ export class CityData {
   CityIsAtt(): boolean {
     if (!LegionData.isHaveLegion()) return false;
     const now = CharData.time;
-    let isWarningDue = false;
+    // Times of the last warnings, by the ids of the attacked cities.
+    const { AttackIsCity: lastWarnings } = this;
+    let warnsNow = false;
     for (const [id, city] of this.m_mapCity) {
-      if (!isOwnCityAttacked(id, city)) {
-        this.AttackIsCity.delete(id);
-        continue;
+      if (!isOwnCityAttacked(id, city)) lastWarnings.delete(id);
+      else if (isWarningDue(lastWarnings.get(id), now)) {
+        lastWarnings.set(id, now);
+        warnsNow = true;
       }
-      const lastWarning = this.AttackIsCity.get(id);
-      // During a long attack, the warning is repeated after `getShowTime` seconds.
-      const isDue = lastWarning === undefined || lastWarning + CityData.getShowTime() < now;
-      if (!isDue) continue;
-      this.AttackIsCity.set(id, now);
-      isWarningDue = true;
     }
-    const isAnyAttacked = this.AttackIsCity.size > 0;
-    if (isWarningDue) openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: CITY_WARNING });
+    const isAnyAttacked = lastWarnings.size > 0;
+    if (warnsNow) openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: CITY_WARNING });
     else if (!isAnyAttacked) CityData.turnOffWarning();
-    return isWarningDue;
+    return warnsNow;
   }
 
   /** Turns off the warning light, unless it now warns of something else. */
@@ -492,6 +489,11 @@ export class CityData {
   ShowDemonArmyRedPoint(): boolean {
     return this.IsDemonArmyRedPoint && CityData.getNpcAtkCityList(true).length > 0;
   }
+}
+
+/** During a long attack on a city, the warning is repeated after `getShowTime` seconds. */
+function isWarningDue(lastWarning: number | undefined, now: number): boolean {
+  return lastWarning === undefined || lastWarning + CityData.getShowTime() < now;
 }
 
 /** Whether the city belongs to the player's legion, is attacked, and can be entered by the player. */

@@ -93,16 +93,20 @@ export class CityLogic {
    * them, all offices are requested.
    */
   static sendCityPosCommon(this: void, type = 0, cityId = 0, index: number | null = 0, teams = ''): void {
-    const areOfficesUnlocked = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER);
-    if (!areOfficesUnlocked) {
-      GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, CityLogic, CityLogic.requestAllOffices);
-      return;
-    }
-    GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, CityLogic, CityLogic.requestAllOffices);
+    const areOfficesLocked = !FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER);
+    CityLogic.repeatAtNextLevel(areOfficesLocked);
+    if (areOfficesLocked) return;
     const office = index === null ? {} : { index };
     // A request is not sent again before its reply arrives. Looking at another office is another request.
     const onceKey = type === OfficeAction.LOOK ? `${type}:${cityId}:${index}` : type;
     Requests.send(API.ProtoCityPos_CityPosCommonReq, { type, cityId, ...office, teams }, { once: onceKey });
+  }
+
+  /** Starts or stops trying to request all offices at each new level of the player. */
+  private static repeatAtNextLevel(repeats: boolean): void {
+    const { requestAllOffices } = CityLogic;
+    if (repeats) GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, CityLogic, requestAllOffices);
+    else GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, CityLogic, requestAllOffices);
   }
 
   /** Called for each new level of the player while the offices are locked. */
@@ -196,7 +200,8 @@ export class CityLogic {
       offices[index] = office;
       cities[cityId - 1] = { ...copyOf(city), units: offices };
     }
-    // After a change, the defending teams are missing here until the window of the office requests them.
+    // The window of the office reads the defending teams from here. After a change, they are missing until the window
+    // requests them.
     officesWithTeams[cityId - 1] ??= [];
     officesWithTeams[cityId - 1][index] = office;
   }

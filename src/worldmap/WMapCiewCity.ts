@@ -162,13 +162,15 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     return ComFunConfig.getFormatName(owner.strIconName, owner.strName);
   }
 
-  /** Shows the dominion points of the city, and those that the player's legion has. Its level limits their sum. */
+  /**
+   * Shows the dominion points of the city and the sum of those of the legion's cities, which the level of the legion
+   * limits.
+   */
   private showDominion(): void {
     const text = TemplateReader.getLanguageById2;
     const pointsOfCity = this.city.m_temCity?.dominate;
-    const color = CityData.inst.isDominate(this.CityID)
-      ? GameDataConfig.RGB_C_ZiSeManZuLvColor
-      : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    const canHoldCity = CityData.inst.isDominate(this.CityID);
+    const color = canHoldCity ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     const pointsOfLegion = `[color=${color}]${CityData.getDominateNum()}[/color]`;
     this.view.getChild('text_dominate').text = LegionData.isHaveLegion()
       ? text(DOMINION_TEXT, pointsOfCity, pointsOfLegion, CityData.getMaxDominateNum())
@@ -228,14 +230,15 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   /** Whether the player can call his legion to the city, or cancel the call. */
   private canRally(): boolean {
     const { city } = this;
-    const isCalled = city.isFire();
-    if (isCalled) return true;
+    const canCancelCall = city.isFire();
+    if (canCancelCall) return true;
     if (city.isMyLegion()) return false;
+    // Before an attack on a large city of another legion, war must be declared.
     const needsDeclaration = this.isLarge && city.isPlayerCity();
     if (!needsDeclaration || city.isAttackedByMyLegion()) return true;
     // All legions can help the city against an NPC army.
-    const isWar = city.m_nState >= CityState.DECLARED;
-    return isWar && city.isAttackedByLand();
+    const isAttackedByNpcs = city.m_nState >= CityState.DECLARED && city.isAttackedByLand();
+    return isAttackedByNpcs;
   }
 
   private canSendTroops(): boolean {
@@ -254,6 +257,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
 
   /** Declares war on the city, after the player has confirmed. */
   private DeclareWar(): void {
+    // Each of these conditions shows a message if it is not met.
     if (!act.isWarTime({ forDeclaration: true }) || !act.hasRight('declare') || !act.hasDeclaration()) return;
     const { city } = this;
     const { m_nCityID: cityID, m_temCity } = city;
@@ -261,10 +265,11 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       this.closeInterface();
       LegionLogic.sendDeclareWar({ cityID });
     };
-    const askFirst = () =>
-      confirmThen(TemplateReader.getLanguageById2(act.ASK_DECLARE_TEXT, m_temCity?.name), declare, () => city.m_nState);
-    // A warning is a question already, so no second one follows it.
-    act.warnOfLimits(cityID, act.FULL_DECLARE_TEXT, act.NO_ROAD_DECLARE_TEXT, declare, askFirst);
+    const question = TemplateReader.getLanguageById2(act.ASK_DECLARE_TEXT, m_temCity?.name);
+    const stateOfCity = () => city.m_nState;
+    const askThenDeclare = () => confirmThen(question, declare, stateOfCity);
+    // If the legion could not keep the city, the player confirms a warning, and no second question follows.
+    act.warnOfLimits(cityID, act.FULL_DECLARE_TEXT, act.NO_ROAD_DECLARE_TEXT, declare, askThenDeclare);
   }
 
   /** Gives up a city of the player's legion, after he has seen what that means for its territory level. */

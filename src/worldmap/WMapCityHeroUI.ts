@@ -140,7 +140,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   /** Called when the city has nothing left to win. Opens the overview again, if the player came from there. */
   private returnToOpener(): void {
     const { hideHandlerId: openerId } = this;
-    // The map opens the next city only while no window covers it.
+    // The map opens the next city only while no window covers it, so the overview stays closed.
     const isMapOpeningCity = (WorldMap.OpenCityIDX ?? 0) < WorldMapData.getMaxCityPid();
     if (!openerId || isMapOpeningCity) return;
     const { PanelManage } = ManageBasis;
@@ -191,10 +191,12 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   private showBoxes(): void {
     const { view } = this;
     const tiers = starTiers(this.city);
-    // Each page of `c_box` shows one box more than the page before. The first page shows the last box.
+    // A city with fewer boxes uses only the last places, because the bar ends at the last one. Each page of `c_box` shows
+    // one box more than the page before.
     view.setPage('c_box', Math.max(0, tiers.length - 1));
-    view.getChild('com_star_rewards3').visible = tiers.length > 0;
-    // A city with fewer boxes uses only the last places, because the bar ends at the last one.
+    const lastBox = this.boxes[BOXES - 1];
+    // No page hides the last box.
+    lastBox.visible = tiers.length > 0;
     const firstPlace = BOXES - tiers.length;
     tiers.forEach((tier, index) => this.drawBox(this.boxes[firstPlace + index], tier, index));
     const bar = view.getChild('bar_star');

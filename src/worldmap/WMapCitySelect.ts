@@ -71,11 +71,13 @@ function warActionOf(city: CityCellData): WarAction {
   // Side cities can be entered during a crusade (war at a booked hour).
   const isSideCity = grade > HIGHEST_GRADE;
   const isSmall = city.getCityType() === CitySize.SMALL;
-  if (isSideCity || isSmall || city.isMyLegion()) return WarAction.ENTER;
+  const isOpenToAll = isSideCity || isSmall;
+  if (isOpenToAll || city.isMyLegion()) return WarAction.ENTER;
   // Legions never fight for capitals.
   if (grade === CAPITAL) return WarAction.NEVER;
   const isAttackedByNpcs = city.isAttackedByLand();
-  if (isAttackedByNpcs || city.isAttackedByMyLegion()) return WarAction.ENTER;
+  const canTakePart = isAttackedByNpcs || city.isAttackedByMyLegion();
+  if (canTakePart) return WarAction.ENTER;
   const isWarOfOthers = city.m_nState >= CityState.DECLARED;
   if (isWarOfOthers) return WarAction.OTHER_LEGIONS;
   return city.m_nState === CityState.PROTECTED ? WarAction.PROTECTED : WarAction.DECLARE;
@@ -162,6 +164,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   /** The menu does not open again when the player returns from another panel: he taps the city again. */
   override onDisplay(record: WMapCitySelectData): boolean {
     if (record.isBack()) return false;
+    // `super.onDisplay` lets the button with this name blink.
     record.flash = takeBlinkingButton() || record.flash;
     this.CityId = record.cityID;
     this.cityNode = record.cityObj;
@@ -176,7 +179,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     const opening = this.view.getTransition('start');
     opening.stop();
     opening.play();
-    // This event does not close this menu: the main interface folds its activity icons until the menu closes.
+    // The main interface folds its activity icons until this menu closes.
     GameEventManager.event(GameEventType.WORLDMAP_CITY_CLOSE_MENU);
     return true;
   }
@@ -199,8 +202,10 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     const { view } = this;
     const actions = actionsOf(this.CityId);
     // A button that disappears leaves its place empty, so that no other button moves under the player's finger.
-    if (!actions.every((name) => this.buttonsWithPlace.includes(name))) {
+    const hasNewButton = actions.some((name) => !this.buttonsWithPlace.includes(name));
+    if (hasNewButton) {
       this.buttonsWithPlace = actions;
+      // The position of the menu depends on the number of buttons.
       this.resize();
     }
     this.showWarButton();

@@ -123,14 +123,15 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   /** Updates all rewards. `scrolls`: the list also scrolls to the first city with a reward that can be claimed. */
   UpData(scrolls: boolean): void {
     const { view } = this;
-    this.MaxCityId = WorldMapData.getMaxCityId();
+    const nextCity = WorldMapData.getMaxCityId();
+    this.MaxCityId = nextCity;
     // The list ends with the city after the next one, which is locked.
-    view.getChild('lst_star').numItems = Math.min(SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER, this.MaxCityId + 1);
+    view.getChild('lst_star').numItems = Math.min(SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER, nextCity + 1);
     this.showMilestone();
     this.figure.setData(CharData.getHeadId, BattleConfig.DIR_RIGHT, BattleConfig.UNIT_BEHAVIOR_RUN);
     if (!scrolls) return;
     const claimableCities = [...WorldMapData.WCityDataS.values()].filter(hasClaimableBox).map((city) => city.Id);
-    const cityToShow = claimableCities.length ? Math.min(...claimableCities) : this.MaxCityId;
+    const cityToShow = claimableCities.length ? Math.min(...claimableCities) : nextCity;
     view.getChild('lst_star').selectedIndex = cityToShow - 1;
     view.getChild('lst_star').scrollToView(cityToShow - 1);
   }
@@ -291,9 +292,10 @@ function showStages(cityId: number): void {
   openPanel(
     PanelManageIdx.MAP_CITYHEROUI,
     { CityID: cityId },
-    Callback.of(null, (panel: { hideHandlerId: number } | null, shown: boolean) => {
-      if (!panel || !shown) return;
+    Callback.of(null, (panel: { hideHandlerId: number } | null, hasOpened: boolean) => {
+      if (!panel || !hasOpened) return;
       guideDone();
+      // Id of the panel that opens when this one closes.
       panel.hideHandlerId = PanelManageIdx.MAP_CITY_STEP_REWARDS;
     }),
   );

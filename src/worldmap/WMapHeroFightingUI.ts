@@ -131,20 +131,26 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     this.scrollsToStage = !record.isBack();
     this.record = record;
     this.CityinfoUpData();
+    this.listen();
+    GameEventManager.event(GameEventType.WPRLDMAP_HERO_FIGHTING_SHOW);
+    return true;
+  }
+
+  /** Updates the window while it is open. */
+  private listen(): void {
     GameEventManager.onMsg(API.ProtoInstance_InstanceVisitReq, this, this.visitEvent);
+    // Battles, purchases and sweeps can change everything.
     GameEventManager.on(GameEventType.WPRLDMAP_HERO_FIGHTING, this, this.CityinfoUpData);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerRechargeReq, this, this.CityinfoUpData);
     GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.CityinfoUpData);
+    // These replies change only the number of visits and the hero's souls.
     for (const message of [
       API.ProtoInstance_InstanceGetInstInfoReq,
       API.ProtoHero_HeroUpStarReq,
       API.ProtoHero_UpgradeHeroAttackReq,
       API.ProtoHero_HeroAttackResetReq,
-    ]) {
+    ])
       GameEventManager.onMsg(message, this, this.ShowVisitInfo);
-    }
-    GameEventManager.event(GameEventType.WPRLDMAP_HERO_FIGHTING_SHOW);
-    return true;
   }
 
   protected override belongingsChanged(): void {
@@ -275,9 +281,9 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const button = card.getChild('btn_ltx');
     button.title = TemplateReader.getLanguageById2(isWon ? Text.SWEEP : Text.FIGHT);
     button.enabled = !isLocked;
-    // The button is grey but not disabled: a tap shows a message that the player must win the city's stages before he
-    // can fight its hero.
-    if (!isWon && !isCityCleared) button.grayed = true;
+    // The button is grey but not disabled: a tap shows a message that the player must win the city's own stages first.
+    const mustClearCity = !isWon && !isCityCleared;
+    if (mustClearCity) button.grayed = true;
     button.offAll(this);
     if (!isLocked) button.onClick(this, this.selectHeroFigting, [this.stages[index].id]);
     button.setPage('c_ani', index === this.SeleteFBIdx && isCityCleared);

@@ -61,7 +61,10 @@ export class WMapScene extends SceneBasis {
     else if (city > 0) openCity(city);
   }
 
-  /** Shows the last city in which the player has a battle left to win, or else the list of other battles. */
+  /**
+   * Shows the last city in which the player has a battle left to win. If there is none, opens the list of other battles
+   * or, while that is locked, shows the last city of the campaign.
+   */
   private showCityToFight(): void {
     const cityToFight = WorldMapData.getCityToFight();
     if (!cityToFight && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BATTLE)) {
@@ -69,8 +72,8 @@ export class WMapScene extends SceneBasis {
       return;
     }
     const city = cityToFight || WorldMapData.getMaxCityId();
-    const hasLinkNamedButton = !!WMapCitySelectData.WMapComFlash;
-    if (!hasLinkNamedButton) WMapCitySelectData.WMapComFlash = buttonToBattles(city);
+    // The button to the battles blinks in the city's menu, unless the link has chosen another one.
+    WMapCitySelectData.WMapComFlash ||= buttonToBattles(city);
     openCity(city);
   }
 

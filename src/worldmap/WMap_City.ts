@@ -341,8 +341,8 @@ export class WMap_City extends ComponentBasis {
     const isNext = isCampaignCity && place === state.cleared + 1;
     const isCleared = isCampaignCity && place <= state.cleared;
     // A side city appears on the map only when the player can fight for it.
-    const isOpenForWars = isCleared || !isCampaignCity;
-    const city = isOpenForWars && state.legionOpen && state.cityWarOpen ? CityData.inst.getCityInfo(CityID) : null;
+    const isReached = isCleared || !isCampaignCity;
+    const city = isReached ? this.cityForWars(state) : null;
     this.setController(WMap_City.CStatus, this.statusOf(city, isNext));
     this.showLegions(city, state);
     // Shows the item over the city.
@@ -351,6 +351,11 @@ export class WMap_City extends ComponentBasis {
     this.setController(WMap_City.CAim, this.markOf(state, isNext));
     this.Lcity.url = ResConfig.getCityIconByID(CityID, this.pictureOf(isCampaignCity, isCleared));
     this.showProgress();
+  }
+
+  /** What the map shows about the wars for this city. Null until the player has unlocked legions and their wars. */
+  private cityForWars({ legionOpen, cityWarOpen }: MapState): CityCellData | null {
+    return legionOpen && cityWarOpen ? CityData.inst.getCityInfo(this.CityID) : null;
   }
 
   private statusOf(city: CityCellData | null, isNext: boolean): Status {
@@ -403,17 +408,20 @@ export class WMap_City extends ComponentBasis {
    * Shows the owner of the city and what threatens it. `city` is null while the player cannot take part in city wars.
    */
   private showLegions(city: CityCellData | null, state: MapState): void {
-    const [warning, warningText] =
-      city && this.canShowWarning(state.selected) ? warningOf(city, state.time) : [Warning.NONE, ''];
-    this.setController(WMap_City.CWarning, warning);
+    this.showWarning(city, state);
     this.setController(WMap_City.CFaction, city ? ownerOf(city) : Owner.NONE);
-    const names = this.CityUPArr[NAMES];
-    (names.findChild('txt_warningName') as UiText).text = warningText;
-    const truceMark = names.findChild('txt_mianzhan')!;
-    // Truces do not protect side cities.
-    truceMark.visible = !!city && state.truce && CityData.isNormalCity(this.CityID);
     const flag = (this.CityUPArr[FLAG].findChild('com_flag') as UiComponent).findChild('lod_flag') as UiLoader;
     flag.url = city?.isPlayerCity() ? flagUrlOf(city.m_nLegionID) : '';
+    const truceMark = this.CityUPArr[NAMES].findChild('txt_mianzhan')!;
+    // Truces do not protect side cities.
+    truceMark.visible = !!city && state.truce && CityData.isNormalCity(this.CityID);
+  }
+
+  private showWarning(city: CityCellData | null, { selected, time }: MapState): void {
+    const isShown = city && this.canShowWarning(selected);
+    const [warning, text] = isShown ? warningOf(city, time) : [Warning.NONE, ''];
+    this.setController(WMap_City.CWarning, warning);
+    (this.CityUPArr[NAMES].findChild('txt_warningName') as UiText).text = text;
   }
 
   private canShowWarning(selectedCity: number): boolean {

@@ -273,13 +273,12 @@ export class WorldMap extends ComponentBasis {
   private limitTo({ x, y, width, height }: Area): void {
     const screen = this.visibleSize;
     WorldMap.DragPos = { x, y };
-    // At position 0, the part begins at the left edge of the screen. At the lowest position, it ends at the right edge.
-    WorldMap.DragRegion = this.dragging.region = {
-      x: Math.min(0, screen.width - width),
-      y: Math.min(0, screen.height - height),
-      width: Math.max(0, width - screen.width),
-      height: Math.max(0, height - screen.height),
-    };
+    // The map can move from position 0, where the part begins at the left edge of the screen, to `lowestX`, where it ends
+    // at the right edge.
+    const lowestX = Math.min(0, screen.width - width);
+    const lowestY = Math.min(0, screen.height - height);
+    const region = { x: lowestX, y: lowestY, width: Math.abs(lowestX), height: Math.abs(lowestY) };
+    WorldMap.DragRegion = this.dragging.region = region;
     // Moves the upper left corner of the part to the origin.
     this.m_WorldMap.findChild('back')?.setXY(-x, -y);
     WorldMapData.WMapCloudCom?.setXY(-x, -y);
@@ -497,7 +496,7 @@ export class WorldMap extends ComponentBasis {
       return;
     }
     if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
-    const { id, openlv: neededLevel, name } = nextCity;
+    const { id, openlv: neededLevel } = nextCity;
     const isLevelTooLow = CharData.lv < neededLevel;
     const target = this.mapPositionFor(id);
     if (!target) return;
@@ -507,13 +506,16 @@ export class WorldMap extends ComponentBasis {
       return;
     }
     if (isAlreadyThere) this.ShowCityUi(id);
-    // Also called for a city that is already there: the arrival marks it as chosen.
-    this.MoveToCity(id, true, () => {
-      WorldMap.CurrSelectCityID = id;
-      WorldMap.RecoverAniShow = true;
-      this.UpDataAllCityMove();
-      if (isLevelTooLow) prompt(Text.LEVEL_UNLOCKS_CITY, neededLevel, name);
-    });
+    const isAnimated = true;
+    this.MoveToCity(id, isAnimated, () => this.chooseNextCity(nextCity, isLevelTooLow));
+  }
+
+  /** Marks the next city as chosen when the map has arrived there. */
+  private chooseNextCity({ id, openlv: neededLevel, name }: CityRow, isLevelTooLow: boolean): void {
+    WorldMap.CurrSelectCityID = id;
+    WorldMap.RecoverAniShow = true;
+    this.UpDataAllCityMove();
+    if (isLevelTooLow) prompt(Text.LEVEL_UNLOCKS_CITY, neededLevel, name);
   }
 
   /** Opens a window with ways to gain experience, because the player's level is too low for a city. */
@@ -543,10 +545,14 @@ export class WorldMap extends ComponentBasis {
     // The player may now leave the city to which `RecoverCity` has moved the map.
     WorldMap.RecoverAniShow = false;
     this.dragging.start(info);
-    // `noteMovement` measures from here how far the finger has moved.
-    WorldMap.mMapIsMoveP = { x: info.stageX, y: info.stageY };
-    stage.on('move', this, this.noteMovement);
+    this.measureMovementFrom(info);
     GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
+  }
+
+  /** From now on, `noteMovement` checks how far the finger has moved from this point. */
+  private measureMovementFrom({ stageX, stageY }: PointerInfo): void {
+    WorldMap.mMapIsMoveP = { x: stageX, y: stageY };
+    stage.on('move', this, this.noteMovement);
   }
 
   private stopMoveToCity(): void {
@@ -607,11 +613,11 @@ export class WorldMap extends ComponentBasis {
   ShowCityUi(cityId: number): void {
     if (this.MapSpecialEffects) return;
     this.SelectCityNode = this.CityShowMap.get(cityId) ?? null;
-    const buttonToHighlight = WMapCitySelectData.WMapComFlash;
-    const skipsMenu = leadsToStages(buttonToHighlight, cityId);
-    if (WorldMapData.allStagesWon(cityId) && !skipsMenu)
-      openPanel(PanelManageIdx.MAP_CITYOPERATIONG, { cityID: cityId, cityObj: this.SelectCityNode });
-    else this.showStages(cityId, buttonToHighlight);
+    // Button to which a link leads the player. If this button is in the window with the stages, he needs no menu.
+    const linkedButton = WMapCitySelectData.WMapComFlash;
+    const hasMenu = WorldMapData.allStagesWon(cityId) && !leadsToStages(linkedButton, cityId);
+    if (hasMenu) openPanel(PanelManageIdx.MAP_CITYOPERATIONG, { cityID: cityId, cityObj: this.SelectCityNode });
+    else this.showStages(cityId, linkedButton);
     guideDone();
   }
 
@@ -633,7 +639,7 @@ export class WorldMap extends ComponentBasis {
     for (const city of WorldMapData.PreCityData) {
       const cloud = city.cloud && clouds.findChild(city.cloud);
       if (!cloud) continue;
-      cloud.visible = show && WorldMapData.getCityIDToPreId(city.id) > (WorldMap.OpenCityIDX ?? 0);
+      cloud.visible = show && !hasOpened(city.id);
       if (show) cloud.alpha = 1;
     }
   }
@@ -673,8 +679,8 @@ export class WorldMap extends ComponentBasis {
       console.debug('every city is open');
       return;
     }
-    const isOpen = (WorldMap.OpenCityIDX ?? 0) >= nextPlace;
-    if (isOpen) return;
+    const wasOpenedBefore = (WorldMap.OpenCityIDX ?? 0) >= nextPlace;
+    if (wasOpenedBefore) return;
     this.createNodeUnderClouds(city.id);
     WorldMap.CurrSelectCityID = NO_CITY;
     if (!animate) {
@@ -682,13 +688,16 @@ export class WorldMap extends ComponentBasis {
       return;
     }
     this.lockForAnimation();
-    const node = this.CityShowMap.get(city.id);
-    // `cloudAniOk` shows the city after its clouds have parted.
-    if (node) {
-      node.visible = false;
-      node.onHide();
-    }
-    this.MoveToCity(city.id, true, () => this.partClouds(city));
+    this.hideUntilCloudsPart(city.id);
+    this.MoveToCity(city.id, animate, () => this.partClouds(city));
+  }
+
+  /** Hides a city that is opening. `cloudAniOk` shows it again. */
+  private hideUntilCloudsPart(cityId: number): void {
+    const node = this.CityShowMap.get(cityId);
+    if (!node) return;
+    node.visible = false;
+    node.onHide();
   }
 
   /** Creates the node of a city that is not open yet. */
@@ -736,17 +745,18 @@ export class WorldMap extends ComponentBasis {
   private cloudAniOk(): void {
     const hasLeftMap = WorldMap.inst !== this;
     if (hasLeftMap) return;
-    const nextPlace = WorldMapData.getMaxCityPid();
-    const node = this.CityShowMap.get(Number(WorldMapData.getPreCityData(nextPlace)?.id));
+    const placeOfNewCity = WorldMapData.getMaxCityPid();
+    const newCity = WorldMapData.getPreCityData(placeOfNewCity);
+    const node = this.CityShowMap.get(Number(newCity?.id));
     if (!node) {
-      this.endOpening(nextPlace);
+      this.endOpening(placeOfNewCity);
       return;
     }
     this.playOpening(node);
     timer.once(OPENING.msUntilCityAppears, this, () => {
       node.visible = true;
       node.onDisplay();
-      this.endOpening(nextPlace);
+      this.endOpening(placeOfNewCity);
     });
   }
 
@@ -802,8 +812,9 @@ export class WorldMap extends ComponentBasis {
 
   /** Shows flames over the next city of `RESET_CITIES`. After a certain city, the world event continues with its talk. */
   private burnNextCity(): void {
-    const burningCity = RESET_CITIES[this.CurrCityResrtNum];
-    const beginsTalk = burningCity !== undefined && burningCity === numberSetting(RESET_MESSAGE_SETTING);
+    // Undefined at the first call, when no city burns yet.
+    const lastBurntCity = RESET_CITIES[this.CurrCityResrtNum];
+    const beginsTalk = lastBurntCity !== undefined && lastBurntCity === numberSetting(RESET_MESSAGE_SETTING);
     this.CurrCityResrtNum++;
     if (beginsTalk) {
       openPanel(PanelManageIdx.MAIN_INTERFACE);
@@ -825,14 +836,16 @@ export class WorldMap extends ComponentBasis {
 
   /** Shows burning cities in the tutorial. `evenHidden` also shows cities that are still under clouds. */
   setOnFire(cities: readonly number[], evenHidden = false): void {
-    const burningCities = evenHidden ? WMap_City.Attack_City_ID2 : WMap_City.Attack_City_ID;
+    const { Attack_City_ID: burningVisible, Attack_City_ID2: burningEvenHidden } = WMap_City;
+    const burningCities = evenHidden ? burningEvenHidden : burningVisible;
     burningCities.clear();
     for (const id of cities) burningCities.add(id);
     if (evenHidden) {
       this.SpecialCityID = new Set(cities);
       this.setCloudVisible(false);
     }
-    this.UpDataAllCityMove(true);
+    const countsAsDrag = true;
+    this.UpDataAllCityMove(countsAsDrag);
   }
 
   /** Ends what `setOnFire` has shown. */
