@@ -418,17 +418,19 @@ export class BattleAniBase extends GameAniBase {
 
   /** After an attack, the unit continues with what it did before: it runs, stands or cheers. */
   rest(): void {
-    const { data, lastBehavior: behaviorBeforeAttack } = this;
-    if (!data?.alive || this._isPause || this.isTeamPlay) return;
+    const { data, lastBehavior: previousBehavior } = this;
+    const isHeld = this._isPause || this.isTeamPlay;
+    if (!data?.alive || isHeld) return;
     if (this.isWining) {
       this.behavior = WIN;
       return;
     }
-    // After a power skill, this method is called late: the next attack may have begun.
-    if (this.isAtking || behaviorBeforeAttack === ATTACK || behaviorBeforeAttack === null) return;
+    // After a power skill, this method is called late.
+    const hasBegunNextAttack = this.isAtking || previousBehavior === ATTACK;
+    if (hasBegunNextAttack || previousBehavior === null) return;
     // A unit that was running may have reached its enemy, or a buff may hold it.
-    const mustStop = behaviorBeforeAttack === RUN && (!data.canMove() || data.inplace);
-    this.behavior = mustStop ? STAND : behaviorBeforeAttack;
+    const canRun = data.canMove() && !data.inplace;
+    this.behavior = previousBehavior === RUN && !canRun ? STAND : previousBehavior;
   }
 
   // Effects of buffs. All persistent effects are visible at once. Of the temporary ones (`buffEffArr`), only
@@ -439,16 +441,19 @@ export class BattleAniBase extends GameAniBase {
    * one that is visible.
    */
   addBuffNew(layers: EffectLayers, buff: BattleBuffData): void {
-    if (this.transform(buff, true)) return;
+    // One kind of buff shows the unit as another hero and has no effect.
+    const isTransformation = this.transform(buff, true);
+    if (isTransformation) return;
     const effect = this.effectOf(buff);
     if (!effect) return;
-    if (!isPersistent(buff)) {
-      this.replaceVisibleEffect(layers, effect);
-      return;
-    }
+    if (isPersistent(buff)) this.addPersistentEffect(layers, effect, buff);
+    else this.replaceVisibleEffect(layers, effect);
+  }
+
+  private addPersistentEffect(layers: EffectLayers, effect: string, buff: BattleBuffData): void {
+    const isShown = this.buffEffAniMap.has(effect);
     // The buff may have ended before it is shown.
     const isActive = this.data!.isHadBuffByKey(buff.key);
-    const isShown = this.buffEffAniMap.has(effect);
     if (isActive && !isShown) this.buffDis(layers, effect, PERSISTENT, SHOW);
   }
 
@@ -503,7 +508,10 @@ export class BattleAniBase extends GameAniBase {
     this.buffDisReal(layers, effect, persistent, show);
   }
 
-  /** Shows or hides a buff effect on this figure only. */
+  /**
+   * Shows or hides a buff effect on this figure only. Several persistent effects can be visible at once, but only one
+   * temporary effect (`buffEffAni`).
+   */
   buffDisReal(layers: EffectLayers, effect: string, persistent: boolean, show: boolean): void {
     if (show) this.showBuffEffect(layers, effect, persistent);
     else if (persistent) {
@@ -517,19 +525,21 @@ export class BattleAniBase extends GameAniBase {
 
   /** Plays the effect of a buff at the figure until the buff ends or another effect takes its turn. */
   private showBuffEffect(layers: EffectLayers, effect: string, persistent: boolean): void {
-    const { data } = this;
+    const { data, x, y } = this;
     if (!data) return;
-    const isSoldier = data.type === BattleConfig.UNIT_TYPE_SOLDIER;
-    // Effects are placed at a share of this height above the ground. For soldiers, `shrink` reduces their size and this
-    // distance, so the height is enlarged first.
-    const unitHeight = isSoldier ? Math.ceil(data.height / SOLDIER_EFFECT_SCALE) : data.height;
-    const height = Math.ceil(unitHeight * this.baseScale);
-    const dir = this.dir ?? 0;
-    const animation = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, height, STAYS, dir);
+    const animation = BattleEffectPlay.playEffect(effect, layers, x, y, this.effectHeight(data), STAYS, this.dir ?? 0);
     if (!animation) return;
-    if (isSoldier) shrink(animation);
+    if (data.type === BattleConfig.UNIT_TYPE_SOLDIER) shrink(animation);
     if (persistent) this.buffEffAniMap.set(effect, animation);
     else this.buffEffAni = animation;
+  }
+
+  /** The height of the figure, by which an effect is placed above the ground. */
+  private effectHeight({ type, height }: BattleUnitData): number {
+    const isSoldier = type === BattleConfig.UNIT_TYPE_SOLDIER;
+    // `shrink` later reduces the distance from the ground together with the effect.
+    const heightBeforeShrinking = isSoldier ? Math.ceil(height / SOLDIER_EFFECT_SCALE) : height;
+    return Math.ceil(heightBeforeShrinking * this.baseScale);
   }
 
   /** The `turnso` buff shows the unit as another hero. Returns whether the buff is such a transformation. */
@@ -604,17 +614,29 @@ export class BattleAniBase extends GameAniBase {
 
   /** Removes the figure from the battlefield and resets it, because figures are reused. */
   override clean(): void {
-    this.isTeamPlay = this.isAtking = this.isWining = this.pausedByTeam = false;
-    this.dieState = DieState.NONE;
-    this.winPlayNum = this.powerPreState = 0;
-    this.baseScale = 1;
-    this.alive = true;
+    this.resetState();
     super.clean();
     this.cleanTime();
     timer.clearAll(this);
     this.data = null;
     this.playDieCallBack = null;
     this.removeFromParent();
+    this.removeAttached();
+    this.visible = true;
+    this.alpha = 1;
+    this.aside.x = this.aside.y = 0;
+  }
+
+  private resetState(): void {
+    this.isTeamPlay = this.isAtking = this.isWining = this.pausedByTeam = false;
+    this.dieState = DieState.NONE;
+    this.winPlayNum = this.powerPreState = 0;
+    this.baseScale = 1;
+    this.alive = true;
+  }
+
+  /** Removes the shadow, the bars and all effects of the figure. */
+  private removeAttached(): void {
     this.shadow?.clean();
     this.hpbar?.clean();
     this.nameBar?.clean();
@@ -623,9 +645,6 @@ export class BattleAniBase extends GameAniBase {
     this.dustAni?.recover();
     this.tailingAni?.recover();
     this.dustAni = this.tailingAni = this.bullethitEffAni = null;
-    this.visible = true;
-    this.alpha = 1;
-    this.aside.x = this.aside.y = 0;
   }
 }
 

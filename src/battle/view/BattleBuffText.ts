@@ -49,13 +49,15 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
   ): void {
     const word = Pool.take(POOL_KEY, () => new BattleBuffText());
     word.markInUse();
-    const arrow = Number(isHarm) === 1 ? Arrow.RED_DOWN : Arrow.GREEN_UP;
+    const isHarmful = Number(isHarm) === 1;
+    const arrow = isHarmful ? Arrow.RED_DOWN : Arrow.GREEN_UP;
     word.disobject.getController('c_type').selectedIndex = row.isarrow === 1 ? arrow : Arrow.NONE;
     const times = row.iscount === 1 ? TemplateReader.getLanguageById2(TIMES_TEXT, count) : '';
     word.disobject.getChild('text_word1').text = `${row.showwords}${times}`;
     word.ani = ani;
-    word.uni_c = ani.data?.uni_c ?? 0;
     word.parent = parent;
+    // The number of the unit. Names over the same unit are shown one after another.
+    word.uni_c = ani.data?.uni_c ?? 0;
     word.showOrWait();
   }
 

@@ -34,6 +34,9 @@ const BLENDS: Record<string, BLEND_MODES> = {
   screen: 'screen',
   multiply: 'multiply',
 };
+/** Arguments `dir` and `autoRemove` of `create`, for an effect that flies and ends when it has arrived. */
+const NO_DIRECTION = 0;
+const STAYS = false;
 const MAX_RECOVERED_PER_CALL = 100;
 /** Height of a hero in pixels. Hit effects are drawn for this height and scaled down for smaller units. */
 const HERO_HEIGHT = 92;
@@ -83,8 +86,8 @@ export class BattleEffectPlay extends FrameAnimation {
   // Creating effects
 
   /**
-   * Takes an effect from the pool and adds it to one of the layers `parents`. The caller must place it. Returns null if
-   * the player has switched on the simple display (`RMapEasyModel`); the effect's sound is played nevertheless.
+   * Takes an effect from the pool and adds it to one of the layers `parents`. The caller must place it. Returns null
+   * for an unknown effect. The simple display, which the player can switch on, only plays the effect's sound.
    */
   static create(
     effectId: Id,
@@ -95,20 +98,15 @@ export class BattleEffectPlay extends FrameAnimation {
     skipInEasyMode = true,
   ): BattleEffectPlay | null {
     playSoundOfEffect(effectId);
-    if (skipInEasyMode && Number(CharData.RMapEasyModel)) return null;
+    const isSimpleDisplay = Number(CharData.RMapEasyModel);
+    if (skipInEasyMode && isSimpleDisplay) return null;
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
     if (!row) return null;
     const hasDirections = row.etype === BattleEffectPlay.ETYPE_8_DIR;
-    const pictures = hasDirections ? `${row.name}_${ANI_RES_DIR[dir]}` : row.name;
-    const effect = BattleEffectPlay.takeFromPool(row, pictures);
-    effect.parentsArr = parents;
-    effect.setTo(effectId);
-    effect.autoRemove = autoRemove;
-    effect.endHandler = endHandler;
+    const res = hasDirections ? `${row.name}_${ANI_RES_DIR[dir]}` : row.name;
+    const effect = BattleEffectPlay.takeFromPool(row, res).setTo(effectId);
     effect.blendMode = BLENDS[row.BlendMode] ?? 'normal';
-    effect.inrecover = false;
-    effect.res = pictures;
-    effect.dir = dir;
+    Object.assign(effect, { parentsArr: parents, res, dir, autoRemove, endHandler, inrecover: false });
     effect.loadFrames();
     const layerNumber = hasDirections ? layerForDirection(dir) : row.Hierarchy;
     parents[layerNumber - 1]?.addChild(effect);
@@ -140,7 +138,7 @@ export class BattleEffectPlay extends FrameAnimation {
     FrameAnimation.load(url, Callback.of(null, loaded));
   }
 
-  /** Shows an effect at a point. `height` is the height of the unit to which it belongs, or 0. */
+  /** Shows an effect in a battle. `height` is the height of the unit over which it is placed, or 0. */
   static playEffect(
     effectId: Id,
     parents: readonly Container[],
@@ -152,24 +150,16 @@ export class BattleEffectPlay extends FrameAnimation {
     endHandler: Callback | null = null,
     skipInEasyMode = true,
   ): BattleEffectPlay | null {
-    return (
-      BattleEffectPlay.create(effectId, parents, dir, autoRemove, endHandler, skipInEasyMode)?.playEffectNew(
-        x,
-        y,
-        0,
-        height,
-        parents,
-        dir,
-      ) ?? null
-    );
+    const effect = BattleEffectPlay.create(effectId, parents, dir, autoRemove, endHandler, skipInEasyMode);
+    return effect?.placeAt(x, y, height) ?? null;
   }
 
   static playCityWarEff(effectId: Id, parents: readonly Container[], x: number, y: number, height: number): void {
     const effect = BattleEffectPlay.create(effectId, parents);
-    effect?.playIn(BattleEffectPlay.WHERE_USE_CITYWAR).playEffectNew(x, y, 0, height, parents);
+    effect?.playIn(BattleEffectPlay.WHERE_USE_CITYWAR).placeAt(x, y, height);
   }
 
-  /** Like `playEffect`, for the player's home town. */
+  /** Shows an effect in the player's home town, where the play speed of battles does not matter. */
   static playHomeEffect(
     effectId: Id,
     parents: readonly Container[],
@@ -180,10 +170,10 @@ export class BattleEffectPlay extends FrameAnimation {
     dir = 0,
   ): BattleEffectPlay | null {
     const effect = BattleEffectPlay.create(effectId, parents, dir, autoRemove);
-    return effect?.playIn(BattleEffectPlay.WHERE_USE_HOME).playEffectNew(x, y, 0, height, parents, dir, 0) ?? null;
+    return effect?.playIn(BattleEffectPlay.WHERE_USE_HOME).placeAt(x, y, height) ?? null;
   }
 
-  /** Like `playEffect`, for the field map. */
+  /** Shows an effect on the field map, where the play speed of battles does not matter. */
   static playRmapEffect(
     effectId: Id,
     parents: readonly Container[],
@@ -194,7 +184,7 @@ export class BattleEffectPlay extends FrameAnimation {
     dir = 0,
   ): BattleEffectPlay | null {
     const effect = BattleEffectPlay.create(effectId, parents, dir, autoRemove);
-    return effect?.playIn(BattleEffectPlay.WHERE_USE_RMAP).playEffectNew(x, y, 0, height, parents, dir, 0) ?? null;
+    return effect?.playIn(BattleEffectPlay.WHERE_USE_RMAP).placeAt(x, y, height) ?? null;
   }
 
   /** Shows the attack of a unit towards a point. */
@@ -210,18 +200,9 @@ export class BattleEffectPlay extends FrameAnimation {
     if (!data || !row) return null;
     const dir = unit.dir ?? 0;
     const angle = angleTo(unit, { x: toX, y: toY });
-    const start = skillPoint(row, unit);
-    return (
-      BattleEffectPlay.create(effectId, parents, dir)?.playEffectNew(
-        start.x,
-        start.y,
-        data.width_half,
-        data.height,
-        parents,
-        dir,
-        angle,
-      ) ?? null
-    );
+    const { x, y } = skillPoint(row, unit);
+    const effect = BattleEffectPlay.create(effectId, parents, dir);
+    return effect?.playEffectNew(x, y, data.width_half, data.height, parents, dir, angle) ?? null;
   }
 
   /**
@@ -239,7 +220,7 @@ export class BattleEffectPlay extends FrameAnimation {
     const dir = unit.dir ?? 0;
     const effect = BattleEffectPlay.create(effectId, parents, dir);
     const height = unit.data?.height ?? 0;
-    effect?.playEffectNew(unit.x, unit.y, 0, height, parents, dir);
+    effect?.placeAt(unit.x, unit.y, height);
     const shrinking = Math.min(1, height / HERO_HEIGHT);
     effect?.scale.set(effect.scale.x * shrinking, effect.scale.y * shrinking);
     if (single) unit.bullethitEffAni = effect;
@@ -266,18 +247,16 @@ export class BattleEffectPlay extends FrameAnimation {
     if (!row) return null;
     const start = skillPoint(row, fromUnit);
     const aim = chestOf(toUnit);
-    const { width } = row;
     const distance = BattleFormula.calcDistance(start.x, start.y, aim.x, aim.y);
-    const isTooClose = distance / width < BattleConfig.COEF_EFF_DIS_WIDTH;
+    const isTooClose = distance / row.width < BattleConfig.COEF_EFF_DIS_WIDTH;
     if (isTooClose) return null;
-    const effect = BattleEffectPlay.create(effectId, parents, 0, false);
+    const effect = BattleEffectPlay.create(effectId, parents, NO_DIRECTION, STAYS);
     if (!effect) return null;
     const { width_half, height } = fromUnit.data;
     effect.playEffectNew(start.x, start.y, width_half, height, parents, fromUnit.dir ?? 0, angleTo(start, aim));
     effect.scale.set(effect.scale.x * scaleFactor, effect.scale.y * scaleFactor);
-    // The flight ends before the target by the picture's width, so that the projectile does not pass through it.
-    const [x, y] = BattleFormula.calNearestAtkPoint(start.x, start.y, aim.x, aim.y, width * BattleConfig.SCALE_EFF);
-    Tween.to(effect, { x, y }, Math.ceil(duration), undefined, Callback.of(effect, effect.playEnd));
+    const end = flightEnd(start, aim, row.width * BattleConfig.SCALE_EFF);
+    Tween.to(effect, end, Math.ceil(duration), undefined, Callback.of(effect, effect.playEnd));
     return effect;
   }
 
@@ -291,9 +270,9 @@ export class BattleEffectPlay extends FrameAnimation {
     duration: number,
     _unused = 1,
   ): BattleEffectPlay | null {
-    const effect = BattleEffectPlay.create(effectId, parents, 0, false);
+    const effect = BattleEffectPlay.create(effectId, parents, NO_DIRECTION, STAYS);
     if (!effect) return null;
-    effect.playEffectNew(from.x, from.y, 0, 0, parents, 0);
+    effect.placeAt(from.x, from.y, 0);
     effect.bezierFrom = from;
     effect.bezierP1 = control;
     effect.bezierTo = to;
@@ -317,13 +296,8 @@ export class BattleEffectPlay extends FrameAnimation {
     toY: number,
     skPtArr: ArrayLike<ArrayLike<number>>,
   ): BattleEffectPlay | null {
-    return BattleEffectPlay.playAtkEffect(
-      effectId,
-      parents,
-      { x, y, dir, data: { width_half: widthHalf, height, skPtArr } },
-      toX,
-      toY,
-    );
+    const unit = { x, y, dir, data: { width_half: widthHalf, height, skPtArr } };
+    return BattleEffectPlay.playAtkEffect(effectId, parents, unit, toX, toY);
   }
 
   /** `playHitEff` for the battle editor, which has no units and passes their measures instead. */
@@ -334,12 +308,7 @@ export class BattleEffectPlay extends FrameAnimation {
     y: number,
     height: number,
   ): BattleEffectPlay | null {
-    return BattleEffectPlay.playHitEff(
-      effectId,
-      parents,
-      { x, y, dir: 0, data: { width_half: 0, height, skPtArr: [] } },
-      true,
-    );
+    return BattleEffectPlay.playHitEff(effectId, parents, targetAt(x, y, height), true);
   }
 
   /** `playBulletEffect` for the battle editor, which has no units and passes their measures instead. */
@@ -357,15 +326,9 @@ export class BattleEffectPlay extends FrameAnimation {
     duration: number,
     skPtArr: ArrayLike<ArrayLike<number>>,
   ): BattleEffectPlay | null {
-    const from = { x, y, dir, data: { width_half: widthHalf, height, skPtArr } };
-    return BattleEffectPlay.playBulletEffect(
-      effectId,
-      parents,
-      from,
-      { x: toX, y: toY, dir: 0, data: { width_half: 0, height: toHeight, skPtArr: [] } },
-      duration,
-      1,
-    );
+    const fromUnit = { x, y, dir, data: { width_half: widthHalf, height, skPtArr } };
+    const toUnit = targetAt(toX, toY, toHeight);
+    return BattleEffectPlay.playBulletEffect(effectId, parents, fromUnit, toUnit, duration);
   }
 
   static recoverAllInUse(): void {
@@ -397,21 +360,32 @@ export class BattleEffectPlay extends FrameAnimation {
     angle = 0,
   ): this {
     const { etype, hoffset, footX, footY, scale } = this.tempData;
-    // Pictures exist for one side of the unit and are mirrored for the other.
-    const mirroring = etype === BattleEffectPlay.ETYPE_8_DIR ? ANI_RES_DIR_SCALEX[dir] : 1;
     const offsetY = hoffset * height;
-    if (etype === BattleEffectPlay.ETYPE_NO_DIR) {
-      // As part of the pivot, the offset is scaled together with the effect.
-      this.position.set(x, y);
-      this.pivot.set(footX, Math.floor(footY - offsetY));
-    } else {
-      this.position.set(x, Math.floor(y + offsetY));
-      this.pivot.set(footX, footY);
-    }
-    this.angle = etype === BattleEffectPlay.ETYPE_360_DIR ? angle : 0;
     const size = BattleConfig.SCALE_EFF * scale;
-    this.scale.set(size * mirroring, size);
+    this.position.set(x, Math.floor(y + offsetY));
+    this.pivot.set(footX, footY);
+    this.angle = 0;
+    this.scale.set(size, size);
+    switch (etype) {
+      case BattleEffectPlay.ETYPE_NO_DIR:
+        // As part of the pivot, the offset is scaled together with the effect.
+        this.position.set(x, y);
+        this.pivot.set(footX, Math.floor(footY - offsetY));
+        break;
+      case BattleEffectPlay.ETYPE_360_DIR:
+        this.angle = angle;
+        break;
+      case BattleEffectPlay.ETYPE_8_DIR:
+        // Pictures exist for one side of the unit and are mirrored for the other.
+        this.scale.x = size * ANI_RES_DIR_SCALEX[dir];
+        break;
+    }
     return this;
+  }
+
+  /** Places the effect over a unit of this height, in the direction in which it was created. */
+  private placeAt(x: number, y: number, height: number): this {
+    return this.playEffectNew(x, y, 0, height, this.parentsArr, this.dir);
   }
 
   /** Called when the atlas has been loaded. */
@@ -510,6 +484,20 @@ function chestOf({ x, y, data }: EffectUnit): Point {
   const height = data?.height ?? 0;
   return { x, y: Math.floor(y - (2 * height) / 3) };
 }
+
+/** The flight of a projectile ends before the target by its picture's width, so that it does not pass through it. */
+function flightEnd(start: Point, aim: Point, pictureWidth: number): { x: number; y: number } {
+  const [x, y] = BattleFormula.calNearestAtkPoint(start.x, start.y, aim.x, aim.y, pictureWidth);
+  return { x, y };
+}
+
+/** A target for the battle editor. Only its place and its height matter. */
+const targetAt = (x: number, y: number, height: number): EffectUnit => ({
+  x,
+  y,
+  dir: 0,
+  data: { width_half: 0, height, skPtArr: [] },
+});
 
 /** Direction from one point to another, in degrees from 0 to 360. */
 const angleTo = (from: Point, to: Point): number => (360 + BattleFormula.calAngle(from.x, from.y, to.x, to.y)) % 360;

@@ -116,38 +116,45 @@ export class BattleHpBar extends BattleDis<Container> {
     const isSoldier = data.type === BattleConfig.UNIT_TYPE_SOLDIER;
     const isLow = data.hp < data.maxhp * LOW_HP_SHARE;
     if (!isSoldier) showPicture(this.hpbarBg, isLow ? 'bg_blood_low' : HERO_BAR.bg);
-    if (data.shieldhp) {
-      const shield = this.addShieldBar();
-      shield.x = this.hpbar.x + hpWidth;
-      shield.width = shieldWidth;
-      shield.visible = true;
-    } else if (this.shiled_protect) {
-      this.shiled_protect.visible = false;
-    }
-    this.hpWidth = hpWidth;
+    if (data.shieldhp) this.showShield(hpWidth, shieldWidth);
+    else if (this.shiled_protect) this.shiled_protect.visible = false;
   }
 
-  /**
-   * Changes the width of the bar for hit points. For a moment, `hpbar1` behind it shows what the unit has lost or will
-   * gain. What a mount has taken has its own colour.
-   */
+  private showShield(hpWidth: number, shieldWidth: number): void {
+    const shield = this.addShieldBar();
+    shield.x = this.hpbar.x + hpWidth;
+    shield.width = shieldWidth;
+    shield.visible = true;
+  }
+
+  /** Changes the width of the bar for hit points. `fromMount`: the unit was hit by a charging mount. */
   private animateHitPoints(width: number, fromMount: boolean): void {
+    const { hpWidth: previousWidth } = this;
+    this.hpWidth = width;
     if (width > 0) this.hpbar.visible = this.hpbar1.visible = true;
-    const previousWidth = this.hpWidth;
-    if (previousWidth > width) {
-      showPicture(this.hpbar1, fromMount ? this.hpPreHorseTexture : this.hpPreTexture);
-      // An earlier gain may still be waiting to be shown.
-      timer.clear(this, this.grow);
-      this.hpbar1.width = previousWidth;
-      this.resize(this.hpbar, width);
-      timer.once(SECOND_BAR_DELAY_MS, this, this.shrink, [width]);
-    } else if (previousWidth < width) {
-      showPicture(this.hpbar1, this.hpPreTexture);
-      // An earlier loss may still be waiting to be shown.
-      timer.clear(this, this.shrink);
-      this.hpbar1.width = width;
-      timer.once(SECOND_BAR_DELAY_MS, this, this.grow, [width]);
-    }
+    if (width < previousWidth) this.showLoss(previousWidth, width, fromMount);
+    else if (width > previousWidth) this.showGain(width);
+  }
+
+  /** The front bar shrinks at once. The bar behind it shows the loss for a moment, and then shrinks too. */
+  private showLoss(previousWidth: number, width: number, fromMount: boolean): void {
+    const { hpbar: frontBar, hpbar1: backBar } = this;
+    showPicture(backBar, fromMount ? this.hpPreHorseTexture : this.hpPreTexture);
+    // An earlier gain may still be waiting to be shown.
+    timer.clear(this, this.grow);
+    backBar.width = previousWidth;
+    this.resize(frontBar, width);
+    timer.once(SECOND_BAR_DELAY_MS, this, this.shrink, [width]);
+  }
+
+  /** The bar behind grows at once and shows the gain. After a moment, the front bar grows too. */
+  private showGain(width: number): void {
+    const { hpbar1: backBar } = this;
+    showPicture(backBar, this.hpPreTexture);
+    // An earlier loss may still be waiting to be shown.
+    timer.clear(this, this.shrink);
+    backBar.width = width;
+    timer.once(SECOND_BAR_DELAY_MS, this, this.grow, [width]);
   }
 
   mpbarUpdate(): void {
@@ -176,10 +183,12 @@ export class BattleHpBar extends BattleDis<Container> {
     Pool.recover(POOL_KEY, this);
   }
 
+  /** The end of `showLoss`. */
   private shrink(width: number): void {
     this.resize(this.hpbar1, width);
   }
 
+  /** The end of `showGain`. */
   private grow(width: number): void {
     this.resize(this.hpbar, width);
   }

@@ -68,21 +68,27 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     this.battle = battle;
     this.chosenWeakPoint = null;
     this.setMaskAlpha(0.6);
-    const { view } = this;
-    const isForPost = battle.type === BattleType.COMBAT_TYPE_OFFICER;
-    view.setPage('c_state', isForPost);
-    // The server computes the battles for a city office (a player's official post in a city), so the client has no
-    // statistics of them.
-    view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING && !isForPost;
+    this.showStatisticsButton();
     this.showActivityButton();
     // Until the player has become stronger, the hints for his missions do not lead him to the campaign again.
     if (isCampaignFight(battle)) CharData.m_nZXBattleLosePower = CharData.getTotalPower();
-    this.belongingsChanged();
-    const rows = view.getChild('list_faildata').children as HintRow[];
+    this.showHints();
+    // The bars of the hints rise from 0.
+    const rows = this.view.getChild('list_faildata').children as HintRow[];
     for (const row of rows) row.getChild('lod_0').value = 0;
     QF_SoundManager.playSound(SoundType.OTHER, 'lose');
     this.playDefeat();
     return true;
+  }
+
+  /**
+   * The server computes the battles for a city office (a player's official post in a city), so the client has no
+   * statistics of them.
+   */
+  private showStatisticsButton(): void {
+    const isForOffice = this.battle.type === BattleType.COMBAT_TYPE_OFFICER;
+    this.view.setPage('c_state', isForOffice);
+    this.view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING && !isForOffice;
   }
 
   /** The button leads to the activity "getting stronger", if it is running. */
@@ -94,8 +100,12 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
       ManageBasis.ActivityLogic.isStart(activity.activityId);
   }
 
-  /** Computes the hints again, because the player may have got a new hero through one of them. */
+  /** The player may have got a new hero through one of the hints. */
   protected override belongingsChanged(): void {
+    this.showHints();
+  }
+
+  private showHints(): void {
     const { values, heroes } = ownValues(this.battle);
     this.hints = loseHints(values, heroes, CharData.lv).slice(0, MAX_HINTS);
     this.view.getChild('list_faildata').numItems = this.hints.length;
@@ -142,8 +152,9 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   private choose(key: string): void {
     const neededItem = ITEMS_OF_HINTS[key];
     if (neededItem) {
+      // In a hint, `atk` is the player's value and `def` the recommended one.
       const { atk: owned, def: demandNum } = this.hints.find((hint) => hint.key === key)!;
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: neededItem, owned, demandNum, memo: '  ' });
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: neededItem, owned, demandNum });
       return;
     }
     this.chosenWeakPoint = { key };
@@ -164,13 +175,16 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   override closeInterface(): void {
     if (this.IsCloseIn) return;
     super.closeInterface();
-    const { chosenWeakPoint } = this;
+    const { battle, chosenWeakPoint } = this;
     this.chosenWeakPoint = null;
+    if (chosenWeakPoint) {
+      BattleViewLogic.closeBattle(battle, placeToImprove(chosenWeakPoint));
+      return;
+    }
     // The window with the challenge for a city office (official post in a city) is still open behind this window and
     // closes the battle itself.
-    const isClosedByOtherWindow = this.battle.type === BattleType.COMBAT_TYPE_OFFICER && !chosenWeakPoint;
-    if (isClosedByOtherWindow) return;
-    BattleViewLogic.closeBattle(this.battle, chosenWeakPoint && placeToImprove(chosenWeakPoint));
+    const isClosedByOtherWindow = battle.type === BattleType.COMBAT_TYPE_OFFICER;
+    if (!isClosedByOtherWindow) BattleViewLogic.closeBattle(battle);
   }
 }
 

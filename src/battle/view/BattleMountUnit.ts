@@ -14,9 +14,12 @@ export class BattleMountUnit extends BattleAniBase {
   _id = 0;
   mountId = 0;
 
-  /** Takes a mount from the pool. Returns null if it was destroyed there together with its layer. */
+  /**
+   * Adds a mount to a layer. Mounts in the pool stay in their layer: if it was destroyed with them, returns null, and
+   * the charge is shown without this mount.
+   */
   static create(parent: Container, mountId: number): BattleMountUnit | null {
-    const mount = (BattleMountUnit._pool ??= []).pop() ?? parent.addChild(new BattleMountUnit());
+    const mount = BattleMountUnit._pool?.pop() ?? new BattleMountUnit();
     if (mount.destroyed) return null;
     if (!mount.parent) parent.addChild(mount);
     mount.visible = true;

@@ -60,8 +60,10 @@ const HERO_SHOW_SECONDS = Setting.HERO_SHOW_SECONDS;
  */
 const LATE_TAP_MS = 1500;
 const LOSE_GUIDE_SETTING = 105018;
-const TALK_BEFORE_BATTLE = 1;
-const TALK_AFTER_BATTLE = 2;
+enum Talk {
+  BEFORE_FIGHT = 1,
+  AFTER_VICTORY,
+}
 const ACTIONS_WITHOUT_DISPLAY = ['skillatk', 'move', 'moveround', 'posexchange'];
 /** `judge` of skills that need full morale. */
 const POWER = 'power';
@@ -94,7 +96,7 @@ export class BattlePlayControler implements BattlePlayControl {
 
   // Beginning of a battle
 
-  /** Shows the opening of a battle. `handler` then starts the fight. Skipped battles only need the interface. */
+  /** Shows the opening of a battle: units run in, a dialogue follows, and then `handler` starts the fight. */
   start(battle: BattleData, handler: () => void): void {
     // Neither the victory animation has ended nor the result window been opened.
     this.playWinEndFlag = false;
@@ -102,12 +104,14 @@ export class BattlePlayControler implements BattlePlayControl {
     this.playActionArr = [];
     this.data = battle;
     this.ui.init(this.scene, battle);
-    if (CampaginLogic.jump) return;
+    const isSkipped = CampaginLogic.jump;
+    if (isSkipped) return;
     this.stage.init(battle);
-    this.zhanguPlay ??= new BattleZhangu();
-    this.zhanguPlay.init(this.stage.unitLayer, battle, this.stage);
-    this.zhanguPlay.zhanguInit();
+    const warDrum = (this.zhanguPlay ??= new BattleZhangu());
+    warDrum.init(this.stage.unitLayer, battle, this.stage);
+    warDrum.zhanguInit();
     this.preEndHandler = handler;
+    // The player has already seen the dialogues of a battle that he has won before.
     this.notalk = wasWonBefore(battle);
     this.playRunIn(true);
     BattleLoadManage.inst.load(battle, 0);
@@ -117,13 +121,13 @@ export class BattlePlayControler implements BattlePlayControl {
   playRunIn(isFirstWave = true): void {
     const battle = this.data;
     if (!battle) return;
-    const isAttackerNew = battle.addIsAtk;
-    const runMs = this.stage.startRun(isAttackerNew);
+    const isAttackerRunning = battle.addIsAtk;
+    const runMs = Math.floor(this.stage.startRun(isAttackerRunning) / BattleConfig.PLAY_SPEED_NOW);
+    const pauseBeforeTalk = BattleConfig.BATTLE_BEGIN_BEFORE_MV;
+    timer.once(runMs + pauseBeforeTalk, this, this.runInEnd, [isFirstWave]);
+    // Each wave of a side has its own dialogue. The battle begins with that of the attackers.
+    const speakingSide = isFirstWave || isAttackerRunning ? battle.atkBaseNow : battle.defBaseNow;
     this.conversationIndex = 0;
-    const runEnd = Math.floor(runMs / BattleConfig.PLAY_SPEED_NOW) + BattleConfig.BATTLE_BEGIN_BEFORE_MV;
-    timer.once(runEnd, this, this.runInEnd, [isFirstWave]);
-    // Before the first wave, the dialogue is always that of the attackers.
-    const speakingSide = isFirstWave || isAttackerNew ? battle.atkBaseNow : battle.defBaseNow;
     this.loadTalk(battle.playType === PlayType.TUTORIAL ? TUTORIAL_TALK_GROUP : speakingSide.lanId);
   }
 
@@ -134,33 +138,29 @@ export class BattlePlayControler implements BattlePlayControl {
   private runInEnd(isFirstWave: boolean): void {
     this.stage.runInEnd();
     this.switching = false;
-    this.talkBegin(TALK_BEFORE_BATTLE, isFirstWave);
+    this.talkBegin(Talk.BEFORE_FIGHT, isFirstWave);
   }
 
-  /**
-   * Shows the next line of the dialogue before or after the battle (`phase`). The panel with the line calls this method
-   * again when the player closes it.
-   */
-  private talkBegin(phase: number, isFirstWave: boolean): void {
+  /** Shows the next line of a dialogue. When the player taps, the panel calls this method again. */
+  private talkBegin(talk: Talk, isFirstWave: boolean): void {
     const line = this.notalk ? undefined : this.conversationArr?.[this.conversationIndex];
     const { PanelManage } = ManageBasis;
-    const record = line && PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
-    const isDialogueOver = !record;
-    if (isDialogueOver) {
+    if (!line) {
       this.conversationIndex = 0;
       PanelManage.hidePanel(PanelManageIdx.GUIDE_DIALOG_TALK);
-      this.continueAfterTalk(phase, isFirstWave);
+      this.continueAfterTalk(talk, isFirstWave);
       return;
     }
     this.conversationIndex++;
-    const showNextLine = Callback.of(this, this.talkBegin, [phase, isFirstWave]);
+    const showNextLine = Callback.of(this, this.talkBegin, [talk, isFirstWave]);
+    const record = PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK)!;
     Object.assign(record, { ...speechOf(line), maskAlpha: 0.5, cb_BattleCtrl: showNextLine });
     // `false, false`: if the panel is already open, it stays open and shows the next line.
     PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, record, null, false, false);
   }
 
-  private continueAfterTalk(phase: number, isFirstWave: boolean): void {
-    if (phase === TALK_AFTER_BATTLE) {
+  private continueAfterTalk(talk: Talk, isFirstWave: boolean): void {
+    if (talk === Talk.AFTER_VICTORY) {
       this.openResultPanel();
       return;
     }
@@ -305,20 +305,28 @@ export class BattlePlayControler implements BattlePlayControl {
     }
   }
 
-  /** Shows skills for which the battle is paused: connect skills, or those of a weapon or a king (`kind`). */
+  /**
+   * Shows skills for which the battle is paused. `kind` is "weapon", "king", or for connect skills the buff to which
+   * they react. `damage` is the sum for all targets.
+   */
   playTeamSkill(
     process: BattleProcessControler,
     units: BattleUnitData[] | undefined,
     casts: SkillProcData[],
-    total: number,
+    damage: number,
     kind: string,
   ): void {
     this.teamPause = true;
+    // Removes the numbers of earlier hits that are still waiting to be shown.
     BattleTextPlay.deleteAll();
-    TeamSkillPlay.play(process, this, units, casts, null, total, kind);
+    const onEnd = null;
+    TeamSkillPlay.play(process, this, units, casts, onEnd, damage, kind);
   }
 
-  /** Shows on the target what a hit has done to it: the change of hit points, "dodged", or its death. */
+  /**
+   * Shows on the target what a hit has done to it: "dodged" or a flash of its shield, the change of its hit points, and
+   * its death.
+   */
   playUnitSkillEffect(ani: BattleAniBase | null, hit: SkillPlayData, textLayer: Container | null = null): void {
     if (!ani?.data) return;
     const layer = textLayer ?? this.stage.textLayer.node;
@@ -347,7 +355,7 @@ export class BattlePlayControler implements BattlePlayControl {
     if (unit.alive) holdOrRelease(ani, unit, change);
     const isAdded = action === BattleBuffConfig.BUFF_PLAY_ADD;
     // If a soldier and its hero have the same buff, its name is shown only over the hero.
-    if (isAdded && !this.isOfHeroToo(unit, buff.key)) this.playBuffText(ani, buff.key, buff.isHarm, 1);
+    if (isAdded && !this.isOfHeroToo(unit, buff.key)) this.playBuffText(ani, buff.key, buff.isHarm);
     this.changeBuffEffect(ani, change);
   }
 
@@ -389,7 +397,7 @@ export class BattlePlayControler implements BattlePlayControl {
     if (row) BattleBuffText.play(this.stage.midLayer, row, isHarm, count, ani);
   }
 
-  /** Shows a unit's death or revival if the battle's state differs from what is shown. */
+  /** Shows the death of a unit that has died in the battle but is still shown alive. */
   playDie(ani: BattleAniBase): void {
     const unit = ani.data;
     if (!unit) return;
@@ -397,6 +405,7 @@ export class BattlePlayControler implements BattlePlayControl {
       this.playGroupDeaths(ani.index);
       return;
     }
+    // Null if the unit is no longer on the stage.
     const figure = this.stage.getUnitByIndex(ani.index);
     const isDeathDue = figure?.alive && !figure.data?.alive;
     if (isDeathDue) this.showDeath(figure);
@@ -520,7 +529,7 @@ export class BattlePlayControler implements BattlePlayControl {
     }
     this.conversationIndex = 0;
     this.loadTalk(dialogue);
-    this.talkBegin(TALK_AFTER_BATTLE, false);
+    this.talkBegin(Talk.AFTER_VICTORY, false);
   }
 
   /** Opens the victory or the defeat window, once for each battle. */
