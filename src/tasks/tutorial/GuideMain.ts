@@ -162,7 +162,10 @@ export class GuideMain {
     );
   }
 
-  /** Starts the first lesson about these functions that the player needs. With `run` false, only skips the others. */
+  /**
+   * Starts the first lesson about these functions that the player needs, and skips the lessons before it. With `run`
+   * false, only skips these.
+   */
   checkGuide(functions: readonly FunctionRow[], run = true): void {
     const lesson = this.skipToNeededLesson(functions);
     if (run && lesson !== undefined) this.saveAndOpen(lesson);

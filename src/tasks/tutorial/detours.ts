@@ -13,7 +13,8 @@ import { findReachable, missionAt } from './targets';
  */
 export function isAheadOf({ next }: GuideRow): boolean {
   const nextSteps = stepsFrom(next);
-  const stepAfterPanel = nextSteps.find((row) => !(isInWindow(row) && isPointing(row)));
+  const pointsIntoPanel = (row: GuideRow) => isInWindow(row) && isPointing(row);
+  const stepAfterPanel = nextSteps.find((row) => !pointsIntoPanel(row));
   const stepsInPanel = stepAfterPanel ? nextSteps.slice(0, nextSteps.indexOf(stepAfterPanel)) : nextSteps;
   const isTargetVisible = stepsInPanel.some(({ param }) => !!findReachable(param));
   // Battles that the tutorial only shows have a `param`.

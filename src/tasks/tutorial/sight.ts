@@ -29,10 +29,11 @@ export function whatPlayerSees(address: string, awaitsAnswers: boolean): Sight {
   const { PanelManage } = ManageBasis;
   if (NOTICES.some((id) => PanelManage.IsPanelShow(id, true))) return Sight.NOTICE;
   if (isLoading() || (awaitsAnswers && Requests.isWaiting)) return Sight.LOADING;
+  // The tutorial skips a mission or daily task that has no reward to claim.
   const canSkipTarget = hasNothingToClaim(address);
   if (!canSkipTarget && findReachable(address)) return Sight.TARGET;
   if (isFighting()) return Sight.BATTLE;
-  // The tutorial continues without this target, so don't wait until the player closes his panel.
+  // Don't wait until the player closes his panel.
   if (canSkipTarget) return Sight.NOTHING;
   const isPanelOpen = PanelManage.IsNoMainUIShow();
   return isPanelOpen ? Sight.WINDOW : Sight.NOTHING;

@@ -217,7 +217,7 @@ function inPanel(panelPart: string, path: string[]): UiObject | null {
   let found = startOfPath(panelPart);
   for (const [i, part] of path.entries()) {
     if (!found) return null;
-    // "name" or "name|field|value"
+    // "name", or "name|field|value" to set a property of the object too.
     const [name, field = '', value = ''] = part.split('|');
     if (found instanceof UiList && Object.hasOwn(ROW_INDEX, name)) return rowOfEntry(found, name, Number(path[i + 1]));
     found = found instanceof UiList ? rowOrList(found, name) : childOrPage(found as UiComponent, name);

@@ -238,18 +238,15 @@ export class PanelManage {
   /** The registration of a panel that may open now. Otherwise ends the request and returns null. */
   private allowedPanel(id: number | string, param: PanelRecord, opened: Callback | null): PanelRow | null {
     const pid = Number(id);
-    if (this.isBlockedByPlatform(pid, param)) {
-      this.endRequest(pid);
-      return null;
-    }
-    const row = this.getPanelData(pid);
+    const isBlocked = this.isBlockedByPlatform(pid, param);
+    const row = isBlocked ? undefined : this.getPanelData(pid);
+    if (!isBlocked && !row) report(`没有找到对应界面 PanelID输入错误:${id}`);
     if (!row) {
-      report(`没有找到对应界面 PanelID输入错误:${id}`);
       this.endRequest(pid);
       return null;
     }
+    // If the player may not use the panel, `isOpenToPlayer` ends the request and tells him why.
     if (this.isOpenToPlayer(row)) return row;
-    // `isOpenToPlayer` has ended the request.
     opened?.runWith(null, false);
     return null;
   }
@@ -574,8 +571,9 @@ export class PanelManage {
     const parent = this.getParent(layer ?? this.layerOf(panel, row));
     const { addChildMin: isBehindAll } = row;
     parent?.addChildAt(panel, isBehindAll ? 0 : this.placeAmong(parent.children, panel));
-    const hidesItself = this.SPECIAL_UI.has(id);
-    if (hidesItself) return;
+    // Short messages hide themselves. All other panels are listed, so that `hidePanel` finds them.
+    const isShortMessage = this.SPECIAL_UI.has(id);
+    if (isShortMessage) return;
     this.removeFromShown(panel);
     this.showPanelArr.splice(this.placeAmong(this.showPanelArr, panel), 0, panel);
   }
@@ -598,7 +596,7 @@ export class PanelManage {
    * except with `restoreConflicts` false, which is used when many panels are closed at once.
    */
   hidePanel(id: number | string, restoreConflicts = true): void {
-    const panel = this.showPanelArr.find((one) => one.panelID === Number(id));
+    const panel = this.showPanelArr.find(({ panelID }) => panelID === Number(id));
     if (panel?.ForcedState) return;
     // `fillPanel` learns from this set that a panel has closed itself while opening. Such a panel is not shown yet.
     this.closedPanels.add(Number(id));

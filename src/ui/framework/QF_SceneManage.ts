@@ -325,7 +325,7 @@ export class QF_SceneManage extends UiComponent {
 
   /**
    * Called after a login. Loads the first scene when the server has answered all requests whose data the scene shows,
-   * or reports a timeout if no reply comes any more.
+   * or reports a timeout if no reply comes any more. With `keepReplies`, the replies that have come already count too.
    */
   private waitForLogin(change: SceneChange, { keepReplies }: { keepReplies: boolean }): void {
     if (!keepReplies) this.MessageDiscipline.clear();

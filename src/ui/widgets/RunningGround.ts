@@ -3,6 +3,9 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import { UiLoader } from '../../engine/ui/UiLoader';
 
 const PIXELS_PER_SECOND = 141;
+/** The landscape starts again if its first picture is farther to the left (in widths of the stage) or to the right. */
+const MOST_WIDTHS_LEFT = 4;
+const MOST_PIXELS_RIGHT = 50;
 
 /** A landscape that scrolls behind a hero, so that he seems to run: two copies of a picture, side by side. */
 export class RunningGround {
@@ -23,9 +26,8 @@ export class RunningGround {
   move(): void {
     const [first, second] = this.pictures;
     const { width } = stage;
-    // The first picture is usually between -`width` and 0. The stage may have become much narrower, so that the picture
-    // is now far outside: start again.
-    const isFarAway = first.x < -4 * width || first.x > 50;
+    // The first picture is usually between -`width` and 0, but the stage may have become much narrower.
+    const isFarAway = first.x < -MOST_WIDTHS_LEFT * width || first.x > MOST_PIXELS_RIGHT;
     let x = isFarAway ? 0 : first.x;
     x -= (PIXELS_PER_SECOND * stage.lastFrameMs) / 1000;
     if (x <= -width) x += width;

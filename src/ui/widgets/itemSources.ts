@@ -63,7 +63,7 @@ function listsPlaces(parameter: string | undefined): boolean {
 /** Whether the source leads to one of several cities, stages or chapters, so that the player must choose one. */
 export function hasPlaces({ pl_id, dropData: linkParameters }: Source): boolean {
   switch (targetOf({ pl_id })) {
-    // The races between legions.
+    // The places are races between legions.
     case Panel.LEGION_TASK_RACE:
       return true;
     case Panel.MAP_HEROFIGHTING: {
