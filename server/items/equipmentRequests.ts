@@ -94,7 +94,7 @@ function intensify(context: Context, suit: number, places: readonly number[], co
   const { levels } = suitOf(player, suit);
   const highestLevel = numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * attributesOf(player)[LEVEL];
   // Each step raises one place by one level.
-  const possibleSteps = intensifySteps({ suit, levels, places, count, most: highestLevel }, (id) =>
+  const possibleSteps = intensifySteps({ suit, levels, places, levelsToAdd: count, highestLevel }, (id) =>
     row('EQUIPPOSITION', id),
   );
   need(possibleSteps.flat().length, Text.HIGHEST_LEVEL);

@@ -19,7 +19,7 @@ const LAST_RANK = 99;
 /** Value of `funid` for fragments that give a troop type, such as "Standard of the Long Spears". */
 const TROOP_STANDARD = 1;
 
-const typeOf = (item: BagItem) => Number(item.temItem?.type);
+const typeOf = (item: Pick<BagItem, 'temItem'>) => Number(item.temItem?.type);
 const numberOf = (item: BagItem, name: keyof RowOf<'Item'>) => Number(item.temItem?.[name] ?? 0);
 
 /** All items and all equipment of the player. */
@@ -141,7 +141,7 @@ export class BagData {
   // Lists of items that windows show
 
   /** The tab of the bag that lists this item. */
-  static getIdxByItem(item: BagItem): number {
+  static getIdxByItem(item: Pick<BagItem, 'temItem'>): number {
     switch (typeOf(item)) {
       case GameDataConfig.ITEM_TYPE_ITEM:
       case GameDataConfig.ITEM_TYPE_USE:

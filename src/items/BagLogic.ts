@@ -179,6 +179,7 @@ export class BagLogic {
     const noItem = 0;
     BagLogic.storeLastUse(noItem);
     if (BagLogic.isBuildAutoCreateItem(usedItem)) BagLogic.showAutomaticBuilding(usedItem, !!shopEntry, rewards);
+    // Items for automatic building can contain rewards too, which are shown like those of all other items.
     BagLogic.showUse(usedItem, rewards);
   }
 
@@ -206,16 +207,17 @@ export class BagLogic {
   private static showUse(usedItem: number, rewards: ObtainItemDialogData): void {
     const row = TemplateReader.getTemplateById('Item', usedItem);
     const effect = Number(row?.type) === GameDataConfig.ITEM_TYPE_USE ? Number(row?.funid) : NO_EFFECT;
-    if (CALLS_MONSTER.includes(effect)) {
-      BagLogic.offerWayToMonster(usedItem);
-      return;
-    }
     const strengthensHeroes = effect >= FIRST_HERO_BUFF && effect <= LAST_HERO_BUFF;
-    if (strengthensHeroes) {
-      prompt(USED_TEXT);
-      return;
+    if (CALLS_MONSTER.includes(effect)) BagLogic.offerWayToMonster(usedItem);
+    else if (strengthensHeroes) prompt(USED_TEXT);
+    else {
+      // After the message, the new souls are shown as rewards.
+      if (effect === EXCHANGES_SOULS) prompt(TRADED_TEXT);
+      BagLogic.openRewards(rewards);
     }
-    if (effect === EXCHANGES_SOULS) prompt(TRADED_TEXT);
+  }
+
+  private static openRewards(rewards: ObtainItemDialogData): void {
     const hasRewards = rewards.item.length > 0 || rewards.aryEquip.length > 0;
     // The warehouse shows the new stock itself.
     if (hasRewards && !isPanelOpen(PanelManageIdx.WAREHOUSE_DLG))

@@ -76,10 +76,7 @@ export class EquipData {
 
   /** Adds up the attributes and the set bonuses of each suit, then those of all suits. */
   private addUpAttributes(): void {
-    // `updatePropsBySuitId` fills `bestBonuses` with the best set bonuses over all suits.
-    suitSums.bestBonuses.clear();
-    lordSuits.suitIds().forEach((suit) => suitSums.updatePropsBySuitId(suit));
-    const setBonuses = [...suitSums.bestBonuses.values()].flatMap((bonusByCount) => [...bonusByCount.values()]);
+    const setBonuses = this.addUpEachSuit();
     const attributes = suitSums.sumOverSuits();
     suitSums.suitTotals.all = {
       objProp: attributes,
@@ -89,27 +86,18 @@ export class EquipData {
     this.suitPropSum = suitSums.sumOfBonuses(setBonuses);
   }
 
-  /**
-   * Stores a suit as the server has sent it. Slot 1 has the piece and the level of place 1 (the weapon) and the gem of
-   * kind 1, and so on.
-   */
+  /** Returns the best set bonuses over all suits, because of equal bonuses only the best one works. */
+  private addUpEachSuit(): suitSums.SuitBonus[] {
+    const { bestBonuses } = suitSums;
+    bestBonuses.clear();
+    // Also enters the set bonuses of the suit in `bestBonuses`, if they are better than those of the other suits.
+    lordSuits.suitIds().forEach((suit) => suitSums.updatePropsBySuitId(suit));
+    return [...bestBonuses.values()].flatMap((bonusByCount) => [...bonusByCount.values()]);
+  }
+
+  /** Stores a suit as the server has sent it. */
   recoverEquip(wire: WireSuit): void {
-    const slots = new Map<number, lordSuits.SuitSlot>();
-    const slotOf = (key: string) => {
-      const number = Number(key);
-      if (!slots.has(number)) slots.set(number, {});
-      return slots.get(number)!;
-    };
-    for (const [position, piece] of Object.entries(wire.equips)) {
-      const equip = BagData.changeItemData(null, piece);
-      if (equip.temItem) slotOf(position).equip = equip;
-      else report(`suit ${wire.suitId} holds an unknown piece ${piece.itemId}`);
-    }
-    for (const [kind, gem] of Object.entries(wire.stoneIds)) {
-      const isKnown = !!itemRow(gem);
-      slotOf(kind).stone = isKnown ? gem : 0;
-    }
-    for (const [position, level] of Object.entries(wire.partInfo)) slotOf(position).intensify = level;
+    const slots = readSlots(wire);
     this.openSuitId.push(wire.suitId);
     lordSuits.suits.set(wire.suitId, { slots, resonance: wire.resonaceLevel });
   }
@@ -195,4 +183,28 @@ export class EquipData {
   readonly isCanChangeStone = gemDots.isCanChangeStone;
   readonly isStoneAutoUpEnough = gemDots.isStoneAutoUpEnough;
   readonly isEnoughMoney = gemDots.isEnoughMoney;
+}
+
+/**
+ * The slots of a suit from the server. Slot 1 has the piece and the level of place 1 (the weapon) and the gem of kind 1,
+ * and so on.
+ */
+function readSlots({ suitId, equips, stoneIds, partInfo }: WireSuit): Map<number, lordSuits.SuitSlot> {
+  const slots = new Map<number, lordSuits.SuitSlot>();
+  const slotOf = (key: string) => {
+    const number = Number(key);
+    if (!slots.has(number)) slots.set(number, {});
+    return slots.get(number)!;
+  };
+  for (const [place, piece] of Object.entries(equips)) {
+    const equip = BagData.changeItemData(null, piece);
+    if (equip.temItem) slotOf(place).equip = equip;
+    else report(`suit ${suitId} holds an unknown piece ${piece.itemId}`);
+  }
+  for (const [kind, gem] of Object.entries(stoneIds)) {
+    const isKnown = !!itemRow(gem);
+    slotOf(kind).stone = isKnown ? gem : 0;
+  }
+  for (const [place, level] of Object.entries(partInfo)) slotOf(place).intensify = level;
+  return slots;
 }

@@ -205,11 +205,18 @@ export class SmithyData {
     if (!rule || curQuality >= GameDataConfig.MAX_EQUIP_QUALITY) return false;
     const hasAnotherPiece = itemIdsIn(rule.equipid).some((id) => BagData.inst.getEquipCanSet(id));
     if (hasAnotherPiece) return false;
-    const materials = SmithyData.inst.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
-    if (!materials || materials.maxForgeQuality <= curQuality) return false;
-    const chanceByQuality = SmithyData.inst.getPossible(rule.weight, materials.aryResult);
-    const isSurelyBetter = chanceAbove(curQuality, chanceByQuality) > SURE;
+    const isSurelyBetter = SmithyData.chanceOfBetterPiece(rule, curQuality) > SURE;
     return isSurelyBetter ? { sid, ruleId, curQuality } : false;
+  }
+
+  /** Chance that a piece forged from the player's best materials exceeds a quality. 0 if he lacks a material. */
+  private static chanceOfBetterPiece(
+    { rules: materialTexts, weight }: RowOf<typeof TemplateReader.EQUIPRULE>,
+    quality: number,
+  ): number {
+    const materials = SmithyData.inst.checkFullNeed(BagData.ItemTemplateDataToArray(materialTexts));
+    if (!materials || materials.maxForgeQuality <= quality) return 0;
+    return chanceAbove(quality, SmithyData.inst.getPossible(weight, materials.aryResult));
   }
 }
 

@@ -79,25 +79,25 @@ interface Intensifying {
   levels: Readonly<Record<number, number>>;
   places: readonly number[];
   /** Number of levels to add to each place. */
-  count: number;
+  levelsToAdd: number;
   /** Highest level that the player's level allows. */
-  most: number;
+  highestLevel: number;
 }
 
 /**
- * The next levels of these places of a suit with their costs. Each place has its own list; the place with the lowest
- * level comes first.
+ * The next levels of these places of a suit with their costs, one list for each place. The place with the lowest level
+ * comes first, so that the player's money raises that one first.
  */
 export function intensifySteps(
-  { suit, levels, places, count, most }: Intensifying,
-  find: Find<{ cost: string }>,
+  { suit, levels, places, levelsToAdd, highestLevel }: Intensifying,
+  findRow: Find<{ cost: string }>,
 ): PlaceStep[][] {
   const levelOf = (place: number) => levels[place] ?? 0;
   const stepsOf = (place: number) => {
     const steps: PlaceStep[] = [];
-    const lastLevel = Math.min(levelOf(place) + count, most);
+    const lastLevel = Math.min(levelOf(place) + levelsToAdd, highestLevel);
     for (let level = levelOf(place) + 1; level <= lastLevel; level++) {
-      const row = find(intensifyRowId(suit, level));
+      const row = findRow(intensifyRowId(suit, level));
       if (!row) break;
       steps.push({ place, level, cost: row.cost });
     }
@@ -158,17 +158,18 @@ interface GemUpgrade {
 }
 
 /**
- * Upgrades a gem in its socket by one level. Three more gems of its level are needed. Those that are not in the bag are
- * made from four gems of the level below each, and so on. Null if there are too few gems or no next level.
+ * Upgrades a gem in its socket by one level, with three more gems of its level. Missing ones are made from four gems of
+ * the level below each, and so on: with two gems of level 4 in the bag, the third is made from four of level 3. Null if
+ * there are too few gems or no next level.
  */
-export function gemUpgrade(gem: number, countInBag: (id: number) => number, find: Find<GemRow>): GemUpgrade | null {
-  const upgradedGem = find(gem)?.nxtId ?? -1;
+export function gemUpgrade(gem: number, countInBag: (id: number) => number, findRow: Find<GemRow>): GemUpgrade | null {
+  const upgradedGem = findRow(gem)?.nxtId ?? -1;
   if (upgradedGem <= 0) return null;
   const made = new Map([[upgradedGem, 1]]);
   const used = new Map<number, number>();
+  let ingredient = gem;
   let needed = GEMS_BESIDE_SET;
-  // Each pass looks for gems one level lower than the pass before.
-  for (let ingredient = gem; ingredient; ingredient = gemBelow(find(ingredient)?.cost)) {
+  while (ingredient) {
     // Only a faulty table names a gem as its own ingredient.
     if (made.has(ingredient)) return null;
     const taken = Math.min(countInBag(ingredient), needed);
@@ -176,6 +177,7 @@ export function gemUpgrade(gem: number, countInBag: (id: number) => number, find
     const missing = needed - taken;
     if (!missing) return { made, used };
     made.set(ingredient, missing);
+    ingredient = gemBelow(findRow(ingredient)?.cost);
     needed = GEMS_FOR_ONE * missing;
   }
   return null;

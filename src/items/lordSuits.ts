@@ -97,17 +97,17 @@ function slot(suit: number, number: number): SuitSlot | undefined {
 }
 
 /**
- * The place that the player should fill next. `type` 1: an empty place for which he has a piece, in the last unlocked
- * suit with such a place. `type` 0: the first empty place, because he has no fitting piece. `suitIdx` counts from 0.
+ * The place that the player should fill next: in the last unlocked suit for which he has a fitting piece (`type` 1), or
+ * the first empty place if he has no fitting piece (`type` 0). `suitIdx` counts from 0.
  */
 export function getSetEquipParam(): { suitIdx: number; posId: number; type: number } {
   const emptyPlaces = suitIds()
     .filter((suit) => isOpenBySuitId(suit))
     .flatMap((suit) => POSITIONS.map((place) => ({ suit, place })))
     .filter(({ suit, place }) => !getCurSuitEquip(suit, place));
-  const fillablePlaces = emptyPlaces.filter(({ place }) => getNotWearEquipNumByFunid(place) > 0);
-  const hasPiece = fillablePlaces.length > 0;
-  const lastSuit = fillablePlaces.at(-1)?.suit;
-  const next = hasPiece ? fillablePlaces.find(({ suit }) => suit === lastSuit) : emptyPlaces[0];
-  return { suitIdx: next ? next.suit - 1 : 0, posId: next?.place ?? 0, type: Number(hasPiece) };
+  const placesWithPiece = emptyPlaces.filter(({ place }) => getNotWearEquipNumByFunid(place) > 0);
+  const lastSuit = placesWithPiece.at(-1)?.suit;
+  const placeWithPiece = placesWithPiece.find(({ suit }) => suit === lastSuit);
+  const next = placeWithPiece ?? emptyPlaces[0];
+  return { suitIdx: next ? next.suit - 1 : 0, posId: next?.place ?? 0, type: placeWithPiece ? 1 : 0 };
 }

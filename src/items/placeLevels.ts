@@ -61,16 +61,16 @@ export function recvIntensifyAllPartResp({ quickEquip: newSuit }: Reply<'ProtoSm
 }
 
 /**
- * Shows the attributes that the player gains from new levels of a suit's places, such as the helmet. If the suit has
- * reached another resonance level (a bonus for the levels of all places), announces that in a window. `_kind` has no
- * effect.
+ * Shows the attributes that the player gains from new levels of a suit's places, such as the helmet. Also announces a new
+ * resonance level (a bonus for the levels of all places). `_kind` has no effect.
  */
 export function floatTips(_kind: number, newLevels: OnePlace | WireSuit): void {
   const equips = EquipData.inst;
   const { suitId } = newLevels;
   const levelByPlace = effectiveLevels(newLevels);
-  const before = levelByPlace.flatMap(([place]) => propsOf(equips.getIntensifyId(suitId, place), place));
-  const after = levelByPlace.flatMap(([place, level]) => propsOf(intensifyRowId(suitId, level), place));
+  const oldLevelOf = (place: number) => equips.getCurSuitIntensify(suitId, place);
+  const before = levelByPlace.flatMap(([place]) => propsOf(suitId, place, oldLevelOf(place)));
+  const after = levelByPlace.flatMap(([place, newLevel]) => propsOf(suitId, place, newLevel));
   const oldResonance = equips.getCurSuitResonance(suitId);
   const newResonance = resonanceOf(newLevels);
   if (newResonance !== oldResonance) {
@@ -105,7 +105,7 @@ function effectiveLevels(newLevels: OnePlace | WireSuit): [place: number, level:
 }
 
 /** Attribute texts that a place of a suit gives at a level. */
-function propsOf(rowId: number, place: number): string[] {
-  const row = TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, rowId);
+function propsOf(suit: number, place: number, level: number): string[] {
+  const row = TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, intensifyRowId(suit, level));
   return EquipData.parseProp(String(row?.[`prop${place}`] ?? ''));
 }

@@ -60,19 +60,18 @@ function questionAbout(set: number) {
   const text = (id: TextId) => TemplateReader.getLanguageById(id, [setName]);
   const wearPiece = Callback.of(null, onClickAuto, [false]);
   const wearWholeSet = Callback.of(null, onClickAuto, [true]);
-  if (isWornElsewhere && hasOtherPieces)
-    return {
-      state: MessageBoxKind.HIDEABLE_QUESTION,
-      content: text(SET_WORN_ELSEWHERE_TEXT),
-      noLongerStr: text(WHOLE_SET_TEXT),
-      // `onClickAuto` receives whether the player has ticked the box "Also wear the other pieces".
-      IsParameters: true,
-      okHandler: Callback.of(null, onClickAuto),
-    };
-  if (isWornElsewhere) return { content: text(SET_WORN_ELSEWHERE_TEXT), okHandler: wearPiece };
-  if (hasOtherPieces)
+  if (!isWornElsewhere && !hasOtherPieces) return null;
+  if (!hasOtherPieces) return { content: text(SET_WORN_ELSEWHERE_TEXT), okHandler: wearPiece };
+  if (!isWornElsewhere)
     return { content: text(WEAR_SET_TOO_TEXT), okHandler: wearWholeSet, ...leftButtonAnswer(Text.NO, wearPiece) };
-  return null;
+  return {
+    state: MessageBoxKind.HIDEABLE_QUESTION,
+    content: text(SET_WORN_ELSEWHERE_TEXT),
+    // A box to tick for the whole set. `onClickAuto` receives whether the player has ticked that box.
+    noLongerStr: text(WHOLE_SET_TEXT),
+    IsParameters: true,
+    okHandler: Callback.of(null, onClickAuto),
+  };
 }
 
 /** Whether a piece of this set is worn in another unlocked suit. */

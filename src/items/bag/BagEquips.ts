@@ -110,8 +110,10 @@ export class BagEquips {
     const canWearEquipment = inst.isOpenBySuitId();
     equips.getChild('btn_strengthen').visible =
       canWearEquipment && FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
+    // Suits that the server has sent are shown even if the player may not upgrade them yet.
     const hasReceivedSuits = inst.openSuitId.length > 0;
-    if (!canWearEquipment && !hasReceivedSuits) {
+    const isLocked = !canWearEquipment && !hasReceivedSuits;
+    if (isLocked) {
       equips.setPage('c_open', EquipmentPage.LOCKED);
       equips.getChild('text_locked').text = openingText(FIRST_SUIT);
       return;

@@ -72,10 +72,11 @@ enum ListPage {
   NO_EQUIPMENT,
   NO_ITEMS,
 }
+/** Selected row of a list without a selection. */
+const NO_ROW = -1;
 /** Page of the controller `c_BtnValue`, whose pages are the number of buttons for an item. */
 const NO_BUTTONS = 0;
-/** Values of `type` from `getSetEquipParam`: whether the player has a piece for the place that he should fill next. */
-const HAS_NO_PIECE = 0;
+/** Value of `type` from `getSetEquipParam`: the player has a piece for the place that he should fill next. */
 const HAS_PIECE = 1;
 
 /** Fields of the record of `BAG_DLG` that the bag page uses. */
@@ -216,18 +217,18 @@ export class BagUI extends Page<'Bag/Bag'> {
   /** Lists the items of the current tab. The selected item stays selected; with `reset`, the first one is selected. */
   update(reset = false): void {
     const list = this.view.getChild('lst_item');
-    const { m_nSelectUid: requestedPiece } = this;
+    const isPieceRequested = this.m_nSelectUid > 0;
+    const isNewChoice = reset || isPieceRequested;
     this.m_aryItem = this.itemsOfTab();
     const row = this.rowToSelect(list.selectedIndex, reset);
     const item = this.m_aryItem[row] as BagItem | undefined;
-    const isRequestFulfilled = item?.uid === requestedPiece;
-    if (isRequestFulfilled) this.m_nSelectUid = 0;
-    const isNewChoice = reset || requestedPiece > 0;
+    // A request for a piece stays until the list contains that piece.
+    if (item?.uid === this.m_nSelectUid) this.m_nSelectUid = 0;
     if (!isNewChoice) this.noticeMovedSelection(item);
     this.drawList(row);
-    // Scroll only to another item: the player may be looking at a different part of the list while items arrive.
-    const isOtherItem = isNewChoice || item?.itemID !== this.m_nLastSelectId;
-    if (item && isOtherItem) list.scrollToView(row);
+    // Does not scroll to the same item again: the player may be looking at another part of the list while items arrive.
+    const isSameItem = !isNewChoice && item?.itemID === this.m_nLastSelectId;
+    if (item && !isSameItem) list.scrollToView(row);
     this.drawTabs();
     this.updateInfo();
   }
@@ -273,19 +274,25 @@ export class BagUI extends Page<'Bag/Bag'> {
   }
 
   /**
-   * Row to select after the list has changed: that of the requested piece, else that of the last selected item, else
-   * the same row as before, else the first one. -1 if the list is empty.
+   * Row to select after the list has changed: that of the requested piece, else the first one with `reset`, else that of
+   * the last selected item. `NO_ROW` if the list is empty.
    */
   private rowToSelect(previousRow: number, reset: boolean): number {
     const items = this.m_aryItem;
-    const requestedRow = this.m_nSelectUid ? items.findIndex(({ uid }) => uid === this.m_nSelectUid) : -1;
-    if (requestedRow >= 0) return requestedRow;
-    if (!items.length) return -1;
-    if (reset) return 0;
+    const requestedRow = this.m_nSelectUid ? items.findIndex(({ uid }) => uid === this.m_nSelectUid) : NO_ROW;
+    if (requestedRow !== NO_ROW) return requestedRow;
+    if (!items.length) return NO_ROW;
+    return reset ? 0 : this.rowOfLastSelected(previousRow);
+  }
+
+  /** Row of the last selected item. If the player has no more of it, the item that follows in its row is selected. */
+  private rowOfLastSelected(previousRow: number): number {
+    const items = this.m_aryItem;
     const wasSelected = (item: BagItem | undefined) => item?.itemID === this.m_nLastSelectId;
+    // Several pieces of equipment can have the same item id, so the same row is checked first.
     if (wasSelected(items[previousRow])) return previousRow;
     const movedRow = items.findIndex(wasSelected);
-    if (movedRow >= 0) return movedRow;
+    if (movedRow !== NO_ROW) return movedRow;
     return items[previousRow] ? previousRow : 0;
   }
 
@@ -517,15 +524,18 @@ export class BagUI extends Page<'Bag/Bag'> {
     const id = Number(this.m_data.focusid) || itemID;
     const temItem = itemRow(id);
     if (!temItem) return;
-    const tab = BagData.getIdxByItem({ temItem } as BagItem);
-    this.showList(tab);
+    this.showList(BagData.getIdxByItem({ temItem }));
     const row = this.m_aryItem.findIndex((item) => item.itemID === id);
-    if (row < 0) return;
+    if (row !== NO_ROW) this.selectRow(row);
+  }
+
+  /** Selects an item, and shows its description and what the player can do with it. */
+  private selectRow(row: number): void {
     const list = this.view.getChild('lst_item');
     list.selectedIndex = row;
     list.scrollToView(row);
     this.updateInfo();
-    this.showItemInfo(id);
+    this.showItemInfo(this.m_aryItem[row].itemID);
     this.playBtnAni(true);
   }
 
@@ -547,8 +557,9 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.worn.initEquipData();
     this.onClickEquipPos(posId);
     const isPieceListed = this.m_aryItem.length > 0;
-    if (type === HAS_PIECE && isPieceListed) this.pointTo(this.equips.getChild('btn_right'));
-    else if (type === HAS_NO_PIECE && !isPieceListed) this.pointTo(this.view.getChild('com_forward'));
+    if (type === HAS_PIECE) this.pointTo(this.equips.getChild('btn_right'));
+    else if (!isPieceListed) this.pointTo(this.view.getChild('com_forward'));
+    // All places are filled, and the list shows the pieces for all of them.
     else this.pointTo(null);
   }
 

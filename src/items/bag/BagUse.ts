@@ -27,8 +27,6 @@ const USE_SO_MANY_TEXT = 105625;
 const ONE_BY_ONE = 116;
 /** Pages on which the player uses items. On all other pages he sells them (`isSelling`). */
 const USE_PAGES: readonly number[] = [UsePage.count, UsePage.once, UsePage.limited, UsePage.level];
-/** Pages on which the count is limited to the items that can be used at once. */
-const LIMITED_PAGES: readonly number[] = [UsePage.count, UsePage.limited];
 
 /** How much an item gives: an amount of a resource, or a number of seconds. */
 function amountPerItem(item: RowOf<'Item'>): number {
@@ -138,14 +136,17 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
 
   /** Updates the number of owned items, and of those that can be used at once. */
   private updateCounts(): void {
-    const { view, record } = this;
-    this.m_nHaveNum = BagData.inst.getItemNum(record.itemID);
-    this.m_nCurMaxUseNum = Math.min(this.m_nMaxUseNum, this.m_nHaveNum, record.maxValue || Infinity);
-    const isLimited = USE_PAGES.includes(record.operType) && this.m_nCurMaxUseNum < this.m_nHaveNum;
-    view.getChild('btn_batchuse').title = isLimited
-      ? TemplateReader.getLanguageById2(USE_SO_MANY_TEXT, this.m_nCurMaxUseNum)
-      : TemplateReader.getLanguageById(Text.ALL);
-    view.getChild('txt_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${this.m_nHaveNum}`;
+    const { view, record, m_nMaxUseNum: limitForAllItems } = this;
+    const owned = BagData.inst.getItemNum(record.itemID);
+    // The panel that opens this window can set a lower limit.
+    const mostUsable = Math.min(owned, limitForAllItems, record.maxValue || Infinity);
+    this.m_nHaveNum = owned;
+    this.m_nCurMaxUseNum = mostUsable;
+    const canUseAll = this.isSelling || mostUsable === owned;
+    view.getChild('btn_batchuse').title = canUseAll
+      ? TemplateReader.getLanguageById(Text.ALL)
+      : TemplateReader.getLanguageById2(USE_SO_MANY_TEXT, mostUsable);
+    view.getChild('txt_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${owned}`;
   }
 
   /** Called for the buttons -10, -1, +1 and +10. They change the count, or the level of the monster by one. */
@@ -161,18 +162,21 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
 
   /** Limits the chosen count or level to what is possible, and shows the price of items that the player sells. */
   update(): void {
-    const { view, record, amount } = this;
+    const { record, amount, m_nHaveNum: owned, m_nCurMaxUseNum: mostUsable } = this;
     if (this.isSelling) {
-      amount.limitTo(this.m_nHaveNum);
-      showPrice(view.getChild('com_sell_price'), this.row.price, amount.value);
-    } else if (record.operType === UsePage.level) {
-      const levels = view.getChild('bar_mon');
-      levels.value = clamp(levels.value, levels.min, levels.max);
-      view.getChild('text_name').text = TemplateReader.getLanguageById(LEVEL_TEXT, [levels.value]);
-    } else if (LIMITED_PAGES.includes(record.operType)) {
-      const wasTooHigh = amount.limitTo(this.m_nCurMaxUseNum);
+      amount.limitTo(owned);
+      showPrice(this.view.getChild('com_sell_price'), this.row.price, amount.value);
+    } else if (record.operType === UsePage.level) this.limitMonsterLevel();
+    else if (record.operType !== UsePage.once) {
+      const wasTooHigh = amount.limitTo(mostUsable);
       if (wasTooHigh && record.maxTextPrompt) prompt(record.maxTextPrompt);
     }
+  }
+
+  private limitMonsterLevel(): void {
+    const levels = this.view.getChild('bar_mon');
+    levels.value = clamp(levels.value, levels.min, levels.max);
+    this.view.getChild('text_name').text = TemplateReader.getLanguageById(LEVEL_TEXT, [levels.value]);
   }
 
   onClickUseAll(): void {

@@ -248,10 +248,12 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
       activeBonuses.some((bonus) => bonus.tempSuitId === set && bonus.num === pieceCount && bonus.quality === quality);
     list.itemRenderer = (index: number, line: UiOf<'Common/equip_bonus'>) => {
       const { pieceCount, texts } = bonuses[index];
-      const { name, Per, base } = EquipData.StringToAttributes(texts[0]);
+      // Only the first attribute of a bonus is shown.
+      const { name, Per: percentage, base: flatValue } = EquipData.StringToAttributes(texts[0]);
+      const neededPiecesText = EquipData.inst.txtSuiNum[pieceCount];
       line.setPage('c_need', !isActive(pieceCount));
-      line.getChild('text_sEffect').text = `${name} ${Per}${base}`;
-      line.getChild('text_need').text = TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[pieceCount]);
+      line.getChild('text_sEffect').text = `${name} ${percentage}${flatValue}`;
+      line.getChild('text_need').text = TemplateReader.getLanguageById(neededPiecesText);
     };
     list.numItems = bonuses.length;
   }

@@ -63,16 +63,24 @@ export class BagEquipDetailPopup extends QF_Window {
     const isOpenedFromSuit = !!piece.pos;
     const isWornItself = isOpenedFromSuit || wornPiece?.uid === piece.uid;
     if (isWornItself || !wornPiece) {
-      this.show(this.left, piece, piece.pos ?? Anchor.alone);
-      this.right.visible = false;
+      this.showAlone(piece);
       return;
     }
     // The level belongs to the place: the piece from the bag would have it too.
     const intensify = inst.getCurSuitIntensify(suit, place);
-    this.show(this.left, { ...wornPiece, intensify }, Anchor.left);
-    // The worn piece is only shown for comparison, so it cannot be changed here.
-    this.left.setControlStatus('c_share', SHARED_PAGE);
+    this.showForComparison({ ...wornPiece, intensify });
     this.show(this.right, { ...piece, intensify }, Anchor.right);
+  }
+
+  private showAlone(piece: ShownPiece): void {
+    this.show(this.left, piece, piece.pos ?? Anchor.alone);
+    this.right.visible = false;
+  }
+
+  /** Shows a worn piece on the left, without the buttons to change it. */
+  private showForComparison(wornPiece: ShownPiece): void {
+    this.show(this.left, wornPiece, Anchor.left);
+    this.left.setControlStatus('c_share', SHARED_PAGE);
   }
 
   private show(view: BagEquipDetailCom, piece: ShownPiece, anchor: number): void {

@@ -276,20 +276,22 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
 
   // Buttons that raise levels
 
-  /** Number of levels that a button raises now, and their cost. `wanted` is `ONE`, `SEVERAL` or `ALL`. */
-  private upgradeFor(wanted: number): { count: number; cost: string } {
+  /** Number of levels that a button raises now, and their cost. `button` is `ONE`, `SEVERAL` or `ALL`. */
+  private upgradeFor(button: number): { count: number; cost: string } {
+    if (button !== ALL) return this.upgradeOf([this.place], button);
+    const hasPiece = (place: number) => !!EquipData.inst.getCurSuitEquip(this.suit, place);
+    return this.upgradeOf(POSITIONS.filter(hasPiece), 1);
+  }
+
+  /** Number of levels that the player can pay if each of these places shall rise by `levelsToAdd`, and their cost. */
+  private upgradeOf(places: readonly number[], levelsToAdd: number): { count: number; cost: string } {
     const { suit } = this;
-    const { inst } = EquipData;
-    const hasPiece = (place: number) => !!inst.getCurSuitEquip(suit, place);
-    const places = wanted === ALL ? POSITIONS.filter(hasPiece) : [this.place];
-    const levelsPerPlace = wanted === ALL ? 1 : wanted;
-    const levels = Object.fromEntries(places.map((place) => [place, inst.getCurSuitIntensify(suit, place)]));
+    const levels = Object.fromEntries(places.map((place) => [place, EquipData.inst.getCurSuitIntensify(suit, place)]));
     const nextLevel = 1 + Math.min(...Object.values(levels));
     // The price of the next level is always shown: the server checks whether the player may have it.
     const highestLevel = Math.max(this.m_MaxIntensify, nextLevel);
-    const upgrade = { suit, levels, places, count: levelsPerPlace, most: highestLevel };
     const findRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, id);
-    return affordableSteps(...intensifySteps(upgrade, findRow));
+    return affordableSteps(...intensifySteps({ suit, levels, places, levelsToAdd, highestLevel }, findRow));
   }
 
   /**

@@ -222,8 +222,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
    * on an empty socket closes the list.
    */
   private onClickSocket(kind: Kind): void {
-    // `onGemSet` may have selected this socket. Then the player taps it for the first time now.
-    const isSecondTap = this.kind === kind && kind !== this.autoSelectedKind;
+    const wasSelectedByTap = this.kind === kind && this.autoSelectedKind !== kind;
     this.autoSelectedKind = NONE;
     this.closeActions();
     this.selectSocket(kind);
@@ -231,11 +230,11 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     if (hasGem) {
       this.showGems(false);
       this.showActions(kind);
-      return;
+    } else {
+      const isListOpen = this.view.getController('diamond').selectedIndex === GEMS_LISTED;
+      const closesList = wasSelectedByTap && isListOpen;
+      this.showGems(!closesList);
     }
-    const isListOpen = this.view.getController('diamond').selectedIndex === GEMS_LISTED;
-    const closesList = isSecondTap && isListOpen;
-    this.showGems(!closesList);
   }
 
   /** Shows the buttons for the gem in a socket. */
@@ -316,14 +315,19 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
    */
   private onGemSet(): void {
     this.fill();
-    // Among the gems of a kind, a higher id means a higher level.
+    // `gems` has those for the current socket. A higher id means a higher level.
     const hasBetterGem = this.kind !== NONE && this.gems.some(({ itemID }) => itemID > this.gemOf(this.kind));
     if (hasBetterGem) return;
     const fillableKind = this.kinds.find(
       (kind) => !this.gemOf(kind) && BagData.inst.getDiamondsAryByFunid(kind).length,
     );
-    if (!fillableKind) return;
-    this.onClickSocket(fillableKind);
-    this.autoSelectedKind = fillableKind;
+    if (fillableKind) this.selectAutomatically(fillableKind);
+  }
+
+  /** Lists the gems for a socket. The player's next tap on the socket counts as the first, so the list stays open. */
+  private selectAutomatically(kind: Kind): void {
+    this.onClickSocket(kind);
+    // `onClickSocket` resets this field.
+    this.autoSelectedKind = kind;
   }
 }

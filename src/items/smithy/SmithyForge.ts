@@ -31,7 +31,8 @@ import { SmithyData } from '../SmithyData';
 import { SmithyLogic } from '../SmithyLogic';
 import {
   chancesInHundredths,
-  chooseMaterials,
+  inBestCommonQuality,
+  inLowestQualityAbove,
   materialOf,
   pieceOf,
   QUALITIES,
@@ -207,12 +208,11 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   }
 
   private bestAtHand(qualityToExceed?: number): RewardItem[] {
-    return chooseMaterials(
-      BagData.ItemTemplateDataToArray(this.rule?.rules),
-      qualityOf(this.record.EquipID!),
-      ownedCount,
-      qualityToExceed,
-    );
+    const materials = BagData.ItemTemplateDataToArray(this.rule?.rules);
+    const highestQuality = qualityOf(this.record.EquipID!);
+    return qualityToExceed === undefined
+      ? inBestCommonQuality(materials, highestQuality, ownedCount)
+      : inLowestQualityAbove(qualityToExceed, materials, highestQuality, ownedCount);
   }
 
   // Materials

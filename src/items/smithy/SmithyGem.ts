@@ -64,6 +64,11 @@ function combinationOf(gem: number): Combination | null {
   return silver && gems ? { next, price: silver.itemNum, currency: Number(silver.itemID), used: gems.itemNum } : null;
 }
 
+/** Whether the player has enough gems, and more money than the price. With exactly the price, he cannot combine them. */
+function canPay(gem: number, { used, price, currency }: Combination): boolean {
+  return ownedCount(gem) >= used && CharData.getResValue(currency) > price;
+}
+
 /** Number of gems that can be made at once, at least 1. */
 function mostCombinations(gems: number, money: number, { used, price }: Pick<Combination, 'used' | 'price'>): number {
   return Math.max(1, Math.min(Math.floor(gems / used), Math.floor(money / price)));
@@ -186,20 +191,19 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   }
 
   /**
-   * Shows the price for one new gem, and for as many as the player can make at once. The buttons need more money than the
-   * price of one gem. Without a selected gem and for gems of the highest level, `combination` is null.
+   * Shows the price for one new gem, and for as many as the player can make at once. Without a selected gem and for gems
+   * of the highest level, `combination` is null.
    */
   private drawPrices(gem: number, combination: Combination | null): void {
     const { view } = this;
     const priceForOne = view.getChild('com_costSingle');
     const priceForMany = view.getChild('com_costMany');
     priceForOne.visible = priceForMany.visible = !!combination;
-    const money = combination ? CharData.getResValue(combination.currency) : 0;
-    const hasMoreThanPrice = !!combination && money > combination.price;
-    const canCombine = hasMoreThanPrice && ownedCount(gem) >= combination.used;
+    const canCombine = !!combination && canPay(gem, combination);
     for (const name of ['btn_merge', 'btn_autoMerge'] as const) view.getChild(name).enabled = canCombine;
     if (!combination) return;
     const { currency, price } = combination;
+    const money = CharData.getResValue(currency);
     priceForOne.icon = priceForMany.icon = ResConfig.getUItemIconUrl(currency);
     priceForOne.title = ComFunConfig.frameAbridgeColorCurrAndNeed(money, price);
     const mostAtOnce = mostCombinations(ownedCount(gem), money, combination);

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { chancesInHundredths, chooseMaterials, sortDropLevels } from './forging';
+import { chancesInHundredths, inBestCommonQuality, inLowestQualityAbove, sortDropLevels } from './forging';
 
 const RULE = [
   { itemType: '3', itemID: '500010', itemNum: 3 },
@@ -30,9 +30,12 @@ it.each([
     ['500013', '500020'],
   ],
 ])('proposes %s', (_, held, best, beat, chosen) => {
-  expect(
-    chooseMaterials(RULE, best, (id) => (held as Record<number, number>)[id] ?? 0, beat).map(({ itemID }) => itemID),
-  ).toEqual(chosen);
+  const ownedCount = (id: number) => (held as Record<number, number>)[id] ?? 0;
+  const materials =
+    beat === undefined
+      ? inBestCommonQuality(RULE, best, ownedCount)
+      : inLowestQualityAbove(beat, RULE, best, ownedCount);
+  expect(materials.map(({ itemID }) => itemID)).toEqual(chosen);
 });
 
 it.each([

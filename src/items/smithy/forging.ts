@@ -3,8 +3,6 @@ import type { RewardItem } from '../BagItem';
 import { forgeChances } from '../equipRules';
 
 type CountOf = (id: number) => number;
-/** Whether the player has enough of a material in this quality. */
-type IsEnough = (material: RewardItem, quality: number) => boolean;
 
 export const QUALITIES = [1, 2, 3, 4, 5, 6] as const;
 const HUNDREDTHS_IN_ALL = 10000;
@@ -23,38 +21,37 @@ export function withQuality(materials: readonly RewardItem[], quality: number): 
   return materials.map((material) => ({ ...material, itemID: materialOf(material.itemID, quality) }));
 }
 
-/**
- * Chooses the quality of each material, at most `best`. Without `qualityToExceed`: the best quality in which the player
- * has enough of all materials. With it: for each material, the lowest higher quality in which he has enough of it.
- */
-export function chooseMaterials(
-  materials: readonly RewardItem[],
-  best: number,
-  ownedCount: CountOf,
-  qualityToExceed?: number,
-): RewardItem[] {
-  const isEnough: IsEnough = ({ itemID, itemNum }, quality) =>
-    ownedCount(Number(materialOf(itemID, quality))) >= itemNum;
-  const allowedQualities = QUALITIES.filter((quality) => quality <= best);
-  if (qualityToExceed === undefined) return inBestCommonQuality(materials, allowedQualities, isEnough);
-  const higherQualities = allowedQualities.filter((quality) => quality > qualityToExceed);
-  return materials.map((material) => inLowestQuality(material, higherQualities, isEnough));
+/** Whether the player has enough of a material in this quality. */
+function isEnough({ itemID, itemNum }: RewardItem, quality: number, ownedCount: CountOf): boolean {
+  return ownedCount(Number(materialOf(itemID, quality))) >= itemNum;
 }
 
-/** The materials in the best quality in which the player has enough of all, or in the lowest one if there is none. */
-function inBestCommonQuality(
-  materials: readonly RewardItem[],
-  qualities: readonly number[],
-  isEnough: IsEnough,
-): RewardItem[] {
-  const common = qualities.findLast((quality) => materials.every((material) => isEnough(material, quality)));
+/**
+ * The materials in the best quality, at most `best`, in which the player has enough of all; in the lowest quality if
+ * there is none.
+ */
+export function inBestCommonQuality(materials: readonly RewardItem[], best: number, ownedCount: CountOf): RewardItem[] {
+  const common = QUALITIES.findLast(
+    (quality) => quality <= best && materials.every((material) => isEnough(material, quality, ownedCount)),
+  );
   return withQuality(materials, common ?? 1);
 }
 
-/** The material in the lowest of these qualities in which the player has enough of it. Unchanged if there is none. */
-function inLowestQuality(material: RewardItem, qualities: readonly number[], isEnough: IsEnough): RewardItem {
-  const lowest = qualities.find((quality) => isEnough(material, quality));
-  return lowest ? { ...material, itemID: materialOf(material.itemID, lowest) } : material;
+/**
+ * Each material in the lowest quality above `qualityToExceed`, and at most `best`, in which the player has enough of it.
+ * A material stays unchanged if there is none.
+ */
+export function inLowestQualityAbove(
+  qualityToExceed: number,
+  materials: readonly RewardItem[],
+  best: number,
+  ownedCount: CountOf,
+): RewardItem[] {
+  const allowedQualities = QUALITIES.filter((quality) => quality > qualityToExceed && quality <= best);
+  return materials.map((material) => {
+    const lowest = allowedQualities.find((quality) => isEnough(material, quality, ownedCount));
+    return lowest ? { ...material, itemID: materialOf(material.itemID, lowest) } : material;
+  });
 }
 
 /**
