@@ -193,6 +193,7 @@ export class BattleProcessControler {
     if (low && BattleLog.OPEN) battle.addStatInfo();
     this.letUnitsAct(mid, low);
     if (mid) {
+      // Mounts and other special units act less often.
       battle.atkBaseNow.frameLoop(this);
       battle.defBaseNow.frameLoop(this);
     }

@@ -45,8 +45,8 @@ export class BattleSkillLogic {
   }
 
   /**
-   * Whether the skill is ready and all its conditions hold, such as full morale or a chance of 30 percent. `trigger` are
-   * the units that have caused the event to which the skill reacts, `ext` are further data of this event.
+   * Whether the skill is ready and all its conditions hold, such as full morale or a chance of 30 percent. `trigger`
+   * are the units that have caused the event to which the skill reacts, `ext` are further data of this event.
    */
   static judgeScript(
     battle: BattleData,
@@ -72,8 +72,8 @@ export class BattleSkillLogic {
   }
 
   /**
-   * Casts a skill: chooses its targets, lets the caster begin its attack (`doSkillPre`), schedules the hits of the skill
-   * (`doSkillPreEff`) and of its minor skills, and triggers the skills that react to the cast.
+   * Casts a skill: chooses its targets, lets the caster begin its attack (`doSkillPre`), schedules the hits of the
+   * skill (`doSkillPreEff`) and of its minor skills, and triggers the skills that react to the cast.
    */
   static doMainSkill(
     controller: BattleProcessControler,
@@ -174,7 +174,7 @@ export class BattleSkillLogic {
     unit.atkNum += 1;
   }
 
-  /** Selects the targets of a skill. They stay only if the skill's conditions for the caster (`obJudgeArr`) are true. */
+  /** Selects the targets of a skill. Some skills remove them again if a condition (`obJudgeArr`) is false. */
   static skillTargetSelect(
     cast: SkillProcData,
     battle: BattleData,
@@ -236,7 +236,7 @@ export class BattleSkillLogic {
   }
 }
 
-/** Whether the target of a normal attack is within range. Soldiers that have stopped to attack do not check it again. */
+/** Whether the target of a normal attack is within range. Soldiers that have stopped here do not check it again. */
 function isInRange(battle: BattleData, unit: BattleUnitData, target: BattleUnitData | undefined): boolean {
   const isKnownToBeInRange = unit.type === UNIT_TYPE_SOLDIER && unit.inplace;
   return isKnownToBeInRange || SkillJudgeScript.get('atkDis')!(undefined, battle, unit, undefined, target);

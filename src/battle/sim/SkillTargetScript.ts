@@ -219,6 +219,7 @@ export class SkillTargetScript {
     caster: BattleUnitData,
     target: BattleUnitData | undefined,
   ): Units | undefined {
+    // Special kinds of targets, such as the caster itself, are not searched among all units.
     const isSpecial = SPECIAL_KINDS.has(skill.object);
     const candidates = isSpecial ? [] : battle.mainUnits.filter((unit) => isPossibleTarget(unit, skill));
     let result = isSpecial
