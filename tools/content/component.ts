@@ -15,16 +15,11 @@ import {
   type Placed,
   SCREEN_WIDTH,
   SMALLEST_TEXT,
-  type ShapeOf,
   type Surroundings,
   flag,
   numbers,
+  type BuiltComponent,
 } from './elements';
-
-interface BuiltComponent {
-  data: ComponentData;
-  shape: ShapeOf;
-}
 
 const LINE_HEIGHT = 1.2;
 /** Wrapped texts need more space than their width in one line, because lines end between words. */
@@ -221,8 +216,8 @@ export class ComponentBuilder {
     this.built.push(component);
     // The emitter refuses children that name an unknown controller, so the controllers come first.
     this.addControllers(element, component);
-    const emitter = new Emitter(this, this.surroundings, name, component.data, component.shape, places, grownPlaces);
-    for (const child of children) emitter.element(child, [], undefined);
+    const emitter = new Emitter(this, this.surroundings, name, component, places, grownPlaces);
+    emitter.addChildren(children);
     this.addTransitions(element, component);
   }
 
@@ -302,8 +297,9 @@ export class ComponentBuilder {
   /** Position and size of each element when the component has the given size. */
   private layOut(root: Element, width: number, height: number): Map<Element, Placed> {
     const places = new Map<Element, Placed>();
+    // Each element with its layout node, and with the nodes of the elements around it.
     const nodes: Nodes = [];
-    const rootNode = this.layoutNode(root, nodes, [], true);
+    const rootNode = this.layoutNode(root, nodes, []);
     rootNode.setWidth(width);
     rootNode.setHeight(height);
     rootNode.calculateLayout(width, height, Yoga.DIRECTION_LTR);
@@ -326,8 +322,9 @@ export class ComponentBuilder {
    * Creates the layout node of an element and of all elements inside it, and adds them to `nodes`. `parents` has the
    * nodes of the elements around it, from the inside out.
    */
-  private layoutNode(element: Element, nodes: Nodes, parents: YogaNode[], isRoot = false): YogaNode {
+  private layoutNode(element: Element, nodes: Nodes, parents: YogaNode[]): YogaNode {
     const { attrs: a, tag } = element;
+    const isRoot = !parents.length;
     const node = Yoga.Node.create();
     nodes.push([element, node, parents]);
     setSize(node, a);
@@ -374,17 +371,22 @@ export class ComponentBuilder {
     }
   }
 
-  /** Adds a child to the layout of its parent. Some children need a further layout node between the two. */
+  /** Adds a child to the layout of its parent, which is the first of `parents`. */
   private insert(child: Element, nodes: Nodes, parents: YogaNode[]): void {
     const [parent] = parents;
+    const node = this.nodeInParent(child, nodes, parents);
+    parent.insertChild(node, parent.getChildCount());
+  }
+
+  /** The layout node of a child, or a further node around it if the child has a special place in its parent. */
+  private nodeInParent(child: Element, nodes: Nodes, parents: YogaNode[]): YogaNode {
     const { place, left, right, w } = child.attrs;
+    // In a corner of the parent, such as "bottom right".
+    if (place) return this.layerWith(child, place, nodes, parents);
+    // Distances from both sides stretch a child, but one with a width of its own is centred between them.
     const hasOwnWidth = w || child.tag === 'icon';
     const isCentred = left !== undefined && right !== undefined && hasOwnWidth;
-    let node: YogaNode;
-    if (place) node = this.layerWith(child, place, nodes, parents);
-    else if (isCentred) node = this.centringBoxWith(child, nodes, parents);
-    else node = this.layoutNode(child, nodes, parents);
-    parent.insertChild(node, parent.getChildCount());
+    return isCentred ? this.centringBoxWith(child, nodes, parents) : this.layoutNode(child, nodes, parents);
   }
 
   /** A layer over the whole parent with a child in one corner, such as `place="bottom right"`. */
@@ -451,25 +453,24 @@ export class ComponentBuilder {
     });
   }
 
-  /**
-   * Pictures and components have their own size in each direction in which the layout does not give them another one.
-   * Distances from two opposite edges give a size, but a distance from one edge only moves the element.
-   */
+  /** Pictures and components keep their own width and height, unless their attributes give them another one. */
   private measurePart(element: Element, node: YogaNode): void {
     const { w, h, grow, left, top, right, bottom, src } = element.attrs;
     const found = this.surroundings.find(src ?? '');
     if (!found) throw new SourceError(element.file, element.line, `there is no "${src}"`);
-    const hasOwnWidth = left === undefined ? !w && !grow : w === undefined && right === undefined;
-    const hasOwnHeight = top === undefined ? !h : h === undefined && bottom === undefined;
+    // A distance from the left edge takes the element out of the row or column of its siblings.
+    const isAmongSiblings = left === undefined;
+    const takesFreeSpace = isAmongSiblings && grow;
+    const keepsWidth = !takesFreeSpace && keepsOwnSize(w, left, right);
     // Tabs, bars and headings are at most as wide as the column in which they are.
-    const fitsColumn = FLUID.has(element.kit ?? '') && left === undefined;
-    if (hasOwnWidth && fitsColumn)
+    const fitsColumn = isAmongSiblings && FLUID.has(element.kit ?? '');
+    if (keepsWidth && fitsColumn)
       node.setMeasureFunc((columnWidth, mode) => ({
         width: mode === Yoga.MEASURE_MODE_EXACTLY ? columnWidth : Math.min(found.width, columnWidth || found.width),
         height: Number(h ?? found.height),
       }));
-    else if (hasOwnWidth) node.setWidth(found.width);
-    if (hasOwnHeight) node.setHeight(found.height);
+    else if (keepsWidth) node.setWidth(found.width);
+    if (keepsOwnSize(h, top, bottom)) node.setHeight(found.height);
   }
 
   private controller(element: Element): ControllerData {
@@ -493,8 +494,8 @@ export class ComponentBuilder {
   }
 
   /**
-   * `<key of="child" at="0" for="200" alpha="0 > 1" xy="0 40 > 0 0"/>` animates several properties of a child at once,
-   * each from the value before ">" to the value after it. A property with one value changes at once.
+   * Reads `<key of="child" at="0" for="200" alpha="0 > 1" xy="0 40 > 0 0"/>`, which animates several properties of a
+   * child. The result has one key for each property.
    */
   private keys(element: Element): TransitionKey[] {
     const { of, at, for: length, ease, label, repeat, yoyo, ...changes } = element.attrs;
@@ -505,21 +506,36 @@ export class ComponentBuilder {
       repeat: repeat ? Number(repeat) : undefined,
       yoyo: flag(yoyo) || undefined,
     };
-    const keys = Object.entries(changes).map(([property, text]): TransitionKey => {
-      const [start, secondValue] = text.split('>');
-      // The only value of a shake is its strength, which stays the same.
-      const end = property === 'shake' ? (secondValue ?? start) : secondValue;
-      return {
-        ...begin,
-        ...course,
-        property: property as TransitionKey['property'],
-        start: valueOfKey(property, start),
-        end: end === undefined ? undefined : valueOfKey(property, end),
-      };
-    });
+    const keys = Object.entries(changes).map(([property, text]): TransitionKey => ({
+      ...begin,
+      ...course,
+      ...readChange(property, text),
+    }));
+    // A label changes nothing: the game can run code when the animation reaches it.
     if (label) keys.push({ ...begin, property: 'none', label });
     return keys;
   }
+}
+
+/** Reads a change of a property: "0 > 1" for a gradual one, "1" for one that happens at once. */
+function readChange(property: string, text: string): Pick<TransitionKey, 'property' | 'start' | 'end'> {
+  const [start, secondValue] = text.split('>');
+  // The only value of a shake is its strength, which stays the same.
+  const end = property === 'shake' ? (secondValue ?? start) : secondValue;
+  return {
+    property: property as TransitionKey['property'],
+    start: valueOfKey(property, start),
+    end: end === undefined ? undefined : valueOfKey(property, end),
+  };
+}
+
+/**
+ * Whether an element keeps its own width or height. Its attributes are `size` (`w` or `h`) and the distances from the
+ * `near` (left or top) and `far` edge. Two distances give a size, but a single one only moves the element.
+ */
+function keepsOwnSize(size?: string, near?: string, far?: string): boolean {
+  if (near === undefined) return !size;
+  return size === undefined && far === undefined;
 }
 
 /** The value of an animated property. A "-" in a list of numbers leaves this number as it is. */

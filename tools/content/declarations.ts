@@ -29,14 +29,16 @@ const CLASSES = [
 const union = (names: string[]) => (names.length ? names.map((name) => JSON.stringify(name)).join(' | ') : 'never');
 
 /**
- * The class of a child, and its full type with the component that it shows. `type` is a class such as "UiText",
- * "component:Shop/row", or "list:Shop/row" for a list with such entries.
+ * The class of a child and its full type in TypeScript. If the component "Shop/row" is a button, "component:Shop/row"
+ * gives `UiButton<"Shop/row">`, and "list:Shop/row" gives `UiList<UiButton<"Shop/row">>`. `typeOf` returns "button",
+ * "slider" or the like for the name of a component.
  */
 function childType(
   type: string,
   typeOf: (name: string) => string | undefined,
 ): Record<'className' | 'fullType', string> {
   const [, holder, component] = /^(component|list):(.*)/.exec(type) ?? [];
+  // `type` is a class without a component, such as "UiText".
   if (!holder) return { className: type, fullType: type };
   const className = CLASS_BY_TYPE[typeOf(component) ?? ''] ?? 'UiComponent';
   const fullType = `${className}<${JSON.stringify(component)}>`;

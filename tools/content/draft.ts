@@ -75,6 +75,8 @@ const WIDEST_ROW = 1100;
 const LEAST_TOUCH_SIZE = 44;
 const TEXT_HEIGHT = 24;
 const MENU_WIDTH = 190;
+/** A list that takes the remaining space can become as low as this. */
+const LIST_HEIGHT = 300;
 const GAP_BESIDE_MENU = 16;
 const FULL_SCREEN = '1334 750';
 const BACKGROUND_NAME = /(^|_)(bg|back|mask|ground)/i;
@@ -184,15 +186,16 @@ function needsOwnComponent({ children = {}, controllers: states = {} }: Plan): b
   );
 }
 
+/** Drafts the XML of a button with this name. `plan` lists what the button must contain. */
 function button(name: string, plan: Plan): Block {
   const standard = standardButton(name);
   if (standard) return standard;
   if (needsOwnComponent(plan)) return draftInnerComponent(name, { ...plan, kind: 'button' });
   const title = caption(name);
   const width = Math.max(128, title.length * 12 + 48);
-  // Buttons are golden unless their kind says otherwise.
-  const kind = MAIN_ACTION_NAME.test(name) ? undefined : 'blue';
-  return single('button', { name, title, kind }, [width, 50]);
+  // Without a kind, the button is golden.
+  const isMainAction = MAIN_ACTION_NAME.test(name);
+  return single('button', { name, title, kind: isMainAction ? undefined : 'blue' }, [width, 50]);
 }
 
 /** The type of a component. Checkboxes and radio buttons are buttons with a mode. */
@@ -201,19 +204,20 @@ function typeAttributes(kind?: string): Attributes {
   return kind === 'button' || kind === 'label' ? { type: kind } : {};
 }
 
-/** Drafts a component that is written inside the screen, with all that its plan lists. */
+/** Components that take the remaining space can become as narrow as this. */
+const WIDTH_OF_GROWING = 420;
+
+/** Drafts the XML of a component inside the screen: `<com>` with all children that `plan` lists. */
 function draftInnerComponent(name: string, plan: Plan): Block {
   const type = typeAttributes(plan.kind);
   const isLabel = type.type === 'label';
   const isButton = type.type === 'button';
   const contents = draftContents(plan, { inRow: isLabel });
+  const { grows } = contents;
   const width = Math.max(contents.width, LEAST_TOUCH_SIZE);
   const height = Math.max(contents.height, isLabel ? TEXT_HEIGHT : LEAST_TOUCH_SIZE);
-  const { grows } = contents;
-  const attributes = {
-    name,
-    ...type,
-    ...(grows ? { grow: 1, minw: Math.min(width, 420) } : { size: `${width} ${height}` }),
+  const size = grows ? { grow: 1, minw: Math.min(width, WIDTH_OF_GROWING) } : { size: `${width} ${height}` };
+  const arrangement = {
     dir: isLabel ? 'row' : undefined,
     gap: GAP,
     align: grows ? undefined : 'center',
@@ -221,12 +225,15 @@ function draftInnerComponent(name: string, plan: Plan): Block {
   };
   const background = isButton ? [BUTTON_CONTROLLER, ...buttonPictures('plain', 'plain_on')] : [];
   const inside = [...controllers(plan), ...background, ...contents.lines, ...transitions(plan)];
-  return { lines: container('com', attributes, inside), width, height, grows };
+  return { lines: container('com', { name, ...type, ...size, ...arrangement }, inside), width, height, grows };
 }
 
-/** A list at the side of the screen. Its selected entry decides what the rest of the screen shows. */
+/**
+ * Drafts the XML of a menu: a list at the side of the screen, whose selected entry decides what the rest of the screen
+ * shows. `entry` lists what each entry contains. An entry shows its title, and the other children beside it.
+ */
 function menu(name: string, entry: Plan): Block {
-  const marksBesideTitle = numberedChildren(entry.children)
+  const otherChildren = numberedChildren(entry.children)
     .filter(([child]) => child !== 'title')
     .flatMap(([child, plan]) => draftChild(child, plan, { inRow: true }).lines);
   const item = container(
@@ -236,14 +243,14 @@ function menu(name: string, entry: Plan): Block {
       BUTTON_CONTROLLER,
       ...controllers(entry),
       ...buttonPictures('tab_off', 'tab_on'),
-      ...marksBesideTitle,
+      ...otherChildren,
       '<text name="title" font="bold" grow="1"><look on="button:1" color="dark"/></text>',
     ],
   );
   return {
     lines: container('list', { name, w: MENU_WIDTH, gap: 8, select: 'single', stretch: 'true' }, item),
     width: MENU_WIDTH,
-    height: 300,
+    height: LIST_HEIGHT,
   };
 }
 
@@ -255,18 +262,26 @@ function fitsIntoTile(children: [string, Plan][]): boolean {
   return children.length <= 4 && texts.length <= 2 && !children.some(([, child]) => isLarge(child));
 }
 
-/** A list of items, of heroes, or of entries that are drafted here: as tiles or as rows. */
+/**
+ * Drafts the XML of a list. Items and heroes have shared components, which `plan` names. Other entries are drafted from
+ * the children that `plan.row` lists: as tiles or as rows.
+ */
 function list(name: string, plan: Plan): Block {
   const entry = plan.row ?? {};
+  const entryComponent = plan.item ?? '';
   const children = numberedChildren(entry.children);
-  const [kitTag] = PARTS[entry.widget ?? entry.shared ?? ''] ?? [];
-  const showsItems = kitTag === 'slot' || (!children.length && (plan.item ?? '').includes('Slot'));
-  if (showsItems)
-    return { ...single('list', { name, ...GRID, item: 'Common/Com_Slot_Default' }, [420, 110]), grows: true };
-  if (kitTag === 'hero')
-    return { ...single('list', { name, ...GRID, item: 'Common/hero_card' }, [460, 300]), grows: true };
+  const [sharedPart] = PARTS[entry.widget ?? entry.shared ?? ''] ?? [];
+  const showsItems = sharedPart === 'slot' || (!children.length && entryComponent.includes('Slot'));
+  if (showsItems) return listOf('Common/Com_Slot_Default', name, [420, 110]);
+  if (sharedPart === 'hero') return listOf('Common/hero_card', name, [460, 300]);
   return fitsIntoTile(children) ? tileList(name, entry) : rowList(name, entry);
 }
+
+/** A list whose entries are a shared component. */
+const listOf = (item: string, name: string, size: Size): Block => ({
+  ...single('list', { name, ...GRID, item }, size),
+  grows: true,
+});
 
 /** A list whose entries are small tiles side by side. */
 function tileList(name: string, entry: Plan): Block {
@@ -353,17 +368,17 @@ function kitPartOf(name: string, { widget = '', shared = '', component = '', chi
   return PARTS[widget] ?? PARTS[shared] ?? (isSlot ? PARTS.slot : undefined);
 }
 
-/** Drafts one child: as an element of the kit if there is one for it, else by its kind. */
+/** Drafts the XML of one child of a screen: as a shared component if there is one for it, else by its kind. */
 function draftChild(name: string, plan: Plan, place: Place): Block {
-  const kitPart = kitPartOf(name, plan);
-  if (kitPart) {
-    const [tag, width, height] = kitPart;
-    return single(tag, { name }, [width, height]);
+  const sharedPart = kitPartOf(name, plan);
+  if (sharedPart) {
+    const [tag, ...size] = sharedPart;
+    return single(tag, { name }, size);
   }
-  const draft = BLOCKS[plan.kind ?? ''];
-  if (draft) return draft(name, plan, place);
+  const draftByKind = BLOCKS[plan.kind ?? ''];
+  if (draftByKind) return draftByKind(name, plan, place);
+  // The child is a component of its own. Prices are recognised by their names or contents.
   if (isPrice(name, plan)) return single('price', { name }, [110, 28]);
-  // A component for which the plan lists no children gets a title.
   const children = plan.children ?? { title: { kind: 'text' } };
   return draftInnerComponent(name, { ...plan, children });
 }
@@ -405,18 +420,18 @@ function bandOf(kind: string, { grows }: Block): Band {
   return ['button', 'check', 'input', 'slider'].includes(kind) ? 'buttons' : 'things';
 }
 
-/** Drafts the children of a component and sorts them by their place. */
+/** The bands of a component without children, in their order on the screen from top to bottom. */
+function emptyBands(inList?: boolean): Sorted['bands'] {
+  // Entries of lists begin with their pictures.
+  return inList
+    ? { things: [], texts: [], tabs: [], lists: [], buttons: [] }
+    : { tabs: [], texts: [], things: [], lists: [], buttons: [] };
+}
+
+/** Drafts the XML of all children that `plan` lists, and sorts them by their place on the screen. */
 function sortChildren(plan: Plan, place: Place): Sorted {
   const { inList } = place;
-  const sorted: Sorted = {
-    backgrounds: [],
-    menus: [],
-    resources: [],
-    // Entries of lists begin with their pictures.
-    bands: inList
-      ? { things: [], texts: [], tabs: [], lists: [], buttons: [] }
-      : { tabs: [], texts: [], things: [], lists: [], buttons: [] },
-  };
+  const sorted: Sorted = { backgrounds: [], menus: [], resources: [], bands: emptyBands(inList) };
   const children = numberedChildren(plan.children);
   // A list that is alone has nothing beside it that a menu could select.
   const canHaveMenu = !inList && children.length > 1;
@@ -426,9 +441,10 @@ function sortChildren(plan: Plan, place: Place): Sorted {
     if (isBackground(name, child)) sorted.backgrounds.push(background(name, child, inList));
     else if (canHaveMenu && isMenu(name, child)) sorted.menus.push(menu(name, child.row!));
     else {
-      const block = draftChild(name, child, place);
-      if (child.widget === 'ResShow') sorted.resources.push(...block.lines);
-      else sorted.bands[bandOf(child.kind ?? '', block)].push(block);
+      const draft = draftChild(name, child, place);
+      const isResource = child.widget === 'ResShow';
+      if (isResource) sorted.resources.push(...draft.lines);
+      else sorted.bands[bandOf(child.kind ?? '', draft)].push(draft);
     }
   }
   return sorted;
@@ -533,26 +549,30 @@ function sizeFor({ width, height }: Block, { isWindow, hasFrame }: { isWindow: b
   return `${clamp(width + borders, leastWidth, 1240)} ${clamp(height + titleBar, leastHeight, 680)}`;
 }
 
+/** Leaves room for the close button at the top. */
+const PADDING_BELOW_CLOSE_BUTTON = '66 26 24 26';
 /** Background and close button of a window without a common frame. */
 const WINDOW_WITH_CLOSE_BUTTON = [
   '<image src="window" left="-8" top="-8" right="-8" bottom="-8"/>',
   '<close name="btn_close" right="8" top="8"/>',
 ];
 
-/** Drafts the XML of a component that holds all that its plan lists. */
+/** Drafts the XML of a screen, with all that its plan lists. */
 export function draftComponent(plan: Plan): string {
-  const hasCloseButton = 'btn_close' in (plan.children ?? {});
-  const { btn_close: _closeButton, ...children } = plan.children ?? {};
+  // The close button is drafted together with the background of its window.
+  const { btn_close: closeButton, ...children } = plan.children ?? {};
+  const hasCloseButton = closeButton !== undefined;
+  const contents = draftContents({ ...plan, children }, {});
   const frame = frameOf(plan);
   const isWindow = !!frame || hasCloseButton;
-  const contents = draftContents({ ...plan, children }, {});
+  const isCentred = !isWindow && !contents.grows;
   const attributes = {
     size: isFullScreen(plan) ? FULL_SCREEN : sizeFor(contents, { isWindow, hasFrame: !!frame }),
     type: plan.kind === 'button' || plan.kind === 'label' ? plan.kind : undefined,
     frame,
-    pad: hasCloseButton ? '66 26 24 26' : undefined,
+    pad: hasCloseButton ? PADDING_BELOW_CLOSE_BUTTON : undefined,
     gap: GAP,
-    align: isWindow || contents.grows ? undefined : 'center',
+    align: isCentred ? 'center' : undefined,
   };
   const background = hasCloseButton ? WINDOW_WITH_CLOSE_BUTTON : [];
   const inside = [...controllers(plan), ...background, ...contents.lines, ...transitions(plan)];

@@ -1,3 +1,5 @@
+import type { ComponentData } from '../../src/engine/ui/PackageFormat';
+
 // Types and constants for both steps of building a screen: the layout (component.ts) and the output (emitter.ts).
 
 /** What `ComponentBuilder` needs to know about the package and about other components, pictures and texts. */
@@ -25,6 +27,11 @@ export interface ShapeOf {
   children: Record<string, string>;
   controllers: string[];
   transitions: string[];
+}
+
+export interface BuiltComponent {
+  data: ComponentData;
+  shape: ShapeOf;
 }
 
 // Each component is laid out a second time, larger by these numbers of units, to find out how its children move and

@@ -12,6 +12,7 @@ import { SourceError } from '../../server/core/SourceError';
 import type { Element } from './xml';
 import type { ComponentBuilder } from './component';
 import {
+  type BuiltComponent,
   DEFINITIONS,
   GROWTH_X,
   GROWTH_Y,
@@ -128,30 +129,48 @@ const readPairs = (text: string): Record<string, string> =>
     }),
   );
 
+/** Reads the page of each controller from "c_tab=1; c_open=0". */
+const readPages = (text: string): Record<string, number> =>
+  Object.fromEntries(Object.entries(readPairs(text)).map(([controller, page]) => [controller, Number(page)]));
+
+/** A gear of a `<look>`. `values` are those of the property by page; null leaves it as it is. */
+type LookGear = GearData & { values: unknown[] };
+
 /** Writes the children of one component into its data, in the order of the source. */
 export class Emitter {
   private listsWithoutName = 0;
+
+  private readonly data: ComponentData;
+  private readonly shape: ShapeOf;
 
   constructor(
     private readonly builder: ComponentBuilder,
     private readonly surroundings: Surroundings,
     private readonly owner: string,
-    private readonly data: ComponentData,
-    private readonly shape: ShapeOf,
+    { data, shape }: BuiltComponent,
     private readonly places: Map<Element, Placed>,
     private readonly grownPlaces: Map<Element, Placed>,
-  ) {}
+  ) {
+    this.data = data;
+    this.shape = shape;
+  }
+
+  addChildren(elements: Element[]): void {
+    for (const element of elements) this.element(element, [], undefined);
+  }
 
   /**
-   * Writes an element and the elements inside it. `shows` has the conditions (`show`) of the containers around it, since
-   * containers themselves do not exist in the data. `group` is the name of the group to which the element belongs.
+   * Adds an element of the source, such as `<text show="c_tab:0">`, to the data of its component. Containers do not exist
+   * in the data, so the element also gets `outerConditions`, those of the containers around it. `group` is the name of
+   * the group to which the element belongs.
    */
-  element(element: Element, shows: string[], group: string | undefined): void {
-    const { attrs: a, tag } = element;
+  private element(element: Element, outerConditions: string[], group: string | undefined): void {
+    const { attrs, tag } = element;
     if (DEFINITIONS.has(tag)) return;
-    const conditions = a.show ? [...shows, a.show] : shows;
+    const conditions = attrs.show ? [...outerConditions, attrs.show] : outerConditions;
     this.needUsableChildren(element);
-    if (tag === 'row' || tag === 'column' || tag === 'box') {
+    const isContainer = tag === 'row' || tag === 'column' || tag === 'box';
+    if (isContainer) {
       this.container(element, conditions, group);
       return;
     }
@@ -159,7 +178,8 @@ export class Emitter {
       ...this.commonData(element, conditions, group),
       ...this.dataByTag(element),
     } as unknown as ChildData;
-    if (child.kind === 'text' && child.autoSize === 'both') child.grow = growOfFittedText(child);
+    const isAsWideAsLetters = child.kind === 'text' && child.autoSize === 'both';
+    if (isAsWideAsLetters) child.grow = growOfFittedText(child);
     this.add(child, this.typeOf(child));
   }
 
@@ -177,20 +197,20 @@ export class Emitter {
   }
 
   /**
-   * Writes a row, column or box. Only its background becomes a child, or a group if it has a name but no background. The
-   * elements inside it become children of the component itself.
+   * Adds a row, column or box. The elements inside it become children of the component itself. The container only leaves
+   * its background (a picture or a coloured rectangle) or, if it has a name but no background, a group.
    */
-  private container(element: Element, shows: string[], group: string | undefined): void {
-    const { name, live, skin, fill } = element.attrs;
-    // Only a group can be `live`, and a group needs a name.
+  private container(element: Element, conditions: string[], group: string | undefined): void {
+    const { name, live, skin: picture, fill: rectangleColor } = element.attrs;
+    // In a `live` container, the other children move together when one is hidden. Only a group, which has a name, can.
     if (live && !name)
       throw new SourceError(element.file, element.line, 'only what has a name closes up when a child is hidden');
-    const isGroup = !!name && !skin && !fill;
-    const common = () => this.commonData(element, shows, group);
-    if (skin) this.add({ ...common(), ...this.skinData(element) }, 'UiImage');
-    else if (fill) this.add({ ...common(), ...rectangleData(element) }, 'UiGraph');
+    const isGroup = !!name && !picture && !rectangleColor;
+    const common = () => this.commonData(element, conditions, group);
+    if (picture) this.add({ ...common(), ...this.skinData(element) }, 'UiImage');
+    else if (rectangleColor) this.add({ ...common(), ...rectangleData(element) }, 'UiGraph');
     else if (isGroup) this.add({ ...common(), ...groupData(element) }, 'UiGroup');
-    for (const child of element.children) this.element(child, shows, isGroup ? name : group);
+    for (const child of element.children) this.element(child, conditions, isGroup ? name : group);
   }
 
   /** The picture behind a container with the attribute `skin`. */
@@ -219,19 +239,24 @@ export class Emitter {
 
   /**
    * The gears of an element. A gear changes one property whenever a controller (state of the component) shows another
-   * page. The element is visible only if all conditions in `shows`, such as "c_tab:0,2", are true. `<look>` elements
-   * inside it change other properties.
+   * page. `conditions` say when the element is visible, and the `<look>` elements inside it change other properties.
    */
-  private gearsOf(element: Element, shows: string[]): GearData[] | undefined {
-    const gears: GearData[] = [];
-    for (const condition of shows.flatMap((show) => show.trim().split(/\s+/))) {
-      const [controller, pages] = condition.split(':');
-      this.needController(controller, element);
-      gears.push({ controller, property: 'visible', pages: pages.split(',').map(Number) });
-    }
+  private gearsOf(element: Element, conditions: string[]): GearData[] | undefined {
+    const visibilityGears = conditions
+      .flatMap((condition) => condition.trim().split(/\s+/))
+      .map((condition) => this.visibilityGear(condition, element));
+    const lookGears: LookGear[] = [];
     for (const look of element.children.filter((child) => child.tag === 'look'))
-      for (const gear of this.gearsOfLook(look, element)) addPages(gears, gear);
+      for (const gear of this.gearsOfLook(look, element)) addLook(lookGears, gear);
+    const gears = [...visibilityGears, ...lookGears];
     return gears.length ? gears : undefined;
+  }
+
+  /** Reads a condition such as "c_tab:0,2": the element is visible only on the pages 0 and 2 of "c_tab". */
+  private visibilityGear(condition: string, element: Element): GearData {
+    const [controller, pages] = condition.split(':');
+    this.needController(controller, element);
+    return { controller, property: 'visible', pages: pages.split(',').map(Number) };
   }
 
   /** The data that children of every kind have, such as their place and how they follow the size of the component. */
@@ -411,22 +436,22 @@ export class Emitter {
 
   /** What one use of a component sets in it: its title, icon and texts, and the pages of its controllers. */
   private instanceData(element: Element): Record<string, unknown> {
-    const { attrs: a } = element;
-    // The page of a controller that the component, a button, selects when it is tapped.
+    const { attrs } = element;
+    const toNumber = (text: string | undefined) => (text ? Number(text) : undefined);
+    // A button can select a page of a controller when it is tapped.
     const related = this.tiedPage(element);
-    const pages = a.pages ? Object.entries(readPairs(a.pages)).map(([name, page]) => [name, Number(page)]) : undefined;
     return {
-      title: a.title,
-      icon: a.icon && this.iconUrl(a.icon, element),
-      selected: flag(a.selected) || undefined,
+      title: attrs.title,
+      icon: attrs.icon && this.iconUrl(attrs.icon, element),
+      selected: flag(attrs.selected) || undefined,
       related,
-      titleSize: a.titleSize ? Number(a.titleSize) : undefined,
-      titleColor: a.titlecolor ? color(a.titlecolor) : undefined,
-      texts: a.texts ? readPairs(a.texts) : undefined,
-      pages: pages && Object.fromEntries(pages),
-      value: a.value ? Number(a.value) : undefined,
-      max: a.max ? Number(a.max) : undefined,
-      min: a.min ? Number(a.min) : undefined,
+      titleSize: toNumber(attrs.titleSize),
+      titleColor: attrs.titlecolor ? color(attrs.titlecolor) : undefined,
+      texts: attrs.texts ? readPairs(attrs.texts) : undefined,
+      pages: attrs.pages ? readPages(attrs.pages) : undefined,
+      value: toNumber(attrs.value),
+      max: toNumber(attrs.max),
+      min: toNumber(attrs.min),
       items: element.children
         .filter((child) => child.tag === 'li')
         .map((child) => ({ title: child.attrs.title, value: child.attrs.value })),
@@ -507,10 +532,10 @@ export class Emitter {
   }
 
   /**
-   * `<look on="button:1,2" color="dark" xy="0 4"/>` gives the element around it (`owner`) other values while the
-   * controller "button" is on page 1 or 2.
+   * `<look on="button:1,2" color="dark" xy="0 4"/>` gives the element around it (`owner`) another colour and position
+   * while the controller "button" is on page 1 or 2. The result has a gear for each of these two properties.
    */
-  private gearsOfLook(look: Element, owner: Element): GearData[] {
+  private gearsOfLook(look: Element, owner: Element): LookGear[] {
     const { on, tween, ...changes } = look.attrs;
     const [controller, pages] = (on ?? '').split(':');
     this.needController(controller, look);
@@ -596,17 +621,18 @@ export class Emitter {
 }
 
 /**
- * Adds a gear, which holds the values of one property for the pages of a controller. If several `<look>` elements
- * change the same property, their values are merged into one gear.
+ * Adds the gear of a `<look>`, which has the values of one property by page. If an earlier look changes the same property
+ * on other pages, the values are merged into its gear.
  */
-function addPages(gears: GearData[], gear: GearData): void {
-  const same = gears.find(
-    (other) => other.controller === gear.controller && other.property === gear.property && other.values,
+function addLook(gears: LookGear[], gear: LookGear): void {
+  const earlier = gears.find(
+    ({ controller, property }) => controller === gear.controller && property === gear.property,
   );
-  if (!same) {
+  if (!earlier) {
     gears.push(gear);
     return;
   }
-  const length = Math.max(same.values!.length, gear.values!.length);
-  same.values = Array.from({ length }, (_, page) => gear.values![page] ?? same.values![page] ?? null);
+  const length = Math.max(earlier.values.length, gear.values.length);
+  // If both looks change the same page, the later one wins.
+  earlier.values = Array.from({ length }, (_, page) => gear.values[page] ?? earlier.values[page] ?? null);
 }

@@ -48,11 +48,9 @@ const PARTS: Record<string, (attrs: Attrs, text: (value: string) => string) => A
 export function expandKitElement(element: Element, text: (value: string) => string): Element {
   const part = PARTS[element.tag];
   if (!part) return element;
+  // The component, its size and place. An empty value means that the component has no such attribute.
   const defaults = Object.fromEntries(Object.entries(part(element.attrs, text)).filter(([, value]) => value !== ''));
-  // These attributes only choose the component and its size.
+  // `part` has used these attributes to choose the component and its size.
   const { kind: _kind, size: _size, to: _to, ...ownAttributes } = element.attrs;
-  const attrs: Attrs = { ...defaults, ...ownAttributes };
-  // An empty `w` means the usual width, too.
-  if (!attrs.w && defaults.w) attrs.w = defaults.w;
-  return { ...element, tag: 'part', kit: element.tag, attrs };
+  return { ...element, tag: 'part', kit: element.tag, attrs: { ...defaults, ...ownAttributes } };
 }

@@ -40,23 +40,24 @@ const star = (points: number, outerRadius: number, innerRadius: number, angle = 
   )}Z`;
 
 /**
- * Draws the bright crescent that a blade leaves in the air, from the upper left to the right. Its tip moves fast, its
- * tail follows slowly, and the crescent gets thinner.
+ * Draws the bright crescent that a blade leaves in the air, from the upper left to the right. While `t` rises from 0 to
+ * 1, its tip moves fast, its tail follows slowly, and the crescent gets thinner.
  */
 export function slash(t: number, light = '#fffdf0', edge = '#ffc23d'): string {
+  // Angles in radians, clockwise from the right.
   const upperLeft = -2.5;
   const tail = upperLeft + 1.5 * t * t;
   const tip = upperLeft + 3 * ease(t * 3.4);
   const radius = 42;
-  /** The inner side has a larger radius than the outer one. The greater the difference, the thicker the crescent. */
-  const crescent = (radiusFactor: number) => {
-    const innerRadius = radius * radiusFactor;
+  /** Two arcs from the tail to the tip. The inner one is flatter: its radius is larger by the share `thickness`. */
+  const crescent = (thickness: number) => {
+    const innerRadius = radius * (1 + thickness);
     const backToTail = `A${innerRadius} ${innerRadius} 0 0 0 ${pointText(pointOnCircle(tail, radius))}Z`;
     return `${arc(tail, tip, radius)} ${backToTail}`;
   };
-  const factor = 1 + 0.42 * (1 - t) ** 1.5;
-  const wholeCrescent = join([crescent(factor), edge]);
-  const brightPart = tone(crescent(1 + (factor - 1) * 0.5), light, 1);
+  const thickness = 0.42 * (1 - t) ** 1.5;
+  const wholeCrescent = join([crescent(thickness), edge]);
+  const brightPart = tone(crescent(thickness / 2), light, 1);
   const lineAround = stroke(arc(tail + 0.5, tip - 0.3, radius + 6), '#fff3c0', 2.2);
   return fade(2.5 - 2.5 * t, wholeCrescent + brightPart + lineAround);
 }
@@ -92,10 +93,15 @@ export function impact(t: number, colors: readonly string[] = ['#ff8a34', '#ffd3
   return fade(1.5 - 1.7 * t, ring) + burst(t, colors) + splinters(t, radius);
 }
 
-/** Draws the thrust of a spear to the right and a little upwards: a streak, and a small hit at its end. */
+/**
+ * Draws the thrust of a spear to the right and a little upwards: a streak, and a small hit at its end. `t` rises from 0
+ * to 1 during the effect.
+ */
 export function thrust(t: number): string {
-  const tailX = -50 + 44 * t;
-  const tipX = -50 + 78 * ease(t * 4);
+  const start = -50;
+  // The tip arrives after a quarter of the time, and the tail follows slowly.
+  const tipX = start + 78 * ease(t * 4);
+  const tailX = start + 44 * t;
   const thickness = 9 * (1 - t);
   const curveTo = (x: number, bend: number) => `Q${tipX * 0.4} ${bend.toFixed(1)} ${x.toFixed(1)} 0`;
   /** From the tail above to the tip, and below back to the tail. */
@@ -146,20 +152,30 @@ const sparks = (t: number, size: number): string =>
     return disc(-26 + i * 10 + sway, 30 - 72 * phase, 2.6 * (1 - phase) * size, '#ffb347');
   });
 
-/** Flames on the ground. `size` 0 is no flame. The flicker repeats when `t` reaches 1. */
+/**
+ * Draws red flames on the ground, with smaller orange and yellow ones in them. `size` 0 is no flame. The flicker repeats
+ * when `t` reaches 1.
+ */
 export function flames(t: number, size = 1): string {
-  if (size < 0.03) return '';
+  const isInvisible = size < 0.03;
+  if (isInvisible) return '';
+  /** From -1 to 1. Each flame flickers at another time. */
   const flicker = (i: number) => sin(t * 4 * PI + i * 2);
   /** The paths of the flames, in a `share` of their size. */
   const tongues = (share: number) =>
     FLAMES.map(({ x, height }, i) => {
       const heightNow = height * size * share * (1 + 0.14 * flicker(i));
-      return tongue(x, heightNow, (11 * size + 1) * share, 5 * flicker(i + 1) * share);
+      const halfWidth = (11 * size + 1) * share;
+      const lean = 5 * flicker(i + 1) * share;
+      return tongue(x, heightNow, halfWidth, lean);
     });
-  const red = join(...tongues(1).map((outline) => [outline, '#e2492d'] as const));
-  const orange = tongues(0.74).map((outline) => tone(outline, '#ff9a2e', 1));
-  const yellow = tongues(0.46).map((outline) => tone(outline, '#ffe27a', 1));
-  return red + [...orange, ...yellow].join('') + sparks(t, size);
+  const inside = (share: number, color: string) =>
+    tongues(share)
+      .map((path) => tone(path, color, 1))
+      .join('');
+  // `join` draws the red flames with a common dark outline.
+  const red = join(...tongues(1).map((path) => [path, '#e2492d'] as const));
+  return red + inside(0.74, '#ff9a2e') + inside(0.46, '#ffe27a') + sparks(t, size);
 }
 /** Flames that grow quickly, burn and go out. */
 export const fire = (t: number): string => flames(t, ease(t * 3) * (t > 0.7 ? 1 - (t - 0.7) * 2.8 : 1));
@@ -268,18 +284,27 @@ const risingLights = (t: number): string =>
     return disc(-28 + i * 14, 34 - 70 * phase, 3 * swell(phase), '#fff6cf');
   });
 
-/** Draws a column of light that rises from a ring on the ground, about `height` pixels high. */
+/** A ray of light, 14 wide, that stands at this angle on a ring on the ground. `fill` is its gradient. */
+function ray(angle: number, height: number, fill: string): string {
+  const [x, y] = pointOnCircle(angle, 31, 0, 38, 0.29);
+  return `<path d="M${(x - 7).toFixed(1)} ${y.toFixed(1)} v${(-height).toFixed(1)} h14 v${height.toFixed(1)} q-7 3 -14 0Z" fill="${fill}"/>`;
+}
+
+const RAYS = 10;
+
+/**
+ * Draws a column of light that rises from a ring on the ground, about `height` pixels high. The animation repeats when
+ * `t` reaches 1.
+ */
 export function aura(t: number, color = '#ffd76a', height = 52): string {
   const gradientId = `beam${beams++}`;
   const gradient = `<linearGradient id="${gradientId}" x2="0" y2="1"><stop stop-color="${color}" stop-opacity="0"/><stop offset="1" stop-color="${color}" stop-opacity=".6"/></linearGradient>`;
-  /** A ray stands on the ring at this angle and is 14 wide. */
-  const ray = (angle: number, rayHeight: number) => {
-    const [x, y] = pointOnCircle(angle, 31, 0, 38, 0.29);
-    return `<path d="M${(x - 7).toFixed(1)} ${y.toFixed(1)} v${(-rayHeight).toFixed(1)} h14 v${rayHeight.toFixed(1)} q-7 3 -14 0Z" fill="url(#${gradientId})"/>`;
-  };
-  const rays = Array.from({ length: 10 }, (_, i) => {
-    const angle = (i * 2 * PI) / 10 + (t * PI) / 5;
-    return { isInFront: sin(angle) > 0, svg: ray(angle, height + 18 * sin(t * 2 * PI + i * 2.4)) };
+  // At the end, each ray has come to the place at which the next one began.
+  const turnedBy = (t * PI) / 5;
+  const rays = Array.from({ length: RAYS }, (_, i) => {
+    const angle = (i * 2 * PI) / RAYS + turnedBy;
+    const rayHeight = height + 18 * sin(t * 2 * PI + i * 2.4);
+    return { isInFront: sin(angle) > 0, svg: ray(angle, rayHeight, `url(#${gradientId})`) };
   });
   const raysBehind = rays.filter(({ isInFront }) => !isInFront).map(({ svg }) => svg);
   const raysInFront = rays.filter(({ isInFront }) => isInFront).map(({ svg }) => svg);

@@ -31,27 +31,28 @@ export interface Bridge {
 /** The middle of the square that contains a position, in pixels. */
 const middleOfSquare = (value: number) => (Math.floor(value / SQUARE) + 0.5) * SQUARE;
 
-/** The roads of a plan, bent so that they pass over the middle of their bridges. */
+/** The roads of a plan with their bends. The terrain's area has no effect on them, so the smallest one is enough. */
+const roadsOf = (land: LandPlan): Spot[][] => new Terrain(land, 0, 0, 1, 1).roads;
+
+/**
+ * The roads of a plan, moved so that they pass over the middle of their bridges. A bridge can lie a little beside the
+ * point where the planned road crosses the river.
+ */
 export function roadsOver(bridges: readonly Bridge[], land: LandPlan): Spot[][] {
-  const shifts = bridges.map(({ x, y, crossing: [crossingX, crossingY] }) => ({
-    crossingX,
-    crossingY,
-    // From the crossing to the middle of the bridge, in units.
-    shiftX: x / UNIT - crossingX,
-    shiftY: y / UNIT - crossingY,
-  }));
-  const bend = ([x, y]: Spot): Spot => {
-    let [bentX, bentY] = [x, y];
-    for (const { crossingX, crossingY, shiftX, shiftY } of shifts) {
+  const moveToBridges = ([x, y]: Spot): Spot => {
+    let [newX, newY] = [x, y];
+    for (const bridge of bridges) {
+      const [crossingX, crossingY] = bridge.crossing;
       const distance = Math.hypot(x - crossingX, y - crossingY);
-      // From 1 near the bridge, where the road is moved to its middle, to 0 at `BEND_DISTANCE`.
+      // 1 near the bridge, where the road moves as far as the bridge does. 0 from `BEND_DISTANCE` on.
       const share = 1 - smooth(BEND_DISTANCE / 3, BEND_DISTANCE, distance);
-      bentX += shiftX * share;
-      bentY += shiftY * share;
+      // Bridges are given in pixels, and roads in units.
+      newX += (bridge.x / UNIT - crossingX) * share;
+      newY += (bridge.y / UNIT - crossingY) * share;
     }
-    return [bentX, bentY];
+    return [newX, newY];
   };
-  return new Terrain(land, 0, 0, 1, 1).roads.map((road) => road.map(bend));
+  return roadsOf(land).map((road) => road.map(moveToBridges));
 }
 
 /**

@@ -3,11 +3,11 @@ import type { NavFile } from '../../../src/fieldmap/nav/NavMesh';
 import { writeWhole } from '../files';
 import type { Spot } from '../land/lines';
 import { type Bridge, bridgesOf } from './bridges';
-import { Lattice, SQUARE } from './lattice';
+import { Lattice, type OpenRectangle, SQUARE } from './lattice';
 import { centreOf, type FieldPlan, TILE_HEIGHT, TILE_WIDTH, UNIT } from './plan';
 import { BRIDGES, MAP_SCALE } from './scenery';
 import { Survey } from './survey';
-import { groves, tiledMap, woodsTileSet } from './tiled';
+import { cellNumber, groves, tiledMap, woodsTileSet } from './tiled';
 
 /** A square is blocked if water and mountains cover more than this share of it. */
 const CLOSED_SHARE = 0.18;
@@ -53,9 +53,19 @@ function isOnBridge(bridge: Bridge, x: number, y: number): boolean {
 }
 
 /**
- * The navigation file of a field map: cells on which nothing can stand, cells on bridges, the outlines of obstacles,
- * and the open rectangles through which teams find their way. `covered` holds the cells below trees and rocks. A cell
- * is x * 1000 + y.
+ * An open rectangle in the format of the navigation file, in which ids begin at 1. The edges that it shares with its
+ * neighbours are "x,y,x,y|x,y,x,y", in the order of the neighbours.
+ */
+const navigationPolygon = ({ corners, shared }: OpenRectangle, index: number) => ({
+  id: index + 1,
+  posS: pointsText(corners),
+  neighborsIdS: [...shared.keys()].map((neighbour) => neighbour + 1).join(','),
+  portalsPosS: [...shared.values()].map((edge) => edge.flat().join(',')).join('|'),
+});
+
+/**
+ * The navigation file of a field map: cells on which nothing can stand, cells on bridges, the outlines of obstacles, and
+ * the open rectangles through which teams find their way. `covered` holds the cells below trees and rocks.
  */
 function navigationFile(
   { columns, rows }: FieldPlan,
@@ -63,25 +73,20 @@ function navigationFile(
   covered: Set<number>,
   bridges: Bridge[],
 ): NavFile {
-  const NoMoveNode: number[] = [];
-  const Bridges: number[] = [];
+  const blockedCells: number[] = [];
+  const bridgeCells: number[] = [];
   for (let x = 0; x < columns; x++)
     for (let y = 0; y < rows; y++) {
-      const cell = x * 1000 + y;
+      const cell = cellNumber([x, y]);
       const centre = centreOf(x, y);
-      if (covered.has(cell) || !lattice.canStand(...centre)) NoMoveNode.push(cell);
-      else if (bridges.some((bridge) => isOnBridge(bridge, ...centre))) Bridges.push(cell);
+      if (covered.has(cell) || !lattice.canStand(...centre)) blockedCells.push(cell);
+      else if (bridges.some((bridge) => isOnBridge(bridge, ...centre))) bridgeCells.push(cell);
     }
   return {
-    NoMoveNode,
-    Bridges,
+    NoMoveNode: blockedCells,
+    Bridges: bridgeCells,
     NoNavPolygonsPos: lattice.outlines().map(pointsText),
-    NavPolygonsInfo: lattice.openRectangles().map(({ corners, shared }, i) => ({
-      id: i + 1,
-      posS: pointsText(corners),
-      neighborsIdS: [...shared.keys()].map((id) => id + 1).join(','),
-      portalsPosS: [...shared.values()].map((edge) => edge.flat().join(',')).join('|'),
-    })),
+    NavPolygonsInfo: lattice.openRectangles().map(navigationPolygon),
   };
 }
 

@@ -11,6 +11,12 @@ const NO_RECTANGLE = -1;
 /** Distance from an obstacle, in pixels, below which nothing can stand. */
 const CLEARANCE = 40;
 
+/** Open land between obstacles, in pixels. `shared` has the edge to each neighbour, by the index of the neighbour. */
+export interface OpenRectangle {
+  corners: Spot[];
+  shared: Map<number, [Spot, Spot]>;
+}
+
 /** The corners at which a border turns. */
 function turningPoints(corners: Spot[]): Spot[] {
   return corners.filter(([x, y], i) => {
@@ -174,7 +180,7 @@ export class Lattice {
   }
 
   /** The open land as rectangles, with the edges that each one shares with its neighbours. */
-  openRectangles(): { corners: Spot[]; shared: Map<number, [Spot, Spot]> }[] {
+  openRectangles(): OpenRectangle[] {
     const { rectangles, owner } = this.joinSquares();
     const shared = this.sharedEdges(rectangles, owner);
     return rectangles.map(({ left, top, right, bottom }, i) => ({
@@ -216,16 +222,17 @@ export class Lattice {
     const edges = rectangles.map(() => new Map<number, [Spot, Spot]>());
     const rectangleAt = (x: number, y: number) =>
       x < this.columns && y < this.rows ? owner[y * this.columns + x] : NO_RECTANGLE;
-    /** The edge begins at `from`, and ends where one of the two rectangles ends. */
+    /** Adds the edge that begins at the corner `from`, and ends where one of the two rectangles ends. */
     const addEdge = (a: number, b: number, from: Spot) => {
       // Further squares of the same neighbour belong to the same edge.
       if (b === NO_RECTANGLE || edges[a].has(b)) return;
       const [first, second] = [rectangles[a], rectangles[b]];
       const to: Spot = [Math.min(first.right, second.right), Math.min(first.bottom, second.bottom)];
-      const edge: [Spot, Spot] = [this.edgeEnd(from, to), this.edgeEnd(to, from)];
+      const edge: [Spot, Spot] = [this.besideObstacle(from, to), this.besideObstacle(to, from)];
       edges[a].set(b, edge);
       edges[b].set(a, edge);
     };
+    // Looks only to the right and down, so that each pair of neighbours is found once.
     rectangles.forEach(({ left, top, right, bottom }, i) => {
       for (let y = top; y < bottom; y++) addEdge(i, rectangleAt(right, y), [right, y]);
       for (let x = left; x < right; x++) addEdge(i, rectangleAt(x, bottom), [x, bottom]);
@@ -234,20 +241,20 @@ export class Lattice {
   }
 
   /**
-   * One end of a shared edge, in pixels. An end at the side of an obstacle is moved away from this side, towards the
-   * other end.
+   * One end of the edge between two open rectangles, in pixels. Teams walk through this edge. If it ends at the straight
+   * side of an obstacle, its end is moved a little away from the obstacle, towards the other end.
    */
-  private edgeEnd([x, y]: Spot, [otherX, otherY]: Spot): Spot {
+  private besideObstacle([x, y]: Spot, [otherX, otherY]: Spot): Spot {
     const squaresAround: Spot[] = [
       [x - 1, y - 1],
       [x, y - 1],
       [x - 1, y],
       [x, y],
     ];
-    const blockedAround = squaresAround.filter((square) => this.at(...square)).length;
-    // Two blocked squares are always beside each other, and form a straight side. Others form a corner.
-    const isAtSide = blockedAround === 2;
-    const shift = isAtSide ? DISTANCE_FROM_SIDE : 0;
+    const blockedSquares = squaresAround.filter((square) => this.at(...square)).length;
+    // Two blocked squares are always side by side. One or three of them form a corner of the obstacle.
+    const isAtStraightSide = blockedSquares === 2;
+    const shift = isAtStraightSide ? DISTANCE_FROM_SIDE : 0;
     return [x * SQUARE + Math.sign(otherX - x) * shift, y * SQUARE + Math.sign(otherY - y) * shift];
   }
 }

@@ -1,6 +1,6 @@
 import { seeded } from '../../../src/core/seeded';
 import type { Bridge } from './bridges';
-import type { Spot } from '../land/lines';
+import type { Area, Spot } from '../land/lines';
 import type { Lattice } from './lattice';
 import { type FieldPlan, centreOf, TILE_HEIGHT, TILE_WIDTH } from './plan';
 import { BRIDGES, GROVES, MAP_SCALE } from './scenery';
@@ -23,7 +23,7 @@ const FREE_SIDE = 50;
 /** Added to the number of a tile that is shown mirrored. */
 const MIRRORED = 2 ** 31;
 /** The number of the first tile of each tile set. */
-const FIRST_TILE = { ground: 1, hall: 101, road: 201, cloud: 301 };
+const FIRST_TILE = { ground: 1, woods: 101, bridges: 201, clouds: 301 };
 /** Clouds, with the pixels that they drift per frame. Each block of `SKY` cells gets one cloud. */
 const CLOUDS = { cloud1: 0.25, cloud2: 0.4, cloud3: 0.32 };
 const SKY = { columns: 12, rows: 30 };
@@ -42,26 +42,31 @@ interface Layer {
 }
 
 /** The number of a cell in the files of the map. */
-const cellNumber = ([x, y]: Spot): number => x * 1000 + y;
+export const cellNumber = ([x, y]: Spot): number => x * 1000 + y;
 
 /** Share of a picture's height, from below, that counts as covered. The ground behind the tops of trees stays free. */
 const SHARE_WITH_TRUNKS = 0.65;
 
-/** The cells that a picture covers. The cell x, y is in its lower left corner. */
-function cellsBelow(name: string, x: number, y: number): Spot[] {
+/** The area of a picture, in pixels, that trees or rocks cover. The cell x, y is in the picture's lower left corner. */
+function coveredArea(name: string, x: number, y: number): Area {
   const [centreX, centreY] = centreOf(x, y);
   const left = centreX - TILE_WIDTH / 2;
-  const bottom = centreY + TILE_HEIGHT / 2;
   const right = left + GROVES[name].width * MAP_SCALE;
+  const bottom = centreY + TILE_HEIGHT / 2;
   const top = bottom - GROVES[name].height * MAP_SCALE * SHARE_WITH_TRUNKS;
-  const isCovered = ([cellX, cellY]: Spot) =>
-    cellX > left + FREE_SIDE && cellX < right - FREE_SIDE && cellY > top && cellY < bottom;
-  const cells: Spot[] = [];
+  return { left: left + FREE_SIDE, right: right - FREE_SIDE, top, bottom };
+}
+
+/** The cells that a picture of trees or rocks covers. The cell x, y is in its lower left corner. */
+function cellsBelow(name: string, x: number, y: number): Spot[] {
+  const { left, right, top, bottom } = coveredArea(name, x, y);
+  const isCovered = ([cellX, cellY]: Spot) => cellX > left && cellX < right && cellY > top && cellY < bottom;
   // Each row of cells lies half a tile below the row before it.
   const firstRow = Math.floor(top / (TILE_HEIGHT / 2));
+  const cells: Spot[] = [];
   for (let row = firstRow; row <= y; row++)
     // Pictures are at most two cells wide.
-    for (let column = x - 1; column <= x + 2; column++) if (isCovered(centreOf(column, row))) cells.push([column, row]);
+    for (const column of [x, x + 1]) if (isCovered(centreOf(column, row))) cells.push([column, row]);
   return cells;
 }
 
@@ -79,6 +84,12 @@ function choosePicture(names: string[], chance: number): { name: string; isMirro
 }
 
 /**
+ * Numbers of rows and columns at the edges of the map that get no picture of trees or rocks, since a picture covers
+ * further cells above its own and to the right.
+ */
+const FREE_EDGES = { top: 6, bottom: 1, left: 1, right: 2 };
+
+/**
  * Places pictures of trees and rocks on the cells of a map: many in woods and on mountains, a few on open land. They
  * never overlap, and leave roads and the ground for buildings free.
  */
@@ -92,9 +103,9 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
     const isGroundAllowed = ground === 'rock' || lattice.canStand(...centre);
     return !layer.covered.has(cellNumber(cell)) && isGroundAllowed && !survey.isOpen(...centre);
   };
-  // The edges of the map stay free, since a picture covers further cells above and beside its own.
-  for (let y = 6; y < rows - 1; y++)
-    for (let x = 1; x < columns - 2; x++) {
+  for (let y = FREE_EDGES.top; y < rows - FREE_EDGES.bottom; y++)
+    for (let x = FREE_EDGES.left; x < columns - FREE_EDGES.right; x++) {
+      // Each cell uses two random numbers, also if it stays empty.
       const placeChance = random();
       const pictureChance = random();
       const centre = centreOf(x, y);
@@ -103,7 +114,8 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
       const { name, isMirrored } = choosePicture(picturesFor(ground, survey.isHigh(...centre)), pictureChance);
       const cells = cellsBelow(name, x, y);
       if (!cells.every((cell) => canCover(cell, ground))) continue;
-      layer.data[x + columns * y] = FIRST_TILE.hall + pictureNames.indexOf(name) + (isMirrored ? MIRRORED : 0);
+      const tile = FIRST_TILE.woods + pictureNames.indexOf(name);
+      layer.data[x + columns * y] = isMirrored ? tile + MIRRORED : tile;
       for (const cell of cells) layer.covered.add(cellNumber(cell));
     }
   return layer;
@@ -111,27 +123,33 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
 
 const pictureOfBridge = ({ upright }: Bridge): string => (upright ? 'b1' : 'b2');
 
-/** The cell whose lower left corner is nearest to that of the bridge. Pictures can only be placed on such corners. */
+/** In each of the three rows nearest to a point of the map, the cell whose centre is nearest to this point. */
+function cellsNear(x: number, y: number): Spot[] {
+  // Each row of cells lies half a tile below the row before it.
+  const nearestRow = Math.round(y / (TILE_HEIGHT / 2));
+  return [nearestRow - 1, nearestRow, nearestRow + 1].map((row): Spot => {
+    const [firstCentreX] = centreOf(0, row);
+    return [Math.round((x - firstCentreX) / TILE_WIDTH), row];
+  });
+}
+
+/**
+ * The cell on which the picture of a bridge is placed. The picture begins at the lower left corner of a cell, so it can
+ * lie a little beside the bridge.
+ */
 function cellForBridge(bridge: Bridge): Spot {
   const { width, height } = BRIDGES[pictureOfBridge(bridge)];
-  // Where the centre of the cell should be.
-  const wantedX = bridge.x - (width * MAP_SCALE) / 2 + TILE_WIDTH / 2;
-  const wantedY = bridge.y + (height * MAP_SCALE) / 2 - TILE_HEIGHT / 2;
-  const columnIn = (row: number) => {
-    const [firstCentreX] = centreOf(0, row);
-    return Math.round((wantedX - firstCentreX) / TILE_WIDTH);
-  };
-  // Each row of cells lies half a tile below the row before it.
-  const nearestRow = Math.round(wantedY / (TILE_HEIGHT / 2));
-  const cells = [nearestRow - 1, nearestRow, nearestRow + 1].map((row): Spot => [columnIn(row), row]);
+  // The centre of a cell that would begin exactly at the lower left corner of the bridge.
+  const exactX = bridge.x - (width * MAP_SCALE) / 2 + TILE_WIDTH / 2;
+  const exactY = bridge.y + (height * MAP_SCALE) / 2 - TILE_HEIGHT / 2;
   // A shift across the road is more visible than a shift along the road, so it counts four times.
   const visibleShift = (cell: Spot) => {
     const [x, y] = centreOf(...cell);
-    const dx = Math.abs(x - wantedX);
-    const dy = Math.abs(y - wantedY);
+    const dx = Math.abs(x - exactX);
+    const dy = Math.abs(y - exactY);
     return bridge.upright ? dx * 4 + dy : dx + dy * 4;
   };
-  return cells.sort((a, b) => visibleShift(a) - visibleShift(b))[0];
+  return cellsNear(exactX, exactY).sort((a, b) => visibleShift(a) - visibleShift(b))[0];
 }
 
 /** The layer of the map with the pictures of bridges: a tile number for each cell, or 0. */
@@ -141,7 +159,7 @@ function bridgeLayer({ columns, rows }: FieldPlan, bridges: Bridge[]): number[] 
   for (const bridge of bridges) {
     const [x, y] = cellForBridge(bridge);
     const isOnMap = x >= 0 && x < columns && y >= 0 && y < rows;
-    if (isOnMap) data[x + columns * y] = FIRST_TILE.road + pictureNames.indexOf(pictureOfBridge(bridge));
+    if (isOnMap) data[x + columns * y] = FIRST_TILE.bridges + pictureNames.indexOf(pictureOfBridge(bridge));
   }
   return data;
 }
@@ -155,7 +173,7 @@ function clouds({ columns, rows, land }: FieldPlan): number[] {
     for (let top = 0; top < rows - SKY.rows; top += SKY.rows) {
       const x = left + Math.floor(random() * SKY.columns);
       const y = top + Math.floor(random() * SKY.rows);
-      data[x + columns * y] = FIRST_TILE.cloud + Math.floor(random() * pictureCount);
+      data[x + columns * y] = FIRST_TILE.clouds + Math.floor(random() * pictureCount);
     }
   return data;
 }
@@ -197,11 +215,11 @@ export function tiledMap(
         tiles: GROUNDS.map((name, id) => ({ id, image: `${name}/${name}.png` })),
       },
       containsWoodsTileSet
-        ? { firstgid: FIRST_TILE.hall, ...woodsTileSet() }
-        : { firstgid: FIRST_TILE.hall, source: 'Hall.json' },
-      { firstgid: FIRST_TILE.road, name: 'road', columns: 0, tiles: tilesOf('road', Object.keys(BRIDGES)) },
+        ? { firstgid: FIRST_TILE.woods, ...woodsTileSet() }
+        : { firstgid: FIRST_TILE.woods, source: 'Hall.json' },
+      { firstgid: FIRST_TILE.bridges, name: 'road', columns: 0, tiles: tilesOf('road', Object.keys(BRIDGES)) },
       {
-        firstgid: FIRST_TILE.cloud,
+        firstgid: FIRST_TILE.clouds,
         name: 'cloud',
         columns: 0,
         tiles: Object.entries(CLOUDS).map(([name, speed], id) => ({

@@ -112,21 +112,22 @@ const FAR_LEGS: Leg[] = [
 const HIP_Y = 11;
 const ANKLE_Y = 36;
 
+/** The foot of a beast. While the beast walks, each leg is ahead of the others by its `lead`, a share of a step. */
+function footOf({ isFront, lead }: Leg, joints: Pose, phase: number, walks: boolean): Foot {
+  if (walks) return foot(phase + lead, { stride: 10, lift: 7 });
+  return { ahead: isFront ? 2 : -1, up: joints.hop, toeDown: 0 };
+}
+
 /** One leg with its hoof or paw. The legs of the far side are darker and a little further to the right. */
 function drawBeastLeg(beast: Beast, leg: Leg, joints: Pose, phase: number, walks: boolean): Piece[] {
-  const { isFront, isFar, lead } = leg;
-  const { ahead, up, toeDown }: Foot = walks
-    ? foot(phase + lead, { stride: 10, lift: 7 })
-    : { ahead: isFront ? 2 : -1, up: joints.hop, toeDown: 0 };
-  const hipX = beast.hips[isFront ? 1 : 0] + (isFar ? 3 : -2);
+  const { isFront, isFar } = leg;
+  const { ahead, up, toeDown } = footOf(leg, joints, phase, walks);
+  const [rearHipX, frontHipX] = beast.hips;
+  const hipX = (isFront ? frontHipX : rearHipX) + (isFar ? 3 : -2);
   // When the toes point down, the ankle is higher.
   const ankleY = ANKLE_Y - up - Math.max(0, toeDown) * 0.08;
-  const [hip, knee, ankle] = reach(
-    [hipX, HIP_Y],
-    [hipX + ahead, ankleY],
-    beast.boneLength,
-    isFront ? Bend.AHEAD : Bend.BACK,
-  );
+  const bend = isFront ? Bend.AHEAD : Bend.BACK;
+  const [hip, knee, ankle] = reach([hipX, HIP_Y], [hipX + ahead, ankleY], beast.boneLength, bend);
   const hoof: Point = [ankle[0] + 2.5, ankle[1] + 1.5];
   return [
     [path([hip, knee, ankle]), isFar ? shade(beast.coat, 0.66) : beast.coat, beast.legWidth],

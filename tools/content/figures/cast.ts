@@ -127,21 +127,22 @@ export const TOWNSFOLK: Record<string, Role> = {
 /** Figures of troop types, by the column `job` of the table Army. */
 const KINDS: Record<number, string> = { 1: 'guard', 2: 'rider', 3: 'spearman', 4: 'archer', 5: 'strategist' };
 
-/**
- * The figure of a troop type, in the colour `team` of its side. Types of higher quality have better equipment. The ids of
- * townsfolk and of other versions of a troop type have figures as well.
- */
+/** Quality of a troop type that the table Army does not contain. */
+const USUAL_QUALITY = 3;
+
+/** The figure of a troop type, in the colour `team` of its side. Townsfolk have figures as well. */
 export function troopRole(id: string, team: string): Role {
   if (id in TOWNSFOLK) return TOWNSFOLK[id];
-  const phantom = phantomOf(Number(id));
-  if (phantom) {
-    const { kind, dress } = troopRole(String(phantom.of), team);
-    return { kind, dress: { ...dress, ...phantom.dress } };
+  // Some ids are variants of a troop type: the same figure with other clothes or weapons.
+  const variant = phantomOf(Number(id));
+  if (variant) {
+    const { kind, dress } = troopRole(String(variant.of), team);
+    return { kind, dress: { ...dress, ...variant.dress } };
   }
   const row = rowsOf('Army').find((troopType) => String(troopType.id) === id);
   return {
     kind: KINDS[Number(row?.job)] ?? 'guard',
-    // Quality 2 has equipment of rank 0, and quality 5 and above that of rank 3.
-    dress: { team, rank: clamp(Number(row?.quality ?? 3) - 2, 0, 3) },
+    // The equipment gets better with the quality: from rank 0 for quality 2 to rank 3 for quality 5 and above.
+    dress: { team, rank: clamp(Number(row?.quality ?? USUAL_QUALITY) - 2, 0, 3) },
   };
 }

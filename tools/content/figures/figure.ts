@@ -1,6 +1,6 @@
 import { beast, beasts } from './beasts';
 import { creatures } from './creatures';
-import { GOLD, INK, join, move, part, path, type Point, shade, stroke, tone, turn } from './drawing';
+import { GOLD, INK, join, move, part, path, type Point, shade, stroke, tone, turn, type Piece } from './drawing';
 import {
   coats,
   type Dress,
@@ -58,10 +58,14 @@ function bow(grip: Point, pull: Point, joints: Pose, dress: Dress): string {
   ];
   const upperTip = at(-6, 25);
   const lowerTip = at(-6, -25);
+  // Between the grip and each tip, the wood bends towards the target.
+  const upperBend = at(8, 14);
+  const lowerBend = at(8, -14);
+  const wood = `M${upperTip} Q${upperBend} ${x} ${y} Q${lowerBend} ${lowerTip}`;
+  // 1 while the hand holds the string, and 0 after it has let go.
   const isDrawn = joints.hold > 0.5;
   const middle: Point = [(upperTip[0] + lowerTip[0]) / 2, (upperTip[1] + lowerTip[1]) / 2];
   const string = path([upperTip, isDrawn ? pull : middle, lowerTip]);
-  const wood = `M${upperTip} Q${at(8, 14)} ${x} ${y} Q${at(8, -14)} ${lowerTip}`;
   return (
     stroke(string, '#f4ecd8', 1.5) +
     join([wood, dress.rank >= HIGHEST_RANK ? GOLD : '#a8713c', 2.6]) +
@@ -117,20 +121,20 @@ function sleeveColour(dress: Dress): string {
   return hasIronSleeves(dress) ? dress.metal : dress.team;
 }
 
-/** An arm in its sleeve, from the shoulder towards a place of the hand that may be out of reach. */
+/** Draws an arm that reaches for `wantedHand`, or as far towards it as the arm is long. */
 function drawArm(dress: Dress, side: Side, wantedHand: Point): Arm {
+  // How thick the figure is.
   const { girth = 1 } = dress;
-  const light = side === 'far' ? 0.8 : 0.94;
   const shoulderX = side === 'far' ? 5 : -4 * girth;
   const boneLength = 10.5 * girth;
   const width = 6.5 * girth;
   const [shoulder, elbow, hand] = reach([shoulderX, SHOULDER_Y], wantedHand, boneLength, Bend.BACK);
+  const brightness = side === 'far' ? 0.8 : 0.94;
+  const sleeve: Piece = [path([shoulder, elbow, hand]), shade(sleeveColour(dress), brightness), width];
+  // Covers the lower arm.
+  const bracer: Piece = [path([elbow, hand]), shade(dress.metal, brightness * 0.9), width];
   const hasBracer = dress.sleeve !== Sleeve.CLOTH && !isBare(dress);
-  const drawing = join(
-    [path([shoulder, elbow, hand]), shade(sleeveColour(dress), light), width],
-    hasBracer && [path([elbow, hand]), shade(dress.metal, light * 0.9), width],
-  );
-  return { shoulder, hand, drawing };
+  return { shoulder, hand, drawing: join(sleeve, hasBracer && bracer) };
 }
 
 /** The hand of an arm. Hands are drawn after the weapon that they hold. */
@@ -173,18 +177,21 @@ function upperBody(dress: Dress, joints: Pose): string {
   const head = drawHead(dress, joints);
   // The coat covers the neck of a portrait. Plain heads have no neck.
   const isHeadBehindCoat = !!dress.face;
+  // The far arm is behind the body, unless it holds a shield in front of the body.
+  const hasShield = !!dress.shield;
+  // The far hand of an archer is drawn with the bow that it holds.
+  const farArm = far.drawing + (isArcher ? '' : drawFist(dress, far));
   const behindCoat = [
     dress.cape ? cape(dress.sway, dress.cape) : '',
     isArcher ? QUIVER : '',
-    dress.shield ? '' : far.drawing,
-    // The far hand of an archer is drawn with the bow that it holds.
-    dress.shield || isArcher ? '' : drawFist(dress, far),
+    hasShield ? '' : farArm,
     isHeadBehindCoat ? head : '',
   ];
   const beforeCoat = [
     isBare(dress) ? '' : belt(dress),
     isHeadBehindCoat ? '' : head,
-    dress.shield ? far.drawing + drawShield(dress, far, joints) : '',
+    // The shield hides the hand.
+    hasShield ? far.drawing + drawShield(dress, far, joints) : '',
     drawWeapon(dress, near, far, joints),
     near.drawing,
     hasIronSleeves(dress) ? move(near.shoulder[0], near.shoulder[1], pauldron(dress)) : '',
@@ -237,23 +244,28 @@ function dressOf(kind: string, wanted: Partial<Dress>): Dress {
   };
 }
 
+/** The pose of a figure a little earlier in its move. */
+function earlierPose(dress: Dress, name: Move, phase: number): Pose {
+  // Walking repeats, so a moment 0.86 later is the same as one 0.14 earlier, also at the beginning.
+  const earlierPhase = name === 'walk' ? phase + 0.86 : Math.max(0, phase - 0.12);
+  return pose(name, earlierPhase, dress.weapon);
+}
+
 /**
- * How far capes, plumes and tails swing back. All of them follow the body late, so this depends on how far the body has
- * moved since the moment before.
+ * How far capes, plumes and tails swing back: by the wind, and because they follow each movement of the body a little
+ * late.
  */
 function swayOf(dress: Dress, name: Move, phase: number, joints: Pose): number {
   const walks = name === 'walk';
   const isMounted = !!(dress.steed ?? dress.beast);
-  // Walking repeats, so the moment before its beginning lies near the end of the round before.
-  const momentBefore = walks ? phase + 0.86 : Math.max(0, phase - 0.12);
-  const before = pose(name, momentBefore, dress.weapon);
   const walkingWind = isMounted ? 16 : 9;
   const wind = walks ? walkingWind : 2;
   const flutter = 3 * Math.sin(phase * 2 * Math.PI * (walks ? 2 : 1) - 1.2);
-  const byStep = (joints.x - before.x) * 1.1;
-  const byLean = (joints.lean - before.lean) * 0.5;
-  const byFall = (joints.y - before.y) * 0.8;
-  return wind + flutter + byStep + byLean - byFall;
+  const earlier = earlierPose(dress, name, phase);
+  const movedAhead = joints.x - earlier.x;
+  const leantAhead = joints.lean - earlier.lean;
+  const movedDown = joints.y - earlier.y;
+  return wind + flutter + movedAhead * 1.1 + leantAhead * 0.5 - movedDown * 0.8;
 }
 
 /** A four-legged beast, with its rider if it is the steed of one. It rears up when it strikes or is hit. */
@@ -282,17 +294,19 @@ const shadowOf = ({ roll }: Pose, isLong: boolean): string =>
 export function figure(kind: string, wanted: Partial<Dress>, name: Move, phase: number): string {
   const dress = dressOf(kind, wanted);
   const joints = pose(name, phase, dress.weapon);
+  // Clothes and weapons are drawn from `dress` alone, so it also gets their state at this moment.
   dress.sway = swayOf(dress, name, phase, joints);
   dress.aim = joints.aim - joints.lean * 0.5;
   dress.glow = joints.glow;
   dress.rider = !!dress.steed;
   const body = drawBody(dress, name, phase, joints);
-  const isLong = !!(dress.steed ?? dress.beast ?? dress.creature);
-  // A creature has no legs to fall from: it only tips over a little.
+  const isOnTwoLegs = !(dress.steed ?? dress.beast ?? dress.creature);
+  // A figure that falls turns around its heels. A creature has no legs to fall from: it only tips over a little.
+  const heelX = isOnTwoLegs ? -12 : -24;
   const fallAngle = dress.creature ? joints.roll * 0.2 : joints.roll;
-  const heelX = isLong ? -24 : -12;
+  const fallingBody = turn(fallAngle, heelX, 38, body);
   const scale = (dress.heroScale ?? 1) * (dress.scale ?? 1);
   // Feet stay on the ground at any scale.
   const shiftY = GROUND_Y - GROUND_Y * scale;
-  return move(0, shiftY, shadowOf(joints, isLong) + turn(fallAngle, heelX, 38, body), scale);
+  return move(0, shiftY, shadowOf(joints, !isOnTwoLegs) + fallingBody, scale);
 }

@@ -148,15 +148,22 @@ function jointsBetween(keys: Key[], time: number): Moment {
 export function foot(phase: number, { stride, lift }: { stride: number; lift: number }): Foot {
   const time = ((phase % 1) + 1) % 1;
   const isOnGround = time < 0.5;
-  if (!isOnGround)
-    return {
-      ahead: stride * (4 * time - 3),
-      up: lift * Math.sin((time - 0.5) * 2 * Math.PI),
-      toeDown: 35 - 110 * (time - 0.5),
-    };
-  // The heel touches the ground first, and leaves it first.
-  const toeDown = time < 0.1 ? 200 * time - 20 : Math.max(0, time - 0.34) * 220;
-  return { ahead: stride * (1 - 4 * time), up: 0, toeDown };
+  if (isOnGround) return { ahead: stride * (1 - 4 * time), up: 0, toeDown: toeDownOnGround(time) };
+  // From 0 when the foot leaves the ground to 1 when it comes down.
+  const airTime = (time - 0.5) * 2;
+  return {
+    ahead: stride * (2 * airTime - 1),
+    up: lift * Math.sin(airTime * Math.PI),
+    toeDown: 35 - 55 * airTime,
+  };
+}
+
+/** Degrees by which the toes point down while the foot is on the ground, at a time from 0 to 0.5. */
+function toeDownOnGround(time: number): number {
+  // The heel touches the ground first. Until 0.1, the toes come down as well.
+  if (time < 0.1) return 200 * time - 20;
+  // From 0.34 on, the heel rises while the toes are still on the ground.
+  return Math.max(0, time - 0.34) * 220;
 }
 
 /**

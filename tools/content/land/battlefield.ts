@@ -110,33 +110,44 @@ function groundOf(terrain: Terrain): Canvas {
   return canvas;
 }
 
+/** The land of a battlefield. `openShares` gives the middles of the places without woods and mountains, see `drawField`. */
+function terrainOfField(
+  [width, height]: Spot,
+  [x, y]: Spot,
+  landPlan: LandPlan,
+  openShares: readonly number[],
+): Terrain {
+  const landWidth = width / ENLARGEMENT;
+  const landHeight = height / ENLARGEMENT;
+  const openRadius = landHeight * 0.42;
+  const places = openShares.map((share): [x: number, y: number, radius: number] => [
+    x + share * landWidth,
+    y + landHeight * 0.1,
+    openRadius,
+  ]);
+  return new Terrain({ ...landPlan, roads: [], places }, x - landWidth / 2, y - landHeight / 2, landWidth, landHeight);
+}
+
 /**
- * Draws the land around the point x, y of the world map as a battlefield. Its middle stays open; woods, rivers and
+ * Draws the land around the point `at` of the world map as a battlefield. Its middle stays open; woods, rivers and
  * mountains are at its edges. `openShares` gives the middles of the open places, as shares of the width from the point.
  */
 function drawField(
   id: string,
   [width, height]: Spot,
-  [x, y]: Spot,
+  at: Spot,
   landPlan: LandPlan,
   openShares: readonly number[] = [-0.42, -0.2, 0, 0.2, 0.42],
 ): Canvas {
-  const landWidth = width / ENLARGEMENT;
-  const landHeight = height / ENLARGEMENT;
-  const left = x - landWidth / 2;
-  const top = y - landHeight / 2;
-  const openPlaces = openShares.map((share): [number, number, number] => [
-    x + share * landWidth,
-    y + landHeight * 0.1,
-    landHeight * 0.42,
-  ]);
-  const terrain = new Terrain({ ...landPlan, roads: [], places: openPlaces }, left, top, landWidth, landHeight);
+  const terrain = terrainOfField([width, height], at, landPlan, openShares);
+  const { left, top } = terrain;
   const canvas = createCanvas(Math.ceil(width * SCALE), Math.ceil(height * SCALE));
   const context = canvas.getContext('2d');
   context.drawImage(groundOf(terrain), 0, 0, canvas.width, canvas.height);
   context.scale(SCALE, SCALE);
-  const isDry = (u: number, v: number) => terrain.at(left + u / ENLARGEMENT, top + v / ENLARGEMENT).height > 0.03;
-  drawNearThings(context, width, height, Number(id) + 17, isDry);
+  const isDry = (x: number, y: number) => terrain.at(left + x / ENLARGEMENT, top + y / ENLARGEMENT).height > 0.03;
+  const seed = Number(id) + 17;
+  drawNearThings(context, width, height, seed, isDry);
   // Woods and mountains are drawn at their places on the world map.
   context.save();
   context.scale(ENLARGEMENT, ENLARGEMENT);

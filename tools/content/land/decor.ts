@@ -295,12 +295,14 @@ function paving(context: SKRSContext2D, [[fromX, fromY], [toX, toY]]: Spot[]): C
   stones.scale(PATTERN_SCALE, PATTERN_SCALE);
   drawStones(stones);
   const pattern = context.createPattern(canvas, 'repeat')!;
-  // The way on the map that one pixel of the pattern goes along the street.
-  const pixelsOfStreet = Math.hypot(toX - fromX, toY - fromY) * PATTERN_SCALE;
-  const pixelX = (toX - fromX) / pixelsOfStreet;
-  const pixelY = (toY - fromY) / pixelsOfStreet;
-  // Rows of stones run along this street, and columns along the other streets, which are its mirror image.
-  pattern.setTransform(new DOMMatrix([pixelX, pixelY, pixelX, -pixelY, 0, 0]));
+  // The way on the map from one pixel of the pattern to the next one.
+  const patternPixels = Math.hypot(toX - fromX, toY - fromY) * PATTERN_SCALE;
+  const stepX = (toX - fromX) / patternPixels;
+  const stepY = (toY - fromY) / patternPixels;
+  const alongStreet = [stepX, stepY];
+  // The streets of the other direction are the mirror image of this one.
+  const alongOtherStreets = [stepX, -stepY];
+  pattern.setTransform(new DOMMatrix([...alongStreet, ...alongOtherStreets, 0, 0]));
   return pattern;
 }
 
@@ -564,9 +566,23 @@ class Decor {
   }
 
   /**
-   * Places a tree, a stone or nothing in a cell of the land, or a wave if there is water. Woods are dense, while few
-   * trees and stones stand on open land.
+   * What is at a place of the land. `chance` is a random number from 0 to 1. Woods are dense, while few trees and stones
+   * stand on open land.
    */
+  private thingAt(x: number, y: number, chance: number): 'tree' | 'stone' | 'waves' | null {
+    const { terrain } = this;
+    const woodDensity = terrain.inWood(x, y);
+    const isOpenLand = woodDensity < 0.22;
+    if (isOpenLand && chance > TREE_OR_STONE_CHANCE) return null;
+    const { height } = terrain.at(x, y);
+    const isWater = height < -0.03;
+    if (isWater) return chance < WAVE_CHANCE && terrain.toRiver(x, y) > 30 ? 'waves' : null;
+    if (!this.hasRoomForTree(x, y, height)) return null;
+    if (isOpenLand) return chance > TREE_CHANCE ? 'stone' : 'tree';
+    return chance < 0.2 + woodDensity * 1.6 ? 'tree' : null;
+  }
+
+  /** Places a tree, a stone, waves or nothing in a cell of the land. */
   private placeTree(column: number, row: number): void {
     const { context, terrain } = this;
     const { seed, season } = terrain.plan;
@@ -575,23 +591,11 @@ class Decor {
     const y = (row + random()) * TREE_CELL;
     const colorShare = random();
     const size = (0.75 + random() * 0.45) * this.treeSize;
-    const chance = random();
-    const woodDensity = terrain.inWood(x, y);
-    const isOpenLand = woodDensity < 0.22;
-    if (isOpenLand && chance > TREE_OR_STONE_CHANCE) return;
-    const ground = terrain.at(x, y);
-    const isWater = ground.height < -0.03;
-    if (isWater) {
-      const hasWaves = chance < WAVE_CHANCE && terrain.toRiver(x, y) > 30;
-      if (hasWaves) drawWaves(context, x, y, size);
-      return;
-    }
-    if (!this.hasRoomForTree(x, y, ground.height)) return;
-    const isStone = isOpenLand && chance > TREE_CHANCE;
-    const isTree = isOpenLand || chance < 0.2 + woodDensity * 1.6;
-    if (isStone) this.standing.push({ y, draw: () => drawStone(context, x, y, size * 0.8) });
-    else if (isTree) {
-      const isFir = growsFir(ground, colorShare);
+    const thing = this.thingAt(x, y, random());
+    if (thing === 'waves') drawWaves(context, x, y, size);
+    if (thing === 'stone') this.standing.push({ y, draw: () => drawStone(context, x, y, size * 0.8) });
+    if (thing === 'tree') {
+      const isFir = growsFir(terrain.at(x, y), colorShare);
       this.standing.push({ y, draw: () => drawTree(context, x, y, size, colorShare, isFir, season) });
     }
   }
@@ -608,16 +612,22 @@ class Decor {
         this.placePeak(column, row, cellWidth, cellHeight);
   }
 
-  /** Places a mountain or nothing in a cell. Mountains are larger in the middle of their range. */
+  /**
+   * Places a mountain at a random point of a cell, if the cell lies in a mountain range. Mountains are larger towards the
+   * middle of their range.
+   */
   private placePeak(column: number, row: number, cellWidth: number, cellHeight: number): void {
     const { context, terrain, treeSize } = this;
     const random = randomAt(terrain.plan.seed + 2, column, row);
-    const x = (column + (row % 2) / 2 + random() * 0.6) * cellWidth;
+    // Every second row is shifted by half a cell.
+    const rowShift = (row % 2) / 2;
+    const x = (column + rowShift + random() * 0.6) * cellWidth;
     const y = (row + random() * 0.7) * cellHeight;
-    const depth = terrain.inRange(x, y);
-    const isHigh = depth >= PEAK_DEPTH && terrain.at(x, y).height >= 0.22;
+    // From 0 at the edge of the range to about 1 in its middle.
+    const shareToMiddle = terrain.inRange(x, y);
+    const isHigh = shareToMiddle >= PEAK_DEPTH && terrain.at(x, y).height >= 0.22;
     if (!isHigh || !this.isFree(x, y, DISTANCE_OF_PEAKS) || this.isField(x, y)) return;
-    const size = (0.15 + depth * 1.05) * treeSize;
+    const size = (0.15 + shareToMiddle * 1.05) * treeSize;
     this.standing.push({ y, draw: () => drawPeak(context, x, y, size, random) });
   }
 

@@ -43,9 +43,13 @@ export function curve(points: Spot[], step = 24): Spot[] {
 /** A part of a line, by the indexes of its first and last spot. */
 type PartOfLine = [first: number, last: number];
 
+/** How far from the beginning (0) to the end (1) of the straight way dx, dy its nearest point to x, y lies. */
+const shareBeside = (x: number, y: number, dx: number, dy: number): number =>
+  clamp((x * dx + y * dy) / (dx * dx + dy * dy || 1), 0, 1);
+
 /**
- * The distance of a point from a line of spots, or from a part of the line. `share` is the share of the line before the
- * nearest point.
+ * Finds the point of a line that is nearest to x, y. Returns its distance, and which `share` of the line lies before it.
+ * With the last argument, only this part of the line is searched.
  */
 export function nearest(
   line: Spot[],
@@ -59,8 +63,7 @@ export function nearest(
     const [fromX, fromY] = line[i];
     const dx = line[i + 1][0] - fromX;
     const dy = line[i + 1][1] - fromY;
-    // How far from this spot (0) to the next one (1) the point beside x, y lies.
-    const shareOfPiece = clamp(((x - fromX) * dx + (y - fromY) * dy) / (dx * dx + dy * dy || 1), 0, 1);
+    const shareOfPiece = shareBeside(x - fromX, y - fromY, dx, dy);
     const distanceX = x - fromX - dx * shareOfPiece;
     const distanceY = y - fromY - dy * shareOfPiece;
     const squaredDistance = distanceX * distanceX + distanceY * distanceY;

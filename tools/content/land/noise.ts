@@ -11,21 +11,30 @@ const GRADIENT_Y = Float64Array.from(GRADIENTS, ([, y]) => y * 1.5);
 const ease = (share: number): number => share * share * share * (share * (share * 6 - 15) + 10);
 const mix = (from: number, to: number, share: number): number => from * (1 - share) + to * share;
 
-/**
- * Creates gradient noise (Perlin noise). The same seed always gives the same values. Each corner of a grid of whole
- * numbers has a random slope, and the value between the corners is a smooth mixture of the four slopes around it. With a
- * `period`, the noise repeats after this distance in both directions.
- */
-export function makeNoise(seed: number): Noise {
+/** The numbers from 0 to 255 in random order. */
+function shuffledBytes(seed: number): Uint8Array {
   const random = seeded(seed);
   const shuffled = Uint8Array.from({ length: 256 }, (_, i) => i);
   for (let i = 255; i > 0; i--) {
     const other = Math.floor(random() * (i + 1));
     [shuffled[i], shuffled[other]] = [shuffled[other], shuffled[i]];
   }
-  const wrap = (value: number, period: number) => (period ? ((value % period) + period) % period : value);
+  return shuffled;
+}
+
+/** Repeats a coordinate after `period`, also below 0. */
+const wrap = (value: number, period: number) => (period ? ((value % period) + period) % period : value);
+
+/**
+ * Creates gradient noise (Perlin noise). The same seed always gives the same values. Each corner of a grid of whole
+ * numbers has a random slope, and the value between the corners is a smooth mixture of the four slopes around it. With a
+ * `period`, the noise repeats after this distance in both directions.
+ */
+export function makeNoise(seed: number): Noise {
+  const shuffled = shuffledBytes(seed);
   /** The value that the slope of a corner has at the distance dx, dy from this corner. */
   const valueOfSlope = (cornerX: number, cornerY: number, dx: number, dy: number): number => {
+    // Always the same for a corner. `& 255` keeps the index within the list.
     const randomByte = shuffled[(shuffled[cornerX & 255] + cornerY) & 255];
     const gradient = randomByte % GRADIENTS.length;
     return GRADIENT_X[gradient] * dx + GRADIENT_Y[gradient] * dy;

@@ -28,8 +28,8 @@ const WIDEST_DETAILED = 6000;
 const PLAIN_HEIGHT = 0.13;
 
 /** The height of the ground in a sea. The ground falls from the shore, and is flat far from it. */
-const seaFloor = (inSea: number, inPlannedSea: number): number =>
-  -Math.min(inSea, 0.05 + Math.max(0, inPlannedSea) * 0.8) * 0.6;
+const seaFloor = (depth: number, plannedDepth: number): number =>
+  -Math.min(depth, 0.05 + Math.max(0, plannedDepth) * 0.8) * 0.6;
 /** The height of the ground in a river, by the distance from its bank, which is negative. */
 const riverBed = (toRiver: number): number => Math.max(-0.05, toRiver * 0.004) - 0.004;
 
@@ -167,16 +167,18 @@ export class Terrain {
   private heightAt(x: number, y: number, toRiver: number): number {
     // 0 on the level ground around cities, 1 far from it.
     const wildness = 1 - this.place.at(x, y);
-    // Seas and lakes are planned as ellipses. Bays change their shores, less near cities.
-    const inPlannedSea = this.water.at(x, y);
-    const bays = clouds(this.rough, x / 420, y / 380, 2);
-    const jaggedBays = bays + clouds(this.rough, x / 105, y / 95, 4) / 4;
-    const inSea = inPlannedSea + jaggedBays * 0.85 * (0.2 + 0.8 * wildness);
-    if (inSea > 0) return seaFloor(inSea, inPlannedSea);
+    // Seas and lakes are planned as ellipses. The depth in one of them is positive inside and negative outside.
+    const plannedDepth = this.water.at(x, y);
+    // Bays change the shores, less near cities.
+    const largeBays = clouds(this.rough, x / 420, y / 380, 2);
+    const smallBays = clouds(this.rough, x / 105, y / 95, 4) / 4;
+    const depth = plannedDepth + (largeBays + smallBays) * 0.85 * (0.2 + 0.8 * wildness);
+    const isInSea = depth > 0;
+    if (isInSea) return seaFloor(depth, plannedDepth);
     const isInRiver = toRiver < 0;
     if (isInRiver) return riverBed(toRiver);
-    // The land rises evenly behind the shore, even where the shore is jagged.
-    const fromSea = -inPlannedSea - bays * 0.85;
+    // Small bays are left out here, so that the land behind them rises evenly.
+    const fromSea = -plannedDepth - largeBays * 0.85;
     return this.landHeight(x, y, wildness, fromSea, toRiver);
   }
 
@@ -193,14 +195,23 @@ export class Terrain {
    * low hills. Both values rise to 1, where mountains have their full height.
    */
   private hillsAndMountains(x: number, y: number, wildness: number, fromShore: number): number {
-    // Everything is moved a little, so that mountain ranges have no straight edges.
-    const movedX = x + clouds(this.fine, x / 420, y / 420, 3) * 120;
-    const movedY = y + clouds(this.fine, x / 420 + 31, y / 420 + 9, 3) * 120;
+    const [movedX, movedY] = this.movedByNoise(x, y);
+    // Hills and valleys, from about -1 to 1.
     const hills = clouds(this.rough, movedX / 520, movedY / 430, 5);
     const hillHeight = 0.05 + 0.1 * wildness * fromShore;
-    const mountains = Math.max(0, this.range.at(movedX, movedY) * wildness * fromShore - 0.01);
-    const crests = mountains ? ridges(this.rough, movedX / 340, movedY / 310, 6) : 0;
+    // From 0 outside the mountain ranges to about 1 in their middle.
+    const inMountains = Math.max(0, this.range.at(movedX, movedY) * wildness * fromShore - 0.01);
+    const crests = inMountains ? ridges(this.rough, movedX / 340, movedY / 310, 6) : 0;
     const mountainHeight = 0.1 + crests * 0.95;
-    return PLAIN_HEIGHT + hills * hillHeight + mountains * mountainHeight;
+    return PLAIN_HEIGHT + hills * hillHeight + inMountains * mountainHeight;
+  }
+
+  /** The point at which the hills and mountains of x, y are looked up: a little beside it, so that no edge is straight. */
+  private movedByNoise(x: number, y: number): Spot {
+    return [
+      x + clouds(this.fine, x / 420, y / 420, 3) * 120,
+      // Another part of the noise, so that both directions are independent.
+      y + clouds(this.fine, x / 420 + 31, y / 420 + 9, 3) * 120,
+    ];
   }
 }

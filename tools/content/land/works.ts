@@ -105,12 +105,14 @@ const VIEWS: View[] = [
   { path: 'res/bg/place/meadow.webp', at: [640, 1270], nearer: 2 },
 ];
 
-/** The pictures in `VIEWS`. Cities with an odd id are drawn in the player's colour, the others in that of enemies. */
+/** The backgrounds in `VIEWS`, which show parts of the world map with its cities. */
 function viewWorks(world: LandPlan): Work[] {
   const cities = rowsOf('City').map((row): ShownCity => ({
     at: String(row.coordinate).split(',').map(Number) as Spot,
+    // Each country builds with another stone.
     stone: Number(row.cid),
     size: citySize(row.cityType),
+    // Half of the cities have the player's colour, and the others that of enemies.
     look: Number(row.id) % 2 ? 'own' : 'enemy',
   }));
   return VIEWS.map((view) => ({
