@@ -24,6 +24,8 @@ import type { CityRow } from './WMapCityClass';
 
 const { API } = Proto;
 
+type Office = CityData['CitySimpleInfos'][number]['units'][number];
+
 /** Sends requests about cities and their offices (players' official posts), and handles the replies. */
 export class CityLogic {
   static receiveLogin(): void {}
@@ -192,18 +194,23 @@ export class CityLogic {
   /** Stores a single office that has changed, or that the player has opened. */
   private static updateSeat({ cityId, index, unit: office }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
     if (!office) return;
-    const { CitySimpleInfos: cities, CityInfos: officesWithTeams } = CityData.inst;
-    const city = cities[cityId - 1];
-    if (city) {
-      CityLogic.changeHolder({ cityId, index }, num(city.units[index]?.playerUid), num(office.playerUid));
-      const offices = [...city.units];
-      offices[index] = office;
-      cities[cityId - 1] = { ...copyOf(city), units: offices };
-    }
+    CityLogic.replaceOffice(cityId, index, office);
     // The window of the office reads the defending teams from here. After a change, they are missing until the window
     // requests them.
+    const { CityInfos: officesWithTeams } = CityData.inst;
     officesWithTeams[cityId - 1] ??= [];
     officesWithTeams[cityId - 1][index] = office;
+  }
+
+  /** Replaces an office in the list of all cities, and notes who holds it now. */
+  private static replaceOffice(cityId: number, index: number, office: Office): void {
+    const { CitySimpleInfos: cities } = CityData.inst;
+    const city = cities[cityId - 1];
+    if (!city) return;
+    CityLogic.changeHolder({ cityId, index }, num(city.units[index]?.playerUid), num(office.playerUid));
+    const offices = [...city.units];
+    offices[index] = office;
+    cities[cityId - 1] = { ...copyOf(city), units: offices };
   }
 
   /** Schedules the red dot for the pay, because the server sends nothing when the pay is due. */

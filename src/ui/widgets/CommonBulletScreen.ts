@@ -79,14 +79,16 @@ export class CommonBulletScreen extends ComponentBasis {
     const hasSpeed = pixelsPerSecond > 0;
     const { y } = this.laneStart(bullet.lane);
     bullet.delay = hasSpeed ? this.delayAfter(previousBullet, pixelsPerSecond) : 0;
-    bullet.setXY(stage.width, y);
+    const startX = stage.width;
+    bullet.setXY(startX, y);
+    // Time in which the beginning of the notice reaches the left edge.
     const msToLeftEdge = hasSpeed ? (stage.width / pixelsPerSecond) * 1000 : randomDuration;
-    // 0 if the panel is as wide as the stage.
+    // 0 in a panel that is as wide as the stage.
     const leftEdge = this.host.width - stage.width;
-    const msPerPixel = msToLeftEdge / (stage.width - leftEdge);
+    const msPerPixel = msToLeftEdge / (startX - leftEdge);
     // The notice flies on until its end has left the screen, too.
     const endX = leftEdge - bullet.width;
-    return { end: { x: endX, y }, duration: msPerPixel * (stage.width - endX) };
+    return { end: { x: endX, y }, duration: msPerPixel * (startX - endX) };
   }
 
   /** Adds a message that stays at the start of a random lane and does not fly. */
