@@ -134,6 +134,7 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
     const start = part.getChild('com_icon1').localToStage(0, 0);
     for (const award of splitList(value)) {
       const kind: Levy = award.startsWith('lfood') ? 'lfood' : 'lmoney';
+      // Shows the usual yield with the factor instead of the amount.
       this.floatYield(LEVIES[kind].item, crit, start);
     }
     this.update();

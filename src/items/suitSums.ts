@@ -61,8 +61,8 @@ export function updatePropsBySuitId(suit: number): void {
 }
 
 /**
- * Bonuses for wearing several pieces of a set in this suit. Also enters them for the comparison of all suits, because of
- * equal bonuses only the best one works.
+ * Bonuses for wearing several pieces of a set in this suit. Also compares them with those of other suits: if several suits
+ * have the same bonus, only the best one works.
  */
 export function getSuitPropsBySuitId(suit: number): SuitBonus[] {
   const pieces = wornPieces(suit).map(({ itemID, temItem }) => ({ itemId: itemID, quality: Number(temItem?.quality) }));

@@ -34,7 +34,7 @@ export class TacticalCardChangeTips extends QF_Window<'Bag/com_tips'> {
     });
   }
 
-  /** Shows the units of two sites as they are now, and how the bonuses change if the units are exchanged. */
+  /** Shows the units on two sites (positions) of tactics, and how the bonuses change if the units are exchanged. */
   override onDisplay(record: TacticalCardChangeTipsParam): boolean {
     const { curId: site, curHeroData: unitHere, targetHero: unitThere } = record;
     if (!unitThere || !unitHere) return false;

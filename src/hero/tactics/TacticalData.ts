@@ -203,6 +203,7 @@ export class TacticalData {
       const row = methodRow(site);
       const unit = record.siteInfos[site];
       if (!row || !unit || !num(unit.uid)) return [];
+      // The stored bonus of an own unit also considers its quality, which `record` lacks.
       const { basePercent } = storedBonus(site, record) ?? bonusOnSite(site, unit, row.type);
       return TacticalData.getAryProp(row.prop, { basePercent }, record, site);
     });
@@ -300,7 +301,8 @@ export class TacticalData {
     const presentUnit = unitOf(type, uid);
     const presentBonus = presentUnit ? bonusOnSite(site, presentUnit, type).basePercent : 0;
     const { bans: siteConditions, additions: bonuses } = conditions(site);
-    return freeUnits.some((unit) => this.isCanUpBasePercent(presentBonus, unit, siteConditions, bonuses, type));
+    const isBetter = (unit: Unit) => this.isCanUpBasePercent(presentBonus, unit, siteConditions, bonuses, type);
+    return freeUnits.some(isBetter);
   }
 
   /** The player's heroes or troop types that are on no site. */
@@ -359,10 +361,7 @@ function isSiteEmpty({ siteInfos }: TacticalInfo, site: number): boolean {
   return !(num(siteInfos[site]?.uid) > 0);
 }
 
-/**
- * The bonus that `updateConditon` has stored for the player's own unit on a site. This bonus considers the quality of the
- * unit, which the tactic's `record` lacks. Undefined for another player's tactic.
- */
+/** The bonus that `updateConditon` has stored for the player's own unit on a site. Undefined for another player's tactic. */
 function storedBonus(site: number, record: TacticalInfo): TacticalProp | undefined {
   const { inst } = TacticalData;
   const isOwnTactic = record === inst.MapTactical[record.tid];

@@ -86,11 +86,11 @@ export class BanLogic {
     this.listAllowedHeroes(candidates, gradeOf);
     // Groups that only forbid heroes come last, because nearly any hero meets them.
     const groups = [...this.aryBanData].sort((a, b) => Number(b.requiresUnits) - Number(a.requiresUnits));
-    // `includeValue` is the number of heroes who meet a group.
-    const countNewHero = (group: BanData, id: number) => this.checkAndCount(group, id, gradeOf(id));
-    const countTeam = (group: BanData) => this.checkBan(team, potentials, owned, group);
-    const isTeamAllowed = (checkedGroups: readonly BanData[]) => checkedGroups.every(countTeam);
-    const keepsFinishedGroups = () => isTeamAllowed(groups.filter(({ isFlag: isFinished }) => isFinished));
+    const isMet = (group: BanData) => this.checkBan(team, potentials, owned, group);
+    const keepsFinishedGroups = () => groups.filter(({ isFlag: isFinished }) => isFinished).every(isMet);
+    // The checks also count in `includeValue` how many heroes meet the group.
+    const countTeam = (group: BanData) => void isMet(group);
+    const countNewHero = (group: BanData, id: number) => void this.checkAndCount(group, id, gradeOf(id));
     for (const group of groups) {
       group.includeValue = 0;
       for (const id of group.aryHeroID) {
@@ -103,7 +103,7 @@ export class BanLogic {
         if (isFinished) break;
       }
     }
-    this.fill(team, candidates, () => isTeamAllowed(this.aryBanData));
+    this.fill(team, candidates, () => this.aryBanData.every(isMet));
     return team;
   }
 

@@ -605,7 +605,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     cell.onClick(this, this.onClickHeroItem, [candidate, button]);
   }
 
-  /** Shows whether a hero is free, busy or defeated. */
+  /** Shows whether a hero is free, busy or defeated. For beginners, one defeated hero says how to revive him. */
   private showCandidateState(candidate: HeroTeam_Hero, cell: Cell): void {
     const { id } = candidate.heroData;
     const { page, text = '', touchable = true } = stateOf(this, candidate);
@@ -619,7 +619,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     cell.getChild('text_dead_tip').visible = this.m_nDieHeroID === id;
   }
 
-  /** The cell of one defeated hero says how to revive him: the first one who is drawn, until the list changes. */
+  /** The first defeated hero who is drawn has the hint, until the list changes. */
   private giveRevivalHint(heroId: number): void {
     this.m_nDieHeroID ||= heroId;
   }

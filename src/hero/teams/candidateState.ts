@@ -52,8 +52,9 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const { heroData: hero } = candidate;
   const stateOfOtherTeam = stateInOtherTeam(team, hero);
   if (stateOfOtherTeam) return stateOfOtherTeam;
-  const canOnlyBeInOtherTeam = battle === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(battle);
-  if (canOnlyBeInOtherTeam) return { page: FREE_PAGE };
+  // In these battle types, nothing but such a team keeps a hero from joining.
+  const isFreeOtherwise = battle === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(battle);
+  if (isFreeOtherwise) return { page: FREE_PAGE };
   const canGroupBeBusy = isUseState(team);
   const group = canGroupBeBusy ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
   return (

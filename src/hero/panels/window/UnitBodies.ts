@@ -292,7 +292,7 @@ export class UnitBodies {
     this.aside = aside;
     this.placeLabel();
     const { shownBody } = this;
-    // The body looks different while it is aside, see `frontPage`.
+    // Sets the page of the body, which depends on its place.
     this.changeAllObjIndex(shownBody);
     this.stopSlide(shownBody);
     this.keepButtonSize(shownBody);

@@ -63,7 +63,7 @@ export function activate(mode: Mode, unit: Unit, leave: () => void): void {
  * Activates a troop type, which needs an item or a technology. If the player has neither, shows where to get the item or,
  * for troops that no item activates, opens the technology.
  */
-function activateTroops(troop: ArmyClassData, leave: () => void): void {
+function activateTroops(troop: ArmyClassData, closeWindow: () => void): void {
   const costs = CampData.inst.beActived(troop.armyData);
   if (CampData.inst.canActive(costs)) {
     CampLogic.sendActiveSoldier(troop.id);
@@ -75,11 +75,11 @@ function activateTroops(troop: ArmyClassData, leave: () => void): void {
     return;
   }
   const needsOnlyTechnology = costs.length === 1;
-  if (needsOnlyTechnology) openTechnology(costs[0].itemId, leave);
+  if (needsOnlyTechnology) openTechnology(costs[0].itemId, closeWindow);
 }
 
 /** Opens the technology that activates troops, if the player has the academy and has reached this part of its tree. */
-function openTechnology(step: number, leave: () => void): void {
+function openTechnology(step: number, closeWindow: () => void): void {
   const uplevelTechID = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, step)?.parent ?? 0;
   const techID = TechLogic.getRoodID(uplevelTechID);
   const academy = BuildData.getBuildInfoByBuildID(GameDataConfig.BUILD_ID_XUE_YUAN);
@@ -88,7 +88,7 @@ function openTechnology(step: number, leave: () => void): void {
     prompt(ACADEMY_FIRST_TEXT);
     return;
   }
-  leave();
+  closeWindow();
   openPanel(PanelManageIdx.TECH_DLG, { techID, uplevelTechID });
 }
 

@@ -152,13 +152,13 @@ function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const costs = CampData.inst.beActived(troop.armyData);
   icon.setPage('active', activationState(costs));
   const countText = icon.getChild('text_bingfu_num');
-  const isTechnologyEnough = costs.length > 1;
-  countText.visible = isTechnologyEnough;
+  const canUseTechnology = costs.length > 1;
+  countText.visible = canUseTechnology;
   countText.text = '';
   const item = costs.slice(0, WAYS_ON_ICON).find(({ itemType }) => itemType === ITEM);
   if (!item) return;
   const ownedCount = CharData.getResValue(item.itemId);
-  if (isTechnologyEnough && !isTroopFragment(item.itemId)) setCountText(icon, ownedCount, item.itemNum);
+  if (canUseTechnology && !isTroopFragment(item.itemId)) setCountText(icon, ownedCount, item.itemNum);
   else setBarNum(icon, ownedCount, item.itemNum);
 }
 
