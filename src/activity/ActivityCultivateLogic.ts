@@ -18,11 +18,23 @@ type Target = RowOf<typeof TemplateReader.DILIGENCE>;
  * player does often).
  */
 export interface CultivateInfo {
+  /** 1 if the player has bought the paid rewards of the stage. */
   buy: number;
   gt: number;
   /** One digit for each target: 1 free reward claimed, 2 paid reward claimed, 3 both. */
   award: string;
 }
+
+/** Reads the purchases and claims in one stage from a reply. */
+const infoFrom = ({
+  buy,
+  gt,
+  award,
+}: Reply<'ProtoPlayer_CultivateGetReq'>['cultivateInfos'][string]): CultivateInfo => ({
+  buy: buy ? 1 : 0,
+  gt: num(gt),
+  award,
+});
 
 /** Ids of the diligence tracks that are opened from the windows of instances (battles against the computer). */
 export enum CULTIVATE_ID {
@@ -157,10 +169,12 @@ export class ActivityCultivateLogic {
    */
   static recvCultivateGetResp({ cultivateInfos }: Reply<'ProtoPlayer_CultivateGetReq'>): void {
     const { dataMap, hasReq: hasAllStages } = ActivityCultivateLogic;
-    for (const [stage, { buy, gt, award }] of Object.entries(cultivateInfos)) {
-      const awardBefore = dataMap.get(stage)?.award ?? '';
-      dataMap.set(stage, { buy: buy ? 1 : 0, gt: num(gt), award });
-      if (hasAllStages && award !== awardBefore) showClaimed(stage, awardBefore, award);
+    for (const [stage, info] of Object.entries(cultivateInfos)) {
+      const { award: claims } = info;
+      const claimsBefore = dataMap.get(stage)?.award ?? '';
+      dataMap.set(stage, infoFrom(info));
+      const hasNewClaim = hasAllStages && claims !== claimsBefore;
+      if (hasNewClaim) showClaimed(stage, claimsBefore, claims);
     }
     GameEventManager.event(hasAllStages ? GameEventType.CULTIVATE_UPDATE : GameEventType.CULTIVATE_INIT);
     ActivityCultivateLogic.hasReq = true;
@@ -179,20 +193,20 @@ function claimedIn(before: string, after: string): { sort: number; kind: number 
 
 /**
  * Shows the reward that the player has just claimed in a stage ("type:tab"). With the first free reward of a stage, he
- * also sees the paid rewards of the stage and can buy them. `awardBefore` and `award` contain the stage's claimed
- * rewards before and after the claim.
+ * also sees the paid rewards of the stage and can buy them. `claimsBefore` and `claims` have a digit for each target, as
+ * `CultivateInfo.award`.
  */
-function showClaimed(stage: string, awardBefore: string, award: string): void {
+function showClaimed(stage: string, claimsBefore: string, claims: string): void {
   const [type, tab] = stage.split(':').map(Number);
-  const claimed = claimedIn(awardBefore, award);
+  const claimed = claimedIn(claimsBefore, claims);
   const targets = ActivityCultivateLogic.targetsOf(type, tab);
   const target = targets.find(({ sort }) => sort === claimed?.sort);
   if (!claimed || !target) return;
-  if (claimed.kind === PAID) return showRewards(target.payRewards.split(','));
-  const freeRewards = target.freeRewards.split(',');
-  const arePaidRewardsBought = ActivityCultivateLogic.getBought(type, tab);
-  const wasOfferShown = ActivityCultivateLogic.ActiveOnceShow[stage];
-  if (arePaidRewardsBought || wasOfferShown) return showRewards(freeRewards);
+  const isFree = claimed.kind === FREE;
+  const rewards = (isFree ? target.freeRewards : target.payRewards).split(',');
+  const offersPaidRewards =
+    isFree && !ActivityCultivateLogic.getBought(type, tab) && !ActivityCultivateLogic.ActiveOnceShow[stage];
+  if (!offersPaidRewards) return showRewards(rewards);
   const paidRewards = targets.flatMap(({ payRewards }) => payRewards.split(','));
-  openPanel(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM, { item: freeRewards, Showitem: paidRewards, type, tab });
+  openPanel(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM, { item: rewards, Showitem: paidRewards, type, tab });
 }

@@ -103,14 +103,15 @@ export class ActivityGetBackLogic {
    * changed, by `functionId`.
    */
   static recvShowGetBackRewards({ states }: Reply<'ProtoActivity_ActivityReceiveResourceInfoReq'>): void {
-    const answeredClaim = Requests.answered as Claim | undefined;
-    const rewards: string[] = [];
-    for (const feature of ActivityGetBackLogic.resourcesArr) {
-      const newStatus = states[feature.functionId] || feature.status;
-      if (answeredClaim && includesFeature(answeredClaim, feature, newStatus))
-        rewards.push(...fetched(feature, answeredClaim.isFree));
-      feature.status = newStatus;
-    }
+    const { resourcesArr: features } = ActivityGetBackLogic;
+    const newStatusOf = (feature: GetBackItemInfo) => states[feature.functionId] || feature.status;
+    const claim = Requests.answered as Claim | undefined;
+    const claimedFeatures = features.filter(
+      (feature) => claim && includesFeature(claim, feature, newStatusOf(feature)),
+    );
+    // Computed before the states change, because `fetched` needs the former ones.
+    const rewards = claimedFeatures.flatMap((feature) => fetched(feature, claim!.isFree));
+    for (const feature of features) feature.status = newStatusOf(feature);
     // With `isAddPer`, the window also shows the bonus on experience.
     showRewards(rewards, { isAddPer: true });
     GameEventManager.event(GameEventType.GETBACK_RESOURCES_UPDATE);

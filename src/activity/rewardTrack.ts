@@ -13,23 +13,22 @@ interface TrackStep {
   paidStatus: number;
   claimFree(): void;
   claimPaid(): void;
-  /** Shows the player why a reward cannot be claimed yet. */
-  refuse?(isPaid: boolean): void;
+  /** `refuseFree` and `refusePaid` show the player why a reward cannot be claimed yet. */
+  refuseFree?(): void;
+  refusePaid?(): void;
 }
 
 /** Draws a step of a reward track: the free reward above the paid ones. */
 export function drawTrackStep(item: UiOf<'Activity/track_column'>, step: TrackStep): void {
-  const { title, free, paid, freeStatus, paidStatus, claimFree, claimPaid } = step;
-  item.getChild('title').text = title;
-  const refuseFree = step.refuse && (() => step.refuse!(false));
-  const refusePaid = step.refuse && (() => step.refuse!(true));
+  item.getChild('title').text = step.title;
+  const [freeReward] = splitList(step.free);
   const freeSlot = item.getChild('com_free');
-  freeSlot.visible = !!free;
-  if (free) drawClaimable(freeSlot, splitList(free)[0], freeStatus, claimFree, refuseFree);
-  const paidRewards = splitList(paid);
+  freeSlot.visible = !!step.free;
+  if (step.free) drawClaimable(freeSlot, freeReward, step.freeStatus, step.claimFree, step.refuseFree);
+  const paidRewards = splitList(step.paid);
   const list = item.getChild('lst_paid');
   list.itemRenderer = (index: number, slot: UiComponent) =>
-    drawClaimable(slot, paidRewards[index], paidStatus, claimPaid, refusePaid);
+    drawClaimable(slot, paidRewards[index], step.paidStatus, step.claimPaid, step.refusePaid);
   list.numItems = paidRewards.length;
 }
 

@@ -241,16 +241,22 @@ export class MyGame {
   /** Called every second: raises the timer events on which windows and features rely. */
   onTime(): void {
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
-    this.m_percentActIdx++;
-    // If the setting is missing, `Number(interval)` is `NaN` and the event is never raised. If the setting is 0, the
-    // event is raised every second.
-    const interval = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, OFFER_INTERVAL_SETTING)?.data;
-    if (this.m_percentActIdx >= Number(interval)) {
-      this.m_percentActIdx = 0;
-      // The main screen then offers a random activity.
-      GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
-    }
+    this.countToOffer();
     this.checkHour();
+  }
+
+  /** Lets the main screen offer a random activity from time to time. `m_percentActIdx` counts the seconds in between. */
+  private countToOffer(): void {
+    this.m_percentActIdx++;
+    const secondsBetweenOffers = TemplateReader.getTemplateById(
+      TemplateReader.GAMECONFIG,
+      OFFER_INTERVAL_SETTING,
+    )?.data;
+    // Never true if the setting is missing.
+    const isOfferDue = this.m_percentActIdx >= Number(secondsBetweenOffers);
+    if (!isOfferDue) return;
+    this.m_percentActIdx = 0;
+    GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
   }
 
   /**

@@ -173,16 +173,20 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     handle.y = clamp(y - this.grip.y, this.circleCenterPos.y - top, this.circleCenterPos.y + bottom);
   }
 
-  /** Moves the target from side to side, and the drawn bow. Called in each frame. */
+  /** Called in each frame: moves the target from side to side until it is hit, and the arrow while the player aims. */
   private moveTarget(): void {
     const target = this.range.getChild('com_circle');
-    const { moveType } = Archery.shootData;
-    const [secondsEachWay] = settingPairs(Setting.ARCHERY_MOVEMENTS)[moveType];
+    const isHit = target.getChild('img_hit').visible;
+    if (!isHit) target.x = this.tarCirclePos.x + this.sweepOfTarget();
+    this.shootDownAni();
+  }
+
+  /** How far the moving target is from its resting place now, in pixels. */
+  private sweepOfTarget(): number {
+    const [secondsEachWay] = settingPairs(Setting.ARCHERY_MOVEMENTS)[Archery.shootData.moveType];
     const [[left], [right]] = settingPairs(Setting.ARCHERY_SWEEP);
     const seconds = (timer.now - this.openedAt) / MS_PER_SECOND;
-    const isHit = target.getChild('img_hit').visible;
-    if (!isHit) target.x = this.tarCirclePos.x + sweep(seconds, secondsEachWay, [left, right]);
-    this.shootDownAni();
+    return sweep(seconds, secondsEachWay, [left, right]);
   }
 
   /** Pulls the arrow back while the player aims. When the bow is fully drawn, the aim trembles. */

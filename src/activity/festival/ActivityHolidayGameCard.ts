@@ -58,9 +58,20 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     super.onDisplay(record);
     this.m_noActFlag = false;
     const cardActivity = getDataByPanelID(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD);
-    if (!this.binding.open(Number(record?.tab) || (cardActivity?.activityId ?? 0))) return false;
+    const isRunning = this.binding.open(Number(record?.tab) || (cardActivity?.activityId ?? 0));
+    if (!isRunning) return false;
     // The server has not sent the id of the game's table row yet, so no cards can be dealt.
     if (!boardOf(this.binding.activity!)) return false;
+    this.dealAfterClaim();
+    Game.initGameInfo(this.binding.activity!);
+    this.binding.update();
+    // Two cards may still be open, if the window was closed during a turn.
+    this.checkResult();
+    return true;
+  }
+
+  /** Begins the next game as soon as the server has answered the claim of the reward for the last one. */
+  private dealAfterClaim(): void {
     const dealNext = () => this.activity && Game.dealNext(this.activity);
     GameEventManager.onMsg(CLAIM, this, dealNext);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
@@ -68,10 +79,6 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
       // next time.
       if (code === CLAIM && errno !== NO_ANSWER) dealNext();
     });
-    Game.initGameInfo(this.binding.activity!);
-    this.binding.update();
-    this.checkResult();
-    return true;
   }
 
   override onHide(): void {

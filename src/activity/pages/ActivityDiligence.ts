@@ -176,7 +176,8 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
         paidStatus: ActivityCultivateLogic.statusOf(target, PAID),
         claimFree: claim(FREE),
         claimPaid: claim(PAID),
-        refuse: (isPaid) => prompt(isPaid && !isBought ? UNLOCK_FIRST_TEXT : tips),
+        refuseFree: () => prompt(tips),
+        refusePaid: () => prompt(isBought ? tips : UNLOCK_FIRST_TEXT),
       });
     });
     list.numItems = targets.length;

@@ -85,13 +85,16 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     this.cfgs = firstRows<Day>(activity).sort((a, b) => a.day - b.day);
     const hasBought = activity.mapOtherInfo.isBuy === 1;
     view.setPage('c_lock', !hasBought);
+    const productOfPaidRewards = numberSetting(Setting.SECOND_LINE_OF_DAYS);
     drawSaleButton(view.getChild('btn_upgrade'), hasBought ? CLAIMED : WAITING, {
-      product: numberSetting(Setting.SECOND_LINE_OF_DAYS),
+      product: productOfPaidRewards,
       ext: String(activity.activityId),
       text: Text.UNLOCK,
       taken: Text.BOUGHT,
     });
-    view.getChild('btn_add').visible = isShowRedDot(activity.activityId);
+    // The button claims all rewards at once.
+    const hasClaimableReward = isShowRedDot(activity.activityId);
+    view.getChild('btn_add').visible = hasClaimableReward;
     const list = view.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) =>
       this.updateRwd(activity, index, item),

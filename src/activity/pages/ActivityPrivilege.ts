@@ -60,6 +60,7 @@ export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
   /** Draws the daily gift for the player's level. Players below the first level of the table get the first gift. */
   private drawDailyGift(activity: ActivityInfo): void {
     const { open: ownsCard, whether: isClaimedToday } = ActivityPrivilegeLogic.inst.m_data;
+    const canClaim = ownsCard && !isClaimedToday;
     const gift = firstRows(activity)
       .filter((row, index) => index === 0 || Number(row.sectionlv) <= CharData.lv)
       .at(-1);
@@ -69,9 +70,9 @@ export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
         title: TemplateReader.getLanguageById(Text.REWARDS),
         progress: '',
         rewards: String(gift?.rewards ?? ''),
-        status: ownsCard && !isClaimedToday ? CLAIMABLE : WAITING,
+        status: canClaim ? CLAIMABLE : WAITING,
       },
-      // Only owners of the card see the gift. For them, `WAITING` means that today's gift is claimed.
+      // Only owners of the card see the gift. If they cannot claim it, they have done so today.
       { title: TemplateReader.getLanguageById(Text.CLAIMED), go: null },
       () => ActivityPrivilegeLogic.sendGetReward(DAILY_GIFT),
     );

@@ -214,6 +214,7 @@ export class WarOrderBoard {
     };
     const free = freeAward(row.id);
     const paid = paidAward(row.id);
+    const explainLevel = () => prompt(TemplateReader.getLanguageById2(OPENS_AT_TEXT, row.warlv));
     drawTrackStep(item, {
       title: TemplateReader.getLanguageById2(Text.LEVEL_IN_FULL, row.warlv),
       free: row.freerewards,
@@ -222,10 +223,8 @@ export class WarOrderBoard {
       paidStatus: statusOf(paid, isBuy),
       claimFree: () => this.claim(free),
       claimPaid: () => this.claim(paid),
-      refuse(isPaid) {
-        if (isPaid && !isBuy) prompt(UNLOCK_FIRST_TEXT);
-        else prompt(TemplateReader.getLanguageById2(OPENS_AT_TEXT, row.warlv));
-      },
+      refuseFree: explainLevel,
+      refusePaid: isBuy ? explainLevel : () => prompt(UNLOCK_FIRST_TEXT),
     });
   }
 

@@ -90,21 +90,25 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
   override onDisplay(): boolean {
     if (!super.onDisplay()) return false;
     this.hasReply = false;
-    GameEventManager.onMsg(API.ProtoActivity_ActivityGetLOLMsgReq, this, () => {
-      // Scrolls only after the first reply. Later replies follow a new day or a lost connection, and must not scroll
-      // away from what the player is looking at.
-      if (this.hasReply) this.binding.update();
-      else this.showFirstReward();
-      this.hasReply = true;
-    });
+    GameEventManager.onMsg(API.ProtoActivity_ActivityGetLOLMsgReq, this, this.showReply);
     // After a claim, the window scrolls to the next reward.
     for (const claimReply of [
       API.ProtoActivity_ActivityGetLOLRewardReq,
       API.ProtoActivity_ActivityGetLOLMissionRewardReq,
     ] as const)
       GameEventManager.onMsg(claimReply, this, this.showFirstReward);
-    this.onNewDay();
+    ActivityHeroCoupleLogic.sendGetLOLMsg();
     return true;
+  }
+
+  /**
+   * Redraws the window with the new state of the event. Scrolls only after the first reply: later ones follow a new day or
+   * a lost connection, and must not scroll away from what the player is looking at.
+   */
+  private showReply(): void {
+    if (this.hasReply) this.binding.update();
+    else this.showFirstReward();
+    this.hasReply = true;
   }
 
   protected override onNewDay(): void {

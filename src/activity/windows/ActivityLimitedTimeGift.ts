@@ -30,7 +30,7 @@ const TROOP_SKILL_TEXT = 110340;
 const FIRST_SKILL_STAR = 1;
 /** Value of `type` for the window of heroes and troops: shows the heroes. */
 const HEROES = 0;
-/** Page of the controller `c_cost`. Its other pages follow the status of the paid gift. */
+/** Page of the controller `c_cost`. The pages behind it belong to the three statuses of the paid gift. */
 const GIFT_LOCKED = 0;
 
 /**
@@ -38,6 +38,9 @@ const GIFT_LOCKED = 0;
  * the event features another hero.
  */
 const isLocked = ({ status }: StarCard): boolean => status.free === WAITING && status.paid === WAITING;
+
+/** Page of the controller `c_cost` for the paid gift of a card. */
+const pageOfPaidGift = (card: StarCard): number => (isLocked(card) ? GIFT_LOCKED : GIFT_LOCKED + 1 + card.status.paid);
 
 /** Label beside the skill that a star brings. Among the skills of heroes, only the first new one has a label. */
 function labelOf({ isTroops }: StarSkill, star: number): string {
@@ -107,13 +110,13 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     const { free, star, status, rewards } = card;
     item.name = `card_${star}`;
     item.setPage('c_free', status.free);
-    // Page 0 is for a locked gift, the following pages are for the three statuses.
-    item.setPage('c_cost', isLocked(card) ? GIFT_LOCKED : status.paid + 1);
+    item.setPage('c_cost', pageOfPaidGift(card));
     item.getChild('star').setPage('c_star', star);
     this.drawStarSkill(item, card);
 
-    // The first card, with star 0, is for recruiting the hero or troop type.
-    const explainLock = () => prompt(star ? RAISE_FIRST_TEXT : RECRUIT_FIRST_TEXT);
+    // The card with star 0 is for recruiting the hero or troop type.
+    const isForRecruiting = !star;
+    const explainLock = () => prompt(isForRecruiting ? RECRUIT_FIRST_TEXT : RAISE_FIRST_TEXT);
     ComSlot.setComSlot(item.getChild('btn_itemfree'), rewards.free);
     drawStateButton(
       item.getChild('btn_free'),

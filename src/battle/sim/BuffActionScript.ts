@@ -11,6 +11,10 @@ import { addbaoku, openBuffScripts, openHpScripts } from './openRules/scripts';
 import { shieldScripts, specialScripts } from './shieldScripts';
 import type { SkillPlayData } from './SkillPlayData';
 
+function logScript(name: string, holder: BattleUnitData, ...changes: number[]): void {
+  BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BuffActionScript, [name, holder.name, ...changes]);
+}
+
 /** The scripts with the effects of buffs, by their names in the buff table. */
 export class BuffActionScript {
   static readonly scripts: ReadonlyMap<string, BuffScript> = new Map(
@@ -48,8 +52,8 @@ export class BuffActionScript {
   }
 
   /**
-   * Runs the script of a buff that reacts to damage or healing (`change`). Returns a value that is added to this
-   * change: damage is negative, so a positive value reduces it.
+   * Runs the script of a buff that reacts to damage or healing, such as a shield. `change` is the change of the unit's
+   * hit points, which is negative for damage. The returned value is added to it, so a positive one reduces the damage.
    */
   static doScriptHpChange(
     name: string,
@@ -64,12 +68,12 @@ export class BuffActionScript {
   ): number {
     const script = BuffActionScript.hpScripts.get(name);
     if (!script) return 0;
+    // The main unit of a group has the buffs of the whole group.
     const holder = unit.mainData;
-    if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BuffActionScript, [name, holder.name, change]);
-    const added = script(controller, battle, holder, buff, play ?? [], change, attacker?.mainData, hit);
-    if (BattleLog.OPEN)
-      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BuffActionScript, [name, holder.name, change, added]);
-    return added;
+    if (BattleLog.OPEN) logScript(name, holder, change);
+    const addedChange = script(controller, battle, holder, buff, play ?? [], change, attacker?.mainData, hit);
+    if (BattleLog.OPEN) logScript(name, holder, change, addedChange);
+    return addedChange;
   }
 
   static doctor(

@@ -5,7 +5,10 @@ import type { CampaignBatBase } from './types';
 
 /** Base class of mounts, weapons, drums, equipment and kings: they belong to a side but do not stand on the field. */
 export class SpecialUnitData extends BattleUnitData {
-  /** Fills the unit from the side's entry in the setup: its skills, and whole numbers such as its level. */
+  /**
+   * Fills a unit that belongs to a side without standing on the field, such as a mount. `info` is the side's entry in the
+   * setup of the battle, with the unit's skills and with whole numbers such as its level.
+   */
   protected initSpecial(
     battle: BattleData,
     type: number,
@@ -14,15 +17,16 @@ export class SpecialUnitData extends BattleUnitData {
     defId: number,
     [x, y]: [number, number] = [0, 0],
   ): void {
-    const ints = info.intMap ?? {};
+    const numbers = info.intMap ?? {};
     this.initDataNew(
       {
-        ...ints,
+        ...numbers,
         type,
         isAtt,
         defId,
-        lv: ints.lv ?? 0,
+        lv: numbers.lv ?? 0,
         skill: info.skills ?? {},
+        // A side has only one special unit of each type, so the type is enough to find it.
         index: `${isAtt ? 'Atk' : 'Def'}${100 * type}`,
         place: 0,
         pos: 0,

@@ -19,6 +19,7 @@ import type { BattleHeroShowData } from './BattleHeroShowData';
 const SHOW_HERO = 0;
 const SHOW_TEMPLE_WEAPON = 2;
 const WEAPON_FRAME_MS = 200;
+const FIRST_SKILL_LEVEL = 1;
 /** Page of the UI controller "c_hero" for an introduction. The other pages are for new heroes of the player. */
 const INTRODUCTION = 2;
 
@@ -132,8 +133,10 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${skill}:1`).setOnClick(false);
     slot.setPage('c_tips', SkillNote.NONE);
     slot.setPage('c_lv', LevelBadge.HIDDEN);
-    view.getChild('text_skill').text = HeroData.getTempleDesc(skill, 1, '', 1);
-    view.getChild('text_skillname2').text = slot.findChild('text_name')?.text ?? '';
+    view.getChild('text_skill').text = HeroData.getTempleDesc(skill, FIRST_SKILL_LEVEL);
+    // The slot shows the name of its skill.
+    const nameOfSkill = slot.findChild('text_name')?.text ?? '';
+    view.getChild('text_skillname2').text = nameOfSkill;
   }
 
   /** Plays the animation of a temple weapon, again and again. */

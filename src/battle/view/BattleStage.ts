@@ -39,6 +39,9 @@ const NAMES_HIDDEN = 0;
 /** Argument `autoRemove` of `playEffect` for an effect that stays until its `recover` is called. */
 const STAYS = false;
 
+/** Shows the field neither moved nor stretched. In the steps that follow, `fillField` adapts it to the armies. */
+const resetCamera = () => void Object.assign(BattleViewConfig.CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
+
 /** The battlefield with its ground, units and effects. All battles use the same instance. */
 export class BattleStage extends Container {
   private static instance: BattleStage | null = null;
@@ -85,8 +88,7 @@ export class BattleStage extends Container {
     this.midLayer.visible = DISPLAY_NAME;
     this.textLayer.visible = DISPLAY_TXT;
     this.battleData = battle;
-    // At first, the display is neither moved nor stretched. `fillField` then adapts it to the armies.
-    Object.assign(BattleViewConfig.CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
+    resetCamera();
     this.unitLayer.removeChildren();
     this.initBg();
     this.initUnits();
@@ -205,22 +207,20 @@ export class BattleStage extends Container {
   /** Replaces the units of the defeated side by the next wave and removes summoned units. */
   initAddUnits(): void {
     const { addIsAtk: areAttackersNew, totalUnitsArr } = this.battleData!;
-    // At first, the display is neither moved nor stretched. `fillField` then adapts it to the armies.
-    Object.assign(BattleViewConfig.CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
+    const isOfNewSide = (unit: BattleUnitData) => unit.isAtt === areAttackersNew;
+    resetCamera();
     const staying: BattleAniBase[] = [];
     for (const ani of this.totalDisArr) {
       const data = ani.data!;
-      const isSurvivor = data.isAtt !== areAttackersNew && !data.isSummon;
-      if (isSurvivor) {
-        ani.beginWave();
-        staying.push(ani);
-      } else this.removeUnit(ani, data);
+      if (isOfNewSide(data) || data.isSummon) {
+        this.removeUnit(ani, data);
+        continue;
+      }
+      ani.beginWave();
+      staying.push(ani);
     }
     this.totalDisArr = staying;
-    this.addUnits(
-      totalUnitsArr.filter((unit) => unit.isAtt === areAttackersNew),
-      areAttackersNew,
-    );
+    this.addUnits(totalUnitsArr.filter(isOfNewSide), areAttackersNew);
     this.refreshUintsZorders();
   }
 
@@ -255,20 +255,31 @@ export class BattleStage extends Container {
     [...this.totalDisArr].sort((a, b) => a.y - b.y).forEach((ani, i) => (ani.zIndex = i));
   }
 
-  /** Called in each step of the battle: moves all figures to their units' positions. */
+  /** Called in each step of the battle: moves all figures to their units' positions, and updates their effects. */
   syncPoint(): void {
     const battle = this.battleData;
     if (!battle || battle.state === BattleState.ENDED) return;
-    const fighters = this.totalDisArr.filter((ani) => ani.alive && ani.data!.armyMain);
-    makeRoom(fighters.filter((ani) => ani.data!.type === UNIT_TYPE_HERO));
-    fillField(fighters);
+    this.arrangeFighters();
     for (const ani of this.totalDisArr) {
       ani.syncPoint();
       ani.refreshBehavior();
-      const isNextBuffDue = ani.buffEffTime <= 0 && ani.buffEffArr.length > 0;
-      if (isNextBuffDue && ani.data!.armyMain) this.changeBuff(ani, ani.buffEffNow + 1);
+      this.showNextBuff(ani);
       this.turnRushEffects(ani, battle);
     }
+  }
+
+  /** Moves heroes apart who stand at the same place, and adapts the display so that the armies fill the field. */
+  private arrangeFighters(): void {
+    // Of a group of soldiers, only the main one counts.
+    const fighters = this.totalDisArr.filter((ani) => ani.alive && ani.data!.armyMain);
+    makeRoom(fighters.filter((ani) => ani.data!.type === UNIT_TYPE_HERO));
+    fillField(fighters);
+  }
+
+  /** Shows the effects of a unit's buffs one after another: when the time of one is over, the next one follows. */
+  private showNextBuff(ani: BattleAniBase): void {
+    const isNextBuffDue = ani.buffEffTime <= 0 && ani.buffEffArr.length > 0;
+    if (isNextBuffDue && ani.data!.armyMain) this.changeBuff(ani, ani.buffEffNow + 1);
   }
 
   /** Turns the trail of a charging unit towards its target, and the dust into the direction in which it runs. */

@@ -89,16 +89,16 @@ export class BattleText extends Container {
     return this;
   }
 
-  /** Adds a picture for each character. The first one is centred beside the icon, and the others begin at its height. */
-  private addDigits(digits: string, text: string, iconHeight: number, gap: number): void {
-    let top = iconHeight ? null : 0;
-    for (const character of text) {
-      const name = `${digits}_${character}`;
+  /** Adds a picture for each character, such as "damage_7". The first one is centred beside the icon, if there is one. */
+  private addDigits(style: string, text: string, iconHeight: number, gap: number): void {
+    const pictures = [...text].flatMap((character) => {
+      const name = `${style}_${character}`;
       const size = pictureSize(name);
-      if (!size) continue;
-      top ??= (iconHeight - size.height) / 2;
-      this.addPicture(name, size, top, gap);
-    }
+      return size ? [{ name, size }] : [];
+    });
+    const [first] = pictures;
+    const top = first && iconHeight ? (iconHeight - first.size.height) / 2 : 0;
+    for (const { name, size } of pictures) this.addPicture(name, size, top, gap);
   }
 
   /** Adds a picture on the right of the others. */

@@ -103,17 +103,20 @@ export class BattleTextPlay {
     const next = waiting?.shift();
     if (!waiting || !next) return;
     const ani = stage.getUnitByIndex(index);
-    if (ani?.data) {
-      const [kind, text, scale] = next;
-      const isHero = ani.data.type === BattleConfig.UNIT_TYPE_HERO;
-      const y = ani.y + (isHero ? View.TEXT_PLAY_OFFSET_H_Y : View.TEXT_PLAY_OFFSET_S_Y);
-      BattleTextPlay.addTxt(parent ?? BattleTextPlay.parent, kind, text, scale, ani.x, y, PIXELS_BETWEEN_GLYPHS);
-    }
+    // Texts of a unit that has left the field are not shown.
+    const isOnField = !!ani?.data;
+    if (isOnField) showOver(ani, next, parent ?? BattleTextPlay.parent);
     // `false` keeps the timers of other units.
     if (waiting.length)
       timer.once(MS_BETWEEN_TEXTS, BattleTextPlay, BattleTextPlay.playOneText, [parent, stage, index], false);
     else BattleTextPlay.unitTxtWaitPlay.delete(index);
   }
+}
+
+function showOver(ani: BattleAniBase, [kind, text, scale]: TextItem, layer: Container | null): void {
+  const isHero = ani.data!.type === BattleConfig.UNIT_TYPE_HERO;
+  const y = ani.y + (isHero ? View.TEXT_PLAY_OFFSET_H_Y : View.TEXT_PLAY_OFFSET_S_Y);
+  BattleTextPlay.addTxt(layer, kind, text, scale, ani.x, y, PIXELS_BETWEEN_GLYPHS);
 }
 
 /** Small texts rise only half as far. */
@@ -133,12 +136,14 @@ function fly(text: BattleText, scale: number): void {
 
 /** The text grows while it rises, and shrinks again while it fades out. */
 function flyCritical(text: BattleText, scale: number): void {
-  const { y } = text;
+  const { y: startY } = text;
   const factor = heightFactor(scale);
-  const initialScale = View.TEXT_PLAY_CRIT_SCALE1 * scale;
-  text.scaleBoth = initialScale;
-  const peak = { y: y + View.TEXT_PLAY_CRIT_OFFSET_Y1 * factor, scaleBoth: View.TEXT_PLAY_CRIT_SCALE2 * scale };
-  Tween.to(text, peak, View.TEXT_PLAY_CRIT_T1, Ease.cubicOut);
-  const end = { y: y + View.TEXT_PLAY_CRIT_OFFSET_Y2 * factor, alpha: 0, scaleBoth: initialScale };
-  Tween.to(text, end, View.TEXT_PLAY_CRIT_T2, undefined, removal(text), View.TEXT_PLAY_CRIT_T1);
+  const { TEXT_PLAY_CRIT_T1: growMs, TEXT_PLAY_CRIT_T2: fadeMs } = View;
+  const [smallScale, largeScale] = [View.TEXT_PLAY_CRIT_SCALE1 * scale, View.TEXT_PLAY_CRIT_SCALE2 * scale];
+  text.scaleBoth = smallScale;
+  const largest = { y: startY + View.TEXT_PLAY_CRIT_OFFSET_Y1 * factor, scaleBoth: largeScale };
+  Tween.to(text, largest, growMs, Ease.cubicOut);
+  const end = { y: startY + View.TEXT_PLAY_CRIT_OFFSET_Y2 * factor, alpha: 0, scaleBoth: smallScale };
+  const delayMs = growMs;
+  Tween.to(text, end, fadeMs, undefined, removal(text), delayMs);
 }

@@ -260,11 +260,9 @@ export class BattleTween {
       const currentValue = target[name];
       // `ease`, `complete` and `update` are no properties of the target.
       if (typeof currentValue !== 'number' || typeof givenValue !== 'number') continue;
-      if (endsAtProps) this._props.push([name, currentValue, givenValue - currentValue]);
-      else {
-        this._props.push([name, givenValue, currentValue - givenValue]);
-        target[name] = givenValue;
-      }
+      const [start, end] = endsAtProps ? [currentValue, givenValue] : [givenValue, currentValue];
+      this._props.push([name, start, end - start]);
+      if (!endsAtProps) target[name] = start;
     }
     this.beginLoop();
   }

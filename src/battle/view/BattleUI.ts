@@ -232,23 +232,22 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   }
 
   /**
-   * Some battles can be skipped by everybody, others with a VIP level (`skipF`) or a privilege (`skipG`). Players
-   * without these see a locked button with the reason.
+   * State of the button that skips the battle. Some battles can be skipped by everybody, others only with a VIP level
+   * (`skipF`) or a privilege (`skipG`). Players without these see a locked button with the reason.
    */
   private judgeSkip(): number {
     const { battleData: battle, view } = this;
     const canEverybodySkip = BattleViewLogic.jumpJudge(battle);
     if (canEverybodySkip) return SKIP_FREE;
+    const isForVip = Number(battle.skipF) > 0;
+    const isForPrivilege = Number(battle.skipG) > 0;
+    const canNobodySkip = !isForVip && !isForPrivilege;
     // Where nothing can be bought, the game does not mention what only paying players get.
-    if (SysGameConfig.NOSHOWPAYFLAG) return SKIP_HIDDEN;
-    const allowsVip = Number(battle.skipF) > 0;
-    const allowsPrivilege = Number(battle.skipG) > 0;
-    if (!allowsVip && !allowsPrivilege) return SKIP_HIDDEN;
-    const hasPrivilege = () => ManageBasis.classes.ActivityPrivilegeLogic.isRYTX();
-    if (allowsPrivilege && hasPrivilege()) return SKIP_FREE;
+    if (canNobodySkip || SysGameConfig.NOSHOWPAYFLAG) return SKIP_HIDDEN;
+    if (isForPrivilege && ManageBasis.classes.ActivityPrivilegeLogic.isRYTX()) return SKIP_FREE;
     view.getChild('txt_skipinfo').text = this.skipReason();
-    const hasVipLevel = BattleViewLogic.jumpJudgeVip(battle, CharData.vipLv);
-    return allowsVip && hasVipLevel ? SKIP_FREE : SKIP_LOCKED;
+    if (isForVip && BattleViewLogic.jumpJudgeVip(battle, CharData.vipLv)) return SKIP_FREE;
+    return SKIP_LOCKED;
   }
 
   private skipReason(): string {
@@ -437,17 +436,24 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     if (isMount) this.playMountSkillMc(side);
     const banner = this.skillPlayPool.pop() ?? this.newBanner();
     banner.visible = true;
-    const slots = this.bannersBySide[side];
-    const freeSlot = slots.indexOf(null);
-    const slot = freeSlot < 0 ? slots.length : freeSlot;
-    slots[slot] = banner;
+    const slot = this.takeSlot(side, banner);
     banner.setPage('side', side);
+    // The banner's transition makes its contents appear.
     banner.getChild('gp_next').alpha = 0;
     banner.getChild('n2').text = skill.name;
     this.showBannerPicture(banner, unit, skill);
     if (Number(skill.audio)) QF_SoundManager.playSoundAudio(SoundType.HERO, skill.audio as number);
     banner.setXY(isOnLeft ? 0 : this.view.width - banner.width, slot * banner.height + BANNER_TOP);
     banner.getTransition('ani_skillname').play(Callback.of(this, this.bannerEnd, [side, slot, banner]));
+  }
+
+  /** Puts a banner into the first free slot on a side of the screen. Returns the number of the slot, from 0 at the top. */
+  private takeSlot(side: 0 | 1, banner: Banner): number {
+    const slots = this.bannersBySide[side];
+    const freeSlot = slots.indexOf(null);
+    const slot = freeSlot < 0 ? slots.length : freeSlot;
+    slots[slot] = banner;
+    return slot;
   }
 
   private newBanner(): Banner {

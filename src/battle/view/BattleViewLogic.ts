@@ -165,9 +165,7 @@ export class BattleViewLogic {
     // A step of the tutorial may be to fight this battle.
     timer.once(100, BattleViewLogic, BattleViewLogic.continueGuide);
     if (!fail) {
-      const isOfferStage = isCampaignFight(battle) && battle.instId % 100000 === FIRST_RECHARGE_STAGE;
-      if (isOfferStage && ManageBasis.classes.ActivityLogic.isPayFirst() === 1)
-        openPanel(PanelManageIdx.ACTIVITY_PAY_FIRST);
+      offerFirstPurchase(battle);
       return;
     }
     GameEventManager.event(GameEventType.BATTLE_LOSE_CHOICE);
@@ -223,14 +221,20 @@ export class BattleViewLogic {
 
   // Connect skills (reactions to a buff on an enemy)
 
-  /** Finds all skills of a team to which connect skills of the same team react. */
+  /**
+   * Finds all combinations of two skills in a team: one hero freezes an enemy, for example, and the connect skill of
+   * another hero reacts to this buff.
+   */
   static getFallBuffList<Hero extends SkilledHero>(slots: ({ heroData?: Hero | null } | null)[]): ConnectCombo<Hero>[] {
     const heroes = slots.flatMap((slot) => slot?.heroData ?? []);
     const combos: ConnectCombo<Hero>[] = [];
     for (const hero of heroes) {
       for (const { id, level } of skillsOf(hero)) {
-        const trigger = BattleViewLogic.judgeIsFallBuffSkill(id);
-        if (trigger) BattleViewLogic.genFallBuffArr(hero, trigger.temp, level, heroes, trigger.buff, combos);
+        const buffSkill = BattleViewLogic.judgeIsFallBuffSkill(id);
+        if (!buffSkill) continue;
+        const { temp: skill, buff } = buffSkill;
+        // Adds to `combos` the skills of all heroes that react to the buff.
+        BattleViewLogic.genFallBuffArr(hero, skill, level, heroes, buff, combos);
       }
     }
     return combos;
@@ -260,12 +264,12 @@ export class BattleViewLogic {
     buff: string,
     combos: ConnectCombo<Hero>[],
   ): void {
-    const trigger = { heroA: hero, skA: skill, slvA: level };
-    for (const otherHero of team) {
-      for (const { id, level: otherLevel } of skillsOf(otherHero)) {
-        const otherSkill = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
-        if (!otherSkill || !reactsTo(otherSkill, buff)) continue;
-        combos.push({ ...trigger, heroB: otherHero, skB: otherSkill, slvB: otherLevel });
+    const cause = { heroA: hero, skA: skill, slvA: level };
+    for (const reactingHero of team) {
+      for (const { id, level: reactionLevel } of skillsOf(reactingHero)) {
+        const reaction = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
+        if (!reaction || !reactsTo(reaction, buff)) continue;
+        combos.push({ ...cause, heroB: reactingHero, skB: reaction, slvB: reactionLevel });
       }
     }
   }
@@ -318,6 +322,14 @@ export class BattleViewLogic {
  */
 export const isCampaignFight = ({ type, playType }: BattleData): boolean =>
   type === BattleType.COMBAT_TYPE_ZX && playType === PlayType.FIGHT;
+
+/** Opens the event for the player's first purchase after a certain stage of the campaign, until he has its rewards. */
+function offerFirstPurchase(battle: BattleData): void {
+  const stage = battle.instId % 100000;
+  const isOfferStage = isCampaignFight(battle) && stage === FIRST_RECHARGE_STAGE;
+  const isOfferOpen = () => ManageBasis.classes.ActivityLogic.isPayFirst() === 1;
+  if (isOfferStage && isOfferOpen()) openPanel(PanelManageIdx.ACTIVITY_PAY_FIRST);
+}
 
 /** Battles for a city office (a player's official post in a city). */
 const isForCityOffice = ({ type }: BattleData): boolean => type === BattleType.COMBAT_TYPE_OFFICER;

@@ -87,6 +87,13 @@ enum Footer {
 }
 
 const ARENA_TYPES: number[] = [BattleType.COMBAT_TYPE_JJC, BattleType.COMBAT_TYPE_JJCDEF];
+/** Game modes with a result of their own, such as a new rank. In the others, the window only shows the rewards. */
+const TYPES_WITH_RESULT = [
+  ...ARENA_TYPES,
+  BattleType.COMBAT_TYPE_TOWER,
+  BattleType.COMBAT_TYPE_JOBCHALLENGE,
+  BattleType.COMBAT_TYPE_DEMON_ARMY,
+];
 const TYPES_WITH_STARS = [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_FB_YXSL, BattleType.COMBAT_TYPE_FB_JDZY];
 /** Hint to close the window, experience, line above the rewards, countdown, and the buttons for the next battle. */
 const SHOWN_AFTER_ANIMATION = ['text_continue', 'gp_exp', 'n76', 'text_djs', 'gp_next'] as const;
@@ -153,7 +160,9 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.prepareCountDown();
     this.resetView();
     this.prepareRewards();
-    const isAnimationOnLeft = this.showResult();
+    this.showResult();
+    // The animation makes room for the result.
+    const isAnimationOnLeft = this.hasResult();
     this.playVictory(isAnimationOnLeft);
     this.showMvp();
     this.showAssist();
@@ -195,37 +204,44 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   // Result of the game mode
 
-  /** Fills in the result of the game mode. Returns true if the victory animation moves to the left to make room for it. */
-  private showResult(): boolean {
+  /** Whether the window shows a result of the game mode, or rewards. */
+  private hasResult(): boolean {
+    const { type, playType } = this.btData;
+    // Watched battles and those of the tutorial belong to no game mode.
+    if (playType !== PlayType.FIGHT) return false;
+    return TYPES_WITH_RESULT.includes(type) || !!this.reply?.dropStr;
+  }
+
+  /** Fills in the result of the game mode, such as the player's new rank in the arena. */
+  private showResult(): void {
     const { btData: battle, view, reply } = this;
     const isFight = battle.playType === PlayType.FIGHT;
     const isArenaFight = isFight && ARENA_TYPES.includes(battle.type);
     view.setPage('c_type', isArenaFight);
     view.setPage('c_reward', Outcome.NOTHING);
     view.setPage('c_state', Footer.CLOSE_HINT);
-    // Watched battles and those of the tutorial belong to no game mode that could have a result.
-    if (!isFight) return false;
+    if (!isFight) return;
     const params = reply?.params ?? '';
     const hasDrops = !!reply?.dropStr;
     switch (battle.type) {
       case BattleType.COMBAT_TYPE_JJC:
       case BattleType.COMBAT_TYPE_JJCDEF:
         if (params) this.arenaResult(params);
-        return true;
+        break;
       case BattleType.COMBAT_TYPE_TOWER:
         this.towerResult(params, hasDrops);
-        return true;
+        break;
       case BattleType.COMBAT_TYPE_JOBCHALLENGE:
         if (params) this.jobResult(params);
-        return true;
+        break;
       case BattleType.COMBAT_TYPE_DEMON_ARMY:
         this.demonArmyResult(params);
-        return true;
-      default:
-        if (battle.type === BattleType.COMBAT_TYPE_LEGION_BOSS && params === NOT_COUNTED)
-          view.setPage('c_reward', Outcome.NOT_COUNTED);
+        break;
+      default: {
+        const isNotCounted = battle.type === BattleType.COMBAT_TYPE_LEGION_BOSS && params === NOT_COUNTED;
+        if (isNotCounted) view.setPage('c_reward', Outcome.NOT_COUNTED);
         else if (hasDrops) view.setPage('c_reward', Outcome.DROPS);
-        return hasDrops;
+      }
     }
   }
 
@@ -336,13 +352,20 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     timer.once(CLOSE_HINT_DELAY_MS, this, this.showClose);
   }
 
-  /** Shows the most valuable hero of the player's side. */
-  private showMvp(): void {
-    const { btData: battle, view } = this;
+  /** Computes the statistics of all heroes. Returns the id of the most valuable one on the player's side, 0 for none. */
+  private bestOwnHero(): number {
+    const { btData: battle } = this;
     const heroesOf = (isAtt: boolean) => [...battle.getUnitsByType(isAtt, BattleConfig.UNIT_TYPE_HERO)];
     const isPlayerAttacker = !BattleViewConfig.REVERSE;
     const [ownHeroes, enemyHeroes] = [heroesOf(isPlayerAttacker), heroesOf(!isPlayerAttacker)];
     const [, , bestOwnHero] = BattleViewLogic.battleDataStatistics(ownHeroes, enemyHeroes);
+    return bestOwnHero;
+  }
+
+  /** Shows the most valuable hero of the player's side. */
+  private showMvp(): void {
+    const { view } = this;
+    const bestOwnHero = this.bestOwnHero();
     this.mc_mvp?.destroy();
     this.mc_mvp = null;
     if (!bestOwnHero) return;
@@ -504,25 +527,23 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       bar.value = 100;
       return;
     }
-    const hasNewLevel = reply.level > oldLevel;
-    const newPercent = expPercent(reply.exp, hasNewLevel ? reply.level : oldLevel);
-    if (isAnimated) {
-      bar.value = expPercent(oldExp, oldLevel);
-      this.animateExp(newPercent, hasNewLevel ? reply.level : undefined);
+    const newLevel = Math.max(oldLevel, reply.level);
+    const newPercent = expPercent(reply.exp, newLevel);
+    const hasNewLevel = newLevel > oldLevel;
+    if (!isAnimated) {
+      if (hasNewLevel) this.showNewLevel(newLevel);
+      bar.value = newPercent;
       return;
     }
-    if (hasNewLevel) this.showNewLevel(reply.level);
-    bar.value = newPercent;
+    bar.value = expPercent(oldExp, oldLevel);
+    Tween.clearAll(bar);
+    if (hasNewLevel) this.growToNewLevel(newLevel, newPercent);
+    else Tween.to(bar, { value: newPercent }, EXP_BAR_MS);
   }
 
-  /** Lets the experience bar grow. With a new level it fills up first and then begins again. */
-  private animateExp(percent: number, newLevel?: number): void {
+  /** The experience bar fills up, and then begins again with the new level. */
+  private growToNewLevel(newLevel: number, percent: number): void {
     const bar = this.view.getChild('bar_exp');
-    Tween.clearAll(bar);
-    if (newLevel === undefined) {
-      Tween.to(bar, { value: percent }, EXP_BAR_MS);
-      return;
-    }
     const beginAgain = () => {
       this.showNewLevel(newLevel);
       Tween.to(bar, { value: percent }, EXP_BAR_MS);
@@ -614,16 +635,19 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     stage.on('visibility', this, this.startCountDown);
   }
 
-  /** In some game modes the next battle begins by itself, unless the player is doing something else. */
+  /**
+   * In some game modes the next battle begins by itself, unless the player is doing something else. The countdown to it
+   * appears after some seconds.
+   */
   private startCountDown(): void {
     this.stopCountDown();
-    const { nextJudge: hasNextBattle, next } = this.btData;
-    const beginsByItself = hasNextBattle && next === NEXT_BY_ITSELF;
+    const { nextJudge: hasNextBattle, next: modeOfNext } = this.btData;
+    const beginsByItself = hasNextBattle && modeOfNext === NEXT_BY_ITSELF;
     const isPlayerBusy = !stage.shown || PANELS_THAT_PAUSE.some((id) => ManageBasis.PanelManage.IsPanelShow(id));
     if (!beginsByItself || isPlayerBusy) return;
-    const { timeDisContinueText: secondsBefore, timeDoContinue: countDownSeconds } = this;
+    const { timeDisContinueText: secondsUntilCountDown, timeDoContinue: countDownSeconds } = this;
     this.timeDoContinueNow = countDownSeconds;
-    timer.once(secondsBefore * 1000, this, this.beginCountDown);
+    timer.once(secondsUntilCountDown * 1000, this, this.beginCountDown);
   }
 
   private beginCountDown(): void {

@@ -105,16 +105,13 @@ export class MountSkillPlay {
     MountSkillPlay.playArr.push(this);
   }
 
-  /** Adds all animals of the charge. */
+  /** Adds all animals of the charge: one for each start point that the mount uses. */
   private addHorses(): void {
-    const { mountData: mount } = this;
-    for (const pointNumber of mount.mountPosIndex) {
+    const { mountPosIndex: startPoints, model } = this.mountData;
+    for (const pointNumber of startPoints) {
       const way = this.wayFrom(Number(pointNumber));
-      if (mount.model === MODEL_FROM_FRAMES) this.addFrames(way);
-      else {
-        this.dataArr.push(way);
-        this.addSkeleton();
-      }
+      if (model === MODEL_FROM_FRAMES) this.addFrames(way);
+      else this.addSkeleton(way);
     }
   }
 
@@ -151,7 +148,8 @@ export class MountSkillPlay {
   }
 
   /** Adds an animal with a skeleton animation, which may still have to be loaded. */
-  private addSkeleton(): void {
+  private addSkeleton(way: Way): void {
+    this.dataArr.push(way);
     this.templetUrl = ResConfig.getHorseSkUrl(this.mountData.defId);
     const template = templateOf(this.templetUrl);
     const { chargeNumber } = this;
@@ -160,10 +158,13 @@ export class MountSkillPlay {
     else template.once('complete', this, () => this.templetCom(template, chargeNumber));
   }
 
-  /** The skeleton animation is loaded: begins the charge, unless the one that needed it has ended meanwhile. */
-  templetCom(template: SkeletonTemplate, requestedBy = this.chargeNumber): void {
-    const isStillNeeded = !this.recoverFlag && requestedBy === this.chargeNumber;
-    if (!isStillNeeded) return;
+  /**
+   * A skeleton animation is loaded: adds the animal and lets it run. Does nothing if the charge for which it was loaded
+   * has ended meanwhile.
+   */
+  templetCom(template: SkeletonTemplate, neededForCharge: number): void {
+    const isChargeOver = this.recoverFlag || neededForCharge !== this.chargeNumber;
+    if (isChargeOver) return;
     const horse = new Skeleton(template);
     this.stage.mountSkLayer.node.addChild(horse);
     horse.position.set(BattleViewConfig.WIDTH / 2, BattleViewConfig.HEIGHT / 2);
@@ -229,7 +230,7 @@ function templateOf(url: string): SkeletonTemplate {
   return template;
 }
 
-/** Lets an animal run after `delay` ms, and returns the duration of its run in ms. */
+/** Lets an animal run to the end of its way, and returns the duration in ms. Only animals made of frames need `delay`. */
 function startHorse(horse: BattleMountUnit | Skeleton, { toX, toY, speed }: Way, delay: number): number {
   const distance = BattleFormula.calcDistance(horse.x, horse.y, toX, toY);
   const runMs = Math.ceil(((distance / speed) * 1000) / BattleConfig.PLAY_SPEED_NOW);
@@ -237,8 +238,12 @@ function startHorse(horse: BattleMountUnit | Skeleton, { toX, toY, speed }: Way,
     Tween.to(horse, { x: toX, y: toY }, runMs, undefined, undefined, delay);
     return runMs;
   }
-  // A skeleton stands in the middle of the field, so `runMs` is only for half the way. Its animation shows the whole way.
-  const chargeMs = 2 * runMs;
-  horse.playbackRate = Math.max(1, Math.round(SKELETON_CHARGE_MS / chargeMs));
-  return chargeMs;
+  // A skeleton stays in the middle of the field, and its animation shows the run over the whole field. From there to the
+  // end is only half the way.
+  const wholeRunMs = 2 * runMs;
+  horse.playbackRate = playbackRateFor(wholeRunMs);
+  return wholeRunMs;
 }
+
+/** How many times faster than normal a skeleton must run to need about this time. Only whole numbers are used. */
+const playbackRateFor = (runMs: number): number => Math.max(1, Math.round(SKELETON_CHARGE_MS / runMs));

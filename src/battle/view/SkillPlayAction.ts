@@ -41,6 +41,19 @@ const FULL_SCREEN_EFFECTS: Record<number, EffectClass> = {
 const effectClassOf = ({ id }: BattleSkActionData): EffectClass | undefined =>
   FULL_SCREEN_EFFECTS[Math.floor(id / 100)];
 
+/**
+ * Where a full-screen effect appears: distances from the middle of the targets in pixels, and an additional delay in ms.
+ * Without places in the table, the effect appears once in the middle.
+ */
+function placesOf({ screenCfg2Arr: places }: BattleSkActionData): [x: number, y: number, delayMs: number][] {
+  if (!places?.length) return [[0, 0, 0]];
+  return places.map((place) => {
+    // The entry "-50,20,100" has been split into three fields, but "-50" is a single text.
+    const [x, y, delayMs] = [place].flat().map(Number);
+    return [x || 0, y || 0, delayMs || 0];
+  });
+}
+
 const isOnField = (figure: BattleAniBase | null): figure is BattleAniBase => figure !== null;
 
 const mean = (values: number[]): number => Math.round(values.reduce((sum, value) => sum + value, 0) / values.length);
@@ -137,15 +150,10 @@ export class SkillPlayAction {
     const middleY = mean(targets.map((target) => BattleViewLogic.getY(target.y)));
     // The effect is drawn for attackers.
     const mirroring = this.atkData.isAtt ? 1 : -1;
-    const delay = Number(config.time) || 0;
-    const inTheMiddle = ['0', '0', '0'];
-    const places = skActionData.screenCfg2Arr?.length ? skActionData.screenCfg2Arr : [inTheMiddle];
-    for (const place of places) {
-      // "-50,20,100" is a list of three fields, but "-50" is a single text.
-      const [offsetX, offsetY, additionalDelay] = [place].flat().map(Number);
-      const x = middleX + (offsetX || 0);
-      const y = middleY + (offsetY || 0);
-      const effectDelay = scaledMs(delay + (additionalDelay || 0));
+    const delayMs = Number(config.time) || 0;
+    for (const [offsetX, offsetY, additionalMs] of placesOf(skActionData)) {
+      const [x, y] = [middleX + offsetX, middleY + offsetY];
+      const effectDelay = scaledMs(delayMs + additionalMs);
       // `false` keeps the timers of the other places.
       timer.once(effectDelay, this, this.doFullScreenAction, [skill.fulleff, x, y, mirroring], false);
     }

@@ -66,15 +66,16 @@ export abstract class SpecialEffPlay {
     complete: Callback | null,
   ): void {
     this.playCtrl = playCtrl;
-    // All parts of the effect are in the same layer, also those that are normally below the units.
+    // Effects have one layer above the units and one below them. This effect uses the same layer for both.
     this.effContainer = [container, container];
     this.params = params;
-    const [places, effects] = params;
-    this.paramsPlay = places;
-    this.paramsEff = effects.split(',');
+    const [placesAndTimes, effectIds] = params;
+    this.paramsPlay = placesAndTimes;
+    this.paramsEff = effectIds.split(',');
     this.unit = unit;
     this.targetArr = targets;
     this.com_handler = complete;
+    // Attackers are on the left, unless the player defends (see `onRight`).
     this.left = !!unit.data?.isAtt;
     this.recoverFlag = false;
     this.begin();

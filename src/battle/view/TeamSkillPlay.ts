@@ -67,8 +67,8 @@ export class TeamSkillPlay {
 
   /**
    * Pauses the battle and shows `casts` at the same time: the skill of a weapon or a king, or connect skills, with which
-   * several heroes react to a buff on an enemy. `kind` is `WEAPON`, `KING` or the key of this buff. `damage` is the change
-   * of all hit points.
+   * several heroes react to a buff on an enemy. `kind` is `WEAPON`, `KING` or the key of this buff. A counter rises
+   * to `damage`, the hit points that all targets lose.
    */
   static play(
     process: BattleProcessControler,
@@ -88,7 +88,7 @@ export class TeamSkillPlay {
     if (TeamSkillPlay._instance?.playing) TeamSkillPlay._instance.stop();
   }
 
-  /** Finds the figures of all casters and targets of the skills, and begins to show the skills. */
+  /** Prepares this instance for the skills, and begins to show them. The parameters are those of `play`. */
   _create(
     process: BattleProcessControler,
     playCtrl: BattlePlayControler,
@@ -106,6 +106,12 @@ export class TeamSkillPlay {
     this.skillProcArr = casts;
     this.totalhurt = Math.abs(damage);
     this.buffkey = kind;
+    this.findFigures(casts);
+    this.playBegin();
+  }
+
+  /** Finds the figures of all casters and targets on the field. */
+  private findFigures(casts: readonly SkillProcData[]): void {
     this.unitHejiArr = [];
     this.unitHejiIndexMap = {};
     this.unitTargetArr = [];
@@ -114,7 +120,6 @@ export class TeamSkillPlay {
       else report('TeamSkillPlay _create skillProc.unit null');
       this.addTargets(cast);
     }
-    this.playBegin();
   }
 
   private addTargets(cast: SkillProcData): void {
@@ -182,31 +187,37 @@ export class TeamSkillPlay {
   private moveAboveDarkLayer(ani: BattleAniBase, isCaster: boolean): void {
     const { mountSkLayer, specialEffLayer } = this.stage;
     const isTroop = ani instanceof BattleSoldierUnit;
-    const isCastingTroop = isCaster && isTroop;
-    const isCastingHero = isCaster && !isTroop;
+    // The health bars of casting troops stay below the dark layer.
+    const movesBars = !isTroop || !isCaster;
     for (const figure of figuresOf(ani)) {
       mountSkLayer.node.addChild(figure);
-      // The bars of casting soldiers stay below the dark layer.
-      if (figure.hpbar && !isCastingTroop) specialEffLayer.node.addChild(figure.hpbar.disobject);
+      if (movesBars && figure.hpbar) specialEffLayer.node.addChild(figure.hpbar.disobject);
     }
-    // The hero may still be enlarged by an earlier skill.
-    if (isCastingHero) ani.scale.set(ani.baseScale);
+    // A casting hero may still be enlarged by an earlier skill.
+    if (isCaster && !isTroop) ani.scale.set(ani.baseScale);
   }
 
-  /** The field is dark: shows the skill of a weapon or king, or lets the casters of connect skills grow. */
+  /** The field is dark: begins to show the skills. */
   playBig(): void {
     const { buffkey: kind } = this;
-    const [cast, secondCast] = this.skillProcArr;
-    if (kind === WEAPON) {
-      this.ui.playSkillName(cast.unit, cast.skill, cast.unit.isAtt);
-      this.playCast(cast);
-      timer.once(WEAPON_MS / BattleConfig.PLAY_SPEED_NOW, this, this.atkEnd);
-    } else if (kind === KING) {
-      this.playCast(cast);
-      // The kings of both sides may cast at the same time.
-      if (secondCast) this.playCast(secondCast);
-      timer.once(KING_MS, this, this.atkEnd);
-    } else this.growCasters();
+    if (kind === WEAPON) this.playWeapon();
+    else if (kind === KING) this.playKings();
+    else this.growCasters();
+  }
+
+  private playWeapon(): void {
+    const [cast] = this.skillProcArr;
+    this.ui.playSkillName(cast.unit, cast.skill, cast.unit.isAtt);
+    this.playCast(cast);
+    timer.once(WEAPON_MS / BattleConfig.PLAY_SPEED_NOW, this, this.atkEnd);
+  }
+
+  /** Shows the skill of a king, or those of both sides' kings. They take the same time at every play speed. */
+  private playKings(): void {
+    const [cast, castOfOtherKing] = this.skillProcArr;
+    this.playCast(cast);
+    if (castOfOtherKing) this.playCast(castOfOtherKing);
+    timer.once(KING_MS, this, this.atkEnd);
   }
 
   /** The casters of connect skills grow while the names of their skills appear. Then they attack together. */
