@@ -48,7 +48,7 @@ beforeEach(() => {
   Object.assign(ManageBasis, {
     GameSocket: socket,
     CharData: { initData: () => log.push('player'), lv: 30, charName: 'Leandros', playerUid: 10001, time: 0 },
-    SdkProcess: { platform: '101', UserUploadData: vi.fn() },
+    SdkProcess: { platform: '101', UserUploadData: vi.fn(), GetBlueVipInfoSucess: vi.fn() },
     DataStatistics: { LoginUpload: vi.fn() },
     SceneManage: {
       get CurrSceneID() {

@@ -5,8 +5,8 @@ export type ListRow = RowOf<typeof TemplateReader.FB_LIST>;
 const NEVER_OPEN_LEVEL = 999;
 
 /**
- * Rows of the list of battle modes: all unlocked modes, and the one that is unlocked next. `openLevel` returns the
- * player level that unlocks a mode.
+ * Rows of the list of battle modes: all unlocked modes, and one that is unlocked soon. `openLevel` returns the player
+ * level that unlocks a mode.
  */
 export function listedRows(rows: readonly ListRow[], openLevel: (id: number) => number, level: number): ListRow[] {
   const shown = rows.filter(({ show }) => show);
@@ -16,7 +16,7 @@ export function listedRows(rows: readonly ListRow[], openLevel: (id: number) => 
   const locked = shown.filter((row) => levelFor(row) > level && levelFor(row) !== NEVER_OPEN_LEVEL);
   const [firstLocked] = locked;
   if (!firstLocked) return unlocked;
-  // The table is not ordered by level: further modes may be unlocked as early as the first locked one.
-  const nextModes = locked.filter((row) => levelFor(row) <= levelFor(firstLocked)).sort(bySort);
-  return [...unlocked, nextModes[0]];
+  // The table is not ordered by level: later rows may be unlocked at the same time as `firstLocked`, or earlier.
+  const [nextMode] = locked.filter((row) => levelFor(row) <= levelFor(firstLocked)).sort(bySort);
+  return [...unlocked, nextMode];
 }

@@ -174,14 +174,15 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private playAni(justBeaten = 0): void {
     // `playAllRevive` will show how the guards stand up.
     if (this.areAboutToStandUp) return;
-    const isLastFalling = this.isCommanderNext && justBeaten > 0;
-    const areProtectingCommander = this.isCommanderNext && !isLastFalling;
+    const { isCommanderNext } = this;
+    const isLastFalling = isCommanderNext && justBeaten > 0;
+    const doBeatenGuardsLie = !isCommanderNext || isLastFalling;
     ENEMIES.forEach((name, i) => {
       const guard = this.layer.guards[i];
       this.view.getChild(name).visible = !!guard;
       if (!guard) return;
       const isBeaten = this.state.aryPass.includes(guard.id);
-      this.drawGuard(i, { isLying: isBeaten && !areProtectingCommander, isFalling: guard.id === justBeaten });
+      this.drawGuard(i, { isLying: isBeaten && doBeatenGuardsLie, isFalling: guard.id === justBeaten });
     });
     if (isLastFalling) this.standUpSoon();
   }

@@ -255,10 +255,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
 
   /** Calls `onConfirm`. If the sweeps would give more experience than the player can get, asks him first. */
   private confirmLoss(rows: InteriorRow[], onConfirm: () => void): void {
-    const losesExperience = rows.some((row) => {
-      const mode = interiorModes.get(row.id);
-      return FBInteriorLogic.canOrder(row) && mode?.overflows?.(FBInteriorLogic.getMopupValue(row.id));
-    });
+    const losesExperience = rows.some((row) => FBInteriorLogic.canOrder(row) && givesTooMuchExperience(row));
     if (!losesExperience) onConfirm();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -269,6 +266,10 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
       });
   }
 }
+
+/** Whether the next sweeps of a mode would give more experience than the player can get. */
+const givesTooMuchExperience = ({ id }: InteriorRow): boolean =>
+  !!interiorModes.get(id)?.overflows?.(FBInteriorLogic.getMopupValue(id));
 
 function modePage(isOpen: boolean, canSweep: boolean): ModePage {
   if (!isOpen) return ModePage.LOCKED;

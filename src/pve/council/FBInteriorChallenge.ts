@@ -124,13 +124,13 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
   private showTasks(): void {
     const { view, selectedFunction, isAllSelected } = this;
     view.setPage('c_show', this.tabsPage());
-    const lacksSelectedTab = !isAllSelected && this.period !== Period.DAY && !this.hasTasks(this.period);
-    if (lacksSelectedTab) {
+    const { period } = this;
+    const isTabHidden = !isAllSelected && period !== Period.DAY && !this.hasTasks(period);
+    if (isTabHidden) {
       // Selects the tab for today, which all modes have. Its `change` event calls `showTasks` again.
       view.setPage('c_tab', Period.DAY);
       return;
     }
-    const { period } = this;
     this.tasks = isAllSelected
       ? this.nextTasks(period)
       : sortByState(ChallengeTaskData.inst.getMapInfo(selectedFunction, period));

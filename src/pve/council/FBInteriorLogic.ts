@@ -206,12 +206,12 @@ export class FBInteriorLogic {
   // Request that sweeps game modes (gives rewards without a battle)
 
   /**
-   * Text that requests sweeps of a mode, such as "101_3" for three sweeps of stage 101; null if no team can fight. The
-   * endless trial has two numbers of `sweeps`: for its normal stages, and for its elite stages.
+   * Text that requests sweeps of a mode: its settings, with the number of sweeps in place of the attempts to buy. In the
+   * hero trials, "101_3_1_0" means three sweeps of stage 101 that turn over all reward cards. The endless trial has two
+   * numbers of `sweeps`: for its normal stages, and for its elite stages. Returns null if no team can fight.
    */
   static mopupText(id: number, sweeps: number[], turnsCards = FBInteriorLogic.turnsAllCards): string | null {
     const mode = interiorModes.get(id);
-    // The request is like the settings of the mode, with the number of sweeps in place of the attempts to buy.
     const request = FBInteriorLogic.fields(id);
     if (mode?.stage) request[0] = String(FBInteriorLogic.stageOf(id));
     countFields(id).forEach((position, part) => (request[position] = String(sweeps[part] ?? 0)));
@@ -289,19 +289,22 @@ function defaultSettings(id: number): string {
 
 /**
  * Entry of the result window for a swept mode: its name, its rewards and a note such as "Critical ×2" if the rewards
- * were multiplied by luck. The endless trial has a name and a note for each swept part, one below the other.
+ * were multiplied by luck. Only the endless trial has several parts, each with its own name and factor.
  */
-function sweepResult(id: number, rewardStr: string, factors: readonly number[]) {
+function sweepResult(id: number, rewardStr: string, factorsOfParts: readonly number[]) {
   const modeName = TemplateReader.getTemplateById(TemplateReader.FB_INTERIOR, id)?.name ?? '';
   const parts = id === FBInteriorID.SSMJ ? sweptEndlessParts() : [{ part: 0, name: modeName }];
-  const criticalNote = (factor: number) => (factor > 0 ? TemplateReader.getLanguageById2(CRITICAL_TEXT, factor) : '');
+  const notes = parts.map(({ part }) => criticalNote(factorsOfParts[part]));
   return {
     idx: 0,
     rewardStr,
     tisp: parts.map(({ name }) => name).join('\n'),
-    topRightPrompt: parts.map(({ part }) => criticalNote(factors[part])).join('\n'),
+    topRightPrompt: notes.join('\n'),
   };
 }
+
+const criticalNote = (factor: number): string =>
+  factor > 0 ? TemplateReader.getLanguageById2(CRITICAL_TEXT, factor) : '';
 
 /** The parts of the endless trial that the last request has swept, with their names. */
 function sweptEndlessParts(): { part: number; name: string }[] {

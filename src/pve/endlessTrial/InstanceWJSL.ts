@@ -369,25 +369,26 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
 
   /**
    * Sweeps up to the player's record (passes the stages without battles) if he is below it. Otherwise resets the trial,
-   * so that he starts from the first stage, but asks first while further stages are ahead.
+   * so that he starts from the first stage.
    */
   private onClickReset(): void {
-    const { canSweep, curPass, lastPassPower } = this.progress;
-    if (canSweep) {
-      InstanceWJSLLogic.sendSweepAway();
-      return;
-    }
+    const { canSweep: isBelowRecord, curPass, lastPassPower } = this.progress;
     const nextStage = this.stages[curPass - 1];
-    if (!nextStage) {
-      InstanceWJSLLogic.sendReset();
-      return;
-    }
-    const couldGoOn = lastPassPower >= nextStage.power_show;
+    if (isBelowRecord) InstanceWJSLLogic.sendSweepAway();
+    else if (nextStage) this.askBeforeReset(lastPassPower >= nextStage.power_show);
+    else InstanceWJSLLogic.sendReset();
+  }
+
+  /** Asks the player before a reset while stages are ahead. `couldGoOn`: he is strong enough for the next one. */
+  private askBeforeReset(couldGoOn: boolean): void {
+    const resetOnce = () => {
+      const wasResetMeanwhile = this.progress.canSweep;
+      if (!wasResetMeanwhile) InstanceWJSLLogic.sendReset();
+    };
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(couldGoOn ? Text.COULD_GO_ON : Text.NEXT_STAGE_TOO_STRONG),
-      // `canSweep` is true if the trial was reset since the question was asked.
-      okHandler: Callback.of(null, () => !this.progress.canSweep && InstanceWJSLLogic.sendReset()),
+      okHandler: Callback.of(null, resetOnce),
     });
   }
 

@@ -219,12 +219,11 @@ export class InstanceWJSLLogic {
     const stage = stageRow(progress?.curPass ?? 0);
     if (!progress || !stage) return;
     const lacksLevel = CharData.lv < stage.fblv;
-    const wantsToWatch = isNextBattle && !skips;
     // Lists where to get more experience.
     if (lacksLevel) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP });
     else if (stage.type === BOX) InstanceWJSLLogic.sendGetBoxReward(stage.id);
-    else if (isNextBattle && skips) fightWithSameTeam(stage);
-    else if (!wantsToWatch && canPassWithoutBattle(progress, stage)) InstanceWJSLLogic.sendSkipCombat();
+    else if (isNextBattle && skips) requestOnlyResult(stage);
+    else if (!isNextBattle && canPassWithoutBattle(progress, stage)) InstanceWJSLLogic.sendSkipCombat();
     else setUpFight({ type: BATTLE_TYPE, instId: stage.id, power: stage.power_show });
   }
 
@@ -368,8 +367,8 @@ export class InstanceWJSLLogic {
   }
 }
 
-/** Requests a battle that is not shown. The player's team is the one of his last battle here. */
-function fightWithSameTeam({ id }: EndlessStage): void {
+/** Requests a battle of which only the result is shown. The player's team is the one of his last battle here. */
+function requestOnlyResult({ id }: EndlessStage): void {
   const isSkipped = true;
   ManageBasis.classes.CampaginLogic.reqBattleInfo(BATTLE_TYPE, id, '', isSkipped);
 }

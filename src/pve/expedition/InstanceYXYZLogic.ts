@@ -177,16 +177,17 @@ export class InstanceYXYZLogic {
     Requests.send(API.ProtoCampaign_CampaignExpeditionPassRewardReq, { passId }, { once: passId });
   }
 
-  /** Stores which chests have been opened, and shows their rewards. `reward` lists the numbers of their stages. */
+  /** Shows the rewards of the chests that the player has just opened. `reward` lists their stages, counted from 1. */
   static recvCampaignExpeditionPassRewardResp({
-    reward: openedStages,
+    reward: newStages,
   }: Reply<'ProtoCampaign_CampaignExpeditionPassRewardReq'>): void {
-    const { data } = InstanceYXYZLogic;
-    const rewards = splitList(openedStages).flatMap((stage) => {
-      const box = data.boxRewards.get(Number(stage));
-      // `data.rewards` holds the stages of opened chests, counted from 0.
-      if (box) data.rewards.add(Number(stage) - 1);
-      return box ? [box.rewards] : [];
+    const { boxRewards: chests, rewards: openedChests } = InstanceYXYZLogic.data;
+    const rewards = splitList(newStages).flatMap((stage) => {
+      const chest = chests.get(Number(stage));
+      if (!chest) return [];
+      const stageIndex = Number(stage) - 1;
+      openedChests.add(stageIndex);
+      return [chest.rewards];
     });
     // The war council hides the map of the expedition, and shows the rewards of its sweeps itself.
     const isCouncilOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FB_INTERIOR);

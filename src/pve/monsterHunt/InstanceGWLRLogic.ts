@@ -192,10 +192,7 @@ export class InstanceGWLRLogic {
     return exceedsStage(level, playerHunter.hunterExp, sweeps * experiencePerSweep, stages, experienceFor);
   }
 
-  /**
-   * Stores the hunter's level and attempts. A new level is shown only after `battleTime` seconds, so that the player
-   * sees the fight first.
-   */
+  /** Stores the hunter's level and attempts. A new level is shown when the player has seen the fight. */
   static getPlayerHunterResp({
     playerHunter,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq'>): void {
@@ -205,15 +202,19 @@ export class InstanceGWLRLogic {
     const level = playerHunter.hunterLv || FIRST_LEVEL;
     inst.playerHunter = { ...copyOf(playerHunter), hunterLv: level };
     const hasNewLevel = levelBefore > 0 && levelBefore !== level;
-    if (hasNewLevel) {
-      // If an earlier promotion has not been shown yet, both are shown as one, from its old level to this new one.
-      const hasUnshownPromotion = InstanceGWLRLogic.oldLv !== NO_LEVEL;
-      if (!hasUnshownPromotion) InstanceGWLRLogic.oldLv = levelBefore;
-      InstanceGWLRLogic.newLv = level;
-      const msUntilBattleEnds = num(playerHunter.battleTime) * 1000;
-      timer.once(msUntilBattleEnds, inst, inst.ShowUpPanel);
-    }
+    if (hasNewLevel) inst.showPromotionAfter(num(playerHunter.battleTime), levelBefore, level);
     inst.changed();
+  }
+
+  /**
+   * Shows a promotion after the rest of the fight. If an earlier one has not been shown yet, both are shown as one, from
+   * its old level to this new one.
+   */
+  private showPromotionAfter(secondsOfFight: number, levelBefore: number, level: number): void {
+    const hasUnshownPromotion = InstanceGWLRLogic.oldLv !== NO_LEVEL;
+    if (!hasUnshownPromotion) InstanceGWLRLogic.oldLv = levelBefore;
+    InstanceGWLRLogic.newLv = level;
+    timer.once(secondsOfFight * 1000, this, this.ShowUpPanel);
   }
 
   /**

@@ -87,11 +87,10 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     list.selectedIndex = selected;
     const { heroId: opponent, power } = opponentOf(this.duel, this.levels[selected]);
     const isWon = selected <= lastWon;
-    const isNext = selected === lastWon + 1;
+    const isPowerKnown = selected <= lastWon + 1;
     view.getChild('com_heroR').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(opponent);
     view.getChild('text_name_right').text = heroName(opponent);
-    view.getChild('com_powerR').getChild('text_power').text =
-      isWon || isNext ? ComFunConfig.frameValue2(power) : UNKNOWN;
+    view.getChild('com_powerR').getChild('text_power').text = isPowerKnown ? ComFunConfig.frameValue2(power) : UNKNOWN;
     const button = view.getChild('btn_fight');
     button.visible = selected <= lastUnlocked;
     button.title = TemplateReader.getLanguageById(isWon ? Text.SWEEP : Text.FIGHT);
@@ -127,13 +126,13 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     });
   }
 
-  /** Before the first victory in a level, its souls are marked as the first reward. */
+  /** Lists the rewards of a level. The souls come first, and are marked until the player has won the level once. */
   private drawRewards(index: number, list: UiList): void {
     const isWon = index <= this.duel.hadIdx;
     const rewards = this.rewardsOf(index, isWon);
     list.itemRenderer = (i: number, slot: UiOf<'FuBen/InstanceDFDetail.lst_Select_item.list_reward_item'>) => {
-      const isForFirstVictory = i === 0 && !isWon;
-      slot.setPage('c_first', isForFirstVictory);
+      const areSouls = i === 0;
+      slot.setPage('c_first', areSouls && !isWon);
       ComSlot.setComSlot(slot.getChild('btn_item'), rewards[i]).setOnClickWithRow();
     };
     list.numItems = rewards.length;

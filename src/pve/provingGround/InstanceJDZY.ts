@@ -48,7 +48,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   private m_aryBattleTem: SectionRow[] = [];
   private m_selectChapterID = 0;
   /** The player or a link has selected the chapter, so updates do not change it. */
-  private isChosen = false;
+  private isChapterSelected = false;
   /** Id of the section to which the list was last scrolled. */
   private scrolledSection = -1;
 
@@ -66,7 +66,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
-  /** Opens at today's chapter, or at the one that a link names. */
+  /** Opens at today's chapter, or at the one that a link names. After a battle, the same chapter as before is shown. */
   override onDisplay(record: (ComPublicData & { tab?: number | string }) | null = null): boolean {
     super.onDisplay(record);
     this.chapters = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER);
@@ -74,10 +74,10 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     const returnsFromBattle = !!record?.isSceneBack;
     if (linkedChapter) {
       this.m_selectChapterID = linkedChapter;
-      this.isChosen = true;
+      this.isChapterSelected = true;
     } else if (!returnsFromBattle) {
       // `update` then shows today's chapter.
-      this.isChosen = false;
+      this.isChapterSelected = false;
     }
     // Makes `update` scroll the list to the section that the player can fight.
     this.scrolledSection = -1;
@@ -96,7 +96,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
 
   /** Redraws the chapters and the selected one. Until the player selects a chapter, today's is shown. */
   private update(): void {
-    const showsToday = !this.isChosen || !this.m_selectChapterID;
+    const showsToday = !this.isChapterSelected || !this.m_selectChapterID;
     if (showsToday) this.m_selectChapterID = InstanceJDZYLogic.today?.nID ?? 1;
     const { view, m_selectChapterID: id } = this;
     const list = view.getChild('lst_chapter');
@@ -118,11 +118,13 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   /** Shows the sections that the player has won, the next one to fight, and the locked one after it. */
   private showChapter(chapter: ChapterRow, { nMaxPassID: lastWon, nOpen: isToday }: InstanceJDZYData): void {
     const { view } = this;
-    const nextToWin = lastWon + 1;
-    const chapterSections = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_SECTION).filter(
+    const allSections = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_SECTION).filter(
       ({ cid }) => cid === chapter.id,
     );
-    this.m_aryBattleTem = chapterSections.filter(({ id }) => id <= nextToWin + 1);
+    // The ids of a chapter's sections are consecutive.
+    const nextToWin = lastWon + 1;
+    const lockedAfterIt = lastWon + 2;
+    this.m_aryBattleTem = allSections.filter(({ id }) => id <= lockedAfterIt);
     view.getChild('list_content').numItems = this.m_aryBattleTem.length;
     this.scrollToNewSection(lastWon);
     view.setPage('c_open', isToday ? OpeningPage.OPEN_TODAY : OpeningPage.OPENS_LATER);
@@ -130,7 +132,8 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
       OPENS_IN_TEXT,
       daysUntil(chapter.opentime, this.today),
     );
-    const nextSection = chapterSections.find(({ id }) => id === nextToWin) ?? chapterSections.at(-1);
+    // When the player has won all sections, the last one stays.
+    const nextSection = allSections.find(({ id }) => id === nextToWin) ?? allSections.at(-1);
     fillRewards(view.getChild('lst_reward'), nextSection?.rewards);
   }
 
@@ -159,7 +162,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     cell.offAll(this);
     cell.onClick(this, () => {
       this.m_selectChapterID = id;
-      this.isChosen = true;
+      this.isChapterSelected = true;
       this.update();
     });
   }

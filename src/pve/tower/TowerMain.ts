@@ -432,26 +432,28 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       return;
     }
     this.view.getChild('lst_team').selectedIndex = team.index - 1;
-    this.m_YuBeiQu = team.layer === RESERVE ? team : null;
+    const isInReserve = team.layer === RESERVE;
+    // `update` adds the row of the reserve for this team.
+    this.m_YuBeiQu = isInReserve ? team : null;
     this.update();
     this.jumpTo(this.rowNumberOf(team.layer));
   }
 
   // Scrolling through the layers
 
-  /** Number of a layer's row, from 1 at the top. The row of the reserve is below the lowest layer. */
+  /** Number of a layer's row, which is that of the layer itself. The row of the reserve is below the lowest layer. */
   private rowNumberOf(layer: number): number {
     return layer === RESERVE ? this.layers.length + 1 : layer;
   }
 
-  /** Scrolls to a layer. The layer above it is at the top, so that the lines between them are visible. */
-  private jumpTo(layer: number): void {
+  /** Scrolls to a layer's row. The row above it is at the top, so that the lines between them are visible. */
+  private jumpTo(rowNumber: number): void {
     const { view, layers } = this;
-    this.m_nLocationLayer = layer;
-    const indexOfLayerAbove = Math.max(0, layer - 2);
-    view.getChild('lst_tower').scrollToView(indexOfLayerAbove, true, true);
-    view.getChild('btn_up').visible = layer > 1;
-    view.getChild('btn_down').visible = layer < layers.length;
+    this.m_nLocationLayer = rowNumber;
+    const indexOfRowAbove = Math.max(0, rowNumber - 2);
+    view.getChild('lst_tower').scrollToView(indexOfRowAbove, true, true);
+    view.getChild('btn_up').visible = rowNumber > 1;
+    view.getChild('btn_down').visible = rowNumber < layers.length;
   }
 
   /** Scrolls to the next interesting layer above (`direction` -1) or below (1) the one that is shown. */
@@ -538,21 +540,26 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   /** Requests an attack and plays its animation. */
   private startAttack(attack: Attack): void {
-    const { team, layer, position } = attack;
-    const targetRow = this.rowOf(layer);
-    const attackerRow = this.rowOf(team.layer);
-    if (!targetRow || !attackerRow) return;
-    this.tower.battleInfo = null;
-    // The server refuses the attack if another team has taken the position since the player looked.
-    const expectedTeam = attack.seen ?? this.tower.getEnemyInfo(layer, position);
-    const params = [layer, position, occupantKey(expectedTeam)].join();
-    const isRequested = CampaginLogic.reqBattleInfo(BATTLE_TYPE, team.index, params);
-    if (!isRequested) return;
+    const targetRow = this.rowOf(attack.layer);
+    const attackerRow = this.rowOf(attack.team.layer);
+    if (!targetRow || !attackerRow || !this.requestAttack(attack)) return;
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_TEAM_VIEW);
     this.runningAttack = attack;
     this.pauseAttacks();
     InputLock.lock(this, { code: API.ProtoCampaign_CampaignBatValidReq });
     this.playAttack(attack, attackerRow, targetRow);
+  }
+
+  /**
+   * Requests an attack. The server refuses it if another team has taken the position since the player looked. Returns
+   * false if the player's last attack was only a moment ago.
+   */
+  private requestAttack({ team, layer, position, seen: viewedTeam }: Attack): boolean {
+    // `completedBattle` waits until the new result is here.
+    this.tower.battleInfo = null;
+    const expectedTeam = viewedTeam ?? this.tower.getEnemyInfo(layer, position);
+    const params = [layer, position, occupantKey(expectedTeam)].join();
+    return CampaginLogic.reqBattleInfo(BATTLE_TYPE, team.index, params);
   }
 
   /** Lets the attacker fly to its target and back. */

@@ -145,7 +145,7 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
   /** Draws ruins with their rewards and the player's progress. A tap enters them; explored ones have a sweep button. */
   private drawRuins(index: number, item: UiOf<'FuBen/com_xunbaolist.lst_fuben_item'>): void {
     const ruins = this.m_aryFBTem[index];
-    const { id, name, firstRewards, rewards, lv: neededLevel, swapsteps: powerPerSweep, evtcount: goal } = ruins;
+    const { id, name, firstRewards, rewards, lv: neededLevel, swapsteps: powerPerSweep } = ruins;
     item.name = `stage_${id}`;
     item.setPage('c_size', id > MAX_ONE_DIGIT);
     item.setPage('c_status', this.pageOf(id));
@@ -156,8 +156,9 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     fillRewards(item.getChild('lst_rewards'), this.isCurrentOrNext(id) ? firstRewards : rewards);
     item.getChild('text_none').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, neededLevel);
     item.getChild('text_tips').text = TemplateReader.getLanguageById2(SWEEP_COSTS_TEXT, powerPerSweep);
+    // Visible only for the current ruins: how many of their points the player has explored.
     const bar = item.getChild('bar_hp');
-    bar.max = goal;
+    bar.max = ruins.evtcount;
     bar.value = this.hunt.m_data!.nowVal;
     item.offAll(this);
     item.onClick(this, this.enter, [ruins]);
@@ -183,15 +184,19 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     const isLocked = id >= this.m_CurLvFBId;
     if (!hunt.m_data || isLocked) return;
     const { curPass: current } = hunt.m_data;
-    if (id > current) prompt(STAGE_BEFORE_FIRST_TEXT);
+    if (id > current) {
+      prompt(STAGE_BEFORE_FIRST_TEXT);
+      return;
+    }
     // Explored ruins can only be swept.
-    if (id !== current) return;
-    const heroes = hunt.getTeamNum();
-    const areTeamsFull = heroes === TEAMS * MAX_TEAM_HEROES;
+    if (id < current) return;
+    const heroCount = hunt.getTeamNum();
+    const areTeamsFull = heroCount === TEAMS * MAX_TEAM_HEROES;
     const hasRunBegun = hunt.checkIsInFb();
     if (hasRunBegun || areTeamsFull) openMap();
-    else if (!heroes) this.setTeams();
-    else this.askForFullTeams(Math.floor(heroes / MAX_TEAM_HEROES));
+    // A run needs at least one hero, so here the player has no choice.
+    else if (!heroCount) this.setTeams();
+    else this.askForFullTeams(Math.floor(heroCount / MAX_TEAM_HEROES));
   }
 
   private askForFullTeams(fullTeams: number): void {

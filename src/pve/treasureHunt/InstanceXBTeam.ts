@@ -24,6 +24,7 @@ import { showRewards } from '../../ui/widgets/showRewards';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { FULL_HEALTH } from '../expedition/expeditionRules';
 import { showEnemy } from '../figures';
+import { InstanceXBFBData } from './InstanceXBFBData';
 import { showPower, showRevivals } from './huntCounts';
 import { canReach, type Cell, cellAt, CellKind, mapRowId } from './huntRules';
 import { InstanceXBLogic, type Step } from './InstanceXBLogic';
@@ -33,7 +34,9 @@ const ROWS = ['com_row1', 'com_row2', 'com_row3', 'com_row4'] as const;
 const POSITIONS = [0, 1, 2, 3] as const;
 const FARTHEST = 3;
 const CELLS_PER_ROW = 5;
+const LEFTMOST_CELL = 0;
 const MIDDLE_CELL = 2;
+const RIGHTMOST_CELL = 4;
 /** Look of the rows by position: their scale, and the pages of `row` (for a row) and `rowstate` (for its cells). */
 const SCALES = [1, 0.9, 0.8, 0.8];
 const ROW_PAGES = [0, 1, 1, 3];
@@ -167,9 +170,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { hunt } = this;
     hunt.sendGetInfo();
     this.resetRows();
-    // Without a map the step cannot be shown. The map that is requested now already includes the step.
-    const canShowStep = hunt.m_nextData && hunt.m_fbData;
-    if (canShowStep) {
+    const { m_nextData: unseenMove, m_fbData: mapBeforeMove } = hunt;
+    if (unseenMove && mapBeforeMove) {
       this.showState();
       timer.frameOnce(FRAMES_AFTER_DISPLAY, this, this.continueAfterDisplay);
     } else {
@@ -359,7 +361,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     item.getChild('text_shuxing').text = textPropsByNum(buffId, num);
   }
 
-  /** Draws one of the five cells in the row that `component` (1 to 4) shows. The player's column is in the middle. */
+  /** Draws one of the five cells in the row that `component` (1 to 4) shows. */
   private onRenderFubenItem(component: number, index: number, cell: CellView): void {
     const { m_fbData } = this.hunt;
     if (!m_fbData || !this.ruins) return;
@@ -367,11 +369,12 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const position = this.m_aryComRow.indexOf(component);
     const isFrontRow = position === 0;
     const floor = m_fbData.curFloor + position;
-    const column = m_fbData.curIndex + index - MIDDLE_CELL;
+    // The player's column is in the middle.
+    const column = m_fbData.curIndex + (index - MIDDLE_CELL);
     cell.name = `cell_${floor}_${column}`;
     this.adaptToRow(cell, position);
-    const isVisible = !isFrontRow || this.isReachable(index);
-    cell.alpha = isVisible ? 1 : 0;
+    const isOutOfReach = isFrontRow && !this.isReachable(index);
+    cell.alpha = isOutOfReach ? 0 : 1;
     cell.offAll(this);
     cell.onClick(this, this.onClickContentItem, [floor, column]);
     const content = this.cellOf(floor, column);
@@ -402,19 +405,22 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     { picture, kind, parameter }: Cell,
     { floor, column, isFrontRow }: { floor: number; column: number; isFrontRow: boolean },
   ): void {
-    const { m_fbData, m_nextData: nextMove } = this.hunt;
     cell.getChild('lod_bg').url = ResConfig.getXunbaoBgIcon(picture);
-    // Beaten enemies fall at once, although the player has not moved into their cell yet.
-    const isEnteredNext = isFrontRow && column === nextMove?.fbData?.index;
-    const isJustBeaten = kind === CellKind.ENEMY && isEnteredNext;
-    const isDone = m_fbData!.isResolved(floor, column) || isJustBeaten;
+    // The player enters a cell only after his return from the battle there, but its enemies already lie on the ground.
+    const isJustBeaten = kind === CellKind.ENEMY && isFrontRow && this.isEnteredNext(column);
+    const isDone = this.hunt.m_fbData!.isResolved(floor, column) || isJustBeaten;
     const { open, done } = CELL_PAGES[kind];
     cell.setPage('states', isDone ? done : open);
     if (kind === CellKind.ENEMY) this.drawEnemy(cell, parameter, isFrontRow ? this.healthInFront(column) : FULL_HEALTH);
     if (kind === CellKind.BUFF) {
       cell.getChild('loader_buff').url = iconOf(parameter);
-      cell.getChild('text_buff').text = textPropsByNum(parameter, 1);
+      cell.getChild('text_buff').text = textPropsByNum(parameter);
     }
+  }
+
+  /** Whether the player's last move, which is still to be shown, leads into this column of the front row. */
+  private isEnteredNext(column: number): boolean {
+    return column === this.hunt.m_nextData?.fbData?.index;
   }
 
   /** Health of the enemies in a cell of the front row. They keep the wounds of battles that the player has lost. */
@@ -425,9 +431,10 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
   /** Draws a group of enemies by its leader, with its health. */
   private drawEnemy(cell: CellView, group: number, health: number): void {
+    // "name|hero id"
     const [name, leader] = (this.hunt.m_MapNpcDesc.get(group) ?? '').split('|');
-    const strength = group % 10;
-    cell.setPage('c_color', strength);
+    // The last digit of a group's id is its strength, which has a colour.
+    cell.setPage('c_color', group % 10);
     cell.getChild('txt_name').text = name;
     if (leader) showEnemy(cell.getChild('loader_npc'), leader);
     const healthBar = cell.getChild('n49');
@@ -465,8 +472,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   }
 
   /**
-   * Shows the player's move into the next row. If he finds something there that has its own window, only that window
-   * opens. Closing the window calls this function again, with `hasSeenFind`.
+   * Shows the player's move into the next row. If he finds something there that has its own window, first opens only the
+   * window. Closing it calls this function again, with `hasSeenFind`.
    */
   private checkNextRow(hasSeenFind: boolean): void {
     const { m_nextData: step, m_fbData: map } = this.hunt;
@@ -474,20 +481,20 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { index: column } = step.fbData;
     const cell = this.cellOf(map.curFloor, column);
     const hasFind = !!cell && !map.isResolved(map.curFloor, column);
-    if (hasFind && !hasSeenFind) {
-      const mustWait = showFind(cell, step);
-      if (mustWait) return;
-    }
+    const mustWait = hasFind && !hasSeenFind && showFind(cell, step);
+    if (mustWait) return;
     this.isPlaying = true;
     if (cell?.kind === CellKind.BUFF) {
+      // The player moves on when the label with the buff has disappeared.
       this.showBuff(cell.parameter, column);
       return;
     }
-    if (hasFind && hasSeenFind) prompt(Text.ONWARD);
+    const continuesAfterFind = hasFind && hasSeenFind;
+    if (continuesAfterFind) prompt(Text.ONWARD);
     this.runNextRow();
   }
 
-  /** Shows a label with the collected buff over its cell. The player moves on when it has disappeared. */
+  /** Shows a label with the collected buff over its cell, and then the player's move. */
   private showBuff(buff: number, column: number): void {
     const index = column - this.hunt.m_fbData!.curIndex + MIDDLE_CELL;
     const cell = this.cellsAt(0).rowAt(index) as UiComponent | null;
@@ -504,7 +511,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       scaleX: this.view.scaleX,
       scaleY: this.view.scaleY,
       complete: Callback.of(this, this.runNextRow),
-      mapParam: { itemURL: iconOf(buff), itemValue: textPropsByNum(buff, 1), rate: 1 },
+      mapParam: { itemURL: iconOf(buff), itemValue: textPropsByNum(buff), rate: 1 },
     });
   }
 
@@ -513,13 +520,14 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     // `showBuff` calls this function when its label has disappeared, and also by a timer. Only the first call counts.
     timer.clear(this, this.runNextRow);
     const { m_nextData: step, m_fbData: map } = this.hunt;
-    const isRowMoving = Tween.has(this.rowAt(0));
-    if (!this.isPlaying || isRowMoving || !step?.fbData || !map) return;
-    if (step.finish) {
-      this.finish(step.finish);
-      return;
-    }
-    const { index: newColumn } = step.fbData;
+    const wasShownAlready = !this.isPlaying || Tween.has(this.rowAt(0));
+    if (wasShownAlready || !step?.fbData || !map) return;
+    if (step.finish) this.finish(step.finish);
+    else this.animateMove(map, step.fbData.index);
+  }
+
+  /** Lets the rows slide sideways if the player enters another column, and then move forward. */
+  private animateMove(map: InstanceXBFBData, newColumn: number): void {
     const side = Math.sign(newColumn - map.curIndex);
     map.curIndex = newColumn;
     this.drawNewColumn(side);
@@ -548,10 +556,9 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
   /** Slides the rows sideways until the player's new column is in the middle, and then moves them forward. */
   private runToRow(): void {
-    // At the end, the cells 1, 2 and 3 of the front row are visible. Before a move to the right, these are 0, 1 and 2;
-    // before a move to the left 2, 3 and 4.
+    // `drawNewColumn` has set `myIndex`. Of the front row, only the middle cell and the two beside it stay visible.
     const isToRight = this.myIndex < 0;
-    const [disappearing, appearing] = isToRight ? [0, 3] : [4, 1];
+    const [disappearing, appearing] = isToRight ? [LEFTMOST_CELL, MIDDLE_CELL + 1] : [RIGHTMOST_CELL, MIDDLE_CELL - 1];
     this.fadeCell(0, disappearing, 0);
     this.fadeCell(0, appearing, 1);
     for (const position of [0, 1, 2]) {
@@ -571,7 +578,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       Tween.to(this.cellsAt(position), { scaleX: scale, scaleY: scale }, SLIDE_MS);
     }
     // The new front row hides its outermost cells, which the player cannot reach.
-    for (const outermost of [0, CELLS_PER_ROW - 1]) this.fadeCell(1, outermost, 0);
+    for (const outermost of [LEFTMOST_CELL, RIGHTMOST_CELL]) this.fadeCell(1, outermost, 0);
     this.rowAt(FARTHEST).getTransition('ani_fadein').play();
     const frontRow = this.rowAt(0);
     frontRow.getTransition('ani_fadeout').play();
@@ -587,6 +594,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { hunt } = this;
     const newMap = hunt.m_nextData?.fbData;
     this.isPlaying = false;
+    // The second row is the new front row. `update` draws the new map into the rows in this order.
     this.reuseFrontRow();
     if (newMap) hunt.updateFBMsg(newMap);
     // The enemies in the new front row have not fought yet, so they have no wounds.
@@ -651,7 +659,7 @@ function iconOf(buff: number): string {
 }
 
 /** Text of the attributes that `count` buffs of one kind give together. */
-function textPropsByNum(buff: number, count: number): string {
+function textPropsByNum(buff: number, count = 1): string {
   const text = TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.prop ?? '';
   return Object.entries(parseAttributes(text))
     .map(([key, entry]) => {

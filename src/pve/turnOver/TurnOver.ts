@@ -335,8 +335,13 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     if (isWaitingForRewards) return;
     const closedCards = this.cards.filter(({ isOpen }) => !isOpen);
     const freeLeft = Math.min(closedCards.length, this.freeCards - this.openedCards);
-    if (freeLeft <= 0) this.showMissedCards();
-    else if (this.requestFreeCards(freeLeft)) this.requestedCards = ArrayUtil.shuffle(closedCards).slice(0, freeLeft);
+    if (freeLeft <= 0) {
+      this.showMissedCards();
+      return;
+    }
+    const isRequested = this.requestFreeCards(freeLeft);
+    // The server only sends the rewards. The client chooses the cards that show them.
+    if (isRequested) this.requestedCards = ArrayUtil.shuffle(closedCards).slice(0, freeLeft);
   }
 
   /** There is a request for a single card, one for all remaining free cards, and one for all five cards. */
@@ -376,8 +381,8 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
    */
   private onCardsTurned(dropStr: string): void {
     for (const reward of splitList(dropStr)) {
-      const [closedCard] = this.cards.filter(({ isOpen }) => !isOpen);
-      const card = this.requestedCards.shift() ?? closedCard;
+      // If no card waits for this reward, the first closed one shows it.
+      const card = this.requestedCards.shift() ?? this.cards.find(({ isOpen }) => !isOpen);
       if (!card) break;
       this.takeReward(card, reward);
     }
@@ -398,8 +403,10 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   /** The player has received all five rewards at once: turns over the cards that he has not opened himself. */
   private onAllTaken(): void {
     this.requestedCards = [];
+    // The closed cards lie face down from now on, as after a shuffle.
     this.isShuffled = true;
     const otherCards = this.cards.filter(({ isTaken }) => !isTaken);
+    // `rewards` no longer contains those of the cards that he has opened.
     const otherRewards = ArrayUtil.shuffle([...this.rewards]);
     this.view.touchable = false;
     // If the player has not shuffled the cards, they still lie face up.
@@ -460,15 +467,15 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   /** After a failed request, makes sure that the player can turn over more cards or close the window. */
   private onRequestFailed(code: number, errno: number): void {
     if (!CARD_REQUESTS.includes(code)) return;
-    if (errno !== NO_ANSWER) {
+    const isRefused = errno !== NO_ANSWER;
+    if (isRefused) {
       this.endRequest();
       return;
     }
-    // The server may have received the request before the connection was lost. Then its reply is among the missed
-    // messages, and no card waits any more.
+    // The connection was lost. If the server has received the request, its reply is among the missed messages.
     Requests.afterMissed(() => {
-      const isUnanswered = this.requestedCards.length > 0;
-      if (isUnanswered) this.retryFreeCards();
+      const areCardsStillWaiting = this.requestedCards.length > 0;
+      if (areCardsStillWaiting) this.retryFreeCards();
     });
   }
 
@@ -498,8 +505,8 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   private closeAfterAnimation(): void {
     guideDone();
     const hasFreeCards = this.openedCards < this.freeCards;
-    const canRequestCards = ManageBasis.GameSocket.isConnected();
-    if (hasFreeCards && canRequestCards) {
+    // Without a connection no card can be turned over, but the player must be able to close the window.
+    if (hasFreeCards && ManageBasis.GameSocket.isConnected()) {
       this.turnFreeCardsNow();
       return;
     }

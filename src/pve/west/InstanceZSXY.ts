@@ -89,8 +89,8 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   /** Figures of the player and of the bosses, by the component that contains them. */
   private readonly aryHeroAni = new Map<UiObject, GameAniBase>();
   /**
-   * Id of the stage whose victory is about to be shown. Its boss is still drawn standing, so that the animation can
-   * show his fall.
+   * Id of the stage whose victory is about to be shown. `drawBoss` still draws its boss standing, so that the animation
+   * can show his fall.
    */
   private standingBoss = 0;
 
@@ -181,14 +181,10 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     if (this.run.checkBuffCanBuyTimes()) openPanel(PanelManageIdx.INSTANCE_ZSXY_BUFF);
   }
 
-  /**
-   * Shows the selected chapter. `scrolls`: to the player's figure, or to the beginning of a chapter without him.
-   * `standingBoss`: stage whose boss still stands, although he is beaten.
-   */
-  private updateChapter({ scrolls, standingBoss = 0 }: { scrolls: boolean; standingBoss?: number }): void {
+  /** Shows the selected chapter. `scrolls`: to the player's figure, or to the beginning of a chapter without him. */
+  private updateChapter({ scrolls }: { scrolls: boolean }): void {
     const { view, area, m_curSelChapterIdx: chapter, m_CurMaxChapterIdx: runChapter } = this;
     this.m_curChapter = TemplateReader.getTemplateArray(TemplateReader.FB_WEST).filter(({ pid }) => pid === chapter);
-    this.standingBoss = standingBoss;
     area.getChild('lst_city').numItems = this.m_curChapter.length;
     area.scrollPane!.updateContentSize();
     view.getChild('text_cityName').text = chapterRow(chapter)?.name ?? '';
@@ -201,7 +197,6 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
       PlayerHeadFrameLogic.updateHead(view.getChild(name).getChild('com_hero'));
     this.updateTime();
     this.updateInfo();
-    this.standingBoss = 0;
   }
 
   /** Shows the heroes who guard the selected chapter. Only chapters that today's run has passed show them. */
@@ -362,18 +357,25 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private showVictory(wonStage: number): void {
     const { nextStage } = this.run;
     const chapter = chapterOf(wonStage);
-    if (chapterOf(nextStage) !== chapter) {
+    const isChapterWon = chapterOf(nextStage) !== chapter;
+    if (isChapterWon) {
       this.eventUpdateUI();
       playClound(this);
       return;
     }
     this.m_curSelChapterIdx = chapter;
-    this.updateChapter({ scrolls: true, standingBoss: wonStage });
+    this.standingBoss = wonStage;
+    this.updateChapter({ scrolls: true });
+    this.standingBoss = 0;
     this.standAt(wonStage, { scrolls: true });
-    const indexInChapter = numberInChapter(wonStage) - 1;
+    this.playBossFall(wonStage);
+    this.walkTo(nextStage);
+  }
+
+  private playBossFall(stage: number): void {
+    const indexInChapter = numberInChapter(stage) - 1;
     const item = this.area.getChild('lst_city').rowAt(indexInChapter) as StageItem | null;
     if (item) this.figureAt(item.getChild('lod_boss')).playAni(UNIT_BEHAVIOR_DEAD, DIR_BOTTOM_LEFT);
-    this.walkTo(nextStage);
   }
 
   /** Lets the player's figure run to the next stage of the chapter. The map scrolls with it. */
@@ -433,7 +435,10 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
       });
   }
 
-  /** The question whether the player really wants to start again; null if he cannot go on in this run anyway. */
+  /**
+   * The question before a reset: whether the player wants to start again although he could go on, or because the next
+   * stage is too strong for him. Null if a reset needs no question.
+   */
   private questionBeforeReset(): TextId | null {
     const { run } = this;
     const nextStage = TemplateReader.getTemplateById(TemplateReader.FB_WEST, run.nextStage);

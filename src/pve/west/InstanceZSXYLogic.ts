@@ -176,12 +176,13 @@ export class InstanceZSXYData {
     this.battleFlag = isWon && hasImprovedNothing;
     const [, bestStars, starsOfToday, bestInStage, todayInStage] = params.split(',');
     if (bestStars) this.maxStar = Number(bestStars);
-    if (starsOfToday) this.curStar = Number(starsOfToday);
     if (bestInStage) {
       const [stage, stars] = bestInStage.split(':').map(Number);
       this.trialsInfo[stage] = stars;
       this.maxPass = Math.max(this.maxPass, stage);
     }
+    // Today's run.
+    if (starsOfToday) this.curStar = Number(starsOfToday);
     if (todayInStage) {
       const [stage, stars] = todayInStage.split(':').map(Number);
       this.fbStarInfo[stage] = stars;
