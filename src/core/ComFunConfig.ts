@@ -97,13 +97,14 @@ export class ComFunConfig {
 
   /**
    * Fills the values of a skill into its text: {p1} becomes the first value as a whole number ("2500"), {s1} the same
-   * value as a percentage ("25%"). With `mode` 0, a value that is a text replaces {p1} as it is.
+   * value as a percentage ("25%"). With `mode` 0, a value can also be a word, which replaces {p1}.
    */
   static formateSkill(text: string, values: readonly (number | string)[], mode = 0, _flag = 0): string {
+    const allowsWords = mode === 0;
     let result = text ?? '';
     (values ?? []).forEach((value, i) => {
       const [numberPlace, percentagePlace] = [`{p${i + 1}}`, `{s${i + 1}}`];
-      const isWord = mode === 0 && typeof value === 'string';
+      const isWord = allowsWords && typeof value === 'string';
       if (isWord) {
         result = result.replaceAll(numberPlace, () => colored(value));
         return;
@@ -490,11 +491,12 @@ export class ComFunConfig {
     const preferred = read(row.extraskill);
     const substitutes = read(row.extraskills);
     const skills: HorseSkill[] = [];
+    const hasSkill = ([, , skill]: number[] = []) => skill > 0;
     for (let i = 0; i < Math.max(preferred.length, substitutes.length); i++) {
-      const hasPreferredSkill = preferred[i]?.[2] > 0;
-      const isSubstituted = !hasPreferredSkill && substitutes[i];
-      const [star, addtype, skId] = isSubstituted ? substitutes[i] : preferred[i];
-      if (skId > 0) skills.push({ star, type: 0, skId, addtype });
+      const entry = [preferred[i], substitutes[i]].find(hasSkill);
+      if (!entry) continue;
+      const [star, addtype, skId] = entry;
+      skills.push({ star, type: 0, skId, addtype });
     }
     return skills;
   }
@@ -555,18 +557,20 @@ export class ComFunConfig {
   }
 
   /**
-   * Shows the badges of a player's VIP membership on the publishing platform. `key` holds the kind and level of the
-   * membership (see `getBlueVipStateByKey`). Without a membership, `key` is empty, and the player himself (`self`) sees
-   * an offer to become a member.
+   * Shows the badges of a player's VIP membership on the publishing platform. `key` is 1000 × kind + level of the
+   * membership, and empty or 0 without one. With `self`, `component` shows the player himself: if he is no member, he
+   * sees an offer to become one.
    */
   static updateBlueVipObj(component: UiComponent, key: string | number | null | undefined, self = false): void {
     const marks = component.getController('c_KX');
     if (!marks) return;
-    if (!Number(key)) {
+    const hasMembership = !!Number(key);
+    if (!hasMembership) {
       const hasPlatformMembers = !!hostPage.loginParams?.vip_info;
       marks.selectedIndex = self && hasPlatformMembers ? MembershipPage.OFFER : MembershipPage.NONE;
       return;
     }
+    // Some kinds of memberships do not count. The player himself sees the offer then, too.
     marks.selectedIndex = ComFunConfig.getBlueVipStateByKey(key!, self);
     const levelBadge = component.findChild('lod_blue');
     const yearBadge = component.findChild('lod_blueyear');
@@ -659,17 +663,23 @@ function missionTitle({ missiontype, lan, lanczbuy: colorGoldText, target }: Mis
   return ComFunConfig.getLanguageById(lan, ...missionTitleValues(type, String(target ?? '')));
 }
 
-/** The values in a mission's title. `target` holds ids, levels and counts, separated by commas. */
+/** The values for the placeholders in a mission's title, in their order. `target` is what the player must reach. */
 function missionTitleValues(type: number, target: string): unknown[] {
   const fields = target.split(',');
-  const [first, second] = fields;
   if (CITY_MISSIONS.includes(type)) return [cityName(target)];
-  if (type === STAGE_MISSION) return [first, Number(second) - 1];
-  if (type === BUILDING_MISSION) return [buildingName(first), second];
-  if (type === FIELD_ELEMENT_MISSION) return [second, elementName(first)];
-  if (type === ITEM_MISSION) return [second, itemName(first)];
-  if (DURATION_MISSIONS.includes(type)) return [toMinutes(Number(first))];
-  if (HERO_GRADE_MISSIONS.includes(type)) return [first, ComFunConfig.zZTranslate(second)];
+  if (DURATION_MISSIONS.includes(type)) return [toMinutes(Number(fields[0]))];
+  if (type === STAGE_MISSION) {
+    const [city, stage] = fields;
+    return [city, Number(stage) - 1];
+  }
+  if (HERO_GRADE_MISSIONS.includes(type)) {
+    const [heroes, grade] = fields;
+    return [heroes, ComFunConfig.zZTranslate(grade)];
+  }
+  const [id, levelOrCount] = fields;
+  if (type === BUILDING_MISSION) return [buildingName(id), levelOrCount];
+  if (type === FIELD_ELEMENT_MISSION) return [levelOrCount, elementName(id)];
+  if (type === ITEM_MISSION) return [levelOrCount, itemName(id)];
   return fields;
 }
 

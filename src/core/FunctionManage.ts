@@ -74,14 +74,16 @@ export class FunctionManage {
 
   /**
    * The table row of a game feature; for several ids, of the feature that opens first. Its `lv` is the player level that
-   * opens the feature. Unless `tableOnly` is set, `lv` is 0 if the feature is open ahead of this level.
+   * opens the feature. Unless `tableOnly` is set, `lv` is 0 if the feature is open to the player before he reaches this
+   * level.
    */
   getMixFunctionTm(ids: Ids, tableOnly = false): FunctionRow | undefined {
-    if (!Array.isArray(ids) && Number.isNaN(Number(ids ?? NaN))) {
+    if (!Array.isArray(ids) && !isId(ids)) {
       report(`FunctionManage.getMixFunctionTm传参错误 functionid:${ids}`);
       return undefined;
     }
     const features = (Array.isArray(ids) ? ids : [ids]).map(Number);
+    // `NO_FEATURE` never opens, also not together with other ids.
     if (features.includes(NO_FEATURE)) return undefined;
     let firstToOpen: FunctionRow | undefined;
     for (const id of features) {
@@ -91,22 +93,26 @@ export class FunctionManage {
     return firstToOpen;
   }
 
-  private rowOf(id: number, tableOnly: boolean): FunctionRow | undefined {
+  /**
+   * The table row of a game feature. Unless `ignoresEarlyOpening` is true, `lv` is 0 if the feature is open to the player
+   * before he reaches its level.
+   */
+  private rowOf(id: number, ignoresEarlyOpening: boolean): FunctionRow | undefined {
     const row = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id);
     if (!row) {
       report(`functionid输入错误:${id}`);
       return undefined;
     }
-    const isOpenAhead = !tableOnly && this.isOpenAhead(id);
+    if (ignoresEarlyOpening || !this.isOpenEarly(id)) return row;
     // Rows are shared, so a changed level needs a copy.
-    return isOpenAhead ? { ...row, lv: 0 } : row;
+    return { ...row, lv: 0 };
   }
 
   /**
    * Whether a game feature is open although the player's level is too low, because he already has talents, a camp or a
    * god beast.
    */
-  private isOpenAhead(id: number): boolean {
+  private isOpenEarly(id: number): boolean {
     switch (id) {
       case FunctionManageIdx.HERO_TALENT:
       case FunctionManageIdx.INSTANCE_DFDJ:
@@ -151,6 +157,8 @@ export class FunctionManage {
     PanelManage.showPanel(window, record, null, closesOpenWindow, reopensOpenWindow);
   }
 }
+
+const isId = (id: unknown): boolean => id !== undefined && id !== null && !Number.isNaN(Number(id));
 
 /** Whether a game feature is open to the player. For several ids: whether at least one of them is open. */
 export function isOpen(ids: Ids): boolean {

@@ -104,11 +104,12 @@ export class Requests {
    * sent: there is no connection, or it has the option `once` and an equal request is still unanswered.
    */
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
-    const { once = false, freeAtFirst: nextCostsGold } = options;
+    const { once = false, freeAtFirst } = options;
+    // `once` is true, or the id of what the player claims or buys. This id can be 0.
     const mustNotRepeat = once !== false;
     if (mustNotRepeat) {
       // The reply may arrive between the two taps of a double tap. The second tap must not buy the same again.
-      stage.input.ignoreDoubleTap(nextCostsGold);
+      stage.input.ignoreDoubleTap(freeAtFirst);
       const isUnanswered = Requests.isOpen(code, once);
       if (isUnanswered) return false;
     }
@@ -281,20 +282,27 @@ export class Requests {
 
   /**
    * Finds the request that a message answers, and removes it from the open requests. Undefined for a push. `sequence` is
-   * the number of the answered request. Some servers do not send these numbers: `sequence` is then always 0, and the
-   * oldest request with the same code is the answered one.
+   * the number of the answered request; 0 for a push, and for all messages of servers that do not send these numbers.
    */
   private static take(code: number, sequence: number): Entry | undefined {
-    const hasNumber = sequence > 0;
-    if (hasNumber) Requests.repliesHaveNumbers = true;
-    const isPush = !hasNumber && Requests.repliesHaveNumbers;
-    if (isPush) return undefined;
-    const index = Requests.openRequests.findIndex(
-      (entry) => entry.code === code && (!hasNumber || entry.sequence === sequence),
-    );
-    if (index >= 0) return Requests.openRequests.splice(index, 1)[0];
-    // After a reconnection, the server repeats replies that the client has missed.
-    const missedRequest = Requests.missedRequests.find((entry) => entry.code === code && entry.sequence === sequence);
+    if (sequence > 0) {
+      Requests.repliesHaveNumbers = true;
+      const isAnswered = (entry: Entry) => entry.code === code && entry.sequence === sequence;
+      return Requests.takeFirstOpen(isAnswered) ?? Requests.findMissed(isAnswered);
+    }
+    const isPush = Requests.repliesHaveNumbers;
+    // Without numbers, the server answers requests of one code in order.
+    return isPush ? undefined : Requests.takeFirstOpen((entry) => entry.code === code);
+  }
+
+  private static takeFirstOpen(isAnswered: (entry: Entry) => boolean): Entry | undefined {
+    const index = Requests.openRequests.findIndex(isAnswered);
+    return index >= 0 ? Requests.openRequests.splice(index, 1)[0] : undefined;
+  }
+
+  /** After a reconnection, the server repeats replies that the client has missed. */
+  private static findMissed(isAnswered: (entry: Entry) => boolean): Entry | undefined {
+    const missedRequest = Requests.missedRequests.find(isAnswered);
     if (missedRequest) missedRequest.isAnswered = true;
     return missedRequest;
   }

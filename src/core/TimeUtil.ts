@@ -151,6 +151,7 @@ export class TimeUtil {
    * "2024-3-1 8:5".
    */
   static getDateTimeStr(seconds: number, key: string, pad = true): string {
+    // For 'ymd_hm', `format` is [1, 1, 1, 1, 1, 0]: year to minute, without the seconds.
     const entry = formatOf(key);
     if (!entry) return '';
     const date = TimeUtil.at(seconds);
@@ -165,8 +166,8 @@ export class TimeUtil {
     const fieldTexts = values.map((value, field) => {
       const isShown = entry.format[field];
       if (!isShown) return '';
-      const blankAfterDate = field === DAY_FIELD ? ' ' : '';
-      return padded(value, pad) + separator(entry, field) + blankAfterDate;
+      const blankBeforeClockTime = field === DAY_FIELD ? ' ' : '';
+      return padded(value, pad) + separator(entry, field) + blankBeforeClockTime;
     });
     return fieldTexts.join('');
   }

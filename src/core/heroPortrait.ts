@@ -79,30 +79,32 @@ export function clearHeroPortrait(holder: UiObject): void {
  * loaded next. The placeholder stays visible if the file cannot be loaded.
  */
 function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton): void {
-  const { hero } = pendingPortraits.get(holder)!;
+  const { hero: loadedHero } = pendingPortraits.get(holder)!;
   const loadHeroSpineAniEnd = (isLoaded: boolean) => {
     if (figure.destroyed || holder.isDisposed) return;
-    const portrait = pendingPortraits.get(holder)!;
-    const wasOtherRequested = String(portrait.hero) !== String(hero);
+    const requestedPortrait = pendingPortraits.get(holder)!;
+    const wasOtherRequested = String(requestedPortrait.hero) !== String(loadedHero);
     if (wasOtherRequested) {
       load(holder, placeholder, figure);
       return;
     }
     pendingPortraits.delete(holder);
     holder.visible = isLoaded;
-    if (!isLoaded) {
-      shownPortraits.delete(figure);
-      return;
-    }
-    if (placeholder) placeholder.visible = false;
-    playAnimation(figure, portrait);
-    shownPortraits.set(figure, portraitKey(portrait));
+    if (isLoaded) showLoaded(placeholder, figure, requestedPortrait);
+    else shownPortraits.delete(figure);
   };
   figure.load(
-    ResConfig.getHeroSpineAni(hero),
+    ResConfig.getHeroSpineAni(loadedHero),
     Callback.of(null, () => loadHeroSpineAniEnd(true)),
     Callback.of(null, () => loadHeroSpineAniEnd(false)),
   );
+}
+
+/** Shows the loaded hero in place of the placeholder. */
+function showLoaded(placeholder: UiObject | null, figure: Skeleton, portrait: Portrait): void {
+  if (placeholder) placeholder.visible = false;
+  playAnimation(figure, portrait);
+  shownPortraits.set(figure, portraitKey(portrait));
 }
 
 /** Starts the hero's animation, or stops the one that began when his file was loaded. */

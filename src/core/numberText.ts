@@ -24,11 +24,15 @@ export function shortNumber(value: number, nearest = false): string {
   const [divisor, unit] = unitFor(size);
   const amount = size / divisor;
   const shorten = nearest ? round : cutOff;
-  let short = amount;
-  if (amount >= 1000) short = shorten(amount, 0);
-  else if (amount >= 100) short = shorten(amount, 1);
-  else if (amount >= 10) short = shorten(amount, 2);
+  // Only numbers without a unit can be below 10. They stay as they are.
+  const short = amount < 10 ? amount : shorten(amount, decimalsOf(amount));
   return `${value < 0 && short ? '-' : ''}${short}${unit}`;
+}
+
+/** Number of decimals with which an amount of at least 10 has four digits. */
+function decimalsOf(amount: number): number {
+  if (amount >= 1000) return 0;
+  return amount >= 100 ? 1 : 2;
 }
 
 function round(amount: number, decimals: number): number {
