@@ -22,7 +22,7 @@ import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import type { LegionMemberData } from '../legion/LegionMemberData';
 import { type Direction, type MemberKey, memberOrder, sortPage } from '../legion/memberOrder';
-import { Job } from '../legion/rules';
+import { Job, JobSystem } from '../legion/rules';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import type { Messages } from '../generated/proto/messages';
@@ -93,11 +93,11 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     super.onDisplay(record);
     this.post = record;
     this.clearCandidates();
-    const isCourtPost = record.ministerID > 0 && !record.changeJob;
-    this.kind = isCourtPost ? kindForCourt() : Kind.MEMBERS;
+    const isForCourt = isCourtPost(record);
+    this.kind = isForCourt ? kindForCourt() : Kind.MEMBERS;
     this.view.setPage('type', this.kind);
     this.update();
-    if (isCourtPost) this.requestCandidates();
+    if (isForCourt) this.requestCandidates();
     else this.followMembers();
     return true;
   }
@@ -205,21 +205,20 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
 
   /** Shows a player with his present post at court, and the button that appoints or dismisses him. */
   private drawCandidate(candidate: ActivityRankItem, item: Row): void {
-    const { playerUID: uid, lv, addData: postPowerLevel, strPlayerHead, aryParam } = candidate;
-    const [name, power] = aryParam;
+    const { uid, level, head, name, strength, postPowerLevel } = readCandidate(candidate);
     item.name = `lord_${uid}`;
     const heldPost = MinisterLogic.inst.getMinisterDataByPlayerUID(uid)?.id;
     item.setPage('my', this.courtButton(uid, heldPost));
-    this.drawHead(item, uid, strPlayerHead);
+    this.drawHead(item, uid, head);
     item.getChild('text_name').text = name;
-    item.getChild('text_power').text = power;
-    item.getChild('text_level').text = String(lv);
+    item.getChild('text_power').text = strength;
+    item.getChild('text_level').text = String(level);
     item.getChild('text_minister').text =
       (heldPost && titleOf(heldPost)) || TemplateReader.getLanguageById(NO_POST_TEXT);
-    item.getChild('text_minister_power').text = powerText(Number(postPowerLevel));
+    item.getChild('text_minister_power').text = powerText(postPowerLevel);
     // `onClickSet` dismisses the player if he holds the post, and appoints him otherwise.
     for (const button of ['btn_set', 'btn_noset'] as const)
-      item.getChild(button).onClick(this, () => CommonMinister.onClickSet(this.post.ministerID, uid, name, lv));
+      item.getChild(button).onClick(this, () => CommonMinister.onClickSet(this.post.ministerID, uid, name, level));
   }
 
   private courtButton(uid: number, heldPost: number | undefined): PostButton {
@@ -299,17 +298,18 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     if (this.post.changeJob !== Job.MEMBER) this.changePost(member, Job.MEMBER);
   }
 
-  /** Gives a member the post that this window manages, or takes it away from him if `newPost` is `Job.MEMBER`. */
+  /**
+   * Gives a member a post of the legion; `Job.MEMBER` takes his post away. `jobType` and `jobSite` identify the seat, if
+   * the post has several.
+   */
   private changePost(member: LegionMemberData, newPost: Job, jobType = 0, jobSite = 0): void {
     const refusal = this.refusalToChange(member);
     if (refusal) {
       prompt(refusal);
       return;
     }
-    const { inst } = LegionData;
     const send = () => {
-      // Drops an announcement of the leader's own appointment that is still waiting.
-      if (inst.ownJob === Job.LEADER) inst.m_nLegionMark = '';
+      dropLeadersAnnouncement();
       LegionLogic.sendChangeJob({ uid: member.m_nUID, regimentJob: newPost, jobType, jobSite });
     };
     if (newPost === Job.LEADER) askToHandOver(member, send);
@@ -317,25 +317,45 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   }
 
   /**
-   * Text id of the reason why the player cannot change this member's post; 0 if he can. He may give posts below his own
-   * to members below him. In some legions only the leader may do so.
+   * Text id of the reason why the player cannot change this member's post; 0 if he can. The player may give posts below
+   * his own to members below him. In some legions only the leader may do so.
    */
   private refusalToChange(member: LegionMemberData): TextId {
     const { ownJob, m_nJobGetType } = LegionData.inst;
-    const { changeJob: managedPost } = this.post;
+    const { changeJob: post } = this.post;
     // A larger number is a lower post.
     const isMemberBelow = member.m_nJob > ownJob;
-    // The leader may hand over his own post, too.
-    const isPostBelow = managedPost === Job.LEADER || managedPost > ownJob;
-    if (!OtherPlayerDataLogic.inst.isShowChangeBtn() || !isMemberBelow || !isPostBelow) return Text.NOT_YOURS_TO_GIVE;
-    const onlyLeaderGivesPosts = m_nJobGetType === LegionData.LEGION_ZHIDU_YIHUI;
-    return onlyLeaderGivesPosts && ownJob !== Job.LEADER ? Text.LEADER_GIVES_POSTS : 0;
+    // The leader can also hand over his own post.
+    const mayGivePost = post > ownJob || post === Job.LEADER;
+    const hasRight = OtherPlayerDataLogic.inst.isShowChangeBtn() && isMemberBelow && mayGivePost;
+    if (!hasRight) return Text.NOT_YOURS_TO_GIVE;
+    const onlyLeaderGivesPosts = m_nJobGetType === JobSystem.CONTEST;
+    if (onlyLeaderGivesPosts && ownJob !== Job.LEADER) return Text.LEADER_GIVES_POSTS;
+    return 0;
   }
 
   private closeWithProfile(): void {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_PLAYER_INFORMATION);
     this.closeInterface();
   }
+}
+
+/** Whether the post is one at court. For a legion post, `changeJob` is its id. */
+const isCourtPost = ({ ministerID, changeJob }: CommonMinisterFilterParam) => ministerID > 0 && !changeJob;
+
+/**
+ * Reads an entry of the ranking of the strongest players. `postPowerLevel` is the level that the player has reached in
+ * the power of the post.
+ */
+function readCandidate({ playerUID, lv, strPlayerHead, aryParam, addData }: ActivityRankItem) {
+  const [name, strength] = aryParam;
+  return { uid: playerUID, level: lv, head: strPlayerHead, name, strength, postPowerLevel: Number(addData) };
+}
+
+/** If the player has just become the leader and this has not been announced to him yet, drops the announcement. */
+function dropLeadersAnnouncement(): void {
+  const { inst } = LegionData;
+  if (inst.ownJob === Job.LEADER) inst.m_nLegionMark = '';
 }
 
 /** The player cannot take the leadership back himself, so he must confirm that he gives it away. */

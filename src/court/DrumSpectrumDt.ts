@@ -74,21 +74,15 @@ export class DrumSpectrumDt {
   }
 
   /**
-   * Stores the musical score that the player has just changed. Collects the attributes that he has gained by completed
-   * steps and by newly activated voices.
+   * Stores the musical score that the player has just changed, and collects the attributes that he has gained with it,
+   * so that the windows can show them.
    */
   update(reply: Score): void {
     const score = this.dts[reply.type - 1];
     const [steps, voices] = read(reply.musicScoreInfos);
     if (this.changed !== score.index) this.dropGainsOfOtherScore(score);
-    this.curState = Completed.NOTHING;
-    if (steps > score.step) this.collectStepGains(score, steps);
-    const isSameStep = steps === score.step;
-    // A new step starts with no voice activated.
-    const voicesBefore = isSameStep ? score.acts : [];
-    setSteps(score, steps);
-    this.collectVoiceGains(score, voices, voicesBefore);
-    score.acts = voices;
+    this.storeSteps(score, steps);
+    this.storeVoices(score, voices);
     this.storeUnlocksAndResets(reply);
   }
 
@@ -97,6 +91,16 @@ export class DrumSpectrumDt {
     this.actPropArr = [];
     this.upPropArr = [];
     this.changed = changedScore.index;
+  }
+
+  /** Stores the number of completed steps. */
+  private storeSteps(score: DrumSpectrumPartDt, steps: number): void {
+    this.curState = Completed.NOTHING;
+    if (steps === score.step) return;
+    if (steps > score.step) this.collectStepGains(score, steps);
+    setSteps(score, steps);
+    // A new step starts with no voice activated.
+    score.acts = [];
   }
 
   /** Called before `score` receives its new number of completed steps, `steps`. */
@@ -108,12 +112,15 @@ export class DrumSpectrumDt {
     else this.curState = score.star ? Completed.STAR : Completed.FIRST_STAR;
   }
 
-  private collectVoiceGains(score: DrumSpectrumPartDt, voices: number[], voicesBefore: number[]): void {
+  /** Stores which voices of the next step are activated, and collects the attributes of the new ones. */
+  private storeVoices(score: DrumSpectrumPartDt, voices: number[]): void {
     voices.forEach((isActivated, voice) => {
-      if (!isActivated || voicesBefore[voice]) return;
+      const isNew = isActivated && !score.acts[voice];
+      if (!isNew) return;
       this.actPropArr.push(...splitList((score.row as Record<string, unknown> | undefined)?.[`prop${voice + 1}`]));
       score.changeActs.push(voice);
     });
+    score.acts = voices;
   }
 
   /** `hasResets` is the time of the latest reset in seconds × 1000, plus the number of resets on that day. */

@@ -176,6 +176,13 @@ export class MinisterLogic {
     });
   }
 
+  /** Returns `newHolders` and forgets them, so that they are announced only once. */
+  takeNewHolders(): MinisterData[] {
+    const { newHolders } = this;
+    this.m_aryUpdateID = [];
+    return newHolders;
+  }
+
   private addNewHolder(id: number): void {
     if (!this.m_aryUpdateID.includes(id)) this.m_aryUpdateID.push(id);
   }

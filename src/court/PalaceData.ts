@@ -213,17 +213,17 @@ export class PalaceData {
     this.TSeasor = reply.season;
     this.TQualityRefreshNum = reply.refreshTreasureNum;
     this.TAreaRefreshNum = reply.refreshTreasureAreaNum;
-    const isUnknown = !this.TreasureInfoMap.has(KINGS_TREASURE);
+    const isNew = !this.TreasureInfoMap.has(KINGS_TREASURE);
     const ownTreasure = this.treasure(KINGS_TREASURE);
-    // A known treasure has these from the list of all treasures on the field map.
-    if (isUnknown) {
+    // If the treasure is known already, `setBaseFactionKingTreasureInfo` has set these two.
+    if (isNew) {
       ownTreasure.LimitTime = Number(reply.treasureLimitTime) / 1000;
       ownTreasure.AreaPos = reply.treasureAreaPointStr;
     }
     ownTreasure.treasureId = reply.treasureId;
     ownTreasure.setArea(reply.treasureAreaStr);
     ownTreasure.setOpenTime(Number(reply.treasureOpenTime));
-    // The end of the treasure depends on the time at which the king has opened it.
+    // The end of the treasure has changed with `setOpenTime`: start the timer for it again.
     this.setTreaserDeleteHan();
   }
 

@@ -274,8 +274,8 @@ export class PalaceLogic {
   }
 
   /**
-   * Stores the counts of respects and favours and the records of officers, and returns these records. A reply to
-   * `KingGift.GET` has all of them, other replies have only what has changed.
+   * Stores how often the king was paid respects and has granted favours today, and the records of officers. Returns the
+   * received records. A reply to `KingGift.REQUEST_ALL` has everything, other replies have only what has changed.
    */
   private static storeKingGifts(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): GraceEntry[] {
     const { GraceData } = PalaceData.inst;
@@ -284,14 +284,14 @@ export class PalaceLogic {
     if (hasEverything || type === KingGift.RESPECT) GraceData.respectTimes = Number(reply.respectTimes);
     if (hasEverything || type === KingGift.FAVOUR) GraceData.graceTimes = Number(reply.graceTimes);
     if (hasEverything) GraceData.mapGraceData = {};
-    const officers = readEntries(reply.infos);
+    const officers = readOfficers(reply.infos);
     for (const officer of officers) GraceData.mapGraceData[officer.playerUid] = officer;
     return officers;
   }
 }
 
 /** Reads the records of the officers. Returns an empty list when the text is not valid JSON. */
-function readEntries(text: string): GraceEntry[] {
+function readOfficers(text: string): GraceEntry[] {
   try {
     return Object.values((JSON.parse(text || '{}') as Record<string, GraceEntry> | null) ?? {});
   } catch {

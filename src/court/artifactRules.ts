@@ -50,8 +50,8 @@ export function addProp(sums: Sums, text: string, kind?: unknown): void {
 }
 
 /**
- * Sums up the attributes of an artifact and of the stones in it. Attributes of stones help only heroes and troops of the
- * artifact's country.
+ * Sums up the attributes of an artifact and of the stones in it. Stones with attributes help only heroes and troops of
+ * the artifact's country.
  */
 export function artifactSums(
   { prop: attributes, data: country }: { prop: unknown; data: unknown },
@@ -63,8 +63,8 @@ export function artifactSums(
     sums.delete(sumKey(attribute));
     addProp(sums, attribute);
   }
-  // The `data` of a stone is its attribute, that of an artifact its country.
-  for (const { kind, data: attribute } of stones) if (!isSkillStone(kind)) addProp(sums, String(attribute), country);
+  const attributeStones = stones.filter(({ kind }) => !isSkillStone(kind));
+  for (const { data: attribute } of attributeStones) addProp(sums, String(attribute), country);
   return sums;
 }
 

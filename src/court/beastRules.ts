@@ -14,7 +14,13 @@ interface StarRow {
 const LOWEST_QUALITY = 2;
 
 /** The column of a beast (force, intelligence or command) that scales each attribute. */
-const STRENGTH: Record<string, 'force' | 'inte' | 'cmd'> = { atk: 'force', def: 'inte', maxhp: 'cmd' };
+const SCALING_COLUMN: Record<string, 'force' | 'inte' | 'cmd'> = { atk: 'force', def: 'inte', maxhp: 'cmd' };
+
+/** A beast with 120 force gives 120 % of the attack in the tables. Attributes without a column are not scaled. */
+function scaleOf(beast: Beast, attribute: string): number {
+  const column = SCALING_COLUMN[attribute];
+  return column ? beast[column] / 100 : 1;
+}
 
 interface BeastProp {
   key: string;
@@ -32,12 +38,11 @@ export function beastPropList(beast: Beast, stars: readonly StarRow[], star: num
   return splitList(beast.prop).map((basicAttribute, i) => {
     const [key, share, flat] = basicAttribute.split('_');
     const [, starShare = 0, starFlat = 0] = (starBonuses[i] ?? '').split('_');
-    // A beast with 120 force gives 120 % of the attack in the tables.
-    const strength = STRENGTH[key] ? beast[STRENGTH[key]] / 100 : 1;
+    const scale = scaleOf(beast, key);
     return {
       key,
-      share: strength * (Number(share) + Number(starShare)),
-      flat: strength * (Number(flat) + Number(starFlat)),
+      share: scale * (Number(share) + Number(starShare)),
+      flat: scale * (Number(flat) + Number(starFlat)),
     };
   });
 }

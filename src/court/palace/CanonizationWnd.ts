@@ -16,7 +16,7 @@ import type { MinisterData } from '../MinisterData';
 import { MinisterLogic } from '../MinisterLogic';
 
 /** Number of the window's layout with the list of posts, in the UI controller "c_type". */
-const POSTS_PAGE = 1;
+const LIST_OF_POSTS_PAGE = 1;
 const KING = 1;
 const KING_NAMED_TEXT = 601685;
 const KING_WITH_POWER_TEXT = 601741;
@@ -43,19 +43,18 @@ export class CanonizationWnd extends QF_Window<'Common/win_canonization'> {
     });
   }
 
-  /** Lists the new holders, and forgets them, so that they are announced only once. */
+  /** Lists the new holders of posts, below the name of the king's legion. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { view } = this;
-    const { inst } = MinisterLogic;
     view.getChild('text_legion').text = LegionLogic.formatLegionName(
       LegionData.getKingUID(),
       LegionNameForm.TAG_AND_NAME,
     );
-    view.setPage('c_type', POSTS_PAGE);
-    view.setPage('c_open', FunctionManage.inst.IsOpen(POWERS));
-    this.posts = inst.newHolders;
-    inst.m_aryUpdateID = [];
+    view.setPage('c_type', LIST_OF_POSTS_PAGE);
+    const hasUnlockedPowers = FunctionManage.inst.IsOpen(POWERS);
+    view.setPage('c_open', hasUnlockedPowers);
+    this.posts = MinisterLogic.inst.takeNewHolders();
     GameEventManager.event(GameEventType.SHOW_OFFICIAL_CHANGE);
     view.getChild('lis_miniser').numItems = this.posts.length;
     return true;

@@ -142,10 +142,11 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
       return;
     }
     const question = isDismissal ? dismissQuestion(post) : appointQuestion(post, name, level);
-    const postsBefore = heldPosts(id, uid);
+    const stateBefore = stateOfAppointment(id, uid);
     askToConfirm(id, question, () => {
-      const haveChanged = heldPosts(id, uid) !== postsBefore;
-      if (haveChanged || !MinisterLogic.inst.isPower(id)) prompt(Text.POST_CHANGED);
+      // Meanwhile the post may have got another holder, or this player another post.
+      const hasChanged = stateOfAppointment(id, uid) !== stateBefore;
+      if (hasChanged || !MinisterLogic.inst.isPower(id)) prompt(Text.POST_CHANGED);
       else changeHolder(id, isDismissal ? NOBODY : uid);
     });
   }
@@ -163,7 +164,7 @@ function askToConfirm(postId: number, question: string, change: () => void): voi
 }
 
 /** Who holds a post, and which post a player holds. */
-function heldPosts(postId: number, playerUid: number): string {
+function stateOfAppointment(postId: number, playerUid: number): string {
   const { inst } = MinisterLogic;
   const holder = inst.getMinisterDataByMinisterID(postId)?.playerUID;
   const playersPost = inst.getMinisterDataByPlayerUID(playerUid)?.id;

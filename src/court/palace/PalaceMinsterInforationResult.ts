@@ -13,22 +13,24 @@ export class PalaceMinsterInforationResult extends QF_Window<'Palace/com_Minster
   override onDisplay(record: MinisterPowerUpgradeData): boolean {
     super.onDisplay(record);
     const { view } = this;
-    const previousLevel = powerRow(record.lId);
-    const { name = '', star = 0, item: post = 0 } = powerRow(record.nId) ?? {};
-    view.getChild('text_name').text = name;
+    const { lId: previousLevelId, nId: newLevelId } = record;
+    const previousLevel = powerRow(previousLevelId);
+    const newLevel = powerRow(newLevelId);
+    view.getChild('text_name').text = newLevel?.name ?? '';
     view.getChild('com_star').setPage('c_star', previousLevel?.star ?? 0);
-    view.getChild('com_star2').setPage('c_star', star);
+    view.getChild('com_star2').setPage('c_star', newLevel?.star ?? 0);
+    const post = newLevel?.item ?? 0;
     // The player already has the new level: the previous one is one step back.
-    const sumsBefore = gainsAfter(post, -1);
-    const sumsNow = [...gainsAfter(post, 0)];
+    const previousAttributes = gainsAfter(post, -1);
+    const newAttributes = [...gainsAfter(post, 0).entries()];
     const list = view.getChild('lis_prop');
     list.setRenderer(this, (index: number, row: UiOf<'Palace/com_MinsterPower_Result.lis_prop_item'>) => {
-      const [key, sum] = sumsNow[index];
-      row.getChild('text_prop').text = sumName(sum);
-      row.getChild('text_value').text = totalText(sumsBefore.get(key));
-      row.getChild('text_value1').text = totalText(sum);
+      const [key, newValue] = newAttributes[index];
+      row.getChild('text_prop').text = sumName(newValue);
+      row.getChild('text_value').text = totalText(previousAttributes.get(key));
+      row.getChild('text_value1').text = totalText(newValue);
     });
-    list.numItems = sumsNow.length;
+    list.numItems = newAttributes.length;
     return true;
   }
 }

@@ -48,6 +48,13 @@ enum CityPage {
   NO_OWNER,
 }
 
+function cityPageOf(taken: CityPage.TAKEN | CityPage.NOT_TAKEN, owner: number): CityPage {
+  const hasLegion = !!LegionData.inst.legionID;
+  if (hasLegion) return taken;
+  const isOwnedByPlayers = owner > SysGameConfig.NPC_LEGION_UID;
+  return isOwnedByPlayers ? CityPage.OWNER : CityPage.NO_OWNER;
+}
+
 const ratioOf = ({ ratio }: Mission) => ratio || 1;
 
 /** Opens the world map at a city, with the city's menu. */
@@ -156,7 +163,10 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     list.numItems = rewards.length;
   }
 
-  /** Shows a city of a mission. `entry` is "id_taken"; `taken` is 1 if the player's legion has taken the city, else 0. */
+  /**
+   * Shows a city that legions must take for a mission. `entry` is "id_taken"; `taken` is 1 if the player's legion has
+   * taken the city, else 0.
+   */
   private drawCity(entry: string, row: UiOf<'Palace/mission_city'>): void {
     const [id, taken] = entry.split('_').map(Number);
     const owner = CityData.inst.getCityInfo(id)?.m_nLegionID ?? 0;
@@ -165,10 +175,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     row.getChild('text_task').text = TemplateReader.getLanguageById2(TAKE_TEXT, name);
     const tag = LegionData.getLegionSimpleInfo(owner)?.strIconName;
     row.getChild('text_legionname').text = tag ? `[${tag}]` : '';
-    // A player without a legion cannot have taken the city: he sees whether a legion owns it.
-    const ownerPage = owner > SysGameConfig.NPC_LEGION_UID ? CityPage.OWNER : CityPage.NO_OWNER;
-    const hasLegion = LegionData.inst.legionID;
-    row.setPage('c_finish', hasLegion ? taken : ownerPage);
+    row.setPage('c_finish', cityPageOf(taken, owner));
     row.getChild('btn_go').offAll(this);
     row.getChild('btn_go').onClick(this, () => this.goTo(id));
   }

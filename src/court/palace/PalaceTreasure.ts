@@ -42,8 +42,8 @@ type Chest = UiOf<'Palace/treasure_chest'>;
 const { API } = Proto;
 const TREASURE_INFO = API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq;
 const KING_OF_TEXT = 802054;
-const FREE_NOW_TEXT = 802069;
-const STARTS_AFTER_TEXT = 802068;
+const FREE_REFRESH_AND_GATHERING_TEXT = 802069;
+const GATHERING_TEXT = 802068;
 const OPEN_WITHIN_TEXT = 802082;
 const UNKNOWN_TEXT = 802070;
 const NO_DISTANCE_TEXT = 802080;
@@ -92,8 +92,8 @@ function priceOf(setting: SettingId, step: number): { text: string; item: number
 export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   private readonly panelOpener = new OpenOnReply(P.PALACE_TREASURE);
   private chests: { element: number; count: number | string }[] = [];
-  private current: Treasure | undefined;
-  private mapRow: Treasure | undefined;
+  private foundTreasure: Treasure | undefined;
+  private lowestTreasure: Treasure | undefined;
   private areaName = '';
   /**
    * Whether the animation after a search for chests or a move of the treasure is running. The window must not be
@@ -115,7 +115,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('btn_log').onClick(this, () => openPanel(P.PALACE_TREASURE_LOG));
     view.getChild('btn_search').onClick(this, () =>
       openPanel(P.PALACE_TREASURE_SMALLMAP, {
-        AllArea: this.mapRow?.area ?? '',
+        AllArea: this.lowestTreasure?.area ?? '',
         CurrArea: this.ownTreasure?.AreaPos ?? '',
       }),
     );
@@ -203,15 +203,15 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     const treasures = TemplateReader.getTemplateArray(TemplateReader.HLMAPKINGDOMTREASURE).filter(
       ({ type }) => type === KINGS_TREASURE,
     );
-    this.current = treasures.find(({ id }) => id === this.ownTreasure?.treasureId);
-    // The window shows the name and the possible places of the lowest treasure, whatever the king has found.
-    this.mapRow = lowestOf(treasures);
-    // Until the first search, the window shows the kinds of chests of the lowest treasure.
-    this.chests = this.current
-      ? readRange(this.current)
-      : readRange(this.mapRow).map(({ element }) => ({ element, count: UNKNOWN_COUNT }));
+    this.foundTreasure = treasures.find(({ id }) => id === this.ownTreasure?.treasureId);
+    // The name and the possible places are always those of the lowest treasure. Until the first search, the kinds of
+    // chests are, too.
+    this.lowestTreasure = lowestOf(treasures);
+    this.chests = this.foundTreasure
+      ? readRange(this.foundTreasure)
+      : readRange(this.lowestTreasure).map(({ element }) => ({ element, count: UNKNOWN_COUNT }));
     view.getChild('lst_item').numItems = this.chests.length;
-    view.getChild('text_name').text = this.mapRow?.desc ?? '';
+    view.getChild('text_name').text = this.lowestTreasure?.desc ?? '';
   }
 
   /** Shows a kind of chests and their number. A tap shows what is in them. */
@@ -282,7 +282,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
 
   /** Whether the king can find no better chests at the current level of the world. */
   private get isBest(): boolean {
-    return !!this.current && this.current.lv >= highestTreasure();
+    return !!this.foundTreasure && this.foundTreasure.lv >= highestTreasure();
   }
 
   /** Shows the buttons with which the king searches for better chests and moves the treasure before he opens it. */
@@ -307,7 +307,10 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('ani_open').visible = canOpen && this.isBest;
   }
 
-  /** Shows until when the king can open the treasure, and when it opens or ends. */
+  /**
+   * Shows until when the king can open the treasure. Once he has opened it, shows when players can gather its chests, and
+   * until when.
+   */
   private drawTimes(page: TreasurePage, now: number): void {
     const { view, ownTreasure } = this;
     if (ownTreasure)
@@ -316,11 +319,11 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
         timeLeft(ownTreasure.LimitTime, now),
       );
     const time = view.getChild('text_time');
-    const minutesAnnounced = numberSetting(Setting.TREASURE_NOTICE) / MINUTE;
+    const minutesFromOpeningToGathering = numberSetting(Setting.TREASURE_NOTICE) / MINUTE;
     if (page === TreasurePage.FREE_REFRESH)
-      time.text = TemplateReader.getLanguageById2(FREE_NOW_TEXT, minutesAnnounced);
+      time.text = TemplateReader.getLanguageById2(FREE_REFRESH_AND_GATHERING_TEXT, minutesFromOpeningToGathering);
     if (page === TreasurePage.PAID_REFRESHES)
-      time.text = TemplateReader.getLanguageById2(STARTS_AFTER_TEXT, minutesAnnounced);
+      time.text = TemplateReader.getLanguageById2(GATHERING_TEXT, minutesFromOpeningToGathering);
     if (page === TreasurePage.ANNOUNCED_OR_OPEN && ownTreasure) {
       time.text = gatheringTime(ownTreasure, now);
       // All players except the king see this text instead.
@@ -369,12 +372,15 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     });
   }
 
-  /** After the king's search for better chests: counts up the number of each kind to its new value. */
+  /** After the king's search for a better treasure: counts up the number of its chests of each kind. */
   private showSearchResult({
     treasureId,
   }: Reply<'ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq'>): void {
-    if (this.current && this.current.id >= treasureId) {
+    // Better treasures have higher ids.
+    const isNoBetter = this.foundTreasure && this.foundTreasure.id >= treasureId;
+    if (isNoBetter) {
       prompt(NOT_BETTER_TEXT);
+      // Updates the price of the next search.
       this.showTimes();
       return;
     }

@@ -115,6 +115,12 @@ function rowPosition(row: number): { top: number; height: number } {
     : { top: emptySpace, height: kingsRow };
 }
 
+/** Whether any part of a row is in the visible part of the hall, from `viewTop` to `viewBottom`. */
+function isRowInView(row: number, viewTop: number, viewBottom: number): boolean {
+  const { top, height } = rowPosition(row);
+  return top < viewBottom && top + height > viewTop;
+}
+
 /** Whether an officer has written to the king since the king last opened the list of messages. */
 function hasNewMessages(): boolean {
   const listSeenAt = lastSeenAt(SysGameConfig.GAME_STORAGE_PALACE_VISIT_LIST_TIME);
@@ -259,9 +265,8 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     const { posY, percY, viewHeight } = view.getChild('lst_com').scrollPane!;
     this.moveBackground(percY);
     view.getChild('btn_up').alpha = posY > 0 ? 1 : 0;
-    const hasOwnPlace = ownRow > 0;
-    const { top, height } = rowPosition(ownRow);
-    const isOwnPlaceInView = hasOwnPlace && top < posY + viewHeight && top + height > posY;
+    const hasOwnPlace = ownRow >= KINGS_ROW;
+    const isOwnPlaceInView = hasOwnPlace && isRowInView(ownRow, posY, posY + viewHeight);
     // Players without a place always see this button, which leads them to the throne.
     view.getChild('btn_found_me').alpha = isOwnPlaceInView ? 0 : 1;
   }

@@ -37,9 +37,17 @@ function powerGained(line: string): string {
   return postRow && isOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION) ? postRow.name : '';
 }
 
+const isFavour = (line: string) => line.split(':')[0] === NEWS_TEXTS.FAVOURED;
+
+/** The legion in an entry. Favours of the king are "text:time:name:legion:…", all others "text:time:legion:…". */
+function legionOf(line: string): string {
+  const [, , first, second] = line.split(':');
+  return isFavour(line) ? second : first;
+}
+
 /** News of the court, one entry after the other, the oldest first. */
 export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
-  private lines: string[] = [];
+  private unseenNews: string[] = [];
 
   constructor() {
     super('Common/win_canonization');
@@ -52,14 +60,14 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
     });
   }
 
-  /** Shows the oldest news, unless the player is in the tutorial, in battle or between two scenes. */
+  /** Shows the oldest unseen news, unless the player is in the tutorial, in battle or between two scenes. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { CurrSceneID: scene, IsChangeScene } = ManageBasis.SceneManage;
-    this.lines = newsSince(Number(GameLocalStorage.getItem(SEEN_KEY)));
+    this.unseenNews = newsSince(Number(GameLocalStorage.getItem(SEEN_KEY)));
     const wouldDisturb = SysGameConfig.GUIDE_ONGOING || IsChangeScene || SCENES_WITHOUT_NEWS.includes(scene);
-    if (wouldDisturb || !this.lines.length) {
-      // Updates the button on the main page that is shown while there is news.
+    if (wouldDisturb || !this.unseenNews.length) {
+      // Shows the button for news on the main page, or hides it. If the window opens, `onHide` does so.
       GameEventManager.event(GameEventType.PALACE_VISIT_GT_POP);
       return false;
     }
@@ -90,19 +98,16 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
     GameEventManager.event(GameEventType.PALACE_VISIT_GT_POP);
   }
 
-  /** Shows the next entry of the log. */
+  /** Shows the next unseen entry of the court's log, and stores that the player has seen it. */
   private showNext(): void {
-    const line = this.lines.shift();
+    const line = this.unseenNews.shift();
     if (!line) return;
     const { view } = this;
     const power = powerGained(line);
     view.getChild('text_des').text = logText(line) + (power && TemplateReader.getLanguageById2(POWER_TEXT, power));
-    // Entries about favours are "text:time:name:legion:…", all others "text:time:legion:…".
-    const [kind, , first, second] = line.split(':');
-    const isFavour = kind === NEWS_TEXTS.FAVOURED;
-    view.getChild('text_legion').text = isFavour ? second : first;
-    view.setPage('c_type', isFavour ? FAVOUR_PAGE : NEWS_PAGE);
-    const hasMoreNews = this.lines.length > 0;
+    view.getChild('text_legion').text = legionOf(line);
+    view.setPage('c_type', isFavour(line) ? FAVOUR_PAGE : NEWS_PAGE);
+    const hasMoreNews = this.unseenNews.length > 0;
     view.setPage('c_open', !!power);
     view.setPage('c_next', hasMoreNews);
     GameLocalStorage.setItem(SEEN_KEY, timeOfLogEntry(line));

@@ -34,23 +34,30 @@ export const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINIST
 export const powerRow = (id: number | undefined) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id);
 
 /**
- * Levels in the power of a post at court that strengthen the player: his `own` one, that of the post's `holder`, who
- * strengthens all players, and a further one that counts for the holder only.
+ * The levels in the power of a post at court that strengthen the player. `own` is the one that the player has raised
+ * himself. The holder of the post adds two: `holder` strengthens all players, `holderOnly` only the holder himself.
  */
 export function levelsOf(post: number) {
-  const { mapMyPower, mapMinisterPower, mapOtherPower } = PalaceData.inst.MinisterPowerInfo ?? {};
+  const {
+    mapMyPower: ownLevels,
+    mapMinisterPower: holderLevels,
+    mapOtherPower: holderOnlyLevels,
+  } = PalaceData.inst.MinisterPowerInfo ?? {};
   const isHolder = MinisterLogic.inst.getOwnMinisterID() === post;
   return {
-    own: mapMyPower?.[post] ?? 0,
-    holder: mapMinisterPower?.[post] ?? 0,
-    holderOnly: isHolder ? (mapOtherPower?.[post] ?? 0) : 0,
+    own: ownLevels?.[post] ?? 0,
+    holder: holderLevels?.[post] ?? 0,
+    holderOnly: isHolder ? (holderOnlyLevels?.[post] ?? 0) : 0,
     isHolder,
   };
 }
 
-/** Adds attributes such as "atk_500_20_11" (5 % and 20), which the level `source` gives, to the sums. */
-function addGains(sums: Map<string, PowerSum>, text: string | undefined, source: keyof typeof FIELDS): void {
-  const [shareField, flatField] = FIELDS[source];
+/**
+ * Adds the attributes of one of the three levels of `levelsOf` to the sums. `text` is "key_share_flat_type,…":
+ * "atk_500_20_11" is 5 % and 20 more attack for heroes and troops of type 11.
+ */
+function addGains(sums: Map<string, PowerSum>, text: string | undefined, level: keyof typeof FIELDS): void {
+  const [shareField, flatField] = FIELDS[level];
   for (const attribute of splitList(text)) {
     const [atr, share, flat, type = ''] = attribute.split('_');
     const key = atr + type;
