@@ -193,12 +193,8 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     const { aryTaskPublic: missions } = LegionData.inst.m_pLegionMission_Daily;
     // The missions arrive some seconds after login. Until then the reminder cannot be shown.
     if (!missions.length) return false;
-    const key = SysGameConfig.GAME_STORAGE_LEGION_POPUP_TASK_TIME;
-    const { time } = CharData;
-    const wasCheckedToday = TimeUtil.isSameDay(Number(GameLocalStorage.getItem(key)), time);
-    // The tutorial counts as a check, so that the player gets his first reminder on the day after it.
-    GameLocalStorage.setItem(key, Math.floor(time));
-    if (SysGameConfig.GUIDE_ONGOING || wasCheckedToday) return false;
+    // A player in the tutorial gets his first reminder on the next day.
+    if (!isFirstCheckToday() || SysGameConfig.GUIDE_ONGOING) return false;
     const isCityTaken = missions.some(({ aryCity }) => aryCity.some(([, state]) => state === CITY_TAKEN));
     return !isCityTaken && openPanel(P.ACTIVITY_OPENING, { ActivityNowID: DAILY_REMINDER_EVENT });
   }
@@ -345,6 +341,15 @@ function openRequestedWindow(request: string): void {
   }
   // In "OpenMapHarvest_7", the window gets the "7".
   if (request.includes('OpenMapHarvest')) openPanel(P.LEGION_MAP_HARVEST, { param: request.split('_')[1] ?? '' });
+}
+
+/** Whether `remindOfMissions` looks at the missions for the first time today. */
+function isFirstCheckToday(): boolean {
+  const key = SysGameConfig.GAME_STORAGE_LEGION_POPUP_TASK_TIME;
+  const { time: now } = CharData;
+  const lastCheck = Number(GameLocalStorage.getItem(key));
+  GameLocalStorage.setItem(key, Math.floor(now));
+  return !TimeUtil.isSameDay(lastCheck, now);
 }
 
 const isOfficer = () => LegionData.inst.ownJob <= LegionData.LEGION_JOB_2;

@@ -319,39 +319,53 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const { missionBlock, isPersonal } = this;
     const { m_pLegionMission_Daily: daily, m_pLegionMission_Prestige: prestige } = LegionData.inst;
     this.legionMissions = daily.getSortTask();
-    const saysAllDone = this.updatePersonalMissions();
+    this.sortPersonalMissions();
+    this.drawPersonalTab();
     missionBlock.getChild('text_stage').text = TemplateReader.getLanguageById(
       MISSION_TITLES[isPersonal ? MissionTab.PERSONAL : MissionTab.LEGION],
     );
     missionBlock.getChild('text_num').text = TemplateReader.getLanguageById2(PRESTIGE_TEXT, prestige.prestige);
     const missionCount = isPersonal ? this.personalMissions.length : this.legionMissions.length;
     missionBlock.getChild('lis_task').numItems = missionCount;
-    missionBlock.getChild('text_none').visible = !missionCount && !saysAllDone;
+    // If the player has done all of today's missions, the page `c_over` already says that.
+    missionBlock.getChild('text_none').visible = !missionCount && !(isPersonal && this.isAllDoneToday);
   }
 
-  /**
-   * Sorts the player's missions. Their tab shows how many he can still begin today, and whether heroes have returned.
-   * Returns whether the tab says that he has done all of today's missions.
-   */
-  private updatePersonalMissions(): boolean {
-    const { missionBlock, isPersonal } = this;
-    const { aryItem: missions, completeValue: doneToday } = LegionData.inst.m_pLegionMission_Person;
-    const missionsPerDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
+  /** Puts the player's missions for which he has sent heroes before those that he can still begin. */
+  private sortPersonalMissions(): void {
+    const { aryItem: missions } = LegionData.inst.m_pLegionMission_Person;
     const openMissions = missions.filter(({ aryHeroID }) => !aryHeroID.length);
     // The missions are sorted by the return of their heroes. The last one comes first here.
     const begunMissions = missions.filter(({ aryHeroID }) => aryHeroID.length).reverse();
     this.personalMissions = [...begunMissions, ...openMissions];
-    const missionsLeft = Math.max(0, missionsPerDay - doneToday);
+  }
+
+  private get missionsPerDay(): number {
+    return TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
+  }
+
+  private get missionsLeft(): number {
+    return Math.max(0, this.missionsPerDay - LegionData.inst.m_pLegionMission_Person.completeValue);
+  }
+
+  /** Whether the player has begun all of today's missions, and has ended them. */
+  private get isAllDoneToday(): boolean {
+    return !this.missionsLeft && !this.personalMissions.some(({ aryHeroID }) => aryHeroID.length);
+  }
+
+  /** Shows how many missions the player can still begin today, and on their tab whether heroes have returned. */
+  private drawPersonalTab(): void {
+    const { missionBlock, isPersonal, missionsLeft, missionsPerDay } = this;
     missionBlock.getChild('text_time').text = TemplateReader.getLanguageById2(
       LEFT_TODAY_TEXT,
       missionsLeft,
       missionsPerDay,
     );
-    const haveHeroesReturned = begunMissions.some(({ finishTime }) => finishTime <= CharData.time);
+    const haveHeroesReturned = this.personalMissions.some(
+      ({ aryHeroID, finishTime }) => aryHeroID.length && finishTime <= CharData.time,
+    );
     missionBlock.getChild('btn_next2').showRedPoint(isPersonal && haveHeroesReturned);
-    const isAllDone = !missionsLeft && !begunMissions.length;
-    missionBlock.setPage('c_over', isPersonal && isAllDone);
-    return isPersonal && isAllDone;
+    missionBlock.setPage('c_over', isPersonal && this.isAllDoneToday);
   }
 
   private drawMission(index: number, item: DailyRow | PersonRow): void {

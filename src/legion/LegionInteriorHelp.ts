@@ -67,17 +67,19 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     // List and bar still show the state before the help.
     const hadRequests = view.getChild('list_content').numItems > 0;
     const meritBefore = view.getChild('bar_gongxun').value;
-    const gainedMerit = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun - meritBefore;
     this.update();
+    const gainedMerit = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun - meritBefore;
     const closeAfterLastRequest = () => {
       if (hadRequests && !this.requests.length) this.closeInterface();
     };
     const meritAnimation = view.getTransition('ani_num');
-    const isEarlierGainShown = meritAnimation.playing;
     if (gainedMerit > 0) {
       view.getChild('text_num').text = `+${gainedMerit}`;
       meritAnimation.play(Callback.of(this, closeAfterLastRequest));
-    } else if (!isEarlierGainShown) closeAfterLastRequest();
+      return;
+    }
+    // The animation of an earlier gain closes the window at its end.
+    if (!meritAnimation.playing) closeAfterLastRequest();
   }
 
   /** Draws a member's request: his project, and the seconds that the player's help saves. */

@@ -62,6 +62,7 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
   private update(): void {
     const { view } = this;
     const { selectJobTitle: post, fame, isChangeJob: wasVacant, selectJobType, selectJobSite } = this.seat;
+    // A member may have taken the seat while this window is open.
     const isVacant = wasVacant && !LegionData.holderOf(post, selectJobType, selectJobSite);
     view.setPage('c_lock', isVacant ? Seat.VACANT : Seat.TAKEN);
     const doOfficersAppoint = LegionData.inst.m_nJobGetType === JobSystem.APPOINTMENT;

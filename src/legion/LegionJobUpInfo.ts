@@ -27,7 +27,7 @@ type Fame = TableRows['FACTION_FAME'];
 
 /**
  * Bonuses of all posts on a levy, one row for each item, with the title `langId`. Each post has a column of the form
- * "item:share,…". All posts list the same items.
+ * "item:share,…". All posts list the same items in the same order.
  */
 function itemShares(
   fame: Fame,
@@ -36,13 +36,11 @@ function itemShares(
   excludedItems = '',
 ): LeginJobUpData[] {
   const bonusesByPost = JOBS.map((job) => splitList(fame[`${column}${job}`]).map((bonus) => bonus.split(':')));
+  const shareOf = (bonuses: string[][], itemIndex: number) => Number(bonuses[itemIndex]?.[1] ?? 0);
   const [bonusesOfLeader] = bonusesByPost;
   return bonusesOfLeader.flatMap(([item], itemIndex) => {
     if (hasId(excludedItems, item)) return [];
-    const shares = bonusesByPost.map((bonuses) => {
-      const [, share = 0] = bonuses[itemIndex] ?? [];
-      return Number(share);
-    });
+    const shares = bonusesByPost.map((bonusesOfPost) => shareOf(bonusesOfPost, itemIndex));
     return [{ langId, itemName: itemName(item), shares }];
   });
 }

@@ -416,20 +416,12 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     posts.getChild('text_limited').text = this.fame ? fameProgress(this.fame) : '';
   }
 
-  /** Lists the seats of a post for the members with the most power, or for those with the most contribution. */
+  /** Lists the seats of a post with their holders. `kind` says what members need most for them: power or contribution. */
   private drawSeats(list: UiList, { job, kind, contestKind }: SeatGroup): void {
-    const { inst } = LegionData;
-    const members = inst.m_aryMember.map((member) => ({
-      member,
-      job: member.m_nJob,
-      kind: member.m_nJobType,
-      site: member.m_nJobSite,
-    }));
-    const seatCount = seatsOf(inst.levelRow?.jobnum ?? '', job);
-    const holders = seatHolders(members, job, kind, seatCount);
+    const holders = holdersOf(job, kind);
     list.itemRenderer = (index, item: UiOf<'Legion/seat'>) => {
       const seat = { selectJobTitle: job, selectJobType: kind, selectJobSite: index + 1, selectJobNum: contestKind };
-      this.drawSeat(item, seat, holders[index]?.member);
+      this.drawSeat(item, seat, holders[index]);
     };
     list.numItems = holders.length;
   }
@@ -551,6 +543,19 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
         ? TemplateReader.getLanguageById2(NEXT_WAGE_TEXT, ComFunConfig.frameTime(secondsUntilWage))
         : '';
   }
+}
+
+/** The holders of a post's seats, by index. */
+function holdersOf(job: Job, kind: SeatKind): (LegionMemberData | undefined)[] {
+  const { m_aryMember, levelRow } = LegionData.inst;
+  const members = m_aryMember.map((member) => ({
+    member,
+    job: member.m_nJob,
+    kind: member.m_nJobType,
+    site: member.m_nJobSite,
+  }));
+  const seatCount = seatsOf(levelRow?.jobnum ?? '', job);
+  return seatHolders(members, job, kind, seatCount).map((holder) => holder?.member);
 }
 
 function compareWithOwnFame(level: number): ShownFame {

@@ -70,8 +70,9 @@ export function recvFire({
   cityId,
   playerUid,
 }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
-  const isNewCall = callsToday > LegionData.inst.m_nJihuoValue;
-  if (isNewCall) lastCall = { cityID: cityId, at: timer.now };
+  const { m_nJihuoValue: callsBefore } = LegionData.inst;
+  // A cancelled call does not raise the number of today's calls. `wasJustCalled` reads `lastCall`.
+  if (callsToday > callsBefore) lastCall = { cityID: cityId, at: timer.now };
   LegionData.inst.m_nJihuoValue = callsToday;
   // Updates the windows of cities, since they show how often the legion can still be called today.
   GameEventManager.event(E.CITY_UPDATE, [cityId]);

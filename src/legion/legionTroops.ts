@@ -2,6 +2,7 @@ import { HeroCityWarState } from '../citywar/HeroCityWarState';
 import { HeroState } from '../citywar/HeroState';
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { PlayerGroupsLogic } from '../citywar/PlayerGroupsLogic';
+import type { Side } from '../core/cityKinds';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { prompt } from '../core/prompt';
@@ -58,17 +59,18 @@ function removeFromBarracks(uids: readonly number[]): void {
 }
 
 /**
- * Sends troop groups from the barracks to a city. `mode`: 1 attacks, 2 defends. With `rallies`, the legion is called to
- * the city too, as soon as at least one group has been sent.
+ * Sends troop groups from the barracks to a city, to attack or to defend it. With `rallies`, the legion is called to the
+ * city too, as soon as at least one group has been sent.
  */
 export function sendAdjustArmy(
   { cityID, aryArmy, rallies = false }: { cityID: number; aryArmy: number[]; rallies?: boolean },
-  mode: 1 | 2,
+  side: Side.ATTACK | Side.DEFENCE,
 ): void {
   Requests.send(
     API.ProtoFaction_FactionAdjustArmyReq,
-    { cityId: cityID, armyUid: aryArmy, patchType: mode },
-    { once: cityID, context: { ralliesTo: rallies && cityID } },
+    { cityId: cityID, armyUid: aryArmy, patchType: side },
+    // `recvAdjustArmy` calls the legion.
+    { once: cityID, context: { ralliesTo: rallies ? cityID : 0 } },
   );
 }
 

@@ -128,8 +128,9 @@ function updateLegion(info: Wire<'FactionInfo'>): void {
   requestLegionDetails();
   const hasJoinedLegion = inst.m_nID !== legionBefore;
   if (hasJoinedLegion) requestDataOfNewLegion();
-  // `m_nLegionMark` is set until the player has seen that his post has changed.
-  if (inst.m_nLegionMark) GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
+  const hasUnseenPost = !!inst.m_nLegionMark;
+  // Updates the shortcuts in the main interface.
+  if (hasUnseenPost) GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
   showNewJob();
 }
 
@@ -150,17 +151,16 @@ function requestDataOfNewLegion(): void {
   requestMissions();
 }
 
-/**
- * Announces a new post once, as soon as the player is not disturbed: the legion's window is open, or no window at all.
- */
+/** Announces a new post once. Called every second, until the player is not disturbed by the window. */
 function showNewJob(): void {
   const { m_nLegionMark: postChange, shownMark: shownChange } = LegionData.inst;
   if (postChange === shownChange) return;
   if (!postChange) {
-    // The next change may have the same text as the last one. It is announced again.
+    // Forgets the announced change, so that the next one is announced even if its text is the same.
     LegionData.inst.shownMark = '';
     return;
   }
+  // The window opens over that of the legion, but over no other one.
   const isLegionOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_INFO_DLG);
   openIfFree(isLegionOpen ? 'urgent' : 'news', () => {
     LegionData.inst.shownMark = postChange;
@@ -220,7 +220,8 @@ export function recvJoin({ time, message: listRow }: Reply<'ProtoFaction_Faction
     prompt(JOIN_PAUSE_TEXT, wholePause, ComFunConfig.frameTime(secondsToWait));
   }
   if (listRow) GameEventManager.event(E.LEGION_LIST_UPDATE, listRow);
-  // A new member can take part in more activities, and open the gifts that members bring.
+  // The reply does not say whether the player is a member now. If so, he can take part in more activities, and open the
+  // gifts that members bring.
   refreshActivities([...seasonActivities(), ...splitList(TemplateReader.getGameConfig(LEGION_ACTIVITIES_SETTING))]);
   sendActivetGetGiftNewInfo();
 }
@@ -287,10 +288,12 @@ export function recvGetMember({ members }: Reply<'ProtoFaction_FactionGetMemberR
   inst.m_aryMember = members.map((info) => new LegionMemberData(info));
   const ownMember = inst.m_aryMember.find(({ m_nUID }) => m_nUID === CharData.playerUid);
   if (ownMember) inst.ownJob = ownMember.m_nJob;
-  const hasCompetedForPost = inst.m_nLegionMyMarkFlag;
-  if (hasCompetedForPost) GameEventManager.event(E.LEGION_MY_JOB_MARK_CHANGE);
+  const hasWonPost = inst.m_nLegionMyMarkFlag;
+  // The list of members shows the benefits of the new post.
+  if (hasWonPost) GameEventManager.event(E.LEGION_MY_JOB_MARK_CHANGE);
   GameEventManager.event(E.LEGION_MEMBER);
-  if (!ownMember) clearLegion();
+  const wasRemoved = !ownMember;
+  if (wasRemoved) clearLegion();
   // The warning of attacks concerns only cities of the player's legion.
   ManageBasis.CityData.CityIsAtt();
 }

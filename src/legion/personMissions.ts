@@ -13,10 +13,11 @@ export interface Wish {
 
 /** The wishes of a mission, which are the conditions for its perfect reward, and whether these heroes fulfil them. */
 export function wishesOf(mission: LegionMission_PersonItem, team: readonly number[] = mission.aryHeroID): Wish[] {
+  // Each wish has a text, such as "A hero of Lv. 12: {s1}/{s2}".
   const texts = splitList(mission.getDesc(), ';');
-  return countHeroes(mission, team).map(({ banNumber, includeValue: heroCount, requiresUnits }, i) => {
-    // Without a number, one hero must meet the wish. A wish that only excludes heroes needs none.
-    const neededCount = banNumber?.value ?? (requiresUnits ? 1 : 0);
+  return countHeroes(mission, team).map((wish, i) => {
+    const { includeValue: heroCount } = wish;
+    const neededCount = neededCountOf(wish);
     return {
       text: TemplateReader.formate2(texts[i], [Math.min(heroCount, neededCount), neededCount]),
       isMet: heroCount >= neededCount,
@@ -24,7 +25,15 @@ export function wishesOf(mission: LegionMission_PersonItem, team: readonly numbe
   });
 }
 
-/** The wishes of a mission. `includeValue` is the number of these heroes who meet a wish. */
+/** How many heroes must meet a wish. Without a number, one hero must do so; a wish that only excludes heroes needs none. */
+function neededCountOf({ banNumber, requiresUnits }: BanData): number {
+  return banNumber?.value ?? (requiresUnits ? 1 : 0);
+}
+
+/**
+ * The wishes of a mission, such as "herolv:gte:12;sex:include:1". `includeValue` is the number of these heroes who meet a
+ * wish.
+ */
 function countHeroes(mission: LegionMission_PersonItem, heroIds: readonly number[]): readonly BanData[] {
   const wishes = new BanLogic(mission.getDemand());
   const ownHeroes = true;

@@ -392,9 +392,12 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   private drawDrops(): void {
     const { view, selected, info } = this;
     const drop = info.BInstanceData[selected]?.dropItem ?? '';
+    // Empty, or a list that begins with ",", so that it can be appended.
     const holidayRewards = ManageBasis.classes.ActivityLogic?.getActivityHolidayWelfare() ?? '';
     const drops = splitList(drop + holidayRewards);
-    view.setPage('c_holiday', drops.length > 2);
+    // A boss drops two items. The third one comes from the holiday event.
+    const hasThirdDrop = drops.length > 2;
+    view.setPage('c_holiday', hasThirdDrop);
     DROP_SLOTS.forEach((name, i) => {
       const slot = view.getChild(name);
       slot.visible = !!drops[i];

@@ -70,8 +70,8 @@ function attackedCities(): CityCellData[] {
 /** Armies of computer enemies that march on cities. */
 export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   private cities: CityCellData[] = [];
-  /** Number of the campaign's next city, counted from 0. */
-  private campaignPlace = 0;
+  /** Number of cities that the player has cleared in the campaign. */
+  private clearedCities = 0;
   private secondsUntilNext = 0;
 
   constructor() {
@@ -95,7 +95,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     for (const event of [E.ACTIVITY_UPDATE, E.NPC_COUNTERATTACK_UPDATE])
       GameEventManager.on(event, this, this.updateTitle);
     CityData.inst.seeNpcAttacks();
-    this.campaignPlace = WorldMapData.getMaxCityPid();
+    this.clearedCities = WorldMapData.getMaxCityPid();
     this.UpData();
     return true;
   }
@@ -171,19 +171,18 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
       secondsToArrival <= 0
         ? TemplateReader.getLanguageById2(ARRIVED_TEXT, row?.name, id)
         : TemplateReader.getLanguageById2(ARRIVES_IN_TEXT, TimeUtil.numberToTime(secondsToArrival), row?.name, id);
-    const cityBefore = row?.preCity ?? 0;
-    this.drawWay(id, cityBefore + 1, item);
+    // The ids of the campaign's cities are their numbers in the campaign.
+    const previousNumber = row?.preCity ?? 0;
+    this.drawWay(id, previousNumber + 1, item);
   }
 
   /**
-   * Shows the button to an attacked city, or how many cities of the campaign the player must clear to enter it.
-   * `campaignNumber`: the first city of the campaign has the number 1.
+   * Shows the button to an attacked city, if the player has cleared this city in the campaign. Otherwise shows the button
+   * to the campaign, and how many cities he must still clear. `campaignNumber`: number of the city in the campaign.
    */
   private drawWay(id: number, campaignNumber: number, item: UiOf<'Legion/Com_NpcAtkList.list_item'>): void {
-    const clearedCities = this.campaignPlace;
-    const citiesToClear = campaignNumber - clearedCities;
+    const citiesToClear = campaignNumber - this.clearedCities;
     const isOutOfReach = citiesToClear > 0;
-    // A cleared city has the button to the city, all others have the one to the campaign.
     item.setPage('cState1', WorldMapData.getCityIsClearance(id));
     item.getChild('text_ing').visible = isOutOfReach;
     item.getChild('text_ing').text = TemplateReader.getLanguageById2(TO_CLEAR_TEXT, citiesToClear);

@@ -16,14 +16,16 @@ export interface Step {
  * `available` boxes several times and slows down before it stops.
  */
 export function lightRun(available: readonly number[], lastBox: number, wonBox: number): Step[] {
-  // Places are counted through all rounds: with 5 boxes, place 5 is the first box again.
-  const end = ROUNDS * available.length + Math.max(0, available.indexOf(wonBox));
-  // Place of `lastBox` while all boxes are available. Otherwise the light may start at another box.
-  const start = lastBox - 1;
-  const lastFastPlace = end - start - SLOW_STEPS;
+  // Places are counted on through all rounds: with 5 boxes, place 5 is the first box again.
+  const lastPlace = ROUNDS * available.length + Math.max(0, available.indexOf(wonBox));
+  // This is the place of `lastBox` if all boxes are available. Otherwise the light may begin at another box.
+  const firstPlace = lastBox - 1;
+  const lastFastPlace = lastPlace - firstPlace - SLOW_STEPS;
   const steps: Step[] = [];
-  for (let place = start, at = 0; place <= end; place++) {
+  let at = 0;
+  for (let place = firstPlace; place <= lastPlace; place++) {
     steps.push({ box: available[place % available.length], at });
+    // Each step after `lastFastPlace` takes longer than the one before.
     const slowSteps = Math.max(0, place - lastFastPlace);
     at += STEP_MS + SLOWDOWN_MS * slowSteps;
   }

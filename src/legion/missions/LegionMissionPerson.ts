@@ -406,6 +406,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const losesRare = this.freeMissions.some(({ row }) => row.quality >= numberSetting(RARE_QUALITY_SETTING));
     const isSwitchedOff = MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET, price);
     if (isSwitchedOff && losesRare) return { state: MessageBoxKind.QUESTION, content: text(RARE_IS_LOST_TEXT) };
+    // If this question is switched off, the message box does not appear and answers with "yes" at once.
     return {
       state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.LEGION_TASK_RESET,

@@ -94,14 +94,19 @@ function operationOf(city: CityCellData): Operation {
     const managesCities = inst.factionJudge('drop') || inst.factionJudge('SetPower');
     return managesCities ? Operation.OWN : Operation.ONLY_TROOPS;
   }
+  // The button to declare war is shown to all members. `declareWar` checks their right.
+  if (needsDeclaration(city)) return Operation.DECLARE;
+  // `ATTACK` also shows the button that calls the legion, which needs the same right.
+  return inst.factionJudge('declare') ? Operation.ATTACK : Operation.ONLY_TROOPS;
+}
+
+/** Whether the legion must declare war before it can send troops to a city. */
+function needsDeclaration(city: CityCellData): boolean {
   const grade = city.m_temCity?.cityType ?? 0;
   const isFortress = grade >= DECLARED_FROM && grade < CAPITAL;
   // While an NPC army attacks a city (`isAttackedByLand`), all players can help to defend it.
   const isAtWar = city.isAttackedByMyLegion() || city.isAttackedByLand();
-  // The button to declare war is shown to all members. `declareWar` checks their right.
-  if (isFortress && !isAtWar) return Operation.DECLARE;
-  // `ATTACK` also shows the button that calls the legion, which needs the same right.
-  return inst.factionJudge('declare') ? Operation.ATTACK : Operation.ONLY_TROOPS;
+  return isFortress && !isAtWar;
 }
 
 /** A city of the territory map, with the actions that the legion can take there. */
@@ -206,16 +211,18 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   /** Shows the received numbers of groups in the city's battle as two bars. */
   private showArmies(armies: CityWarInfoData['data'], cityId: number): void {
     if (cityId !== this.record.cityID) return;
+    // An NPC army that is still on its way does not fight yet.
     const isNpcArmyOnItsWay = !!this.city.m_nAtkRemain;
     const shownArmies = isNpcArmyOnItsWay ? withoutNpcAttackers(armies) : armies;
     this.m_msgCityWarArmy = shownArmies;
     // Cities for crusades have a layout of their own, with the same bars.
-    const { cityView, crusadeView } = this;
-    for (const [ground, ...bars] of [
-      [cityView.getChild('img_bar_bg'), cityView.getChild('bar_atk'), cityView.getChild('bar_protect')],
-      [crusadeView.getChild('img_bar_bg'), crusadeView.getChild('bar_atk'), crusadeView.getChild('bar_protect')],
-    ] as const)
-      showStrengths(ground, bars, shownArmies);
+    const { cityView: city, crusadeView: crusade } = this;
+    showStrengths(city.getChild('img_bar_bg'), [city.getChild('bar_atk'), city.getChild('bar_protect')], shownArmies);
+    showStrengths(
+      crusade.getChild('img_bar_bg'),
+      [crusade.getChild('bar_atk'), crusade.getChild('bar_protect')],
+      shownArmies,
+    );
   }
 
   /** Lists the groups that fight for the city. */
@@ -388,7 +395,9 @@ function crusadePageOf(city: CityCellData): CrusadePage {
   const ownCrusade = LegionData.getNextTF(city.m_nCityID);
   if (ownCrusade?.battleEndTime) return CrusadePage.ENDED;
   const isBattleTime = !!ownCrusade && now < ownCrusade.startTime + numberSetting(Setting.CRUSADE_BATTLE_SECONDS);
-  return isBattleTime ? CrusadePage.BATTLE : CrusadePage.BATTLE_TIME_OVER;
+  if (isBattleTime) return CrusadePage.BATTLE;
+  // The server has not sent the result yet.
+  return CrusadePage.BATTLE_TIME_OVER;
 }
 
 /** Whether the player's legion has planned a crusade against a city or can still do so today. */

@@ -57,6 +57,8 @@ const MARK_FILTERS = {
  */
 const VIEW_TEXTS: readonly TextId[] = [601962, 601963];
 const BY_SERVER = 1;
+/** In place of a server's id, while the cities show the flags of their legions. */
+const NO_SERVER = 0;
 /** Colour of a city's stock, by the lowest percentage of the stock for which the colour applies. */
 const STOCK_COLOURS = [
   [81, '#7fe0a0'],
@@ -313,12 +315,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     if (!node || !city) return;
     node.visible = this.isShowCity(id);
     if (!node.visible) return;
-    const seasons = ManageBasis.CrossServerLogic;
-    // Stays 0 while the cities show the flags of their legions.
-    const server = this.isByServer ? seasons.getServiceIDByLegionID(city.m_nLegionID) : 0;
-    const isOfOwnServer = server > 0 && server === seasons.getOwnServiceID();
-    // In the view with the flags of servers, all cities of the player's server count as his own.
-    const isOwn = this.isByServer ? isOfOwnServer : city.isMyLegion();
+    const { server, isOwn } = this.isByServer ? serverOf(city) : { server: NO_SERVER, isOwn: city.isMyLegion() };
     drawCastle(id, city, node, isOwn);
     this.drawState(id, city, node);
     // A rally has its own animation.
@@ -490,6 +487,13 @@ function alertOf(city: CityCellData): Alert {
   return city.isFire() || city.m_nState !== CityState.PEACE ? Alert.MARKED : Alert.NONE;
 }
 
+/** The server that holds a city. All cities of the player's own server count as his own. */
+function serverOf(city: CityCellData): { server: number; isOwn: boolean } {
+  const seasons = ManageBasis.CrossServerLogic;
+  const server = seasons.getServiceIDByLegionID(city.m_nLegionID);
+  return { server, isOwn: server > 0 && server === seasons.getOwnServiceID() };
+}
+
 /** Draws the castle of a city in the colours of its owner, with a glow around cities at war. */
 function drawCastle(id: number, city: CityCellData, node: CityNode, isOwn: boolean): void {
   const alert = alertOf(city);
@@ -501,7 +505,7 @@ function drawCastle(id: number, city: CityCellData, node: CityNode, isOwn: boole
   node.setPage('owner', isOwn ? ownPage : Owner.OTHERS);
 }
 
-/** Shows the flag of a server, or with `server` 0 that of the city's legion. */
+/** Shows the flag of a server, or with `NO_SERVER` that of the city's legion. */
 function drawFlag(city: CityCellData, node: CityNode, server: number): void {
   const flags = server
     ? ManageBasis.CrossServerLogic.getServiceFlatInfo(server)
@@ -510,17 +514,21 @@ function drawFlag(city: CityCellData, node: CityNode, server: number): void {
   node.getChild('lod_flag').url = flag ? ResConfig.getLegionFlag(flag) : '';
 }
 
-/** What the list of crusades shows about a crusade. A reward is listed only while the legion holds the city. */
+/** What the list of crusades shows about a crusade. */
 function stageOf(crusade: CrusadeInfo): CrusadeStage {
-  const now = CharData.time;
-  const { startTime, battleEndTime, responseStatus, crusadeResult, cityId } = crusade;
-  if (!battleEndTime) {
-    if (now >= startTime) return CrusadeStage.BATTLE;
-    return responseStatus === JOINED ? CrusadeStage.JOINED : CrusadeStage.PLANNED;
-  }
-  const isHeld = now < LegionData.getTFMaxEndTime(startTime) && crusadeResult === WON;
-  const hasReward = isHeld && LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === REWARD_CLAIMABLE;
-  return hasReward ? CrusadeStage.REWARD : CrusadeStage.NONE;
+  const { startTime, battleEndTime, responseStatus } = crusade;
+  const isOver = !!battleEndTime;
+  if (isOver) return hasReward(crusade) ? CrusadeStage.REWARD : CrusadeStage.NONE;
+  const hasBegun = CharData.time >= startTime;
+  if (hasBegun) return CrusadeStage.BATTLE;
+  return responseStatus === JOINED ? CrusadeStage.JOINED : CrusadeStage.PLANNED;
+}
+
+/** Whether the player can claim the reward of a crusade. He can do so only while his legion holds the city. */
+function hasReward({ startTime, crusadeResult, cityId }: CrusadeInfo): boolean {
+  // After a victory, a legion holds the city for a fixed time.
+  const isCityHeld = crusadeResult === WON && CharData.time < LegionData.getTFMaxEndTime(startTime);
+  return isCityHeld && LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === REWARD_CLAIMABLE;
 }
 
 /** Starts one of a city's endless animations, or stops it. Does not restart a running one. */

@@ -36,6 +36,12 @@ const COLOUR_LIMITS = [81, 51, 31, 1, 0];
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
+/** Pages of the page's controller "c_win". */
+enum Layout {
+  OTHER,
+  USUAL,
+}
+
 interface Row {
   city: CityCellData;
   isOwn: boolean;
@@ -138,8 +144,9 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     super.onDisplay(record);
     const { view } = this;
     this.m_nSelectCityID = Math.max(0, Number(record?.param) || 0);
-    // The page has two layouts: layout 0 if `param` is "-1", otherwise layout 1.
-    view.setPage('c_win', record?.param !== '-1');
+    // Links can ask for another layout with "-1" in place of a city's id.
+    const usesOtherLayout = record?.param === '-1';
+    view.setPage('c_win', usesOtherLayout ? Layout.OTHER : Layout.USUAL);
     if (this.m_nSelectCityID) {
       // No filter may hide the requested city.
       view.setPage('c_tab', ALL_GRADES);
