@@ -98,6 +98,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     this.setRowWidth(Math.max(width, RESOURCE_WIDTH) * count, height);
     // If another app shows the client, its own buttons are at the right edge.
     const widthOfAppButtons = this.smallGame ? SysGameConfig.QL_GAME_CLOSE_DIF + SMALL_GAME_ROOM : 0;
+    // Place 0 is the rightmost one.
     const xOfPlace = (place: number) => this.m_comRes.width - RESOURCE_WIDTH * (place + 1) - widthOfAppButtons;
     this.aryResID.forEach((id, place) => {
       const widget = this.widgetOf(id);
@@ -106,7 +107,8 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
       widget.x = xOfPlace(place);
       widget.onDisplay();
     });
-    this.foldingBox.x = xOfPlace(count);
+    const placeLeftOfRow = count;
+    this.foldingBox.x = xOfPlace(placeLeftOfRow);
   }
 
   private widgetOf(resource: number): ResShow {
@@ -228,16 +230,20 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
 
 const seasonResources = () => [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
 
+function resourcesOfFieldMap(isSeason: boolean): number[] {
+  const resources = [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI];
+  return isSeason ? [...resources, ...seasonResources()] : [...resources, D.RESOURCE_ID_ARRAY_FLAG];
+}
+
 /** All resources that a scene shows, from left to right. */
 function resourcesOf(scene: SceneType | 0, isSeason: boolean): number[] {
-  if (scene === SceneType.RMAP)
-    return [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI, ...(isSeason ? seasonResources() : [D.RESOURCE_ID_ARRAY_FLAG])];
+  if (scene === SceneType.RMAP) return resourcesOfFieldMap(isSeason);
   if (scene !== SceneType.HOME && scene !== SceneType.WMAP) return [];
   const setting = scene === SceneType.HOME ? CITY_RESOURCES_SETTING : MAP_RESOURCES_SETTING;
   const resources = TemplateReader.getGameConfig(setting).split(',').map(Number);
-  const paysInColourGold =
-    GameConfig.iosVerify || CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT);
-  if (paysInColourGold) resources.unshift(D.RESOURCE_ID_COLOR_GOLD);
+  const paysInColourGold = CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT);
+  // The version that an app store reviews always has colour gold.
+  if (GameConfig.iosVerify || paysInColourGold) resources.unshift(D.RESOURCE_ID_COLOR_GOLD);
   if (isSeason) resources.push(...seasonResources());
   return resources;
 }

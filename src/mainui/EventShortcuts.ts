@@ -179,13 +179,16 @@ export class EventShortcuts {
     if (!isFirstMissionOpen()) {
       const hasCrusadeReward = getTfEntryState();
       if (hasCrusadeReward) showCrusadeReward(item);
-      // News about wars replaces the text about the reward.
       this.showWarNews(item);
     }
-    return LegionData.isHaveLegion() && hasLegionDot();
+    const canDoSomething = LegionData.isHaveLegion() && hasLegionDot();
+    return canDoSomething;
   }
 
-  /** Shows an attack, the time until the next one, or the wars of this evening. Replaces the news that is shown. */
+  /**
+   * Shows an attack, the time until the next one, or the wars of this evening. If there are such news, they replace the
+   * text about the reward for a crusade.
+   */
   private showWarNews(item: Item): void {
     if (citywarType() === Attack.CITY_WAR) showAttackNews(item, UNDER_ATTACK_TEXT);
     else if (this.m_npcAtkType === Attack.CITY_WAR) this.countDown(item, CITY_ATTACK_IN_TEXT);
@@ -220,12 +223,13 @@ export class EventShortcuts {
   private updateAtkRemainState(): void {
     this.m_npcAtkType = Attack.NONE;
     this.m_npcAtkTime = 0;
-    this.wasAttacked = CityData.inst.isNpcAtkStart();
-    // While an attack is running, there is no countdown to the next one.
-    if (this.wasAttacked) return;
+    const isAttackRunning = CityData.inst.isNpcAtkStart();
+    this.wasAttacked = isAttackRunning;
+    if (isAttackRunning) return;
     const arrival = firstTarget()?.m_nAtkRemain ?? 0;
     const isArmyOnItsWay = arrival > TimeUtil.curStimeStamp;
     if (!isArmyOnItsWay) return;
+    // Until the first war mission is done, the attacks belong to it.
     if (isFirstMissionOpen()) {
       this.m_npcAtkType = Attack.SERVER_MISSION;
       this.m_npcAtkTime = arrival;

@@ -46,7 +46,7 @@ import {
   isContinueFun,
   isDue,
   isFourServerWarOn,
-  isMerged,
+  isSharedIcon,
   nameOfActivity,
   secondsLeft,
 } from './iconEntries';
@@ -274,7 +274,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private updateLimitedOffers(): void {
     this.m_aryPercentAct = ActivityLogic.inst.getActionList(ActivityShowType.PERCENT);
     const { m_curPercentAct: currentOffer, PercentActDelay: isLoginRunning } = ActivityLogic.inst;
-    if (!currentOffer && !isLoginRunning) this.choosePercentAct();
+    if (!currentOffer && !isLoginRunning) this.chooseLimitedOffer();
   }
 
   /**
@@ -326,18 +326,22 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private unfold(): void {
     const iconsPerRow = Math.floor((this.view.width - HEAD_AND_ARROW_WIDTH - BUILDERS_WIDTH) / ICON_WIDTH);
     this.sortIntoRows(iconsPerRow);
-    this.placePercentAct();
+    this.insertLimitedOffer();
     this.drawRows();
     const fitsInOneRow = this.m_aryShow1.length + this.m_aryShow2.length <= iconsPerRow;
-    this.m_lstShow2.y = this.m_lstShow1.y + (fitsInOneRow ? 0 : ROW_HEIGHT);
-    const endOfFirst = this.view.width - ARROW_WIDTH;
-    const startOfFirst = endOfFirst - this.m_aryShow1.length * ICON_WIDTH;
-    // In a single row, the icons of the second list stand left of the first list.
-    const endOfSecond = fitsInOneRow ? startOfFirst : endOfFirst;
-    const width = this.widthOfLongerRow();
-    animateWidth(this.m_lstShow1, width, endOfFirst);
-    animateWidth(this.m_lstShow2, width, endOfSecond);
+    this.moveIntoView(fitsInOneRow);
     if (this.folder.isOpen) this.drawFolder();
+  }
+
+  /** Moves both lists to their places. In a single row, the second list stands left of the first, otherwise below it. */
+  private moveIntoView(fitsInOneRow: boolean): void {
+    const { m_lstShow1: first, m_lstShow2: second } = this;
+    const rightEdge = this.view.width - ARROW_WIDTH;
+    const widthOfFirst = this.m_aryShow1.length * ICON_WIDTH;
+    second.y = fitsInOneRow ? first.y : first.y + ROW_HEIGHT;
+    const width = this.widthOfLongerRow();
+    animateWidth(first, width, rightEdge);
+    animateWidth(second, width, fitsInOneRow ? rightEdge - widthOfFirst : rightEdge);
   }
 
   /** Moves the icons for which the first row has no room to the second one. */
@@ -472,11 +476,9 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     const now = TimeUtil.curStimeStamp;
     const start = DynastyLogic.inst.getStarTime();
     const activity = ActivityLogic.inst.getDataByDefineType(type);
-    const isBattle =
-      !!activity &&
-      ActivityLogic.inst.isStart(activity.activityId) &&
-      now >= start &&
-      now < DynastyLogic.inst.getEndTime();
+    const isContestRunning = !!activity && ActivityLogic.inst.isStart(activity.activityId);
+    // The battle takes only a part of the contest's time.
+    const isBattle = isContestRunning && now >= start && now < DynastyLogic.inst.getEndTime();
     const beginsToday = start > now && TimeUtil.getTimeDiffDay(start, now) === 0;
     icon.setPage('c_anishow', isBattle);
     const countdown = beginsToday ? ComFunConfig.frameTime(start - now) : '';
@@ -500,7 +502,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   /** Called when a panel has closed: the player may have looked at an activity that was new to him. */
   private updateMerged(): void {
     for (const { icon, entry } of this.m_aryListItem) {
-      if (!entry.row || !isMerged(entry.row)) continue;
+      if (!entry.row || !isSharedIcon(entry.row)) continue;
       icon.setPage('c_anishow', hasNewMember(entry));
       icon.getChild('red_dot').visible = hasDot(entry);
     }
@@ -510,14 +512,14 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   /** Called at regular intervals: replaces the offer that has an icon. */
   private pickPercentAct(): void {
-    if (this.choosePercentAct()) this.arrangeIcons();
+    if (this.chooseLimitedOffer()) this.arrangeIcons();
   }
 
   /**
    * Chooses at random one of the limited offers in which the player can still buy something. Returns false if there is
    * none.
    */
-  private choosePercentAct(): boolean {
+  private chooseLimitedOffer(): boolean {
     const logic = ActivityLogic.inst;
     logic.m_curPercentAct = null;
     const canBuy = ({ activityId: id }: ActivityInfo) =>
@@ -529,15 +531,12 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     const offer = drawOffer(offers);
     if (!offer) return false;
     logic.m_curPercentAct = offer;
-    // `isActionBuyState` stores its results. Only that of the chosen offer is kept, so that the next choice checks the
-    // others again.
-    ActivityLogic.clearActionBuyItem();
-    ActivityLogic.isActionBuyState(offer.activityId);
+    forgetOtherOffers(offer);
     return true;
   }
 
   /** Inserts the icon of the chosen offer before the last one of the second row, unless the player has bought it. */
-  private placePercentAct(): void {
+  private insertLimitedOffer(): void {
     const offer = ActivityLogic.inst.m_curPercentAct;
     this.m_aryShow2 = this.m_aryShow2.filter((entry) => !entry.PercentAct);
     if (!offer || !ActivityLogic.isActionBuyState(offer.activityId)) return;
@@ -618,6 +617,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       ManageBasis.SdkProcess.openWeb(CharData.BrelinKXUrl);
       return;
     }
+    // Loads the present state of the contest for its window.
     if (define.id === LIMIT_ARENA_ACTIVITY) LimitTimeArenaLogic.sendLimitArenaInfo();
     switch (define.single as ActivityShowType) {
       case ActivityShowType.HOME:
@@ -628,6 +628,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
         openPanel(PanelManageIdx.AC_EVENT, { tab: EVENT_TABS[define.id] ?? 0 });
         break;
       case ActivityShowType.ACTIVITY_OPENING:
+        // Only the hunt for legendary heroes is shown in this way. Its icon disappears when the hunt begins.
         openPanel(PanelManageIdx.ACTIVITY_OPENING, {
           ActivityNowID: OpeningNotice.LEGENDARY_HEROES_SOON,
           ActivityStartTime: activity?.startTime ?? 0,
@@ -657,6 +658,16 @@ function drawMembership({ define }: Entry, icon: Icon): void {
   if (!isForMembers) return;
   const hasLaurel = Number(define.id) !== BLUE_VIP_ACTIVITY;
   icon.getChild('com_blueinfo').setPage('c_type', hasLaurel);
+}
+
+/**
+ * `isActionBuyState` stores for each offer whether the player can still buy something. Keeps only the result for the
+ * chosen offer, so that the next choice checks the others again.
+ */
+function forgetOtherOffers({ activityId }: ActivityInfo): void {
+  ActivityLogic.clearActionBuyItem();
+  // Stores the result again.
+  ActivityLogic.isActionBuyState(activityId);
 }
 
 /** Chooses one of the offers at random. An offer with a higher `percent` is chosen more often. */

@@ -52,6 +52,9 @@ const FLIGHT_DELAY_MS = 350;
 const SHRINK_DELAY_MS = 50;
 const SHRINK_MS = 1000;
 const LANDING_MS = 200;
+/** Scale of the flying icon above the small icons at the top, and at the end of each flight. */
+const SCALE_AT_TOP = 0.75;
+const SCALE_AT_END = 0.8;
 /** Added to the duration of the flight. The window closes after the effect at the target has played. */
 const CLOSING_DELAY_MS = 800;
 
@@ -105,6 +108,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const isForNewLevel = record.lastPlayerLv > 0;
     const unlocksNothing = isForNewLevel && !this.m_aryFunction.length;
     if (unlocksNothing) {
+      // The presentation ends before it has begun.
       GameEventManager.event(E.FUN_OPEN_PANEL_HIDE_SUCCESS);
       return false;
     }
@@ -194,18 +198,21 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   }
 
   /**
-   * Called when the player has seen the presented activity or game feature. If it has a button in the main interface,
-   * lets its icon fly there and then closes the window. Otherwise presents the next game feature of the new level.
+   * Called when the player has seen the presented activity or game feature. Its icon flies to its button, and then the
+   * window closes. If there is no such button, the next game feature of the new level is presented.
    */
   override closeInterface(): void {
     if (this.isFlying) return;
-    const presented = this.m_aryFunction[0];
-    const hasButton = presented ? fliesToBar(presented) : this.m_actInfo || this.m_flyFunInfo;
-    if (hasButton) {
-      this.playBtnAni();
-      return;
-    }
-    this.presentNext();
+    if (this.hasButton) this.playBtnAni();
+    else this.presentNext();
+  }
+
+  /** Whether the presented activity or game feature has a button in the main interface. */
+  private get hasButton(): boolean {
+    const [featureOfNewLevel] = this.m_aryFunction;
+    if (featureOfNewLevel) return fliesToBar(featureOfNewLevel);
+    // Activities and single game features are presented only if they have one.
+    return !!this.m_actInfo || !!this.m_flyFunInfo;
   }
 
   /** Presents the next game feature of the new level, or closes the window after the last one. */
@@ -264,13 +271,13 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const end = this.landingPoint(target, isToBar);
     this.createLandingEffect(end);
     // The icons at the top are smaller than the buttons in the bar.
-    if (!isToBar) Tween.to(icon, scaled(0.75), SHRINK_MS, Ease.linear, undefined, SHRINK_DELAY_MS);
+    if (!isToBar) Tween.to(icon, scaled(SCALE_AT_TOP), SHRINK_MS, Ease.linear, undefined, SHRINK_DELAY_MS);
     const flightMs = Math.hypot(end.x - icon.x, end.y - icon.y) / PIXELS_PER_MS;
     const landed = Callback.of(this, this.playLandingEffect);
     Tween.to(icon, { x: end.x, y: end.y }, flightMs, Ease.linear, landed, FLIGHT_DELAY_MS);
-    // The window closes when the effect at the target has played.
+    // This last movement begins after the effect at the target, and its end closes the window.
     const ended = Callback.of(this, this.playBtnAniOver);
-    Tween.to(icon, scaled(0.8), LANDING_MS, Ease.linear, ended, flightMs + CLOSING_DELAY_MS);
+    Tween.to(icon, scaled(SCALE_AT_END), LANDING_MS, Ease.linear, ended, flightMs + CLOSING_DELAY_MS);
   }
 
   /** Centre of the target's picture. Buttons in the bar have a title below the picture. */
@@ -312,7 +319,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.landingEffect?.dispose();
     this.landingEffect = null;
     const hasFlownToExistingButton = this.m_flyType === FlyTo.TARCOM;
-    // Such a flight is shown only once.
+    // A flight with a key is not shown again.
     if (hasFlownToExistingButton && this.m_str_btnKey) addToSeenList(FLOWN_BUTTONS_LIST, this.m_str_btnKey);
     const presentedId = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id;
     if (presentedId) this.removeFromQueue(presentedId);
@@ -321,11 +328,15 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.m_flyFunInfo = null;
     this.m_aryFunction = [];
     super.closeInterface();
-    // Moves the icon back for the next presentation.
+    this.moveIconBack();
+    GameEventManager.event(E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
+  }
+
+  /** Prepares the icon for the next presentation. */
+  private moveIconBack(): void {
     const frame = this.view.getChild('ani_cirle');
     this.emblem.setXY(frame.x + frame.width / 2, frame.y + frame.height / 2);
     this.emblem.setScale(1, 1);
-    GameEventManager.event(E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
   }
 }
 

@@ -481,10 +481,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   changeScene(scene: SceneType): void {
     const isWayToMap = ManageBasis.SceneManage.CurrSceneID === HOME && scene === WMAP;
     if (isWayToMap && this.bubble.isAboutCrusade) {
-      const attackedCity = { cityID: 0 };
-      // Writes the city's id into `attackedCity`.
-      LegionLogic.getTFShowBubbleState(attackedCity);
-      ManageBasis.PanelManage.Jump(TO_WORLD_MAP, `cityOrMAX:${attackedCity.cityID}`);
+      ManageBasis.PanelManage.Jump(TO_WORLD_MAP, `cityOrMAX:${cityOfCrusade()}`);
     } else {
       const isStartedByPlayer = true;
       ManageBasis.SceneManage.changeScene(scene, false, Callback.of(null, guideDone), [], isStartedByPlayer);
@@ -526,4 +523,12 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   updateForceRedpt(): void {
     this.shortcuts.updateRightYBtnRedP(F.TROOPS);
   }
+}
+
+/** Id of the city that the legion attacks in the crusade to which the bubble refers. */
+function cityOfCrusade(): number {
+  // `getTFShowBubbleState` sets the city's id.
+  const attackedCity = { cityID: 0 };
+  LegionLogic.getTFShowBubbleState(attackedCity);
+  return attackedCity.cityID;
 }

@@ -65,11 +65,11 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
    */
   override onDisplay(record: PlayerUplevelData | null = null): boolean {
     super.onDisplay(record);
-    const lastLevel = record?.lastPlayerLv ?? this.levelBefore;
-    // Reset when the window has closed.
-    this.lowestUnshownLevel = Math.min(this.lowestUnshownLevel, lastLevel);
+    const levelBeforeThisOne = record?.lastPlayerLv ?? this.levelBefore;
+    // Closing the window resets this field.
+    this.lowestUnshownLevel = Math.min(this.lowestUnshownLevel, levelBeforeThisOne);
     this.levelBefore = this.lowestUnshownLevel;
-    this.requestLegions(lastLevel);
+    this.requestLegions(levelBeforeThisOne);
     if (!isHomeOrWorldMap()) {
       GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
       return false;

@@ -33,7 +33,7 @@ const D = ActivityDefineType;
 const SORT_FIRST = -1;
 const BRELIN_ACTIVITY = 148;
 /** Kinds of activities that share one icon while several of the kind are running, and the game feature of this icon. */
-const MERGED_FUNCTIONS: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
+const SHARED_ICONS: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
 /** Pages of challenges. Their icon disappears when all challenges are won. */
 const CHALLENGE_PANELS: number[] = [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, PanelManageIdx.ACTIVITY_TIMELIMIT_ACT];
 /** Windows that list several activities, and the activities that they list. */
@@ -120,14 +120,19 @@ export function collectEntries(buttons: readonly FunctionRow[], flying: number):
     .map((id) => logic.getData(id))
     .filter((activity) => !!activity && !isOwnedPrivilege(activity)) as ActivityInfo[];
   const activitiesWithIcon = activities.filter(hasIcon);
-  // An icon that several activities share is a game feature. It is shown only while these activities are running.
-  const features = [...buttons.filter((feature) => !isMerged(feature)), ...sharedIconsOf(activitiesWithIcon)];
-  const isHeldBack = ({ id, window }: FunctionRow) => window === ANNOUNCED_IN_OWN_WINDOW && waitsForPresentation(id);
+  const features = featuresWithIcon(buttons, activitiesWithIcon).filter(
+    ({ id, window }) => window !== ANNOUNCED_IN_OWN_WINDOW || !waitsForPresentation(id),
+  );
   return [
     ...activitiesWithIcon.flatMap(entryOfActivity),
     ...entryOfLastContest(activities),
-    ...features.filter((feature) => !isHeldBack(feature)).flatMap(entryOfFeature),
+    ...features.flatMap(entryOfFeature),
   ];
+}
+
+/** An icon that several activities share is a game feature too. It is shown only while these activities are running. */
+function featuresWithIcon(buttons: readonly FunctionRow[], activities: readonly ActivityInfo[]): FunctionRow[] {
+  return [...buttons.filter((feature) => !isSharedIcon(feature)), ...sharedIconsOf(activities)];
 }
 
 /** Adds to an entry where it is shown. `place` has the form "list:order:label". Empty for an entry without a place. */
@@ -139,7 +144,7 @@ function placed(entry: Entry, place: string): Entry[] {
 /** The game feature whose icon an activity shares with other running activities of its kind; 0 for none. */
 function sharedIconOf({ temActivityDefine: { type } }: ActivityInfo): F | 0 {
   const areSeveralRunning = ActivityLogic.inst.getCountByDefineType(type) > 1;
-  return areSeveralRunning ? (MERGED_FUNCTIONS[type] ?? 0) : 0;
+  return areSeveralRunning ? (SHARED_ICONS[type] ?? 0) : 0;
 }
 
 function sharedIconsOf(activities: readonly ActivityInfo[]): FunctionRow[] {
@@ -212,7 +217,7 @@ function isFunctionShown({ id }: FunctionRow): boolean {
 }
 
 /** Whether the icon combines several activities of one kind. */
-export const isMerged = ({ id }: FunctionRow): boolean => Object.values(MERGED_FUNCTIONS).includes(id);
+export const isSharedIcon = ({ id }: FunctionRow): boolean => Object.values(SHARED_ICONS).includes(id);
 
 /** Order of the icons: those with `SORT_FIRST`, then the others from the highest `sortIdx` to the lowest. */
 export const compareEntries = (a: Entry, b: Entry) =>
@@ -262,7 +267,7 @@ export function idOf(entry: Entry): number {
 
 /** Whether the icon combines activities of which the player has not seen all. */
 export function hasNewMember({ row }: Entry): boolean {
-  const type = Object.keys(MERGED_FUNCTIONS).find((kind) => MERGED_FUNCTIONS[Number(kind)] === row?.id);
+  const type = Object.keys(SHARED_ICONS).find((kind) => SHARED_ICONS[Number(kind)] === row?.id);
   return !!type && ActivityLogic.inst.getActAniByDefineId(Number(type));
 }
 
