@@ -111,8 +111,14 @@ export class FigureView {
   private load(): void {
     const id = this.view.getChild('text_id').text.trim();
     this.behavior = this.selectedAction;
-    if (this.isMount) this.skills = [];
-    else if (!this.readUnit(id)) return;
+    if (this.isMount) {
+      this.skills = [];
+    } else {
+      const unit = this.findUnit(id);
+      if (!unit) return;
+      this.unit = unit;
+      this.skills = this.kind === HERO ? heroSkills(String(unit.sk)) : troopSkills(String(unit.sk));
+    }
     this.pictureId = id;
     const box = this.view.getChild('combox_skill');
     box.items = this.skills.map(({ name }) => name);
@@ -121,14 +127,9 @@ export class FigureView {
     this.refresh();
   }
 
-  /** Reads a hero or soldier and his skills from the tables. Returns false if none has this id. */
-  private readUnit(id: string): boolean {
-    const isHero = this.kind === HERO;
-    const unit = TemplateReader.getTemplateById(isHero ? TemplateReader.HERO : TemplateReader.ARMY, id);
-    if (!unit) return false;
-    this.unit = unit as Unit;
-    this.skills = isHero ? heroSkills(String(unit.sk)) : troopSkills(String(unit.sk));
-    return true;
+  /** The table row of a hero or soldier. */
+  private findUnit(id: string): Unit | undefined {
+    return TemplateReader.getTemplateById(this.kind === HERO ? TemplateReader.HERO : TemplateReader.ARMY, id);
   }
 
   /**
@@ -181,6 +182,12 @@ export class FigureView {
     return splitList(this.unit?.skPt, '|').map((point) => point.split(',').map(Number));
   }
 
+  /** The release points of the table, but with `point` for the direction in which the figure looks. */
+  private releasePointsWith(point: number[]): number[][] {
+    const { pictureDirection } = this;
+    return this.releasePoints.map((tablePoint, direction) => (direction === pictureDirection ? point : tablePoint));
+  }
+
   /**
    * Shows the figure in the selected direction and action, with a second one in front of it as the target of its
    * effects.
@@ -192,24 +199,13 @@ export class FigureView {
     this.figure ??= this.unitLayer.addChild(new GameAniBase());
     this.hitUnit ??= this.unitLayer.addChild(new GameAniBase());
     this.placeFigures(this.figure, this.hitUnit);
+    const { pictureId, direction, behavior } = this;
+    // The target always has the pictures of a hero.
+    this.hitUnit.setData(pictureId, direction, behavior);
     const { UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME } = BattleConfig;
-    const pivot: [number, number] = this.isMount ? [MOUNT_PIVOT, MOUNT_PIVOT] : [UINIT_PIVOTX, UINIT_PIVOTY];
-    this.hitUnit.setData(
-      this.pictureId,
-      this.direction,
-      this.behavior,
-      UINIT_PIVOTX,
-      UINIT_PIVOTY,
-      UNIT_PLAY_FRAME_TIME,
-    );
-    this.figure.setData(
-      this.pictureId,
-      this.direction,
-      this.behavior,
-      ...pivot,
-      UNIT_PLAY_FRAME_TIME,
-      PICTURE_FOLDERS[this.kind],
-    );
+    const [pivotX, pivotY] = this.isMount ? [MOUNT_PIVOT, MOUNT_PIVOT] : [UINIT_PIVOTX, UINIT_PIVOTY];
+    const pictureFolder = PICTURE_FOLDERS[this.kind];
+    this.figure.setData(pictureId, direction, behavior, pivotX, pivotY, UNIT_PLAY_FRAME_TIME, pictureFolder);
     this.play();
   }
 
@@ -271,7 +267,8 @@ export class FigureView {
 
   /**
    * Returns the functions that play the effects: at the start of a skill, in flight, at the hit, and for a lasting buff.
-   * `typedPoint` is the point at which the figure's skills start, as typed into the page to try it out.
+   * `typedPoint` is the point at which the figure's skills start, as typed into the page to try it out. An effect in
+   * flight starts at the point of the table.
    */
   private effectPlayers(
     unit: Unit,
@@ -282,12 +279,19 @@ export class FigureView {
     const [width, height] = (unit.size ?? '0,0').split(',').map(Number);
     const layers = [this.layerAbove, this.layerBelow];
     const fromFigureToTarget = [x, y, this.direction, width, height, target.x, target.y] as const;
-    const { releasePoints: tablePoints, pictureDirection } = this;
-    const pointsToTry = tablePoints.map((point, i) => (i === pictureDirection ? typedPoint : point));
+    const { releasePoints } = this;
+    const pointsToTry = this.releasePointsWith(typedPoint);
     return {
       ipt_releff: (id) => BattleEffectPlay.playAtkEffectTest(id, layers, ...fromFigureToTarget, pointsToTry),
       ipt_bulleteff: (id) =>
-        BattleEffectPlay.playBulletEffectTest(id, layers, ...fromFigureToTarget, TARGET_HEIGHT, FLIGHT_MS, tablePoints),
+        BattleEffectPlay.playBulletEffectTest(
+          id,
+          layers,
+          ...fromFigureToTarget,
+          TARGET_HEIGHT,
+          FLIGHT_MS,
+          releasePoints,
+        ),
       ipt_eff: (id) => BattleEffectPlay.playHitEffTest(id, layers, target.x, target.y, height),
       ipt_buffeff: (id) => BattleEffectPlay.playEffect(id, layers, x, y, height),
     };

@@ -19,6 +19,8 @@ import type { TempleArtifactDetail } from './TempleArtifactDetail';
 
 const TIMES_TEXT = 301011;
 const MOST_AT_ONCE = 5;
+/** Index of the text that scrolls in first. */
+const FIRST_TEXT = 0;
 
 /** Pages of the controller `c_lianhua`: what the player can do with the artifact next. */
 enum RefiningPage {
@@ -127,16 +129,19 @@ export class ArtifactRefining {
 
   /** Draws the page when it is opened, and after the artifact was refined or has gained a star. */
   initCL(): void {
-    const { view } = this.window;
     this.drawAttributes();
     const page = this.pageToShow();
-    view.setPage('c_lianhua', page);
-    const [, starItemId] = this.starItem.split(':');
-    view.getChild('lod_costItem').url = starItemId ? ResConfig.getUItemIconUrl(starItemId) : '';
+    this.window.view.setPage('c_lianhua', page);
+    this.drawStarItem();
     // The prices of refining depend on the items that the player owns: `updataItem` adds them.
     this.costs = page === RefiningPage.STAR ? splitList(this.nextStar?.cost) : [];
     this.updataItem();
-    this.showStarTexts(this.hasHighestStar ? [] : splitList(this.nextStar?.propertyType).map(starText));
+    this.showStarTexts();
+  }
+
+  private drawStarItem(): void {
+    const [, starItemId] = this.starItem.split(':');
+    this.window.view.getChild('lod_costItem').url = starItemId ? ResConfig.getUItemIconUrl(starItemId) : '';
   }
 
   /** Shows the artifact's star, and the attributes that the player can refine at this star. */
@@ -194,10 +199,12 @@ export class ArtifactRefining {
   // Scrolling texts with the attributes of the next star
 
   /** Shows what the next star gives. A single text stands still; several texts scroll in one after the other. */
-  private showStarTexts(texts: string[]): void {
-    const areScrolling = texts.length > 1 && texts.join() === this.starTexts.join();
-    // Don't start again after each refining.
-    if (areScrolling) return;
+  private showStarTexts(): void {
+    const texts = this.hasHighestStar ? [] : splitList(this.nextStar?.propertyType).map(starText);
+    const mustScroll = texts.length > 1;
+    const areShown = texts.join() === this.starTexts.join();
+    // Refining does not change these texts: let them go on scrolling.
+    if (mustScroll && areShown) return;
     this.stopRoll();
     const { view } = this.window;
     this.starTexts = texts;
@@ -205,8 +212,8 @@ export class ArtifactRefining {
     const rolling = view.getChild('txt_Scroll');
     fixed.text = texts[0] ?? '';
     fixed.visible = texts.length === 1;
-    rolling.visible = texts.length > 1;
-    if (texts.length > 1) this.playerBegain(0);
+    rolling.visible = mustScroll;
+    if (mustScroll) this.playerBegain(FIRST_TEXT);
   }
 
   /** Scrolls a text in. `playBack` then scrolls it out and continues with the next one. */

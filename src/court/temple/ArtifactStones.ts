@@ -332,17 +332,23 @@ export class ArtifactStones {
   private compareWithBest(site: number): void {
     const stone = this.stoneAt(site);
     if (!stone) return;
-    const looseStones = Artifacts.getFunidStone(stone.funid);
-    // 0 if no loose stone is better.
-    const betterStoneUid = Artifacts.getMaxLv(stone.stoneLv, looseStones);
-    this.compareData = betterStoneUid;
-    // Selects the better stone in the list.
-    if (betterStoneUid) this.getIDXbyUID(betterStoneUid);
+    const betterStoneUid = this.selectBetterStone(stone);
     openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
       inlayStoneUID: stone.stoneUid,
       bagStoneUID: betterStoneUid,
       site: this.idOf(site),
     });
+  }
+
+  /**
+   * Selects the best loose stone of the same kind in the list, if it has a higher level than `stone`. Returns its uid; 0
+   * if there is none.
+   */
+  private selectBetterStone({ funid: kind, stoneLv: level }: StoneRecord): number {
+    const betterStoneUid = Artifacts.getMaxLv(level, Artifacts.getFunidStone(kind));
+    this.compareData = betterStoneUid;
+    if (betterStoneUid) this.getIDXbyUID(betterStoneUid);
+    return betterStoneUid;
   }
 
   /** The stone to which the tutorial points: the first of kind 1 and level 1, or else the first of the list. */

@@ -121,19 +121,22 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     const scores = TempleData.drumSpectrumDt?.dts;
     if (!scores) return;
     const isJustOpened = this.curIdx < 0;
-    if (isJustOpened) {
-      this.idxArr = scores.map(({ index }) => index).filter(TempleData.hasActSpectrum);
-      // Begins with the score for which the window was opened.
-      this.curIdx = Math.max(0, this.idxArr.indexOf(this.tab - 1));
-    }
+    if (isJustOpened) this.listUnlockedScores(scores);
+    const { length: unlockedScores } = this.idxArr;
+    if (!unlockedScores) return;
     // After the last score follows the first one.
-    const position = (this.curIdx + by + this.idxArr.length) % this.idxArr.length;
-    // False if the player has not unlocked any score.
-    const canShow = TempleData.hasActSpectrum(this.idxArr[position]);
-    if (!canShow) return;
+    const position = (this.curIdx + by + unlockedScores) % unlockedScores;
+    const isUnlocked = TempleData.hasActSpectrum(this.idxArr[position]);
+    if (!isUnlocked) return;
     this.curIdx = position;
     this.drawArrows();
     this.refreshUI();
+  }
+
+  /** Lists the scores among which the player can change, and begins with the one for which the window was opened. */
+  private listUnlockedScores(scores: readonly DrumSpectrumPartDt[]): void {
+    this.idxArr = scores.map(({ index }) => index).filter(TempleData.hasActSpectrum);
+    this.curIdx = Math.max(0, this.idxArr.indexOf(this.tab - 1));
   }
 
   /** Shows an arrow if there are scores on its side, with a red dot if the player can improve one of them. */

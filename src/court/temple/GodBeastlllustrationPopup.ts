@@ -153,7 +153,10 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     );
   }
 
-  /** Updates the list after the player has gained or used up items. The selected beast stays selected. */
+  /**
+   * Updates the list after the player has gained or used up items. The selected beast stays selected; if it is no longer
+   * listed, the first one is.
+   */
   protected override belongingsChanged(): void {
     const selectedId = this.beasts.at(this.index)?.id;
     const list = this.view.getChild('lst_item');
@@ -163,8 +166,8 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     if (showsAll) list.numItems = this.beasts.length;
     else list.refreshVirtualList();
     const selectedIndex = this.beasts.findIndex((beast) => beast.id === selectedId);
-    // If the selected beast is no longer listed, select the first one.
-    this.show(selectedIndex < list.numItems ? Math.max(selectedIndex, 0) : 0);
+    const isStillListed = selectedIndex >= 0 && selectedIndex < list.numItems;
+    this.show(isStillListed ? selectedIndex : 0);
   }
 
   /** Sorts the beasts again only if some can be activated now that are not at the top of the list. */

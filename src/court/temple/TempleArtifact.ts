@@ -222,20 +222,25 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     bar.getChild('title').text = hasGained
       ? `${experience}/${neededExperience}`
       : TemplateReader.getLanguageById(Text.UPGRADE);
-    const msPerLevel = BAR_RUN_MS / (gainedLevels + 1);
-    for (let i = 0; i < gainedLevels; i++)
-      timer.once(i * msPerLevel + 1, null, () => {
-        bar.value = 0;
-        bar.tweenValue(bar.max, msPerLevel * FILLING_SHARE);
-      });
-    const lastFillStart = gainedLevels * msPerLevel + BAR_DELAY_MS;
-    const lastFillMs = gainedLevels > 0 ? msPerLevel : BAR_FILL_MS;
+    const msPerFill = BAR_RUN_MS / (gainedLevels + 1);
+    this.fillOncePerLevel(gainedLevels, msPerFill);
+    const lastFillStart = gainedLevels * msPerFill + BAR_DELAY_MS;
+    const lastFillMs = gainedLevels > 0 ? msPerFill : BAR_FILL_MS;
     timer.once(lastFillStart, this, () => {
       bar.max = neededExperience;
       if (gainedLevels > 0) bar.value = 0;
       bar.tweenValue(experience, lastFillMs);
     });
     timer.once(lastFillStart + lastFillMs, this, this.barFinished);
+  }
+
+  private fillOncePerLevel(levels: number, msPerFill: number): void {
+    const bar = this.view.getChild('bar_exp');
+    for (let i = 0; i < levels; i++)
+      timer.once(i * msPerFill + 1, null, () => {
+        bar.value = 0;
+        bar.tweenValue(bar.max, msPerFill * FILLING_SHARE);
+      });
   }
 
   private barFinished(): void {
@@ -246,26 +251,30 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   }
 
   /** What the button for several levels offers: how many levels, and their price in items. */
-  private severalSteps(): { steps: number; price: number } {
-    return levelsAtOnce(BagData.inst.getItemNum(this.levelItem), Artifacts.ArtiLv);
+  private severalLevels(): { levels: number; price: number } {
+    const { steps: levels, price } = levelsAtOnce(BagData.inst.getItemNum(this.levelItem), Artifacts.ArtiLv);
+    return { levels, price };
   }
 
   /** Shows the prices of one and of several levels, and red dots on the buttons that the player can pay for. */
   private drawCosts(): void {
-    const { view } = this;
-    const { steps, price } = this.severalSteps();
     const isTop = Artifacts.ArtiLv >= Artifacts.getMaxLevel();
-    view.getChild('text_cost').getChild('title').text = ComFunConfig.frameColorCurrItem(
-      this.levelItem,
-      this.levelPrice,
-    );
-    view.getChild('text_costFive').getChild('title').text = ComFunConfig.frameColorCurrItem(this.levelItem, price);
-    view.getChild('text_costFive').visible = !isTop;
-    view.getChild('btn_add').showRedPoint(!isTop && Artifacts.redForCanUp());
-    const severalButton = view.getChild('btn_addFive');
-    severalButton.title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, isTop ? MOST_LEVELS_AT_ONCE : steps);
-    severalButton.enabled = !isTop;
-    severalButton.showRedPoint(!isTop && BagData.inst.getItemNum(this.levelItem) >= price);
+    const price = this.view.getChild('text_cost').getChild('title');
+    price.text = ComFunConfig.frameColorCurrItem(this.levelItem, this.levelPrice);
+    this.view.getChild('btn_add').showRedPoint(!isTop && Artifacts.redForCanUp());
+    this.drawSeveralLevels(isTop);
+  }
+
+  /** Draws the button for several levels and its price. At the highest level, only a disabled button remains. */
+  private drawSeveralLevels(isTop: boolean): void {
+    const { levels, price } = this.severalLevels();
+    const cost = this.view.getChild('text_costFive');
+    cost.getChild('title').text = ComFunConfig.frameColorCurrItem(this.levelItem, price);
+    cost.visible = !isTop;
+    const button = this.view.getChild('btn_addFive');
+    button.title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, isTop ? MOST_LEVELS_AT_ONCE : levels);
+    button.enabled = !isTop;
+    button.showRedPoint(!isTop && BagData.inst.getItemNum(this.levelItem) >= price);
   }
 
   /** Artifacts are unlocked one after the other by the player's level. */
@@ -306,9 +315,9 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   private raiseSeveralLevels(): void {
     if (!this.canClick) return;
     this.levelPast = this.lastLv = Artifacts.ArtiLv;
-    const { steps, price } = this.severalSteps();
+    const { levels, price } = this.severalLevels();
     if (BagData.inst.getItemNum(this.levelItem) < price) this.showItemSource(price);
-    else Artifacts.sendWeaponItemLv(steps);
+    else Artifacts.sendWeaponItemLv(levels);
   }
 
   private showItemSource(demandNum: number): void {

@@ -118,24 +118,30 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       API.ProtoWeapon_WeaponOnKeyInlayReq,
     ])
       GameEventManager.onMsg(code, this, this.stonesChanged);
-    GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, () => {
-      // `getTabDetail` deselects the stones that the player has selected for melting.
-      const { target, meltStone } = this.melting;
-      this.getTabDetail(true);
-      this.melting.restoreSelection(target, meltStone);
-    });
+    GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, () => this.artifactsChanged());
     GameEventManager.onMsg(API.ProtoWeapon_WeaponPushStoneInfoReq, this, () => {
       this.stones.update();
       this.melting.enableStoneSelection();
       this.belongingsChanged();
     });
-    // The player has tapped "Melt" in the details of a stone.
-    GameEventManager.on(GameEventType.RH_TEMPLEARTIFACT, this, () => {
-      this.tab = ArtifactTab.MELT;
-      this.getTabDetail(false);
-    });
+    GameEventManager.on(GameEventType.RH_TEMPLEARTIFACT, this, () => this.openMelting());
     GameEventManager.onMsg(API.ProtoWeapon_WeaponQuenchingReq, this, () => this.refined({ hasNewStar: false }));
     GameEventManager.onMsg(API.ProtoWeapon_WeaponUpgradeStarReq, this, () => this.refined({ hasNewStar: true }));
+  }
+
+  /** Draws the current page with the new state. The stones that the player has selected for melting stay selected. */
+  private artifactsChanged(): void {
+    const { target, meltStone } = this.melting;
+    const choosesSite = true;
+    this.getTabDetail(choosesSite);
+    this.melting.restoreSelection(target, meltStone);
+  }
+
+  /** Called when the player has tapped "Melt" in the details of a stone. */
+  private openMelting(): void {
+    this.tab = ArtifactTab.MELT;
+    const choosesSite = false;
+    this.getTabDetail(choosesSite);
   }
 
   protected override belongingsChanged(): void {
@@ -318,7 +324,8 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     for (const name of ['com_skill', 'com_skill2', 'skillname', 'skillname2', 'com_des'] as const)
       view.getChild(name).visible = hasSkill;
     if (!artifact || !hasSkill) return;
-    // If the server sends no level, the skill has level 1.
+    // `getSkillDes` describes the skill at the server's level `lv`, which may be missing. The level that is shown here,
+    // `realLv`, is that of the stone in the artifact.
     artifact.lv ||= 1;
     const { skillId: skill, realLv: level } = artifact;
     const isHighestLevel = level >= GameDataConfig.GodSkillLv;

@@ -75,6 +75,16 @@ enum Skill {
   LEARNED,
   LOCKED = 2,
 }
+/** Pages of the controller `c_skill`: the additional skill that a beast gains with its stars. */
+enum StarSkill {
+  SHOWN,
+  NONE,
+}
+/** Pages of the controller `c_skilltype`: whether each further star improves this skill. */
+enum SkillGrowth {
+  WITH_EVERY_STAR,
+  NONE,
+}
 /** Pages of the list of tabs. */
 enum Tab {
   EVOLUTION,
@@ -83,7 +93,9 @@ enum Tab {
 
 const stepRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSELV, id);
 const steps = () => TemplateReader.getTemplateArray(TemplateReader.HORSELV);
-/** The first step of the tier that follows; undefined after the last tier. Steps are counted through all tiers. */
+/** Steps are counted through all tiers, from 1. */
+const isFirstOfTier = (step: number) => step % STEPS_PER_TIER === 1;
+/** The first step of the tier that follows; undefined after the last tier. */
 const firstStepAfter = (tier: number) => stepRow(STEPS_PER_TIER * tier + 1);
 /** Experience for all steps of a tier. All its steps need the same. */
 const experienceOfTier = ({ exp }: RowOf<'HorseLv'>) => STEPS_PER_TIER * exp;
@@ -122,6 +134,12 @@ const totalsOf = (props: readonly Prop[]): Map<string, number> =>
       Math.ceil(flat + (flat * share) / 10000),
     ]),
   );
+
+/** Writes the value of an attribute. The value of a percentage is in hundredths of a percent. */
+function valueText(key: string, value: number): string {
+  const isPercentage = !!SHARES[key];
+  return isPercentage ? `+${value / 100}%` : `+${value}`;
+}
 
 /** Lines for the rare attributes of beasts, which apply only to some kinds of troops. */
 function rareLines(beasts: readonly RowOf<'Horse'>[]): Line[] {
@@ -241,37 +259,40 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
 
   /**
    * Draws the page when it opens, and after an evolution step, a new beast or a change of the ridden one. New experience
-   * and attributes are animated unless `immediate` is true. Automatic evolution stops at each new tier.
+   * and attributes are animated unless `immediate` is true.
    */
   setData(immediate = false): void {
     const { Idx: step } = CharData.mount;
-    const isComplete = !stepRow(step + 1);
     const isNewStep = step !== this.shownStep;
-    // Steps are counted through all tiers, from 1.
-    const isNewTier = isNewStep && step % STEPS_PER_TIER === 1;
-    if (isComplete || isNewTier) this.autoEvolution.stop();
+    const hasNewTier = isNewStep && isFirstOfTier(step);
+    const isComplete = !stepRow(step + 1);
+    if (hasNewTier || isComplete) this.autoEvolution.stop();
     this.updateBeasts();
     this.drawEvolution(immediate);
-    const hasEvolved = this.shownStep > 0 && isNewStep;
-    if (hasEvolved && !immediate) floatGains(this.shownStep, step);
+    const hadStepBefore = this.shownStep > 0;
+    if (hadStepBefore && isNewStep && !immediate) floatGains(this.shownStep, step);
     this.shownStep = step;
     this.drawShownBeast();
   }
 
   /** Updates the beasts to leaf through. The shown beast stays, unless the player has begun to ride another one. */
   private updateBeasts(): void {
-    const { Act: activeBeasts, Sel: riddenBeast } = CharData.mount;
-    const shownBeast = this.beastId;
-    this._ArrHorseShow = this.hasNoBeast
-      ? listedBeasts()
-          .slice(0, 1)
-          .map(({ id }) => id)
-      : [...activeBeasts].sort((a, b) => a - b);
-    // `_OldSelId` is the beast that the player rode when the page was last drawn.
-    const hasChangedMount = riddenBeast !== this._OldSelId && this._ArrHorseShow.includes(riddenBeast);
+    const { Sel: riddenBeast } = CharData.mount;
+    const hasChangedMount = riddenBeast !== this._OldSelId;
     this._OldSelId = riddenBeast;
-    const beastToShow = hasChangedMount ? riddenBeast : shownBeast;
+    const shownBeast = this.beastId;
+    this._ArrHorseShow = this.beastsToLeafThrough();
+    const mustShowMount = hasChangedMount && this._ArrHorseShow.includes(riddenBeast);
+    const beastToShow = mustShowMount ? riddenBeast : shownBeast;
     this._CurShowHorseIdx = Math.max(0, this._ArrHorseShow.indexOf(beastToShow));
+  }
+
+  /** Ids of the player's beasts. If he has none yet, only the one that he can activate first. */
+  private beastsToLeafThrough(): number[] {
+    if (!this.hasNoBeast) return [...CharData.mount.Act].sort((a, b) => a - b);
+    return listedBeasts()
+      .slice(0, 1)
+      .map(({ id }) => id);
   }
 
   /** Shows the evolution that all beasts share: its tier, experience and price, and the attributes that it gives. */
@@ -283,7 +304,9 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const nextTier = next && firstStepAfter(next.lv);
     view.getChild('text_probability').text = TemplateReader.getLanguageById2(Text.CHANCE_OF, chanceOf(present));
     view.setPage('c_Show', this.evolutionPage(!!next, !!nextTier));
-    this.drawBar(immediate, experienceOfTier((next ?? present)!), experience);
+    // After the last step, the bar shows what this step has needed.
+    const targetStep = (next ?? present)!;
+    this.drawBar(immediate, experienceOfTier(targetStep), experience);
     this.drawCost();
     this.drawTier(present?.lv ?? 0);
     // The player gets evolution step 1 with his first beast. Until then, show the attributes of this step.
@@ -346,12 +369,11 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
    * Attributes that all active beasts give together, including their common evolution, now and at the next tier. Rare
    * attributes come last.
    */
-  private linesOf(presentTier: string, nextTier: string | undefined): Line[] {
+  private linesOf(presentTierProps: string, nextTierProps: string | undefined): Line[] {
     const beasts = this._ArrHorseShow.flatMap((id) => beastRow(id) ?? []);
-    const ofBeasts = beasts.flatMap(({ prop }) => readProps(prop));
-    const presentValues = totalsOf([...readProps(presentTier), ...ofBeasts]);
-    const nextValues = nextTier ? totalsOf([...readProps(nextTier), ...ofBeasts]) : undefined;
-    const valueText = (key: string, value: number) => (SHARES[key] ? `+${value / 100}%` : `+${value}`);
+    const propsOfBeasts = beasts.flatMap(({ prop }) => readProps(prop));
+    const presentValues = totalsOf([...readProps(presentTierProps), ...propsOfBeasts]);
+    const nextValues = nextTierProps ? totalsOf([...readProps(nextTierProps), ...propsOfBeasts]) : undefined;
     const allPrefix = TemplateReader.getLanguageById(ALL_TEXT);
     const lines = [...presentValues].map(([key, value]): Line => ({
       name: `${allPrefix}${TemplateReader.getPropertyToName(key)}`,
@@ -529,14 +551,15 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   private drawStarSkill(star: number): void {
     const { view } = this;
     const skill = ComFunConfig.getSkillByStar(star, ComFunConfig.getHorseExtraskill(this.beastId));
-    const hasNoSkill = !skill;
-    view.setPage('c_skill', hasNoSkill);
+    view.setPage('c_skill', skill ? StarSkill.SHOWN : StarSkill.NONE);
     if (!skill) return;
     drawSkill(view.getChild('btn_main_skill').getChild('comSlot'), skill.skId, star);
     view.getChild('text_skill_Name').text = skillName(skill.skId);
-    view.getChild('com_skill_des').title = HeroData.getSkillCommonDesc(skill.skId, star + 1, 0);
-    const isSameAtAllStars = !TemplateReader.getTemplateById(TemplateReader.SKILL, skill.skId)?.lvparam;
-    view.setPage('c_skilltype', isSameAtAllStars);
+    // The skills of a beast without a star have level 1.
+    const skillLevel = star + 1;
+    view.getChild('com_skill_des').title = HeroData.getSkillCommonDesc(skill.skId, skillLevel, 0);
+    const growsWithStars = !!TemplateReader.getTemplateById(TemplateReader.SKILL, skill.skId)?.lvparam;
+    view.setPage('c_skilltype', growsWithStars ? SkillGrowth.WITH_EVERY_STAR : SkillGrowth.NONE);
   }
 
   /** Shows how many items the player has for the next star, and as a preview how far universal items would bring him. */
