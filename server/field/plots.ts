@@ -158,6 +158,7 @@ function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number
   const rowsLeft = plotsLeft(realm, rowsBefore, lost);
   // Rows that are now empty are sent as well, because clients do not change rows that are missing.
   territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, rowsLeft.get(y) ?? emptyRow()]));
+  // Removes the lost plots from the lists of takers and of conquests, too.
   const takersOfLost = removeLost(territory.takers, rowsLeft);
   const lostConquests = removeLost(territory.until ?? {}, rowsLeft);
   territory.changed = server.now;

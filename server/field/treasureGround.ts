@@ -4,7 +4,7 @@ import { Text } from '../../src/core/texts';
 import { chapterOf, getRelChapterId } from '../../src/activity/treasureGround';
 import { rowsOf, type Run } from '../activities/schedule';
 import { claimPack, packState, sellPack } from '../activities/packs';
-import { CLAIMABLE, type Deeds, type Granted, onActivity, OPEN, TAKEN } from '../activities/state';
+import { CLAIMABLE, type Deeds, type Granted, onActivity, OPEN, TAKEN, rewardStatus } from '../activities/state';
 import { countSince } from '../activities/steps';
 import type { Context } from '../core/Context';
 import { need } from '../core/Refusal';
@@ -30,8 +30,7 @@ const packOf = ({ id, recharge, rewards }: Extra) => ({ id, rechargeid: recharge
 function extraState(context: Context, run: Run, deeds: Deeds, extra: Extra) {
   if (extra.type !== TASK) return packState(deeds, packOf(extra));
   const count = countSince(context, run, deeds, extra.deed);
-  const openStatus = count >= extra.goal ? CLAIMABLE : OPEN;
-  const status = deeds.taken[extra.id] ? TAKEN : openStatus;
+  const status = rewardStatus(!!deeds.taken[extra.id], count >= extra.goal);
   return { proc: String(Math.min(count, extra.goal)), totalproc: String(extra.goal), status };
 }
 

@@ -350,6 +350,7 @@ function needErrand(context: Context, order: Order, { site, defender }: Target):
   const { player, now } = context;
   needCell(order, site, now);
   const monster = site && isOrdinaryMonster(site) ? site : undefined;
+  // A monster that a player has tracked down may have any level.
   const isTracked = !!monster?.quarry;
   if (monster && !isTracked) needLevelBelow(player, monster);
   if (order.errand === Errand.OCCUPY) {
@@ -428,6 +429,7 @@ function targetOf(server: GameServer, { cell, follows }: Order): Target {
   const site = siteAt(server, cell);
   // Marches at a legendary hero do not fight each other.
   if (site?.legend) return { site };
+  // Teams of the player's own server are no defenders of a ruin: they search it together.
   return { site, defender: keeperOf(server, cell, OWN_REALM) };
 }
 

@@ -668,6 +668,7 @@ const RULES: Parameters<typeof setMarchRules>[1] = {
     addPoints(server, winner, 'battleScore', pointsForVictory(server, winner, loser));
     announceVictory(server, winner, loser);
     markDefeat(server, loser);
+    // Changed last, because the news say whether the loser had the grail.
     if (loser.grail) [loser.grail, winner.grail] = [false, true];
   },
 };

@@ -276,15 +276,16 @@ const missingBonus = (totalFactor: number, knownFactor: number): number =>
   Math.round((NO_BONUS * NO_BONUS * totalFactor) / knownFactor) - NO_BONUS;
 
 /**
- * Battle attributes for the client. For attack, defence and health, the client itself computes the bonuses that the hero
- * has earned, and receives the missing bonus.
+ * Battle attributes for the client, which itself computes the bonuses that the hero has earned. For attack, defence and
+ * health, the client also receives the missing bonus: earned factor × missing factor = total factor.
  */
 function shownAttributes(hero: Hero, player: Player, common?: Prop[]): Values {
   const { values, shares } = strengthOf(hero, player, common);
   const earnedBonuses = propsEarned(hero, player).flat();
   for (const name of TROOP_ATTRIBUTES) {
     const totalFactor = 1 + (shares[name] ?? 0);
-    values[growthOf(name)] = missingBonus(totalFactor, factorOf(earnedBonuses, name));
+    const earnedFactor = factorOf(earnedBonuses, name);
+    values[growthOf(name)] = missingBonus(totalFactor, earnedFactor);
   }
   return values;
 }

@@ -169,7 +169,7 @@ function completeBuilding(context: Context, id: string, land: Land): number[] {
   const producesSince = land.harvested || completedAt;
   Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: producesSince });
   gains.push(prosperityGained(player, id));
-  // A hook may begin the next construction.
+  // A hook may already begin the next construction.
   for (const runHook of builtHooks) runHook(context, completedAt, land);
   return gains;
 }

@@ -202,6 +202,7 @@ function shareBuff(usedItem: Use, context: Context, receivers: Iterable<Player>)
     giveBuff(context);
     for (const other of new Set(receivers)) if (other !== player) changePlayer(server, other, giveBuff);
   };
+  // `effect` runs when the item has been taken from the player's bag.
   return { effect: giveToAll };
 }
 

@@ -4,7 +4,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
 import { onActivityEnd } from '../activities/endings';
 import { rowsOf, type Run, runningActivities } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, deedsOf, type Kind, onActivity, OPEN, TAKEN } from '../activities/state';
+import { CLAIMABLE, type Deeds, deedsOf, type Kind, onActivity } from '../activities/state';
 import { countSince, steps } from '../activities/steps';
 import { sendUnclaimed, unclaimedRewards } from '../activities/unclaimed';
 import type { Context } from '../core/Context';
@@ -18,6 +18,7 @@ import { sendPrize } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
 import type { Row } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';
+import { rewardStatus } from '../tasks/rewardStatus';
 
 const { ACTIVITY_LEGION_RANK, ACTIVITY_BATTLEFIELD_RANK, ACTIVITY_BATTLEFIELD_COLLECTION } = PanelManageIdx;
 
@@ -70,8 +71,8 @@ function contest(pointsFor: PointsForGoal): Kind {
   const progressOf = (context: Context, run: Run, deeds: Deeds, goal: Goal) => {
     const points = pointsFor(context, run, deeds, goal);
     const neededPoints = neededPointsOf(goal);
-    const openStatus = points >= neededPoints ? CLAIMABLE : OPEN;
-    const status = deeds.taken[goal.id] ? TAKEN : openStatus;
+    const isClaimed = !!deeds.taken[goal.id];
+    const status = rewardStatus(isClaimed, points >= neededPoints);
     return { proc: String(points), totalproc: String(neededPoints), status };
   };
   return {

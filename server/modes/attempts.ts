@@ -167,8 +167,8 @@ export function buyAttempts(context: Context, purchaseId: number, count: number)
   const offer = row('PURCHASE', purchaseId);
   const { bought, used } = purchasesOf(context);
   need(offer && count > 0 && count <= purchasesLeft(context, purchaseId));
-  const needUsable = saleChecks.get(purchaseId);
-  needUsable?.(context);
+  // Refuses attempts that the player could no longer use, for example because the boss is beaten.
+  saleChecks.get(purchaseId)?.(context);
   const boughtBefore = bought[purchaseId] ?? 0;
   payForAttempts(context, purchaseId, purchaseCost(pricesOf(offer), boughtBefore, count));
   bought[purchaseId] = boughtBefore + count;

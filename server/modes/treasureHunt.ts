@@ -277,8 +277,8 @@ const NOT_FINISHED = 0;
 const NO_RUN = 0;
 
 /**
- * Moves the player's teams into a cell of the next row and gives what the cell holds. After the last row the run ends;
- * `finish` then tells the client with what result.
+ * Moves the player's teams into a cell of the next row (`run.floor`) and gives what the cell holds. After the last row the
+ * run ends; `finish` then tells the client with what result.
  */
 function enterCell(context: Context, hunt: Hunt, run: Run, column: number) {
   const stage = stageRow(hunt)!;

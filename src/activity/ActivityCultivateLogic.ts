@@ -193,8 +193,8 @@ function claimedIn(before: string, after: string): { sort: number; kind: number 
 
 /**
  * Shows the reward that the player has just claimed in a stage ("type:tab"). With the first free reward of a stage, he
- * also sees the paid rewards of the stage and can buy them. `claimsBefore` and `claims` have a digit for each target, as
- * `CultivateInfo.award`.
+ * also sees the paid rewards of the stage and can buy them. `claimsBefore` and `claims` have a digit for each target: 1 if
+ * the free reward is claimed, 2 if the paid one is, 3 for both.
  */
 function showClaimed(stage: string, claimsBefore: string, claims: string): void {
   const [type, tab] = stage.split(':').map(Number);
@@ -204,8 +204,9 @@ function showClaimed(stage: string, claimsBefore: string, claims: string): void 
   if (!claimed || !target) return;
   const isFree = claimed.kind === FREE;
   const rewards = (isFree ? target.freeRewards : target.payRewards).split(',');
-  const offersPaidRewards =
-    isFree && !ActivityCultivateLogic.getBought(type, tab) && !ActivityCultivateLogic.ActiveOnceShow[stage];
+  const arePaidRewardsBought = ActivityCultivateLogic.getBought(type, tab);
+  const wasOfferShown = ActivityCultivateLogic.ActiveOnceShow[stage];
+  const offersPaidRewards = isFree && !arePaidRewardsBought && !wasOfferShown;
   if (!offersPaidRewards) return showRewards(rewards);
   const paidRewards = targets.flatMap(({ payRewards }) => payRewards.split(','));
   openPanel(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM, { item: rewards, Showitem: paidRewards, type, tab });

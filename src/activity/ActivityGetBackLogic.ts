@@ -105,6 +105,7 @@ export class ActivityGetBackLogic {
   static recvShowGetBackRewards({ states }: Reply<'ProtoActivity_ActivityReceiveResourceInfoReq'>): void {
     const { resourcesArr: features } = ActivityGetBackLogic;
     const newStatusOf = (feature: GetBackItemInfo) => states[feature.functionId] || feature.status;
+    // The claim that this reply answers.
     const claim = Requests.answered as Claim | undefined;
     const claimedFeatures = features.filter(
       (feature) => claim && includesFeature(claim, feature, newStatusOf(feature)),

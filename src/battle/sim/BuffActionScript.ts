@@ -54,6 +54,7 @@ export class BuffActionScript {
   /**
    * Runs the script of a buff that reacts to damage or healing, such as a shield. `change` is the change of the unit's
    * hit points, which is negative for damage. The returned value is added to it, so a positive one reduces the damage.
+   * `play` collects what the battle's display shows of the buff.
    */
   static doScriptHpChange(
     name: string,

@@ -144,6 +144,6 @@ function flyCritical(text: BattleText, scale: number): void {
   const largest = { y: startY + View.TEXT_PLAY_CRIT_OFFSET_Y1 * factor, scaleBoth: largeScale };
   Tween.to(text, largest, growMs, Ease.cubicOut);
   const end = { y: startY + View.TEXT_PLAY_CRIT_OFFSET_Y2 * factor, alpha: 0, scaleBoth: smallScale };
-  const delayMs = growMs;
-  Tween.to(text, end, fadeMs, undefined, removal(text), delayMs);
+  // Begins when the text is at its largest.
+  Tween.to(text, end, fadeMs, undefined, removal(text), growMs);
 }

@@ -246,8 +246,9 @@ export class BattleTween {
   }
 
   /**
-   * Begins the change when the delay has passed. Reads the current values only now, because other tweens may have
-   * changed them until then.
+   * Begins the change when the delay has passed: from the target's current values to the given ones or, without
+   * `endsAtProps`, back from the given values to the current ones. Other tweens may have changed the current values during
+   * the delay, so they are read only now.
    */
   private begin(): void {
     const [target, props, endsAtProps] = this._delayParam!;

@@ -244,10 +244,11 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const canNobodySkip = !isForVip && !isForPrivilege;
     // Where nothing can be bought, the game does not mention what only paying players get.
     if (canNobodySkip || SysGameConfig.NOSHOWPAYFLAG) return SKIP_HIDDEN;
-    if (isForPrivilege && ManageBasis.classes.ActivityPrivilegeLogic.isRYTX()) return SKIP_FREE;
+    const hasPrivilege = isForPrivilege && ManageBasis.classes.ActivityPrivilegeLogic.isRYTX();
+    if (hasPrivilege) return SKIP_FREE;
     view.getChild('txt_skipinfo').text = this.skipReason();
-    if (isForVip && BattleViewLogic.jumpJudgeVip(battle, CharData.vipLv)) return SKIP_FREE;
-    return SKIP_LOCKED;
+    const hasVipLevel = isForVip && BattleViewLogic.jumpJudgeVip(battle, CharData.vipLv);
+    return hasVipLevel ? SKIP_FREE : SKIP_LOCKED;
   }
 
   private skipReason(): string {

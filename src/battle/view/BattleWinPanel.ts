@@ -358,6 +358,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const heroesOf = (isAtt: boolean) => [...battle.getUnitsByType(isAtt, BattleConfig.UNIT_TYPE_HERO)];
     const isPlayerAttacker = !BattleViewConfig.REVERSE;
     const [ownHeroes, enemyHeroes] = [heroesOf(isPlayerAttacker), heroesOf(!isPlayerAttacker)];
+    // The last two results are the best heroes of both lists.
     const [, , bestOwnHero] = BattleViewLogic.battleDataStatistics(ownHeroes, enemyHeroes);
     return bestOwnHero;
   }

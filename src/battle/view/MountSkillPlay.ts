@@ -230,7 +230,10 @@ function templateOf(url: string): SkeletonTemplate {
   return template;
 }
 
-/** Lets an animal run to the end of its way, and returns the duration in ms. Only animals made of frames need `delay`. */
+/**
+ * Lets an animal run to the end of its way, and returns the duration in ms. `delay` (in ms) applies only to animals that
+ * are drawn from single frames.
+ */
 function startHorse(horse: BattleMountUnit | Skeleton, { toX, toY, speed }: Way, delay: number): number {
   const distance = BattleFormula.calcDistance(horse.x, horse.y, toX, toY);
   const runMs = Math.ceil(((distance / speed) * 1000) / BattleConfig.PLAY_SPEED_NOW);

@@ -67,8 +67,8 @@ export class TeamSkillPlay {
 
   /**
    * Pauses the battle and shows `casts` at the same time: the skill of a weapon or a king, or connect skills, with which
-   * several heroes react to a buff on an enemy. `kind` is `WEAPON`, `KING` or the key of this buff. A counter rises
-   * to `damage`, the hit points that all targets lose.
+   * several heroes react to a buff on an enemy. `kind` is `WEAPON`, `KING` or the key of this buff. For connect skills, a
+   * counter rises to `damage`, the hit points that all targets lose.
    */
   static play(
     process: BattleProcessControler,
@@ -183,7 +183,7 @@ export class TeamSkillPlay {
     }
   }
 
-  /** Moves a unit above the dark layer. */
+  /** Moves a unit above the dark layer, so that it stays bright. */
   private moveAboveDarkLayer(ani: BattleAniBase, isCaster: boolean): void {
     const { mountSkLayer, specialEffLayer } = this.stage;
     const isTroop = ani instanceof BattleSoldierUnit;
@@ -202,6 +202,7 @@ export class TeamSkillPlay {
     const { buffkey: kind } = this;
     if (kind === WEAPON) this.playWeapon();
     else if (kind === KING) this.playKings();
+    // Connect skills: their casters grow before they attack.
     else this.growCasters();
   }
 
