@@ -170,7 +170,6 @@ export class ArenaData {
         name: user.name,
         power: num(user.power),
         ranking: user.ranking,
-        // `ArenaLogic.showTeam` reads the place of a player from another stage here.
         rank: user.ranking,
         headFrame: user.headFrame,
         level: user.level,
@@ -291,14 +290,16 @@ export class ArenaData {
     const { Rank: place, stage } = ArenaData;
     const bestPlaceOfOwnReward = ArenaData.dailyRewardRow(place, stage)?.rankMin ?? place;
     const rewards = TemplateReader.getRankAwardArr(DAILY_REWARDS + stage) ?? [];
-    const placesForBetterRewards = rewards
+    // The last place of each better reward: 10 for the places 4 to 10.
+    const placesToReach = rewards
       .map(({ rankMax: lastPlace }) => lastPlace)
       .filter((lastPlace) => lastPlace < bestPlaceOfOwnReward);
-    if (!placesForBetterRewards.length) return 0;
-    const nearestPlace = Math.max(...placesForBetterRewards);
+    if (!placesToReach.length) return 0;
+    // Place 1 is the best one, so the highest number is the nearest.
+    const nearestBetterPlace = Math.max(...placesToReach);
     // A player without a place climbs from below the last one.
     const startPlace = Math.min(place, LAST_PLACE + 1);
-    return startPlace - nearestPlace;
+    return startPlace - nearestBetterPlace;
   }
 
   /** The place that a player needs in his arena stage (league) to enter the next one. */

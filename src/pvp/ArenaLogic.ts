@@ -180,10 +180,7 @@ export class ArenaLogic {
 
   /** Shows an opponent's team. Only opponents of the player's own arena stage (league) get a fight button there. */
   static showTeam(user: RefreshUser, stage: number): void {
-    const isOwnStage = stage === ArenaData.stage;
-    const canFight = isOwnStage && user.playerUid !== CharData.playerUid;
-    // The place of a player from another stage is in `rank`.
-    const place = isOwnStage ? user.ranking : user.rank;
+    const canFight = stage === ArenaData.stage && user.playerUid !== CharData.playerUid;
     openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
       nPlayerName: user.name,
       nPlayerLv: user.level,
@@ -192,7 +189,7 @@ export class ArenaLogic {
       nShowBtnSelect: canFight ? TeamButtons.FIGHT : TeamButtons.NONE,
       // The fight button sends this opponent back, see `ArenaMain.challenge`.
       btn4Obj: canFight ? user : null,
-      btnName: fightOrSweep(place),
+      btnName: canFight ? fightOrSweep(user.ranking) : '',
       battleType: BattleType.COMBAT_TYPE_JJC,
     });
   }

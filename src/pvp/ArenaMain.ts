@@ -61,6 +61,8 @@ const HEROES_PER_TEAM = 5;
 const COIN_SHOP = { tab: ArenaShopTab.COINS, param: '0' };
 const RANK_SHOP = { tab: ArenaShopTab.RANKS, param: '2' };
 
+/** Value of `opens` in the request for the arena's data: the reply opens this window. */
+const OPENS_WINDOW = true;
 /**
  * Value of `defeat` in the request for the arena's data: the player will now see the last change of his place, so the
  * server need not send it again.
@@ -128,8 +130,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   override onDisplay(record: ArenaMainData): boolean {
     const { issend: isOpenedByReply } = record;
     if (!isOpenedByReply && !record.isBack()) {
-      const opensWindow = true;
-      ArenaLogic.sendArenaInfo(opensWindow, SHOWS_PLACE_CHANGE);
+      ArenaLogic.sendArenaInfo(OPENS_WINDOW, SHOWS_PLACE_CHANGE);
       return false;
     }
     super.onDisplay(record);
@@ -268,11 +269,13 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   /** Shows the gold for all places above the player's best one, and the distance to the next better daily reward. */
   private showGoals(): void {
     const { view } = this;
-    const hasBeenFirst = ArenaData.BestRank <= 1;
-    view.setPage('c1', !hasBeenFirst);
-    const goldLeft = view.getChild('lbl_reward');
-    goldLeft.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    goldLeft.title = String(ceilSafe(ArenaData.getReward(1)));
+    // Page 1 shows the gold. A player who has once been first can earn none.
+    const canEarnGold = ArenaData.BestRank > 1;
+    view.setPage('c1', canEarnGold);
+    const goldUpToFirstPlace = ceilSafe(ArenaData.getReward(1));
+    const goldLabel = view.getChild('lbl_reward');
+    goldLabel.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    goldLabel.title = String(goldUpToFirstPlace);
     const placesToGo = ArenaData.getOwnDisRank();
     view.getChild('text_target').text = placesToGo
       ? TemplateReader.getLanguageById2(PLACES_TO_GO_TEXT, placesToGo)
@@ -382,8 +385,8 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     const label = card.getChild('reward').getChild('lbl_diamond');
     const hasPlace = place <= LAST_PLACE;
     // Place 1 is the best one.
-    const wasReachedBefore = hasPlace && place >= ArenaData.BestRank;
-    card.setPage('c_state', wasReachedBefore ? GainPage.NOTHING : GainPage.REWARD);
+    const isNewRecord = place < ArenaData.BestRank;
+    card.setPage('c_state', isNewRecord || !hasPlace ? GainPage.REWARD : GainPage.NOTHING);
     if (hasPlace) {
       label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
       label.title = String(ceilSafe(ArenaData.getReward(place)));

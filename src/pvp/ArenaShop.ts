@@ -161,16 +161,17 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
       return;
     }
     const affordable = Math.floor(coins / price);
-    const isUnlimited = purchasesLeft === undefined;
-    const isSoldOnce = this.isRankShop;
-    const canAffordOnlyOne = affordable < 2;
-    // With a daily limit, the window opens even for a single piece: it also shows how many are left.
-    if (isSoldOnce || (isUnlimited && canAffordOnlyOne)) {
+    const hasDailyLimit = purchasesLeft !== undefined;
+    // Goods of the rank shop are sold only once. With a daily limit, the window opens even for a single piece, because
+    // it also shows how many are left.
+    const buysAtOnce = this.isRankShop || (affordable < 2 && !hasDailyLimit);
+    if (buysAtOnce) {
       ShopLogic.sendShopBuyShopItemReq({ shopType: temShop.type, shopId, buyTimes: 1, flowerCard: 0 });
       return;
     }
     // For goods with a limit, the window computes the highest number from the purchases so far.
-    const counts = isUnlimited ? { buyNum: 1, maxNum: affordable } : { buyNum, historyTimes, weekTimes };
+    const purchasesSoFar = { buyNum, historyTimes, weekTimes };
+    const counts = hasDailyLimit ? purchasesSoFar : { buyNum: 1, maxNum: affordable };
     openPanel(PanelManageIdx.SHOP_BUY_WND, { shopId, shopType: temShop.type, ...counts });
   }
 }

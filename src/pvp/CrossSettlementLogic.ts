@@ -47,12 +47,11 @@ export class CrossSettlementLogic {
     inst.Data = reply;
     reply.fourRank.sort(CrossSettlementLogic.CrossInfoSort);
     reply.gloryList.sort(CrossSettlementLogic.CrossInfoSort);
-    const isOnScreen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
-    const isUnseen = !isOnScreen;
-    inst.crossShowState = isUnseen;
+    const mustBeShown = !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
+    inst.crossShowState = mustBeShown;
     GameEventManager.eventMsg(API.ProtoCrossRank_CrossServerResultReq, reply);
     // Opens the result after a reconnection. After the first login `PopPanelLogic` opens it, in turn with other news.
-    if (isUnseen && ManageBasis.classes.LoginLogic.IsReconnect) openWhenFree('result', CrossSettlementLogic.show);
+    if (mustBeShown && ManageBasis.classes.LoginLogic.IsReconnect) openWhenFree('result', CrossSettlementLogic.show);
   }
 
   private static show(): void {

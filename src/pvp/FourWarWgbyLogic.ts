@@ -51,7 +51,8 @@ const ALL_SERVERS_SCOPE = 3;
 const HEROES_PER_TEAM = 5;
 /** Value of `time`: progress is not limited to some days of the season. */
 const NO_TIME_SPAN = '';
-/** Value of `reset`: progress and claims count for one season. */
+/** Values of `reset`: whether progress and claims count forever or for one season. */
+const COUNTS_FOREVER = '11';
 const COUNTS_FOR_SEASON = '22';
 /** Kind of the values that name the leaders of the rankings. Each new daily report has them. */
 const REPORT_LEADERS = 'dayrank';
@@ -162,21 +163,21 @@ export class FourWarWgbyLogic {
   }
 
   /**
-   * Progress of a mission or an achievement. The first five arguments are columns of its row. `scope` 1 counts the
-   * player's progress, 2 his server's, 3 that of all four servers; `time` and `reset` say in which period.
-   * `fromHistory`: the final progress of a goal that all four servers reach together.
+   * Progress of a mission or an achievement, from the columns of its row. `scope` is 1 for the player's own progress, 2
+   * for his server's, 3 for that of all four servers. `fromHistory`: the final progress of a goal that all four servers
+   * reach together, after it was settled.
    */
   static getProc(
     type: number,
     target: string | number,
     scope: number,
-    time: string | number = '',
-    reset: string | number = '11',
+    time: string | number = NO_TIME_SPAN,
+    reset: string | number = COUNTS_FOREVER,
     fromHistory = false,
   ): Progress[] {
     const { SCOPEARR, analytics, serHistory, maxTeam } = FourWarWgbyLogic;
-    const progressOfScope = analytics[SCOPEARR[scope - 1]];
-    const values = fromHistory ? serHistory[HISTORY] : progressOfScope?.[kindOf(time, reset)];
+    const currentValues = analytics[SCOPEARR[scope - 1]]?.[kindOf(time, reset)];
+    const values = fromHistory ? serHistory[HISTORY] : currentValues;
     return progressOf(type, target, (key) => values?.[key] ?? 0, maxTeam);
   }
 
@@ -186,7 +187,7 @@ export class FourWarWgbyLogic {
   }
 
   /** Whether the player has claimed the rewards of a group of missions ("mis") or of an achievement ("ach"). */
-  static checkGotten(kind: 'mis' | 'ach', id: number, reset: string | number = '11'): boolean {
+  static checkGotten(kind: 'mis' | 'ach', id: number, reset: string | number = COUNTS_FOREVER): boolean {
     return !!FourWarWgbyLogic.rwdHistory[periodOf(reset, 1)]?.[`${kind}_${id}`];
   }
 
@@ -259,22 +260,29 @@ function amountOfWork(goal: number, which: 0 | 1): string {
   return TemplateReader.getGameConfig(setting);
 }
 
-/**
- * The four servers by their points of today, with their places of yesterday. The report has the points of server 12
- * under "s12_ldrank".
- */
+/** The four servers by their points of today, with their places of yesterday. */
 function serversByPoints(report: Kinds): ServerDay[] {
-  const servers = Object.keys(CrossServerLogic.inst.mapServerInfo)
+  const serverIds = Object.keys(CrossServerLogic.inst.mapServerInfo)
     .map(Number)
-    .sort((a, b) => a - b)
-    .map((sid): ServerDay => ({ [POINTS]: 0, [LAST_POINTS]: 0, ...report[`s${sid}_ldrank`], sid }));
-  // The order by yesterday's points gives the places of yesterday.
+    .sort((a, b) => a - b);
+  // The report has the points of server 12 under "s12_ldrank". A server without points is missing there.
+  const servers = serverIds.map((sid): ServerDay => ({
+    [POINTS]: 0,
+    [LAST_POINTS]: 0,
+    ...report[`s${sid}_ldrank`],
+    sid,
+  }));
+  sortByYesterday(servers);
+  return servers.sort((a, b) => b[POINTS] - a[POINTS]);
+}
+
+/** Sorts the servers by their points of yesterday, and stores their places of yesterday. */
+function sortByYesterday(servers: ServerDay[]): void {
   servers.sort((a, b) => b[LAST_POINTS] - a[LAST_POINTS]);
   servers.forEach((server, i) => {
-    const hadPointsYesterday = server[LAST_POINTS] > 0;
-    if (hadPointsYesterday) server.lastRank = i + 1;
+    const hadPoints = server[LAST_POINTS] > 0;
+    if (hadPoints) server.lastRank = i + 1;
   });
-  return servers.sort((a, b) => b[POINTS] - a[POINTS]);
 }
 
 /** The first player of each ranking of players; an empty entry for a ranking without players. */

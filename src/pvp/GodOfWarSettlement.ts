@@ -69,17 +69,21 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     const { view } = this;
     const { type, style, strRewards } = record;
     view.setPage('c_type', type);
-    view.setPage('c_style', style);
+    // After a match or a duel, `showChanges` replaces this outcome.
+    this.showOutcome(style, style === SettlementStyle.WON);
     view.setPage('c_reward', !!strRewards);
     if (strRewards) ComSlot.setComSlot(view.getChild('com_item'), splitList(strRewards)[0]);
-    view.getChild('text_result').text = resultText(style === SettlementStyle.WON);
     const victoryFlash = view.getChild('ani_flash');
     victoryFlash.visible = !isDefeat(record);
     // Plays all frames once.
     victoryFlash.setPlaySettings(0, -1, 1);
-    // After a God of War match or a duel, also replaces the style and the text above.
     this.showChanges();
     return true;
+  }
+
+  private showOutcome(style: SettlementStyle, isWon: boolean): void {
+    this.view.setPage('c_style', style);
+    this.view.getChild('text_result').text = resultText(isWon);
   }
 
   /** Shows what the fight has changed. Each contest has its own display. */
@@ -119,14 +123,12 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
 
   /** Shows the score after a God of War match, and the promotion if the player has reached a higher grade. */
   private showMatch(): void {
-    const { view } = this;
     const { changeValue: scoreChange } = this.record;
     const score = GodOfWarData.inst.selfScore;
     const previousGrade = GodOfWarData.getTemGrades(score - scoreChange);
     this.grade = GodOfWarData.getTemGrades(score);
     const isPromoted = this.grade.id > previousGrade.id;
-    view.setPage('c_style', isPromoted ? SettlementStyle.PROMOTION : this.matchStyle);
-    view.getChild('text_result').text = resultText(scoreChange > 0);
+    this.showOutcome(isPromoted ? SettlementStyle.PROMOTION : this.matchStyle, scoreChange > 0);
     if (isPromoted) this.playPromotion(previousGrade);
     else this.showGrade(this.grade);
     this.showScore(score, scoreChange, this.grade);
@@ -172,8 +174,7 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     const { view } = this;
     const { changeValue: scoreChange, scoreOld, score } = this.record;
     const isWon = scoreChange > 0;
-    view.setPage('c_style', isWon ? SettlementStyle.WON : SettlementStyle.LOST);
-    view.getChild('text_result').text = resultText(isWon);
+    this.showOutcome(isWon ? SettlementStyle.WON : SettlementStyle.LOST, isWon);
     view.getChild('text_pointL').text = String(scoreOld);
     view.getChild('text_pointR').text = String(score);
     const change = view.getChild('text_pointChange');

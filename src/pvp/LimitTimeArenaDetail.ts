@@ -108,10 +108,13 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     return LimitTimeArenaData.inst.m_targetList.get(this.target);
   }
 
-  /** Shows the berth's holder and the reports of the attacks that he has won, newest first. */
+  /**
+   * Shows the berth's holder and the reports of the attacks that he has won, newest first. Without a berth (`target` is
+   * empty), the contest is not running, and both are hidden.
+   */
   private update(): void {
     const { view, berthHolder: holder } = this;
-    const isHeld = !!this.target && !!holder?.name;
+    const isHeld = !!holder?.name;
     const reports = LimitTimeArenaData.inst.details.get(this.target)?.m_battlerReport ?? [];
     view.setPage('c_zhanbao', this.target ? Reports.SHOWN : Reports.HIDDEN);
     view.setPage('c_leizhu', isHeld ? HolderPage.HOLDER : HolderPage.NONE);

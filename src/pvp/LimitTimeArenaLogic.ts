@@ -74,10 +74,7 @@ export class LimitTimeArenaLogic {
     data.m_rank = myRank;
     data.m_rankPower = point;
     const hasOnlyLeaders = type !== WHOLE_RANKING;
-    const isRankingShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
-    const isReply = Requests.answered !== undefined;
-    // The player is looking at the whole ranking, so request all of it. A reply must not cause another request.
-    if (hasOnlyLeaders && isRankingShown && !isReply) {
+    if (hasOnlyLeaders && LimitTimeArenaLogic.needsWholeRanking) {
       LimitTimeArenaLogic.reloadRank();
       return;
     }
@@ -86,6 +83,12 @@ export class LimitTimeArenaLogic {
     // Only a request from a button opens the window. Other replies just update the ranking.
     if (mayOpenPanel()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_RANK_UPDATE);
+  }
+
+  /** Whether the player is looking at the whole ranking. False for a reply, which must not cause another request. */
+  private static get needsWholeRanking(): boolean {
+    const isReply = Requests.answered !== undefined;
+    return !isReply && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
   }
 
   /** Saves the heroes of one of the player's teams; teams count from 1. */
@@ -148,10 +151,11 @@ export class LimitTimeArenaLogic {
     const { atkGroupList: teams, actArenaTargetC: berth } = reply;
     for (const team of teams) {
       LimitTimeArenaLogic.data.initBattleTeam(team);
-      // The main window plays an animation at the point where the team starts.
+      // `infos` has the berth, the point where the team starts, and the time of its arrival.
       const [, startingPoint] = team.infos;
-      if (startingPoint && team.playerUid)
-        GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_BERTH_SHOW, startingPoint);
+      const hasSetOut = !!startingPoint && !!team.playerUid;
+      // The main window plays an animation at this point.
+      if (hasSetOut) GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_BERTH_SHOW, startingPoint);
     }
     if (berth?.target) LimitTimeArenaLogic.updateBerth(berth);
   }
@@ -180,10 +184,10 @@ export class LimitTimeArenaLogic {
     const hasDefenderGained = !!defender && fPoint > 0;
     if (hasAttackerGained || hasDefenderGained)
       GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
-    const isOwnAttack = attacker === CharData.playerUid;
-    const hasFailed = holder > 0 && holder !== attacker;
+    const isHeldByOther = holder > 0 && holder !== attacker;
+    const hasPlayerWon = attacker === CharData.playerUid && !isHeldByOther;
     // A player can hold only one berth, so he has lost the one that the client still knows as his.
-    if (isOwnAttack && !hasFailed && LimitTimeArenaLogic.holdsBerth) prompt(NEW_BERTH_TEXT);
+    if (hasPlayerWon && LimitTimeArenaLogic.holdsBerth) prompt(NEW_BERTH_TEXT);
   }
 
   private static get holdsBerth(): boolean {
@@ -198,6 +202,7 @@ export class LimitTimeArenaLogic {
     if (status !== ArenaStatus.RUNNING) data.m_rankData.clear();
     // The player keeps his place until the next contest is prepared.
     if (status === ArenaStatus.PREPARING) data.m_rank = 0;
+    // Points and claimed rewards count only until the end of the contest.
     if (status === ArenaStatus.CLOSED) {
       data.m_point = data.m_rankPower = 0;
       data.m_pointArr = [];

@@ -184,12 +184,11 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   private openResult(scoreChange: number, placesGained: number): void {
     const score = PantheonData.inst.getMyCurrScore();
     const place = PantheonData.inst.getMyCurrRank();
-    // For a player who had no place, `placesGained` is the new place with a minus, which gives 0 here.
+    // 0 for a player who had no place: `placesGained` is then the new place with a minus.
     const oldPlace = place + placesGained;
     openPanel(P.GODOFWAR_SETTLEMENT, {
       type: SettlementType.PANTHEON,
-      // After a defeat, the window itself replaces this style.
-      style: SettlementStyle.WON,
+      style: scoreChange > 0 ? SettlementStyle.WON : SettlementStyle.LOST,
       scoreOld: score - scoreChange,
       score,
       changeValue: scoreChange,

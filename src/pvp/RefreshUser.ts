@@ -20,10 +20,7 @@ export interface RefreshUser {
   /** Id of the hero whose picture is shown. */
   first: number;
   heroInfo: ArenaHero[];
-  /**
-   * Place of an opponent from another arena stage (league). Selects the text "Fight" or "Sweep" of the button in the
-   * window with his team.
-   */
+  /** Place of an opponent from another arena stage (league). */
   rank: number;
   headFrame: string;
 }

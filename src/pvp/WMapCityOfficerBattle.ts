@@ -95,14 +95,13 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
 
   /** Shows the player's teams and those of the office's holder. */
   override onDisplay(record: WMapCityOfficerBattleData): boolean {
-    // A window that was only hidden still has its challenge. A new one needs a city and an office.
-    const isBack = record.isBack();
-    const hasChallenge = isBack ? !!this.record : !!record.CityTm && !!record.OfficerTm;
-    if (!hasChallenge) return false;
+    // A window that was only hidden keeps its challenge, and the order of the player's teams.
+    const isContinued = record.isBack();
+    const challenge: WMapCityOfficerBattleData | undefined = isContinued ? this.record : record;
+    if (!challenge?.CityTm || !challenge.OfficerTm) return false;
     super.onDisplay(record);
     guideDone();
-    // `setChallenge` also resets the order of the player's teams. A window that was only hidden keeps it.
-    if (!isBack) this.setChallenge(record);
+    if (!isContinued) this.setChallenge(record);
     this.setBusy(false);
     this.view.setPage('c_team', this.nTeamNum - 1);
     this.readHolder();
@@ -310,7 +309,10 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     else openPanel(P.BATTLE_LOSE, { data: this.lostBattle() }, thenGuideDone());
   }
 
-  /** Battle data for the defeat window, which bases its advice on the player's first team. */
+  /**
+   * Battle data for the defeat window, which bases its advice on the player's first team. The server has decided the
+   * fights, so the client has no real battle: the window reads only the type and the attacker (`atk…`).
+   */
   private lostBattle(): BattleData {
     const playerUid = String(CharData.playerUid);
     const battle = new BattleData();

@@ -23,8 +23,8 @@ export const isFight = (place: number, own: number): boolean => place > LAST_PLA
 
 /**
  * Gold for climbing from the best place so far to `target`; place 1 is the best one. Each new place pays the reward of
- * its band: the places from `rankMax`, the best one, to the one before `rankMin`. `countsEntry` adds one place, because
- * a player new to a higher stage (league) starts below its last place.
+ * its band. With a band for the places 1 to 10 and one for 11 to 50, the way from 13 to 9 pays two places of each.
+ * `countsEntry` adds one place, because a player new to a higher stage (league) starts below its last place.
  */
 export function climbReward(
   bands: readonly Band[],
@@ -37,7 +37,9 @@ export function climbReward(
   const bandOf = (place: number) => stageBands.find(({ rankMax, rankMin }) => rankMax <= place && place < rankMin);
   const startBand = bandOf(best);
   if (!startBand || !bandOf(target)) return 0;
-  const newPlacesIn = ({ rankMax, rankMin }: Band) => Math.max(0, Math.min(best, rankMin) - Math.max(target, rankMax));
+  // `best` and `end` are the places after the last one that counts.
+  const newPlacesIn = ({ rankMax: first, rankMin: end }: Band) =>
+    Math.max(0, Math.min(best, end) - Math.max(target, first));
   const entryReward = countsEntry ? startBand.reward : 0;
   return stageBands.reduce((sum, band) => sum + band.reward * newPlacesIn(band), entryReward);
 }

@@ -101,11 +101,13 @@ export function progressOf(
   const goalIndex = GOAL_AT[type] ?? 0;
   const goal = Number(values[goalIndex]);
   const details = values.filter((_value, i) => i !== goalIndex);
+  const valueWith = (...keyParts: (string | number)[]) => valueOf([type, ...keyParts].join('_'));
   if (type === Detail.BEST_TEAM) {
-    const resultsOfTeams = Array.from({ length: teams }, (_, i) => valueOf([type, i + 1, ...details].join('_')));
+    // With the target "5,10" (five heroes of ten stars in one team), the key of team 1 is "10104_1_10".
+    const resultsOfTeams = Array.from({ length: teams }, (_, i) => valueWith(i + 1, ...details));
     return [{ type, cur: Math.max(0, ...resultsOfTeams), tar: goal }];
   }
-  const current = valueOf([type, ...details].join('_'));
+  const current = valueWith(...details);
   // The server counts seconds, the player sees hours.
   if (type === Detail.TIME_GATHERING) return [{ type, cur: wholeHours(current), tar: wholeHours(goal) }];
   return [{ type, cur: current, tar: goal }];

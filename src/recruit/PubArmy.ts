@@ -23,7 +23,7 @@ import { BuyType } from './BuyType';
 import { refreshFeedBackCom } from './PubPub';
 import { PubTab } from './PubTab';
 import { drawWishes } from './wishSlots';
-import { mustMakeWishes } from './wishes';
+import { askForMissingWishes } from './wishes';
 
 type Card = UiOf<'Pub/Pubarmy.list_recruit_item'>;
 
@@ -224,7 +224,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
   /** Draws from the shown pool. The player must have made his wishes first, except in the tutorial. */
   onClickBuy(buyType: number): void {
     const tab = this.getTab();
-    if (!SysGameConfig.GUIDE_ONGOING && mustMakeWishes(tab)) return;
+    if (!SysGameConfig.GUIDE_ONGOING && askForMissingWishes(tab)) return;
     PubLogic.onBuyMB(tab, buyType);
     if (buyType === BuyType.TEN) flashTen(this.draws);
   }

@@ -211,7 +211,8 @@ export class PubInn extends Page<'Pub/PubInn'> {
     card.setPage('c_state', soulBar);
     const souls = ownedCount(row.needSoul);
     card.getChild('text_tip3').text = TemplateReader.getLanguageById(SOULS_TEXT, [souls]);
-    if (soulBar === SoulBar.HIDDEN) return;
+    const hasTopStar = soulBar === SoulBar.HIDDEN;
+    if (hasTopStar) return;
     const needed = soulsNeeded(row, ownHero);
     const bar = card.getChild('bar_fragment');
     if (needed !== undefined) bar.max = needed;
@@ -241,9 +242,13 @@ export class PubInn extends Page<'Pub/PubInn'> {
   eventRefeshAni(): void {
     const { view } = this;
     const newPlaces = HERO_PLACES.filter((_name, place) => !InnLogic.innData.isLocked(place));
+    // `heroAppeared` compares the number of each new hero with this one.
     this.m_nValue = newPlaces.length;
+    if (!newPlaces.length) {
+      this.showHeroesAgain();
+      return;
+    }
     view.getChild('btn_refresh').enabled = false;
-    if (!newPlaces.length) this.showHeroesAgain();
     for (const [n, name] of newPlaces.entries()) {
       const place = view.getChild(name);
       // The transition makes the card visible again.

@@ -116,16 +116,21 @@ export class PubLogic {
     recordedTimes = rewardCountOf(buyType),
   ): { once: true; wait: typeof BLOCKS_INPUT; freeAtFirst: boolean; guide?: number; context: Draw } {
     const isSingle = buyType === BuyType.ONE;
-    const itemsWithBonus = tab === PubTab.Senior ? drawCosts.getNeedItemValue(tab, buyType) : 0;
-    const record = initTurnplate(PubLogic.inst, tab, buyType, recordedTimes);
     const canBeTutorialStep = isSingle || tab === PubTab.Normal;
+    const context: Draw = {
+      tab,
+      buyType,
+      m_nBuyItemValue: tab === PubTab.Senior ? drawCosts.getNeedItemValue(tab, buyType) : 0,
+      record: initTurnplate(PubLogic.inst, tab, buyType, recordedTimes),
+    };
     return {
       once: true,
       wait: BLOCKS_INPUT,
+      // Only single draws can be free. A second tap, which might cost something, is then ignored for longer.
       freeAtFirst: isSingle,
       guide: canBeTutorialStep ? currentGuideStep() : undefined,
       // `Requests.answered` has this value when the reply arrives.
-      context: { tab, buyType, m_nBuyItemValue: itemsWithBonus, record },
+      context,
     };
   }
 
@@ -238,15 +243,16 @@ export class PubLogic {
   }
 
   /**
-   * Shows the rewards of a draw one by one, or in a list if the player skips the animation. `extra` is a reward for
-   * every hundredth draw, and is mostly empty. The common pool always uses the list and does not call this function.
+   * Shows the rewards of a draw one by one, or in a list if the player skips the animation. `extra` is a gift for every
+   * hundredth draw, and is mostly empty. The common pool always uses the list and does not call this function.
    */
   static recv(tab: PubTab, buyType: number, reward: Drawn[], extra: string): void {
     // The `context` of the request, see `drawOptions`.
     const draw = Requests.answered as Draw | undefined;
-    const bonusForItems = bonusOf(draw);
-    if (bonusForItems) flyFromCentre(bonusForItems);
-    const gifts = [bonusForItems, troopGiftOf(tab, buyType), extra].filter(Boolean);
+    const giftForSpentItems = bonusOf(draw);
+    const giftWithTroops = troopGiftOf(tab, buyType);
+    const gifts = [giftForSpentItems, giftWithTroops, extra].filter(Boolean);
+    if (giftForSpentItems) flyFromCentre(giftForSpentItems);
     if (draw) PubLogic.uploadRecord(draw, reward, gifts);
     const skipsAnimation = ComFunConfig.LoadLocalUserData(SKIP_SHOW);
     if (skipsAnimation) PubLogic.showList(tab, buyType, reward, gifts);
@@ -401,16 +407,15 @@ function offerNextDraw(tab: PubTab, buyType: number): void {
   const rewardWindow = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG)!;
   const hasWishes = tab !== PubTab.Normal;
   const askForWishes = () => wishes.isOpenPubWish(tab);
-  const doNothing = () => {};
   rewardWindow.setStatus({ status: WITH_AGAIN_BUTTON });
   drawCosts.showDrawCost(rewardWindow.view.getChild('com_cost'), tab, buyType);
   if (hasWishes) rewardWindow.onCallbackClose(null, askForWishes);
   rewardWindow.onCallbackAgain(null, () => {
-    // `mustMakeWishes` asks for wishes, too, so closing the window must not do so here.
-    rewardWindow.onCallbackClose(null, doNothing);
+    // The player is asked below, so closing the window must not ask him as well.
+    rewardWindow.onCallbackClose(null, () => {});
     rewardWindow.closeInterface();
-    const canDraw = !hasWishes || !wishes.mustMakeWishes(tab);
-    if (canDraw) PubLogic.onBuyMB(tab, buyType);
+    const areWishesMissing = hasWishes && wishes.askForMissingWishes(tab);
+    if (!areWishesMissing) PubLogic.onBuyMB(tab, buyType);
   });
 }
 

@@ -39,7 +39,7 @@ import { NO_LEVEL } from './PubData';
 import { PubTab } from './PubTab';
 import { refreshRecuitSub, refreshTimeReciutUpdate } from './subscriptionEntry';
 import { showUnit, drawWishes } from './wishSlots';
-import { mustMakeWishes } from './wishes';
+import { askForMissingWishes } from './wishes';
 
 type PoolCard = UiOf<'Pub/Pub.list_recruit_item'>;
 
@@ -310,7 +310,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     hideArrow(this.view);
     const tab = this.getTab();
     if (buyType === BuyType.TEN && !this.isForEvent) flashTen(this.draws);
-    if (tab !== PubTab.Normal && mustMakeWishes(tab)) return;
+    if (tab !== PubTab.Normal && askForMissingWishes(tab)) return;
     PubLogic.onBuyMB(tab, buyType);
   }
 

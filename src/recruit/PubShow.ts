@@ -30,7 +30,7 @@ import { PubLogic, rewardEntry } from './PubLogic';
 import type { PubShowParam } from './PubParams';
 import { PubTab } from './PubTab';
 import { RevealOrder } from './revealOrder';
-import { mustMakeWishes } from './wishes';
+import { askForMissingWishes } from './wishes';
 
 type Card = UiOf<'Pub/show_card'>;
 
@@ -271,6 +271,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
 
   /**
    * Plays the animation with which a reward appears. At its label "card", a window introduces the hero or troop type.
+   * `order` decides when the next reward appears.
    */
   private revealCard(order: RevealOrder, entry: number): void {
     const card = this.cards[entry];
@@ -278,10 +279,10 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     // The animation may end after another draw has replaced `this.order`.
     const isCurrent = () => this.order === order;
     const introduceUnit = () => {
-      if (isUnit && isCurrent()) order.arrived(entry);
+      if (isUnit && isCurrent()) order.introduce(entry);
     };
     const endAnimation = () => {
-      if (isCurrent()) order.shown();
+      if (isCurrent()) order.animationEnded();
     };
     card.visible = true;
     const animation = card.getTransition('ani_show');
@@ -342,7 +343,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
 
   private drawAgain(): void {
     const { tab, buyType } = this.m_param;
-    if (mustMakeWishes(tab)) return;
+    if (askForMissingWishes(tab)) return;
     const isRequested = PubLogic.onBuyMB(tab, buyType);
     if (isRequested) this.view.setPage('c_hide', Progress.WAITING);
   }

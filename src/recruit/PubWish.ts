@@ -166,14 +166,15 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   /**
-   * Reads the candidates of each grade. Some SSS heroes join the senior pool only if the player chooses them for good,
-   * which he can do at some recruit levels. While he has such a choice to make, those already chosen are left out.
+   * Reads the candidates of each grade. Some SSS heroes are locked: they join the senior pool only if the player chooses
+   * them for good, which he can do at some recruit levels. While he has such a choice to make, only heroes whom he has
+   * not chosen yet are listed.
    */
   private readBoxes(): void {
-    const listedHeroes = this.hasPermanentChoice ? Choice.Left : Choice.All;
+    const listedHeroes = this.hasPermanentChoice ? Choice.NOT_CHOSEN_YET : Choice.ALL;
     this.boxes = PubLogic.getWishKaku(this.tab, listedHeroes) ?? new Map<number, number[]>();
     if (this.tab !== PubTab.Senior) return;
-    // Heroes who have not joined the pool come last.
+    // Locked heroes come last.
     const lockRank = (hero: number) => Number(PubLogic.isOptionalLock(hero));
     const sssHeroes = [...(this.boxes.get(BoxId.SENIOR_SSS) ?? [])];
     sssHeroes.sort((a, b) => lockRank(a) - lockRank(b) || a - b);
@@ -321,17 +322,17 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     const wishedSlot = this.draft.m_aryWishHero.indexOf(id);
     if (isForChoice && this.hasPermanentChoice) this.chooseForever(id);
     else if (wishedSlot >= 0) this.removeWish(wishedSlot);
-    else if (this.hasTopStar(id)) this.askForTopStar(id);
+    else if (this.hasAllStars(id)) this.confirmWish(id);
     else this.onAddHero(id);
   }
 
-  private hasTopStar(id: number): boolean {
+  private hasAllStars(id: number): boolean {
     const star = isTroopPool(this.tab) ? 0 : (HeroData.getHeroById(id)?.star ?? 0);
     return star >= SysGameConfig.HERO_MAX_STAR_LEVEL;
   }
 
   /** Asks whether the player really wishes for a hero who already has all stars. */
-  private askForTopStar(id: number): void {
+  private confirmWish(id: number): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.PUB_WISH_MAX_STAR_CLICK,
@@ -362,7 +363,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
       return;
     }
     draft.m_aryWishHero[slot] = 0;
-    // Some grades have two slots. When both are filled, the next wish of this grade replaces the one in this slot.
+    // `addWish` must know the slot that was changed last.
     draft.m_selectSSIdx = slot;
     this.update();
   }
@@ -374,20 +375,26 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   /**
-   * Sends the wishes if all open slots are filled. The window stays open while a wish or a permanent choice is missing.
+   * Saves the wishes if all open slots are filled. Otherwise opens the tab for the first empty slot; with
+   * `asksForMissing`, a message also asks for a wish.
    */
   private onClickOK({ asksForMissing }: { asksForMissing: boolean }): void {
-    const { firstEmptySlot, isChanged } = this;
-    const isWishMissing = firstEmptySlot >= 0;
-    if (isWishMissing) {
-      if (asksForMissing) prompt(this.selectText);
-      this.selectTabFor(firstEmptySlot);
-      this.update();
+    const { firstEmptySlot } = this;
+    const areAllFilled = firstEmptySlot < 0;
+    if (areAllFilled) {
+      this.saveAndClose();
       return;
     }
+    if (asksForMissing) prompt(this.selectText);
+    this.selectTabFor(firstEmptySlot);
+    this.update();
+  }
+
+  /** Sends changed wishes and closes the window. While the player has a permanent choice to make, it stays open. */
+  private saveAndClose(): void {
+    const { isChanged } = this;
     if (isChanged) this.sendWishes();
     if (this.hasPermanentChoice) {
-      // The player must still choose an SSS hero who joins the senior pool for good.
       prompt(TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]));
       this.openTab(PubWish.BOX_TYPE_SSS);
       return;

@@ -260,9 +260,9 @@ function unitOfReward(type: number, id: number, tables: PoolTables): { hero: num
  * level: the chosen ones, the remaining candidates, or all candidates.
  */
 export enum Choice {
-  Chosen = 0,
-  Left = 1,
-  All = 2,
+  CHOSEN = 0,
+  NOT_CHOSEN_YET = 1,
+  ALL = 2,
 }
 
 /**
@@ -308,7 +308,7 @@ export function wishBoxes(
   tables: PoolTables,
   player: PoolPlayer,
   tab: PubTab,
-  choice = Choice.Chosen,
+  choice = Choice.CHOSEN,
 ): Map<number, number[]> | null {
   const boxesBySlot = BOX_OF_SLOT[tab];
   if (!boxesBySlot) return null;
@@ -359,12 +359,12 @@ function heroesOfWishRow(
   const ifInPool = (hero: number) => (hero && isHeroInPool(row, hero, player) ? [hero] : []);
   const isPlayersChoice = row.unlock === Unlock.PLAYERS_CHOICE;
   if (!isPlayersChoice) return ifInPool(row.hero);
-  if (choice === Choice.Chosen) return ifInPool(chosenFor(tables, player, Number(row.lv)));
+  if (choice === Choice.CHOSEN) return ifInPool(chosenFor(tables, player, Number(row.lv)));
   // All candidates join the pool at the same time as the hero that the row names.
   const canChoose = ifInPool(row.hero).length > 0;
   if (!canChoose) return [];
   const { optional: chosenHeroes } = player;
-  return tables.candidates.filter((id) => choice === Choice.All || !chosenHeroes.includes(id));
+  return tables.candidates.filter((id) => choice === Choice.ALL || !chosenHeroes.includes(id));
 }
 
 /** Number of open wish slots. The senior pool opens one slot at each number of draws in `thresholds`. */

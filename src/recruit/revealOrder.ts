@@ -1,7 +1,7 @@
 interface Steps {
   /**
-   * Shows an entry. The implementation must call `arrived` when the window that introduces a unit can open, and `shown`
-   * when the animation of the entry has ended.
+   * Shows an entry. The implementation must call `introduce` when the window that introduces a unit can open, and
+   * `animationEnded` when the animation of the entry has ended.
    */
   reveal(entry: number): void;
   /** Opens the window that introduces a hero or troop type. Returns false if it does not open. */
@@ -39,12 +39,13 @@ export class RevealOrder {
     } else this.endIfDone();
   }
 
-  arrived(entry: number): void {
+  /** Opens the window that introduces a hero or troop type, as soon as no other such window is open. */
+  introduce(entry: number): void {
     this.waitingCards.push(entry);
     this.openNextCard();
   }
 
-  shown(): void {
+  animationEnded(): void {
     this.runningAnimations--;
     this.endIfDone();
   }

@@ -93,7 +93,7 @@ it('offers wishes by box, and ignores empty slots without candidates', () => {
       [2, [1005, 1007]],
     ]),
   );
-  expect(boxes(player({ recruitLevel: 4, optional: [1017] }), Choice.Left).get(3)).toEqual([1016, 1018]);
+  expect(boxes(player({ recruitLevel: 4, optional: [1017] }), Choice.NOT_CHOSEN_YET).get(3)).toEqual([1016, 1018]);
   expect([0, 9, 10, 59, 100].map((total) => openSlots(PubTab.Senior, total, '10,30,60,100'))).toEqual([0, 0, 1, 2, 4]);
   const empty = (...ids: number[]) => emptySlot(ids, 4, PubTab.Senior, boxes(player()));
   expect([empty(1005, 0, 1008), empty(1005, 1023, 1008, 0)]).toEqual([1, -1]);
@@ -207,17 +207,17 @@ it('shows cards of new units one after the other, and calls `end` once', () => {
   });
   order.tick();
   order.tick();
-  order.arrived(0);
-  order.arrived(1);
-  order.shown();
-  order.shown();
+  order.introduce(0);
+  order.introduce(1);
+  order.animationEnded();
+  order.animationEnded();
   order.tick();
   expect(log).toEqual(['show 0', 'show 1', 'card 0']);
   order.cardClosed();
   order.cardClosed();
   order.tick();
-  order.arrived(2);
-  order.shown();
+  order.introduce(2);
+  order.animationEnded();
   expect(log.slice(3)).toEqual(['card 1', 'show 2', 'card 2']);
   order.cardClosed();
   order.tick();

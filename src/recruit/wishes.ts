@@ -50,7 +50,7 @@ const SSS_SLOTS: Partial<Record<PubTab, { slot: number; box: number }>> = {
  * Heroes or troop types that the player can wish for, by the id of their box (a box has those of one grade); null for a
  * pool without wishes. `choice` says what a box has in place of a hero whom the player chooses permanently.
  */
-export function getWishKaku(tab: PubTab, choice: Choice = Choice.Chosen): Map<number, number[]> | null {
+export function getWishKaku(tab: PubTab, choice: Choice = Choice.CHOSEN): Map<number, number[]> | null {
   const candidates = wishBoxes(poolTables(), poolPlayer(), tab, choice);
   if (tab === PubTab.Army_Senior && candidates) addFeaturedTroops(candidates);
   return candidates;
@@ -163,8 +163,8 @@ function mustChooseHero(): boolean {
   return candidates.length > 1;
 }
 
-/** Whether the player must make wishes before he can draw. If so, a message asks for them, and their window opens. */
-export const mustMakeWishes = (tab: PubTab): boolean => isOpenPubWish(tab, true);
+/** Asks the player to make wishes if he must do so before he can draw. Returns whether wishes are missing. */
+export const askForMissingWishes = (tab: PubTab): boolean => isOpenPubWish(tab, true);
 
 /** Saves the wishes "slot:id:state,…" of a pool. */
 export function sendWishReq(tab: PubTab, wishHeroStr: string): boolean {
