@@ -48,10 +48,9 @@ function pageServices(gamePort: number): Plugin {
     buildEnd: (error) => void (hasBuildFailed = !!error),
     configureServer: (server) => {
       server.middlewares.use(async (request, _response, next) => {
-        const isPage = /^\/([^?]*\.html)?(\?|$)/.test(request.url ?? '');
-        while (isPage && isWaitingForBundle(server)) await wait(20);
-        const isFromBrowser = request.headers.accept?.includes('text/html');
-        if (isFromBrowser) request.url = withFileName(request.url);
+        while (isPage(request.url) && isWaitingForBundle(server)) await wait(20);
+        const opensPage = request.headers.accept?.includes('text/html');
+        if (opensPage) request.url = withFileName(request.url);
         next();
       });
       server.middlewares.use(hostServices(gamePort));
@@ -59,6 +58,9 @@ function pageServices(gamePort: number): Plugin {
     },
   };
 }
+
+/** Whether this is the address of a page, such as "/", "/?a=1" or "/gallery.html". */
+const isPage = (address = ''): boolean => /^\/([^?]*\.html)?(\?|$)/.test(address);
 
 /** Changes "/?a=1" into "/index.html?a=1". The web server sends the page that shows errors only for full names. */
 const withFileName = (address: string | undefined): string | undefined =>

@@ -132,7 +132,7 @@ function readingCall({ number, type, typeName, options }: Field, end: string): s
 }
 
 /**
- * The case that reads a field of a message:
+ * The code that reads a field of a message. The number after `case` is the field's tag, which comes before its value.
  * - a value: `case 8: this.playerUid = uint64(end); break;`
  * - a list of texts or messages: `case 42: this.infos.push(text(end)); break;`
  * - a list of numbers: `case 18: for (const last = stop(end); more(last); ) this.times.push(uint64(last)); break;`
@@ -141,15 +141,19 @@ function readingCase(field: Field): string {
   const { name, number, label, type } = field;
   const [form] = WIRE_FORMS[type];
   const isList = label === 'LABEL_REPEATED';
-  if (!isList) return `case ${tagOf(number, form)}: this.${name} = ${readingCall(field, 'end')}; break;`;
-  if (form === WITH_LENGTH)
-    return `case ${tagOf(number, form)}: this.${name}.push(${readingCall(field, 'end')}); break;`;
-  // Numbers are packed: one tag for the whole list.
-  return `case ${tagOf(number, WITH_LENGTH)}: for (const last = stop(end); more(last); ) this.${name}.push(${readingCall(field, 'last')}); break;`;
+  const isListOfNumbers = isList && form !== WITH_LENGTH;
+  if (isListOfNumbers) {
+    // All numbers have one tag. `stop` reads where their list ends, and `more` says whether it goes on.
+    const readAll = `for (const last = stop(end); more(last); ) this.${name}.push(${readingCall(field, 'last')});`;
+    return `case ${tagOf(number, WITH_LENGTH)}: ${readAll} break;`;
+  }
+  const value = readingCall(field, 'end');
+  const read = isList ? `this.${name}.push(${value});` : `this.${name} = ${value};`;
+  return `case ${tagOf(number, form)}: ${read} break;`;
 }
 
 /**
- * The body of the function that reads a message:
+ * The body of the function that reads a message. `end` is the position at which the message ends:
  *
  *     this.infos = [];
  *     for (let t; (t = tag(end)); ) switch (t) {
@@ -158,7 +162,7 @@ function readingCase(field: Field): string {
  *       default: rest.other(this, t, end, depth);
  *     }
  *
- * `rest.other` reads the fields without a case: maps, and those of newer versions.
+ * `rest.other` reads the fields that have no case: maps, which are rare, and fields of newer versions.
  */
 function reader(message: Message): string {
   const fields = message.field ?? [];
@@ -187,27 +191,45 @@ function writeValue(field: Field, value: string, tag = tagOf(field.number, WIRE_
   return `${type === 'TYPE_UINT64' ? 'int64' : WIRE_FORMS[type][1]}(${tag}, ${value});`;
 }
 
+/** The code that writes the tag of a map entry or of a list of numbers. `finish(start)` then adds the length. */
+const beginGroup = (field: Field): string => `const start = begin(${tagOf(field.number, WITH_LENGTH)});`;
+
+/**
+ * The line that writes a map:
+ *
+ *     if (v = m.names) for (const key of Object.keys(v)) { const start = begin(26); uint32(8, key); … finish(start); }
+ */
+function writeMap(field: Field, entry: Message): string {
+  const [key, value] = entry.field!;
+  const writeEntry = `${beginGroup(field)} ${writeValue(key, 'key')} ${writeValue(value, 'v[key]')} finish(start);`;
+  return `if (v = m.${field.name}) for (const key of Object.keys(v)) { ${writeEntry} }`;
+}
+
+/**
+ * The line that writes a list of numbers:
+ *
+ *     if ((v = m.times)?.length) { const start = begin(18); for (const one of v) int64(0, one); finish(start); }
+ */
+function writeNumbers(field: Field): string {
+  const writeAll = `for (const one of v) ${writeValue(field, 'one', NO_TAG)}`;
+  return `if ((v = m.${field.name})?.length) { ${beginGroup(field)} ${writeAll} finish(start); }`;
+}
+
 /**
  * The line of code that writes a field of the message `m`:
  * - a value: `if ((v = m.teamId) || assigned(v, m, 'teamId')) uint32(16, v);`
  * - a list of texts or messages: `if (v = m.infos) for (const one of v) text(42, one);`
- * - a list of numbers, after one tag: `{ const start = begin(18); for (const one of v) int64(0, one); finish(start); }`
- * - a map, with a tag for each entry: `{ const start = begin(26); uint32(8, key); text(18, v[key]); finish(start); }`
  */
 function writeField(field: Field): string {
-  const read = `(v = m.${field.name})`;
-  const beginGroup = `const start = begin(${tagOf(field.number, WITH_LENGTH)});`;
-  const contained = field.typeName ? messages.get(field.typeName.slice(1)) : undefined;
-  if (contained?.options?.mapEntry) {
-    const [key, value] = contained.field!;
-    return `if ${read} for (const key of Object.keys(v)) { ${beginGroup} ${writeValue(key, 'key')} ${writeValue(value, 'v[key]')} finish(start); }`;
-  }
+  const { name, type, typeName, label } = field;
+  const contained = typeName ? messages.get(typeName.slice(1)) : undefined;
+  if (contained?.options?.mapEntry) return writeMap(field, contained);
   // 0 and empty texts are written only if they were assigned. Otherwise they are only the defaults of the message.
-  if (field.label !== 'LABEL_REPEATED')
-    return `if (${read} || assigned(v, m, '${field.name}')) ${writeValue(field, 'v')}`;
-  const isListOfNumbers = WIRE_FORMS[field.type][0] !== WITH_LENGTH;
-  if (!isListOfNumbers) return `if ${read} for (const one of v) ${writeValue(field, 'one')}`;
-  return `if (${read}?.length) { ${beginGroup} for (const one of v) ${writeValue(field, 'one', NO_TAG)} finish(start); }`;
+  const isList = label === 'LABEL_REPEATED';
+  if (!isList) return `if ((v = m.${name}) || assigned(v, m, '${name}')) ${writeValue(field, 'v')}`;
+  const [form] = WIRE_FORMS[type];
+  if (form !== WITH_LENGTH) return writeNumbers(field);
+  return `if (v = m.${name}) for (const one of v) ${writeValue(field, 'one')}`;
 }
 
 /** The function that writes a message: one line for each field. */

@@ -41,11 +41,11 @@ function addressForPages(file: string, path: string): string {
 }
 
 /**
- * Copies the content. Returns the address of each file for the list that pages use. Apps request the files by their
- * plain names, so these names stay. The addresses for pages change with the content. Screens are stored under both
- * names, so that pages that stay open get the screens that fit their scripts.
+ * Copies the content, and lists in version.json under which address pages request each file. The address contains a hash
+ * of the file, so that browsers load a changed file again. Apps request the files by their plain names.
  */
 export function copyContent(from: string, out: string): Record<string, string> {
+  // With this entry, pages know that a file without an address does not exist.
   const addresses: Record<string, string> = { [LISTS_ALL_FILES]: '' };
   const contentFiles = filesIn(from).filter((file) => file !== 'version.json' && !/\.(tmp|hash)$/.test(file));
   for (const file of contentFiles) {
@@ -53,6 +53,7 @@ export function copyContent(from: string, out: string): Record<string, string> {
     addresses[file] = addressForPages(file, path);
     mkdirSync(join(out, dirname(file)), { recursive: true });
     copyFileSync(path, join(out, file));
+    // A page that stays open after the next update still gets the screens that fit its scripts.
     if (isScreen(file)) copyFileSync(path, join(out, addresses[file]));
   }
   writeFileSync(join(out, 'version.json'), JSON.stringify(addresses));

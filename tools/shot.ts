@@ -82,27 +82,31 @@ async function logInAs(page: Page, account: string): Promise<void> {
 const galleryPage = (shown: string): string =>
   `gallery.html?${shown.includes('/') ? 'show' : 'panel'}=${encodeURIComponent(shown)}`;
 
-/** Opens each panel or page that the command names, makes the clicks, and writes a screenshot. */
+/**
+ * Makes the clicks that the command names, and writes screenshots: of panels and components in the gallery, of the game
+ * itself (`--account`), or of another page (`--url`).
+ */
 async function main(): Promise<void> {
-  const { account, url = account ? '/' : undefined } = values;
-  if (values.help || (!positionals.length && !url)) return console.log(HELP);
+  const { account, url: pageOfSite = account ? '/' : undefined } = values;
+  const showsGallery = !pageOfSite;
+  if (values.help || (showsGallery && !positionals.length)) return console.log(HELP);
   await buildContent();
   // Imported after the build, because the server reads the content when it is imported.
   const { startServer } = await import('../server/main');
-  // The gallery needs no game server.
-  const server = url ? await startServer({ forDevelopers: true }) : null;
+  const server = showsGallery ? null : await startServer({ forDevelopers: true });
   const site = await servePage({ gamePort: server?.port });
   const browser = await launchBrowser();
   const [width, height] = values.size.split('x').map(Number);
   const page = await browser.newPage({ viewport: { width, height } });
   printMessages(page);
   if (account) await logInAs(page, account);
-  for (const shown of positionals.length ? positionals : ['']) {
-    await openPage(page, new URL(url || galleryPage(shown), site.url).href);
+  const names = positionals.length ? positionals : ['page'];
+  for (const name of names) {
+    await openPage(page, new URL(showsGallery ? galleryPage(name) : pageOfSite, site.url).href);
     if (account) await waitForWorldMap(page);
     await page.waitForTimeout(pauseMs);
     for (const target of values.click) await click(page, target);
-    const file = values.out ?? `/tmp/shot-${(shown || 'page').replace(/\W+/g, '-')}.png`;
+    const file = values.out ?? `/tmp/shot-${name.replace(/\W+/g, '-')}.png`;
     await page.screenshot({ path: file });
     console.log(file);
   }

@@ -17,19 +17,22 @@ const escapeText = (text: string, isInScript: boolean): string =>
     return isInScript ? `\\u{${code}}` : `&#x${code};`;
   });
 
+/** The first language for which the page's script has texts. The chosen language takes its place. */
+const FIRST_LANGUAGE_IN_SCRIPT = "'es_es'";
+
+/** Translates the texts that players see before the game has loaded. Without a chosen `LANGUAGE`, they stay English. */
 function translateHtml(html: string): string {
   if (!LANGUAGE) return html;
   const translateText = (text: string, at: number) => {
+    // Texts in the page's script are in quotes.
     const isInScript = html[at - 1] === "'";
     return escapeText(translate(text), isInScript);
   };
-  return (
-    html
-      .replace(PLAYER_TEXTS, translateText)
-      .replace('lang="en"', `lang="${LANGUAGE.split('_')[0]}"`)
-      // The script of the page keeps its texts under the name of their language.
-      .replace("'es_es'", `'${LANGUAGE}'`)
-  );
+  const [languageCode] = LANGUAGE.split('_');
+  return html
+    .replace(PLAYER_TEXTS, translateText)
+    .replace('lang="en"', `lang="${languageCode}"`)
+    .replace(FIRST_LANGUAGE_IN_SCRIPT, `'${LANGUAGE}'`);
 }
 
 /** Translates the texts of the page around the game. */

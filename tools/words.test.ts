@@ -9,7 +9,7 @@ import { UiPackage } from '../src/engine/ui/UiPackage';
 import { UiText } from '../src/engine/ui/UiText';
 import { startPanels } from '../src/ui/framework/testing/panels';
 import { translatedTables } from './content/tables';
-import { allTexts, listFor, numberedRows } from './words';
+import { allTexts, keepTranslations, numberedRows } from './words';
 
 /** A made-up language: no English vowel is left. */
 const madeUp = (text: string) =>
@@ -55,7 +55,7 @@ it('in cells that mix texts and keys only the texts are translated', () => {
 
 it('a new list for translators keeps translations, and notes what a changed text was before', () => {
   expect(
-    listFor(
+    keepTranslations(
       ['Buy', 'Sell', 'Sell all'],
       [
         ['Sell', 'Vender'],

@@ -42,7 +42,7 @@ type Row = [english: string | number, translation: string, ...notes: string[]];
  * The list for translators. Translations stay, even those of texts that the game no longer uses. If a new text is in
  * the place of a removed one, a note shows the old text: ["Buy now", "", "before: Buy = Kup"].
  */
-export function listFor(texts: string[], before: Row[]): Row[] {
+export function keepTranslations(texts: string[], before: Row[]): Row[] {
   const oldPlaces = new Map(before.map(([english], place) => [english, place]));
   const usedTexts = new Set<string | number>(texts);
   // Both lists have the same order. So a new text may replace the old one in this place.
@@ -86,22 +86,28 @@ export function numberedRows(before: Row[]): Row[] {
     const english = texts.get(id)!;
     const oldRow = before.find(([rowId]) => rowId === id);
     if (!oldRow) return [id, '', english, meaning];
-    const [, translation = '', oldEnglish = english, , ...notes] = oldRow;
-    if (oldEnglish === english) return [id, translation, english, meaning, ...notes];
+    const [_id, translation = '', oldEnglish = english, _meaning, ...notes] = oldRow;
+    const hasSameText = oldEnglish === english;
+    if (hasSameText) return [id, translation, english, meaning, ...notes];
+    // Without a translation, the text was changed before, and the row still has the note about that.
     const newNotes = translation ? [`before: ${oldEnglish} = ${translation}`] : notes;
     return [id, '', english, meaning, ...newNotes];
   });
 }
 
-/** Writes or updates the list for the translators of a language, such as "pl_pl". */
+/**
+ * Writes the list for the translators of a language, such as "pl_pl". Translations in an existing list are kept: run this
+ * again after texts of the game have changed.
+ */
 function writeList(language = ''): void {
   if (!/^[a-z]{2}_[a-z]{2}$/.test(language))
     throw new StartError('Name the language, for example: npm run words -- pl_pl');
   const path = join(LANGUAGES, `${language}.json`);
-  const before = existsSync(path) ? readJson<{ data: Row[] }>(path).data : [];
-  // Rows begin with the English text, or with the id of a text in `OTHER_MEANINGS`.
-  const rowsWithText = before.filter(([textOrId]) => !(textOrId in OTHER_MEANINGS));
-  const rows = [...numberedRows(before), ...listFor(allTexts(screenTexts(DEVELOPERS_SCREENS)), rowsWithText)];
+  const oldRows = existsSync(path) ? readJson<{ data: Row[] }>(path).data : [];
+  // The texts in `OTHER_MEANINGS` are translated by id. All other rows begin with the English text.
+  const oldRowsByText = oldRows.filter(([textOrId]) => !(textOrId in OTHER_MEANINGS));
+  const texts = allTexts(screenTexts(DEVELOPERS_SCREENS));
+  const rows = [...numberedRows(oldRows), ...keepTranslations(texts, oldRowsByText)];
   mkdirSync(LANGUAGES, { recursive: true });
   const lines = rows.map((row) => JSON.stringify(row)).join(',\n');
   writeFileSync(path, `{"key":["english","translation"],"data":[\n${lines}\n]}\n`);

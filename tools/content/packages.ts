@@ -128,6 +128,7 @@ export class PackageSources {
   async build(name: string): Promise<BuiltPackage> {
     if (this.broken.has(name)) throw this.broken.get(name);
     const source = this.sources.get(name)!;
+    // Filled by `buildComponents`. Common always contains all frames, since other packages show them.
     const used: UsedItems = {
       packages: new Set(),
       icons: new Map(),
@@ -145,17 +146,22 @@ export class PackageSources {
     };
   }
 
-  /** Builds the components of a package, and its copies of the components of Common if it is shown before Common. */
+  /** Builds the components of a package, and notes in `used` what they show of other packages. */
   private buildComponents(source: Source, used: UsedItems): ComponentBuilder['built'] {
     const builder = new ComponentBuilder(this.surroundingsOf(source, used));
     for (const { name, root } of source.components) builder.build(root, name);
-    if (!source.isShownBeforeCommon) return builder.built;
-    // Building a component can add further items to `commonItems`. This loop also reaches the added ones.
+    if (source.isShownBeforeCommon) this.copyFromCommon(builder, used);
+    return builder.built;
+  }
+
+  /** A package that is shown before Common is loaded contains copies of the components of Common that it uses. */
+  private copyFromCommon(builder: ComponentBuilder, used: UsedItems): void {
+    const common = this.sources.get('Common')!;
+    // A copy may use further items. Building it adds them to `commonItems`, and this loop then reaches them too.
     for (const item of used.commonItems) {
-      const component = this.sources.get('Common')!.components.find(({ name }) => name === item);
+      const component = common.components.find(({ name }) => name === item);
       if (component) builder.build(component.root, item);
     }
-    return builder.built;
   }
 
   /** Gives `ComponentBuilder` data about other components, icons and texts, and notes in `used` what it asks for. */
@@ -179,10 +185,12 @@ export class PackageSources {
     const [owner, item] = path.split('/');
     used.packages.add(owner);
     const header = this.headers.get(path)!;
+    // Common is not loaded yet when such a package is shown, so the package gets a copy of the item.
     const needsCopy = isShownBeforeCommon && owner === 'Common';
     if (!needsCopy) return header;
     used.commonItems.add(item);
-    return { ...header, url: `ui://${name}/${item}` };
+    const urlOfCopy = `ui://${name}/${item}`;
+    return { ...header, url: urlOfCopy };
   }
 
   /** The pictures of a package: the frames and emblems that its components use, and those of its package.xml. */
@@ -204,14 +212,14 @@ export class PackageSources {
   private read(name: string): void {
     const source: Source = { name, components: [], extras: [], isShownBeforeCommon: false };
     this.sources.set(name, source);
-    // A word that this package replaces in the copied files, and the new word. Its package.xml, which is read before
-    // these files, contains them as `swap="skin_1 skin_2"`.
-    let swappedWords: string[] = [];
+    // A package can be a copy of another one in which a word is replaced: `<package like="Other" swap="skin_1 skin_2">`.
+    // This element is in package.xml, which is read before the files of the other package.
+    let oldAndNewWord: string[] = [];
     for (const path of packageFiles(name)) {
       if (!path.endsWith('.xml')) continue;
-      const root = swappedWords.length ? withWordReplaced(readXml(path), swappedWords) : readXml(path);
+      const root = oldAndNewWord.length ? withWordReplaced(readXml(path), oldAndNewWord) : readXml(path);
       if (root.tag === 'package') {
-        swappedWords = root.attrs.swap?.split(' ') ?? [];
+        oldAndNewWord = root.attrs.swap?.split(' ') ?? [];
         this.readPackageElement(source, root);
         continue;
       }
@@ -222,14 +230,14 @@ export class PackageSources {
   }
 
   /** Reads package.xml: the settings of a package, and its pictures and drawn words. */
-  private readPackageElement(source: Source, { attrs, children }: Element): void {
+  private readPackageElement(source: Source, { attrs, children: pictures }: Element): void {
     source.id = attrs.id;
     source.isShownBeforeCommon = attrs.alone === 'true';
-    source.extras = children;
-    for (const extra of children) {
-      const { name } = extra.attrs;
-      const path = `${source.name}/${name}`;
-      this.headers.set(path, { url: `ui://${path}`, ...sizeOfExtra(extra) });
+    source.extras = pictures;
+    for (const picture of pictures) {
+      const path = `${source.name}/${picture.attrs.name}`;
+      // Components find the picture by this path. Their layout needs its size before it is drawn.
+      this.headers.set(path, { url: `ui://${path}`, ...sizeOfExtra(picture) });
     }
   }
 

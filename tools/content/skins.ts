@@ -43,22 +43,21 @@ function box(
 ): Skin {
   const { border = radius + 4, shine = 0.08, shadow = false, edgeWidth = 1.5, opacity = 1 } = options;
   const blend = `g${gradients++}`;
+  // Space between the edge of the picture and that of the box.
   const margin = shadow ? SHADOW_WIDTH : 1;
-  const fixedBorder = margin - 1 + border;
   const rectangle = (distanceFromEdge: number, corner: number, paint: string) =>
     `<rect x="${distanceFromEdge}" y="${distanceFromEdge}" width="${width - 2 * distanceFromEdge}" height="${height - 2 * distanceFromEdge}" rx="${corner}" ${paint}/>`;
+  const gradient = `<defs><linearGradient id="${blend}" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>`;
+  const blended = `fill="url(#${blend})" fill-opacity="${opacity}" stroke="${edge}" stroke-width="${edgeWidth}"`;
+  const brightLine = `fill="none" stroke="#fff" stroke-opacity="${shine}"`;
   const parts = [
-    `<defs><linearGradient id="${blend}" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>`,
+    gradient,
     shadow ? softShadow(width, height, radius) : '',
-    rectangle(
-      margin + 0.5,
-      radius,
-      `fill="url(#${blend})" fill-opacity="${opacity}" stroke="${edge}" stroke-width="${edgeWidth}"`,
-    ),
-    shine
-      ? rectangle(margin + 2, Math.max(radius - 1.5, 0), `fill="none" stroke="#fff" stroke-opacity="${shine}"`)
-      : '',
+    rectangle(margin + 0.5, radius, blended),
+    shine ? rectangle(margin + 2, Math.max(radius - 1.5, 0), brightLine) : '',
   ];
+  // This border on all four sides keeps its size when a window stretches the box.
+  const fixedBorder = margin - 1 + border;
   return { width, height, grid: [fixedBorder, fixedBorder, fixedBorder, fixedBorder], svg: parts.join('') };
 }
 

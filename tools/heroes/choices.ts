@@ -5,7 +5,7 @@ import type { BattleSetup, CampaignHeroAndArmyInfo, Row } from '../../src/battle
 import { battleTables, rowsOf, sampleSetup } from '../../src/battle/testing/sampleBattle';
 import { readProps } from '../../src/core/readProps';
 import { seeded } from '../../src/core/seeded';
-import { dutyPercent, grantFactor } from '../../src/hero/tactics/tacticRules';
+import { sitePercent, grantFactor } from '../../src/hero/tactics/tacticRules';
 import { matchOf, SHARE_FACTORS } from '../../src/hero/troops/troopRules';
 import { readTable } from '../content/tables';
 
@@ -14,7 +14,7 @@ import { readTable } from '../content/tables';
  * them makes the choice. That team attacks in every second battle. `npx tsx tools/heroes/choices.ts`
  */
 const battles = Number(process.argv[2] ?? 400);
-const TEAM = 5;
+const TEAM_SIZE = 5;
 /** Grades of the heroes that fight. */
 const GRADES = [2, 3, 4, 5, 6];
 const FRONT = 3;
@@ -38,7 +38,7 @@ type Side = 'chooser' | 'opponent';
 
 interface Choice {
   /** Chooses the team that meets these opponents. Without this function the heroes of the team are random. */
-  lineup?(against: readonly Row[], pick: Pick, seed: number): Row[];
+  chooseAgainst?(opponents: readonly Row[], pick: Pick, seed: number): Row[];
   troopOf?(hero: Row, side: Side, pick: Pick): Row;
   /** Adds the other effects of the choice to a team. */
   prepare?(team: CampaignHeroAndArmyInfo[], side: Side, setup: BattleSetup): void;
@@ -56,47 +56,57 @@ function addAttributes({ heroInfo }: CampaignHeroAndArmyInfo, text: string, fact
 /** The heroes of both teams. */
 type Teams = Record<Side, Row[]>;
 
-/** Chooses the heroes of both teams. The heroes in each place of the teams have the same grade. */
-function chooseTeams(lineup: Choice['lineup'], pick: Pick, seed: number): Teams {
+/**
+ * Chooses the heroes of both teams. For a fair fight, the heroes in the same place of the two teams have the same grade.
+ * `pick` returns a random member of a list.
+ */
+function chooseTeams(chooseAgainst: Choice['chooseAgainst'], pick: Pick, seed: number): Teams {
   const randomTeam = (gradeAt: (place: number) => number): Row[] => {
     const team: Row[] = [];
-    while (team.length < TEAM) {
+    while (team.length < TEAM_SIZE) {
       const grade = gradeAt(team.length);
       team.push(pick(heroes.filter((hero) => hero.potential === grade && !team.includes(hero))));
     }
     return team;
   };
-  const randomOpponents = randomTeam(() => pick(GRADES));
-  if (!lineup) return { opponent: randomOpponents, chooser: randomTeam((place) => randomOpponents[place].potential) };
-  const chooser = lineup(randomOpponents, pick, seed);
-  // The chosen heroes may have other grades, so they meet new opponents with the same grades.
+  const firstOpponents = randomTeam(() => pick(GRADES));
+  if (!chooseAgainst)
+    return { opponent: firstOpponents, chooser: randomTeam((place) => firstOpponents[place].potential) };
+  const chooser = chooseAgainst(firstOpponents, pick, seed);
+  // The chosen heroes may have other grades than these opponents, so they meet new ones with the same grades.
   return { chooser, opponent: randomTeam((place) => chooser[place].potential) };
 }
 
-/** The id of each hero's troop. A hero who is in both teams has the troop that the choosing team gives him. */
-function chooseTroops(troopOf: NonNullable<Choice['troopOf']>, teams: Teams, pick: Pick): Map<Row, number> {
-  const troops = new Map<Row, number>();
-  for (const hero of teams.opponent) troops.set(hero, Number(troopOf(hero, 'opponent', pick).id));
-  for (const hero of teams.chooser) troops.set(hero, Number(troopOf(hero, 'chooser', pick).id));
+/** Troop ids by hero id. A hero who is in both teams has the troop that the choosing team gives him. */
+function chooseTroops(troopOf: NonNullable<Choice['troopOf']>, teams: Teams, pick: Pick): Map<number, number> {
+  const troops = new Map<number, number>();
+  for (const hero of teams.opponent) troops.set(Number(hero.id), Number(troopOf(hero, 'opponent', pick).id));
+  for (const hero of teams.chooser) troops.set(Number(hero.id), Number(troopOf(hero, 'chooser', pick).id));
   return troops;
 }
 
-/** Fights one battle. Returns whether the team that makes the choice wins. */
-function isWonByChooser({ lineup, troopOf, prepare }: Choice, seed: number): boolean {
+/**
+ * Fights one battle between a team that makes a good choice, such as better troops, and one that does not. Returns
+ * whether the team with the choice wins.
+ */
+function isWonByChooser({ chooseAgainst, troopOf, prepare }: Choice, seed: number): boolean {
   const random = seeded(seed);
   const pick: Pick = (list) => list[Math.floor(random() * list.length)];
-  const teams = chooseTeams(lineup, pick, seed);
+  const teams = chooseTeams(chooseAgainst, pick, seed);
   const troops = troopOf && chooseTroops(troopOf, teams, pick);
+  // The team with the choice attacks in every second battle.
   const isAttacking = seed % 2 === 0;
-  const [attacker, defender]: Side[] = isAttacking ? ['chooser', 'opponent'] : ['opponent', 'chooser'];
+  const [attackers, defenders] = isAttacking ? [teams.chooser, teams.opponent] : [teams.opponent, teams.chooser];
   const setup = sampleSetup({
     seed,
     level: HERO_LEVEL,
-    lineups: [teams[attacker], teams[defender]].map((team) => team.map(({ id }) => Number(id))),
-    ...(troops && { troopOf: (hero: Row) => troops.get(heroById.get(Number(hero.id))!)! }),
+    lineups: [attackers, defenders].map((team) => team.map(({ id }) => Number(id))),
+    troopOf: troops && ((hero) => troops.get(Number(hero.id))!),
   });
-  prepare?.(isAttacking ? setup.atkInfos : setup.defInfos, 'chooser', setup);
-  prepare?.(isAttacking ? setup.defInfos : setup.atkInfos, 'opponent', setup);
+  const { atkInfos, defInfos } = setup;
+  // Adds the effects of choices that concern neither heroes nor troops.
+  prepare?.(isAttacking ? atkInfos : defInfos, 'chooser', setup);
+  prepare?.(isAttacking ? defInfos : atkInfos, 'opponent', setup);
   const hasAttackerWon = runBattle(setup, battleTables()).star > 0;
   return hasAttackerWon === isAttacking;
 }
@@ -112,7 +122,7 @@ measure('chance (for comparison)', {});
 
 const weakerKind = new Map(rowsOf('HeroJob').map(({ id, restraintId }) => [id, restraintId]));
 measure('heroes whose kind is strong against the opponents', {
-  lineup: (against, pick) => {
+  chooseAgainst: (against, pick) => {
     const team: Row[] = [];
     for (const { potential } of against) {
       // Close fighters stand in front, as in any team.
@@ -158,9 +168,9 @@ function applyFates(team: CampaignHeroAndArmyInfo[]): void {
       for (const unit of team) if (bound.includes(unit.heroInfo.defId)) addAttributes(unit, prop);
 }
 measure(`heroes with a common fate of level ${FATE_LEVEL}`, {
-  lineup: (_against, pick, seed) => {
+  chooseAgainst: (_opponents, pick, seed) => {
     const team = fates[seed % fates.length].bound.map((id) => heroById.get(id)!);
-    while (team.length < TEAM) team.push(pick(heroes.filter((hero) => !team.includes(hero))));
+    while (team.length < TEAM_SIZE) team.push(pick(heroes.filter((hero) => !team.includes(hero))));
     return team;
   },
   prepare: applyFates,
@@ -168,7 +178,7 @@ measure(`heroes with a common fate of level ${FATE_LEVEL}`, {
 
 const sites = read('Method').filter(({ id, prop }) => id < 2000 && prop);
 const siteFactor = (site: Row, fits: boolean) =>
-  grantFactor(dutyPercent(0, fits ? site.ban_addition1 + site.ban_addition2 + site.ban_addition3 : 0));
+  grantFactor(sitePercent(0, fits ? site.ban_addition1 + site.ban_addition2 + site.ban_addition3 : 0));
 measure('a tactic with the required heroes on its sites, against one with others', {
   prepare: (team, side) => {
     const fits = side === 'chooser';
@@ -186,10 +196,10 @@ measure('a tactic, against a team without one', {
   },
 });
 
-const recommended = read('LineupRecommend').filter(({ heroid }) => String(heroid).split(',').length === TEAM);
+const recommended = read('LineupRecommend').filter(({ heroid }) => String(heroid).split(',').length === TEAM_SIZE);
 for (const { title, heroid } of recommended)
   measure(`"${title}", as it is recommended`, {
-    lineup: () =>
+    chooseAgainst: () =>
       String(heroid)
         .split(',')
         .map((id) => heroById.get(Number(id))!),

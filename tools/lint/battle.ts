@@ -51,7 +51,7 @@ const REPEATABLE_EVENTS = new Set([
 const SHORTEST_PAUSE_MS = 500;
 /** Largest distance in pixels between the targets and a full-screen effect. */
 const LARGEST_OFFSET = 150;
-const BUFF_HANDLERS = new Set(['', 'addatk', 'atk', 'addhurt', 'hurt', 'shield']);
+const HIT_STEPS = new Set(['addatk', 'atk', 'addhurt', 'hurt', 'shield']);
 /** Values of `isHarm`. A dynamic buff is good or bad by one of its parameters. */
 const BUFF_EFFECTS: number[] = [
   BattleBuffConfig.BUFF_EFFECT_GOOD,
@@ -153,12 +153,16 @@ function lintChain({ skills }: Battles, row: Row, report: Report): void {
   }
 }
 
-/** Checks when and how often a skill starts. */
+/**
+ * Checks when and how often a skill starts. The column `when` names an event of the battle, such as "onhurt". A skill
+ * that another one starts can have "chain" there instead.
+ */
 function lintTrigger({ followers }: Battles, row: Row, report: Report): void {
-  const followsAnother = followers.has(String(row.id));
-  const isKnown = EVENTS.has(row.when) || (row.when === ONLY_AFTER_ANOTHER && followsAnother);
-  if (!isKnown) report(`when "${row.when}" is unknown`);
-  if (followsAnother && row.when === BattleSkillConfig.WHEN_NORMAL)
+  const isStartedByAnother = followers.has(String(row.id));
+  const hasEvent = EVENTS.has(row.when);
+  const needsNoEvent = isStartedByAnother && row.when === ONLY_AFTER_ANOTHER;
+  if (!hasEvent && !needsNoEvent) report(`when "${row.when}" is unknown`);
+  if (isStartedByAnother && row.when === BattleSkillConfig.WHEN_NORMAL)
     report('a skill that follows another one never runs with when "normal"');
   // The battle knows this event, but never raises it.
   if (row.when === BattleSkillConfig.WHEN_TEAMONPOWER) report('nothing raises "teamonpower"');
@@ -169,15 +173,20 @@ function lintTrigger({ followers }: Battles, row: Row, report: Report): void {
     report(`"${row.when}" needs a cdTime of at least ${SHORTEST_PAUSE_MS}, or a count`);
 }
 
-/** Checks whom a skill meets, and that everything else that it names exists. */
+/**
+ * Checks whom a skill meets, and that everything else that it names exists. `object` selects the targets, `object2` some
+ * of these, and `postobj` others if none are left.
+ */
 function lintTargets(battles: Battles, row: Row, report: Report, checkName: CheckName): void {
   const { selectors, specialKinds } = SkillTargetScript;
   if (isEmpty(row.object)) report('object is missing');
   checkName('object', { has: (name) => selectors.has(name) || specialKinds.has(name) });
   checkName('object2', selectors);
   checkName('postobj', selectors);
+  // Special targets, such as the caster himself, are not searched, so there are no others.
   if (!isEmpty(row.postobj) && specialKinds.has(row.object))
     report(`postobj has no effect with object "${row.object}"`);
+  // What the skill does, how it looks, and which skill follows.
   checkName('action', SkillActionScript.actions);
   checkName('preAction', PreActionScript.kinds);
   checkName('skAction', battles.skActions);
@@ -219,11 +228,11 @@ const JUDGES_WITH_VALUE = ['everysec', 'byrate', 'fallbuff'];
 
 /** The columns for the conditions of a skill: those for its start, and those that choose the targets. */
 const JUDGE_COLUMNS = [
-  { judges: 'judge', values: 'judgeParam', steps: 'judgelvparam' },
-  { judges: 'objudge', values: 'objudgeparam', steps: 'objudgeparamlv' },
+  { judges: 'judge', values: 'judgeParam', raises: 'judgelvparam' },
+  { judges: 'objudge', values: 'objudgeparam', raises: 'objudgeparamlv' },
 ];
 
-/** Checks the conditions of a skill, which are called judges, with their values. */
+/** Checks the conditions of a skill, which are called judges, their values, and how these rise with the skill's level. */
 function lintJudges(row: Row, report: Report, checkName: CheckName): void {
   for (const columns of JUDGE_COLUMNS) {
     const judges = list(row[columns.judges], '|');
@@ -235,36 +244,45 @@ function lintJudges(row: Row, report: Report, checkName: CheckName): void {
         report(`"${judge}" needs a value in ${columns.values}`);
     });
     const valueCounts = valuesByJudge.map((values) => values.split(',').length);
-    lintSteps(report, columns.steps, row[columns.steps], '|', valueCounts);
+    const raisesByJudge = String(row[columns.raises] ?? '').split('|');
+    raisesByJudge.forEach((raises, i) => lintRaises(report, columns.raises, raises, valueCounts[i] ?? 0));
   }
 }
 
 const ATTRIBUTES = new BattleUnitData() as Row;
 
+/** What the value of a parameter names: "buff" for the parameters "buffs" and "[buff]". */
+const kindOf = (parameter: string): string => parameter.replace(/[[\]]|s$/g, '');
+
 /**
- * Checks the values of an action or a buff against the parameter names in `parameters.ts`, such as "buff, time, [rate]".
- * Parameters in brackets may be missing.
+ * Checks the values of an action or a buff (`effect`). `description` names its parameters, such as "buff, time, [rate]".
+ * Those in brackets are optional.
  */
-function lintParameters(battles: Battles, what: string, values: string[], names: string, report: Report): void {
-  const parameters = list(names, ', ');
+function lintParameters(battles: Battles, effect: string, values: string[], description: string, report: Report): void {
+  const parameters = list(description, ', ');
   const needed = parameters.filter((name) => !name.startsWith('['));
   if (values.length < needed.length || values.length > parameters.length) {
-    report(`"${what}" takes ${names || 'nothing'}, not ${values.length} values`);
+    report(`"${effect}" takes ${description || 'nothing'}, not ${values.length} values`);
     return;
   }
-  const givenParameters = values.length === parameters.length ? parameters : needed;
-  givenParameters.forEach((name, i) => {
-    // The parameters "buffs" and "[buff]" contain things of the kind "buff".
-    const kind = name.replace(/[[\]]|s$/g, '');
-    for (const key of unknownKeys(battles, what, kind, values[i])) report(`"${what}": there is no ${kind} "${key}"`);
+  // The optional parameters are checked only if all of them have values.
+  const hasAll = values.length === parameters.length;
+  (hasAll ? parameters : needed).forEach((parameter, i) => {
+    const kind = kindOf(parameter);
+    for (const key of unknownKeys(battles, effect, kind, values[i]))
+      report(`"${effect}": there is no ${kind} "${key}"`);
   });
 }
 
-/** The attributes, buffs or skills in a value that do not exist. Values of other kinds are not checked. */
-function unknownKeys({ buffs, skills }: Battles, what: string, kind: string, value: string): string[] {
+/**
+ * The keys in a value of an action or buff (`effect`) that do not exist. `kind` says what the keys name: attributes,
+ * buffs or skills. Values of other kinds are not checked.
+ */
+function unknownKeys({ buffs, skills }: Battles, effect: string, kind: string, value: string): string[] {
   const checks: Record<string, (key: string) => boolean> = {
     // "str_summon" can also change how long a summoned unit lives.
-    attribute: (key) => typeof ATTRIBUTES[key] === 'number' || (what === 'str_summon' && key === 'time'),
+    attribute: (key) => typeof ATTRIBUTES[key] === 'number' || (effect === 'str_summon' && key === 'time'),
+    // "all" and "-1" mean all buffs. A key can have an addition, such as "burn-2".
     buff: (key) => ['all', '-1'].includes(key) || buffs.has(key.split('-')[0]),
     skill: (key) => skills.has(key),
   };
@@ -280,19 +298,19 @@ function unknownKeys({ buffs, skills }: Battles, what: string, kind: string, val
     .filter(isUnknown);
 }
 
-/** Checks what a skill does and the parameters for it. */
+/** Checks the values for the action of a skill, and how these values rise with the level of the skill. */
 function lintAction(battles: Battles, row: Row, report: Report): void {
   const { action } = row;
   const cell = String(row.actParam ?? '');
-  // "changeprop" names its change as other tables do: "maxhp_1000_5".
+  // Actions have values such as "shield,6,700". Only those of "changeprop" are written "maxhp_1000_5".
   const separator = action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',';
-  const params = cell ? cell.split(separator) : [];
-  lintSteps(report, 'lvparam', row.lvparam, '', [params.length]);
-  const names = ACTION_PARAMETERS[action];
-  // "addbuff" itself has two parameters: the buff and its time. The others belong to the buff, see `lintBuff`.
-  const ownParams = action === BattleSkillConfig.ACTION_ADDBUFF ? params.slice(0, 2) : params;
-  if (names !== undefined) lintParameters(battles, action, ownParams, names, report);
-  lintSpecialAction(battles, row, params, report);
+  const values = cell ? cell.split(separator) : [];
+  lintRaises(report, 'lvparam', String(row.lvparam ?? ''), values.length);
+  // "addbuff" itself has two values: the buff and its time. The others belong to the buff, see `lintBuff`.
+  const ownValues = action === BattleSkillConfig.ACTION_ADDBUFF ? values.slice(0, 2) : values;
+  const parameters = ACTION_PARAMETERS[action];
+  if (parameters !== undefined) lintParameters(battles, action, ownValues, parameters, report);
+  lintSpecialAction(battles, row, values, report);
 }
 
 /** Checks the rules that only single actions have. */
@@ -356,15 +374,16 @@ function lintBuffScripts(key: string, row: Row, report: Report): void {
 }
 
 /**
- * Checks a buff that acts during each hit. `handletime` says when: while the attack or the damage is computed. The buff
- * then runs the script with its own key.
+ * Checks the script of a buff that acts during each hit. `handletime` says when: while the attack ("addatk", "atk") or the
+ * damage is computed. The script has the same key as the buff.
  */
 function lintHitScript(key: string, handletime: string, report: Report): void {
-  if (!BUFF_HANDLERS.has(handletime)) {
+  const actsDuringHits = handletime !== '';
+  if (!actsDuringHits) return;
+  if (!HIT_STEPS.has(handletime)) {
     report(`handletime "${handletime}" is unknown`);
     return;
   }
-  if (!handletime) return;
   const changesAttack = handletime.endsWith('atk');
   const scripts = changesAttack ? BuffActionScript.atkScripts : BuffActionScript.hpScripts;
   if (!scripts.has(key)) report('there is no script with this key');
@@ -376,20 +395,23 @@ const skillIdsIn = (cell: unknown): string[] =>
     .split(/[,|]/)
     .map((entry) => entry.split(':').pop()!);
 
+/** The skills that a troop can get by refinement (a random change of its skills), from a cell such as "121,122|123". */
+const skillsOfRefinement = (cell: unknown): string[] =>
+  list(cell)
+    .flatMap((tier) => tier.split('|'))
+    // Each of them exists as a plain skill (01) and as an awakened one (02).
+    .flatMap((base) => [`${base}01`, `${base}02`]);
+
 /** Checks a hero or a troop. */
 function lintUnit({ jobs, skills }: Battles, row: Row, report: Report): void {
   if (!jobs.has(String(row.job))) report(`there is no HeroJob ${row.job}`);
   if (!/^\d+,\d+$/.test(row.size)) report(`size "${row.size}" must be "halfWidth,height"`);
   if (!isEmpty(row.skPt) && String(row.skPt).split('|').length !== 5) report('skPt needs five points');
-  // Refinement (a random change of a troop's skills) chooses from the base ids in `sk1`. Each base id needs a plain
-  // skill (01) and an awakened skill (02).
-  const skillsOfRefinement = list(row.sk1)
-    .flatMap((tier) => tier.split('|'))
-    .flatMap((base) => [`${base}01`, `${base}02`]);
-  // The third group has stationed skills. They help the work of a city and are in another table.
-  const stationedSkills = String(row.sk).split(',')[2];
-  for (const id of [...skillIdsIn(row.sk), ...skillsOfRefinement])
-    if (!isEmpty(id) && !skills.has(id) && !stationedSkills?.includes(id)) report(`there is no skill ${id}`);
+  // `sk` is "0:1401001,1:1411001|1421001,2:201|211". The third group helps the work of a city, and its skills are in
+  // another table.
+  const [, , cityWorkSkills] = String(row.sk).split(',');
+  for (const id of [...skillIdsIn(row.sk), ...skillsOfRefinement(row.sk1)])
+    if (!isEmpty(id) && !skills.has(id) && !cityWorkSkills?.includes(id)) report(`there is no skill ${id}`);
 }
 
 /** Checks the units that skills call into the battle. */
@@ -437,18 +459,13 @@ function lintFormations(battles: Battles): void {
 }
 
 /**
- * Checks entries of the form "place:step", which raise a parameter by `step` with each level. `place` is the number of
- * the parameter, from 1. If `separator` is not empty, the cell has several groups of entries. `sizes` holds the number
- * of parameters for each group.
+ * Checks how the values of a skill rise with its level. "2:185,3:8" raises the second value by 185 with each level, and
+ * the third one by 8. `valueCount` is the number of values that exist.
  */
-function lintSteps(report: Report, column: string, cell: unknown, separator: string, sizes: number[]): void {
-  const text = String(cell ?? '');
-  const groups = separator ? text.split(separator) : [text];
-  groups.forEach((group, i) => {
-    for (const entry of list(group)) {
-      const [place, step] = entry.split(':').map(Number);
-      const parameterExists = place >= 1 && place <= (sizes[i] ?? 0);
-      if (!parameterExists || Number.isNaN(step)) report(`${column} "${entry}" raises no existing parameter`);
-    }
-  });
+function lintRaises(report: Report, column: string, raises: string, valueCount: number): void {
+  for (const raise of list(raises)) {
+    const [place, step] = raise.split(':').map(Number);
+    const isValueThere = place >= 1 && place <= valueCount;
+    if (!isValueThere || Number.isNaN(step)) report(`${column} "${raise}" raises no existing parameter`);
+  }
 }

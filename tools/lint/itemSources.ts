@@ -49,26 +49,24 @@ const REWARD_TABLES: Record<number, string[]> = {
 };
 const REWARD = /\b3:(\d+):/g;
 
-/** Checks that every item has a source, and that each source which the item names really gives the item. */
+/**
+ * Checks that players can get every item, and that the game leads them to the right windows: the column `drop` of an item
+ * names a list of windows in the table DropFrom, and each of them must really give the item.
+ */
 export function lintItemSources(tables: Tables): string[] {
-  const sources = groupBy(rowsOf(tables, 'DropFrom'), ({ from }) => from);
-  const givesItem = sourceCheck(tables);
-  const given = rewardsIn(
-    tables,
-    Object.keys(tables).filter((name) => !PRICE_TABLES.includes(name) && name !== 'Item'),
-  );
+  const windowLists = groupBy(rowsOf(tables, 'DropFrom'), ({ from }) => from);
+  const isGivenIn = sourceCheck(tables);
+  const rewardTables = Object.keys(tables).filter((name) => !PRICE_TABLES.includes(name) && name !== 'Item');
+  const rewards = rewardsIn(tables, rewardTables);
+  const canGet = (id: number, type: number) =>
+    rewards.has(id) || GIVEN_BY_RULES.has(id) || CRAFTED_TYPES.includes(type);
   return rowsOf(tables, 'Item').flatMap((item) => {
     const place = `content/tables/Item.json, row ${item.id} (${item.name})`;
-    const itemSources = sources.get(item.drop);
-    const id = Number(item.id);
-    const isAvailable = given.has(id) || GIVEN_BY_RULES.has(id) || CRAFTED_TYPES.includes(Number(item.type));
-    return [
-      ...(isAvailable ? [] : [`${place}: no source gives it`]),
-      ...(itemSources ? [] : [`${place}, drop: DropFrom.json has no such source`]),
-      ...(itemSources ?? [])
-        .filter((source) => !givesItem(item, source))
-        .map(({ id: source, name }) => `${place}, drop: "${name}" (${source}) does not give it`),
-    ];
+    const problems = canGet(Number(item.id), Number(item.type)) ? [] : [`${place}: no source gives it`];
+    const windows = windowLists.get(item.drop);
+    if (!windows) return [...problems, `${place}, drop: DropFrom.json has no such source`];
+    const wrongWindows = windows.filter((window) => !isGivenIn(item, window));
+    return [...problems, ...wrongWindows.map(({ id, name }) => `${place}, drop: "${name}" (${id}) does not give it`)];
   });
 }
 

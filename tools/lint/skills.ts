@@ -10,19 +10,21 @@ const SKILL_TABLES = ['Skill', 'ArmySkill'];
  * decree.
  */
 const GIVEN_BY_RULES = ['100040', '100050', '100060', '7000011'];
-const COLUMNS_WITHOUT_SKILLS = new Set(['id', 'icon', 'desc', 'name']);
+/** Columns in which a skill has its own id, its picture and its texts, but no other skill. */
+const OWN_COLUMNS = new Set(['id', 'icon', 'desc', 'name']);
 
 /**
- * All numbers in the tables, apart from texts and the ids of the skills themselves. Any of them may name a skill, since
- * many columns do.
+ * All numbers in the tables. Many columns name skills, so a skill counts as unused only if its id is not among these
+ * numbers. The row of the skill itself does not make it a used one.
  */
 function numbersInTables(tables: Tables): Set<string> {
   const numbers = new Set<string>();
-  for (const [name, { key, data }] of Object.entries(tables)) {
-    const ignoredColumns = SKILL_TABLES.includes(name) ? COLUMNS_WITHOUT_SKILLS : new Set<string>();
+  for (const [name, { key: columns, data }] of Object.entries(tables)) {
+    const isSkillTable = SKILL_TABLES.includes(name);
     for (const row of data)
-      key.forEach((column, i) => {
-        if (!ignoredColumns.has(column)) for (const number of numbersIn(row[i])) numbers.add(number);
+      columns.forEach((column, i) => {
+        if (isSkillTable && OWN_COLUMNS.has(column)) return;
+        for (const number of numbersIn(row[i])) numbers.add(number);
       });
   }
   return numbers;

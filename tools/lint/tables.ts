@@ -148,11 +148,14 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
       findings.problems.push(`${path}: schema.json does not know this table`);
       continue;
     }
-    const { key, like, columns: ownColumns } = tableSchema;
-    const columns = { ...(like ? schema[like].columns : {}), ...ownColumns };
-    if (table.key[0] !== key) findings.problems.push(`${path}: the first column must be "${key}"`);
+    const { key: idColumn, like: model, columns: ownColumns } = tableSchema;
+    const [firstColumn] = table.key;
+    if (firstColumn !== idColumn) findings.problems.push(`${path}: the first column must be "${idColumn}"`);
+    // A table such as FBCity_A has the columns of its model, FBCity.
+    const columns = { ...(model ? schema[model].columns : {}), ...ownColumns };
     findings.problems.push(...lintColumns(table, columns, path));
-    const exists = rowFinder(file, like, schema, rowIds, findings.missing);
+    // Also notes in `missing` the tables that are not written yet.
+    const exists = rowFinder(file, model, schema, rowIds, findings.missing);
     findings.problems.push(...lintRows(table, columns, path, { attributes, exists }));
   }
   return findings;
@@ -164,21 +167,21 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
  */
 function rowFinder(
   file: string,
-  like: string | undefined,
+  model: string | undefined,
   schema: Record<string, TableSchema>,
   rowIds: Map<string, Set<string>>,
   missing: Set<string>,
 ): CellContext['exists'] {
-  return (otherTable, id) => {
-    const otherFile = schema[otherTable]?.file ?? otherTable;
-    const otherIds = rowIds.get(otherFile);
-    if (!otherIds) {
-      missing.add(otherFile);
+  return (referredTable, id) => {
+    const referredFile = schema[referredTable]?.file ?? referredTable;
+    const existingIds = rowIds.get(referredFile);
+    if (!existingIds) {
+      missing.add(referredFile);
       return true;
     }
-    // A table with the columns of another one (`like`) may refer to its own rows instead.
-    const isOwnRow = like === otherTable && rowIds.get(file)!.has(id);
-    return otherIds.has(id) || isOwnRow;
+    // FBCity_A has the columns of its model FBCity. In them, a reference to FBCity can also mean a row of FBCity_A.
+    const isOwnRow = model === referredTable && rowIds.get(file)!.has(id);
+    return existingIds.has(id) || isOwnRow;
   };
 }
 
@@ -202,18 +205,19 @@ function lintRows(
     if (row.length !== key.length) problems.push(`${place}: ${row.length} cells for ${key.length} columns`);
     if (seen.has(String(row[0]))) problems.push(`${place}: this key occurs twice`);
     seen.add(String(row[0]));
-    // The place in the scene to which a link of this row leads.
-    const parameters = String(row[key.indexOf('pl_param')]);
+    // If the row has a link, this column says where in the scene it leads. The check of the link needs both.
+    const linkParameters = String(row[key.indexOf('pl_param')]);
     key.forEach((name, at) => {
       const column = columns[name];
-      const problem =
-        column &&
-        (checkCell(column.type, { ...context, parameters }, column, row[at]) ?? notAmongChoices(column, row[at]));
+      const problem = column && problemIn(row[at], column, { ...context, parameters: linkParameters });
       if (problem) problems.push(`${place}, ${name}: ${problem}`);
     });
   }
   return problems;
 }
+
+const problemIn = (cell: unknown, column: ColumnSchema, context: CellContext): string | null =>
+  checkCell(column.type, context, column, cell) ?? notAmongChoices(column, cell);
 
 /** Checks formats such as "0 or 1", which list all allowed values. */
 function notAmongChoices({ format = '' }: ColumnSchema, cell: unknown): string | null {

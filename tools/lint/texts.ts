@@ -32,32 +32,38 @@ function namesOfIds(sources: Record<string, string>, textIds: Set<string>): Map<
   return names;
 }
 
-/** Finds ids that several files write out although they should share one name. */
+/** The ids that a file writes out in constants and calls, such as `const SOLD_TEXT = 105433;`, with their lines. */
+const writtenOutIds = (source: string): { id: string; line: number }[] =>
+  [...source.matchAll(WRITTEN_OUT_ID)].map(({ 1: idInConstant, 2: idInCall, index }) => ({
+    id: idInConstant ?? idInCall,
+    line: lineOf(source, index),
+  }));
+
+/**
+ * Finds ids of texts and settings that the code should write as a name such as `Text.CLAIMED`: those that have a name
+ * already, and those that several files write out.
+ */
 export function findRepeatedIds(sources: Record<string, string>, tables: Tables): string[] {
-  const [texts, settings] = ['Language', 'GameConfig'].map(
-    (table) => new Set(tables[table]?.data.map((row) => String(row[0]))),
-  );
+  const idsIn = (table: string) => new Set(tables[table]?.data.map((row) => String(row[0])));
+  const texts = idsIn('Language');
+  const settings = idsIn('GameConfig');
   const names = namesOfIds(sources, texts);
-  const firstPlaces = new Map<string, string>();
-  /** What is wrong with an id that is written out at a place ("file:line"), or null. */
-  const problemOf = (id: string, file: string, place: string): string | null => {
-    if (names.has(id)) return `${id} has the name ${names.get(id)}`;
-    const firstPlace = firstPlaces.get(id);
-    if (!firstPlace) firstPlaces.set(id, place);
-    if (!firstPlace || firstPlace.startsWith(`${file}:`)) return null;
-    return `${id} is also in ${firstPlace}; give it a name in ${texts.has(id) ? TEXTS : SETTINGS}`;
-  };
+  /** The first file that writes an id out, by id. */
+  const firstPlaces = new Map<string, { file: string; line: number }>();
   const problems: string[] = [];
   for (const [file, source] of Object.entries(sources)) {
     for (const { index } of source.matchAll(IDS_IN_ONE_CONSTANT))
       problems.push(`${file}:${lineOf(source, index)}: give each id a line of its own`);
-    for (const match of source.matchAll(WRITTEN_OUT_ID)) {
-      const [, idInConstant, idInCall] = match;
-      const id = idInConstant ?? idInCall;
+    for (const { id, line } of writtenOutIds(source)) {
       if (!texts.has(id) && !settings.has(id)) continue;
-      const place = `${file}:${lineOf(source, match.index)}`;
-      const problem = problemOf(id, file, place);
-      if (problem) problems.push(`${place}: ${problem}`);
+      const place = `${file}:${line}`;
+      const first = firstPlaces.get(id);
+      if (names.has(id)) problems.push(`${place}: ${id} has the name ${names.get(id)}`);
+      else if (!first) firstPlaces.set(id, { file, line });
+      else if (first.file !== file)
+        problems.push(
+          `${place}: ${id} is also in ${first.file}:${first.line}; give it a name in ${texts.has(id) ? TEXTS : SETTINGS}`,
+        );
     }
   }
   return problems;

@@ -128,12 +128,14 @@ export class Bot {
     this.improveTeam();
   }
 
-  /**
-   * Sends a request to the server. Returns null if the server refuses it, or if the bot misses this improvement
-   * (`missedShare`).
-   */
+  /** Whether the bot overlooks this possibility, as new players often do. */
+  private misses(name: RequestName): boolean {
+    return this.missedShare > 0 && !NEVER_MISSED.test(name) && Math.random() < this.missedShare;
+  }
+
+  /** Sends a request to the server. Returns null if the server refuses it, or if the bot does not think of it. */
   send<N extends RequestName>(name: N, request: Partial<Request<N>>): Reply<N> | null {
-    if (this.missedShare && !NEVER_MISSED.test(name) && Math.random() < this.missedShare) return null;
+    if (this.misses(name)) return null;
     const context = new Context(this.server, this.player);
     try {
       const reply = handlerOf(name)!(request as never, context) ?? {};
@@ -144,8 +146,9 @@ export class Bot {
       if (error instanceof Refusal) return null;
       throw error;
     } finally {
-      // The server sends messages before its answer when it has changed something, such as the items in the bag.
-      if (context.pushesBeforeReply.length) this.updateLedger();
+      // The server sends messages before its answer if it has changed something, such as the items in the bag.
+      const mayHaveChangedItems = context.pushesBeforeReply.length > 0;
+      if (mayHaveChangedItems) this.updateLedger();
     }
   }
 
@@ -252,9 +255,16 @@ export class Bot {
 
   /** Spends gold on recruiting heroes, and silver on items that improve them. */
   private spendMoney(): void {
+    const buyTenRecruits = () =>
+      this.send('ProtoHero_HeroBuyRecruitItemReq', { type: POOL_KINDS[PubTab.Senior], num: TEN_RECRUITS });
+    // Until the gold is used up.
+    while (buyTenRecruits()) this.send('ProtoHero_HeroGoldTenRecruitReq', { type: POOL_KINDS[PubTab.Senior] });
+    this.buyForSilver();
+  }
+
+  /** Buys goods that cost silver, but keeps a reserve, and buys nothing of which the bot has enough. */
+  private buyForSilver(): void {
     const { player } = this;
-    while (this.send('ProtoHero_HeroBuyRecruitItemReq', { type: POOL_KINDS[PubTab.Senior], num: TEN_RECRUITS }))
-      this.send('ProtoHero_HeroGoldTenRecruitReq', { type: POOL_KINDS[PubTab.Senior] });
     for (const { id, type, item, cost } of table('SHOP').values()) {
       const isForSilver = SHOPS.includes(type) && parseRewards(cost)[0]?.id === SILVER;
       if (!isForSilver || countInBag(player, parseRewards(item)[0].id) >= ENOUGH_ITEMS) continue;

@@ -125,12 +125,20 @@ export function coloursOf(look: Look): Colours {
 
 const BALD_HAIR = 34;
 
+/**
+ * What the library draws around the face: the `<svg>` element itself, metadata and masks. Transparent paths, such as the
+ * hair of a bald head, are removed as well.
+ */
+const AROUND_FACE =
+  /^<svg[^>]*>|<metadata.*<\/metadata>|<mask.*?<\/mask>| mask="[^"]*"|<\/svg>$|<path [^>]*fill="transparent"\/>/g;
+
 /** The face and hair alone, as SVG on a field of 980 x 980. */
 export function faceOf(look: Look): string {
+  /** The name that the library gives to a form of the nose, eyes and so on: "variant07". */
   const variant = (number: number) => [`variant${String(number).padStart(2, '0')}`] as never;
   const avatar = createAvatar(lorelei, {
     seed: look.name,
-    // The library always draws hair. For a bald head, the hair is transparent and removed below.
+    // The library always draws hair. For a bald head, the hair is transparent, and `AROUND_FACE` removes it.
     hair: variant(look.hair || BALD_HAIR),
     hairColor: [look.hair ? look.hairColour : 'transparent'],
     skinColor: [look.skin],
@@ -146,12 +154,7 @@ export function faceOf(look: Look): string {
     hairAccessoriesProbability: 0,
     frecklesProbability: 0,
   });
-  return avatar
-    .toString()
-    .replace(
-      /^<svg[^>]*>|<metadata.*<\/metadata>|<mask.*?<\/mask>| mask="[^"]*"|<\/svg>$|<path [^>]*fill="transparent"\/>/g,
-      '',
-    );
+  return avatar.toString().replace(AROUND_FACE, '');
 }
 
 const NECK_SHADOW = tint('M350 680 C420 750 500 775 600 772 L612 800 C520 850 400 830 345 760Z', 0.22);

@@ -46,8 +46,8 @@ const wordsOf = (name: string): string[] =>
     .split(/[^a-z]+/)
     .filter((word) => word.length > 2 && !IGNORED_WORDS.has(word));
 
-/** The emblem that content/art/emblems.json sets for a word, also if the word is a plural. */
-const setEmblemOfWord = (word: string): string | undefined =>
+/** The emblem that content/art/emblems.json prescribes for a word, also if the word is a plural. */
+const prescribedForWord = (word: string): string | undefined =>
   readChoices().words[word] ?? readChoices().words[word.replace(/s$/, '')];
 
 /** The emblem whose name shares the most words with `words`, if these are at least two. */
@@ -63,13 +63,14 @@ function emblemBySharedWords(words: string[]): string | undefined {
 /** The emblem of one word, if possible of the last one, which says what a thing is: an "iron helmet" is a helmet. */
 function emblemByOneWord(words: string[]): string | undefined {
   const lastFirst = words.toReversed();
-  const setEmblem = lastFirst.map(setEmblemOfWord).find(Boolean);
-  if (setEmblem) return setEmblem;
-  const emblemWithThisName = lastFirst.find(hasEmblem);
-  if (emblemWithThisName) return emblemWithThisName;
-  // An emblem with a longer name shows too many other things.
-  const simpleEmblems = words.flatMap(emblemsOf).filter((emblem) => emblem.split('-').length < 3);
-  return simpleEmblems.sort(byLength)[0];
+  const prescribed = lastFirst.map(prescribedForWord).find(Boolean);
+  if (prescribed) return prescribed;
+  // An emblem that is called "helmet".
+  const equallyNamed = lastFirst.find(hasEmblem);
+  if (equallyNamed) return equallyNamed;
+  // An emblem such as "iron-helmet". One with more words in its name shows too many other things.
+  const similar = words.flatMap(emblemsOf).filter((emblem) => emblem.split('-').length <= 2);
+  return similar.sort(byLength)[0];
 }
 
 /** The emblem that fits a name best; of several, the one with the shortest name. */
@@ -86,10 +87,10 @@ function seedOf(text: string): number {
 }
 
 /**
- * What content/art/emblems.json sets for a picture: "emblem" or "emblem tone". A skill can also be set by its name. The
+ * What content/art/emblems.json prescribes for a picture: "emblem" or "emblem tone". For a skill, also by its name. The
  * pictures of an item in Icon/Main and Icon/Prop show the same emblem as the one in Icon/Item.
  */
-function setEmblemOf(folder: string, id: string, name: string): string | undefined {
+function prescribedForPicture(folder: string, id: string, name: string): string | undefined {
   const { pictures, skills } = readChoices();
   const isSkill = folder === 'Icon/Skill';
   const isItem = folder === 'Icon/Main' || folder === 'Icon/Prop';
@@ -99,14 +100,14 @@ function setEmblemOf(folder: string, id: string, name: string): string | undefin
 }
 
 /**
- * Chooses the emblem of a picture: the one set in content/art/emblems.json, the one with the picture's own name, or one
- * that fits the name of the thing. Otherwise it is one of the folder's emblems, always the same for an id.
+ * Chooses the emblem of a picture: the one that content/art/emblems.json prescribes, the one with the picture's own name,
+ * or one that fits the name of the thing. Otherwise it is one of the folder's emblems, always the same for an id.
  */
 export function chooseEmblem(folder: string, id: string, name = ''): Choice {
   const { folders } = readChoices();
-  const setEmblem = setEmblemOf(folder, id, name);
-  if (setEmblem) {
-    const [emblem, tone = 'gold'] = setEmblem.split(' ');
+  const prescribed = prescribedForPicture(folder, id, name);
+  if (prescribed) {
+    const [emblem, tone = 'gold'] = prescribed.split(' ');
     return { emblem, tone };
   }
   if (hasEmblem(id)) return { emblem: id, tone: 'gold' };

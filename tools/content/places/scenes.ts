@@ -89,6 +89,14 @@ const bookshelves = (sign: number, halfWidth: number, backWall: number): string 
   shelf(wall(backWall - 0.1), sign * 4 - 1.5, sign * 4 + 1.5, 0.1, 5, 7, books(BOOK_COLORS)) +
   each([11.8, 8.4], (z) => shelf(side(sign * halfWidth), z - 1.5, z + 1.5, 0.1, 5.2, 7, books(BOOK_COLORS)));
 
+/** The view from the library's window. */
+const morningMountains = (): string => sky('#a8c8c4', '#e0e4c8', '#f0e0b0') + ridge(330, 100, '#9fb8ac', 12);
+const archedWindow = (backWall: Surface, view: string): string =>
+  opening(backWall, arch(-1.7, 1.7, 1.6, 5.9), view, '#c0b48c', 4);
+const sunlightOfWindow = (backWall: Surface): string =>
+  shaft(backWall, -1.5, 1.5, 1.8, 5.6, { color: '#f4ecc0', direction: [0.45, -0.6, -0.9] });
+const dustInSunlight = (): string => motes(50, '#fff4c8', 0.7);
+
 /** A ladder that leans on the right shelves. */
 const ladder = (x: number, z: number): string =>
   each([z, z + 0.42], (poleZ) => shape(side(x), rect(poleZ, poleZ + 0.07, 0, 4.2), '#a87c48')) +
@@ -607,7 +615,8 @@ export const PLACES: Record<string, Place> = {
       const halfWidth = 5.8;
       const ceiling = 6.8;
       const backWall = 15;
-      const morning = sky('#a8c8c4', '#e0e4c8', '#f0e0b0') + ridge(330, 100, '#9fb8ac', 12);
+      const distanceOfBeams = 3;
+      const morning = morningMountains();
       return [
         room({
           half: halfWidth,
@@ -618,15 +627,15 @@ export const PLACES: Record<string, Place> = {
           roof: '#5a4634',
           wood: true,
         }),
-        opening(wall(backWall), arch(-1.7, 1.7, 1.6, 5.9), morning, '#c0b48c', 4),
+        archedWindow(wall(backWall), morning),
         both((sign) => bookshelves(sign, halfWidth, backWall)),
-        shaft(wall(backWall), -1.5, 1.5, 1.8, 5.6, { color: '#f4ecc0', direction: [0.45, -0.6, -0.9] }),
-        beams(halfWidth, ceiling, backWall, '#5a4430', 3),
+        sunlightOfWindow(wall(backWall)),
+        beams(halfWidth, ceiling, backWall, '#5a4430', distanceOfBeams),
         ladder(5.1, 9.2),
         globeOnStand(3.9, 8.3),
         readingTable(),
         both((sign) => pileOfBooks(sign * 3.1, 3.9)),
-        motes(50, '#fff4c8', 0.7),
+        dustInSunlight(),
       ];
     },
   },

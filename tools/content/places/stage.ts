@@ -76,6 +76,9 @@ export const boards =
   (y: number): Surface =>
   (u, v) => [v, y, u];
 
+/** Width in pixels of the usual outline of a thing, if it is one metre away. */
+const OUTLINE_WIDTH = 15;
+
 /** The SVG path around points of the stage. */
 export const pathAround = (points: Point[]): string =>
   `M${points
@@ -97,7 +100,7 @@ export const depthOf = (surface: Surface, points: Flat[]): number =>
  */
 export function shape(surface: Surface, points: Flat[], color: string, lineWidth = 1, ink = mood.ink): string {
   const z = depthOf(surface, points);
-  return `<path d="${outline(surface, points)}" fill="${air(color, z)}" stroke="${air(ink, z)}" stroke-width="${((lineWidth * 15) / z).toFixed(2)}" stroke-linejoin="round"/>`;
+  return `<path d="${outline(surface, points)}" fill="${air(color, z)}" stroke="${air(ink, z)}" stroke-width="${((lineWidth * OUTLINE_WIDTH) / z).toFixed(2)}" stroke-linejoin="round"/>`;
 }
 
 export const rect = (left: number, right: number, low: number, high: number): Flat[] => [
@@ -188,17 +191,20 @@ export function box(
   const right = x + width;
   const top = y + height;
   const draw = (surface: Surface, corners: Flat[], light: number) => shape(surface, corners, shade(color, light), line);
-  const drawLevel = (level: number, light: number) => draw(ground(level), rect(x, right, z, z + depth), light);
+  /** Draws the top or the bottom, which lies at the height `levelY`. */
+  const drawLevel = (levelY: number, light: number) => draw(ground(levelY), rect(x, right, z, z + depth), light);
+  /** Draws the left or the right side, which is at `sideX`. */
   const drawSide = (sideX: number, light: number) => draw(side(sideX), rect(z, z + depth, y, top), light);
-  const isBelowEyes = top < mood.eye;
-  const isAboveEyes = y > mood.eye;
-  const isAtRight = x > 0;
-  const isAtLeft = right < 0;
+  const isTopVisible = top < mood.eye;
+  const isBottomVisible = y > mood.eye;
+  // The left side of a box at the right faces the viewer, and the other way round.
+  const isLeftSideVisible = x > 0;
+  const isRightSideVisible = right < 0;
   return [
-    isBelowEyes ? drawLevel(top, BOX_LIGHT.top) : '',
-    isAboveEyes ? drawLevel(y, BOX_LIGHT.bottom) : '',
-    isAtRight ? drawSide(x, BOX_LIGHT.leftSide) : '',
-    isAtLeft ? drawSide(right, BOX_LIGHT.rightSide) : '',
+    isTopVisible ? drawLevel(top, BOX_LIGHT.top) : '',
+    isBottomVisible ? drawLevel(y, BOX_LIGHT.bottom) : '',
+    isLeftSideVisible ? drawSide(x, BOX_LIGHT.leftSide) : '',
+    isRightSideVisible ? drawSide(right, BOX_LIGHT.rightSide) : '',
     draw(wall(z), rect(x, right, y, top), BOX_LIGHT.front),
   ].join('');
 }
@@ -280,21 +286,20 @@ export function lathe(
 ): string {
   const rings = new Rings(x, y, z);
   const path = outlineOfBody(rings, profile);
-  const lineWidth = (line * 15) / z;
+  const lineWidth = (line * OUTLINE_WIDTH) / z;
+  // Colours fade with the distance.
   const ink = air(mood.ink, z);
-  const [topRadius, top] = profile[profile.length - 1];
-  const isTopVisible = rings.flatness(top) > 0;
-  return [
-    `<path d="${path}" fill="${air(color, z)}" stroke="${ink}" stroke-width="${lineWidth}" stroke-linejoin="round"/>`,
-    `<path d="${path}" fill="url(#round)"/>`,
-    ...hoops.map(([radius, height]) => {
-      const hoop = `M${rings.end(radius, height, -1)}${rings.nearHalf(radius, height, 1)}`;
-      return `<path d="${hoop}" fill="none" stroke="${ink}" stroke-width="${lineWidth * 1.6}"/>`;
-    }),
-    isTopVisible
-      ? `<ellipse ${rings.ellipse(topRadius, top)} fill="${air(topColor, z)}" stroke="${ink}" stroke-width="${lineWidth}"/>`
-      : '',
-  ].join('');
+  const body = `<path d="${path}" fill="${air(color, z)}" stroke="${ink}" stroke-width="${lineWidth}" stroke-linejoin="round"/>`;
+  const roundShade = `<path d="${path}" fill="url(#round)"/>`;
+  const drawHoop = ([radius, height]: Flat) => {
+    const leftEnd = rings.end(radius, height, -1);
+    const frontHalf = rings.nearHalf(radius, height, 1);
+    return `<path d="M${leftEnd}${frontHalf}" fill="none" stroke="${ink}" stroke-width="${lineWidth * 1.6}"/>`;
+  };
+  const [topRadius, topHeight] = profile[profile.length - 1];
+  const isTopVisible = rings.flatness(topHeight) > 0;
+  const upperEnd = `<ellipse ${rings.ellipse(topRadius, topHeight)} fill="${air(topColor, z)}" stroke="${ink}" stroke-width="${lineWidth}"/>`;
+  return [body, roundShade, ...hoops.map(drawHoop), isTopVisible ? upperEnd : ''].join('');
 }
 
 /**

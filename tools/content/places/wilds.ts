@@ -88,6 +88,13 @@ const windowsWithMoonlight = (backWall: Surface, view: string): string =>
 const bannersBesideWindow = (backWall: Surface): string =>
   both((sign) => banner(backWall, sign * 2.2, 6.4, 0.8, 2.6, sign < 0 ? '#4c5ca0' : '#7c4c90'));
 
+/** The view from the tower's windows. */
+const nightlyMountains = (): string => sky('#2c3c78', '#7c88c0', '#e8c4b0') + ridge(380, 90, '#5c6490', 12);
+const twoPairsOfColumns = (): string =>
+  each([8.6, 11.4], (z) => both((sign) => column(sign * 4.1, z, 7.4, 0.36, '#a8a4c4')));
+const weaponsOnWall = (rightWall: Surface): string => rack(rightWall, 8, 12, ['spear', 'sword', 'axe', 'sword']);
+const dustInMoonlight = (): string => motes(45, '#d4d8ff', 0.7);
+
 /** Eleven steps along the left wall, which rise towards the back. */
 const stairs = (x: number, backWall: number): string =>
   each(range(0, 11).reverse(), (i) =>
@@ -258,7 +265,8 @@ export const WILDS: Record<string, Place> = {
       const halfWidth = 5.6;
       const ceiling = 9;
       const backWall = 13;
-      const night = sky('#2c3c78', '#7c88c0', '#e8c4b0') + ridge(380, 90, '#5c6490', 12);
+      const distanceOfBeams = 3.2;
+      const night = nightlyMountains();
       return [
         room({
           half: halfWidth,
@@ -270,13 +278,13 @@ export const WILDS: Record<string, Place> = {
         }),
         windowsWithMoonlight(wall(backWall), night),
         stairs(-halfWidth, backWall),
-        each([8.6, 11.4], (z) => both((sign) => column(sign * 4.1, z, 7.4, 0.36, '#a8a4c4'))),
-        beams(halfWidth, ceiling, backWall, '#4c4668', 3.2),
+        twoPairsOfColumns(),
+        beams(halfWidth, ceiling, backWall, '#4c4668', distanceOfBeams),
         bannersBesideWindow(wall(backWall - 0.1)),
-        rack(side(halfWidth), 8, 12, ['spear', 'sword', 'axe', 'sword']),
+        weaponsOnWall(side(halfWidth)),
         both((sign) => brazier(sign * 2.3, 9.8, 1.3)),
         chest(2.7, 7.4, 1.1),
-        motes(45, '#d4d8ff', 0.7),
+        dustInMoonlight(),
       ];
     },
   },

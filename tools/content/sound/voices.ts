@@ -42,15 +42,21 @@ const RESONANCES = [
   { volume: 1, width: 70 },
   { volume: 0.55, width: 110 },
   { volume: 0.25, width: 150 },
-].map(({ volume, width }) => ({ volume, damping: exp((-PI * width) / SAMPLE_RATE) }));
+].map(({ volume, width }) => ({ volume, keptShare: exp((-PI * width) / SAMPLE_RATE) }));
 
-/** Strengthens the air flow around one frequency of a vowel. `lastValues` holds the last two results. */
-function resonate(lastValues: number[], airFlow: number, hertz: number, damping: number): number {
+/**
+ * Strengthens one frequency of a vowel in the air flow, as the mouth does. Called for each sample of the sound.
+ * `keptShare` is the share of the vibration that is left after a sample: the larger, the longer the frequency resounds.
+ * `lastValues` holds the last two results.
+ */
+function resonate(lastValues: number[], airFlow: number, hertz: number, keptShare: number): number {
   const [previous, secondPrevious] = lastValues;
+  const anglePerSample = (2 * PI * hertz) / SAMPLE_RATE;
+  // The usual formula of a resonator with two poles.
   const next =
-    (1 - damping) * 2 * airFlow +
-    2 * damping * cos((2 * PI * hertz) / SAMPLE_RATE) * previous -
-    damping * damping * secondPrevious;
+    (1 - keptShare) * 2 * airFlow +
+    2 * keptShare * cos(anglePerSample) * previous -
+    keptShare * keptShare * secondPrevious;
   lastValues[1] = previous;
   lastValues[0] = next;
   return next;
@@ -91,7 +97,7 @@ function syllable(
     let sum = 0;
     RESONANCES.forEach((resonance, i) => {
       const hertz = (firstVowel[i] + (secondVowel[i] - firstVowel[i]) * share) * mouthFactor;
-      sum += resonance.volume * resonate(lastValues[i], airFlow, hertz, resonance.damping);
+      sum += resonance.volume * resonate(lastValues[i], airFlow, hertz, resonance.keptShare);
     });
     const fadeIn = min(1, t * 45);
     const fadeOut = min(1, (seconds - t) * 16);
