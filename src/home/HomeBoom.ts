@@ -323,7 +323,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   private fillBar(level: number): void {
     const pointsOfLevel = boomRow(level)?.needboom ?? 0;
     const pointsOfNext = boomRow(level + 1)?.needboom;
-    // After the highest level, no next one gives the bar its length: use that level's own points.
+    // The highest level has no next one. The bar then has the length of that level's own points.
     const pointsToFill = pointsOfNext === undefined ? pointsOfLevel : pointsOfNext - pointsOfLevel;
     const collectedPoints = this.points - pointsOfLevel;
     const bar = this.view.getChild('bar_expProgress');

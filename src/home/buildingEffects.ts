@@ -139,7 +139,7 @@ export function effectChanges(buildId: number, level: number): [present: string[
       [prosperity(buildId, level + 1), ...afterwards],
     ];
   const isNewBuilding = !level;
-  // Without this, the present state of a new building would be empty.
+  // A new building has no present effects. The list shows what it will produce with the amount 0, such as "Food +0/h".
   if (isNewBuilding) return [nextEffects.filter(isProductionPerHour).map(textOfNone), afterwards];
   return [before, afterwards];
 }

@@ -22,23 +22,24 @@ export interface BuildCondition {
 type LevelOf = (buildId: number) => number;
 
 /**
- * Conditions for a level of a building: buildings and player level first, then resources. The player's bonuses lower the
- * needed amounts. `levelOf`: the present level of another building.
+ * Conditions for a level of a building: buildings and player level first, then resources. The player's bonuses change
+ * the needed amounts. `levelOf` returns the present level of another building.
  */
 export function conditionsOf(landId: number, buildId: number, level: number, levelOf: LevelOf): BuildCondition[] {
   const row = TemplateReader.getBuildLevelById(buildId, level);
   if (!row) return [];
-  const unlocking = entries(row.unlock).flatMap(
-    (entry) => unlockCondition(entry, levelOf, (functionId) => openingLevel(functionId, buildId, level)) ?? [],
-  );
-  const isNewBuilding = level <= 1;
+  const openingLevelOf = (functionId: number) => openingLevel(functionId, buildId, level);
+  const unlocking = entries(row.unlock).flatMap((entry) => unlockCondition(entry, levelOf, openingLevelOf) ?? []);
+  const neededAmount = (resource: number, usualAmount: number) => {
+    const isNewBuilding = level <= 1;
+    // New buildings have bonuses of their own.
+    const amount = isNewBuilding ? PropertySLogic.getCreateBuildAttr(buildId, resource, usualAmount) : usualAmount;
+    return PropertySLogic.getBuildAttr(landId, resource, amount);
+  };
   // `cost` has the form "type:resource:amount,…".
   const resources = entries(row.cost)
     .filter(([type]) => type === D.COST_TYPE_ITEM)
-    .map(([, resource, usualAmount]) => {
-      const amount = isNewBuilding ? PropertySLogic.getCreateBuildAttr(buildId, resource, usualAmount) : usualAmount;
-      return resourceCondition(resource, PropertySLogic.getBuildAttr(landId, resource, amount));
-    });
+    .map(([, resource, usualAmount]) => resourceCondition(resource, neededAmount(resource, usualAmount)));
   return [...unlocking, ...resources];
 }
 

@@ -86,11 +86,11 @@ export class EquipData {
     this.suitPropSum = suitSums.sumOfBonuses(setBonuses);
   }
 
-  /** Returns the best set bonuses over all suits, because of equal bonuses only the best one works. */
+  /** Returns the set bonuses that work: if several suits have the same bonus, only the best one does. */
   private addUpEachSuit(): suitSums.SuitBonus[] {
     const { bestBonuses } = suitSums;
     bestBonuses.clear();
-    // Also enters the set bonuses of the suit in `bestBonuses`, if they are better than those of the other suits.
+    // Also stores the suit's set bonuses in `bestBonuses`, if they are better than those of the other suits.
     lordSuits.suitIds().forEach((suit) => suitSums.updatePropsBySuitId(suit));
     return [...bestBonuses.values()].flatMap((bonusByCount) => [...bonusByCount.values()]);
   }

@@ -71,8 +71,9 @@ export function recvFire({
   playerUid,
 }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
   const { m_nJihuoValue: callsBefore } = LegionData.inst;
-  // A cancelled call does not raise the number of today's calls. `wasJustCalled` reads `lastCall`.
-  if (callsToday > callsBefore) lastCall = { cityID: cityId, at: timer.now };
+  const isNewCall = callsToday > callsBefore;
+  // `wasJustCalled` reads `lastCall`.
+  if (isNewCall) lastCall = { cityID: cityId, at: timer.now };
   LegionData.inst.m_nJihuoValue = callsToday;
   // Updates the windows of cities, since they show how often the legion can still be called today.
   GameEventManager.event(E.CITY_UPDATE, [cityId]);

@@ -66,7 +66,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   override onDisplay(record: PlayerUplevelData | null = null): boolean {
     super.onDisplay(record);
     const levelBeforeThisOne = record?.lastPlayerLv ?? this.levelBefore;
-    // Closing the window resets this field.
+    // Earlier level-ups that still wait are presented together with this one.
     this.lowestUnshownLevel = Math.min(this.lowestUnshownLevel, levelBeforeThisOne);
     this.levelBefore = this.lowestUnshownLevel;
     this.requestLegions(levelBeforeThisOne);

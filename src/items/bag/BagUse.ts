@@ -167,6 +167,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
       amount.limitTo(owned);
       showPrice(this.view.getChild('com_sell_price'), this.row.price, amount.value);
     } else if (record.operType === UsePage.level) this.limitMonsterLevel();
+    // The page `once` has no count to limit.
     else if (record.operType !== UsePage.once) {
       const wasTooHigh = amount.limitTo(mostUsable);
       if (wasTooHigh && record.maxTextPrompt) prompt(record.maxTextPrompt);
