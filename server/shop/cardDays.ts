@@ -37,24 +37,39 @@ interface CardDays {
 }
 
 /**
+ * The record of an account that has none, because an older version created it. All of today's rewards are recorded as
+ * claimed.
+ */
+function firstRecord({ player, now }: Pick<PlayerNow, 'player' | 'now'>): CardDays {
+  const activeCards = [...cards].filter(([, { until }]) => paysToday(until(player), now));
+  return { day: gameDay(now), taken: activeCards.map(([name]) => name) };
+}
+
+/**
+ * Number of days before today on which a card brought a reward that the player did not claim. `lastClaims` is what he
+ * claimed at his last visit. Since then he has claimed nothing.
+ */
+function missedDaysOf(name: string, endOfCard: number, lastClaims: CardDays, today: number): number {
+  const { day: lastVisit, taken: claimedCards } = lastClaims;
+  const firstMissedDay = claimedCards.includes(name) ? lastVisit + 1 : lastVisit;
+  const dayAfterLastMissed = Math.min(gameDay(endOfCard), today);
+  return Math.max(0, dayAfterLastMissed - firstMissedDay);
+}
+
+/**
  * Mails the card rewards that the player has not claimed since his last visit, and returns what he has claimed today.
  * Call this function before a new card is credited. Otherwise the new card would also pay for earlier days.
  */
 export function mailMissedRewards({ player, now }: PlayerNow): CardDays {
   const today = gameDay(now);
-  // Accounts from older versions have no record of claimed rewards. Assume that today's have been claimed.
-  const activeCards = () => [...cards].filter(([, { until }]) => paysToday(until(player), now)).map(([name]) => name);
-  const claimed = player.slice<CardDays>('cardDays', () => ({ day: today, taken: activeCards() }));
-  const { day: lastVisit, taken: claimedThen } = claimed;
-  if (lastVisit >= today) return claimed;
+  const claims = player.slice<CardDays>('cardDays', () => firstRecord({ player, now }));
+  const wasHereToday = claims.day >= today;
+  if (wasHereToday) return claims;
   for (const [name, { until, reward }] of cards) {
-    const firstMissedDay = claimedThen.includes(name) ? lastVisit + 1 : lastVisit;
-    // The first day without a missed reward: the card has ended, or the player can still claim it.
-    const endOfMissedDays = Math.min(gameDay(until(player)), today);
-    const missedDays = Math.max(0, endOfMissedDays - firstMissedDay);
+    const missedDays = missedDaysOf(name, until(player), claims, today);
     addOwed({ player }, { [name]: Array.from({ length: missedDays }, () => reward(player)) });
   }
-  return Object.assign(claimed, { day: today, taken: [] });
+  return Object.assign(claims, { day: today, taken: [] });
 }
 
 /** Notes that the player has claimed today's reward of a card. */

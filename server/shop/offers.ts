@@ -37,9 +37,9 @@ const paidSinceStart = (context: Context, run: Run, deeds: Deeds) => countSince(
 const byId = (list: readonly (readonly [number | string, NonNullable<Shown['rows']>[string]])[]) =>
   Object.fromEntries(list);
 
-/** Factors for amounts of money that are sent to clients. Some activities use tenths of the unit. */
-const WHOLE_AMOUNTS = 1;
-const TENTHS_OF_AMOUNTS = 10;
+/** Factors for amounts of money that are sent to clients: some pages expect whole units, others tenths of a unit. */
+const WHOLE_UNITS = 1;
+const TENTHS_PER_UNIT = 10;
 
 // Rewards for money paid on one day, and for money paid in all
 
@@ -88,15 +88,14 @@ function needReachedBox(context: Context, run: Run, deeds: Deeds, id: number) {
 }
 
 onActivity(ACTIVITY_TAB.ACTIVITY_TIME_SHOP, {
-  /** Shows the reward boxes, and the goods that the player has bought. */
+  /** Shows the reward boxes, the goods that the player has bought, and how much money he has paid. */
   show(context, run, deeds) {
-    const bought = [...rowsOf(run, 'TimeShop_1').keys()].filter((id) => deeds.taken[id]);
+    const boxes = boxesOf(run, deeds).map(({ id, state }) => [id, state] as const);
+    const goodsIds = [...rowsOf(run, 'TimeShop_1').keys()];
+    const boughtGoods = goodsIds.filter((id) => deeds.taken[id]).map((id) => [id, { status: TAKEN }] as const);
     return {
-      rows: byId([
-        ...boxesOf(run, deeds).map(({ id, state }) => [id, state] as const),
-        ...bought.map((id) => [id, { status: TAKEN }] as const),
-      ]),
-      counters: { payNum: paidSinceStart(context, run, deeds) * TENTHS_OF_AMOUNTS },
+      rows: byId([...boxes, ...boughtGoods]),
+      counters: { payNum: paidSinceStart(context, run, deeds) * TENTHS_PER_UNIT },
     };
   },
   /** Sells goods or gives a reward box, whichever has this id. Each can be had once. */
@@ -181,7 +180,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_GIFT, {
 const fundOwners = ({ world }: GameServer) => world.slice('fundOwners', () => ({ count: 0 }));
 
 onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
-  /** Shows the rewards by level, whether the player has bought the fund, and how many players have. */
+  /** Shows the reward of each level, whether the player has bought the fund, and how many players have. */
   show({ player, server }, run, { taken, counters }) {
     const fundRows = [...rowsOf(run, 'Fund_2').values()];
     const level = attributesOf(player)[LEVEL];
@@ -190,11 +189,12 @@ onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
       totalproc: String(neededLevel),
       status: rewardStatus(!!taken[neededLevel], level >= neededLevel),
     });
-    // Clients read the number of owners under the type of the last row.
+    const isBought = counters.isBuy ?? 0;
+    // Clients look for the number of owners under this name, which ends with the `type` of the last row.
     const ownersKey = `globalfund${fundRows.at(-1)?.type}`;
     return {
-      rows: byId(fundRows.map(({ id }) => [id, stateOf(id)])),
-      counters: { fund2: counters.isBuy ?? 0, [ownersKey]: fundOwners(server).count },
+      rows: byId(fundRows.map(({ id: neededLevel }) => [neededLevel, stateOf(neededLevel)])),
+      counters: { fund2: isBought, [ownersKey]: fundOwners(server).count },
     };
   },
   products: [GameDataConfig.ACTIVITY_FUND_BIG_2],
@@ -282,12 +282,12 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
       counters: { buyId, buyTime: Math.floor(buyTime) },
     };
   },
-  /** Sells the current pack. The next one is sold from tomorrow on. */
-  sell({ now }, run, deeds, product, [id]) {
+  /** Sells the current pack. When the page is shown tomorrow, `offerNextPack` replaces it by the next one. */
+  sell({ now }, run, deeds, product, [orderedPackId]) {
     const { buyId: packNumber = 1, buyTime: saleBegins = 0 } = deeds.counters;
-    const pack = rebatePacks(run)[packNumber - 1];
-    need(pack?.id === Number(id) && now >= saleBegins, Text.SOLD_OUT);
-    const sale = sellPack(deeds, pack, product);
+    const currentPack = rebatePacks(run)[packNumber - 1];
+    need(currentPack?.id === Number(orderedPackId) && now >= saleBegins, Text.SOLD_OUT);
+    const sale = sellPack(deeds, currentPack, product);
     return {
       name: run.plan.name,
       credit(bought) {
@@ -302,7 +302,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
 // Four packs a day, and a card that brings all of them for a week
 
 const CARD_DAYS = 7;
-const discounts = (run: Run) => [...rowsOf(run, 'PAY_DISCOUNT').values()];
+const packsOfDay = (run: Run) => [...rowsOf(run, 'PAY_DISCOUNT').values()];
 
 /**
  * End of the card, always the beginning of a game day. Cards from older versions ended at the hour of their purchase.
@@ -315,8 +315,8 @@ const cardEnd = ({ counters }: Deeds): number => (counters.buyTime ? nextDay(cou
  */
 function pastDiscounts({ now }: Context, run: Run, deeds: Deeds): string[] {
   // `paidRewards` marks these packs as taken, so the card does not bring them again for the same day.
-  const paidPacks = paidRewards(deeds, discounts(run));
-  const cardPacks = discounts(run).flatMap(({ id, rewards }) => {
+  const paidPacks = paidRewards(deeds, packsOfDay(run));
+  const cardPacks = packsOfDay(run).flatMap(({ id, rewards }) => {
     const missedDays = missedCardDays(deeds, id, now);
     return missedDays > 0 ? multiplyRewards(rewards, missedDays) : [];
   });
@@ -346,29 +346,36 @@ function discountState(context: Context, deeds: Deeds, pack: Pack) {
 
 /** Sells the card. The player can renew it before it ends, but only after he has claimed all of today's packs. */
 function sellDiscountCard(context: Context, run: Run, deeds: Deeds, product: Row<'RECHARGE'>): Purchase {
-  need(product.id === GameDataConfig.RECHARGE_ID_2060060);
+  const isCard = product.id === GameDataConfig.RECHARGE_ID_2060060;
+  need(isCard);
   const hasCard = context.now < cardEnd(deeds);
-  const isForSale = !hasCard || discounts(run).every((pack) => deeds.taken[pack.id]);
+  const isForSale = !hasCard || packsOfDay(run).every((pack) => deeds.taken[pack.id]);
   return {
     name: run.plan.name,
     closed: isForSale ? undefined : Text.BOUGHT,
     credit() {
-      // A first card also brings all of today's packs. The player can claim those that he has not bought. The others
-      // come a second time, by mail. A renewed card begins when the previous one ends.
-      if (!hasCard) {
-        const boughtToday = discounts(run).filter((pack) => packState(deeds, pack).status !== OPEN);
-        addOwed(context, { [run.plan.name]: boughtToday.map(({ rewards }) => rewards) });
-      }
+      // A renewed card begins later, when the previous one ends.
+      const beginsToday = !hasCard;
+      if (beginsToday) mailPacksBoughtToday(context, run, deeds);
       deeds.counters.buyTime = cardUntil(cardEnd(deeds), CARD_DAYS, context.now);
     },
   };
+}
+
+/**
+ * A card brings all packs of the day on which it begins. The player can claim those that he has not bought today. For
+ * those that he has bought, the card's packs are mailed.
+ */
+function mailPacksBoughtToday(context: Context, run: Run, deeds: Deeds): void {
+  const boughtToday = packsOfDay(run).filter((pack) => packState(deeds, pack).status !== OPEN);
+  addOwed(context, { [run.plan.name]: boughtToday.map(({ rewards }) => rewards) });
 }
 
 onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
   show(context, run, deeds) {
     renewDiscounts(context, run, deeds);
     return {
-      rows: byId(discounts(run).map((pack) => [pack.id, discountState(context, deeds, pack)])),
+      rows: byId(packsOfDay(run).map((pack) => [pack.id, discountState(context, deeds, pack)])),
       counters: { buyTime: cardEnd(deeds) },
     };
   },
@@ -384,7 +391,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
   /** Gives a pack of today that the player has paid for, or that his card brings. Id 0 means all of them. */
   claim(context, run, deeds, id) {
     renewDiscounts(context, run, deeds);
-    const requested = discounts(run).filter((pack) => !id || pack.id === id);
+    const requested = packsOfDay(run).filter((pack) => !id || pack.id === id);
     const claimable = requested.filter((pack) => discountState(context, deeds, pack).status === CLAIMABLE);
     need(claimable.length, Text.NOT_REACHED);
     for (const pack of claimable) {
@@ -398,7 +405,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
   owed({ now }, run, deeds) {
     const lastDayOfCard = gameDay(cardEnd(deeds)) - 1;
     const daysLeft = lastDayOfCard - gameDay(now);
-    return daysLeft > 0 ? discounts(run).map(({ rewards }) => multiplyRewards(rewards, daysLeft)) : [];
+    return daysLeft > 0 ? packsOfDay(run).map(({ rewards }) => multiplyRewards(rewards, daysLeft)) : [];
   },
 });
 
@@ -565,16 +572,20 @@ function reachNextRow(context: Context, run: Run, deeds: Deeds, rewardOf: Reward
 }
 
 /**
- * Rules for activities that reward days with payments: each day on which the player pays enough reaches the next row.
- * The payments are checked when the activity is shown or a reward is claimed. `unit` is the factor for amounts.
+ * Rules for activities that reward days with payments: each day on which the player pays enough reaches the next row. A
+ * payment itself does not change the row. `reachNextRow` compares the day's payments with the goal when the activity is
+ * shown or a reward is claimed. `sentPerUnit` is `WHOLE_UNITS` or `TENTHS_PER_UNIT`.
  */
-function payingDays(unit: number, rewardOf: RewardOfDay) {
+function payingDays(sentPerUnit: number, rewardOf: RewardOfDay) {
   return {
+    /** Shows the row of the current day. */
     show(context, run, deeds) {
       reachNextRow(context, run, deeds, rewardOf);
       const { day, progress, goal, status } = shownDay(context, run, deeds);
-      return { rows: { [day.id]: { proc: String(progress * unit), totalproc: String(goal * unit), status } } };
+      const [proc, totalproc] = [progress, goal].map((amount) => String(amount * sentPerUnit));
+      return { rows: { [day.id]: { proc, totalproc, status } } };
     },
+    /** Gives the reward of the current day. */
     claim(context, run, deeds, id) {
       reachNextRow(context, run, deeds, rewardOf);
       const { day, status } = shownDay(context, run, deeds);
@@ -582,11 +593,12 @@ function payingDays(unit: number, rewardOf: RewardOfDay) {
       deeds.taken[id] = 1;
       return { row: id, reward: rewardOf(run, day) };
     },
+    /** Rewards that the player has not claimed when the activity ends. */
     owed: (_context, run, deeds) => claimReached(run, deeds, rewardOf),
   } satisfies Kind;
 }
 
-const paidDays = payingDays(TENTHS_OF_AMOUNTS, (_run, { rewards }) => rewards);
+const paidDays = payingDays(TENTHS_PER_UNIT, (_run, { rewards }) => rewards);
 
 /** Prizes for several days can be claimed until the activity ends. */
 onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
@@ -610,7 +622,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
 });
 
 /** The last day also brings the prize of the whole activity. */
-const everyDayPayments = payingDays(WHOLE_AMOUNTS, (run, day) => {
+const everyDayPayments = payingDays(WHOLE_UNITS, (run, day) => {
   const { days, prizes } = payRows(run);
   const isLastDay = day === days.at(-1);
   const rows = isLastDay ? [day, ...prizes] : [day];

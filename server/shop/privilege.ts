@@ -32,22 +32,26 @@ function gloryState({ player, now }: Moment): GloryState {
 export const hasGlory = (context: Moment): boolean =>
   [GloryState.TRIAL, GloryState.RUNNING].includes(gloryState(context));
 
+/** When the client offers the card's next reward: tomorrow, or when the card ends if no reward is left. */
+function nextRewardTime(cardEnd: number, now: number): number {
+  const tomorrow = nextDay(now);
+  const hasCard = now < cardEnd;
+  return hasCard && !paysToday(cardEnd, tomorrow) ? cardEnd : tomorrow;
+}
+
 /** The glory privilege as the client shows it, with the daily reward of its card. */
 function privilegeInfo(context: Moment) {
   const { player, now } = context;
   const { until: trialEnd, bought: cardEnd = 0, taken: lastClaimedDay = 0 } = privilegeOf(player);
   const hasCard = now < cardEnd;
-  const isClaimed = lastClaimedDay >= gameDay(now);
-  // A card from an older version brings no reward on its last day.
-  const bringsNoneToday = hasCard && !paysToday(cardEnd, now);
-  const tomorrow = nextDay(now);
-  const bringsNoneTomorrow = hasCard && !paysToday(cardEnd, tomorrow);
+  const isClaimedToday = lastClaimedDay >= gameDay(now);
+  // Only cards from older versions bring no reward on their last day.
+  const hasNoRewardToday = hasCard && !paysToday(cardEnd, now);
   return {
     open: hasCard ? 1 : 0,
-    // 1 if the card brings no further reward today. Without a card, this value has no effect.
-    whether: isClaimed || bringsNoneToday ? 1 : 0,
-    // When the client offers the next reward. After the last one it offers none before the card ends.
-    nextTime: Math.floor(bringsNoneTomorrow ? cardEnd : tomorrow),
+    // 1 if the player cannot claim a reward today. Clients ignore this value if he has no card.
+    whether: isClaimedToday || hasNoRewardToday ? 1 : 0,
+    nextTime: Math.floor(nextRewardTime(cardEnd, now)),
     freeState: gloryState(context),
     // When the privilege ends.
     invalidTime: hasGlory(context) ? Math.floor(Math.max(trialEnd, cardEnd)) : 0,

@@ -104,11 +104,14 @@ function todaysGoods({ player, now }: Context, shop: Row<'SHOP_TYPE'>): { tab: n
   return { tab: tabs[today % tabs.length] ?? 0, cycle: nextDay(now) };
 }
 
-/** Chooses goods at random, without those that the player has bought up to their limit. */
+/** Whether the player has bought some goods up to their limit in the table. Many goods have no such limit. */
+const isLimitReached = (context: Context, goods: Row<'SHOP'>): boolean =>
+  limitOf(goods, countsOf(context, goods, null))?.left === 0;
+
+/** Chooses the goods that a shop offers until the next refresh, at random. Goods at their limit are left out. */
 function drawGoods(context: Context, shop: Row<'SHOP_TYPE'>): number[] {
-  // Without a shelf, `countsOf` ignores the purchases since the last refresh.
   const candidates = goodsOf(context.player, shop)
-    .filter((goods) => limitOf(goods, countsOf(context, goods, null))?.left !== 0)
+    .filter((goods) => !isLimitReached(context, goods))
     .map(({ id }) => id);
   const drawn: number[] = [];
   while (candidates.length && drawn.length < GOODS_SHOWN) {

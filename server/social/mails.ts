@@ -114,16 +114,17 @@ function sortFairly(mails: Mail[]): Mail[] {
 }
 
 /**
- * Returns the mails that stay within the limits. Mails with unclaimed rewards always stay. The senders of many mails
- * lose theirs first, and strangers cannot displace mails from players to whom the owner has written.
+ * Returns the mails that stay in the mailbox, which has a limited number of places for each kind of mail. Mails with
+ * unclaimed rewards stay even when all places are taken.
  */
 function mailsWithinLimits({ mails, writtenTo = [] }: Box): Mail[] {
   const countUp = groupCounter();
-  // Mails from strangers and from other senders are counted apart, each up to the limit.
+  // Strangers have places of their own, so they cannot displace mails from players to whom the owner has written.
   const groupOf = ({ kind, senderUid }: Mail) =>
     writtenTo.includes(senderUid!) ? `${kind}` : `${kind} from strangers`;
-  const isWithinLimit = (mail: Mail) => countUp(groupOf(mail)) <= MAX_MAILS[mail.kind];
-  const kept = new Set(sortFairly(mails).filter((mail) => isWithinLimit(mail) || hasUnclaimedRewards(mail)));
+  const takePlace = (mail: Mail) => countUp(groupOf(mail)) <= MAX_MAILS[mail.kind];
+  // The newest mail of each sender takes a place first, so senders of many mails lose theirs first.
+  const kept = new Set(sortFairly(mails).filter((mail) => takePlace(mail) || hasUnclaimedRewards(mail)));
   // The mailbox keeps its own order.
   return mails.filter((mail) => kept.has(mail));
 }

@@ -78,19 +78,25 @@ onAnswered('ProtoFaction_FactionGetPersonRewardReq', (context) => countDeed(cont
 
 // Daily tasks and achievements
 
-const goalOf = memoize((cell: unknown) => Number(splitList(cell)[0] ?? 1));
+/** Reads the goal of a task from its column `times`. */
+const goalOf = memoize((times: unknown) => Number(splitList(times)[0] ?? 1));
 
-/** The daily tasks that the player has not claimed today. Some bring the daily reward of a card that he has bought. */
+/**
+ * How often the player has done today what a daily task counts. Some tasks bring the daily reward of a card: they are
+ * done while he has the card.
+ */
+function dailyCount(context: Context, taskType: number): number {
+  const card = CARD_OF_TASK[taskType];
+  if (!card) return deedsToday(context, taskType);
+  const hasCard = paysToday(cardEnd(context.player, card), context.now);
+  return hasCard ? 1 : 0;
+}
+
+/** The daily tasks that the player has not claimed today. */
 function dailyTasks(context: Context): Task[] {
-  const { player, now } = context;
-  const today = dailyCountsOf(player, now);
+  const today = dailyCountsOf(context.player, context.now);
   const unclaimedTasks = [...table('MISSION').values()].filter(({ id }) => !today[`task_${id}`]);
-  return unclaimedTasks.map(({ id, type, times: goal }) => {
-    const card = CARD_OF_TASK[type];
-    if (!card) return task(id, deedsToday(context, type), goalOf(goal));
-    const isCardValid = paysToday(cardEnd(player, card), now);
-    return task(id, Number(isCardValid), goalOf(goal));
-  });
+  return unclaimedTasks.map(({ id, type, times }) => task(id, dailyCount(context, type), goalOf(times)));
 }
 
 for (const [taskType, card] of Object.entries(CARD_OF_TASK))

@@ -59,7 +59,10 @@ function raisedValue(base: number, bonuses: readonly { flat: number; share: numb
   return Math.floor((base + flat) * (1 + share / 10000));
 }
 
-/** Attack, defence and health of a troop type: refined values and level, raised by bonuses, plus its own support. */
+/**
+ * Attack, defence and health of a troop type. Bonuses raise the sum of its refined value and that of its level. Then
+ * the attributes of its support steps are added.
+ */
 function computeAttributes(troop: Troop, bonus: string): Attributes {
   const template = row('ARMY', troop.id);
   const starBonus = row('ARMYSTAR', troop.star)?.prop ?? '';
@@ -71,9 +74,11 @@ function computeAttributes(troop: Troop, bonus: string): Attributes {
   return Object.fromEntries(
     TROOP_ATTRIBUTES.map((name, i) => {
       // `refined` begins with the same three attributes.
-      const base = refined[i] + (level?.[name as 'atk'] ?? 0);
+      const refinedValue = refined[i];
+      const levelValue = level?.[name as 'atk'] ?? 0;
+      const supportValue = support[name] ?? 0;
       const bonuses = props.filter(({ key }) => key === name);
-      return [name, raisedValue(base, bonuses) + (support[name] ?? 0)];
+      return [name, raisedValue(refinedValue + levelValue, bonuses) + supportValue];
     }),
   );
 }
@@ -172,8 +177,8 @@ export function freeSkills(troopId: number, presentSkills: readonly number[]): n
 }
 
 /**
- * Skills in the slots that the troop's stars have opened. Slots that were never refined hold the troop's own skill
- * first, then common ones.
+ * Skills in the slots that the troop's stars have opened. A slot that was never refined has the rarest skill that is
+ * not in another slot, so the first one has the troop's own skill.
  */
 export function slotSkills({ id, star, skills = [] }: Troop): number[] {
   const slots = [...skills];
