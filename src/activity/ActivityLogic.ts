@@ -274,13 +274,13 @@ export class ActivityLogic {
     { isNew, withRows }: { isNew: boolean; withRows: boolean },
   ): void {
     const { activityId } = activity;
-    // Queues the flying icon of a hero event.
+    // A hero event is announced by an icon that flies to its place. This call queues the icon.
     ActivityLogic.checkPopActPanel(activity);
     const isDynastyContest = activity.temActivityDefine.type === activityStore.getDynastyActivityType();
     if (isNew && isDynastyContest) GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
     const lacksRows = !withRows && activity.status === STATUS_RUNNING;
     if (lacksRows) running.sendGetActivityInfo(activityId);
-    // Hides the activity if everything in it is claimed.
+    // `removeActivity` only hides an activity, and only when everything in it is claimed.
     ActivityLogic.removeActivity(activityId);
     ActivityLogic.hideSeenDots();
     ActivityLogic.notifyChange(activityId);

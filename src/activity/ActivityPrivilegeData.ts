@@ -27,22 +27,23 @@ export class ActivityPrivilegeData {
   /** Whether the player has yet to be informed that the trial has begun or ended. */
   isShowBubble = false;
 
-  /**
-   * Stores the state of the privilege card and of the glory privilege. The player is informed when his trial of the
-   * glory privilege begins or ends.
-   */
+  /** Stores the state of the privilege card and of the glory privilege. */
   update(info: Reply<'ProtoActivity_ActivityPrivilegeInfoReq'>): void {
-    const gloryBefore = this.stateRYTX;
-    const { freeState: glory } = info;
     this.open = info.open;
     this.whether = info.whether;
     this.nextTime = num(info.nextTime);
-    this.stateRYTX = glory;
+    const gloryBefore = this.stateRYTX;
+    this.stateRYTX = info.freeState;
     this.invalidTimeRYTX = num(info.invalidTime);
     this.isGetPrerogative = info.firstPrerogative;
     this.isGetPrerogativeTime = num(info.firstPrerogativeTime);
+    this.informOfTrial(gloryBefore, this.stateRYTX);
+  }
+
+  /** Informs the player when his trial of the glory privilege has begun or ended. */
+  private informOfTrial(gloryBefore: GloryState, glory: GloryState): void {
     const hasTrialBegun = gloryBefore === GloryState.NONE && glory === GloryState.TRIAL;
-    // Stored, because after each login the state changes from `NONE` to `TRIAL` again.
+    // The first state after each login also looks like the beginning of the trial. So the browser remembers the news.
     const wasInformed = !!GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_RYTX_MB);
     if (hasTrialBegun && !wasInformed) this.showNewsLater();
     const hasTrialEnded = gloryBefore === GloryState.TRIAL && glory === GloryState.TRIAL_OVER;

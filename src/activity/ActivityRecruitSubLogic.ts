@@ -46,20 +46,9 @@ export class ActivityRecruitSubLogic {
   /** Replaces the player's passes. A pass that is missing in `passes` has expired. */
   static intRecruitSubInfo(passes: readonly Messages['ProtoActivity.RecruitSubscribe'][]): void {
     const previousPasses = ActivityRecruitSubLogic.m_data;
-    const newPasses: Record<number, ActivityRecruitData> = (ActivityRecruitSubLogic.m_data = {});
-    for (const { type, open: isOpen, receive: isClaimedToday, surplusDay, invalidTime } of passes) {
-      const { oldOpen: isShownAsOpen = 0, oldGetReward: isShownAsClaimed = 0 } = previousPasses[type] ?? {};
-      newPasses[type] = Object.assign(new ActivityRecruitData(), {
-        isOpen,
-        isGetRewrad: isClaimedToday,
-        leftDay: surplusDay,
-        invalidTime: num(invalidTime),
-        // What the page has shown already. Both begin again when the pass ends or a new day begins, so that the page
-        // shows the rewards of the next purchase or claim.
-        oldOpen: isOpen ? isShownAsOpen : 0,
-        oldGetReward: isClaimedToday ? isShownAsClaimed : 0,
-      });
-    }
+    const newPasses: Record<number, ActivityRecruitData> = {};
+    ActivityRecruitSubLogic.m_data = newPasses;
+    for (const pass of passes) newPasses[pass.type] = storedPass(pass, previousPasses[pass.type]);
     // Passes that the player does not have get an empty entry.
     for (let type = 1; type <= ActivityRecruitSubLogic.tiplength; type++) newPasses[type] ??= new ActivityRecruitData();
   }
@@ -80,4 +69,21 @@ export class ActivityRecruitSubLogic {
     const hasBothPasses = [1, 2].every((type) => (ActivityRecruitSubLogic.m_data[type]?.invalidTime ?? 0) > nowInMs);
     return hasBothPasses && !CharData.checkComRwdSign(BOTH_PASSES, Marked.THIS_GAME_DAY);
   }
+}
+
+/** A pass as the server has sent it. `previous` says which rewards the page has already shown for this pass. */
+function storedPass(
+  { open: isOpen, receive: isClaimedToday, surplusDay, invalidTime }: Messages['ProtoActivity.RecruitSubscribe'],
+  previous: ActivityRecruitData = new ActivityRecruitData(),
+): ActivityRecruitData {
+  return Object.assign(new ActivityRecruitData(), {
+    isOpen,
+    isGetRewrad: isClaimedToday,
+    leftDay: surplusDay,
+    invalidTime: num(invalidTime),
+    // When the pass has ended, the page will show the rewards of the next purchase.
+    oldOpen: isOpen ? previous.oldOpen : 0,
+    // On a new day, the page will show the rewards of the next claim.
+    oldGetReward: isClaimedToday ? previous.oldGetReward : 0,
+  });
 }

@@ -59,9 +59,9 @@ export class ActivityResultInfo {
   }
 
   /**
-   * Adds entries to `aryRecord` without repeating any. Some servers send only new entries. Other servers send the
-   * latest or all entries, so the first ones may be in `aryRecord` already. Example: after the message [a, b], the
-   * message [c] leads to [a, b, c], and the message [b, c] to [b, c].
+   * Adds entries to `aryRecord` without repeating any. Some servers send only new entries. Other servers send their
+   * list of the latest entries each time, so the first ones may be in `aryRecord` already. Example: after the message
+   * [a, b], the message [c] leads to [a, b, c], and the message [b, c] to [b, c].
    */
   private addRecords(received: readonly string[]): void {
     this.aryRecord = [...this.aryRecord.slice(0, this.keptCount(received)), ...received];
@@ -69,19 +69,27 @@ export class ActivityResultInfo {
   }
 
   /**
-   * Number of known entries that `addRecords` keeps. Example: the messages [a, b] and [c, d] have arrived. If [e, f]
-   * follows, all four stay. If [d, e] follows, it repeats an entry and replaces the whole message [c, d], so two stay.
+   * Number of known entries that `addRecords` keeps. New entries are added to all known ones. A list of the latest
+   * entries replaces the last message, which was the previous state of this list.
    */
   private keptCount(received: readonly string[]): number {
     const { aryRecord: known, lastCount: lengthOfLastMessage } = this;
-    const repeatsAllFrom = (from: number) => known.slice(from).every((entry, index) => entry === received[index]);
-    const firstRepeated = known.findIndex((_entry, index) => repeatsAllFrom(index));
-    // A server that repeats entries never sends fewer than in its last message.
-    const isRepeated = firstRepeated >= 0 && received.length >= lengthOfLastMessage;
-    if (!isRepeated) return known.length;
+    const firstRepeated = firstRepeatedEntry(known, received);
+    // The list of the latest entries never becomes shorter.
+    const isLatestList = firstRepeated >= 0 && received.length >= lengthOfLastMessage;
+    if (!isLatestList) return known.length;
     const startOfLastMessage = known.length - lengthOfLastMessage;
     return Math.min(firstRepeated, startOfLastMessage);
   }
+}
+
+/**
+ * Index of the known entry with which `received` begins, if all later known entries follow there as well; otherwise -1.
+ * Example: 2 for the known entries [a, b, c, d] and the received ones [c, d, e].
+ */
+function firstRepeatedEntry(known: readonly string[], received: readonly string[]): number {
+  const repeatsAllFrom = (from: number) => known.slice(from).every((entry, index) => entry === received[index]);
+  return known.findIndex((_entry, index) => repeatsAllFrom(index));
 }
 
 function toNumbers(values: Record<string, bigint>): Record<string, number> {

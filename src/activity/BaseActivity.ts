@@ -24,7 +24,10 @@ import type { TabInfo } from './TabInfo';
 import { nameOf } from './wordingOf';
 
 const { API } = Proto;
+/** Value of `m_actID` while no activity is shown. */
 const NONE = -1;
+/** Value used instead of the id of an activity: opens the first one of a tab. */
+const FIRST_OF_TAB = 0;
 const TAB_HEIGHT = 76;
 const GROUP_ENTRY_HEIGHT = 64;
 /**
@@ -44,6 +47,11 @@ const REPLIES = [API.ProtoActivity_ActivityGetFeedbackAwdReq, API.ProtoActivity_
 
 type Tab = UiOf<'Activity/ActivityDialog.lst_type_item'>;
 type Member = UiOf<'Activity/ActivityDialog.lst_type_item.lst_tab_item'>;
+/** Id of an activity, and the name of its tab. An activity can have several tabs. */
+interface ActivityTab {
+  id: number;
+  tabName: string;
+}
 interface Named {
   name: string;
   name2?: string;
@@ -103,11 +111,16 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     if (!hasTabs) return false;
     this.followChanges();
     const isReturn = !!record?.isBack();
-    const wanted = (!isReturn && requestedActivity(record)) || lastShown;
-    const index = Math.max(getTabIdx(this.m_aryTab, wanted.id, wanted.tabName), 0);
-    const hasEnded = !this.m_aryTab[index].isContain(wanted.id);
-    this.updateType(index, hasEnded ? 0 : wanted.id, isReturn ? { isPanelBack: true } : record);
+    const requested = isReturn ? null : requestedActivity(record);
+    this.openActivity(requested ?? lastShown, isReturn ? { isPanelBack: true } : record);
     return true;
+  }
+
+  /** Opens an activity by its id and the name of its tab, or the first tab if the activity has ended. */
+  private openActivity({ id, tabName }: ActivityTab, record: Partial<ActivityParam> | null): void {
+    const index = Math.max(getTabIdx(this.m_aryTab, id, tabName), 0);
+    const hasEnded = !this.m_aryTab[index].isContain(id);
+    this.updateType(index, hasEnded ? FIRST_OF_TAB : id, record);
   }
 
   /** Updates the dialog after changes of activities. Several changes in the same frame cause only one update. */
@@ -139,25 +152,32 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   }
 
   /**
-   * Opens the activity of a tab. The tab of a group has several: opens `activityId`, or without it the first one.
+   * Opens the activity of a tab. The tab of a group has several activities, from which `activityId` chooses one.
    * `record` is passed on to the page.
    */
-  updateType(index: number, activityId = 0, record: Partial<ActivityParam> | null = null): void {
+  updateType(index: number, activityId = FIRST_OF_TAB, record: Partial<ActivityParam> | null = null): void {
     const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
-    const hasPage = !!this.m_comActivity;
     // A tap on the open group keeps the activity that is shown, even if it is not the first one.
-    const isOpenGroup = !!tab.groupID && hasPage && tab.isContain(this.m_actID);
-    if (isOpenGroup && !activityId) return this.drawTabs();
+    if (!activityId && this.isOpenGroup(tab)) return this.drawTabs();
     const activity = getData(activityId || tab.first);
     if (!activity) return;
-    const isSameActivity = this.m_actID === activity.activityId && this.m_actTabName === tab.tabName;
-    if (hasPage && isSameActivity) return this.drawTabs();
+    if (this.isOpenActivity(activity, tab)) return this.drawTabs();
     this.leavePage();
     const page = this.pageFor(activity);
     if (!page) return;
     this.m_actID = activity.activityId;
     this.m_actTabName = tab.tabName;
     this.openPage(page, record);
+  }
+
+  /** Whether the tab belongs to a group, and one of its activities is shown. */
+  private isOpenGroup(tab: TabInfo): boolean {
+    return !!tab.groupID && !!this.m_comActivity && tab.isContain(this.m_actID);
+  }
+
+  /** Whether the activity is shown. Some activities have several tabs, which differ in their names. */
+  private isOpenActivity({ activityId }: ActivityInfo, { tabName }: TabInfo): boolean {
+    return !!this.m_comActivity && this.m_actID === activityId && this.m_actTabName === tabName;
   }
 
   /** Opens the page of the selected activity. */
@@ -286,7 +306,7 @@ function showName(title: UiText, icon: UiLoader, named: Named | undefined | null
 }
 
 /** The activity that the dialog should show, and the name of its tab; null if `record` names none. */
-function requestedActivity(record: ActivityParam | null): { id: number; tabName: string } | null {
+function requestedActivity(record: ActivityParam | null): ActivityTab | null {
   const id = record ? activityIdOf(record) : 0;
   return id ? { id, tabName: record!.tabName } : null;
 }

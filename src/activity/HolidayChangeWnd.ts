@@ -11,7 +11,7 @@ import { CountWindow } from '../ui/widgets/CountWindow';
 import { ActivityLogic } from './ActivityLogic';
 import { getData } from './heldActivities';
 import type { HolidayChangeWndData } from './HolidayChangeWndData';
-import { PER_OFFER } from './rowRules';
+import { awardIdOf } from './rowRules';
 
 /** Window that asks how many times the player wants to take an offer. */
 export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/Com_ShopBuy'> {
@@ -67,6 +67,6 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
 
   protected buy(count: number): void {
     const { activityId, tempId, shopStr, costStr } = this.record;
-    ActivityLogic.sendGetReward(activityId, PER_OFFER * tempId + count, shopStr, costStr, count);
+    ActivityLogic.sendGetReward(activityId, awardIdOf(tempId, count), shopStr, costStr, count);
   }
 }

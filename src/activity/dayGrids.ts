@@ -55,27 +55,35 @@ export function openDays(rows: readonly ActivityRow[], grid: DayGrid, activity: 
 /** Whether the player can claim or buy something from today or an earlier day. */
 export function isRedActivityCross(activity: ActivityInfo): boolean {
   const today = daysPassed(activity);
-  return tablesOf(activity)
-    .flatMap((table) => rowsOf(table))
-    .some((row) => {
-      const isForAllDays = row.id > TOTALS_FROM;
-      const isOpenDay = dayOf(row) >= 0 && dayOf(row) <= today;
-      return (isForAllDays || isOpenDay) && wantsAttention(activity, row);
-    });
+  const rows = tablesOf(activity).flatMap((table) => rowsOf(table));
+  return rows.some((row) => hasDayCome(row, today) && wantsAttention(activity, row));
 }
+
+/** Whether a row belongs to today or to an earlier day. Some rows reward the progress of all days: they are always open. */
+function hasDayCome(row: ActivityRow, today: number): boolean {
+  const isForAllDays = row.id > TOTALS_FROM;
+  if (isForAllDays) return true;
+  const day = dayOf(row);
+  return day >= 0 && day <= today;
+}
+
+const isOffer = ({ id }: ActivityRow): boolean => id % PER_DAY > MISSIONS_END;
+const isMission = ({ id }: ActivityRow): boolean => id % PER_DAY < MISSIONS_END;
 
 /** Whether the player can claim the reward of a mission, or buy an offer. */
 function wantsAttention(activity: ActivityInfo, row: ActivityRow): boolean {
   const status = activity.mapItem.get(row.id)?.status;
   if (status === CLAIMABLE) return true;
-  if (status === undefined || status >= CLAIMED) return false;
-  const numberInDay = row.id % PER_DAY;
-  const isOffer = numberInDay > MISSIONS_END;
-  const isMission = numberInDay < MISSIONS_END;
-  if (isOffer) return CharData.vipLv >= Number(row.vip || 0);
-  return isMission && isGoalReached(activity, row);
+  const isWaiting = status !== undefined && status < CLAIMED;
+  if (!isWaiting) return false;
+  if (isOffer(row)) return CharData.vipLv >= Number(row.vip || 0);
+  return isMission(row) && isGoalReached(activity, row);
 }
 
+/**
+ * Whether a mission has reached its goal according to the results that the server sends to all players. The player's
+ * own status of the mission can still be waiting then.
+ */
 function isGoalReached(activity: ActivityInfo, mission: ActivityRow): boolean {
   const progress = activity.resultInfo.mapActivityDatas.get(mission.id)?.proc;
   const goal = getActMaxNum(String(mission.target), Number(mission.missiontype));

@@ -83,17 +83,17 @@ export function drawDayOffer(
 ): void {
   const goods = String(row.item);
   const cost = String(row.cost);
+  // Offers that cost an item have the product -1.
   const product = Math.max(Number(row.rechargeid), 0);
   const costsMoney = !!TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
-  // After a payment in money, the player still has to claim the goods. Offers for an item are bought and claimed at
-  // once.
-  const isBoughtWithItem = !costsMoney && status !== WAITING;
+  // Goods that were paid with an item need not be claimed. Those that were paid with money must still be claimed.
+  const wasPaidWithItem = !costsMoney && status !== WAITING;
   const offer: Offer = {
     id,
     title: String(row.desc),
     rewards: goods,
     tag: Number(row.Tagging),
-    status: isBoughtWithItem ? CLAIMED : status,
+    status: wasPaidWithItem ? CLAIMED : status,
     ...discountOf(row, product),
   };
   const buyWithItem = () => ActivityLogic.sendGetReward(activityId, id, goods, cost, 1);
@@ -108,12 +108,13 @@ export function drawDayOffer(
  * former price: an amount of money, or "type:id:count" like the column `cost`.
  */
 function discountOf({ cost, discount }: ActivityRow, product: number): Pick<Offer, 'note' | 'badge'> {
-  const sold = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
+  const moneyProduct = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
   const countIn = (itemPrice: unknown) => Number(String(itemPrice).split(':')[2]);
-  const [price, formerPrice] = sold ? [sold.num, Number(discount)] : [countIn(cost), countIn(discount)];
+  const price = moneyProduct ? moneyProduct.num : countIn(cost);
+  const formerPrice = moneyProduct ? Number(discount) : countIn(discount);
   const isReduced = formerPrice > 0;
   if (!isReduced) return {};
-  const formerPriceText = sold ? formerPriceOf(product, formerPrice) : formerPrice;
+  const formerPriceText = moneyProduct ? formerPriceOf(product, formerPrice) : formerPrice;
   const percentOff = Math.round(100 - (100 * price) / formerPrice);
   return { note: TemplateReader.getLanguageById2(WORTH_TEXT, formerPriceText), badge: `-${percentOff}%` };
 }

@@ -19,27 +19,29 @@ function tableRewardOf(activity: ActivityInfo, id: number): string {
 }
 
 /**
- * What an activity gives for a row or an award: "reward", or "reward|box,box" if the player can choose a box. The
- * operators or the activity's own tables define it, except in a few activities.
+ * What an activity gives for an id, which names a row of its table or another award: "reward", or "reward|box,box" if
+ * the player can choose a box.
  */
 export function contentOf(activity: ActivityInfo, id: number): string {
+  // Star cards are not in the table of the activity.
   const starCard = starCardOf(activity, id);
   if (starCard) return starCardReward(starCard);
   switch (activity.panel) {
     // The contents of these packs change during the activity.
     case ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK:
       return ActivityFeedbackLogic.inst.packOf(activity, id);
-    // Each row has a free and a paid reward.
+    // Each day has a free and a paid reward, with an id for each.
     case ACTIVITY_TAB.ACTIVITY_LATELOG:
       return dayReward(activity, id);
     default: {
+      // The operators can replace the reward that is in the table.
       const operatorsReward = activity.getGMReward(id)?.rewards;
       return fillPlaceholders(activity, operatorsReward ?? tableRewardOf(activity, id));
     }
   }
 }
 
-/** Recruitment events also give star cards, which have a table of their own. */
+/** The star card with this id, if the activity is a recruitment event: only these events give star cards. */
 function starCardOf({ temActivityDefine: define }: ActivityInfo, id: number) {
   const isRecruitment = [LIMITRECUIT, HERORECUIT].includes(Number(define.type));
   return isRecruitment ? TemplateReader.getTemplateById(TemplateReader.StarCard, id) : undefined;

@@ -190,28 +190,33 @@ export function ShowActivityOpeningPanel(isAfterLogin = false): boolean {
 }
 
 /**
- * Opens the notice of an event. If a new round of the counterattack event has begun, its page opens instead. If no
- * notice is due, packs are offered, but not among the windows after a login. Returns whether a notice or an offer was
- * opened.
+ * Opens the notice of an event that is due. Later than directly after a login, also shows the result of a season, and
+ * offers packs if no notice is due. Returns whether a notice or an offer was opened.
  */
 function showDueNotice({ isAfterLogin }: { isAfterLogin: boolean }): boolean {
   const { PopPanelLogic, SceneManage, classes } = ManageBasis;
   const { CurrSceneID: scene } = SceneManage;
   if (scene === SceneType.LOGIN || scene === SceneType.BATTLE) return false;
-  if (!isAfterLogin) {
-    const areLoginWindowsOver = PopPanelLogic.isStop();
-    if (!areLoginWindowsOver) return false;
-    // The automatic windows after a login contain the result of a season anyway.
-    showSeasonResult();
-  }
+  if (isAfterLogin) return !mustNoticeWait() && openNextNotice();
+  const areLoginWindowsOver = PopPanelLogic.isStop();
+  if (!areLoginWindowsOver) return false;
+  showSeasonResult();
+  if (mustNoticeWait()) return false;
+  return openNextNotice() || classes.TriggerGiftLogic.inst.isPopPanel();
+}
+
+/**
+ * Whether no notice may open now. If a new round of the counterattack event has begun, its page opens here, and the
+ * notice must wait too.
+ */
+function mustNoticeWait(): boolean {
   const isCityResetShown = GameDataConfig.IS_RESET_SERVETMISSION;
-  if (isCityResetShown) return false;
-  const hasOpenedCounterattack = openCounterattack();
-  if (hasOpenedCounterattack || !maySeeNotices()) return false;
+  return isCityResetShown || openCounterattack() || !maySeeNotices();
+}
+
+function openNextNotice(): boolean {
   const next = nextNotice();
-  if (next && openNotice(next)) return true;
-  const offerPacks = () => classes.TriggerGiftLogic.inst.isPopPanel();
-  return !isAfterLogin && offerPacks();
+  return !!next && openNotice(next);
 }
 
 const isAnyOpen = (panels: readonly PanelManageIdx[]): boolean =>

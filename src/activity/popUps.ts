@@ -69,6 +69,9 @@ export function urgencyOf(rules: string, lastOpened: number | undefined): number
   return null;
 }
 
+/** Day of a row in the three-day target, from 1. */
+const dayOfTarget = (id: number): number => Math.floor(id / PER_DAY);
+
 /** Whether the activity still offers the player something, today or on an earlier day. */
 function hasSomethingLeft(activity: ActivityInfo): boolean {
   const rows = [...activity.mapItem];
@@ -76,10 +79,10 @@ function hasSomethingLeft(activity: ActivityInfo): boolean {
   const today = daysSince(activity.startTime) + 1;
   const tableRow = (id: number) => firstRows(activity).find((row) => row.id === id);
   switch (activity.panel) {
-    // Later days are not open yet. The id of a row contains its day.
+    // Later days are not open yet.
     case PanelManageIdx.ACTIVITY_THREE_DAY_TARGET:
-      return unclaimedIds.some((id) => Math.floor(id / PER_DAY) <= today);
-    // The player can also sign in for missed days.
+      return unclaimedIds.some((id) => dayOfTarget(id) <= today);
+    // A day stays `WAITING` until the player signs in for it. He can also do so for missed days.
     case PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN:
       return rows.some(([id, { status }]) => status === WAITING && Number(tableRow(id)?.day) <= today);
     // The wheel's other rows are drawn by chance, not claimed.
@@ -170,17 +173,17 @@ export function preloadPopUps(waiting: readonly number[]): void {
 }
 
 /**
- * Opens the activity of a panel, once per login and only while it has rewards that are not claimed. With `show` false,
- * only its UI files are loaded.
+ * Opens the activity of a panel, if that has not happened in this login and a reward is still unclaimed. With `show`
+ * false, only loads its UI files, so that it opens faster later. Returns whether it did so.
  */
 export function isPopPanelByPanelID(panelId: number, show = true): boolean {
   const activity = getDataByPanelID(panelId);
   // All activities that open in this way are unlocked together with the rewards for a first payment.
   const isUnlocked = isOpen(FunctionManageIdx.ACTIVITY_PAY_FIRST);
   if (!activity || !isUnlocked || SysGameConfig.GUIDE_ONGOING) return false;
-  const { isPopPanel: wasOpened, mapItem } = activity;
-  const isAllClaimed = [...mapItem.values()].every(({ status }) => status === CLAIMED);
-  if (wasOpened || isAllClaimed) return false;
+  const wasOpened = activity.isPopPanel;
+  const hasUnclaimed = [...activity.mapItem.values()].some(({ status }) => status !== CLAIMED);
+  if (wasOpened || !hasUnclaimed) return false;
   if (show) activity.isPopPanel = true;
   const { id, record } = placeOf(activity);
   popUp(id, record, { show });

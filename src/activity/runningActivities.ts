@@ -28,18 +28,23 @@ const DIALOGS: Partial<Record<number, PanelManageIdx>> = {
   [ActivityShowType.ACTIVITY9]: PanelManageIdx.ACTIVITY9,
 };
 
-/** Whether an activity is running for this player. `skipGate` also accepts activities that he has not unlocked. */
-export function isStart(activityId: number | string, skipGate = false): boolean {
+/**
+ * Whether an activity is running for this player. With `includeLocked`, the answer is the same if he has not unlocked
+ * the activity.
+ */
+export function isStart(activityId: number | string, includeLocked = false): boolean {
   const activity = getData(activityId);
-  if (!activity?.temActivityPlan || (!skipGate && !isUnlocked(activity))) return false;
+  if (!activity?.temActivityPlan) return false;
+  const isLocked = !isUnlocked(activity);
+  if (isLocked && !includeLocked) return false;
   const { panel, status } = activity;
   // The page with missed resources is hidden if the player has missed nothing.
   const hasMissedNothing = !ActivityGetBackLogic.resourcesArr.length;
   if (panel === ACTIVITY_TAB.ACTIVITY_GETBACK && hasMissedNothing) return false;
   // The server may report the start late, so an announced activity counts as running from its start time on.
   if (status === STATUS_WAITING) return isStartDue(activity);
-  // Once the privilege card has begun, it must be unlocked even with `skipGate`.
-  const isLockedCard = panel === ACTIVITY_TAB.ACTIVITY_PRIVILEGE && !isUnlocked(activity);
+  // A locked privilege card never counts as running.
+  const isLockedCard = panel === ACTIVITY_TAB.ACTIVITY_PRIVILEGE && isLocked;
   return status === STATUS_RUNNING && !isLockedCard;
 }
 

@@ -72,15 +72,12 @@ function placeOf({ status: { free, paid } }: StarCard): number {
   return free === CLAIMABLE || paid === CLAIMABLE ? 0 : 1;
 }
 
-/**
- * Kinds of skills that a star brings: values of the column `chero` for heroes, and of `carmy` for troop types. Two
- * values mean a new skill.
- */
+/** Kinds of skills that a star brings: values of the column `chero` for heroes, and of `carmy` for troop types. */
 enum SkillKind {
-  NEW = 1,
+  NEW_BATTLE_SKILL = 1,
   TROOP = 2,
   AWAKENED = 3,
-  ALSO_NEW = 4,
+  NEW_AFFAIR_SKILL = 4,
 }
 /** The skill that each star brings: number of the list in `skillLists`, and index in that list. */
 const UNLOCKED_SKILLS = [[1, 0], [1, 1], [2, 1], [1, 2], [1, 3], [1, 3]] as const; // prettier-ignore
@@ -107,8 +104,9 @@ export function skillOf({ paid, star }: StarCard): StarSkill | null {
   const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
   const kind: SkillKind = isHero ? paid.chero : paid.carmy;
   switch (kind) {
-    case SkillKind.NEW:
-    case SkillKind.ALSO_NEW:
+    // `unlockedSkill` finds both kinds by the star.
+    case SkillKind.NEW_BATTLE_SKILL:
+    case SkillKind.NEW_AFFAIR_SKILL:
       return unlockedSkill(skillLists(hero), star);
     case SkillKind.AWAKENED:
       return awakenedSkill(skillLists(hero), star);

@@ -21,7 +21,7 @@ export function treasurePlace(place: string): { area?: RowOf<typeof TemplateRead
 }
 
 /** The chests of a treasure: id of the map element, and how many there are. */
-export const readRange = (
+export const readChests = (
   row: RowOf<typeof TemplateReader.HLMAPKINGDOMTREASURE> | undefined,
 ): { element: number; count: number }[] =>
   splitList(row?.range).map((entry) => {

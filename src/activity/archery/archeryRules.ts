@@ -30,12 +30,15 @@ const AXES = ['x', 'y'] as const;
 
 /** Makes the aim tremble: it moves in small steps to a random distance, and then to the next. */
 export class Tremor {
+  /** How far the aim has moved from the place at which the player aims. */
   readonly offset: Spot = { x: 0, y: 0 };
+  /** How far the aim still has to move to its destination. */
   private readonly tarageArr: Spot = { x: 0, y: 0 };
 
   constructor(
+    /** The longest way to a destination, on each axis. */
     private readonly range: number,
-    private readonly pace: number,
+    private readonly stepLength: number,
     private readonly random: () => number = Math.random,
   ) {}
 
@@ -44,18 +47,22 @@ export class Tremor {
    * destination, chooses the next one.
    */
   tick(fits: (place: Spot) => boolean = () => true): void {
-    const { tarageArr: remaining, offset, pace } = this;
-    // A distance of less than a step cannot be covered.
-    for (const axis of AXES) if (Math.abs(remaining[axis]) < pace) remaining[axis] = 0;
+    const { tarageArr: remaining, stepLength } = this;
+    // The aim only makes whole steps, so it has arrived when less than a step remains.
+    for (const axis of AXES) if (Math.abs(remaining[axis]) < stepLength) remaining[axis] = 0;
     const hasArrived = !remaining.x && !remaining.y;
     if (hasArrived) this.chooseDestination();
-    for (const axis of AXES) {
-      const step = Math.sign(remaining[axis]) * pace;
-      // A refused step counts too, otherwise the aim would stay in front of the refused position.
-      remaining[axis] -= step;
-      const canMove = fits({ ...offset, [axis]: offset[axis] + step });
-      if (canMove) offset[axis] += step;
-    }
+    for (const axis of AXES) this.moveAlong(axis, fits);
+  }
+
+  /** Moves the aim one step on one axis, unless `fits` refuses the new position. */
+  private moveAlong(axis: 'x' | 'y', fits: (place: Spot) => boolean): void {
+    const { tarageArr: remaining, offset } = this;
+    const step = Math.sign(remaining[axis]) * this.stepLength;
+    // A refused step counts too, otherwise the aim would stay in front of the refused position.
+    remaining[axis] -= step;
+    const canMove = fits({ ...offset, [axis]: offset[axis] + step });
+    if (canMove) offset[axis] += step;
   }
 
   /** Chooses how far the aim moves next: on each axis at most `range` in either direction. */

@@ -90,6 +90,8 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   private activity!: ChannelActivity;
   private page = Page.MEMBERSHIP;
   private yellow = false;
+  /** True from the opening of the window until `refresh` has selected the first page. */
+  private isOpening = false;
 
   constructor() {
     super('PlatformActivitiesKX/com_BlueMain', [GameEventType.BLUE_VIP_UPDATE]);
@@ -104,8 +106,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
-    // -1 makes `refresh` select the first page.
-    this.page = -1 as Page;
+    this.isOpening = true;
     return super.onDisplay(record);
   }
 
@@ -116,18 +117,15 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
     this.yellow = activity.temActivityDefine.id === YELLOW_DEFINE;
-    const { view } = this;
-    // `onDisplay` sets the page to -1.
-    const isOpening = (this.page as number) < 0;
+    const { view, isOpening } = this;
+    this.isOpening = false;
     if (isOpening) {
-      this.page = this.firstPage;
+      [this.page] = this.pages;
       showPictures(activity, view.getChild('lod_bg'), view.getChild('gp_banner'), view.getChild('gp_hero'));
     }
     this.showColour();
-    // Only yellow memberships have the first page, the overview.
-    const pageCount = Page.DAILY - this.firstPage + 1;
     const tabs = view.getChild('text_tab2');
-    tabs.numItems = pageCount;
+    tabs.numItems = this.pages.length;
     if (isOpening) tabs.selectedIndex = 0;
     this.showPage();
     this.showPurchases();
@@ -160,9 +158,10 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     return this.yellow ? ButtonLook.YELLOW : ButtonLook.BLUE;
   }
 
-  /** Only the activity for yellow memberships has an overview. */
-  private get firstPage(): Page {
-    return this.yellow ? Page.OVERVIEW : Page.MEMBERSHIP;
+  /** The pages in the order of their tabs. Only the activity for yellow memberships has an overview. */
+  private get pages(): Page[] {
+    const pagesOfBoth = [Page.MEMBERSHIP, Page.LEVEL, Page.DAILY];
+    return this.yellow ? [Page.OVERVIEW, ...pagesOfBoth] : pagesOfBoth;
   }
 
   private rows(page: Page): ChannelRow[] {
@@ -175,7 +174,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   }
 
   private renderTab(index: number, tab: UiComponent): void {
-    const page = this.firstPage + index;
+    const page = this.pages[index];
     tab.getChild('title').text = TemplateReader.getLanguageById(
       ((this.yellow ? YELLOW_TABS_TEXT : BLUE_TABS_TEXT) + index) as TextId,
     );
@@ -183,7 +182,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   }
 
   private chooseTab(): void {
-    this.page = this.firstPage + this.view.getChild('text_tab2').selectedIndex;
+    this.page = this.pages[this.view.getChild('text_tab2').selectedIndex];
     this.showPage();
   }
 

@@ -30,11 +30,18 @@ export function getIsAutoShowMicro(): boolean {
   const isOffered = secondsAfterLogin && SysGameConfig.ISSHOWWEIDUANACT && !isInProgram;
   if (!isOffered) return false;
   const isTooEarly = CharData.LoginDuration <= secondsAfterLogin;
-  const isInTutorial = SysGameConfig.GUIDE_ONGOING;
-  if (isTooEarly || isInTutorial || !isInCityOrWorld()) return true;
+  if (isTooEarly || isPlayerBusy()) return true;
+  openGift();
+  return false;
+}
+
+/** Whether the player is in the tutorial or in a scene where the gift must not open, such as a battle. */
+const isPlayerBusy = (): boolean => SysGameConfig.GUIDE_ONGOING || !isInCityOrWorld();
+
+/** Opens the gift, if its activity is running. */
+function openGift(): void {
   const hasGift = !!getDataByPanelID(ACTIVITY_WEIDUAN);
-  if (!hasGift) return false;
+  if (!hasGift) return;
   openPanel(ACTIVITY_WEIDUAN);
   ActivitySDKAutoShowMicro++;
-  return false;
 }

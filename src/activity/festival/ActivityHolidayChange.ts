@@ -13,7 +13,7 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
-import { PER_OFFER } from '../rowRules';
+import { awardIdOf } from '../rowRules';
 import { type RowState, rowStates } from '../rowStates';
 import { affordable, isUsedUp, withCoinId } from './festivalRows';
 
@@ -86,7 +86,7 @@ function offerState(activity: ActivityInfo, offer: RowState): OfferState {
   return affordable(activity, offer) > 0 ? OfferState.AFFORDABLE : OfferState.TOO_FEW_COINS;
 }
 
-/** Exchanges coins for an offer. A player who can pay several times chooses the number in a window. */
+/** Exchanges coins for an offer. A player with enough coins for several exchanges chooses their number in a window. */
 function takeOffer(activity: ActivityInfo, offer: RowState): void {
   const { activityId } = activity;
   const { id, row, left } = offer;
@@ -98,9 +98,7 @@ function takeOffer(activity: ActivityInfo, offer: RowState): void {
     return;
   }
   if (affordableCount === 1) {
-    // The last digits of the award id say how many times the offer is taken.
-    const awardForOne = PER_OFFER * id + 1;
-    ActivityLogic.sendGetReward(activityId, awardForOne, rewards, cost);
+    ActivityLogic.sendGetReward(activityId, awardIdOf(id, 1), rewards, cost);
     return;
   }
   openPanel(PanelManageIdx.HOLIDAY_CHANGE_WND, {

@@ -23,23 +23,28 @@ const WORLD_BOSS = 1;
 
 type TaskItem = UiOf<'Holiday/Com_bg.lst_mission_item'>;
 
+/** Sorts finished tasks to the end. The others are sorted by their ids as texts, so 10 comes before 9. */
+const byStatusAndId = (a: RowState, b: RowState): number =>
+  a.status - b.status || (String(a.id) < String(b.id) ? -1 : 1);
+
+/** Id of the festival's coin. All tasks bring this coin, so the first one is enough: `top` begins with "type:id:count". */
+function coinOf(activity: ActivityInfo): string {
+  const [firstReward = ''] = splitList(firstRows(activity)[0]?.top);
+  return firstReward.split(':')[1];
+}
+
 /** Tasks that bring the coins of the festival, with buttons that lead to them. */
 export class ActivityHolidayWelfare extends ActivityPage<'Holiday/Com_bg'> {
   constructor() {
     super('Holiday/Com_bg');
   }
 
-  /** Lists the tasks. Finished tasks are at the end. */
+  /** Shows which coin the tasks bring, and lists them. */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
-    // Tasks with the same status are sorted by id, and the ids are compared as text: 10 comes before 9.
-    const tasks = rowStates(activity)
-      .filter(({ id }) => activity.mapItem.has(id))
-      .sort((a, b) => a.status - b.status || (String(a.id) < String(b.id) ? -1 : 1));
-    // All tasks bring the same coin, "type:id:count".
-    const [firstReward = ''] = splitList(firstRows(activity)[0]?.top);
-    const [, coin] = firstReward.split(':');
-    view.getChild('img_bg').url = ResConfig.getUItemIconUrl(coin);
+    const receivedTasks = rowStates(activity).filter(({ id }) => activity.mapItem.has(id));
+    const tasks = receivedTasks.sort(byStatusAndId);
+    view.getChild('img_bg').url = ResConfig.getUItemIconUrl(coinOf(activity));
     view.getChild('text_desc1').text = TemplateReader.getLanguageById(
       activity.temActivityDefine.param2 || THESE_GIVE_TEXT,
     );

@@ -11,7 +11,7 @@ import { WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { drawDayBoxes } from '../offerCard';
-import { payingDays } from '../payingDays';
+import { type PayingDays, payingDays } from '../payingDays';
 import { drawClaimable } from '../rewardTrack';
 import type { RowState } from '../rowStates';
 import { drawToday } from '../todayCard';
@@ -23,6 +23,12 @@ import { drawToday } from '../todayCard';
 const BAR_VALUES = [0, 14, 30, 60, 100];
 /** The server sends the amounts of this activity in tenths of the currency unit. */
 const TENTHS_PER_UNIT = 10;
+
+/** On how many days the player has paid enough. The next day begins only after he has paid enough for the current one. */
+function daysPaidOf({ today: goalOfDay, nowDay: currentDay }: PayingDays): number {
+  const hasPaidToday = !!goalOfDay && goalOfDay.status !== WAITING;
+  return hasPaidToday ? currentDay : currentDay - 1;
+}
 
 /** Rewards for paying on several days in a row: one for each day, boxes on the way, and a prize at the end. */
 export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinuity'> {
@@ -36,24 +42,26 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
   /** Draws today's goal, the reward boxes on the way, and the prize at the end. */
   refresh(activity: ActivityInfo): void {
     const days = payingDays(activity);
-    const { today, nowDay, phasetarget: prizes } = days;
+    const { phasetarget: prizes } = days;
     const finalPrize = prizes.at(-1);
     if (!finalPrize) return;
+    // The final prize is for the last day.
     const totalDays = Number(finalPrize.row.target);
-    const isOver = days.isOver || nowDay > totalDays;
-    // The server sends amounts in tenths of the currency unit.
-    const missingAmount = today ? (today.goal - today.count) / TENTHS_PER_UNIT : 0;
+    const isOver = days.isOver || days.nowDay > totalDays;
+    this.drawGoal(activity, { ...days, isOver });
+    this.drawProgress(isOver ? totalDays : daysPaidOf(days), totalDays);
+    this.drawPrizes(activity, prizes.slice(0, -1), finalPrize);
+  }
+
+  /** Draws the amount that the player must pay today, with a button that leads to the recharge window. */
+  private drawGoal(activity: ActivityInfo, days: PayingDays): void {
+    const { today: goalOfDay } = days;
+    const missingAmount = goalOfDay ? (goalOfDay.goal - goalOfDay.count) / TENTHS_PER_UNIT : 0;
     const missingText = TemplateReader.getLanguageById2(Text.RECHARGE_MORE, missingAmount);
-    drawToday(this.view.getChild('com_goal'), activity, { ...days, isOver }, missingText, {
+    drawToday(this.view.getChild('com_goal'), activity, days, missingText, {
       title: TemplateReader.getLanguageById(Text.RECHARGE),
       go: () => void openPanel(PanelManageIdx.RECHARGE_DLG),
     });
-    // The next day's row follows only when the player has paid enough for the current one, so all earlier days are
-    // paid.
-    const hasPaidToday = !!today && today.status !== WAITING;
-    const daysPaid = hasPaidToday ? nowDay : nowDay - 1;
-    this.drawProgress(isOver ? totalDays : daysPaid, totalDays);
-    this.drawPrizes(activity, prizes.slice(0, -1), finalPrize);
   }
 
   /** Shows on how many days the player has paid, as text and as a bar below the reward boxes. */

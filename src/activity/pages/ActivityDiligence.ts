@@ -94,17 +94,22 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   }
 
   /**
-   * Draws the open stages of the track. At first, the first stage with a reward to claim is selected, or the last one.
+   * Selects the first stage with a reward to claim, or else the last one. When the server has sent what the player has
+   * claimed, the stage stays selected until he taps another one.
    */
+  private chooseStage(stageCount: number): void {
+    if (this.isStageFixed) return;
+    const stages = Array.from({ length: stageCount }, (_, index) => index + 1);
+    const hasReward = (stage: number) => ActivityCultivateLogic.getTabRed(this.type, stage);
+    this.tab = stages.find(hasReward) ?? stageCount;
+    this.isStageFixed = ActivityCultivateLogic.isKnown;
+  }
+
+  /** Draws the open stages of the track, if there are several. */
   private updateClass(): void {
     const { type: track } = this;
     const openStages = ActivityCultivateLogic.getMaxTab(track);
-    const stages = Array.from({ length: openStages }, (_, index) => index + 1);
-    if (!this.isStageFixed)
-      this.tab = stages.find((stage) => ActivityCultivateLogic.getTabRed(track, stage)) ?? openStages;
-    // The stage stays selected when its last reward is claimed. It can still change until the server has sent the
-    // claims.
-    this.isStageFixed ||= ActivityCultivateLogic.isKnown;
+    this.chooseStage(openStages);
     const list = this.view.getChild('lst_class');
     list.visible = openStages > 1;
     list.setRenderer(this, (index: number, item: UiOf<'Activity/Diligence.lst_class_item'>) => {

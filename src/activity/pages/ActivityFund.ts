@@ -36,10 +36,11 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
 
   /** Draws the price of the fund and its rewards, which the player sees before he buys it. */
   refresh(activity: ActivityInfo): void {
+    // The `type` of a row says to which fund it belongs.
     const isOfEarlierFund = ({ type }: ActivityRow) => Number(type) < FIRST_TYPE;
     const rows = rowsOf('Fund_2').filter((row) => activity.mapItem.has(row.id) && !isOfEarlierFund(row));
-    const lastType = Number(rows.at(-1)?.type);
-    this.drawOffer(activity, lastType);
+    const typeOnSale = Number(rows.at(-1)?.type);
+    this.drawOffer(activity, typeOnSale);
     const steps = inClaimOrder(rows.map((row) => stateOf(activity, row)));
     const list = this.view.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
@@ -48,10 +49,10 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
     list.numItems = steps.length;
   }
 
-  /** Draws the button that buys the fund, and how many players own it. The key of their number ends with `lastType`. */
-  private drawOffer(activity: ActivityInfo, lastType: number): void {
+  /** Draws the button that buys the fund, and how many players own it. */
+  private drawOffer(activity: ActivityInfo, typeOnSale: number): void {
     const top = this.view.getChild('com_buy');
-    const ownerCount = activity.mapOtherInfo[`globalfund${lastType}`] ?? 0;
+    const ownerCount = activity.mapOtherInfo[`globalfund${typeOnSale}`] ?? 0;
     top.getChild('text_people').text = TemplateReader.getLanguageById2(OWNERS_TEXT, ownerCount);
     drawSaleButton(top.getChild('btn_buy'), isFundBought(activity, FIRST_TYPE) ? CLAIMED : WAITING, {
       product: GameDataConfig.ACTIVITY_FUND_BIG_2,

@@ -42,7 +42,7 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     super('Welfare/GetBack', [GameEventType.GETBACK_RESOURCES_UPDATE]);
     ActivityGetBackLogic.isFirstShow = false;
     this.view.getChild('btn_half').onClick(this, () => claimFreeHalf(ALL_FEATURES));
-    this.view.getChild('btn_all').onClick(this, () => this.buy(ALL_FEATURES, this.open.length));
+    this.view.getChild('btn_all').onClick(this, () => this.buy(ALL_FEATURES, this.openFeatures.length));
   }
 
   override onDisplay(record: ActivityParam): boolean {
@@ -51,7 +51,7 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
   }
 
   /** Features whose resources are not yet claimed completely. */
-  private get open() {
+  private get openFeatures() {
     return ActivityGetBackLogic.resourcesArr.filter(({ status }) => status !== MONEY_GET);
   }
 
@@ -60,9 +60,9 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
    * are at the end. Afterwards, no feature changes its place while the player claims.
    */
   refresh(): void {
-    const { view, open } = this;
+    const { view, openFeatures } = this;
     const completed = ActivityGetBackLogic.resourcesArr.filter(({ status }) => status === MONEY_GET);
-    const features = [...open, ...completed];
+    const features = [...openFeatures, ...completed];
     const inOldPlaces = keepRows(this.rows, features, ({ functionId }) => functionId);
     // `keepRows` also keeps the features of the previous day after a new day has begun.
     const rows = inOldPlaces.filter((row) => features.includes(row));
@@ -71,14 +71,14 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     const list = view.getChild('lst_getback');
     list.setRenderer(this, (index: number, item: Item) => this.drawRow(item, rows[index]));
     list.numItems = rows.length;
-    showPrice(view.getChild('com_cost_all'), ActivityGetBackLogic.price, open.length);
+    showPrice(view.getChild('com_cost_all'), ActivityGetBackLogic.price, openFeatures.length);
     view.getChild('btn_half').showRedPoint(this.offer === Offer.HALF_FREE);
   }
 
   /** What the player can still get, for the whole page. */
   private get offer(): Offer {
     if (!this.rows.length) return Offer.NOTHING_MISSED;
-    if (!this.open.length) return Offer.NOTHING_LEFT;
+    if (!this.openFeatures.length) return Offer.NOTHING_LEFT;
     const hasFreeClaim = this.rows.some(({ status }) => status === NOT_GET);
     return hasFreeClaim ? Offer.HALF_FREE : Offer.PAID_ONLY;
   }
@@ -105,20 +105,22 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     item.getChild('btn_all').onClick(this, () => this.buy(functionId, 1));
   }
 
-  /** Buys back all that is left of one feature, or of `ALL_FEATURES`. `count` is the number of features to pay for. */
-  private buy(functionId: number, count: number): void {
+  /** Buys back all that is left of one feature, or of `ALL_FEATURES`. `featureCount` is the number to pay for. */
+  private buy(functionId: number, featureCount: number): void {
     const [type, id, pricePerFeature] = ActivityGetBackLogic.price.split(':').map(Number);
-    const price = pricePerFeature * count;
+    const price = pricePerFeature * featureCount;
     const cost = `${type}:${id}:${price}`;
     const claim = () => claimRestForPrice(functionId);
     if (!canPay(cost)) return showSource(cost);
-    if (id !== GameDataConfig.RESOURCE_ID_GOLD) return claim();
+    // The player is only asked before he spends gold.
+    const costsGold = id === GameDataConfig.RESOURCE_ID_GOLD;
+    if (!costsGold) return claim();
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.SHOP_USE_GOLD,
       price,
-      // The price depends on this number: when it changes, the question closes.
-      about: () => this.open.length,
+      // Closes the question when the number of features changes, because the price may be wrong then.
+      about: () => this.openFeatures.length,
       content: TemplateReader.getLanguageById2(ASK_GOLD_TEXT, price),
       okHandler: Callback.of(null, claim),
     });

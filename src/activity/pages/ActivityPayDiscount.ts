@@ -46,15 +46,14 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
   /** Draws the four packs of the day, and the card that brings all of them. */
   refresh(activity: ActivityInfo): void {
     const { activityId, mapItem } = activity;
-    // The packs are numbered from 1 to 4. Each has a row in the activity's table.
-    const packs = PAY_DISCOUNT_STEPS.filter((pack) => getPayDiscountTMByIdx(pack));
-    const statusOf = (pack: number) => mapItem.get(Number(getPayDiscountTMByIdx(pack)?.id))?.status ?? WAITING;
+    const packs = PAY_DISCOUNT_STEPS.flatMap((numberOfPack) => {
+      const row = getPayDiscountTMByIdx(numberOfPack);
+      return row ? { numberOfPack, row, status: mapItem.get(row.id)?.status ?? WAITING } : [];
+    });
+    for (const { numberOfPack, status } of packs) ActivityLogic.payDiscountIdx[numberOfPack] = status === CLAIMED;
     const list = this.view.getChild('lst_recharge');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) => {
-      const pack = packs[index];
-      const row = getPayDiscountTMByIdx(pack)!;
-      const status = statusOf(pack);
-      ActivityLogic.payDiscountIdx[pack] = status === CLAIMED;
+      const { row, status } = packs[index];
       drawOfferCard(
         item,
         { id: row.id, title: String(row.title), rewards: String(row.rewards), status },
@@ -63,31 +62,34 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
       );
     });
     list.numItems = packs.length;
-    const hasReward = packs.some((pack) => statusOf(pack) === CLAIMABLE);
+    const hasReward = packs.some(({ status }) => status === CLAIMABLE);
     this.drawCard(activity, hasReward);
   }
 
-  /** Draws the card: its price, or the days left and the button that claims all packs of today. */
+  /** Draws the card with the days that are left of it. */
   private drawCard(activity: ActivityInfo, hasReward: boolean): void {
-    const { activityId, mapOtherInfo } = activity;
-    const cardDaysLeft = daysLeft(mapOtherInfo.buyTime ?? 0, CharData.time);
+    const cardDaysLeft = daysLeft(activity.mapOtherInfo.buyTime ?? 0, CharData.time);
     const areAllPacksClaimed = getPayDiscountInfo(activity);
     // The player can renew the card before it ends, but only after he has claimed all packs of today.
     const canBuy = !cardDaysLeft || areAllPacksClaimed;
-    const statusOfPacks = hasReward ? CLAIMABLE : CLAIMED;
     const card = this.view.getChild('com_card');
+    // This button opens a window that describes the card.
     card.getChild('btn_week').visible = canBuy;
     card.getChild('text_tip').text = cardText(cardDaysLeft);
+    const statusOfPacks = hasReward ? CLAIMABLE : CLAIMED;
+    this.drawCardButton(activity.activityId, canBuy ? WAITING : statusOfPacks);
+  }
+
+  /** Draws the button of the card: with the status `WAITING` it buys the card, otherwise it claims all packs of today. */
+  private drawCardButton(activityId: number, status: number): void {
+    const button = this.view.getChild('com_card').getChild('btn_pay');
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, CARD)?.num ?? 0;
-    const button = card.getChild('btn_pay');
-    drawStateButton(
-      button,
-      canBuy ? WAITING : statusOfPacks,
-      { title: TemplateReader.getLanguageById2(BUY_FOR_TEXT, price), go: () => askForCard(activityId) },
-      () => ActivityLogic.sendGetReward(activityId, ALL_PACKS),
-    );
+    const title = TemplateReader.getLanguageById2(BUY_FOR_TEXT, price);
+    const claimAll = () => ActivityLogic.sendGetReward(activityId, ALL_PACKS);
+    drawStateButton(button, status, { title, go: () => askForCard(activityId) }, claimAll);
     // On some servers, the card costs colour gold (a resource) instead of money.
-    if (canBuy) CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, CARD, button, price);
+    if (status === WAITING)
+      CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, CARD, button, price);
   }
 }
 

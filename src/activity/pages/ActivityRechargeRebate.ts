@@ -21,19 +21,28 @@ interface Purchase {
 }
 
 /**
- * Draws the purchase of a day. The player needs `neededDays` days with a payment for it, and has `daysPaid` of them.
+ * Draws the purchase of a day. `shownNumber` is the number of the day among the fifteen, and `daysPaid` the number of
+ * these days on which the player has paid.
  */
 function drawPurchase(
   item: UiOf<'Activity/offer_card'>,
   activityId: number,
   { id, rewards, rechargeid }: Purchase,
-  { neededDays, daysPaid, status }: { neededDays: number; daysPaid: number; status: number },
+  { shownNumber, daysPaid, status }: { shownNumber: number; daysPaid: number; status: number },
 ): void {
-  const title = TemplateReader.getLanguageById2(DAY_TEXT, neededDays);
-  const note = ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(daysPaid, neededDays), neededDays);
+  const title = TemplateReader.getLanguageById2(DAY_TEXT, shownNumber);
+  const note = ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(daysPaid, shownNumber), shownNumber);
   const sale = { product: rechargeid, ext: `${activityId}_${id}` };
   const claim = () => ActivityLogic.sendGetReward(activityId, id);
   drawOfferCard(item, { id, title, rewards, status, note }, sale, claim);
+}
+
+const CLAIM_ORDER = [CLAIMABLE, WAITING, CLAIMED];
+
+/** Sorts days: first those with a reward to claim, then those not paid yet, then claimed ones. */
+function inClaimOrder(days: readonly number[], statusOf: (day: number) => number): number[] {
+  const placeOf = (day: number) => CLAIM_ORDER.indexOf(statusOf(day));
+  return [...days].sort((a, b) => placeOf(a) - placeOf(b) || a - b);
 }
 
 /** Page where the player can make one small purchase a day and claim its reward. Fifteen days are shown at once. */
@@ -47,25 +56,23 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
 
   /**
    * Lists the purchases of fifteen days. The player can make a single purchase a day. After fifteen days, the next
-   * fifteen follow: they have the numbers 16 to 30 in `days` and in the table.
+   * fifteen follow: they have the numbers 16 to 30 in `days` and in the table, but players see 1 to 15 again.
    */
   refresh(activity: ActivityInfo): void {
+    // After each purchase, the server sets `buyTime` to the beginning of the next day.
     const { buyId: currentDay = 1, buyTime: onSaleFrom = 0 } = activity.mapOtherInfo;
     const isOnSale = (day: number) => day === currentDay && onSaleFrom < CharData.getCurServerTime();
     const statusOf = (day: number) => activity.mapItem.get(day)?.status ?? WAITING;
     const purchases = firstRows<Purchase>(activity);
     const { days, bought: daysPaid } = shownDays(currentDay, statusOf);
-    const order = [CLAIMABLE, WAITING, CLAIMED];
-    const sortedDays = days
-      .filter((day) => purchases[day - 1])
-      .sort((a, b) => order.indexOf(statusOf(a)) - order.indexOf(statusOf(b)) || a - b);
+    const daysWithPurchase = days.filter((day) => purchases[day - 1]);
+    const sortedDays = inClaimOrder(daysWithPurchase, statusOf);
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) => {
       const day = sortedDays[index];
       const status = statusOf(day);
-      // From 1 to 15, also for the next fifteen days.
-      const neededDays = days.indexOf(day) + 1;
-      drawPurchase(item, activity.activityId, purchases[day - 1], { neededDays, daysPaid, status });
+      const shownNumber = days.indexOf(day) + 1;
+      drawPurchase(item, activity.activityId, purchases[day - 1], { shownNumber, daysPaid, status });
       if (status === WAITING && !isOnSale(day)) item.getChild('btn_buy').enabled = false;
     });
     list.numItems = sortedDays.length;

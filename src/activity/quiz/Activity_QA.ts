@@ -70,6 +70,9 @@ interface Avatar {
   to: { x: number; y: number } | null;
 }
 
+/** The texts of a question and of its answers, and the points for the right answer. */
+const textsOf = (questionId: number) => TemplateReader.getTemplateById(TemplateReader.QUESTIONSANSWERS, questionId);
+
 /** Window of the quiz: each player walks to the quadrant of the answer that he thinks is right. */
 export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   private readonly plrObjs = new Map<number, Avatar>();
@@ -332,25 +335,25 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
    * when a phase of the quiz is over.
    */
   private refQuest(): void {
-    const quest = Quiz.questInfo;
     const oldPhase = this.phase;
     const { phase, until } = this.currentPhase();
     this.phase = phase;
     this.tarTime = until;
-    const hasQuestion = phase !== Phase.WAITING && phase !== Phase.ENDED;
-    const answers = hasQuestion ? quest!.answers : [];
-    const row = quest?.id ? TemplateReader.getTemplateById(TemplateReader.QUESTIONSANSWERS, quest.id) : undefined;
-    if (hasQuestion) this.showQuestion(quest!.index, row?.question ?? '', row?.score ?? 0);
+    const isQuizRunning = phase !== Phase.WAITING && phase !== Phase.ENDED;
+    const question = isQuizRunning ? Quiz.questInfo : null;
+    const answers = question?.answers ?? [];
+    const texts = question ? textsOf(question.id) : undefined;
+    if (question) this.showQuestion(question.index, texts);
     else this.showNoQuestion(phase === Phase.ENDED ? Text.IS_OVER : Text.STARTS_SOON);
-    this.drawAnswers(answers, row);
+    this.drawAnswers(answers, texts);
     if (phase !== oldPhase) this.enterPhase(phase, answers);
   }
 
   /** Shows a question with its number, and the points for the right answer. */
-  private showQuestion(number: number, question: string, points: number): void {
+  private showQuestion(number: number, row: ReturnType<typeof textsOf>): void {
     const top = this.view.getChild('com_top');
-    top.getChild('text_question').text = TemplateReader.getLanguageById2(QUESTION_TEXT, number, question);
-    top.getChild('text_baseCount').text = TemplateReader.getLanguageById2(WORTH_TEXT, points);
+    top.getChild('text_question').text = TemplateReader.getLanguageById2(QUESTION_TEXT, number, row?.question ?? '');
+    top.getChild('text_baseCount').text = TemplateReader.getLanguageById2(WORTH_TEXT, row?.score ?? 0);
   }
 
   /** Shows a text in place of the question, before and after the quiz. */

@@ -105,14 +105,18 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
       this.rankings.set(type, ranking);
       this.binding.update();
     });
-    this.onNewDay();
+    this.requestRankings();
     this.view.getChild('lst_tab').selectedIndex = 0;
     this.binding.update();
     return true;
   }
 
-  /** Requests the rankings, except final ones that are known already. */
   protected override onNewDay(): void {
+    this.requestRankings();
+  }
+
+  /** Requests the rankings, except final ones that are known already. */
+  private requestRankings(): void {
     const { activity } = this.binding;
     if (!activity) return;
     const finalRankings = activity.resultInfo.mapRank;
@@ -246,12 +250,12 @@ function nameAndValue(
   texts: readonly string[],
   columnOfFirstText = FIRST_COLUMN,
 ): [string, string] {
-  const textIn = (column: number) => texts[column - columnOfFirstText] ?? '';
-  const details = texts.filter((_, index) => {
-    const column = columnOfFirstText + index;
-    // The board shows the rank itself.
-    return column !== RANK_COLUMN && column !== nameColumn && column !== valueColumn;
-  });
+  const cells = texts.map((text, index) => ({ column: columnOfFirstText + index, text }));
+  const textIn = (wanted: number) => cells.find(({ column }) => column === wanted)?.text ?? '';
+  // The board shows the rank itself.
+  const otherCells = cells.filter(({ column }) => ![RANK_COLUMN, nameColumn, valueColumn].includes(column));
+  const details = otherCells.map(({ text }) => text);
+  // A ranking without a column for the name or the value has 0 there.
   const nameAndDetails = nameColumn ? [textIn(nameColumn), ...details] : details;
   if (valueColumn) return [joined(nameAndDetails), textIn(valueColumn)];
   const [name = '', ...others] = nameAndDetails;

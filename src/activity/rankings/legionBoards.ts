@@ -166,11 +166,15 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!super.onDisplay(record)) return false;
-    this.onNewDay();
+    this.requestRanking();
     return true;
   }
 
   protected override onNewDay(): void {
+    this.requestRanking();
+  }
+
+  private requestRanking(): void {
     ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
   }
 
@@ -225,11 +229,15 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
       this.rankings.set(type, ranking);
       this.binding.update();
     });
-    this.onNewDay();
+    this.requestRankings();
     return true;
   }
 
   protected override onNewDay(): void {
+    this.requestRankings();
+  }
+
+  private requestRankings(): void {
     const { activity } = this.binding;
     for (const type of activity ? this.types(activity) : []) ActivityLogic.sendGetRankInfo(type);
   }

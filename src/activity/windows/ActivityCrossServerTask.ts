@@ -126,22 +126,32 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     return { ...mission, count, goal, status: isRunning && isReached ? CLAIMABLE : WAITING };
   }
 
-  /** Draws the selected tab of the selected day: its daily rewards, its missions or its shop. */
+  /** Draws the tabs, and what the selected tab shows for the selected day. */
   refresh(activity: ActivityInfo): void {
-    const { view, days } = this;
-    // Updates `crossDays.tips`, on which the red dots of the tabs depend.
+    const { days } = this;
+    this.updateShopDots(activity);
+    this.showRows(activity, days.rows);
+    days.draw();
+  }
+
+  /** Decides which shops have a red dot on their tab: those with an offer that the player has not seen yet. */
+  private updateShopDots(activity: ActivityInfo): void {
+    // Stores in `crossDays.tips` which shops still have an offer.
     isShowCrossRed(rowsOf(tablesOf(activity)[SHOP_TABLE]), activity);
-    const { rows } = days;
+    const { rows: shownRows, m_lastDaySelectIdx: selectedDay } = this.days;
+    if (isShop(shownRows)) crossDays.seen[selectedDay] = true;
+  }
+
+  /** Shows the daily rewards, the missions or the shop of a day. */
+  private showRows(activity: ActivityInfo, rows: readonly ActivityRow[]): void {
+    const { view } = this;
     const states = rows.map((row) => this.stateOf(row));
-    // A shop's tab has a red dot until the player has seen the shop.
-    if (isShop(rows)) crossDays.seen[days.m_lastDaySelectIdx] = true;
     view.getChild('com_rewards').visible = isDaily(rows);
     view.getChild('lst_mission').visible = !isDaily(rows) && !isShop(rows);
     view.getChild('lst_shop').visible = isShop(rows);
     if (isDaily(rows)) this.drawDailyRewards(states);
     else if (isShop(rows)) this.drawShop(activity, states);
     else this.drawMissions(activity, inMissionOrder(states));
-    days.draw();
   }
 
   /** Draws the free reward of the selected day, the reward for VIPs, and the bonus that all players have. */

@@ -13,7 +13,7 @@ import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { BOSS_TREASURE, KINGS_TREASURE } from '../../court/BaseTreasureClass';
 import { PalaceData } from '../../court/PalaceData';
-import { readRange, treasurePlace } from '../../court/treasurePlace';
+import { readChests, treasurePlace } from '../../court/treasurePlace';
 import type { Skeleton } from '../../engine/Skeleton';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
@@ -81,7 +81,7 @@ const CITY_DONE = 1;
 
 type ChestItem = UiOf<'ActivityOpen/com_openning.lis_kuang_item'>;
 /** A kind of chest: the number of chests, and a reward that they can hold. */
-type Chest = ReturnType<typeof readRange>[number] & { reward?: string };
+type Chest = ReturnType<typeof readChests>[number] & { reward?: string };
 
 /** A mission of the legion. Times are in server seconds, 0 if there is none. */
 interface Mission {
@@ -107,14 +107,19 @@ function updateLegends(noticeId: number): void {
   if (noticeId === LEGENDS_CAME) GodHeroLogic.sendHeroAttackResetReq(Legends.WEEKLY);
 }
 
-/** The chests of the king's treasure (`treasureId`), or those of the boss whom the players have defeated. */
+/** Id of the treasure that the boss leaves when the players have defeated him. */
+function treasureOfBoss(): number {
+  const bossId = WorldBossData.inst.worldBossInfo?.bossId ?? 0;
+  return TemplateReader.getTemplateById(TemplateReader.HLBOSS, bossId)?.killBox ?? 0;
+}
+
+/** The kinds of chests in the treasure that a notice is about: the king's treasure (`treasureId`) or that of a boss. */
 function chestsOf({ id, rewards_show }: Notice, treasureId: number): Chest[] {
-  const boss = TemplateReader.getTemplateById(TemplateReader.HLBOSS, WorldBossData.inst.worldBossInfo?.bossId ?? 0);
-  const chestsId = id === BOSS_CHESTS ? boss?.killBox : treasureId;
-  const chestsRow = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, chestsId ?? 0);
+  const shownTreasure = id === BOSS_CHESTS ? treasureOfBoss() : treasureId;
+  const treasureRow = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, shownTreasure);
   // The notice has one reward for each kind of chest, in the same order.
   const rewards = splitList(rewards_show);
-  return readRange(chestsRow)
+  return readChests(treasureRow)
     .map((chest, kind) => ({ ...chest, reward: rewards[kind] }))
     .filter(({ count }) => count > 0);
 }
@@ -412,15 +417,21 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   private GoTo(): void {
     const { id, pl_id, pl_param } = this.notice;
     if (id === LEGION_MISSIONS) {
-      openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: LegionTab.TASKS });
-      openPanel(PanelManageIdx.LEGION_MISSION);
-      this.closeInterfaceAndRestore();
+      this.openLegionMissions();
       return;
     }
+    // Other windows that open automatically after a login must not cover the event.
     ManageBasis.PopPanelLogic.stopPopPanel();
     HideAllActivityNotice();
     if (activityOf(id) === CITY_ATTACKS) this.goToAttackedCity();
     else ManageBasis.PanelManage.Jump(pl_id, pl_param, this);
+  }
+
+  /** Opens the window of the legion, and then that of its missions. */
+  private openLegionMissions(): void {
+    openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: LegionTab.TASKS });
+    openPanel(PanelManageIdx.LEGION_MISSION);
+    this.closeInterfaceAndRestore();
   }
 
   /** Shows a city that an army of computer players attacks: a random city before the battles, then the weakest city. */

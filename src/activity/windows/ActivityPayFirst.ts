@@ -47,9 +47,6 @@ function payTitle({ temActivityDefine: { jump_name2: titleForColourGold } }: Act
 export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
   protected override readonly ignoresEarlyTaps = true;
   protected override readonly closesIntoButton = true;
-  /** Index of the step that the caller of the window wants to show. */
-  private requestedStep: number | null = null;
-
   constructor() {
     super('PayFirst/PayFirst');
     const { view } = this;
@@ -59,15 +56,15 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     view.getChild('com_place').getChild('btn_hero').onClick(this, this.onClickViewHero);
   }
 
-  /** `record.param` can be the index of the step to show. Otherwise `firstStep` chooses it. */
+  /** Opens the window with the tab of a step. `record.param` can request a step by its index. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const { param = '' } = record ?? {};
     const isAnyStep = param === '' || Number(param) < 0;
-    this.requestedStep = isAnyStep ? null : Number(param);
-    // Leaves the tab of an earlier visit. `firstStep` needs the activity, which only `super.onDisplay` finds.
+    const requestedStep = isAnyStep ? null : Number(param);
+    // Leaves the tab of an earlier visit. The right one is known only after `super.onDisplay` has found the activity.
     this.view.setPage('cPayfirst', FIRST_TAB);
     if (!super.onDisplay(record)) return false;
-    const stepToShow = this.firstStep();
+    const stepToShow = this.stepToShow(requestedStep);
     if (stepToShow) this.view.setPage('cPayfirst', stepToShow);
     return true;
   }
@@ -82,11 +79,11 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
    * Index of the step to show when the window opens: the requested step, the first step with a reward to claim, or the
    * first step that is not reached yet. Players who have not reached any step always see the first step.
    */
-  private firstStep(): number {
+  private stepToShow(requestedStep: number | null): number {
     const steps = stepsOf(this.binding.activity!);
     const hasReachedNone = steps[0]?.status === WAITING;
     if (hasReachedNone) return 0;
-    if (this.requestedStep !== null) return this.requestedStep;
+    if (requestedStep !== null) return requestedStep;
     const firstWith = (wanted: number) => steps.findIndex(({ status }) => status === wanted);
     return [firstWith(CLAIMABLE), firstWith(WAITING), steps.length - 1].find((index) => index >= 0) ?? 0;
   }

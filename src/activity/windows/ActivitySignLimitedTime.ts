@@ -23,7 +23,7 @@ import { DayState, dayOfActivity, dayState, drawSignDay } from '../signDays';
 import { timeLeft } from '../timeLeft';
 
 const DAYS_SIGNED_TEXT = 1106001;
-/** Column `type` of the days with an additional reward box above the progress bar. */
+/** Column `type` of the milestones. */
 const MILESTONE = 2;
 /** After the reward of this day, the player is asked to rate the game. */
 const DAY_OF_RATING = 2;
@@ -35,6 +35,12 @@ enum SignState {
   MISSED,
   DONE,
 }
+
+/** Milestones are the days whose reward is also shown above the progress bar. */
+const isMilestone = ({ row }: RowState): boolean => Number(row.type) === MILESTONE;
+
+/** Value of the progress bar when the player has signed in as many times as the number of this day. */
+const barValueOf = ({ row }: RowState): number => Number(row.line);
 
 /** Today's free sign-in comes before missed days, which cost gold. */
 function signStateOf(days: readonly DayState[]): SignState {
@@ -62,32 +68,39 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
 
   /** Shows the seven days with their rewards. When all of them are claimed, the window closes. */
   refresh(activity: ActivityInfo): void {
-    const { view } = this;
     const today = dayOfActivity(activity);
     const days = rowStates(activity);
     const states = days.map((day) => dayState(day, today));
     const signedDays = states.filter((state) => state === DayState.SIGNED).length;
     const isEveryDaySigned = signedDays === days.length;
-    // A player who has signed in for all days already has the hero.
+    // `onHide` reads this. A player who has signed in for all days already has the hero.
     this.advertisesHero = today === 1 && !isEveryDaySigned;
     if (isEveryDaySigned) {
       this.closeInterface();
       return;
     }
-    const missedDays = states.filter((state) => state === DayState.MISSED).length;
-    const signState = signStateOf(states);
-    const pricePerDay = numberSetting(Setting.MISSED_DAY_PRICE);
-    view.setPage('cState', signState);
-    view.getChild('text_tomorrow').visible = today < days.length;
-    view.getChild('btn_sign').showRedPoint(signState === SignState.TODAY);
-    showPrice(view.getChild('com_cost'), `${COST_TYPE_ITEM}:${RESOURCE_ID_GOLD}:${pricePerDay * missedDays}`);
-    view.getChild('text_time').text = TemplateReader.getLanguageById2(DAYS_SIGNED_TEXT, signedDays);
+    this.view.getChild('text_tomorrow').visible = today < days.length;
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(DAYS_SIGNED_TEXT, signedDays);
+    this.drawSignButton(states);
+    this.drawBar(days, signedDays);
     this.drawMilestones(days, signedDays);
-    this.drawDays(days, states, pricePerDay);
+    this.drawDays(days, states);
   }
 
-  /** Draws each day with its reward. A missed day can be claimed for `pricePerDay` gold. */
-  private drawDays(days: readonly RowState[], states: readonly DayState[], pricePerDay: number): void {
+  /** Draws the button that signs in for today, and the price of all missed days. */
+  private drawSignButton(states: readonly DayState[]): void {
+    const { view } = this;
+    const signState = signStateOf(states);
+    const missedDays = states.filter((state) => state === DayState.MISSED).length;
+    const price = numberSetting(Setting.MISSED_DAY_PRICE) * missedDays;
+    view.setPage('cState', signState);
+    view.getChild('btn_sign').showRedPoint(signState === SignState.TODAY);
+    showPrice(view.getChild('com_cost'), `${COST_TYPE_ITEM}:${RESOURCE_ID_GOLD}:${price}`);
+  }
+
+  /** Draws each day with its reward. A missed day can be claimed for gold. */
+  private drawDays(days: readonly RowState[], states: readonly DayState[]): void {
+    const pricePerDay = numberSetting(Setting.MISSED_DAY_PRICE);
     days.forEach((day, at) => {
       // The window has labels for seven days only.
       const label = this.view.findChild(`lab_${day.id}`) as UiOf<'Activity/sign_day'> | null;
@@ -95,24 +108,26 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     });
   }
 
-  /** Draws the progress bar, and above it the additional rewards for certain numbers of signed days. */
+  /** Draws the progress bar, which ends at the last milestone. */
+  private drawBar(days: readonly RowState[], signedDays: number): void {
+    const bar = this.view.getChild('bar');
+    bar.max = Math.max(...days.filter(isMilestone).map(barValueOf));
+    bar.value = signedDays ? barValueOf(days[signedDays - 1]) : 0;
+  }
+
+  /** Draws a box above the bar for each milestone, with its reward. */
   private drawMilestones(days: readonly RowState[], signedDays: number): void {
     const { view } = this;
-    const milestones = days.filter(({ row }) => Number(row.type) === MILESTONE);
     const bar = view.getChild('bar');
-    // The column `line` has the value of the bar for each number of signed days.
-    bar.max = Math.max(...milestones.map(({ row }) => Number(row.line)));
-    bar.value = Number(days[signedDays - 1]?.row.line ?? 0);
-    milestones.forEach((milestone, at) => {
+    days.filter(isMilestone).forEach((milestone, at) => {
       const box = view.findChild(`com_rewards${at + 1}`) as UiComponent | null;
       if (!box) return;
-      const daysNeeded = Number(milestone.row.day);
-      const placeOnBar = (bar.width * Number(milestone.row.line)) / bar.max;
+      const placeOnBar = (bar.width * barValueOf(milestone)) / bar.max;
       box.x = bar.x + placeOnBar - box.width / 2;
+      const daysNeeded = Number(milestone.row.day);
       box.findChild('text_day')!.text = TemplateReader.getLanguageById2(Text.DAY, daysNeeded);
-      ComSlot.setComSlot(box.findChild('com_icon') as UiComponent, String(milestone.row.rewards)).setReceive(
-        signedDays >= daysNeeded,
-      );
+      const slot = ComSlot.setComSlot(box.findChild('com_icon') as UiComponent, String(milestone.row.rewards));
+      slot.setReceive(signedDays >= daysNeeded);
     });
   }
 
@@ -137,7 +152,7 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
 
 /** Id of the hero whom the player gets on one of the days. */
 function heroAmongRewards(activity: ActivityInfo): number | undefined {
-  const days = rowStates(activity).filter(({ row }) => Number(row.type) !== MILESTONE);
+  const days = rowStates(activity).filter((day) => !isMilestone(day));
   const rewards = days.map(({ row }) => String(row.rewards).split(':').map(Number));
   return rewards.find(([type]) => type === COST_TYPE_HERO)?.[1];
 }

@@ -130,29 +130,35 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   }
 
   /**
-   * Shows the question at which the player stopped, or the start page. Does not open without questions. The questions
-   * are the survey of an activity (`isAct`), or a quiz about a game feature.
+   * Opens the survey of an activity (`isAct`), or a quiz about a game feature. `record.tab` is the id of the activity,
+   * or the number of the quiz.
    */
   override onDisplay(record: DiaoChaParam): boolean {
     super.onDisplay(record);
+    // `isAct` reads the record.
     this.record = record;
-    const activity = this.isAct ? getData(record.tab) : null;
-    if (this.isAct && !activity) return false;
-    this.questionSet = activity?.planId ?? record.tab;
+    const surveyActivity = this.isAct ? getData(record.tab) : null;
+    const hasSurveyEnded = this.isAct && !surveyActivity;
+    if (hasSurveyEnded) return false;
+    this.questionSet = surveyActivity?.planId ?? record.tab;
     this.doHighLight = false;
     this.questionArr = TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
       .filter(({ planID }) => planID === this.questionSet)
       .sort((a, b) => a.id - b.id);
     this.showTitle();
-    if (!this.questionArr.length && !this.isDone) return false;
-    const rewards = this.isAct
-      ? TemplateReader.getGameConfig(Setting.SURVEY_REWARD)
-      : this.missions.map((mission) => mission.rewards).join(',');
-    fillRewards(this.view.getChild('lst_item'), rewards);
+    // The page for completed questions needs none.
+    const hasPageToShow = this.questionArr.length > 0 || this.isDone;
+    if (!hasPageToShow) return false;
+    fillRewards(this.view.getChild('lst_item'), this.rewards);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.removeAct);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.closeAtEnd);
     this.resume();
     return true;
+  }
+
+  private get rewards(): string {
+    if (this.isAct) return TemplateReader.getGameConfig(Setting.SURVEY_REWARD);
+    return this.missions.map((mission) => mission.rewards).join(',');
   }
 
   /** Loads the stored answers, and shows the page at which the player stopped. */

@@ -31,7 +31,7 @@ import { type BaseTreasureClass, KINGS_TREASURE, TreasureStage } from '../BaseTr
 import { MinisterLogic } from '../MinisterLogic';
 import { kingsLegion, PalaceData } from '../PalaceData';
 import { PalaceLogic } from '../PalaceLogic';
-import { readRange, treasurePlace } from '../treasurePlace';
+import { readChests, treasurePlace } from '../treasurePlace';
 import type { PalaceVisitData } from './records';
 import { OpenOnReply } from './OpenOnReply';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
@@ -208,8 +208,8 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     // chests are, too.
     this.lowestTreasure = lowestOf(treasures);
     this.chests = this.foundTreasure
-      ? readRange(this.foundTreasure)
-      : readRange(this.lowestTreasure).map(({ element }) => ({ element, count: UNKNOWN_COUNT }));
+      ? readChests(this.foundTreasure)
+      : readChests(this.lowestTreasure).map(({ element }) => ({ element, count: UNKNOWN_COUNT }));
     view.getChild('lst_item').numItems = this.chests.length;
     view.getChild('text_name').text = this.lowestTreasure?.desc ?? '';
   }
@@ -385,7 +385,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       return;
     }
     prompt(BETTER_TEXT);
-    const newChests = readRange(TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId));
+    const newChests = readChests(TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId));
     this.startAnimation();
     const countingMs = 1000 * numberSetting(COUNT_SECONDS);
     const list = this.view.getChild('lst_item');

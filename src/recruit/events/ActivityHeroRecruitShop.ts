@@ -4,7 +4,7 @@ import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ActivityWindow } from '../../activity/ActivityWindow';
 import { mostExchanges } from '../../activity/exchanges';
 import { drawOfferCard } from '../../activity/offerCard';
-import { PER_OFFER } from '../../activity/rowRules';
+import { awardIdOf } from '../../activity/rowRules';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -121,7 +121,7 @@ function exchange(activityId: number, { id, rewards, cost, leftNum }: Exchange):
   }
   const exchangeCount = 1;
   // The server reads the offer and the number of exchanges from one value.
-  const offerAndCount = PER_OFFER * id + exchangeCount;
+  const offerAndCount = awardIdOf(id, exchangeCount);
   ActivityLogic.sendGetReward(activityId, offerAndCount, rewards, cost);
 }
 
