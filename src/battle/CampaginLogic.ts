@@ -74,8 +74,8 @@ const CUT_OFF_TEXT = 1106150;
 /** Value of `GameConfig.debugMsg` for developers. */
 const FOR_DEVELOPERS = 3;
 
-/** Whether the web page that contains the client runs the battles itself. Only developers use this. */
-const isRunByPage = (): boolean => GameConfig.debugMsg === FOR_DEVELOPERS && !!hostPage.testBat10;
+/** Whether a developer tests battles: the server then computes each battle ten times, and the client only logs the results. */
+const isBattleTest = (): boolean => GameConfig.debugMsg === FOR_DEVELOPERS && !!hostPage.testBat10;
 
 /**
  * Starts and ends every battle: requests the setup, starts the battle, reports its result and passes the rewards to the
@@ -134,7 +134,7 @@ export class CampaginLogic {
    * to be shown is requested less than `BattleIntervalTime` seconds after the last request.
    */
   static reqBattleInfo(type: number, instId: number, params?: string, jump = false): boolean {
-    if (isRunByPage()) {
+    if (isBattleTest()) {
       ManageBasis.PlayerLogic.sendPlayerComRwdSign('testBat10', JSON.stringify({ type, bfid: instId, params }));
       return true;
     }
@@ -143,7 +143,9 @@ export class CampaginLogic {
     if (isTooSoon && !jump) return false;
     CampaginLogic.lastReqBattleTime = now;
     CampaginLogic.jump = jump;
+    // Rewards of an earlier battle must not be shown for this one.
     CampaginLogic.forgetResult(type);
+    // Blocks taps until this reply arrives.
     CampaginLogic.screen.starWait(CampaginLogic.awaitedReply);
     // `once`: another request for the same battle is not sent before the reply.
     Requests.send(API.ProtoCampaign_CampaignBatValidReq, { type, instId, params }, { once: instId });
@@ -258,32 +260,36 @@ export class CampaginLogic {
   /** Called at the end of a battle, or when the player leaves it (`escape`): reports its result to get the rewards. */
   static reqBattleRewards(type: number, instId: number, star: number, validStr: string, escape = false): void {
     if (SETTLED_BY_SERVER.has(type)) {
-      CampaginLogic.showServerRewards(type, escape);
+      CampaginLogic.showServerRewards(escape);
       return;
     }
     const report = { type, instId, star, validStr };
-    // With `escape`, `recvBattleRewards` ignores the reply.
-    CampaginLogic.escape = escape ? type : undefined;
-    // If the connection is lost before the reply arrives, `askForResult` sends the report again.
-    CampaginLogic.report = escape ? undefined : report;
+    if (escape) {
+      // `recvBattleRewards` ignores the reply for this type.
+      CampaginLogic.escape = type;
+      CampaginLogic.report = undefined;
+    } else {
+      CampaginLogic.escape = undefined;
+      // If the connection is lost before the reply arrives, `askForResult` sends the report again.
+      CampaginLogic.report = report;
+    }
     CampaginLogic.sendReport(report);
   }
 
   /**
-   * Called at the end of a battle whose result the server has computed. Its rewards usually arrive while the battle is
-   * still shown, and are shown now. Otherwise the player waits for them, unless he has left the battle.
+   * Called at the end of a battle whose result the server has computed. Its rewards have usually arrived while the
+   * battle was shown, and were kept until now.
    */
-  private static showServerRewards(type: number, hasLeftBattle: boolean): void {
-    const { resultResp: receivedRewards } = CampaginLogic;
-    // Also clears `resultResp`.
-    CampaginLogic.forgetResult(type);
-    if (!receivedRewards) {
-      CampaginLogic.waitsForResult = !hasLeftBattle;
-      return;
-    }
-    CampaginLogic.recvBattleRewards(receivedRewards, true);
-    // The battle scene is closing, so it cannot show the rewards.
-    if (hasLeftBattle) CampaginLogic.showOutside(receivedRewards);
+  private static showServerRewards(hasLeftBattle: boolean): void {
+    const { resultResp: keptRewards } = CampaginLogic;
+    CampaginLogic.resultResp = undefined;
+    // The player waits for missing rewards, unless he has left the battle.
+    CampaginLogic.waitsForResult = !keptRewards && !hasLeftBattle;
+    if (!keptRewards) return;
+    const replayed = true;
+    CampaginLogic.recvBattleRewards(keptRewards, replayed);
+    // The battle scene is closing, so the rewards are also shown outside of it.
+    if (hasLeftBattle) CampaginLogic.showOutside(keptRewards);
   }
 
   /** Sends nothing while disconnected; `askForResult` retries after reconnecting. */
@@ -295,17 +301,17 @@ export class CampaginLogic {
 
   /** Called after reconnecting. Breaks off a battle that is still running. Returns whether the player must leave it. */
   static leaveAfterReconnect(): boolean {
-    const { resultResp: receivedRewards, battleData: battle } = CampaginLogic;
+    const { battleData: battle, resultResp: keptRewards } = CampaginLogic;
     const hasEnded = battle?.state === BattleState.ENDED;
     if (hasEnded) {
-      // The player stays in the battle scene to see the result.
+      // The player stays in the battle scene to see the result, which may have been lost with the connection.
       Requests.afterMissed(CampaginLogic.askForResult);
       return false;
     }
-    CampaginLogic.resultResp = undefined;
-    if (receivedRewards) {
+    if (keptRewards) {
       // The server has computed this battle, so the player gets its rewards although he has not seen its end.
-      CampaginLogic.receiveOutside(receivedRewards);
+      CampaginLogic.resultResp = undefined;
+      CampaginLogic.receiveOutside(keptRewards);
     } else if (battle && CampaginLogic.losesByLeaving(battle)) {
       // Explains the defeat as soon as the player is in another scene.
       GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showCutOffMessage);
@@ -352,8 +358,8 @@ export class CampaginLogic {
    */
   static recvBattleRewards(reply: RewardsReply, replayed = false): void {
     const { type } = reply;
-    const hasLeftBattle = CampaginLogic.escape === type;
-    if (hasLeftBattle) {
+    const { escape: typeOfLeftBattle } = CampaginLogic;
+    if (type === typeOfLeftBattle) {
       // The rewards of a battle that the player has left are not shown.
       CampaginLogic.escape = undefined;
       return;
@@ -362,6 +368,7 @@ export class CampaginLogic {
     if (CampaginLogic.report?.type === type) CampaginLogic.report = undefined;
     const scene = CampaginLogic.screen.scene();
     if (scene) {
+      // The window with the battle's result shows these rewards.
       scene.battleData.resultServer = reply;
       scene.battleData.rewardGet = true;
     }
@@ -370,11 +377,11 @@ export class CampaginLogic {
       CampaginLogic.resultHooks.get(type)?.(reply);
       return;
     }
-    const hasBattleEnded = replayed || CampaginLogic.waitsForResult;
-    const isStillShown = SETTLED_BY_SERVER.has(type) && !hasBattleEnded;
-    // `showServerRewards` passes a kept reply to this function again at the end of the battle.
-    if (isStillShown) CampaginLogic.resultResp = reply;
-    else CampaginLogic.showResult(reply, scene);
+    // Only the server's own results arrive before the end of a battle.
+    const hasBattleEnded = replayed || !SETTLED_BY_SERVER.has(type) || CampaginLogic.waitsForResult;
+    if (hasBattleEnded) CampaginLogic.showResult(reply, scene);
+    // `showServerRewards` passes the kept reply to this function again at the end of the battle.
+    else CampaginLogic.resultResp = reply;
   }
 
   /** Passes the rewards to the game mode, and shows the result in the battle scene if it is open. */

@@ -63,17 +63,20 @@ export function npcTeam(wanted: NpcTeam): CampaignHeroAndArmyInfo[] {
   return places;
 }
 
+/** The number of heroes in a team, and the ids of those that are not chosen at random. */
+function namedHeroes({ chief, heroes = 5 }: NpcTeam): { size: number; named: readonly number[] } {
+  if (typeof heroes !== 'number') return { size: heroes.length, named: heroes };
+  return { size: heroes, named: chief ? [chief] : [] };
+}
+
 /**
- * The rows of the named heroes or of the leading hero, filled up with random heroes that are no bosses. The random
- * heroes are always the same for a `stage`.
+ * The rows of the team's heroes: the named ones, filled up with random heroes that are no bosses. Random heroes also
+ * replace named ones that are missing in the table. They are always the same for a `stage`.
  */
-function heroesOf({ stage, chief, heroes = 5 }: NpcTeam): Row[] {
+function heroesOf(wanted: NpcTeam): Row[] {
   const { HERO } = BattleTemplate.TABLES;
-  const chance = randomOf(stage);
-  const isOnlyCount = typeof heroes === 'number';
-  const size = isOnlyCount ? heroes : heroes.length;
-  const leader = chief ? [chief] : [];
-  const named = isOnlyCount ? leader : heroes;
+  const chance = randomOf(wanted.stage);
+  const { size, named } = namedHeroes(wanted);
   const team = named.flatMap((id) => BattleTemplate.getTemplateById(HERO, id) ?? []);
   const others = BattleTemplate.getTemplateArray(HERO).filter((row) => !named.includes(Number(row.id)) && !isBoss(row));
   while (team.length < size && others.length > 0) {
@@ -96,10 +99,11 @@ function scaleToPower(units: readonly HeroBattleInfo[], power: number): void {
 }
 
 /**
- * A hero of a computer opponent before he is scaled, or soldiers, who get a share of the attributes of their `hero`.
+ * A unit of a computer opponent, before `scaleToPower`: a hero or, with `leaderProps`, the soldiers whom he leads. They
+ * get a share of his attributes (`leaderProps`).
  */
-function unitInfo(row: Row, level: number, hero?: Record<string, number>): HeroBattleInfo {
-  const ownProps = hero ? soldierProps(hero) : heroProps(row);
+function unitInfo(row: Row, level: number, leaderProps?: Record<string, number>): HeroBattleInfo {
+  const ownProps = leaderProps ? soldierProps(leaderProps) : heroProps(row);
   const props: Record<string, number> = { ...INBORN, ...ownProps };
   props.hp = props.maxhp;
   return {
@@ -109,9 +113,12 @@ function unitInfo(row: Row, level: number, hero?: Record<string, number>): HeroB
     star: STARS,
     skill: Object.fromEntries(combatSkillsOf(row).map((id) => [id, level])),
     props,
-    power: props.atk * 10 + props.def * 5 + props.maxhp,
+    power: combatPower(props),
   };
 }
+
+/** A point of attack counts as much as 10 hit points, a point of defence as much as 5. */
+const combatPower = ({ atk, def, maxhp }: Record<string, number>): number => atk * 10 + def * 5 + maxhp;
 
 const heroProps = (row: Row): Record<string, number> =>
   Object.fromEntries(readProps(row.prop).map(({ key, flat }) => [key, flat]));

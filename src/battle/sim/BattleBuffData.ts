@@ -68,16 +68,17 @@ export class BattleBuffData {
    * uses) and the parameters of its scripts.
    */
   initData(key: string, template: Row, args: readonly (string | number)[], ext?: TriggerExt): void {
+    // The columns of the table have the names of the fields.
     Object.assign(this, template);
+    this.id = Number(template.id);
+    // `key` can have a suffix, which the key in the table does not have.
     this.key = key;
     this.tempkey = String(template.key);
     this.time = Number(args[1]) || 0;
     this.params = args.slice(2);
+    this.ext = ext;
     if (this.turnfunc) this.turnfuncMap = BattleUtils.paramStrToObj(this.turnfunc);
     if (this.turnbuff) this.turnbuffArr = BattleUtils.paramStrToArr(this.turnbuff);
-    this.id = Number(template.id);
-    this.ext = ext;
-    // What the buff forbids its holder: to walk, to make normal attacks, and to cast its power skill.
     this.nomove = key in BattleBuffConfig.BUFF_NO_MOVE;
     this.nonatk = key in BattleBuffConfig.BUFF_NO_N_SKILL;
     this.nopatk = key in BattleBuffConfig.BUFF_NO_P_SKILL;

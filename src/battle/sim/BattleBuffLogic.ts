@@ -37,7 +37,13 @@ const REMOVE_ALL = 99;
 const ALL_KEYS = '-1';
 const NO_BUFFS: readonly BattleBuffData[] = [];
 const NOTHING_PLAYED: BuffPlayData[] = [];
-let reusedPlay: BuffPlayData[] = [];
+let lastPlay: BuffPlayData[] = [];
+
+/** An empty array for the changes of a tick. Most ticks change nothing, so their array is used again to save memory. */
+function emptyPlay(): BuffPlayData[] {
+  if (lastPlay.length > 0) lastPlay = [];
+  return lastPlay;
+}
 
 const buffsOf = (unit: BattleUnitData, key: string): readonly BattleBuffData[] => unit.getBuffByKey(key) ?? NO_BUFFS;
 
@@ -146,7 +152,7 @@ export class BattleBuffLogic {
   // Removing buffs
 
   /**
-   * Removes a buff, ends its effect, and casts the skills that react to lost buffs. `kind` is the reason, one of the
+   * Removes a buff, ends its effect, and casts the skills that react to lost buffs. `reason` is one of the
    * `REMOVE_TYPE_…` constants. `remover` is the unit whose skill or hit has removed the buff.
    */
   static deleteBuff(
@@ -155,27 +161,25 @@ export class BattleBuffLogic {
     holder: BattleUnitData,
     buff: BattleBuffData,
     play: BuffPlayData[],
-    kind: number,
+    reason: number,
     remover?: BattleUnitData,
   ): void {
-    const { REMOVE_TYPE_TIME, REMOVE_TYPE_ACTION, REMOVE_TYPE_SHILD_ATK } = BattleBuffConfig;
-    const isRemovedBySkill = kind === REMOVE_TYPE_ACTION;
-    if (isRemovedBySkill && Number(buff.isremove) === SAFE_FROM_SKILLS) return;
+    const { REMOVE_TYPE_TIME, REMOVE_TYPE_ACTION } = BattleBuffConfig;
+    if (reason === REMOVE_TYPE_ACTION && Number(buff.isremove) === SAFE_FROM_SKILLS) return;
     holder.delBuff(buff);
     if (BattleLog.OPEN)
-      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, ['remove', buff.name, buff.key, holder.name, kind]);
+      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, [
+        'remove',
+        buff.name,
+        buff.key,
+        holder.name,
+        reason,
+      ]);
     // `changehpcount` heals its holder at its end, but only if its time has run out.
-    const losesEndEffect = buff.key === BattleBuffConfig.BUFF_CHANGEHPCOUNT && kind !== REMOVE_TYPE_TIME;
+    const losesEndEffect = buff.key === BattleBuffConfig.BUFF_CHANGEHPCOUNT && reason !== REMOVE_TYPE_TIME;
     if (!losesEndEffect) BuffActionScript.doScript(buff.delfunc, controller, battle, holder, buff, play);
     play.push(BuffPlayData.create(holder.index, BattleBuffConfig.BUFF_PLAY_DEL, buff));
-    // First the holder reacts, then the unit that has taken the buff from him, then his enemies.
-    controller.skillTrigger(holder, BattleSkillConfig.WHEN_SELFOUTBUFF, holder, buff);
-    const isBrokenShield = kind === REMOVE_TYPE_SHILD_ATK;
-    if (isRemovedBySkill || isBrokenShield)
-      controller.skillTrigger(remover, BattleSkillConfig.WHEN_ATKTARGETLOSTBUFF, holder, buff);
-    letEnemiesReact(controller, battle, holder, buff, isRemovedBySkill);
-    if (buff.key === BattleBuffConfig.BUFF_SHIELD_FLASHMOVE)
-      controller.skillTrigger(holder, BattleSkillConfig.WHEN_ONSHIELD_FLASHBACK, holder, buff);
+    letUnitsReact(controller, battle, holder, buff, reason, remover);
   }
 
   /** Removes all buffs with this key from a unit. Returns the changes to show. */
@@ -184,12 +188,12 @@ export class BattleBuffLogic {
     battle: BattleData,
     holder: BattleUnitData,
     key: string,
-    kind: number,
+    reason: number,
     remover?: BattleUnitData,
   ): BuffPlayData[] {
     const play: BuffPlayData[] = [];
     for (const buff of copyOfBuffs(holder, key))
-      BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
+      BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, reason, remover);
     return play;
   }
 
@@ -205,12 +209,12 @@ export class BattleBuffLogic {
     keys: string | string[],
     count: number,
     remover: BattleUnitData,
-    kind: number,
+    reason: number,
   ): BuffPlayData[] {
     const play: BuffPlayData[] = [];
     // All buffs are chosen before the first one is removed: a removal can cast skills that change the lists.
     for (const buff of chooseBuffs(holder, harm, keys, count))
-      BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
+      BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, reason, remover);
     return play;
   }
 
@@ -223,13 +227,12 @@ export class BattleBuffLogic {
    */
   static refreshBuff(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): BuffPlayData[] {
     if (unit.buffTotalList.size === 0) return NOTHING_PLAYED;
-    // Most ticks change nothing: an array that stayed empty is used again, which saves memory.
-    if (reusedPlay.length > 0) reusedPlay = [];
-    const play = reusedPlay;
-    // Keys that a script adds during this tick wait for the next one.
-    let keysLeft = unit.buffTotalList.size;
+    const play = emptyPlay();
+    // Buffs with a new key, which a script adds during this tick, are at the end of the list. They wait for the next tick.
+    let oldKeysLeft = unit.buffTotalList.size;
     for (const buffs of unit.buffTotalList.values()) {
-      if (keysLeft-- === 0) break;
+      if (oldKeysLeft === 0) break;
+      oldKeysLeft -= 1;
       for (let i = 0; i < buffs.length; i++) tickBuff(controller, battle, unit, buffs[i], play);
     }
     return play;
@@ -540,6 +543,29 @@ export class BattleBuffLogic {
     for (const unit of units ?? []) count += buffsOf(unit, key).length;
     return count;
   }
+}
+
+/**
+ * Casts the skills that react to a lost buff: first those of the holder, then those of the unit that has taken the buff
+ * from him, then those of his enemies.
+ */
+function letUnitsReact(
+  controller: BattleProcessControler,
+  battle: BattleData,
+  holder: BattleUnitData,
+  buff: BattleBuffData,
+  reason: number,
+  remover: BattleUnitData | undefined,
+): void {
+  controller.skillTrigger(holder, BattleSkillConfig.WHEN_SELFOUTBUFF, holder, buff);
+  const isRemovedBySkill = reason === BattleBuffConfig.REMOVE_TYPE_ACTION;
+  const isBrokenShield = reason === BattleBuffConfig.REMOVE_TYPE_SHILD_ATK;
+  if (isRemovedBySkill || isBrokenShield)
+    controller.skillTrigger(remover, BattleSkillConfig.WHEN_ATKTARGETLOSTBUFF, holder, buff);
+  letEnemiesReact(controller, battle, holder, buff, isRemovedBySkill);
+  // Some heroes leap at an enemy when the mirage that has protected them fades.
+  if (buff.key === BattleBuffConfig.BUFF_SHIELD_FLASHMOVE)
+    controller.skillTrigger(holder, BattleSkillConfig.WHEN_ONSHIELD_FLASHBACK, holder, buff);
 }
 
 /** Casts the skills with which the holder's enemies react to a buff that he has lost. */
