@@ -77,10 +77,16 @@ const newPointer = (id: number, x: number, y: number): Pointer => ({
   isDownSent: false,
 });
 
-interface Tap extends PointData {
+interface Tap extends PointData, TapEffects {
   /** The node that took the tap. `ignoresPress` compares it with the node that the next tap would hit. */
   hit: TapTarget;
   pressedAt: number;
+  /** Whether this tap followed a tap on the same spot that had changed something, within `REPEATED_TAP_MS`. */
+  isRepeated: boolean;
+}
+
+/** What a tap has caused so far. */
+interface TapEffects {
   /**
    * Until this time, in milliseconds, further taps on the same spot are ignored, because they would repeat or undo what
    * the tap has done.
@@ -94,9 +100,9 @@ interface Tap extends PointData {
    */
   targetNow: TapTarget | null;
   targetSince: number;
-  /** Whether this tap followed a tap on the same spot that had changed something, within `REPEATED_TAP_MS`. */
-  isRepeated: boolean;
 }
+
+const NO_EFFECTS_YET: TapEffects = { ignoresUntil: 0, isGone: false, targetNow: null, targetSince: 0 };
 
 /** What a tap has hit. Lists reuse their rows, so in a list the position inside the row is compared, not the node. */
 interface TapTarget {
@@ -224,21 +230,28 @@ export class Input {
     if (!pointer.down) return;
     this.lastTouch = timer.now;
     pointer.down = false;
-    const nodesUnder = this.hitPath(x, y);
-    // Nodes without `input` only show pictures. Such nodes may be replaced during the press, so they cannot identify
-    // the target.
-    const pressedTarget = pointer.pressed.find(({ input }) => input);
-    const pressedOnStage = pointer.pressed.filter((node) => isBelow(node, this.stage.root));
+    const release = this.releaseOf(pointer);
     // A pressed node gets either 'released', which only resets its look, or 'up' or 'upoutside'.
-    this.sendReleased(pointer, pressedOnStage);
+    this.sendReleased(pointer, release.pressedOnStage);
     pointer.pressed = [];
-    if (pointer.isDownSent) this.sendUp(pointer, nodesUnder, pressedOnStage);
-    if (!lost && !pointer.noClick) this.click(pointer, { nodesUnder, pressedOnStage, pressedTarget });
+    if (pointer.isDownSent) this.sendUp(pointer, release);
+    const causesClick = !lost && !pointer.noClick;
+    if (causesClick) this.click(pointer, release);
     const isFinger = id > 0;
     if (isFinger) {
       this.updateOver(pointer, []);
       this.pointers.delete(id);
     }
+  }
+
+  private releaseOf({ x, y, pressed }: Pointer): Release {
+    return {
+      nodesUnder: this.hitPath(x, y),
+      // Nodes without `input` only show pictures. Such nodes may be replaced during the press, so they cannot identify
+      // the target.
+      pressedTarget: pressed.find(({ input }) => input),
+      pressedOnStage: pressed.filter((node) => isBelow(node, this.stage.root)),
+    };
   }
 
   /**
@@ -251,7 +264,7 @@ export class Input {
   }
 
   /** Sends 'up' to the nodes under the pointer, and 'upoutside' to pressed nodes that are not under it any more. */
-  private sendUp(pointer: Pointer, nodesUnder: Container[], pressedOnStage: Container[]): void {
+  private sendUp(pointer: Pointer, { nodesUnder, pressedOnStage }: Release): void {
     this.send('up', nodesUnder, pointer);
     for (const node of pressedOnStage) {
       // The ancestors of this node are under the pointer too.
@@ -262,15 +275,21 @@ export class Input {
 
   /** Sends 'click' to the node that the player meant, and its ancestors. If he tapped beside all, only to the stage. */
   private click(pointer: Pointer, release: Release): void {
-    const target = this.clickTarget(pointer, release);
+    const meantNode = this.clickTarget(pointer, release);
     const isBesideAll = !release.pressedTarget && !release.nodesUnder.length;
-    if (!target && !isBesideAll) return;
-    const clickPath = target ? pathOf(target, this.stage.root) : [];
-    const clickedNode = clickPath.find(takesClicks);
+    if (!meantNode && !isBesideAll) return;
+    const clickPath = meantNode ? pathOf(meantNode, this.stage.root) : [];
+    // The node that was meant may be a picture inside the button that takes the click.
+    const clickTaker = clickPath.find(takesClicks);
     // `ignoresPress` compares the next press with this tap.
-    this.rememberTap(pointer, tapTargetOf(clickedNode));
+    this.rememberTap(pointer, tapTargetOf(clickTaker));
+    this.sendClick(pointer, clickPath, clickTaker ?? null);
+  }
+
+  /** Sends 'click'. Meanwhile, its listeners can ask for the clicked node, and whether the tap is a repetition. */
+  private sendClick(pointer: Pointer, clickPath: Container[], clickTaker: Container | null): void {
     this.isClicking = true;
-    this.clicked = clickedNode ?? null;
+    this.clicked = clickTaker;
     try {
       this.send('click', clickPath, pointer);
     } finally {
@@ -304,17 +323,7 @@ export class Input {
   /** Stores a tap, so that the next press can be compared with it. */
   private rememberTap({ x, y, pressedAt }: Pointer, hit: TapTarget): void {
     const isRepeated = this.followsChange(x, y, pressedAt, hit);
-    this.lastTap = {
-      x,
-      y,
-      hit,
-      pressedAt,
-      ignoresUntil: 0,
-      isGone: false,
-      targetNow: null,
-      targetSince: 0,
-      isRepeated,
-    };
+    this.lastTap = { x, y, hit, pressedAt, isRepeated, ...NO_EFFECTS_YET };
   }
 
   /**
@@ -330,9 +339,15 @@ export class Input {
       this.lastTap = null;
       return;
     }
-    tap.isGone ||= !!tap.hit.node && !isBelow(tap.hit.node, this.stage.root);
+    tap.isGone ||= this.hasLeftStage(tap.hit.node);
+    // On a busy phone, the first frame after the tap may come late.
+    const isFirstFrame = !tap.targetNow;
     const mayCauseChanges = now - tap.pressedAt < CAUSED_WITHIN_MS;
-    if (!tap.targetNow || mayCauseChanges) this.updateTargetNow(tap, now);
+    if (isFirstFrame || mayCauseChanges) this.updateTargetNow(tap, now);
+  }
+
+  private hasLeftStage(node: Container | undefined): boolean {
+    return !!node && !isBelow(node, this.stage.root);
   }
 
   /** Stores the node that a tap on the same spot would hit now, and since when it has been there. */
@@ -426,8 +441,8 @@ export class Input {
   }
 
   /**
-   * Finds the nearest small button that the finger has just missed. The button lies inside the node that takes the click,
-   * and its middle is nearer to the finger than the middle of that node.
+   * Finds a small button that the finger has just missed, inside the node that would take the click. Of this node and the
+   * buttons in it, the player means the one whose middle is nearest to the finger.
    */
   private buttonBeside(x: number, y: number, path: Container[]): Container | null {
     const { root } = this.stage;
@@ -436,19 +451,14 @@ export class Input {
     const distanceTo = (middle: PointData) => Math.hypot(middle.x - x, middle.y - y);
     let leastDistance = clickedMiddle ? distanceTo(clickedMiddle) : Infinity;
     let nearestButton: Container | null = null;
-    const search = (node: Container): void => {
-      if (!node.visible || node.input?.touch === 'none') return;
-      const isButton = node !== clickedNode && takesClicks(node);
-      const middle = isButton ? middleOfArea(node, root) : null;
+    forEachButton(clickedNode ?? root, (button) => {
+      const middle = button === clickedNode ? null : middleOfArea(button, root);
       const isNearer = middle && isUnderFinger(middle, x, y) && distanceTo(middle) < leastDistance;
       // A button whose middle is covered by another node does not count.
-      if (isNearer && this.hitPath(middle.x, middle.y).includes(node)) {
-        nearestButton = node;
-        leastDistance = distanceTo(middle);
-      }
-      node.children.forEach(search);
-    };
-    search(clickedNode ?? root);
+      if (!isNearer || !this.hitPath(middle.x, middle.y).includes(button)) return;
+      nearestButton = button;
+      leastDistance = distanceTo(middle);
+    });
     return nearestButton;
   }
 
@@ -491,6 +501,13 @@ export class Input {
 }
 
 const takesClicks = (node: Container): boolean => !!node.input?.hasListener('click');
+
+/** Calls `visit` for `node` and all nodes inside it that take clicks now, each before those that it contains. */
+function forEachButton(node: Container, visit: (button: Container) => void): void {
+  if (!node.visible || node.input?.touch === 'none') return;
+  if (takesClicks(node)) visit(node);
+  for (const child of node.children) forEachButton(child, visit);
+}
 
 const isSameSpot = (tap: PointData, x: number, y: number): boolean =>
   Math.hypot(x - tap.x, y - tap.y) <= FINGER_WIDTH / 2;
@@ -550,7 +567,7 @@ const inverse = new Matrix();
 
 /**
  * Finds the topmost node at a position, inside `node` or `node` itself. The position is in units of the node's parent.
- * `hitsPictures`: an ancestor listens to pointer events and has no hit area of its own, so its pictures are hit.
+ * `hitsPictures`: the node belongs to an ancestor that is hit on its pictures (see `isHitOnPictures`).
  */
 function hitTest(node: Container, parentX: number, parentY: number, hitsPictures: boolean): Container | null {
   if (!node.visible || node.input?.touch === 'none') return null;
@@ -565,7 +582,7 @@ function hitTest(node: Container, parentX: number, parentY: number, hitsPictures
   const input = node.input;
   if (input?.clip && !input.clip.contains(x, y)) return null;
   const hitsOnlyChildren = input?.touch === 'children';
-  const hitsOwnPictures = !hitsOnlyChildren && (hitsPictures || (!input?.area && listensToPointers(input)));
+  const hitsOwnPictures = !hitsOnlyChildren && (hitsPictures || isHitOnPictures(input));
   const children = node.children;
   // Later children are drawn over earlier ones.
   for (let i = children.length - 1; i >= 0; i--) {
@@ -576,6 +593,9 @@ function hitTest(node: Container, parentX: number, parentY: number, hitsPictures
   const isHit = input?.area ? input.area.contains(x, y) : hitsOwnPictures && showsPictureAt(node, x, y);
   return isHit ? node : null;
 }
+
+/** A node that listens to pointer events, but has no area that takes presses, is hit on the pictures inside it. */
+const isHitOnPictures = (input: NodeInput | undefined): boolean => !input?.area && listensToPointers(input);
 
 const showsPictureAt = (node: Container, x: number, y: number): boolean =>
   'containsPoint' in node && (node as { containsPoint(p: PointData): boolean } & Container).containsPoint({ x, y });

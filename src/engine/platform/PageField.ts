@@ -124,6 +124,7 @@ export class PageField implements TextEditor {
     // While the player composes a Chinese character with several keys, a change of the field would interrupt him.
     if (this.isComposing || allowedText === value) return;
     element.value = allowedText;
+    // The text after the caret was allowed before, so the game has only changed what lies before it.
     const newCaret = Math.max(allowedText.length - afterCaret.length, 0);
     element.setSelectionRange(newCaret, newCaret);
   }

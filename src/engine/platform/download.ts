@@ -6,12 +6,12 @@ const STALL_MS = 20_000;
  */
 const CHECKS = 20;
 
-/** Running downloads. `silence` counts the checks since any of the downloads has last received data. */
-const running = new Set<{ silence: number }>();
+/** Running downloads. `checksWithoutData` counts the checks since any of the downloads has last received data. */
+const watchedDownloads = new Set<{ checksWithoutData: number }>();
 
 /** On a slow connection some files wait while others arrive, so data for one download resets all counters. */
-function resetSilence(): void {
-  for (const download of running) download.silence = 0;
+function dataArrived(): void {
+  for (const download of watchedDownloads) download.checksWithoutData = 0;
 }
 
 /** Loads a whole file. Rejects if the file cannot be loaded or no data has arrived for `stallMs` milliseconds. */
@@ -36,15 +36,16 @@ export async function download(
 
 /** Calls `cancel` when no data has arrived for `stallMs` milliseconds. Returns a function that ends the checks. */
 function watchForStall(stallMs: number, cancel: () => void): () => void {
-  const progress = { silence: 0 };
-  running.add(progress);
+  // `dataArrived` sets the counter back to 0.
+  const download = { checksWithoutData: 0 };
+  watchedDownloads.add(download);
   const check = setInterval(() => {
-    progress.silence++;
-    if (progress.silence >= CHECKS) cancel();
+    download.checksWithoutData++;
+    if (download.checksWithoutData >= CHECKS) cancel();
   }, stallMs / CHECKS);
   return () => {
     clearInterval(check);
-    running.delete(progress);
+    watchedDownloads.delete(download);
   };
 }
 
@@ -52,7 +53,7 @@ async function readAll(reader: ReadableStreamDefaultReader<Uint8Array<ArrayBuffe
   const parts: Uint8Array<ArrayBuffer>[] = [];
   for (;;) {
     // Also resets the counters of the other downloads, which may only be waiting for this one.
-    resetSilence();
+    dataArrived();
     const { done, value } = await reader.read();
     if (done) return joined(parts);
     parts.push(value);

@@ -34,15 +34,15 @@ export class Controller extends EventDispatcher {
 
   /** Changes the page without sending an event. Returns whether the page has changed. */
   setSelectedIndex(value: number): boolean {
-    // `drawRow` gives a reused list row its first pages back. The page of a button must stay, because it depends on
-    // presses and on the selection of the list.
-    const isRestoredByRows = this.name !== 'button';
-    if (isRestoredByRows) beforeChange(this, 'selectedIndex');
+    // When a list reuses a row for another entry, the row gets its first page back. Only the page of a button stays,
+    // because it depends on presses and on the selection of the list.
+    const isRestoredOnReuse = this.name !== 'button';
+    if (isRestoredOnReuse) beforeChange(this, 'selectedIndex');
     const index = value || 0;
     if (index === this.index) return false;
     this.previousIndex = this.index;
     this.index = index;
-    // With its page, a row also gets back what the page has changed, so `drawRow` must not restore these changes itself.
+    // What the page changes in the row is restored together with the page, so don't record these changes one by one.
     keepChanges(() => this.owner.applyController(this));
     return true;
   }

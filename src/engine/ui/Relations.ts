@@ -78,16 +78,20 @@ export class Relations {
     this.grow(size, isProportional ? this.owner[size] * (now[size] / before[size] - 1) : now[size] - before[size]);
   }
 
-  /** Moves `owner`, or only one of its sides, by as much as the followed side of the target has moved. */
+  /**
+   * Moves `owner`, or only one of its sides, with a side of the target. For the `side` 'left-right', the left side of
+   * `owner` follows the right side of the target.
+   */
   private followSide({ side, percent }: Relation, before: Box, now: Box, isParent: boolean): void {
     const [ownSide, targetSide] = side.split('-');
     const isHorizontal = targetSide === 'left' || targetSide === 'center' || targetSide === 'right';
     const axis = isHorizontal ? 'x' : 'y';
     const size = isHorizontal ? 'width' : 'height';
-    if (percent && isParent && before[size]) {
-      // An object that begins in the middle of its parent still begins there when the parent grows.
-      const growth = now[size] / before[size] - 1;
-      this.moveSide(ownSide, axis, size, this.owner[axis] * growth);
+    // In per cent, an object that begins in the middle of its parent still begins there when the parent grows.
+    const keepsShareOfParent = percent && isParent && before[size];
+    if (keepsShareOfParent) {
+      const parentGrowth = now[size] / before[size] - 1;
+      this.moveSide(ownSide, axis, size, this.owner[axis] * parentGrowth);
       return;
     }
     // Positions in the parent are counted from its own corner, so they do not change when the parent moves.

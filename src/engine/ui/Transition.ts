@@ -156,7 +156,7 @@ export class Transition {
     if (!this.playing) return;
     this.playing = false;
     stage.removeTicking(this);
-    if (toEnd) this.evaluate(this.reversed ? 0 : this.endPosition, true);
+    if (toEnd) this.setFinalValues();
     const { onComplete } = this;
     this.onComplete = undefined;
     if (callback) onComplete?.run();
@@ -196,7 +196,7 @@ export class Transition {
   private advance(step: number): void {
     this.position += this.reversed ? -step : step;
     const isRoundOver = this.isAtEnd;
-    this.evaluate(clamp(this.position, 0, this.endPosition), false);
+    this.evaluate(clamp(this.position, 0, this.endPosition));
     // A hook may have stopped the transition.
     if (!isRoundOver || !this.playing) return;
     const isEndless = this.roundsLeft < 0;
@@ -246,12 +246,12 @@ export class Transition {
     this.resetKeys();
     const hasNothingToPlay = this.isAtEnd;
     if (hasNothingToPlay) {
-      this.evaluate(this.reversed ? 0 : this.endPosition, true);
+      this.setFinalValues();
       // The callback runs at the end of the frame, never before `play` has returned.
       timer.callLater(this, this.finishAtOnce);
       return;
     }
-    if (!this.delayLeft) this.evaluate(this.position, false);
+    if (!this.delayLeft) this.evaluate(this.position);
     stage.addTicking(this);
   }
 
@@ -288,11 +288,17 @@ export class Transition {
     }
   }
 
+  /** Gives the children the values that they have when playing ends. Runs no hooks. */
+  private setFinalValues(): void {
+    const silent = true;
+    this.evaluate(this.reversed ? 0 : this.endPosition, silent);
+  }
+
   /**
    * Gives the children the values that they have at `time`, and runs the hooks of labels that were reached. With
    * `silent`, no hook runs.
    */
-  private evaluate(time: number, silent: boolean): void {
+  private evaluate(time: number, silent = false): void {
     for (const key of this.keysInOrder) {
       if (key.done || !this.hasBegun(key, time)) continue;
       const progress = this.progressOf(key, time);
@@ -325,11 +331,13 @@ export class Transition {
     return clamp((time - key.time) / key.duration, 0, 1);
   }
 
-  /** Sets the property of a key. `share` says how much of the key's duration is over: from 0 to 1. */
+  /**
+   * Sets the property of a key. Texts, pictures and the like get their value as soon as the key begins, all other
+   * properties change gradually. `share` says how much of the key's duration is over: from 0 to 1.
+   */
   private apply(key: Running, share: number): void {
     const { object } = key;
     if (!object || key.property === 'none') return;
-    const progress = key.duration ? easeByName(key.ease ?? 'quadOut')(this.repeated(key, share)) : share;
     const finalValue = key.end ?? key.start;
     switch (key.property) {
       case 'visible':
@@ -341,14 +349,27 @@ export class Transition {
       case 'icon':
         object.icon = finalValue as string;
         return;
-      case 'color':
-        object.color = mixColors(String(key.start ?? object.color), String(finalValue), progress);
-        return;
       case 'clip':
         playClip(object as unknown as Clip, finalValue as Partial<Clip>);
         return;
       case 'transition':
         playTransition(object as UiComponent, finalValue as { name: string; times?: number });
+        return;
+      default:
+        this.applyGradually(key, object, this.easedProgress(key, share));
+    }
+  }
+
+  private easedProgress(key: Running, share: number): number {
+    return key.duration ? easeByName(key.ease ?? 'quadOut')(this.repeated(key, share)) : share;
+  }
+
+  /** Sets a property to a value between the key's start and end: `progress` is 0 at the start and 1 at the end. */
+  private applyGradually(key: Running, object: UiObject, progress: number): void {
+    const finalValue = key.end ?? key.start;
+    switch (key.property) {
+      case 'color':
+        object.color = mixColors(String(key.start ?? object.color), String(finalValue), progress);
         return;
       case 'filter':
         setFilter(

@@ -507,18 +507,19 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
    */
   private drawRange(first: number, last: number, redraw: boolean): boolean {
     this.releaseRowsOutside(first, last);
-    // The first row that stays in view keeps its place on the screen while rows before it change their length.
+    const hasStayingRows = this.rows.size > 0;
     const firstStayingRow = Math.min(...this.rows.keys());
-    const placeBefore = this.rows.size ? this.rowLayout.positionOf(firstStayingRow) : null;
+    const placeBefore = hasStayingRows ? this.rowLayout.positionOf(firstStayingRow) : null;
     let hasNewLength = false;
     for (let index = first; index <= last; index++) {
       const existing = this.rows.get(index);
       const row = existing ?? this.addVirtualRow(index, index - first);
-      const isComponentUnknown = !row;
-      if (isComponentUnknown) return false;
+      // The UI packages have no component for this row: the list cannot be drawn.
+      if (!row) return false;
       if (!existing || redraw) this.drawItem(row, this.itemIndexAt(index));
       if (this.measureRow(row, index)) hasNewLength = true;
     }
+    // The player still sees the first staying row at the same place, though rows before it have changed their length.
     if (hasNewLength && placeBefore) this.scrollAlong(placeBefore, this.rowLayout.positionOf(firstStayingRow));
     this.placeVirtualRows();
     return hasNewLength;

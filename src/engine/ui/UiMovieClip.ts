@@ -121,15 +121,21 @@ export class UiMovieClip extends UiObject {
       if (this.frameTime < length || length <= 0) return;
       this.frameTime -= length;
       const isRoundOver = this.frameIndex >= last;
-      if (isRoundOver && !isEndless) this.timesLeft--;
-      const wasLastRound = !isEndless && !this.timesLeft;
-      if (wasLastRound) {
+      if (isRoundOver && this.endsWithRound()) {
         this.finish(last);
         return;
       }
       this.frameIndex = isRoundOver ? this.firstFrame : this.frameIndex + 1;
       this.show();
     }
+  }
+
+  /** Counts a finished round. Returns whether it was the last one. */
+  private endsWithRound(): boolean {
+    const isEndless = !this.timesLeft;
+    if (isEndless) return false;
+    this.timesLeft--;
+    return !this.timesLeft;
   }
 
   /** Milliseconds for which the current frame is shown. The last one stays longer if the clip pauses between rounds. */

@@ -149,15 +149,15 @@ export class UiRichText extends UiText {
     this.textScale = 1;
     const pieces = this.layOut();
     this.lineCount = this.lineWidths.length;
-    const { autoSize, width, height, textWidth } = this;
+    const { autoSize, singleLine, width, height, textWidth } = this;
+    const boxFollowsText = autoSize === 'both' || autoSize === 'height';
+    if (boxFollowsText) return pieces;
     const isTooWide = textWidth > width;
     if (autoSize === 'shrink') {
       if (isTooWide && width > 0) this.textScale = width / textWidth;
       return pieces;
     }
-    // The box becomes as large as the text.
-    if (autoSize !== 'none') return pieces;
-    if (!this.singleLine) return this.fitHeight(pieces, height);
+    if (!singleLine) return this.fitHeight(pieces, height);
     return isTooWide ? this.cutAfterLine(pieces, FIRST_LINE) : pieces;
   }
 

@@ -203,13 +203,16 @@ export class UiText extends UiObject {
     this._textHeight = Math.ceil(metrics.lines.length * metrics.lineHeight + this.stroke);
     const mustShrinkLine = this.autoSize === 'shrink' && this._textWidth > this.width;
     if (mustShrinkLine) {
-      // The text keeps its line breaks, so it need not be measured again.
       this.fitBox(this.width / this._textWidth);
       return;
     }
     const scale = this.fitLines(label);
+    if (scale === 1) {
+      this.fitBox(scale);
+      return;
+    }
     // Lines of smaller letters end at other places: measure again.
-    const { maxLineWidth, lines, lineHeight } = scale < 1 ? measure(label) : metrics;
+    const { maxLineWidth, lines, lineHeight } = measure(label);
     this.fitBox(scale, maxLineWidth + this.stroke, lines.length * lineHeight + this.stroke);
   }
 
@@ -298,7 +301,10 @@ export class UiText extends UiObject {
     };
   }
 
-  /** Fits the box to the text or positions the text in the box, depending on `autoSize`. */
+  /**
+   * Fits the box to the text or positions the text in the box, depending on `autoSize`. `drawnWidth` and `drawnHeight`
+   * are the size of the text before it is scaled.
+   */
   private fitBox(scale: number, drawnWidth = this._textWidth, drawnHeight = this._textHeight): void {
     const { autoSize } = this;
     // `autoSize` names the sides of the box that follow the text. With 'none' and 'shrink', the box keeps its size.
