@@ -69,6 +69,7 @@ export function mailMissedRewards({ player, now }: PlayerNow): CardDays {
     const missedDays = missedDaysOf(name, until(player), claims, today);
     addOwed({ player }, { [name]: Array.from({ length: missedDays }, () => reward(player)) });
   }
+  // The player has not claimed anything today yet.
   return Object.assign(claims, { day: today, taken: [] });
 }
 

@@ -155,6 +155,7 @@ function renewGifts(context: Context, run: Run, deeds: Deeds): void {
 }
 
 onActivity(ACTIVITY_TAB.ACTIVITY_GIFT, {
+  /** Shows the packs, and when the packs of the day and of the week are renewed. */
   show(context, run, deeds) {
     renewGifts(context, run, deeds);
     return {
@@ -240,6 +241,7 @@ function mailExpiredPacks(context: Context, run: Run, deeds: Deeds): void {
 }
 
 const timedPacks: Parameters<typeof onActivity>[1] = {
+  /** Shows the packs, and what the player has chosen from their boxes. */
   show(context, run, deeds) {
     mailExpiredPacks(context, run, deeds);
     return {
@@ -274,6 +276,7 @@ function offerNextPack(now: number, run: Run, deeds: Deeds): void {
 }
 
 onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
+  /** Shows the packs, the number of the current one, and the time from which it is sold. */
   show({ now }, run, deeds) {
     offerNextPack(now, run, deeds);
     const { buyId = 1, buyTime = run.start } = deeds.counters;
@@ -282,7 +285,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
       counters: { buyId, buyTime: Math.floor(buyTime) },
     };
   },
-  /** Sells the current pack. When the page is shown tomorrow, `offerNextPack` replaces it by the next one. */
+  /** Sells the current pack. Its counter `buyId` moves to the next pack tomorrow, in `offerNextPack`. */
   sell({ now }, run, deeds, product, [orderedPackId]) {
     const { buyId: packNumber = 1, buyTime: saleBegins = 0 } = deeds.counters;
     const currentPack = rebatePacks(run)[packNumber - 1];
@@ -372,6 +375,7 @@ function mailPacksBoughtToday(context: Context, run: Run, deeds: Deeds): void {
 }
 
 onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
+  /** Shows today's packs, and when the card ends. */
   show(context, run, deeds) {
     renewDiscounts(context, run, deeds);
     return {
@@ -574,7 +578,7 @@ function reachNextRow(context: Context, run: Run, deeds: Deeds, rewardOf: Reward
 /**
  * Rules for activities that reward days with payments: each day on which the player pays enough reaches the next row. A
  * payment itself does not change the row. `reachNextRow` compares the day's payments with the goal when the activity is
- * shown or a reward is claimed. `sentPerUnit` is `WHOLE_UNITS` or `TENTHS_PER_UNIT`.
+ * shown or a reward is claimed. Clients receive amounts of money times `sentPerUnit`.
  */
 function payingDays(sentPerUnit: number, rewardOf: RewardOfDay) {
   return {

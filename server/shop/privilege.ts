@@ -39,7 +39,10 @@ function nextRewardTime(cardEnd: number, now: number): number {
   return hasCard && !paysToday(cardEnd, tomorrow) ? cardEnd : tomorrow;
 }
 
-/** The glory privilege as the client shows it, with the daily reward of its card. */
+/**
+ * The glory privilege as the client shows it. The player has it during a free trial, and as long as he has the card,
+ * which also brings a daily reward.
+ */
 function privilegeInfo(context: Moment) {
   const { player, now } = context;
   const { until: trialEnd, bought: cardEnd = 0, taken: lastClaimedDay = 0 } = privilegeOf(player);

@@ -32,6 +32,7 @@ export class ActivityPrivilegeData {
     this.open = info.open;
     this.whether = info.whether;
     this.nextTime = num(info.nextTime);
+    // The other fields belong to the glory privilege.
     const gloryBefore = this.stateRYTX;
     this.stateRYTX = info.freeState;
     this.invalidTimeRYTX = num(info.invalidTime);

@@ -161,6 +161,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     if (!activityId && this.isOpenGroup(tab)) return this.drawTabs();
     const activity = getData(activityId || tab.first);
     if (!activity) return;
+    // The page of this activity is already open.
     if (this.isOpenActivity(activity, tab)) return this.drawTabs();
     this.leavePage();
     const page = this.pageFor(activity);

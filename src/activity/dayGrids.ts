@@ -59,7 +59,7 @@ export function isRedActivityCross(activity: ActivityInfo): boolean {
   return rows.some((row) => hasDayCome(row, today) && wantsAttention(activity, row));
 }
 
-/** Whether a row belongs to today or to an earlier day. Some rows reward the progress of all days: they are always open. */
+/** Whether a row belongs to today, to an earlier day or, as a reward for the progress of all days, to every day. */
 function hasDayCome(row: ActivityRow, today: number): boolean {
   const isForAllDays = row.id > TOTALS_FROM;
   if (isForAllDays) return true;

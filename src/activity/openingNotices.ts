@@ -190,8 +190,8 @@ export function ShowActivityOpeningPanel(isAfterLogin = false): boolean {
 }
 
 /**
- * Opens the notice of an event that is due. Later than directly after a login, also shows the result of a season, and
- * offers packs if no notice is due. Returns whether a notice or an offer was opened.
+ * Opens the notice of an event that is due. When the windows after a login are over, also shows the result of a season,
+ * and offers packs if no notice is due. Returns whether a notice or an offer was opened.
  */
 function showDueNotice({ isAfterLogin }: { isAfterLogin: boolean }): boolean {
   const { PopPanelLogic, SceneManage, classes } = ManageBasis;
@@ -202,7 +202,8 @@ function showDueNotice({ isAfterLogin }: { isAfterLogin: boolean }): boolean {
   if (!areLoginWindowsOver) return false;
   showSeasonResult();
   if (mustNoticeWait()) return false;
-  return openNextNotice() || classes.TriggerGiftLogic.inst.isPopPanel();
+  const offerPacks = () => classes.TriggerGiftLogic.inst.isPopPanel();
+  return openNextNotice() || offerPacks();
 }
 
 /**

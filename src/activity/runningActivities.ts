@@ -28,10 +28,7 @@ const DIALOGS: Partial<Record<number, PanelManageIdx>> = {
   [ActivityShowType.ACTIVITY9]: PanelManageIdx.ACTIVITY9,
 };
 
-/**
- * Whether an activity is running for this player. With `includeLocked`, the answer is the same if he has not unlocked
- * the activity.
- */
+/** Whether an activity is running for this player. `includeLocked` also accepts activities that he has not unlocked. */
 export function isStart(activityId: number | string, includeLocked = false): boolean {
   const activity = getData(activityId);
   if (!activity?.temActivityPlan) return false;

@@ -102,9 +102,9 @@ export interface StarSkill {
 export function skillOf({ paid, star }: StarCard): StarSkill | null {
   const { id, isHero } = featuredTarget();
   const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
+  // A star can bring different kinds of skills to heroes (`chero`) and to troop types (`carmy`).
   const kind: SkillKind = isHero ? paid.chero : paid.carmy;
   switch (kind) {
-    // `unlockedSkill` finds both kinds by the star.
     case SkillKind.NEW_BATTLE_SKILL:
     case SkillKind.NEW_AFFAIR_SKILL:
       return unlockedSkill(skillLists(hero), star);

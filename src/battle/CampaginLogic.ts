@@ -74,7 +74,7 @@ const CUT_OFF_TEXT = 1106150;
 /** Value of `GameConfig.debugMsg` for developers. */
 const FOR_DEVELOPERS = 3;
 
-/** Whether a developer tests battles: the server then computes each battle ten times, and the client only logs the results. */
+/** Whether a developer tests battles: the server computes each battle ten times, and the client logs the results. */
 const isBattleTest = (): boolean => GameConfig.debugMsg === FOR_DEVELOPERS && !!hostPage.testBat10;
 
 /**

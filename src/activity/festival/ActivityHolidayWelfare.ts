@@ -27,7 +27,7 @@ type TaskItem = UiOf<'Holiday/Com_bg.lst_mission_item'>;
 const byStatusAndId = (a: RowState, b: RowState): number =>
   a.status - b.status || (String(a.id) < String(b.id) ? -1 : 1);
 
-/** Id of the festival's coin. All tasks bring this coin, so the first one is enough: `top` begins with "type:id:count". */
+/** Id of the festival's coin. All tasks bring this coin: their column `top` begins with "type:id:count". */
 function coinOf(activity: ActivityInfo): string {
   const [firstReward = ''] = splitList(firstRows(activity)[0]?.top);
   return firstReward.split(':')[1];

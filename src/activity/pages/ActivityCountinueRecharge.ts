@@ -24,7 +24,7 @@ const BAR_VALUES = [0, 14, 30, 60, 100];
 /** The server sends the amounts of this activity in tenths of the currency unit. */
 const TENTHS_PER_UNIT = 10;
 
-/** On how many days the player has paid enough. The next day begins only after he has paid enough for the current one. */
+/** On how many days the player has paid enough. A new day is only counted when the previous one is paid. */
 function daysPaidOf({ today: goalOfDay, nowDay: currentDay }: PayingDays): number {
   const hasPaidToday = !!goalOfDay && goalOfDay.status !== WAITING;
   return hasPaidToday ? currentDay : currentDay - 1;

@@ -80,7 +80,7 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
     this.drawCardButton(activity.activityId, canBuy ? WAITING : statusOfPacks);
   }
 
-  /** Draws the button of the card: with the status `WAITING` it buys the card, otherwise it claims all packs of today. */
+  /** Draws the button that buys the card (status `WAITING`), or claims all packs of today. */
   private drawCardButton(activityId: number, status: number): void {
     const button = this.view.getChild('com_card').getChild('btn_pay');
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, CARD)?.num ?? 0;

@@ -56,7 +56,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     view.getChild('com_place').getChild('btn_hero').onClick(this, this.onClickViewHero);
   }
 
-  /** Opens the window with the tab of a step. `record.param` can request a step by its index. */
+  /** Opens the window with the tab of one step (amount to be paid). `record.param` can request a step by its index. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const { param = '' } = record ?? {};
     const isAnyStep = param === '' || Number(param) < 0;

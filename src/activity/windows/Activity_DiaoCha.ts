@@ -146,7 +146,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
       .filter(({ planID }) => planID === this.questionSet)
       .sort((a, b) => a.id - b.id);
     this.showTitle();
-    // The page for completed questions needs none.
+    // Without questions, the window can only show that the survey or quiz is done.
     const hasPageToShow = this.questionArr.length > 0 || this.isDone;
     if (!hasPageToShow) return false;
     fillRewards(this.view.getChild('lst_item'), this.rewards);

@@ -152,7 +152,7 @@ export class BattleBuffLogic {
   // Removing buffs
 
   /**
-   * Removes a buff, ends its effect, and casts the skills that react to lost buffs. `reason` is one of the
+   * Removes a buff, ends its effect, and casts the skills that react to lost buffs. `cause` is one of the
    * `REMOVE_TYPE_…` constants. `remover` is the unit whose skill or hit has removed the buff.
    */
   static deleteBuff(
@@ -161,25 +161,20 @@ export class BattleBuffLogic {
     holder: BattleUnitData,
     buff: BattleBuffData,
     play: BuffPlayData[],
-    reason: number,
+    cause: number,
     remover?: BattleUnitData,
   ): void {
     const { REMOVE_TYPE_TIME, REMOVE_TYPE_ACTION } = BattleBuffConfig;
-    if (reason === REMOVE_TYPE_ACTION && Number(buff.isremove) === SAFE_FROM_SKILLS) return;
+    const isRemovedBySkill = cause === REMOVE_TYPE_ACTION;
+    if (isRemovedBySkill && Number(buff.isremove) === SAFE_FROM_SKILLS) return;
     holder.delBuff(buff);
     if (BattleLog.OPEN)
-      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, [
-        'remove',
-        buff.name,
-        buff.key,
-        holder.name,
-        reason,
-      ]);
+      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, ['remove', buff.name, buff.key, holder.name, cause]);
     // `changehpcount` heals its holder at its end, but only if its time has run out.
-    const losesEndEffect = buff.key === BattleBuffConfig.BUFF_CHANGEHPCOUNT && reason !== REMOVE_TYPE_TIME;
+    const losesEndEffect = buff.key === BattleBuffConfig.BUFF_CHANGEHPCOUNT && cause !== REMOVE_TYPE_TIME;
     if (!losesEndEffect) BuffActionScript.doScript(buff.delfunc, controller, battle, holder, buff, play);
     play.push(BuffPlayData.create(holder.index, BattleBuffConfig.BUFF_PLAY_DEL, buff));
-    letUnitsReact(controller, battle, holder, buff, reason, remover);
+    letUnitsReact(controller, battle, holder, buff, cause, remover);
   }
 
   /** Removes all buffs with this key from a unit. Returns the changes to show. */
@@ -188,12 +183,12 @@ export class BattleBuffLogic {
     battle: BattleData,
     holder: BattleUnitData,
     key: string,
-    reason: number,
+    cause: number,
     remover?: BattleUnitData,
   ): BuffPlayData[] {
     const play: BuffPlayData[] = [];
     for (const buff of copyOfBuffs(holder, key))
-      BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, reason, remover);
+      BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, cause, remover);
     return play;
   }
 
@@ -209,12 +204,12 @@ export class BattleBuffLogic {
     keys: string | string[],
     count: number,
     remover: BattleUnitData,
-    reason: number,
+    cause: number,
   ): BuffPlayData[] {
     const play: BuffPlayData[] = [];
     // All buffs are chosen before the first one is removed: a removal can cast skills that change the lists.
     for (const buff of chooseBuffs(holder, harm, keys, count))
-      BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, reason, remover);
+      BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, cause, remover);
     return play;
   }
 
@@ -228,7 +223,7 @@ export class BattleBuffLogic {
   static refreshBuff(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): BuffPlayData[] {
     if (unit.buffTotalList.size === 0) return NOTHING_PLAYED;
     const play = emptyPlay();
-    // Buffs with a new key, which a script adds during this tick, are at the end of the list. They wait for the next tick.
+    // Keys that a script adds during this tick are the last ones. They wait for the next tick.
     let oldKeysLeft = unit.buffTotalList.size;
     for (const buffs of unit.buffTotalList.values()) {
       if (oldKeysLeft === 0) break;
@@ -554,12 +549,12 @@ function letUnitsReact(
   battle: BattleData,
   holder: BattleUnitData,
   buff: BattleBuffData,
-  reason: number,
+  cause: number,
   remover: BattleUnitData | undefined,
 ): void {
   controller.skillTrigger(holder, BattleSkillConfig.WHEN_SELFOUTBUFF, holder, buff);
-  const isRemovedBySkill = reason === BattleBuffConfig.REMOVE_TYPE_ACTION;
-  const isBrokenShield = reason === BattleBuffConfig.REMOVE_TYPE_SHILD_ATK;
+  const isRemovedBySkill = cause === BattleBuffConfig.REMOVE_TYPE_ACTION;
+  const isBrokenShield = cause === BattleBuffConfig.REMOVE_TYPE_SHILD_ATK;
   if (isRemovedBySkill || isBrokenShield)
     controller.skillTrigger(remover, BattleSkillConfig.WHEN_ATKTARGETLOSTBUFF, holder, buff);
   letEnemiesReact(controller, battle, holder, buff, isRemovedBySkill);
