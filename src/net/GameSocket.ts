@@ -236,7 +236,7 @@ export class GameSocket {
       return false;
     }
     this.m_nMsgSequence++;
-    // If the server refuses such an early request, `handleMessage` does not end the session.
+    // If the server refuses a request from before the login, `handleMessage` does not end the session.
     if (!this.isLoggedIn) this.lastBeforeLogin = sequence;
     if (isOfFeature) Requests._sent(code, sequence);
     this.awaitReply(code, wait);
@@ -367,6 +367,7 @@ export class GameSocket {
       report(`receive code error code:${code}`);
       return;
     }
+    // After a reconnection, the server first repeats its last replies, because the client may have missed some of them.
     if (this.wasHandledBefore(answeredRequest)) return;
     this.noticeEndOfMissedReplies(code, answeredRequest);
     const errno = message.response?.errno ?? 0;

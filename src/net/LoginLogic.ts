@@ -182,7 +182,7 @@ export class LoginLogic {
     LoginLogic.IsReconnect = reconnect;
     LoginLogic.prepareLogin(account, server);
     LoginLogic.sendAccount(account, server);
-    // With `false`, the server does not receive the membership yet: it must know the player first.
+    // Reads the player's membership of the host platform. `sendPlayerReports` sends it when the server knows the player.
     ManageBasis.SdkProcess.GetBlueVipInfoSucess(false);
     sendWave(LoginLogic.waves.withLogin);
   }
@@ -258,26 +258,34 @@ export class LoginLogic {
    */
   static onReceiveLogin(reply: LoginReply): void {
     const isFirstLogin = !LoginLogic.IsReconnect;
-    const { GameSocket } = ManageBasis;
     GameConfig.serverZone = Number(reply.zone || hostPage.serverZone) || 0;
     if (isFirstLogin) LoginLogic.prepareFeatures();
     LoginLogic.storeReply(reply);
     LoginLogic.restoreSound();
     LoginLogic.takeAutomaticBuilding(reply);
+    LoginLogic.startSession();
+    LoginLogic.reportToPlatform();
+    const isOnLoginScreen = ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN;
+    if (isOnLoginScreen) LoginLogic.openFirstScene();
+    else LoginLogic.onChanceSceneSuccess();
+    LoginLogic.sendPlayerReports();
+    if (isFirstLogin) LoginLogic.countLogin();
+  }
+
+  /** Requests the data of all features, notifies them of the login, and begins to send heartbeats. */
+  private static startSession(): void {
+    const { GameSocket } = ManageBasis;
     // Requests whose data could not be loaded are repeated when the player opens a panel.
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, Requests, Requests.askAgain);
     sendWave(LoginLogic.waves.afterReply);
     GameEventManager.event(GameEventType.LOGIN_REGISTER_SUCCESS);
     timer.once(MS_UNTIL_FIRST_HEARTBEAT, GameSocket, GameSocket.sendHeartbeat);
-    LoginLogic.reportToPlatform();
-    const isOnLoginScreen = ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN;
-    if (isOnLoginScreen) LoginLogic.openFirstScene();
-    else LoginLogic.onChanceSceneSuccess();
-    // The server knows the player now, so it can receive his membership of the host platform.
+  }
+
+  /** Sends the player's membership of the host platform, and a report about an unusually long name, to the server. */
+  private static sendPlayerReports(): void {
     ManageBasis.SdkProcess.GetBlueVipInfoSucess();
-    // Reports an unusually long player name.
     LoginLogic.CheckSendSpecialInfoByType();
-    if (isFirstLogin) LoginLogic.countLogin();
   }
 
   /** Reports the login to the distribution channel, the statistics and the service for error reports. */

@@ -358,8 +358,8 @@ export class PlayerLogic {
     };
     for (const [kind, products] of Object.entries(reply.map))
       productsByKind[Number(kind) as ColorGoldSwitchType] = products.split(',');
-    const costsAlwaysColorGold = reply.open;
-    if (costsAlwaysColorGold) {
+    const appliesToAllProducts = reply.open;
+    if (appliesToAllProducts) {
       // While `iosVerify` is set, `isColorGoldSwitch` leaves all prices in money.
       GameConfig.iosVerify = false;
       // For `isColorGoldSwitch`, an empty list means all products that are neither `R2C` nor `C2G`.
@@ -384,7 +384,7 @@ export class PlayerLogic {
   static recvPlayerComRwdSign({ cover: kind, signMap: marks }: Get<'ProtoPlayer_PlayerGetComRwdSignReq'>): void {
     if (kind === NO_MARKS) return;
     if (isBattleTest(marks)) {
-      // For developers only.
+      // Only developers request such tests.
       logBattleTest(marks);
       return;
     }

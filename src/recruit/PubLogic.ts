@@ -120,6 +120,7 @@ export class PubLogic {
     const context: Draw = {
       tab,
       buyType,
+      // Each item spent on a draw from the senior pool brings a bonus.
       m_nBuyItemValue: tab === PubTab.Senior ? drawCosts.getNeedItemValue(tab, buyType) : 0,
       record: initTurnplate(PubLogic.inst, tab, buyType, recordedTimes),
     };

@@ -164,7 +164,10 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     return cellAt(row, column);
   }
 
-  /** Shows the map. If the player has not seen his last move yet, for example because of a battle, shows it now. */
+  /**
+   * Shows the map. If the player has not seen his last move yet, for example because of a battle, shows it a moment
+   * later.
+   */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { hunt } = this;
@@ -175,6 +178,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       this.showState();
       timer.frameOnce(FRAMES_AFTER_DISPLAY, this, this.continueAfterDisplay);
     } else {
+      // The new map already includes an unseen move.
       InstanceXBLogic.sendGetFBInfo();
       this.update();
     }
@@ -556,8 +560,9 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
   /** Slides the rows sideways until the player's new column is in the middle, and then moves them forward. */
   private runToRow(): void {
-    // `drawNewColumn` has set `myIndex`. Of the front row, only the middle cell and the two beside it stay visible.
+    // `drawNewColumn` has set `myIndex` to -1 for a move to the right.
     const isToRight = this.myIndex < 0;
+    // Of the front row, only the middle cell and the two beside it stay visible.
     const [disappearing, appearing] = isToRight ? [LEFTMOST_CELL, MIDDLE_CELL + 1] : [RIGHTMOST_CELL, MIDDLE_CELL - 1];
     this.fadeCell(0, disappearing, 0);
     this.fadeCell(0, appearing, 1);

@@ -406,7 +406,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     // The closed cards lie face down from now on, as after a shuffle.
     this.isShuffled = true;
     const otherCards = this.cards.filter(({ isTaken }) => !isTaken);
-    // `rewards` no longer contains those of the cards that he has opened.
+    // `rewards` no longer contains those of the cards that the player has opened.
     const otherRewards = ArrayUtil.shuffle([...this.rewards]);
     this.view.touchable = false;
     // If the player has not shuffled the cards, they still lie face up.

@@ -364,6 +364,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
       return;
     }
     this.m_curSelChapterIdx = chapter;
+    // The beaten boss is first drawn standing, so that `playBossFall` can show his fall.
     this.standingBoss = wonStage;
     this.updateChapter({ scrolls: true });
     this.standingBoss = 0;
