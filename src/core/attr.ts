@@ -16,7 +16,7 @@ export type Attributes = Record<string, Attribute>;
 export function parseAttributes(text: string): Attributes {
   const attributes: Attributes = {};
   for (const { key, share, flat, kind } of readProps(text)) {
-    // "atk_200_500" is 2 % more attack and 500 attack points. An attribute such as less damage has no points: its flat
+    // "atk_200_500" is 2 % more attack and 500 attack points. Attributes such as "dmgadd" have no points: their flat
     // value 500 is 5 %.
     const isPercentage = GameDataConfig.SPECIAL_PROPERTY.includes(key);
     const attribute = isPercentage ? percentageAttribute(share, flat) : { Per: share / 10000, base: flat };

@@ -52,8 +52,8 @@ export class CanonizationWnd extends QF_Window<'Common/win_canonization'> {
       LegionNameForm.TAG_AND_NAME,
     );
     view.setPage('c_type', LIST_OF_POSTS_PAGE);
-    const hasUnlockedPowers = FunctionManage.inst.IsOpen(POWERS);
-    view.setPage('c_open', hasUnlockedPowers);
+    // Shows the button that leads to the powers of the court.
+    view.setPage('c_open', FunctionManage.inst.IsOpen(POWERS));
     this.posts = MinisterLogic.inst.takeNewHolders();
     GameEventManager.event(GameEventType.SHOW_OFFICIAL_CHANGE);
     view.getChild('lis_miniser').numItems = this.posts.length;

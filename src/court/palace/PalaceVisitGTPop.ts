@@ -107,8 +107,9 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
     view.getChild('text_des').text = logText(line) + (power && TemplateReader.getLanguageById2(POWER_TEXT, power));
     view.getChild('text_legion').text = legionOf(line);
     view.setPage('c_type', isFavour(line) ? FAVOUR_PAGE : NEWS_PAGE);
-    const hasMoreNews = this.unseenNews.length > 0;
+    // Shows the button that leads to the powers of the court.
     view.setPage('c_open', !!power);
+    const hasMoreNews = this.unseenNews.length > 0;
     view.setPage('c_next', hasMoreNews);
     GameLocalStorage.setItem(SEEN_KEY, timeOfLogEntry(line));
   }

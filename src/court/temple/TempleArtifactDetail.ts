@@ -119,11 +119,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     ])
       GameEventManager.onMsg(code, this, this.stonesChanged);
     GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, () => this.artifactsChanged());
-    GameEventManager.onMsg(API.ProtoWeapon_WeaponPushStoneInfoReq, this, () => {
-      this.stones.update();
-      this.melting.enableStoneSelection();
-      this.belongingsChanged();
-    });
+    GameEventManager.onMsg(API.ProtoWeapon_WeaponPushStoneInfoReq, this, () => this.stonesReceived());
     GameEventManager.on(GameEventType.RH_TEMPLEARTIFACT, this, () => this.openMelting());
     GameEventManager.onMsg(API.ProtoWeapon_WeaponQuenchingReq, this, () => this.refined({ hasNewStar: false }));
     GameEventManager.onMsg(API.ProtoWeapon_WeaponUpgradeStarReq, this, () => this.refined({ hasNewStar: true }));
@@ -135,6 +131,13 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     const choosesSite = true;
     this.getTabDetail(choosesSite);
     this.melting.restoreSelection(target, meltStone);
+  }
+
+  /** Called when the server has sent new or changed stones. */
+  private stonesReceived(): void {
+    this.stones.update();
+    this.melting.enableStoneSelection();
+    this.belongingsChanged();
   }
 
   /** Called when the player has tapped "Melt" in the details of a stone. */

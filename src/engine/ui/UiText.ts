@@ -207,7 +207,8 @@ export class UiText extends UiObject {
       return;
     }
     const scale = this.fitLines(label);
-    if (scale === 1) {
+    const isUnchanged = scale === 1;
+    if (isUnchanged) {
       this.fitBox(scale);
       return;
     }
