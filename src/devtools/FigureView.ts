@@ -276,9 +276,9 @@ export class FigureView {
     target: GameAniBase,
     typedPoint: number[],
   ): Record<EffectField, (id: string) => unknown> {
-    const [width, height] = (unit.size ?? '0,0').split(',').map(Number);
+    const [halfWidth, height] = (unit.size ?? '0,0').split(',').map(Number);
     const layers = [this.layerAbove, this.layerBelow];
-    const fromFigureToTarget = [x, y, this.direction, width, height, target.x, target.y] as const;
+    const fromFigureToTarget = [x, y, this.direction, halfWidth, height, target.x, target.y] as const;
     const { releasePoints } = this;
     const pointsToTry = this.releasePointsWith(typedPoint);
     return {
