@@ -299,8 +299,7 @@ function batchNote(): string {
   const { batchLimit: stagesNow } = InstanceYXYZLogic.data;
   const steps = batchSteps(TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS));
   const nextStep = steps.find(({ level }) => level > CharData.lv);
-  // The player's VIP level may already allow more stages than any player level.
-  const doesLevelHelp = steps.some(({ stages }) => stages > stagesNow);
-  if (!nextStep || !doesLevelHelp) return TemplateReader.getLanguageById2(BY_VIP_TEXT, neededVipLevel);
+  const hasMostStages = steps.every(({ stages }) => stages <= stagesNow);
+  if (!nextStep || hasMostStages) return TemplateReader.getLanguageById2(BY_VIP_TEXT, neededVipLevel);
   return TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL_TEXT, neededVipLevel, nextStep.level, nextStep.stages);
 }
