@@ -60,7 +60,7 @@ export const attributeScripts: Record<string, BuffScript> = {
     if (!property || change === 0) return;
     addAttribute(unit, property, -change);
     if (property === 'maxhp') {
-      cutHitPoints(controller, battle, unit, buff);
+      if (unit.hp > unit.maxhp) cutHitPoints(controller, battle, unit, buff);
       // `maxhpTotal` is the sum for all units of the side.
       unit.side.maxhpTotal -= change;
     }
@@ -187,7 +187,6 @@ function cutHitPoints(
   unit: BattleUnitData,
   buff: BattleBuffData,
 ): void {
-  if (unit.hp <= unit.maxhp) return;
   unit.hp = unit.maxhp;
   // A change of 0 updates the values that are computed from the hit points.
   controller.hpchange(battle, unit, buff.organizer, buff.skill, 0, 'propback');
