@@ -239,9 +239,10 @@ function testersFor(neededPower: number, teamsOfPlayers: readonly Tester[][]): T
 function measureOpponents({ id, needed }: Stage, teamsOfPlayers: readonly Tester[][], testerShare = 1): Opponents {
   const testers = testersFor(1000 * needed, teamsOfPlayers);
   const power_show = shownAt(needed);
-  // Power of the team: a multiple of the testers' power, turned into percent of the power that the stage shows. The
-  // needed power is `POWER_MARGIN` times the shown one.
-  const percentOfShownPower = 100 * POWER_MARGIN * testerShare * strongestBeaten(id, testers);
+  // The power of the strongest team that the testers beat, as a multiple of their own.
+  const beatenFactor = strongestBeaten(id, testers);
+  // The testers have `testerShare` of the needed power, which is `POWER_MARGIN` times the power that the stage shows.
+  const percentOfShownPower = 100 * POWER_MARGIN * testerShare * beatenFactor;
   // The server multiplies the strength by `SOLDIERS_FACTOR` before each battle.
   const strength = Math.floor(percentOfShownPower / SOLDIERS_FACTOR);
   console.log(`stage ${id}: shows ${power_show}, has ${strength} % of it`);

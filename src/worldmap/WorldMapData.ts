@@ -92,6 +92,7 @@ export class WorldMapData {
     const isSideCity = !chain[cityId - 1];
     if (isSideCity) return cityId;
     const place = chain.findIndex((row) => row.id === cityId);
+    // A city that is missing in the order counts as the first one.
     return Math.max(place, 0);
   }
 
@@ -222,9 +223,9 @@ export class WorldMapData {
     if (!row) return false;
     const isSideCity = row.cityType > HIGHEST_GRADE;
     if (isSideCity) return WorldMapData.getCityIsClearance(row.preCity);
-    const isFirstCity = cityId <= FIRST_CITY;
     const cityBefore = WorldMapData.WCityDataS.get(cityId - 1);
     if (cityBefore) return cityBefore.passValid;
+    const isFirstCity = cityId <= FIRST_CITY;
     // Without data about the city before, a victory in this city shows that the player has come here.
     const hasWonHere = (WorldMapData.WCityDataS.get(cityId)?.commStar[0] ?? 0) > 0;
     return isFirstCity || hasWonHere;
@@ -314,11 +315,9 @@ export class WorldMapData {
   static getCityTributeRewards(cityId: number): CityTributeRewardsData {
     const chain = WorldMapData.PreCityData;
     const tributeAt = (place: number) => cityStages(chain[place]?.id).at(-1)?.ext_rewards2 ?? '';
+    const indexInChain = chain.findIndex((row) => row.id === cityId);
     // An unknown city counts as the first one.
-    const cityPlace = Math.max(
-      0,
-      chain.findIndex((row) => row.id === cityId),
-    );
+    const cityPlace = Math.max(0, indexInChain);
     // A section begins after a city with a tribute, and ends with the next such city.
     let sectionStart = cityPlace;
     while (sectionStart > 0 && !tributeAt(sectionStart - 1)) sectionStart--;
@@ -448,14 +447,15 @@ export class WorldMapData {
     // Size of the visible part of the map, in its own pixels.
     const height = GameConfig.height;
     const width = Math.ceil(stage.width / (stage.height / height));
-    // New players wait only for the visible tiles. Later, the tiles beyond the edges of the screen are loaded too.
+    // New players wait only for the visible tiles. The others also get one tile beyond each edge of the screen, and a
+    // second row below it.
     const isNewPlayer = !(CharData?.lv >= 2);
     const margin = isNewPlayer ? 0 : 1;
+    const secondRowBelow = isNewPlayer ? 0 : 1;
     const rows = tilesAround(centre.y, height, margin, LAST_TILE_ROW);
     const columns = tilesAround(centre.x, width, margin, LAST_TILE_COLUMN);
-    const furtherRowsBelow = isNewPlayer ? 0 : 1;
     const tiles: string[] = [];
-    for (let row = rows.first; row < rows.end + furtherRowsBelow; row++) {
+    for (let row = rows.first; row < rows.end + secondRowBelow; row++) {
       for (let column = columns.first; column < columns.end; column++)
         tiles.push(ResConfig.getWorldMapBack(TILE_COLUMNS * row + column));
     }

@@ -86,7 +86,7 @@ interface SeatFight {
 
 /**
  * Reads the result of a challenge for an office: "attacker,name,defender,name,time,kind;fight;fight;…", in which a fight
- * is "attacker's heroes,defender's heroes,won,report".
+ * is "attacker's heroes,defender's heroes,won,report". A fight without these fields is null.
  */
 export function readOutcome(text: string): { attacker: number; fights: (SeatFight | null)[] } {
   const [head, ...fightTexts] = text.replace(/;+$/, '').split(';');

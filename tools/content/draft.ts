@@ -34,8 +34,8 @@ interface Plan {
   numbers?: string;
 }
 
-/** Lines of XML for a part of the drafted screen, and the width and height that the part needs. */
-interface Block {
+/** The draft of a part of a screen: lines of XML, and the width and height that the part needs. */
+interface Draft {
   lines: string[];
   width: number;
   height: number;
@@ -101,7 +101,7 @@ function container(tag: string, attributes: Attributes, inside: string[]): strin
 }
 
 /** A part that is a single element. */
-const single = (tag: string, attributes: Attributes, [width, height]: Size): Block => ({
+const single = (tag: string, attributes: Attributes, [width, height]: Size): Draft => ({
   lines: container(tag, attributes, []),
   width,
   height,
@@ -164,7 +164,7 @@ const buttonPictures = (usual: string, selected: string): string[] => [
 ];
 
 /** Buttons that every screen has in the same form, recognised by their names. Null for all others. */
-function standardButton(name: string): Block | null {
+function standardButton(name: string): Draft | null {
   if (/close/i.test(name)) return single('close', { name }, [44, 44]);
   if (/help|tips$/i.test(name)) return single('help', { name }, [44, 44]);
   if (/left|right/i.test(name)) return single('arrow', { name, to: /left/i.test(name) ? 'left' : 'right' }, [44, 64]);
@@ -187,7 +187,7 @@ function needsOwnComponent({ children = {}, controllers: states = {} }: Plan): b
 }
 
 /** Drafts the XML of a button with this name. `plan` lists what the button must contain. */
-function button(name: string, plan: Plan): Block {
+function button(name: string, plan: Plan): Draft {
   const standard = standardButton(name);
   if (standard) return standard;
   if (needsOwnComponent(plan)) return draftInnerComponent(name, { ...plan, kind: 'button' });
@@ -208,7 +208,7 @@ function typeAttributes(kind?: string): Attributes {
 const WIDTH_OF_GROWING = 420;
 
 /** Drafts the XML of a component inside the screen: `<com>` with all children that `plan` lists. */
-function draftInnerComponent(name: string, plan: Plan): Block {
+function draftInnerComponent(name: string, plan: Plan): Draft {
   const type = typeAttributes(plan.kind);
   const isLabel = type.type === 'label';
   const isButton = type.type === 'button';
@@ -232,7 +232,7 @@ function draftInnerComponent(name: string, plan: Plan): Block {
  * Drafts the XML of a menu: a list at the side of the screen, whose selected entry decides what the rest of the screen
  * shows. `entry` lists what each entry contains. An entry shows its title, and the other children beside it.
  */
-function menu(name: string, entry: Plan): Block {
+function menu(name: string, entry: Plan): Draft {
   const otherChildren = numberedChildren(entry.children)
     .filter(([child]) => child !== 'title')
     .flatMap(([child, plan]) => draftChild(child, plan, { inRow: true }).lines);
@@ -266,7 +266,7 @@ function fitsIntoTile(children: [string, Plan][]): boolean {
  * Drafts the XML of a list. Items and heroes have shared components, which `plan` names. Other entries are drafted from
  * the children that `plan.row` lists: as tiles or as rows.
  */
-function list(name: string, plan: Plan): Block {
+function list(name: string, plan: Plan): Draft {
   const entry = plan.row ?? {};
   const entryComponent = plan.item ?? '';
   const children = numberedChildren(entry.children);
@@ -278,13 +278,13 @@ function list(name: string, plan: Plan): Block {
 }
 
 /** A list whose entries are a shared component. */
-const listOf = (item: string, name: string, size: Size): Block => ({
+const listOf = (item: string, name: string, size: Size): Draft => ({
   ...single('list', { name, ...GRID, item }, size),
   grows: true,
 });
 
 /** A list whose entries are small tiles side by side. */
-function tileList(name: string, entry: Plan): Block {
+function tileList(name: string, entry: Plan): Draft {
   const contents = draftContents(entry, { inList: true });
   const width = Math.max(contents.width + 20, 120);
   const height = Math.max(contents.height + 20, 48);
@@ -293,7 +293,7 @@ function tileList(name: string, entry: Plan): Block {
 }
 
 /** A list whose entries are rows as wide as the list. */
-function rowList(name: string, entry: Plan): Block {
+function rowList(name: string, entry: Plan): Draft {
   const contents = draftContents(entry, { inList: true, inRow: true });
   const height = Math.max(contents.height + 16, 48);
   const item = listItem(entry, { size: `* ${height}`, dir: 'row', pad: '8 14', gap: 14, align: 'center' }, contents);
@@ -305,7 +305,7 @@ function rowList(name: string, entry: Plan): Block {
   };
 }
 
-const listItem = (entry: Plan, attributes: Attributes, contents: Block): string[] =>
+const listItem = (entry: Plan, attributes: Attributes, contents: Draft): string[] =>
   container('item', { type: 'button', press: 'none', ...attributes }, [
     BUTTON_CONTROLLER,
     ...controllers(entry),
@@ -315,14 +315,14 @@ const listItem = (entry: Plan, attributes: Attributes, contents: Block): string[
   ]);
 
 /** A text. In a row it takes the space that is left. */
-function text(name: string, { kind }: Plan, { inRow }: Place): Block {
+function text(name: string, { kind }: Plan, { inRow }: Place): Draft {
   const isTitle = name === 'title' || /name$/i.test(name);
   const look = { font: isTitle ? 'bold' : undefined, color: isTitle ? undefined : 'dim' };
   const size = inRow ? { grow: 1 } : { w: 150, align: 'center' };
   return single(kind!, { name, ...look, ...size }, [150, TEXT_HEIGHT]);
 }
 
-const input = (name: string, _plan: Plan, { inRow }: Place): Block => ({
+const input = (name: string, _plan: Plan, { inRow }: Place): Draft => ({
   lines: container('row', { skin: 'well', h: 44, pad: '0 12', grow: inRow ? 1 : undefined }, [
     `<input${attributesText({ name, grow: 1, valign: 'middle', h: 40 })}/>`,
   ]),
@@ -330,7 +330,7 @@ const input = (name: string, _plan: Plan, { inRow }: Place): Block => ({
   height: 44,
 });
 
-function image(name: string): Block {
+function image(name: string): Draft {
   const { emblem } = chooseEmblem('Icon', caption(name) || name, caption(name));
   return single('icon', { name, icon: emblem, size: 32 }, [32, 32]);
 }
@@ -338,7 +338,7 @@ function image(name: string): Block {
 /**
  * The functions that draft a child, by the kind of the child. Children of other kinds become a price or a component.
  */
-const BLOCKS: Record<string, ((name: string, plan: Plan, place: Place) => Block) | undefined> = {
+const DRAFT_BY_KIND: Record<string, ((name: string, plan: Plan, place: Place) => Draft) | undefined> = {
   text,
   rich: text,
   button,
@@ -369,13 +369,13 @@ function kitPartOf(name: string, { widget = '', shared = '', component = '', chi
 }
 
 /** Drafts the XML of one child of a screen: as a shared component if there is one for it, else by its kind. */
-function draftChild(name: string, plan: Plan, place: Place): Block {
+function draftChild(name: string, plan: Plan, place: Place): Draft {
   const sharedPart = kitPartOf(name, plan);
   if (sharedPart) {
     const [tag, ...size] = sharedPart;
     return single(tag, { name }, size);
   }
-  const draftByKind = BLOCKS[plan.kind ?? ''];
+  const draftByKind = DRAFT_BY_KIND[plan.kind ?? ''];
   if (draftByKind) return draftByKind(name, plan, place);
   // The child is a component of its own. Prices are recognised by their names or contents.
   if (isPrice(name, plan)) return single('price', { name }, [110, 28]);
@@ -399,11 +399,11 @@ type Band = 'tabs' | 'texts' | 'things' | 'lists' | 'buttons';
 interface Sorted {
   /** Backgrounds, which lie below everything else. */
   backgrounds: string[];
-  menus: Block[];
+  menus: Draft[];
   /** Amounts of resources, shown at the upper edge of the screen. */
   resources: string[];
   /** All other children. The order of the bands is that on the screen, from top to bottom. */
-  bands: Record<Band, Block[]>;
+  bands: Record<Band, Draft[]>;
 }
 
 function background(name: string, { kind }: Plan, inList?: boolean): string {
@@ -413,7 +413,7 @@ function background(name: string, { kind }: Plan, inList?: boolean): string {
     : `<image${attributesText({ name, src: inList ? 'well' : 'panel', ...edges })}/>`;
 }
 
-function bandOf(kind: string, { grows }: Block): Band {
+function bandOf(kind: string, { grows }: Draft): Band {
   if (kind === 'radio') return 'tabs';
   if (grows) return 'lists';
   if (kind === 'text' || kind === 'rich') return 'texts';
@@ -451,7 +451,7 @@ function sortChildren(plan: Plan, place: Place): Sorted {
 }
 
 /** Arranges all children in a single row. */
-function inOneRow({ things, texts, lists, buttons, tabs }: Sorted['bands']): Block {
+function inOneRow({ things, texts, lists, buttons, tabs }: Sorted['bands']): Draft {
   const blocks = [...things, ...texts, ...lists, ...buttons, ...tabs];
   return {
     lines: blocks.flatMap(({ lines }) => lines),
@@ -465,7 +465,7 @@ function inOneRow({ things, texts, lists, buttons, tabs }: Sorted['bands']): Blo
 const lengthWithGaps = (lengths: number[]): number => lengths.reduce((sum, length) => sum + length + GAP, -GAP);
 
 /** Size of a band. One that is too wide for a row wraps into several `rows`. */
-function measureBand(blocks: Block[]): { width: number; height: number; rows: number } {
+function measureBand(blocks: Draft[]): { width: number; height: number; rows: number } {
   const widthInOneRow = lengthWithGaps(blocks.map(({ width }) => width));
   const rows = Math.ceil(widthInOneRow / WIDEST_ROW);
   const rowHeight = Math.max(...blocks.map(({ height }) => height));
@@ -476,7 +476,7 @@ function measureBand(blocks: Block[]): { width: number; height: number; rows: nu
   };
 }
 
-function linesOfBand(band: Band, blocks: Block[], inList?: boolean): string[] {
+function linesOfBand(band: Band, blocks: Draft[], inList?: boolean): string[] {
   const lines = blocks.flatMap((block) => block.lines);
   const needsNoRow = blocks.length === 1 && (band === 'lists' || inList);
   if (needsNoRow) return lines;
@@ -487,8 +487,8 @@ function linesOfBand(band: Band, blocks: Block[], inList?: boolean): string[] {
 }
 
 /** Arranges the children in rows, one for each `Band` that has children. */
-function inRows(bands: Sorted['bands'], inList?: boolean): Block {
-  const usedBands = (Object.entries(bands) as [Band, Block[]][]).filter(([, blocks]) => blocks.length);
+function inRows(bands: Sorted['bands'], inList?: boolean): Draft {
+  const usedBands = (Object.entries(bands) as [Band, Draft[]][]).filter(([, blocks]) => blocks.length);
   const sizes = usedBands.map(([, blocks]) => measureBand(blocks));
   return {
     lines: usedBands.flatMap(([band, blocks]) => linesOfBand(band, blocks, inList)),
@@ -499,7 +499,7 @@ function inRows(bands: Sorted['bands'], inList?: boolean): Block {
 }
 
 /** Puts the menus at the left side of all other children. */
-function besideMenus(menus: Block[], others: Block): Block {
+function besideMenus(menus: Draft[], others: Draft): Draft {
   const column = container('column', { grow: 1, gap: GAP }, others.lines);
   const inside = [...menus.flatMap(({ lines }) => lines), ...column];
   return {
@@ -511,7 +511,7 @@ function besideMenus(menus: Block[], others: Block): Block {
 }
 
 /** Arranges menus and bands: all in one row with `inRow`, else with a row for each band. */
-function arrange({ menus, bands }: Sorted, { inRow, inList }: Place): Block {
+function arrange({ menus, bands }: Sorted, { inRow, inList }: Place): Draft {
   if (inRow) return inOneRow(bands);
   const rows = inRows(bands, inList);
   if (menus.length) return besideMenus(menus, rows);
@@ -519,7 +519,7 @@ function arrange({ menus, bands }: Sorted, { inRow, inList }: Place): Block {
 }
 
 /** Drafts everything inside a component. */
-function draftContents(plan: Plan, place: Place): Block {
+function draftContents(plan: Plan, place: Place): Draft {
   const sorted = sortChildren(plan, place);
   const { backgrounds, resources } = sorted;
   const resourceBar = resources.length
@@ -543,7 +543,7 @@ function frameOf(plan: Plan): 'dialog' | 'window' | 'popup' | undefined {
 }
 
 /** "width height" of a component with these contents. A window also needs room for its title bar and borders. */
-function sizeFor({ width, height }: Block, { isWindow, hasFrame }: { isWindow: boolean; hasFrame: boolean }): string {
+function sizeFor({ width, height }: Draft, { isWindow, hasFrame }: { isWindow: boolean; hasFrame: boolean }): string {
   const [borders, titleBar] = isWindow ? [64, 120] : [0, 0];
   const [leastWidth, leastHeight] = hasFrame ? [460, 240] : [LEAST_TOUCH_SIZE, TEXT_HEIGHT];
   return `${clamp(width + borders, leastWidth, 1240)} ${clamp(height + titleBar, leastHeight, 680)}`;

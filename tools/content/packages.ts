@@ -185,7 +185,7 @@ export class PackageSources {
     const [owner, item] = path.split('/');
     used.packages.add(owner);
     const header = this.headers.get(path)!;
-    // Common is not loaded yet when such a package is shown, so the package gets a copy of the item.
+    // A package that is shown before Common is loaded gets a copy of the item.
     const needsCopy = isShownBeforeCommon && owner === 'Common';
     if (!needsCopy) return header;
     used.commonItems.add(item);

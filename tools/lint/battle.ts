@@ -282,7 +282,7 @@ function unknownKeys({ buffs, skills }: Battles, effect: string, kind: string, v
   const checks: Record<string, (key: string) => boolean> = {
     // "str_summon" can also change how long a summoned unit lives.
     attribute: (key) => typeof ATTRIBUTES[key] === 'number' || (effect === 'str_summon' && key === 'time'),
-    // "all" and "-1" mean all buffs. A key can have an addition, such as "burn-2".
+    // "all" and "-1" mean all buffs. The text after a "-" only distinguishes buffs with the same effect.
     buff: (key) => ['all', '-1'].includes(key) || buffs.has(key.split('-')[0]),
     skill: (key) => skills.has(key),
   };

@@ -257,7 +257,7 @@ export class Bot {
   private spendMoney(): void {
     const buyTenRecruits = () =>
       this.send('ProtoHero_HeroBuyRecruitItemReq', { type: POOL_KINDS[PubTab.Senior], num: TEN_RECRUITS });
-    // Until the gold is used up.
+    // The server refuses when the gold is used up.
     while (buyTenRecruits()) this.send('ProtoHero_HeroGoldTenRecruitReq', { type: POOL_KINDS[PubTab.Senior] });
     this.buyForSilver();
   }

@@ -366,10 +366,9 @@ export function house(
   height: number,
   options: HouseOptions = {},
 ): Parts {
-  const { wall = COLORS.plaster, make: material, left, right } = options;
-  const { roof: roofColor = COLORS.red, roofHeight = Math.min(width, depth) * 0.62, ridgeShare } = options;
-  const { z: ground = 0 } = options;
+  const { z: ground = 0, wall = COLORS.plaster, make: material, left, right } = options;
   const walls = box(x, y, ground, width, depth, height, wall, { make: material, left, right, eave: true });
+  const { roof: roofColor = COLORS.red, roofHeight = Math.min(width, depth) * 0.62, ridgeShare } = options;
   const topOfWalls = ground + height;
   const hasFourSlopes = ridgeShare !== undefined;
   const roof = hasFourSlopes

@@ -49,15 +49,16 @@ export function slash(t: number, light = '#fffdf0', edge = '#ffc23d'): string {
   const tail = upperLeft + 1.5 * t * t;
   const tip = upperLeft + 3 * ease(t * 3.4);
   const radius = 42;
-  /** Two arcs from the tail to the tip. The inner one is flatter: its radius is larger by the share `thickness`. */
-  const crescent = (thickness: number) => {
-    const innerRadius = radius * (1 + thickness);
+  /** Two arcs between the tail and the tip. The inner one is flatter: the larger its radius, the thicker the crescent. */
+  const crescent = (innerRadius: number) => {
     const backToTail = `A${innerRadius} ${innerRadius} 0 0 0 ${pointText(pointOnCircle(tail, radius))}Z`;
     return `${arc(tail, tip, radius)} ${backToTail}`;
   };
-  const thickness = 0.42 * (1 - t) ** 1.5;
-  const wholeCrescent = join([crescent(thickness), edge]);
-  const brightPart = tone(crescent(thickness / 2), light, 1);
+  // Falls to 1, at which both arcs are equal and nothing is left between them.
+  const innerFactor = 1 + 0.42 * (1 - t) ** 1.5;
+  const wholeCrescent = join([crescent(radius * innerFactor), edge]);
+  const halfAsThick = crescent(radius * (1 + (innerFactor - 1) / 2));
+  const brightPart = tone(halfAsThick, light, 1);
   const lineAround = stroke(arc(tail + 0.5, tip - 0.3, radius + 6), '#fff3c0', 2.2);
   return fade(2.5 - 2.5 * t, wholeCrescent + brightPart + lineAround);
 }

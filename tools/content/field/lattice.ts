@@ -228,7 +228,7 @@ export class Lattice {
       if (b === NO_RECTANGLE || edges[a].has(b)) return;
       const [first, second] = [rectangles[a], rectangles[b]];
       const to: Spot = [Math.min(first.right, second.right), Math.min(first.bottom, second.bottom)];
-      const edge: [Spot, Spot] = [this.besideObstacle(from, to), this.besideObstacle(to, from)];
+      const edge: [Spot, Spot] = [this.awayFromObstacle(from, to), this.awayFromObstacle(to, from)];
       edges[a].set(b, edge);
       edges[b].set(a, edge);
     };
@@ -244,7 +244,7 @@ export class Lattice {
    * One end of the edge between two open rectangles, in pixels. Teams walk through this edge. If it ends at the straight
    * side of an obstacle, its end is moved a little away from the obstacle, towards the other end.
    */
-  private besideObstacle([x, y]: Spot, [otherX, otherY]: Spot): Spot {
+  private awayFromObstacle([x, y]: Spot, [otherX, otherY]: Spot): Spot {
     const squaresAround: Spot[] = [
       [x - 1, y - 1],
       [x, y - 1],
