@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { Store } from '../../server/core/Store';
 import { attributesOf, LEVEL } from '../../server/player/attributes';
-import { freeGroup, groupsOf, sendGroup } from '../../server/troops/groups';
+import { needFreeGroup, groupsOf, sendGroup } from '../../server/troops/groups';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { cityById } from '../../server/cities/cities';
 import { placeOfArea } from '../../server/field/land';
@@ -50,8 +50,8 @@ test('a group is formed and named, stays away during a server restart, returns b
   expect(await place()).toBe('Free');
 
   const home = placeOfArea(homeOf(OWN_REALM));
-  saveMarch(server, newMarch(player(), freeGroup(player(), 1), home, server.now));
-  sendGroup(server, player(), freeGroup(player(), 1), { state: HeroState.RMAP });
+  saveMarch(server, newMarch(player(), needFreeGroup(player(), 1), home, server.now));
+  sendGroup(server, player(), needFreeGroup(player(), 1), { state: HeroState.RMAP });
   await expect.poll(place).toBe('On the wide land');
   const { port } = server;
   await server.close();
@@ -63,11 +63,11 @@ test('a group is formed and named, stays away during a server restart, returns b
   await expect.poll(place).toBe('Free');
 
   cityById(server, 1)!.troops.push({ player: player().uid, group: 1, side: Side.ATTACK, power: 1 });
-  sendGroup(server, player(), freeGroup(player(), 1), { state: HeroState.CITY_WAR, place: [1, 0, 1], army: 70 });
+  sendGroup(server, player(), needFreeGroup(player(), 1), { state: HeroState.CITY_WAR, place: [1, 0, 1], army: 70 });
   await game.click('MainForceUI/btn_close');
   await game.click('gro_menu_down/Hero');
   await game.click('HeroUI/btn_recall');
-  await expect.poll(() => freeGroup(player(), 1).name).toBe('Van');
+  await expect.poll(() => needFreeGroup(player(), 1).name).toBe('Van');
 
   await game.gone('HeroUI/btn_recall');
   await game.click('HeroUI/btn_close');

@@ -1,7 +1,7 @@
 import type { Connection } from '../../server/core/Connection';
 import type { GameServer } from '../../server/core/GameServer';
 import type { Player } from '../../server/core/Player';
-import { notifyChanges } from '../../server/core/atOnce';
+import { markChangesForSaving } from '../../server/core/atOnce';
 import { onAnswered } from '../../server/core/handlers';
 import { Proto, type RequestName } from '../../src/proto/Proto';
 
@@ -14,7 +14,8 @@ const NOT_TESTED = /(Login|SystemConfiguration|Info|GetTeam|Rank|LackOfResource)
 /** Calls `onChanged` after each request that has changed something, while the request can still be refused. */
 export function onChange(onChanged: (player: Player, name: RequestName) => void): void {
   for (const name of Object.keys(Proto.API) as RequestName[])
-    if (!NOT_TESTED.test(name)) onAnswered(name, ({ player }) => void (notifyChanges() && onChanged(player, name)));
+    if (!NOT_TESTED.test(name))
+      onAnswered(name, ({ player }) => void (markChangesForSaving() && onChanged(player, name)));
 }
 
 /** Breaks the player's connections. Some close at once. Others stay open but silent, which the client notices later. */
