@@ -14,7 +14,7 @@ export class CartRoll {
   private stepCount = 0;
   private stepMs = 0;
   /** Whether the highlight has reached the player's new cart once and now makes its last round. */
-  private isLastRound = false;
+  private isPassing = false;
   private firstQuality = 0;
   private wonQuality = 0;
   private onEnd = (): void => {};
@@ -33,7 +33,7 @@ export class CartRoll {
     this.onEnd = onEnd;
     this.stepCount = 0;
     this.stepMs = FIRST_STEP_MS;
-    this.isLastRound = false;
+    this.isPassing = false;
     this.step();
   }
 
@@ -50,13 +50,14 @@ export class CartRoll {
     this.shownQuality = this.shownQuality >= BEST_CART ? this.firstQuality : this.shownQuality + 1;
     this.show(this.shownQuality);
     const isAtWonCart = this.shownQuality === this.wonQuality;
-    if (isAtWonCart && this.isLastRound) {
+    const hasMadeLastRound = isAtWonCart && this.isPassing;
+    if (hasMadeLastRound) {
       this.onEnd();
       return;
     }
     const isAccelerating = this.stepCount < ACCELERATING_STEPS;
-    if (isAtWonCart && !isAccelerating) this.isLastRound = true;
-    const deceleration = this.isLastRound ? LAST_ROUND_DECELERATION_MS : DECELERATION_MS;
+    if (isAtWonCart && !isAccelerating) this.isPassing = true;
+    const deceleration = this.isPassing ? LAST_ROUND_DECELERATION_MS : DECELERATION_MS;
     this.stepMs += isAccelerating ? -ACCELERATION_MS : deceleration;
     this.stepMs = Math.max(SHORTEST_STEP_MS, this.stepMs);
     timer.once(this.stepMs, this, this.step);

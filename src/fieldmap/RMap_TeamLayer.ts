@@ -71,14 +71,14 @@ export class RMap_TeamLayer extends ComponentBasis {
   /** Moves all marches to their positions at the time `now`. Returns the marches in view. */
   MapTimeUpLoop(now: number, rect: Rect): MarchingClass[] {
     ResouMapData.CurrTeamShowRect = rect;
-    const marchesInView = this.showMarchesIn(rect, now);
+    const ShowMarchingTeam = this.showMarchesIn(rect, now);
     this.releaseMarchesOutOfView();
-    this.crowd.moveSoldiers(marchesInView);
+    this.crowd.moveSoldiers(ShowMarchingTeam);
     this.highlightPursued();
-    this.moveFigures(marchesInView, now);
-    this.spreadNames(marchesInView);
+    this.moveFigures(ShowMarchingTeam, now);
+    this.spreadNames(ShowMarchingTeam);
     this.TeamRouteLayer.MapTimeUpLoop(now, rect);
-    return marchesInView;
+    return ShowMarchingTeam;
   }
 
   /** Moves the figures of all marches in view. The march that the view follows and the player's target get marks. */

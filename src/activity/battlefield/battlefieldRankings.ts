@@ -58,8 +58,7 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
   /** Draws the current ranking, or the final one after the event, with the rewards for members and leaders. */
   refresh(activity: ActivityInfo): void {
     const { running, rows } = this;
-    if (running) this.showProgress(running);
-    else this.showFinalScore(activity);
+    this.updateScore(activity);
     const places = running ? this.placesOf(running) : this.finalPlaces(activity);
     const rewardRow = (rank: number): ActivityRow | undefined => rows.find(({ id }) => id === PLACE_ROWS + rank);
     drawBoard(this.view.getChild('com_board'), {
@@ -68,6 +67,13 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
       rewardsOf: (rank) => String(rewardRow(rank)?.rewards ?? ''),
       leaderRewardsOf: (rank) => String(rewardRow(rank)?.rewards_leader ?? ''),
     });
+  }
+
+  /** Shows the score of the player's legion and its next reward. */
+  private updateScore(activity: ActivityInfo): void {
+    const { running } = this;
+    if (running) this.showProgress(running);
+    else this.showFinalScore(activity);
   }
 
   /** Shows the first target whose reward is not claimed, or the last target if all are claimed. */

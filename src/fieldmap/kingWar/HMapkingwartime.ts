@@ -173,7 +173,8 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     const upcomingTimes = this.GrailRefreshTime;
     const [opensAt] = upcomingTimes;
     if (opensAt === undefined) return false;
-    const noticeBegins = opensAt - numberSetting(Setting.GRAIL_NOTICE);
+    const GrailShowTime = numberSetting(Setting.GRAIL_NOTICE);
+    const noticeBegins = opensAt - GrailShowTime;
     const noticeAge = elapsed - noticeBegins;
     if (noticeAge <= 0) return false;
     if (noticeAge > MAX_NOTICE_SECONDS) {

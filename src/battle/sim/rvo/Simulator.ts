@@ -175,8 +175,8 @@ export class Simulator {
   doStep2(): void {
     const count = this.agents.length;
     const { prefVelocity, maxSpeed: movesLeft } = this;
-    if (this.goals.length < 2 * count) this.goals = new Float64Array(prefVelocity.length);
-    this.goals.set(prefVelocity.subarray(0, 2 * count));
+    if (this.prefVelocity2.length < 2 * count) this.prefVelocity2 = new Float64Array(prefVelocity.length);
+    this.prefVelocity2.set(prefVelocity.subarray(0, 2 * count));
     // Infinitely many moves would never end.
     for (let agent = 0; agent < count; agent++) if (movesLeft[agent] === Infinity) movesLeft[agent] = 0;
     let isAnyMoving = true;
@@ -192,11 +192,11 @@ export class Simulator {
     }
   }
   /** The points to which `doStep2` moves the agents. */
-  private goals = new Float64Array(0);
+  private prefVelocity2 = new Float64Array(0);
 
   /** Sets an agent's preferred velocity for the next move: length 1, or the rest of the way if it is shorter. */
   private aimAtGoal(agent: number): void {
-    const { goals, position, prefVelocity } = this;
+    const { prefVelocity2: goals, position, prefVelocity } = this;
     let x = goals[2 * agent] - position[2 * agent];
     let y = goals[2 * agent + 1] - position[2 * agent + 1];
     const lengthSq = x * x + y * y;

@@ -202,8 +202,8 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     // The heroes need as many stars as the bond has levels.
     const neededStar = level;
     row.getChild('text_star').text = lacksStar ? TemplateReader.getLanguageById(Text.NEEDS_STAR, neededStar) : '';
-    const showsPrice = canRise || lacksHero;
-    cost.visible = costIcon.visible = showsPrice;
+    const isShowCon = canRise || lacksHero;
+    cost.visible = costIcon.visible = isShowCon;
     const button = row.getChild('btn_chakan_ltx');
     button.enabled = canRise;
     button.showRedPoint(canRise && hasSilver);

@@ -244,10 +244,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.bindArmyID = seeksHeroForTroops(record) ? record.bindArmyID : 0;
     this.showOverview();
     this.picker.initIconList(this.mode);
-    const requestedId = this.requestedUnit(record);
-    this.select(requestedId ? this.list.getIndexById(requestedId) : this.defaultIndex(record));
+    const seletOutHeroID = this.requestedUnit(record);
+    this.select(seletOutHeroID ? this.list.getIndexById(seletOutHeroID) : this.defaultIndex(record));
     this.openTab(record);
-    this.suggestTroops(record, !!requestedId);
+    this.suggestTroops(record, !!seletOutHeroID);
   }
 
   /**
@@ -891,13 +891,13 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (toTroops && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.HOME_CAMP)) return;
     guideDone();
     const partner = toTroops ? this.hero?.itArmy : this.troop?.ithero;
-    const unitToShow = requestedId || partner || 0;
+    const specialId = requestedId || partner || 0;
     this.switchList(mode);
     const wasPageOpen = this.isPageOpen;
     this.view.playTransition(wasPageOpen ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
     // With an open page, `select` would also show a page of the new unit.
     if (wasPageOpen) this.view.setPage('Herodetail', View.OVERVIEW);
-    this.select(this.list.getIndexById(unitToShow));
+    this.select(this.list.getIndexById(specialId));
     const hasPages = this.kind === 'owned';
     if (wasPageOpen && hasPages) this.changePage(1);
     else this.bodies.setAside(false);
