@@ -147,12 +147,13 @@ export class CoinGame {
   private move(thing: ActivityCoinUnit, seconds: number): void {
     thing.y += (thing.speed * seconds) / STEP;
     const ground = this.stage.height - ITEM_SIZE;
-    const isOnGround = thing.y >= ground;
-    if (isOnGround) {
+    if (thing.y >= ground) {
       thing.y = ground;
       thing.speed = 0;
-      thing.secondsOnGround -= seconds;
     }
+    // Still true if a resize of the browser window has moved the ground below the item.
+    const hasLanded = !thing.speed;
+    if (hasLanded) thing.secondsOnGround -= seconds;
     const feet = { x: this.heroX, y: this.stage.height };
     if (touches(thing, feet, this.hero)) this.eventHitItem(thing);
     else if (thing.secondsOnGround <= 0) this.remove(thing);
