@@ -293,7 +293,9 @@ function defaultSettings(id: number): string {
  */
 function sweepResult(id: number, rewardStr: string, factorsOfParts: readonly number[]) {
   const modeName = TemplateReader.getTemplateById(TemplateReader.FB_INTERIOR, id)?.name ?? '';
-  const parts = id === FBInteriorID.SSMJ ? sweptEndlessParts() : [{ part: 0, name: modeName }];
+  const endlessParts = id === FBInteriorID.SSMJ ? sweptEndlessParts() : [];
+  // A later order may have replaced `strSSMJInfo` before this reply arrived. Then the endless trial has no parts here.
+  const parts = endlessParts.length ? endlessParts : [{ part: 0, name: modeName }];
   const notes = parts.map(({ part }) => criticalNote(factorsOfParts[part]));
   return {
     idx: 0,
