@@ -422,11 +422,12 @@ export class CityCellData {
     if (!ManageBasis.classes.WorldMapData.getCityIsClearance(cityBefore)) return CrusadePlan.CITY_BEFORE;
     if (LegionData.inst.legionLevel < neededLevel) return CrusadePlan.LEGION_LEVEL;
     if (this.getTFStarTime()) return CrusadePlan.PLANNED;
-    const isHourOfToday = day === 0 && hour >= 0;
-    if (isHourOfToday && hour <= TimeUtil.getTimeHours(CharData.time)) return CrusadePlan.HOUR_OVER;
-    const room = this.getTFTimeState(day, hour);
-    if (room === Room.FREE) return CrusadePlan.POSSIBLE;
-    return room === Room.ALL_TAKEN ? CrusadePlan.ALL_TAKEN : CrusadePlan.NO_ROOM;
+    const isHourOver = day === 0 && hour >= 0 && hour <= TimeUtil.getTimeHours(CharData.time);
+    if (isHourOver) return CrusadePlan.HOUR_OVER;
+    const roomForCrusade = this.getTFTimeState(day, hour);
+    if (roomForCrusade === Room.ALL_TAKEN) return CrusadePlan.ALL_TAKEN;
+    if (roomForCrusade === Room.GAPS_TOO_SHORT) return CrusadePlan.NO_ROOM;
+    return CrusadePlan.POSSIBLE;
   }
 
   /** Start of the crusade (planned war) of the player's legion against this city, in server seconds; 0 for none. */

@@ -233,12 +233,10 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     const canCancelCall = city.isFire();
     if (canCancelCall) return true;
     if (city.isMyLegion()) return false;
-    // Before an attack on a large city of another legion, war must be declared.
-    const needsDeclaration = this.isLarge && city.isPlayerCity();
-    if (!needsDeclaration || city.isAttackedByMyLegion()) return true;
-    // All legions can help the city against an NPC army.
+    const needsDeclaredWar = this.isLarge && city.isPlayerCity();
+    // All legions can help a city against an NPC army.
     const isAttackedByNpcs = city.m_nState >= CityState.DECLARED && city.isAttackedByLand();
-    return isAttackedByNpcs;
+    return !needsDeclaredWar || city.isAttackedByMyLegion() || isAttackedByNpcs;
   }
 
   private canSendTroops(): boolean {
@@ -260,16 +258,26 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     // Each of these conditions shows a message if it is not met.
     if (!act.isWarTime({ forDeclaration: true }) || !act.hasRight('declare') || !act.hasDeclaration()) return;
     const { city } = this;
-    const { m_nCityID: cityID, m_temCity } = city;
-    const declare = () => {
-      this.closeInterface();
-      LegionLogic.sendDeclareWar({ cityID });
-    };
-    const question = TemplateReader.getLanguageById2(act.ASK_DECLARE_TEXT, m_temCity?.name);
+    // If the legion could not keep the city, a warning replaces the usual question.
+    act.warnOfLimits(
+      city.m_nCityID,
+      act.FULL_DECLARE_TEXT,
+      act.NO_ROAD_DECLARE_TEXT,
+      () => this.declareNow(city.m_nCityID),
+      () => this.askThenDeclare(city),
+    );
+  }
+
+  private askThenDeclare(city: CityCellData): void {
+    const question = TemplateReader.getLanguageById2(act.ASK_DECLARE_TEXT, city.m_temCity?.name);
+    // The question closes when the state of the city changes.
     const stateOfCity = () => city.m_nState;
-    const askThenDeclare = () => confirmThen(question, declare, stateOfCity);
-    // If the legion could not keep the city, the player confirms a warning, and no second question follows.
-    act.warnOfLimits(cityID, act.FULL_DECLARE_TEXT, act.NO_ROAD_DECLARE_TEXT, declare, askThenDeclare);
+    confirmThen(question, () => this.declareNow(city.m_nCityID), stateOfCity);
+  }
+
+  private declareNow(cityID: number): void {
+    this.closeInterface();
+    LegionLogic.sendDeclareWar({ cityID });
   }
 
   /** Gives up a city of the player's legion, after he has seen what that means for its territory level. */

@@ -141,12 +141,11 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   private returnToOpener(): void {
     const { hideHandlerId: openerId } = this;
     // The map opens the next city only while no window covers it, so the overview stays closed.
-    const isMapOpeningCity = (WorldMap.OpenCityIDX ?? 0) < WorldMapData.getMaxCityPid();
-    if (!openerId || isMapOpeningCity) return;
+    if (!openerId || WorldMap.hasCityToOpen) return;
     const { PanelManage } = ManageBasis;
-    const record = PanelManage.getPanelById(openerId)?.panelData ?? PanelManage.getPanelUIParam(openerId);
-    if (record) record.isPanelBack = true;
-    PanelManage.showPanel(openerId, record);
+    const previousData = PanelManage.getPanelById(openerId)?.panelData ?? PanelManage.getPanelUIParam(openerId);
+    if (previousData) previousData.isPanelBack = true;
+    PanelManage.showPanel(openerId, previousData);
   }
 
   /** Whether the player has come to the city in the campaign. His level counts only for the first stage. */

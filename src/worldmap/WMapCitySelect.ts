@@ -62,24 +62,24 @@ enum WarAction {
   NEVER,
 }
 
-/**
- * Chooses the action of the war button. War on a large city must be declared, and only the legions involved take part.
- * All players can help against an NPC army.
- */
+const isCapital = (city: CityCellData): boolean => city.m_temCity?.cityType === CAPITAL;
+
+/** Whether the player can enter the city without declaring war. */
+function canEnter(city: CityCellData): boolean {
+  const isSideCity = (city.m_temCity?.cityType ?? 0) > HIGHEST_GRADE;
+  const isOpenToAll = isSideCity || city.getCityType() === CitySize.SMALL;
+  if (isOpenToAll || city.isMyLegion()) return true;
+  // All players can help against an NPC army.
+  const canTakePartInWar = city.isAttackedByLand() || city.isAttackedByMyLegion();
+  return canTakePartInWar && !isCapital(city);
+}
+
+/** Chooses the action of the war button. */
 function warActionOf(city: CityCellData): WarAction {
-  const grade = city.m_temCity?.cityType ?? 0;
-  // Side cities can be entered during a crusade (war at a booked hour).
-  const isSideCity = grade > HIGHEST_GRADE;
-  const isSmall = city.getCityType() === CitySize.SMALL;
-  const isOpenToAll = isSideCity || isSmall;
-  if (isOpenToAll || city.isMyLegion()) return WarAction.ENTER;
+  if (canEnter(city)) return WarAction.ENTER;
   // Legions never fight for capitals.
-  if (grade === CAPITAL) return WarAction.NEVER;
-  const isAttackedByNpcs = city.isAttackedByLand();
-  const canTakePart = isAttackedByNpcs || city.isAttackedByMyLegion();
-  if (canTakePart) return WarAction.ENTER;
-  const isWarOfOthers = city.m_nState >= CityState.DECLARED;
-  if (isWarOfOthers) return WarAction.OTHER_LEGIONS;
+  if (isCapital(city)) return WarAction.NEVER;
+  if (city.m_nState >= CityState.DECLARED) return WarAction.OTHER_LEGIONS;
   return city.m_nState === CityState.PROTECTED ? WarAction.PROTECTED : WarAction.DECLARE;
 }
 
@@ -222,10 +222,9 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
 
   /** Shows whether the war button declares war or enters the city. The button is grey if it can do neither now. */
   private showWarButton(): void {
-    const { view, city } = this;
-    const action = city ? warActionOf(city) : WarAction.ENTER;
-    const entersCity = action === WarAction.ENTER;
-    const declaresWar = action === WarAction.DECLARE;
+    const { view, city, warAction } = this;
+    const entersCity = warAction === WarAction.ENTER;
+    const declaresWar = warAction === WarAction.DECLARE;
     const isFoughtFor = (city?.m_nState ?? CityState.PEACE) >= CityState.FOUGHT_FOR;
     const iconToEnter = isFoughtFor ? WarIcon.FIGHT : WarIcon.ENTER;
     view.setPage('c_war', entersCity ? iconToEnter : WarIcon.DECLARE);
@@ -237,6 +236,11 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
 
   private get city(): CityCellData | null {
     return CityData.inst.getCityInfo(this.CityId);
+  }
+
+  private get warAction(): WarAction {
+    const { city } = this;
+    return city ? warActionOf(city) : WarAction.ENTER;
   }
 
   override resize(): void {
@@ -261,17 +265,20 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
 
   /** Called for a tap on the war button: enters the city, declares war, or tells the player why he cannot. */
   private CityWar(): void {
-    const { city, CityId: cityId } = this;
-    const action = city ? warActionOf(city) : WarAction.ENTER;
-    if (action === WarAction.PROTECTED) return explainTruce();
-    if (action === WarAction.NEVER) return prompt(Text.NEVER_TAKEN);
+    const { warAction, CityId: cityId } = this;
+    if (warAction === WarAction.PROTECTED) return explainTruce();
+    if (warAction === WarAction.NEVER) return prompt(Text.NEVER_TAKEN);
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING)) return;
-    if (!city || action === WarAction.ENTER) return this.hideCom(() => enterWar(cityId));
-    // War must be declared first. `isWarTime` shows a message if that is not possible now.
-    if (!isWarTime({ forDeclaration: true })) return;
-    if (!LegionData.isHaveLegion()) return prompt(JOIN_A_LEGION_TEXT);
-    // If another legion has already declared war, `declareWar` names it.
-    this.hideCom(() => declareWar(city, () => {}));
+    if (warAction === WarAction.ENTER) this.hideCom(() => enterWar(cityId));
+    else this.closeAndDeclareWar();
+  }
+
+  /** Declares war after a question. If another legion has already declared war, a message names that legion. */
+  private closeAndDeclareWar(): void {
+    const { city } = this;
+    if (!city || !isWarTime({ forDeclaration: true })) return;
+    if (LegionData.isHaveLegion()) this.hideCom(() => declareWar(city));
+    else prompt(JOIN_A_LEGION_TEXT);
   }
 
   /** Closes the menu with its opening animation in reverse, and then runs `onClosed`. */

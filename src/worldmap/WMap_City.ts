@@ -340,9 +340,9 @@ export class WMap_City extends ComponentBasis {
     // The cities of the campaign are cleared in their order.
     const isNext = isCampaignCity && place === state.cleared + 1;
     const isCleared = isCampaignCity && place <= state.cleared;
-    // A side city appears on the map only when the player can fight for it.
-    const isReached = isCleared || !isCampaignCity;
-    const city = isReached ? this.cityForWars(state) : null;
+    // Legions fight for cleared cities and for side cities. A side city is on the map only when it is open.
+    const canHaveWar = isCleared || !isCampaignCity;
+    const city = canHaveWar ? this.cityForWars(state) : null;
     this.setController(WMap_City.CStatus, this.statusOf(city, isNext));
     this.showLegions(city, state);
     // Shows the item over the city.

@@ -151,6 +151,11 @@ export class WorldMap extends ComponentBasis {
     else if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAP_PEOPLERTRIBUTE)) WorldMap.inst.unLockCity(animate);
   }
 
+  /** Whether the player has reached a new city of the campaign that the map has not opened yet. */
+  static get hasCityToOpen(): boolean {
+    return (WorldMap.OpenCityIDX ?? 0) < WorldMapData.getMaxCityPid();
+  }
+
   /** Notes that the opening and the tribute of each city up to this index of `PreCityData` were shown. */
   private static markAsShown(place: number): void {
     WorldMap.OpenCityIDX = place;
@@ -273,12 +278,11 @@ export class WorldMap extends ComponentBasis {
   private limitTo({ x, y, width, height }: Area): void {
     const screen = this.visibleSize;
     WorldMap.DragPos = { x, y };
-    // The map can move from position 0, where the part begins at the left edge of the screen, to `lowestX`, where it ends
-    // at the right edge.
-    const lowestX = Math.min(0, screen.width - width);
-    const lowestY = Math.min(0, screen.height - height);
-    const region = { x: lowestX, y: lowestY, width: Math.abs(lowestX), height: Math.abs(lowestY) };
-    WorldMap.DragRegion = this.dragging.region = region;
+    // The map can be dragged to the left and up, as far as the part is larger than the screen.
+    const hiddenWidth = Math.max(0, width - screen.width);
+    const hiddenHeight = Math.max(0, height - screen.height);
+    const allowedPositions = { x: 0 - hiddenWidth, y: 0 - hiddenHeight, width: hiddenWidth, height: hiddenHeight };
+    WorldMap.DragRegion = this.dragging.region = allowedPositions;
     // Moves the upper left corner of the part to the origin.
     this.m_WorldMap.findChild('back')?.setXY(-x, -y);
     WorldMapData.WMapCloudCom?.setXY(-x, -y);
@@ -298,18 +302,16 @@ export class WorldMap extends ComponentBasis {
 
   /** Visible part of the map in its own pixels, with a margin in pixels of the screen on each side. */
   private shownRect(margin: number): Rect {
-    const scale = this.mapScale;
-    const mapPixels = (screenPixels: number) => screenPixels / scale;
-    const reachableCorner = WorldMap.DragPos;
-    // Point of the map in the upper left corner of the screen.
-    const left = reachableCorner.x - this.m_WorldDragMap.x;
-    const top = reachableCorner.y - this.m_WorldDragMap.y;
-    return {
-      left: left - mapPixels(margin),
-      top: top - mapPixels(margin),
-      right: left + mapPixels(stage.width + margin),
-      bottom: top + mapPixels(stage.height + margin),
-    };
+    const { x: left, y: top } = this.mapPointAt(-margin, -margin);
+    const { x: right, y: bottom } = this.mapPointAt(stage.width + margin, stage.height + margin);
+    return { left, top, right, bottom };
+  }
+
+  /** The point of the map that lies at this point of the screen. */
+  private mapPointAt(screenX: number, screenY: number): PointData {
+    const { DragPos: partStart } = WorldMap;
+    const { x, y } = this.m_WorldDragMap;
+    return { x: partStart.x - x + screenX / this.mapScale, y: partStart.y - y + screenY / this.mapScale };
   }
 
   /** Shows the cities and tiles near the screen, and removes all others. Called whenever the map has moved. */
@@ -506,6 +508,7 @@ export class WorldMap extends ComponentBasis {
       return;
     }
     if (isAlreadyThere) this.ShowCityUi(id);
+    // After the move, the city is chosen. The map may still have a few pixels to go.
     const isAnimated = true;
     this.MoveToCity(id, isAnimated, () => this.chooseNextCity(nextCity, isLevelTooLow));
   }
@@ -537,7 +540,7 @@ export class WorldMap extends ComponentBasis {
   private startDragging(info: PointerInfo): void {
     const hasSecondFinger = stage.touches.length > 1;
     if (hasSecondFinger) {
-      // `MapDrag` ends the drag when a second finger starts, and its release chooses no city.
+      // Two fingers do not move the map: `MapDrag.start` only stops it then.
       this.dragging.start(info);
       return;
     }
@@ -668,7 +671,7 @@ export class WorldMap extends ComponentBasis {
     if (this.MapSpecialEffects || PanelManage.IsNoMainUIShow() || isWindowLoading) return;
     const nextPlace = WorldMapData.getMaxCityPid();
     const hasNextCity = nextPlace < WorldMapData.PreCityData.length;
-    if (hasNextCity && (WorldMap.OpenCityIDX ?? 0) < nextPlace) this.unLockCity();
+    if (hasNextCity && WorldMap.hasCityToOpen) this.unLockCity();
   }
 
   /** Opens the next city of the campaign: the map moves there, its clouds part, and the city appears. */
@@ -679,8 +682,7 @@ export class WorldMap extends ComponentBasis {
       console.debug('every city is open');
       return;
     }
-    const wasOpenedBefore = (WorldMap.OpenCityIDX ?? 0) >= nextPlace;
-    if (wasOpenedBefore) return;
+    if (!WorldMap.hasCityToOpen) return;
     this.createNodeUnderClouds(city.id);
     WorldMap.CurrSelectCityID = NO_CITY;
     if (!animate) {
@@ -780,17 +782,18 @@ export class WorldMap extends ComponentBasis {
     opening.setPlaySettings(0, -1, 1, -1, end);
   }
 
-  /**
-   * Marks a city as open; `place` is its index in `WorldMapData.PreCityData`. After an animation, the player can use the
-   * map again.
-   */
+  /** Marks a city as open; `place` is its index in `WorldMapData.PreCityData`. */
   private endOpening(place: number): void {
     WorldMap.markAsShown(place);
     this.SpecialCityID.clear();
     const wasAnimated = this.MapSpecialEffects;
     this.MapSpecialEffects = false;
     this.UpDataAllCityMove();
-    if (!wasAnimated) return;
+    if (wasAnimated) this.unlockAfterOpening();
+  }
+
+  /** Lets the player use the map again after the animation of a new city. */
+  private unlockAfterOpening(): void {
     this.setMapEvent(true);
     GameEventManager.event(GameEventType.SHOW_CITY_COMPELETED);
     // During the animation, a link may have asked for another city.
@@ -801,28 +804,38 @@ export class WorldMap extends ComponentBasis {
   WMapCityReset(): void {
     this.MoveToCity(FIRST_CITY, false);
     this.lockForAnimation();
+    this.startFlames();
+    this.showBurningPictures();
+  }
+
+  /** Lets flames appear over one of `RESET_CITIES` after the other. */
+  private startFlames(): void {
     this.CurrCityResrtNum = -1;
     this.burnNextCity();
     // `burnNextCity` ends this timer after the last city.
     timer.loop(MS_BETWEEN_RESETS, this, this.burnNextCity);
-    // All of these cities show the picture of a burning city at once. `burnNextCity` adds the flames.
+  }
+
+  /** Shows the pictures of burning cities for all `RESET_CITIES` at once. */
+  private showBurningPictures(): void {
     WMap_City.Attack_City_ID3 = new Set(RESET_CITIES);
     this.UpDataAllCityType();
   }
 
-  /** Shows flames over the next city of `RESET_CITIES`. After a certain city, the world event continues with its talk. */
+  /** Shows flames over the next city of `RESET_CITIES`. */
   private burnNextCity(): void {
-    // Undefined at the first call, when no city burns yet.
-    const lastBurntCity = RESET_CITIES[this.CurrCityResrtNum];
-    const beginsTalk = lastBurntCity !== undefined && lastBurntCity === numberSetting(RESET_MESSAGE_SETTING);
+    const previousCity = RESET_CITIES[this.CurrCityResrtNum];
     this.CurrCityResrtNum++;
-    if (beginsTalk) {
-      openPanel(PanelManageIdx.MAIN_INTERFACE);
-      GameEventManager.event(GameEventType.WORLDMAP_CITY_RESET);
-    }
+    // The talk of the world event begins one step after the flames over this city.
+    if (previousCity === numberSetting(RESET_MESSAGE_SETTING)) this.beginResetTalk();
     const nextCity = RESET_CITIES[this.CurrCityResrtNum];
     if (nextCity) this.CityShowMap.get(nextCity)?.ShowDevilAni();
     else timer.clear(this, this.burnNextCity);
+  }
+
+  private beginResetTalk(): void {
+    openPanel(PanelManageIdx.MAIN_INTERFACE);
+    GameEventManager.event(GameEventType.WORLDMAP_CITY_RESET);
   }
 
   /** Ends the animation of the world event, and makes the map usable again. */
@@ -834,21 +847,26 @@ export class WorldMap extends ComponentBasis {
     this.followJump();
   }
 
-  /** Shows burning cities in the tutorial. `evenHidden` also shows cities that are still under clouds. */
-  setOnFire(cities: readonly number[], evenHidden = false): void {
-    const { Attack_City_ID: burningVisible, Attack_City_ID2: burningEvenHidden } = WMap_City;
-    const burningCities = evenHidden ? burningEvenHidden : burningVisible;
-    burningCities.clear();
-    for (const id of cities) burningCities.add(id);
-    if (evenHidden) {
-      this.SpecialCityID = new Set(cities);
-      this.setCloudVisible(false);
-    }
-    const countsAsDrag = true;
-    this.UpDataAllCityMove(countsAsDrag);
+  /** Shows burning cities in the tutorial. */
+  setOnFire(cities: readonly number[]): void {
+    this.burn(cities, WMap_City.Attack_City_ID);
   }
 
-  /** Ends what `setOnFire` has shown. */
+  /** Shows burning cities in the tutorial, even those that are not open yet, and hides all clouds. */
+  setOnFireWithoutClouds(cities: readonly number[]): void {
+    this.SpecialCityID = new Set(cities);
+    this.setCloudVisible(false);
+    this.burn(cities, WMap_City.Attack_City_ID2);
+  }
+
+  private burn(cities: readonly number[], burningCities: Set<number>): void {
+    burningCities.clear();
+    for (const id of cities) burningCities.add(id);
+    const restartsIdleTime = true;
+    this.UpDataAllCityMove(restartsIdleTime);
+  }
+
+  /** Ends what `setOnFire` and `setOnFireWithoutClouds` have shown. */
   clearFire(): void {
     WMap_City.Attack_City_ID.clear();
     WMap_City.Attack_City_ID2.clear();

@@ -313,21 +313,21 @@ export class WorldMapData {
    * from `cityId` on, and the section of the campaign that leads to it.
    */
   static getCityTributeRewards(cityId: number): CityTributeRewardsData {
-    const chain = WorldMapData.PreCityData;
-    const tributeAt = (place: number) => cityStages(chain[place]?.id).at(-1)?.ext_rewards2 ?? '';
-    const indexInChain = chain.findIndex((row) => row.id === cityId);
+    const campaign = WorldMapData.PreCityData;
+    const tributes = campaign.map(({ id }) => cityStages(id).at(-1)?.ext_rewards2 ?? '');
     // An unknown city counts as the first one.
-    const cityPlace = Math.max(0, indexInChain);
-    // A section begins after a city with a tribute, and ends with the next such city.
-    let sectionStart = cityPlace;
-    while (sectionStart > 0 && !tributeAt(sectionStart - 1)) sectionStart--;
-    let sectionEnd = cityPlace;
-    while (sectionEnd < chain.length && !tributeAt(sectionEnd)) sectionEnd++;
+    const place = Math.max(
+      0,
+      campaign.findIndex(({ id }) => id === cityId),
+    );
+    const previousTribute = tributes.findLastIndex((tribute, i) => tribute && i < place);
+    const nextTribute = tributes.findIndex((tribute, i) => tribute && i >= place);
+    const hasNextTribute = nextTribute >= 0;
     return Object.assign(new CityTributeRewardsData(), {
-      currCityPID: cityPlace,
-      lastRewardCityPID: sectionStart,
-      needCityPID: sectionEnd,
-      rewards: tributeAt(sectionEnd),
+      currCityPID: place,
+      lastRewardCityPID: previousTribute + 1,
+      needCityPID: hasNextTribute ? nextTribute : campaign.length,
+      rewards: hasNextTribute ? tributes[nextTribute] : '',
     });
   }
 

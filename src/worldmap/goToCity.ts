@@ -8,16 +8,19 @@ import { Callback } from '../engine/Callback';
 /** Shows a city on the world map, from any scene. Open windows close. */
 export function showCity(cityId: number): void {
   const { SceneManage, WorldMap } = ManageBasis;
-  const opensMenu = true;
-  const isAnimated = true;
-  const closesWindows = true;
-  if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.MapMoveToCity(cityId, opensMenu, isAnimated, closesWindows);
-  else
-    SceneManage.changeScene(
-      SceneType.WMAP,
-      false,
-      Callback.of(null, () => WorldMap.MapMoveToCity(cityId, opensMenu)),
-    );
+  const moveToCity = ({ closesWindows }: { closesWindows: boolean }) => {
+    const opensMenu = true;
+    const isAnimated = true;
+    WorldMap.MapMoveToCity(cityId, opensMenu, isAnimated, closesWindows);
+  };
+  const isOnMap = SceneManage.CurrSceneID === SceneType.WMAP;
+  if (isOnMap) {
+    moveToCity({ closesWindows: true });
+    return;
+  }
+  // The change of the scene closes all windows itself.
+  const moveAfterChange = Callback.of(null, () => moveToCity({ closesWindows: false }));
+  SceneManage.changeScene(SceneType.WMAP, false, moveAfterChange);
 }
 
 /** Whether the player can already go to the city. If not, a message shows what is missing. */

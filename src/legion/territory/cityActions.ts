@@ -103,7 +103,7 @@ export function hasDeclaration(): boolean {
 }
 
 /** Declares war on a city in the name of the legion, if its rules allow it and the player confirms. */
-export function declareWar(city: CityCellData, closeWindow: () => void): void {
+export function declareWar(city: CityCellData, closeWindow = () => {}): void {
   if (!LegionData.isHaveLegion()) {
     prompt(Text.MEMBERS_ONLY);
     return;

@@ -44,7 +44,7 @@ const ACTIONS_IN_SCENE: Actions = {
     const [firstCity] = SPECIAL_CITY;
     const isAnimated = false;
     ManageBasis.WorldMap.inst?.MoveToCity(firstCity, isAnimated);
-    ManageBasis.WorldMap.inst?.setOnFire(SPECIAL_CITY, true);
+    ManageBasis.WorldMap.inst?.setOnFireWithoutClouds(SPECIAL_CITY);
   },
   playGuideAni: () => GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI),
   destroyGuideAni: () => GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI_DESTROY),

@@ -30,15 +30,17 @@ export function closeOnTapBeside(
   isInside = (info: PointerInfo) => hitsAny(info, panel.view.node),
 ): void {
   closeWithOpener(panel);
-  // The object whose tap has opened the panel.
-  const tappedOpener = stage.input.clicked;
+  const tappedSlot = stage.input.clicked;
   stage.on('down', panel, (info: PointerInfo) => {
-    const shownPanels = ManageBasis.PanelManage.getShowPanelArr();
-    const panelsAbove = shownPanels.slice(shownPanels.indexOf(panel) + 1);
-    const hitsPanelAbove = hitsAny(info, ...panelsAbove.map(({ node }) => node));
-    if (isInside(info) || hitsPanelAbove) return;
-    // This tap only closes the panel. A tap on another slot of the same list, however, opens the bubble of that slot.
-    cancelOutsideClick(info, tappedOpener);
+    if (isInside(info) || hitsPanelAbove(info, panel)) return;
+    // The tap clicks nothing else, unless it hits another slot like the one that has opened this panel.
+    cancelOutsideClick(info, tappedSlot);
     panel.closeInterface();
   });
+}
+
+function hitsPanelAbove(info: PointerInfo, panel: QF_Window): boolean {
+  const shownPanels = ManageBasis.PanelManage.getShowPanelArr();
+  const panelsAbove = shownPanels.slice(shownPanels.indexOf(panel) + 1);
+  return hitsAny(info, ...panelsAbove.map(({ node }) => node));
 }
