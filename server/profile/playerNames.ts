@@ -50,13 +50,15 @@ const none = (): Record<string, number> => ({});
 /** Whether another player already has this name, or one that looks the same, such as "Bill" and "BiII". */
 export function isTaken(server: World, name: string, { uid }: Player): boolean {
   if (isNameOfComputerPlayer(server, name)) return true;
-  const nameOfPlayer = (owner: number) => profileOf(server.playerByUid(owner)!).name;
+  const otherOwners = ownersOfSimilarNames(server, name).filter((owner) => owner !== uid);
+  return otherOwners.some((owner) => isSameName(profileOf(server.playerByUid(owner)!).name, name));
+}
+
+/** Players whose name may look like this one. Only the saved keys are compared, since loading all players takes long. */
+function ownersOfSimilarNames({ world }: World, name: string): number[] {
   const wantedKey = withoutI(keyOf(name));
-  const canLookTheSame = (key: string) => withoutI(key) === wantedKey;
-  return Object.entries(server.world.look('names', none)).some(
-    // Loading a player takes time, so the saved keys first rule out most of the names.
-    ([key, owner]) => owner !== uid && canLookTheSame(key) && isSameName(nameOfPlayer(owner), name),
-  );
+  const similar = Object.entries(world.look('names', none)).filter(([key]) => withoutI(key) === wantedKey);
+  return similar.map(([, owner]) => owner);
 }
 
 function isNameOfComputerPlayer({ lords }: World, name: string): boolean {

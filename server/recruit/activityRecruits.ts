@@ -107,7 +107,10 @@ function claimStarCard(player: Player, featuredHero: number, deeds: Deeds, card:
   return { row: id, reward: rewards };
 }
 
-/** Sells a star card (pack for a number of stars) if the player's featured hero has these stars. */
+/**
+ * Sells a star card (pack for a number of stars) if the player's featured hero has these stars. A player who has
+ * claimed the free card for these stars can buy the other one even after another hero has been featured.
+ */
 function sellStarCard(
   player: Player,
   hero: number,
@@ -118,10 +121,9 @@ function sellStarCard(
   const hasStars = starOf(player, hero) >= card.star;
   // The table has two rows for each number of stars: the free card, then the card that is sold.
   const freeCard = card.id - 1;
-  // A player who has claimed the free card can still buy the other one when a hero with fewer stars is featured.
   const hasClaimedFreeCard = !!deeds.taken[freeCard];
-  const reasonToRefuse = hasStars || hasClaimedFreeCard ? undefined : Text.NOT_REACHED;
-  return { ...sellPack(deeds, packOf(card, hero), product), closed: reasonToRefuse };
+  const mayBuy = hasStars || hasClaimedFreeCard;
+  return { ...sellPack(deeds, packOf(card, hero), product), closed: mayBuy ? undefined : Text.NOT_REACHED };
 }
 
 onActivity(WHEEL, {
@@ -331,17 +333,25 @@ function readPurchase(awardId: number): { id: number; count: number } {
   return { id: Math.floor(awardId / PER_OFFER), count: awardId % PER_OFFER };
 }
 
-/** Sells an offer of the hero call for gold or items, or gives a pack that was already paid for with money. */
+/** Gives an offer of the hero call: a pack that was already paid for with money, or goods for gold or items. */
 function buyOffer(context: Context, run: Run, deeds: Deeds, awardId: number): Granted {
-  const { taken } = deeds;
   const { id, count } = readPurchase(awardId);
   const offer = offersOf(run).get(String(id));
   need(offer && count > 0);
   const isPaidPack = !!offer.rechargeid;
-  if (isPaidPack) return claimPack(deeds, giftOfCall(run, deeds, offer));
-  const { time: limit, times: perDay, cost, rewards } = offer;
-  // Some limits count only the purchases of today.
-  const key = purchaseKey(id, perDay, context.now);
+  return isPaidPack ? claimPack(deeds, giftOfCall(run, deeds, offer)) : sellGoods(context, run, deeds, offer, count);
+}
+
+/** Sells an offer of the hero call for gold or items, `count` times at once. */
+function sellGoods(
+  context: Context,
+  run: Run,
+  deeds: Deeds,
+  { id, time: limit, times: isLimitPerDay, cost, rewards }: Row<'HeroRecruitShop'>,
+  count: number,
+): Granted {
+  const { taken } = deeds;
+  const key = purchaseKey(id, isLimitPerDay, context.now);
   const countAfterPurchase = (taken[key] ?? 0) + count;
   need(countAfterPurchase <= limit, Text.NONE_LEFT_FOR_YOU);
   pay(context, multiplyRewards(cost, count));

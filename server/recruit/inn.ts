@@ -60,11 +60,11 @@ function drawOffers(player: Player, offersBefore: readonly Offer[]): Offer[] {
   const lockedHeroes = offersBefore.filter(([, isLocked]) => isLocked).map(([hero]) => hero);
   const candidates = ArrayUtil.shuffle(possibleGuests(player).filter((hero) => !lockedHeroes.includes(hero)));
   const wasHere = (hero: number) => heroesBefore.includes(hero);
-  const newHeroesFirst = [...candidates.filter((hero) => !wasHere(hero)), ...candidates.filter(wasHere)];
+  const queue = [...candidates.filter((hero) => !wasHere(hero)), ...candidates.filter(wasHere)];
   const takeHeroFor = (place: number) => {
-    // The hero who had this place gets it again only if he is the last one left.
-    const next = newHeroesFirst.findIndex((hero) => hero !== heroesBefore[place]);
-    const [hero] = newHeroesFirst.splice(Math.max(next, 0), 1);
+    // A hero returns to his previous place only if nobody else is left.
+    const hero = queue.find((guest) => guest !== heroesBefore[place]) ?? queue[0];
+    queue.splice(queue.indexOf(hero), 1);
     return hero;
   };
   return Array.from({ length: GUESTS }, (_, place) => {

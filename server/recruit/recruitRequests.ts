@@ -82,11 +82,12 @@ function needPool(context: Context, type: number): PubTab {
 
 /**
  * Recruits `count` times from a pool (list of heroes, troop types and items), gives the results and returns them for
- * the reply. A hero or troop type that the player already has is converted into souls.
+ * the reply. A hero or troop type that the player already has is converted into souls. `heroSet` chooses the heroes of
+ * a pool that changes with the season.
  */
 function drawAndGive(context: Context, tab: PubTab, count: number, heroSet?: number) {
   const { player } = context;
-  // The hero call (an event) adds a featured hero to one of the pools.
+  // During a hero call (an event), one of the pools also contains the featured hero, whom each draw can bring.
   const featuredHero = tab === poolOfCall(player) ? drawFromCall(context, count) : 0;
   const options = { featured: featuredHero, isSingleDraw: count === 1, heroSet };
   return Array.from({ length: count }, () => {

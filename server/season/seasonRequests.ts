@@ -524,7 +524,7 @@ function payRanking(server: GameServer, { mark: isOfLegions, rankaward, title }:
 
 /**
  * Runs `settle` once in each season, at the time that `timeIn` returns for it. If the server is stopped then, `settle`
- * runs when it starts again, and receives the server as it was at that time.
+ * runs when it starts again, and receives the server and the season as they were at that time.
  */
 function onSeasonTime(
   name: string,
@@ -537,8 +537,9 @@ function onSeasonTime(
     const times = seasons.flatMap((season) => (season && season.issue > 0 ? timeIn(season) : []));
     return times.find((time) => server.now < time) ?? Infinity;
   };
-  onPeriodEnd(name, nextTime, (server) => {
-    if (server.season) settle(server, server.season);
+  onPeriodEnd(name, nextTime, (serverAtThatTime) => {
+    const { season } = serverAtThatTime;
+    if (season) settle(serverAtThatTime, season);
   });
 }
 

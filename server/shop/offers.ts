@@ -285,11 +285,11 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
       counters: { buyId, buyTime: Math.floor(buyTime) },
     };
   },
-  /** Sells the current pack. Its counter `buyId` moves to the next pack tomorrow, in `offerNextPack`. */
+  /** Sells the current pack. The player can buy one pack a day: the next one is on sale from tomorrow on. */
   sell({ now }, run, deeds, product, [orderedPackId]) {
-    const { buyId: packNumber = 1, buyTime: saleBegins = 0 } = deeds.counters;
+    const { buyId: packNumber = 1, buyTime: onSaleFrom = 0 } = deeds.counters;
     const currentPack = rebatePacks(run)[packNumber - 1];
-    need(currentPack?.id === Number(orderedPackId) && now >= saleBegins, Text.SOLD_OUT);
+    need(currentPack?.id === Number(orderedPackId) && now >= onSaleFrom, Text.SOLD_OUT);
     const sale = sellPack(deeds, currentPack, product);
     return {
       name: run.plan.name,
@@ -347,17 +347,19 @@ function discountState(context: Context, deeds: Deeds, pack: Pack) {
   return isFree ? { ...state, status: CLAIMABLE } : state;
 }
 
-/** Sells the card. The player can renew it before it ends, but only after he has claimed all of today's packs. */
+/**
+ * Sells the card. The player can renew it before it ends, but only after he has claimed all of today's packs. The
+ * renewed card begins when the previous one ends.
+ */
 function sellDiscountCard(context: Context, run: Run, deeds: Deeds, product: Row<'RECHARGE'>): Purchase {
   const isCard = product.id === GameDataConfig.RECHARGE_ID_2060060;
   need(isCard);
   const hasCard = context.now < cardEnd(deeds);
-  const isForSale = !hasCard || packsOfDay(run).every((pack) => deeds.taken[pack.id]);
+  const canRenew = packsOfDay(run).every((pack) => deeds.taken[pack.id]);
   return {
     name: run.plan.name,
-    closed: isForSale ? undefined : Text.BOUGHT,
+    closed: hasCard && !canRenew ? Text.BOUGHT : undefined,
     credit() {
-      // A renewed card begins later, when the previous one ends.
       const beginsToday = !hasCard;
       if (beginsToday) mailPacksBoughtToday(context, run, deeds);
       deeds.counters.buyTime = cardUntil(cardEnd(deeds), CARD_DAYS, context.now);
@@ -366,8 +368,8 @@ function sellDiscountCard(context: Context, run: Run, deeds: Deeds, product: Row
 }
 
 /**
- * A card brings all packs of the day on which it begins. The player can claim those that he has not bought today. For
- * those that he has bought, the card's packs are mailed.
+ * A card brings all packs of the day on which it begins. The player can claim those that he has not bought today. The
+ * others are mailed, so that he gets them once for his payment and once for the card.
  */
 function mailPacksBoughtToday(context: Context, run: Run, deeds: Deeds): void {
   const boughtToday = packsOfDay(run).filter((pack) => packState(deeds, pack).status !== OPEN);
@@ -530,13 +532,14 @@ function shownDay(context: Context, run: Run, { counters, taken }: Deeds) {
   const { reached: reachedRows, reachedOn: dayOfLastRow } = counters;
   const isReachedToday = dayOfLastRow >= gameDay(context.now);
   const nextRow = days[reachedRows];
-  if (isReachedToday || !nextRow) {
-    const lastRow = days[reachedRows - 1];
-    const goal = goalOf(lastRow);
-    return { day: lastRow, progress: goal, goal, status: taken[lastRow.id] ? TAKEN : CLAIMABLE };
-  }
+  if (isReachedToday || !nextRow) return reachedDay(days[reachedRows - 1], taken);
   const goal = goalOf(nextRow);
   return { day: nextRow, progress: Math.min(paidOnDay(context, run), goal), goal, status: OPEN };
+}
+
+function reachedDay(day: PayRow, taken: Deeds['taken']) {
+  const goal = goalOf(day);
+  return { day, progress: goal, goal, status: taken[day.id] ? TAKEN : CLAIMABLE };
 }
 
 /**
@@ -576,18 +579,17 @@ function reachNextRow(context: Context, run: Run, deeds: Deeds, rewardOf: Reward
 }
 
 /**
- * Rules for activities that reward days with payments: each day on which the player pays enough reaches the next row. A
- * payment itself does not change the row. `reachNextRow` compares the day's payments with the goal when the activity is
- * shown or a reward is claimed. Clients receive amounts of money times `sentPerUnit`.
+ * Rules for activities that reward days with payments: each day on which the player pays enough reaches the next row.
+ * Clients receive amounts of money times `sentPerUnit`.
  */
 function payingDays(sentPerUnit: number, rewardOf: RewardOfDay) {
+  const sentAmount = (amount: number) => String(amount * sentPerUnit);
   return {
     /** Shows the row of the current day. */
     show(context, run, deeds) {
       reachNextRow(context, run, deeds, rewardOf);
       const { day, progress, goal, status } = shownDay(context, run, deeds);
-      const [proc, totalproc] = [progress, goal].map((amount) => String(amount * sentPerUnit));
-      return { rows: { [day.id]: { proc, totalproc, status } } };
+      return { rows: { [day.id]: { proc: sentAmount(progress), totalproc: sentAmount(goal), status } } };
     },
     /** Gives the reward of the current day. */
     claim(context, run, deeds, id) {

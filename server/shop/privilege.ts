@@ -49,15 +49,16 @@ function privilegeInfo(context: Moment) {
   const hasCard = now < cardEnd;
   const isClaimedToday = lastClaimedDay >= gameDay(now);
   // Only cards from older versions bring no reward on their last day.
-  const hasNoRewardToday = hasCard && !paysToday(cardEnd, now);
+  const isLastDayOfOldCard = hasCard && !paysToday(cardEnd, now);
+  const hasNothingToClaim = isClaimedToday || isLastDayOfOldCard;
+  const privilegeEnd = hasGlory(context) ? Math.max(trialEnd, cardEnd) : 0;
   return {
-    open: hasCard ? 1 : 0,
-    // 1 if the player cannot claim a reward today. Clients ignore this value if he has no card.
-    whether: isClaimedToday || hasNoRewardToday ? 1 : 0,
+    open: Number(hasCard),
+    // Clients ignore this value if the player has no card.
+    whether: Number(hasNothingToClaim),
     nextTime: Math.floor(nextRewardTime(cardEnd, now)),
     freeState: gloryState(context),
-    // When the privilege ends.
-    invalidTime: hasGlory(context) ? Math.floor(Math.max(trialEnd, cardEnd)) : 0,
+    invalidTime: Math.floor(privilegeEnd),
   };
 }
 

@@ -126,12 +126,17 @@ const lastEnd = (server: GameServer): number => chaptersOf(server).at(-1)!.end;
 
 /**
  * Progress of all players together in a shared mission. After the end of the chapters the cities are reset, so the
- * saved progress counts.
+ * progress that was saved before counts.
  */
-function countOfWorld(server: GameServer, { id, type }: Mission): number {
-  const savedCount = countsOf(server)[id];
+function countOfWorld(server: GameServer, mission: Mission): number {
+  const savedCount = countsOf(server)[mission.id];
   const isOver = server.now >= lastEnd(server);
   if (isOver && savedCount !== undefined) return savedCount;
+  return countNow(server, mission) ?? savedCount ?? 0;
+}
+
+/** Counts the held cities or the wars for the throne. Other deeds are only counted when they happen. */
+function countNow(server: GameServer, { id, type }: Mission): number | undefined {
   switch (type) {
     case WorldDeed.CITIES_HELD: {
       const isHeldByPlayers = ({ owner }: City) => !!owner && owner !== NPC_LEGION;
@@ -143,7 +148,7 @@ function countOfWorld(server: GameServer, { id, type }: Mission): number {
       return roundsOfChapter.filter(decidedThrone).length;
     }
     default:
-      return savedCount ?? 0;
+      return undefined;
   }
 }
 

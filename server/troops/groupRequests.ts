@@ -122,9 +122,9 @@ function withdraw({ server, player, now }: Context, isWanted: (group: Group) => 
   const group = groupsInWar(player).find(isWanted);
   need(group);
   const [cityId] = group.place;
-  // Refuse a retreat in the first seconds of a fight: the client has not yet warned the player what it costs.
-  const hasJustBegun = isInBattle(group) && isRecent(group.fightsSince ?? 0, now);
-  need(!hasJustBegun, Text.TEAM_FIGHTS);
+  // A player who sees that his group fights is warned what a retreat costs. In the first seconds he may not see it yet.
+  const mayNotKnowOfFight = isInBattle(group) && isRecent(group.fightsSince ?? 0, now);
+  need(!mayNotKnowOfFight, Text.TEAM_FIGHTS);
   endRun(server, player, group);
   arriveHome(server, player, group);
   return cityId;

@@ -68,17 +68,14 @@ function computeAttributes(troop: Troop, bonus: string): Attributes {
   const starBonus = row('ARMYSTAR', troop.star)?.prop ?? '';
   // Some bonuses only help troop types of a certain job, country or sex.
   const props = readProps(`${starBonus},${bonus}`).filter(({ kind }) => template && attributeHelps(kind, template));
-  const level = row('ARMYLV', troop.level);
-  const refined = refinedValues(troop);
+  const [atk, def, maxhp] = refinedValues(troop);
+  const refined: Attributes = { atk, def, maxhp };
+  const level = row('ARMYLV', troop.level) as Attributes | undefined;
   const support = supportOfTroop(troop);
   return Object.fromEntries(
-    TROOP_ATTRIBUTES.map((name, i) => {
-      // `refined` begins with the same three attributes.
-      const refinedValue = refined[i];
-      const levelValue = level?.[name as 'atk'] ?? 0;
-      const supportValue = support[name] ?? 0;
+    TROOP_ATTRIBUTES.map((name) => {
       const bonuses = props.filter(({ key }) => key === name);
-      return [name, raisedValue(refinedValue + levelValue, bonuses) + supportValue];
+      return [name, raisedValue(refined[name] + (level?.[name] ?? 0), bonuses) + (support[name] ?? 0)];
     }),
   );
 }
