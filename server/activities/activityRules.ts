@@ -99,7 +99,7 @@ const TOO_FEW_DAYS_TEXT: TextId = 110275;
 const daysForAllRewards = (run: Run) => Math.max(...[...rowsOf(run, 'DayTrack').values()].map(({ day }) => day));
 
 /** On how many days the player has been online during the activity, including today. */
-function countDays(now: number, { counters }: Deeds): number {
+function countDaysOnline(now: number, { counters }: Deeds): number {
   const today = gameDay(now);
   const isTodayCounted = counters.today >= today;
   if (!isTodayCounted) Object.assign(counters, { today, days: (counters.days ?? 0) + 1 });
@@ -109,7 +109,7 @@ function countDays(now: number, { counters }: Deeds): number {
 onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
   show: ({ now }, run, deeds) => ({
     counters: {
-      proc: isRunning(run, now) ? countDays(now, deeds) : (deeds.counters.days ?? 0),
+      proc: isRunning(run, now) ? countDaysOnline(now, deeds) : (deeds.counters.days ?? 0),
       isBuy: deeds.counters.isBuy ?? 0,
     },
   }),
@@ -122,9 +122,9 @@ onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
     const { counters } = deeds;
     const hasBought = !!counters.isBuy;
     need(product.id === numberSetting(Setting.SECOND_LINE_OF_DAYS) && !hasBought, Text.BOUGHT);
-    const daysUntilToday = countDays(now, deeds);
-    const daysAfterToday = gameDay(run.end - 1) - gameDay(now);
-    const isTooLate = daysUntilToday + daysAfterToday < daysForAllRewards(run);
+    const daysOnline = countDaysOnline(now, deeds);
+    const daysLeft = gameDay(run.end - 1) - gameDay(now);
+    const isTooLate = daysOnline + daysLeft < daysForAllRewards(run);
     return {
       name: run.plan.name,
       closed: isTooLate ? TOO_FEW_DAYS_TEXT : undefined,
@@ -150,7 +150,7 @@ const openDayRewards = (run: Run, { counters, records }: Deeds, days: number): G
 on('ProtoActivity_ActivityLateLoginRewardReq', ({ activityId, awardId }, context) => {
   const run = needRunning(context, activityId, ACTIVITY_TAB.ACTIVITY_LATELOG);
   const deeds = deedsOf(context.player, run);
-  const claimable = openDayRewards(run, deeds, countDays(context.now, deeds));
+  const claimable = openDayRewards(run, deeds, countDaysOnline(context.now, deeds));
   const granted = claimable.filter(({ row }) => !awardId || awardId === row);
   need(granted.length, Text.NOT_REACHED);
   deeds.records.push(...granted.map(({ row }) => row));

@@ -47,12 +47,10 @@ export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'REC
     name: pack.title ?? translate('Pack'),
     // Contents that vary may have changed by the time the player pays. So the order saves the present ones.
     holds: pack.varies ? pack.rewards : undefined,
-    /** Runs when the player has paid. `contentsOfOrder` is undefined for packs that do not vary. */
-    credit(_bought, contentsOfOrder) {
+    /** Runs when the player has paid. `savedContents`: those of a pack that varies. Such a pack has no boxes. */
+    credit(_bought, savedContents) {
       deeds.counters[paidKey(pack.id)] = 1;
-      // `claimPack` gives these rewards.
-      const rewardsOfPlayer = contentsOfOrder ?? choices;
-      (deeds.chosen ??= {})[pack.id] = rewardsOfPlayer;
+      (deeds.chosen ??= {})[pack.id] = savedContents ?? choices;
     },
   };
 }

@@ -38,8 +38,10 @@ function countDay(context: Context): void {
   if (today === visits.lastDay) return;
   const hasJustReturned = wasAway(visits, DAYS_AWAY, context.now);
   const hasReturnedEarlier = visits.days > 0;
-  if (hasJustReturned) offerReturnRewards(context.player);
-  else if (hasReturnedEarlier) visits.days++;
+  if (hasJustReturned) {
+    offerReturnRewards(context.player);
+    visits.days = 1;
+  } else if (hasReturnedEarlier) visits.days++;
   visits.lastDay = today;
 }
 
@@ -51,7 +53,7 @@ function offerReturnRewards(player: Player): void {
   const visits = visitsOf(player);
   const repaid = moneyRepaid(visits);
   const paidEver = deedCountsOf(player)[Deed.PAID] ?? 0;
-  Object.assign(visits, { days: 1, paid: paidEver - repaid, taken: [], repaid });
+  Object.assign(visits, { paid: paidEver - repaid, taken: [], repaid });
 }
 
 onLogin(countDay);
@@ -88,20 +90,20 @@ on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
 function claimReturnReward(context: Context, type: typeof REBATE | typeof GIFT): string {
   const { now } = context;
   const visits = visitsOf(context.player);
-  const { days: daysSinceReturn, paid, taken } = visits;
+  const { days: daysOnlineSinceReturn, paid: paidBeforeAbsence, taken } = visits;
   const [daysForGift, gift] = setting(Setting.RETURN_DAYS).split(',');
-  const [from, to] = setting(Setting.RETURN_WINDOW).split(',').map(Number);
-  const hasReturned = daysSinceReturn > 0;
-  need(hasReturned && from <= now && now <= to, Text.IS_OVER);
-  const hasPaidEnough = paid > leastPaid();
-  const hasEarnedGiftByDays = type === GIFT && daysSinceReturn >= Number(daysForGift);
+  const [eventStart, eventEnd] = setting(Setting.RETURN_WINDOW).split(',').map(Number);
+  const hasReturned = daysOnlineSinceReturn > 0;
+  need(hasReturned && eventStart <= now && now <= eventEnd, Text.IS_OVER);
+  const hasPaidEnough = paidBeforeAbsence > leastPaid();
+  const hasEarnedGiftByDays = type === GIFT && daysOnlineSinceReturn >= Number(daysForGift);
   need(hasPaidEnough || hasEarnedGiftByDays, Text.NOT_REACHED);
   need(!taken.includes(type), Text.CLAIMED);
   taken.push(type);
   visits.takenAt = now;
   // The next rebate does not count these payments again.
-  if (type === REBATE) visits.repaid = (visits.repaid ?? 0) + paid;
-  const reward = type === REBATE ? `${ITEM}:${GOLD}:${paid * GOLD_PER_MONEY}` : gift;
+  if (type === REBATE) visits.repaid = (visits.repaid ?? 0) + paidBeforeAbsence;
+  const reward = type === REBATE ? `${ITEM}:${GOLD}:${paidBeforeAbsence * GOLD_PER_MONEY}` : gift;
   give(context, reward);
   if (type === GIFT) lendFrame(context, HeadFrame.HOMECOMER, now + FRAME_DAYS * DAY);
   return reward;

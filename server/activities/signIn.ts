@@ -7,6 +7,7 @@ import { Deed, deedsToday } from '../tasks/deeds';
 import { addOwed, renewWith, type PlayerNow } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
+import type { Player } from '../core/Player';
 import { row, table } from '../core/tables';
 import { translate } from '../core/translation';
 
@@ -30,22 +31,22 @@ interface Signs {
   again: Again;
 }
 
-/**
- * The player's sign-ins. A player who has paid can claim the reward of the day twice. If he has missed the second
- * claim, the reward is mailed on the next day.
- */
+/** The player's sign-ins. Also mails the reward that he could have claimed a second time on an earlier day. */
 function signInOf({ player, now }: PlayerNow): Signs {
   const signIn = player.slice<Signs>('signIn', () => ({ days: 0, last: 0, box: 0, again: 0 }));
   const hasMissedSecondClaim = signIn.again === Again.OPEN && signIn.last < gameDay(now);
-  if (hasMissedSecondClaim) {
-    signIn.again = Again.DONE;
-    const reward = rewardOf(signIn.days);
-    // Items that a second sign-in does not bring again are not mailed either.
-    if (!isOnceOnly(reward)) addOwed({ player }, { [translate('Daily Sign-in')]: [reward] });
-  }
+  if (hasMissedSecondClaim) mailSecondReward(player, signIn);
   return signIn;
 }
 renewWith('signIn', signInOf);
+
+/** Mails the reward of the last sign-in once more, unless a second claim would not have brought it either. */
+function mailSecondReward(player: Player, signIn: Signs): void {
+  signIn.again = Again.DONE;
+  const reward = rewardOf(signIn.days);
+  const mailTitle = translate('Daily Sign-in');
+  if (!isOnceOnly(reward)) addOwed({ player }, { [mailTitle]: [reward] });
+}
 
 const isSigned = (context: Context) => signInOf(context).last >= gameDay(context.now);
 

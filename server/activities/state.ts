@@ -172,22 +172,25 @@ function stateToSend(context: Context, run: Run): Required<Shown> {
 }
 
 /** Remembers what the client is about to receive, so that the next message contains only what has changed since. */
-function rememberSentState(player: Player, run: Run, { rows, counters, texts }: Required<Shown>): void {
+function rememberSentState(player: Player, run: Run, shown: Required<Shown>): void {
   const sentToPlayer = sentStates.get(player);
-  const hasRequestedActivities = !!sentToPlayer;
-  if (!hasRequestedActivities) return;
+  // A client that has not requested its activities yet will receive all of them.
+  if (!sentToPlayer) return;
   const previousState = sentToPlayer.get(run.activityId);
   // If the request is refused after all, this message is not sent, and the client keeps its previous state.
   if (previousState) onRollback(() => sentToPlayer.set(run.activityId, previousState));
-  const jsonRows = Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]);
   sentToPlayer.set(run.activityId, {
     // Most messages do not contain the status. `rememberSentStatus` sets it for those that do.
     status: previousState?.status,
-    jsonRows: Object.fromEntries(jsonRows),
-    counters: { ...counters },
-    jsonTexts: JSON.stringify(texts),
+    ...snapshotOf(shown),
     recordCount: deedsOf(player, run).records.length,
   });
+}
+
+/** A copy of an activity's state that later changes can be compared with. */
+function snapshotOf({ rows, counters, texts }: Required<Shown>) {
+  const jsonRows = Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]);
+  return { jsonRows: Object.fromEntries(jsonRows), counters: { ...counters }, jsonTexts: JSON.stringify(texts) };
 }
 
 /** Remembers the status that the client is about to receive, so that it is notified when the activity begins. */
@@ -263,17 +266,18 @@ function changesSince(
 export function sendActivityChanges(
   context: Context,
   run: Run,
-  { granted = [], recordsInReply = false, push = 'push' }: ChangeOptions = {},
+  { granted = [], recordsInReply = false, push: pushMethod = 'push' }: ChangeOptions = {},
 ): void {
   const { player } = context;
   const sent = sentStates.get(player)?.get(run.activityId) ?? NOTHING_SENT;
   const { texts, ...state } = stateToSend(context, run);
-  const changes = changesSince(sent, state, recordsInReply ? [] : deedsOf(player, run).records);
+  const records = recordsInReply ? [] : deedsOf(player, run).records;
+  const changes = changesSince(sent, state, records);
   const hasChanged = Object.values(changes).some((part) => Object.keys(part).length > 0);
   const hasNewTexts = JSON.stringify(texts) !== sent.jsonTexts;
   const hasReward = granted.length > 0;
   if (!hasReward && !hasChanged && !hasNewTexts) return;
-  context[push]('ProtoActivity_ActivityUpdateItemReq', {
+  context[pushMethod]('ProtoActivity_ActivityUpdateItemReq', {
     activityId: run.activityId,
     awardIds: granted.map(({ row }) => row).join(','),
     ...changes,

@@ -117,15 +117,25 @@ export function renewDaily(context: Context, run: Run, deeds: Deeds, owed: () =>
 }
 
 /** How often the player has done something since the activity began: his total, minus his total at the start. */
-export function countSince(context: Context, { start }: Run, { counters }: Deeds, deed: Deed | number): number {
-  const { player, now } = context;
-  const total = deedCountsOf(player)[deed] ?? 0;
-  const totalAtStartKey = `before_${deed}`;
-  const hasBegun = now >= start;
-  if (!hasBegun) counters[totalAtStartKey] = total;
-  const isStartUnknown = counters[totalAtStartKey] === undefined;
-  if (isStartUnknown) counters[totalAtStartKey] = total - countBeforeFirstLook(context, start, deed);
-  return total - counters[totalAtStartKey];
+export function countSince(context: Context, run: Run, deeds: Deeds, deed: Deed | number): number {
+  const total = deedCountsOf(context.player)[deed] ?? 0;
+  return total - totalAtStart(context, run, deeds, deed, total);
+}
+
+/** The player's total when the activity began. Saves it, because `total`, the present one, continues to grow. */
+function totalAtStart(
+  context: Context,
+  { start }: Run,
+  { counters }: Deeds,
+  deed: Deed | number,
+  total: number,
+): number {
+  const key = `before_${deed}`;
+  const hasBegun = context.now >= start;
+  if (!hasBegun) counters[key] = total;
+  const isUnknown = counters[key] === undefined;
+  if (isUnknown) counters[key] = total - countBeforeFirstLook(context, start, deed);
+  return counters[key];
 }
 
 /**

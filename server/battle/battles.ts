@@ -370,7 +370,8 @@ on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr },
     // The rewards were sent by mail.
     return { ...missed, dropStr: '' };
   }
-  if (!battle || battle.setup.type !== type || battle.setup.instId !== instId) return noResult(context, type, instId);
+  if (!battle || battle.setup.type !== type || battle.setup.instId !== instId)
+    return emptyResult(context, type, instId);
   delete state.now;
   // A report without stars and without `validStr` comes from a player who has left early.
   return endBattle(
@@ -380,7 +381,7 @@ on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr },
   );
 });
 
-const noResult = ({ player }: Context, type: number, instId: number) => {
+const emptyResult = ({ player }: Context, type: number, instId: number) => {
   const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(player);
   return { type, instId, star: 0, params: '', dropStr: '', level, exp };
 };
@@ -408,11 +409,12 @@ function settleBattle(context: Context, battle: BegunBattle, outcome: BattleOutc
   const factorBeforeRewards = experienceFactor(context);
   const fought = foughtBattle(context, rules, battle, outcome);
   if (usesAttempt(rules, fought)) rules.useAttempt?.(context, fought);
-  const { dropStr: rewards = '', isUncounted, ...otherResults } = rules.end!(context, fought) ?? {};
+  const { dropStr: rewards = '', isUncounted, ...specialResult } = rules.end!(context, fought) ?? {};
   const isVictory = fought.stars > 0;
   if (isVictory && !isUncounted) countVictory(context, type);
   const shownRewards = withExperienceFactor(rewards, factorBeforeRewards);
-  return { ...noResult(context, type, instId), star: fought.stars, dropStr: shownRewards, ...otherResults };
+  const usualResult = { ...emptyResult(context, type, instId), star: fought.stars, dropStr: shownRewards };
+  return { ...usualResult, ...specialResult };
 }
 
 /**
@@ -454,24 +456,28 @@ function endInAbsence(requestContext: Context): void {
   const battle = player.look('battle', noBattle).now as BegunBattle | undefined;
   if (!battle || !battleKinds.get(battle.setup.type)?.isBinding) return;
   const battleContext = new Context(server, player);
-  // With `spoils`, the rewards are collected for the mail instead of being given.
-  const rewards: string[] = [];
-  battleContext.spoils = rewards;
   try {
-    allOrNothing(() => {
-      const state = battleStateOf(player);
-      delete state.now;
-      const result = endBattle(battleContext, battle, simulateBattle(battle.setup, player));
-      mailResult(server, player, result, rewards);
-      // If the client still shows this battle, it will report the end and get this result.
-      state.missed = result;
-    });
+    allOrNothing(() => finishAndMail(battleContext, battle));
   } catch (error) {
     // The player's request has nothing to do with the old battle, so it continues.
     server.report(error);
   }
   // The client receives the battle's changes together with the reply to the present request.
   requestContext.pushesBeforeReply.push(...battleContext.pushesBeforeReply);
+}
+
+/** Computes the result of a battle that the player has left, and mails it to him with the rewards. */
+function finishAndMail(context: Context, battle: BegunBattle): void {
+  const { server, player } = context;
+  const rewards: string[] = [];
+  // `give` now collects the rewards here, for the mail.
+  context.spoils = rewards;
+  const state = battleStateOf(player);
+  delete state.now;
+  const result = endBattle(context, battle, simulateBattle(battle.setup, player));
+  mailResult(server, player, result, rewards);
+  // If the client still shows this battle, it will report the end and get this result.
+  state.missed = result;
 }
 
 /** Mails the player the result and the rewards of a battle that ended without him. */

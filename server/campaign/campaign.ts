@@ -222,17 +222,22 @@ function besiege({ server, player, now }: Context, id: number): void {
 const LEVELS_PER_CITY = 2;
 const MOST_HEROES_IN_TEAM = 5;
 
+/**
+ * Number of defenders of a stage. Later stages have more power, but it is shared by more heroes, which makes it easier to
+ * beat.
+ */
+const heroCountOf = (city: number, placeInCity: number) =>
+  Math.min(MOST_HEROES_IN_TEAM, 2 + city + Math.floor(placeInCity / 2));
+
 /** Defenders of a stage: a random team led by the hero that the stage shows, or else by the hero of its city. */
 export function defendersOf(id: number, power: number): NpcTeam {
   const city = cityOfStage(id);
-  // Power that is shared by more heroes is easier to beat. That makes up for the greater power of later stages.
-  const heroCount = 2 + city + Math.floor(placeOfStage(id) / 2);
   return {
     stage: String(id),
     level: LEVELS_PER_CITY * city,
     power,
     chief: (row('FBCITY', id)?.Img ?? row('CITY', city)?.heroId) || undefined,
-    heroes: Math.min(MOST_HEROES_IN_TEAM, heroCount),
+    heroes: heroCountOf(city, placeOfStage(id)),
   };
 }
 /** Power of the heroes and soldiers who defend a stage. The longer its city is besieged, the weaker they are. */

@@ -126,14 +126,14 @@ const WAS_DEFEATED_TEXT = 109107;
 
 /**
  * Called when a group returns from a march on the field map. If automatic orders had started the march, its goods are
- * kept until the player claims them, and the function returns true. `mostRewards`: number of marches after which he must
- * claim the goods, because the orders end.
+ * kept until the player claims them, and the function returns true. `storeSize`: the number of marches whose goods can
+ * be kept.
  */
 export function endAutoMarch(
   server: GameServer,
   player: Player,
   group: Group,
-  { goods, isBeaten, most: mostRewards }: { goods: string; isBeaten: boolean; most: number },
+  { goods, isBeaten, storeSize }: { goods: string; isBeaten: boolean; storeSize: number },
 ): boolean {
   const orders = group.auto?.field;
   const isAutoMarch = !!orders?.isOut;
@@ -141,17 +141,17 @@ export function endAutoMarch(
   orders.isOut = false;
   const text = isBeaten ? WAS_DEFEATED_TEXT : IS_BACK_TEXT;
   addJournalEntry(server, player, AutoState.RMAP, text, [group.name, ...orders.goal], goods);
-  // The client shows which rewards the marches will bring: update that, unless the entry has done so with the goods.
+  // An entry with goods also sends the stores.
   if (!goods) sendStores(server, player);
-  const reasonToEnd = endAfterMarch(player, group.auto, isBeaten, mostRewards);
+  const reasonToEnd = endAfterMarch(player, group.auto, isBeaten, storeSize);
   if (reasonToEnd) endRun(server, player, group, reasonToEnd);
   return true;
 }
 
 /** Id of the text that says why a group's orders end after this march; 0 if they continue. */
-function endAfterMarch(player: Player, { left, field }: AutoRun, isBeaten: boolean, mostRewards: number): TextId {
+function endAfterMarch(player: Player, { left, field }: AutoRun, isBeaten: boolean, storeSize: number): TextId {
   const isLastMarch = left <= 0 || (isBeaten && !field!.failContinue);
   if (isLastMarch) return Text.ORDERS_ENDED;
-  const isStoreFull = storeOf(player, AutoState.RMAP).count >= mostRewards;
+  const isStoreFull = storeOf(player, AutoState.RMAP).count >= storeSize;
   return isStoreFull ? Text.HOME_WITH_FULL_STORE : 0;
 }

@@ -299,7 +299,8 @@ function endOrders(server: GameServer, player: Player, group: Group, run: AutoRu
 const sendOrders = (server: GameServer, player: Player, group: Group) => changeGroup(server, player, group, {});
 
 /**
- * Sends the group to wait in the best city (`post`). Without a possible city the group stays at home until there is one.
+ * Chooses the city in which the group waits (`post`), and sends it there. Without a possible city the group stays at home
+ * until there is one.
  */
 function goToBestCity(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.cities!;
@@ -308,12 +309,13 @@ function goToBestCity(server: GameServer, player: Player, group: Group, run: Aut
     [orders.post] = group.place;
     return;
   }
+  const { post: previousPost } = orders;
   const city = chooseCity(server, player, orders);
-  const isAlreadyThere = group.state === HeroState.CITY_AUTO && city?.id === orders.post;
   orders.post = city?.id ?? 0;
-  // After its return from the field map, `followOrders` sends the group to its city.
-  const mustReturnFirst = group.state === HeroState.RMAP;
-  if (isAlreadyThere || mustReturnFirst) return;
+  // The group must first return from the field map. Then `followOrders` sends it to its city.
+  if (group.state === HeroState.RMAP) return;
+  const isAlreadyThere = group.state === HeroState.CITY_AUTO && city?.id === previousPost;
+  if (isAlreadyThere) return;
   if (city) waitInCity(server, player, group, city);
   else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);
 }
@@ -326,6 +328,9 @@ function endDueTurns(server: GameServer, player: Player, group: Group, run: Auto
   if (hasTurnEnded) sendOrders(server, player, group);
   return true;
 }
+
+const hasLostInWar = ({ state, second: warState }: Group) =>
+  state === HeroState.CITY_WAR && warState === HeroCityWarState.DEAD;
 
 /** Runs every second for each group with automatic orders for cities. */
 function runSecond(server: GameServer, player: Player, group: Group, run: AutoRun): void {
@@ -340,15 +345,15 @@ function runSecond(server: GameServer, player: Player, group: Group, run: AutoRu
     endRun(server, player, group);
     return;
   }
-  const isDefeated = group.state === HeroState.CITY_WAR && group.second === HeroCityWarState.DEAD;
-  if (isDefeated) {
-    // The group leaves the war, and joins no other one in this turn.
+  if (hasLostInWar(group)) {
+    // The group joins no other war in this turn.
     run.cities!.rests = true;
     arriveHome(server, player, group);
   }
-  // Set if the orders ended while the group was fighting. After the war it returns home.
   const { over: reasonToEnd } = run;
-  if (!reasonToEnd) followOrders(server, player, group, run);
+  const haveOrdersEnded = !!reasonToEnd;
+  if (!haveOrdersEnded) followOrders(server, player, group, run);
+  // A group whose orders ended during a war first fights to its end.
   else if (group.state !== HeroState.CITY_WAR) endAndCallHome(server, player, group, reasonToEnd);
 }
 
@@ -448,13 +453,15 @@ function startOrders({ server, player, now }: Context, group: Group, duration: n
   if (isNew) payFood(server, player);
   const run = runWith(orders, duration, group.auto, now);
   beginRun(server, player, group, run);
-  if (isNew && group.state === HeroState.RMAP) {
-    // The group is on the field map: it must return before it can go to a city.
-    callHome(server, player, group);
-    addJournalEntry(server, player, AutoState.CITY, RETURNS_FIRST_TEXT, [group.name]);
-  }
+  if (isNew && group.state === HeroState.RMAP) callBackFromField(server, player, group);
   // Changed orders do not call a group out of a war.
   const isFree = group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL;
   if (isNew || isFree) goToBestCity(server, player, group, run);
   sendOrders(server, player, group);
+}
+
+/** Calls a group back from the field map: it must return before it can go to a city. */
+function callBackFromField(server: GameServer, player: Player, group: Group): void {
+  callHome(server, player, group);
+  addJournalEntry(server, player, AutoState.CITY, RETURNS_FIRST_TEXT, [group.name]);
 }

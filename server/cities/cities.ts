@@ -468,12 +468,12 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   if (taken) changeOwner(server, city, attacker);
   const isUnfought = !won && attacker > 0 && !city.fought;
   // Any member can begin a war for a small city. If he leaves it without a fight, only he is punished, not his legion.
-  const isLegionSpared = isUnfought && isSmall(city) && blockAttackersWhoLeft(server, city);
+  const havePlayersBeenPunished = isUnfought && isSmall(city) && blockAttackersWhoLeft(server, city);
   // Sends the result, pays prizes, and decides which groups stay in the city.
   for (const { ended } of watchers) ended?.(server, city, { attacker, previousOwner, won, taken, isUnfought });
   forgetWar(city);
   rememberFormerOwner(server, city, previousOwner);
-  protectAfterWar(server, city, { attacker, previousOwner, isLegionSpared });
+  protectAfterWar(server, city, { attacker, previousOwner, isLegionSpared: havePlayersBeenPunished });
 }
 
 /** Keeps players who have left their attack on a city away from it for a while. Returns whether there are any. */
@@ -505,9 +505,9 @@ function protectAfterWar(
     protect(server, city);
     return;
   }
-  const hasKeptCity = city.owner === previousOwner;
-  // Otherwise the owner has retaken a city that he had lost within the last day. He does not count as a new owner.
-  const defeatedLegion = hasKeptCity ? attacker : previousOwner;
+  // An owner who retakes the city within a day after its loss does not count as a new one.
+  const hasRetakenCity = city.owner !== previousOwner;
+  const defeatedLegion = hasRetakenCity ? previousOwner : attacker;
   if (defeatedLegion && !isLegionSpared)
     city.turnedAway = withEntry(server, city.turnedAway, defeatedLegion, endOfProtection(server, city));
   returnToPeace(server, city);

@@ -124,10 +124,9 @@ export function sendGroupToCity(
   group: Group,
   side: Side,
 ): CityTroop {
-  const { revived: revivals, left: strengthShare, worn: victoriesAndFatigue } = veteranOf(city, player, group);
+  const { revived: revivals, left: strengthShare, worn: fatigue } = veteranOf(city, player, group);
   const fullPower = groupPower(player, group);
   const power = fullPower * strengthShare;
-  const conditionAtReturn = victoriesAndFatigue && { left: power, ...victoriesAndFatigue };
   const troop = {
     player: player.uid,
     group: group.uid,
@@ -135,7 +134,7 @@ export function sendGroupToCity(
     power,
     whole: fullPower,
     uid: nextNumber(server),
-    ...(conditionAtReturn && { worn: conditionAtReturn }),
+    ...(fatigue && { worn: { left: power, ...fatigue } }),
   };
   sendGroup(server, player, group, { state: HeroState.CITY_WAR, place: [city.id, revivals, side], army: troop.uid });
   joinWar(server, city, legion, troop);
@@ -473,6 +472,9 @@ const isTroopOf = (player: Player, group: Group) => (troop: CityTroop) =>
 /** The city that a player's group is in. Format of `place`: city, number of revivals, side. */
 const cityOf = (server: GameServer, { place: [cityId] }: Group) => cityById(server, cityId);
 
+/** How often a group was revived in the present war. */
+const revivalsOf = ({ place: [, revivals] }: Group) => revivals;
+
 /** Called when a player's group leaves a city, during a war or at peace. */
 function leaveWar(group: Group, player: Player, server: GameServer): void {
   const city = cityOf(server, group);
@@ -505,6 +507,13 @@ function shareAtRetreat(player: Player, group: Group, troop: CityTroop, fighter:
   return Math.min(1, strength / fullPower);
 }
 
+/** Victories and fatigue with which a group leaves a war. Undefined if it is not tired. */
+function fatigueAtRetreat(troop: CityTroop, fighter: Fighter | undefined): Veteran['worn'] {
+  // A group that is not on the battlefield may have fought there before a restart: `worn` is its saved condition.
+  const { kills, cz } = fighter ?? troop.worn ?? {};
+  return kills && cz ? { kills, cz } : undefined;
+}
+
 /** Saves the condition of a group that leaves a war for each of its heroes, so that they cannot return refreshed. */
 function rememberVeterans(
   city: City,
@@ -514,18 +523,14 @@ function rememberVeterans(
   fighter: Fighter | undefined,
 ): void {
   const strengthShare = shareAtRetreat(player, group, troop, fighter);
-  // A group that is not on the battlefield may have fought there before a restart: `worn` is its saved condition.
-  const { kills: victories, cz: fatigue } = fighter ?? troop.worn ?? {};
-  const isTired = victories && fatigue;
+  const fatigue = fatigueAtRetreat(troop, fighter);
   const isDefender = troop.side === Side.DEFENCE;
   const veterans = ((city.veterans ??= {})[player.uid] ??= {});
-  // Format of `place`: city, number of revivals, side.
-  const [, revivals] = group.place;
   for (const hero of membersOf(group.heroes))
     veterans[hero] = {
-      revived: revivals,
+      revived: revivalsOf(group),
       left: strengthShare,
-      ...(isTired && { worn: { kills: victories, cz: fatigue } }),
+      ...(fatigue && { worn: { ...fatigue } }),
       ...(isDefender && { defended: true }),
     };
 }
@@ -585,6 +590,8 @@ function mayStay(server: GameServer, city: City, troop: CityTroop): boolean {
   return !group.auto && !group.goesHome;
 }
 
+const NO_OWNER = 0;
+
 onCity({
   /** Players who came to help against an NPC army have no part in a war between legions: their groups return home. */
   began(server, city) {
@@ -605,22 +612,25 @@ onCity({
     lines.endDuels();
     removeBattlefield(city);
     const conqueror = taken ? legionByUid(server, attacker) : null;
-    const isKept = !conqueror || canKeep(server, conqueror, city);
-    // From now on the city has no owner.
-    if (!isKept) changeOwner(server, city, 0);
+    const mustGiveUpCity = !!conqueror && !canKeep(server, conqueror, city);
+    if (mustGiveUpCity) changeOwner(server, city, NO_OWNER);
     sendResult(server, city, lines, { won, isNpcAttack: !attacker });
     sendWarReport(server, city);
-    // A new owner is protected and needs no troops in the city. An owner who keeps the city needs his garrison.
+    // Only an owner who has kept the city needs troops there: a new one is protected.
     if (hasNewHolder(server, city, previousOwner)) sendTroopsHome(server, city);
     else keepGarrison(server, city);
-    // Each conquest raises the city's level, which makes the next attack harder, even if the conqueror cannot keep it.
-    if (conqueror && isNormal(city.id)) city.level = Math.min(cityRow(city.id).cityLvMax, city.level + 1);
+    if (conqueror) raiseLevel(city);
     for (const uid of [attacker, previousOwner]) {
       const legion = legionByUid(server, uid);
       if (legion) sendLegionInfo(server, legion);
     }
   },
 });
+
+/** Each conquest of a city raises its level, which makes the next attack harder. */
+function raiseLevel(city: City): void {
+  if (isNormal(city.id)) city.level = Math.min(cityRow(city.id).cityLvMax, city.level + 1);
+}
 
 function removeBattlefield(city: City): void {
   battlefields.delete(city);
@@ -635,16 +645,18 @@ function sendResult(
   { won, isNpcAttack }: { won: boolean; isNpcAttack: boolean },
 ): void {
   const [atkCostNum, defCostNum] = lines.lost;
+  const isCrusade = !isNormal(city.id);
   // After a crusade the result names no owner.
-  const owner = isNormal(city.id) ? city.owner : 0;
+  const owner = isCrusade ? NO_OWNER : city.owner;
+  // An NPC army that wins does not take the city, but the result names the NPC legion.
+  const shownOwner = won && isNpcAttack ? NPC_LEGION : owner;
   sendToWatchers(server, city, 'ProtoCityWar_CityWarBroadWarEndReq', {
     result: Number(won),
     atkCostNum,
     atkLeftNum: lines.fightersOf(Party.ATTACK).length,
     defCostNum,
     defLeftNum: lines.fightersOf(Party.DEFENCE).length,
-    // An NPC army that wins does not take the city, but the result names the NPC legion.
-    occupyId: won && isNpcAttack ? NPC_LEGION : owner,
+    occupyId: shownOwner,
   });
   forgetWatchers(server, city);
 }

@@ -34,23 +34,29 @@ interface Cycle {
 }
 
 /**
+ * Day of the first attack after the server's opening, and the days from an attack to the fall of the cities. The cities
+ * fall when the last chapter of the server missions ends.
+ */
+function calendar(): { dayOfAttack: number; daysToFall: number } {
+  const chapters = [...table('ServerChapter').values()];
+  const { day: dayOfAttack } = chapters[ATTACK_CHAPTER - 1];
+  const lastChapter = chapters.at(-1)!;
+  return { dayOfAttack, daysToFall: lastChapter.day + lastChapter.days - dayOfAttack };
+}
+
+/**
  * The current cycle, or the first one if none has begun: a day of NPC attacks, and some time later the fall of all
  * cities. With today's tables, NPC armies attack on day 24 after the server's opening, the cities fall on day 40, and
  * the next cycle begins on day 80.
  */
 export function cycleOf({ now, openedAt }: Clock): Cycle {
-  // The server missions and the counterattack have a common calendar.
-  const chapters = [...table('ServerChapter').values()];
-  const chapterOfAttack = chapters[ATTACK_CHAPTER - 1];
-  const lastChapter = chapters.at(-1)!;
-  const firstStart = midnight(openedAt) + chapterOfAttack.day * DAY;
+  const { dayOfAttack, daysToFall } = calendar();
+  const firstStart = midnight(openedAt) + dayOfAttack * DAY;
   const cycleSeconds = DAYS_BETWEEN_STARTS * DAY;
   const number = Math.max(0, Math.floor((now - firstStart) / cycleSeconds));
   const start = firstStart + number * cycleSeconds;
   const rounds = roundsFrom(start);
   const lastRoundEnds = rounds.at(-1)! + ROUND_SECONDS;
-  // The cities fall when the last chapter ends.
-  const daysToFall = lastChapter.day + lastChapter.days - chapterOfAttack.day;
   return {
     number,
     announced: start,

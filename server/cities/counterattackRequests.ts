@@ -67,21 +67,27 @@ function defendersRecord(server: GameServer, defenders: [uid: number, kills: num
   };
 }
 
+/** Players who have defeated groups in the present counterattack, with their number. The best come first. */
+function presentDefenders(server: GameServer) {
+  const { number: cycle, announced } = cycleOf(server);
+  // Until the first armies set out, the server still has the kills of the previous counterattack.
+  const areKillsNew = server.now >= announced && attackOf(server).cycle === cycle;
+  return areKillsNew ? rankScores(killsOf(server)).filter(([, kills]) => kills > 0) : [];
+}
+
 /** The counterattack for clients: its current round, and the gold that each defender has earned so far. */
 function stateOf(server: GameServer): State {
   const { now } = server;
-  const { number: cycle, announced, rounds, resultShownUntil } = cycleOf(server);
+  const { announced, rounds, resultShownUntil } = cycleOf(server);
   const isAnnounced = now >= announced;
-  // Until the first armies set out, the server still has the kills of the previous counterattack.
-  const areKillsNew = attackOf(server).cycle === cycle;
-  const defenders = isAnnounced && areKillsNew ? rankScores(killsOf(server)).filter(([, kills]) => kills > 0) : [];
   const currentRound = roundAt(now, rounds);
+  const startOfRound = rounds[currentRound - 1];
   return {
     cityWarInfo: {
       isStart: Number(now >= rounds[0]),
       // Also 1 before the announcement.
       isEnd: Number(!isUnderWay(server)),
-      startTime: milliseconds(rounds[currentRound - 1]),
+      startTime: milliseconds(startOfRound),
       endTime: isAnnounced ? milliseconds(resultShownUntil) : 0,
       curRound: currentRound,
       maxRound: rounds.length,
@@ -89,7 +95,7 @@ function stateOf(server: GameServer): State {
       worldLv: worldLevel(server),
       serverLv: levelOfServer(server).minLv,
     },
-    actRet: defendersRecord(server, defenders),
+    actRet: defendersRecord(server, presentDefenders(server)),
   };
 }
 
@@ -122,16 +128,21 @@ function payDefenders(server: GameServer): void {
   attack.isPaid = true;
   for (const [uid, kills] of rankScores(killsOf(server))) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    const gold = player ? goldOf(kills) : 0;
-    if (player && gold)
-      sendMail(server, player, {
-        kind: MailKind.SYSTEM,
-        title: translate('The counterattack is over'),
-        text: translate("You have beaten {s1} groups of the land's armies. The realm thanks you.", kills),
-        rewards: `${ITEM}:${GOLD}:${gold}`,
-        sender: translate('The Chancellor'),
-      });
+    if (player) payDefender(server, player, kills);
   }
+}
+
+/** Mails a player the gold for the groups that he has defeated. */
+function payDefender(server: GameServer, player: Player, kills: number): void {
+  const gold = goldOf(kills);
+  if (!gold) return;
+  sendMail(server, player, {
+    kind: MailKind.SYSTEM,
+    title: translate('The counterattack is over'),
+    text: translate("You have beaten {s1} groups of the land's armies. The realm thanks you.", kills),
+    rewards: `${ITEM}:${GOLD}:${gold}`,
+    sender: translate('The Chancellor'),
+  });
 }
 
 /**
@@ -161,19 +172,20 @@ function giveCitiesToNpcs(server: GameServer): void {
  */
 const noResets = () => ({ done: -1 });
 
-/** Lets all cities fall to the NPC legion when it is time, even if the server was stopped then. */
+/**
+ * Lets all cities fall to the NPC legion when it is time, even if the server was stopped then. A new world only saves how
+ * many resets were due before.
+ */
 function resetCitiesWhenDue(server: GameServer): void {
-  const dueResets = resetsOf(server);
-  // `look` only reads the record, `slice` also allows changes.
-  const isUpToDate = server.world.look('resets', noResets).done === dueResets;
-  if (isUpToDate) return;
-  const resets = server.world.slice('resets', noResets);
-  const isNewWorld = resets.done < 0;
-  resets.done = dueResets;
+  const resetsDue = resetsOf(server);
+  const { done: resetsDone } = server.world.look('resets', noResets);
+  if (resetsDone === resetsDue) return;
+  server.world.slice('resets', noResets).done = resetsDue;
+  const isNewWorld = resetsDone < 0;
   if (isNewWorld) return;
   giveCitiesToNpcs(server);
   // Players who are online see the reset now, so their next login need not show it.
-  for (const { player } of server.everyone) if (player) seenResetsOf(player, server).resets = dueResets;
+  for (const { player } of server.everyone) if (player) seenResetsOf(player, server).resets = resetsDue;
 }
 
 const lastSentState = new WeakMap<GameServer, string>();

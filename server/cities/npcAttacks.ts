@@ -171,9 +171,9 @@ onCity({
     // Armies of an earlier counterattack no longer count, since its defenders have already been paid.
     const isOfThisCounterattack = army.strikesBack && army.at >= cycleOf(server).announced;
     if (isOfThisCounterattack) countDefence(server, army.defenders);
-    const hasAttackersLeft = city.troops.some(({ side }) => side === Side.ATTACK);
-    if (hasAttackersLeft) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
-    payDefenders(server, city, army, armyRow, { isCityHeld: !hasAttackersLeft });
+    const isCityHeld = !city.troops.some(({ side }) => side === Side.ATTACK);
+    if (!isCityHeld) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
+    payDefenders(server, city, army, armyRow, { isCityHeld });
   },
 });
 
@@ -181,11 +181,13 @@ onCity({
 function payDefenders(
   server: GameServer,
   city: City,
-  { defenders, since: lastVictories }: NonNullable<City['army']>,
+  army: NonNullable<City['army']>,
   { name: armyName, reward, num: rewardFactor }: Row<'CITYATKNPC'>,
   { isCityHeld }: { isCityHeld: boolean },
 ): void {
-  const prizes = isUnderWay(server) ? PRIZES.counterattack : PRIZES.daily;
+  const { defenders, since: lastVictories } = army;
+  const isCounterattack = isUnderWay(server);
+  const prizes = isCounterattack ? PRIZES.counterattack : PRIZES.daily;
   const title = translate('Defence of {s1}', cityRow(city.id).name);
   const rewards = mergeRewards([multiplyRewards(reward, rewardFactor), eventReward(server)]);
   // Of two defenders with equal victories, the one whose last victory was earlier ranks higher.

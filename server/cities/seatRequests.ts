@@ -311,11 +311,16 @@ function countForTasks(context: Context, isWon: boolean): void {
   if (isWon) countChallenge(context, MAP_OFFICER, 1, 'win');
 }
 
+/** Key in `teamsOf` of a team for these battles: the type of battle, followed by three digits for the team's number. */
+const savedTeamKey = (number: number) => 1000 * SEAT_BATTLE + number;
+
 /** The player's saved teams with these numbers. Refuses empty teams, heroes in several teams and fallen heroes. */
 function savedTeams(player: Player, numbers: number[]): string[] {
-  // The teams for these battles are saved by the type of battle and their own number.
-  const teamWith = (number: number) => teamsOf(player)[1000 * SEAT_BATTLE + number];
-  const teams = numbers.map((number) => (number >= 1 && number <= SAVED_TEAMS && teamWith(number)) || '');
+  need(
+    numbers.every((number) => number >= 1 && number <= SAVED_TEAMS),
+    Text.NO_TEAM,
+  );
+  const teams = numbers.map((number) => teamsOf(player)[savedTeamKey(number)] || '');
   const uidsByTeam = teams.map((team) => team.split(',').filter((uid) => Number(uid) > 0));
   const uids = uidsByTeam.flat();
   const heroes = heroesOf(player);
@@ -370,14 +375,14 @@ function fightForPost(challenge: Challenge, teams: string[]) {
   const previousHolder = holderOf(server, seatAt(server, postKey));
   const fights = fightAllTeams(challenge, teams);
   const isWon = isPostWon(fights);
-  const report = [reportHead(challenge, previousHolder), ...fights.map(({ text }) => text)].join(';');
-  for (const player of [attacker, previousHolder].filter(isRealPlayer)) officeOf(player).reports.push(report);
+  const reportText = [reportHead(challenge, previousHolder), ...fights.map(({ text }) => text)].join(';');
+  for (const player of [attacker, previousHolder].filter(isRealPlayer)) officeOf(player).reports.push(reportText);
   if (isWon) winPost(challenge, teams);
   const postAfterFight = seatMessage(server, postKey, { withTeams: true });
-  const outcome = { ...postAfterFight, type: OfficeAction.OUTCOME, batResult: report };
+  const outcome = { ...postAfterFight, type: OfficeAction.OUTCOME, batResult: reportText };
   if (isRealPlayer(previousHolder)) {
     sendOutcome(server, previousHolder, outcome);
-    sendReport(challenge, previousHolder, { isWon, reportId: fights.at(-1)?.reportId ?? 0 });
+    mailReport(challenge, previousHolder, { isWon, reportId: fights.at(-1)?.reportId ?? 0 });
   }
   return { isWon, outcome };
 }
@@ -433,7 +438,7 @@ const woundKey = (holder: Player | null, teamNumber: number, { pos, heroInfo }: 
   holder ? heroInfo.heroUid! : guardKey(teamNumber, pos);
 
 /** Sends the holder of a challenged post a mail about the challenge, whether he has kept or lost the post. */
-function sendReport(
+function mailReport(
   { server, attacker, postKey }: Challenge,
   holder: Player,
   { isWon, reportId }: { isWon: boolean; reportId: number },

@@ -192,8 +192,9 @@ on('ProtoCampaign_CampaignArenaRankingsReq', ({ rank }, { server }) => {
 // Battles and the places that they change
 
 /**
- * Saves `place` if it is the player's best one in his stage so far, and returns the gold for the places gained.
- * `wasUnranked`: he had no place before this battle. Entering the ranking of a higher stage counts as one place more.
+ * Saves `place` if it is the player's best one in his stage so far, and returns the gold for the places gained. Without
+ * an earlier place, he has climbed from the last one. `wasUnranked`: he had no place before this battle. Entering the
+ * ranking of a higher stage counts as one place more.
  */
 function recordBestPlace(player: Player, place: number, { wasUnranked = false } = {}): number {
   const climber = climberOf(player);
@@ -214,7 +215,7 @@ function updatePlace(context: Context): number {
   const { server, player } = context;
   const { stage, best } = climberOf(player);
   const hasHadPlace = best > 0;
-  // A full ladder may have pushed him off its end.
+  // A player whom others have pushed off the end of a full ranking gets a place at its end again.
   if (hasHadPlace) restoreLostPlace(server, stage, player.uid);
   const place = placeOf(server, stage, player.uid);
   const gold = recordBestPlace(player, place);
@@ -288,13 +289,12 @@ function isStillOpponent(server: GameServer, player: Player, opponent: Player, s
   const { stage } = climberOf(player);
   const ownPlace = placeOf(server, stage, player.uid);
   const opponentPlace = placeOf(server, stage, opponent.uid);
-  if (!opponentPlace) {
-    // Ladders with few players also offer opponents without a place.
-    const wasShownWithoutPlace = shownPlace > LAST_PLACE;
-    // Otherwise he has lost his place since. Then only a player who has none himself gains one by beating him.
-    return wasShownWithoutPlace || !ownPlace;
-  }
-  return isInReach(server, stage, ownPlace, opponentPlace) && improvesPlace(ownPlace, opponentPlace);
+  if (opponentPlace) return isInReach(server, stage, ownPlace, opponentPlace) && improvesPlace(ownPlace, opponentPlace);
+  // Rankings with few players also offer opponents without a place.
+  const wasShownWithoutPlace = shownPlace > LAST_PLACE;
+  if (wasShownWithoutPlace) return true;
+  // The opponent has lost his place meanwhile. Only a player who has none himself gains one by beating him.
+  return !ownPlace;
 }
 
 /**

@@ -216,22 +216,26 @@ function addDamage(attacker: Attacker, damage: number, time: number): void {
   invasion.hurt = Math.min(invasion.life, invasion.hurt + damage);
   const isDefeated = invasion.hurt >= invasion.life;
   const damageByPlayer = isComputerPlayer(player.uid) ? 0 : damage;
-  countForNextArmies(invasion, damageByPlayer, time, { hasJustFallen: wasStanding && isDefeated });
+  noteDamageByPlayers(invasion, damageByPlayer, time, { hasJustFallen: wasStanding && isDefeated });
   const bestDamage = invasion.results[player.uid]?.damage ?? 0;
   if (damage > bestDamage) invasion.results[player.uid] = { damage, time: Math.round(time * 1000) };
   // Refunds bought attempts, which players can no longer use.
   if (isDefeated) payBack(attacker, TYPE);
 }
 
-/** Adds to today's damage by players. The health of the next armies depends on what they can do in a whole day. */
-function countForNextArmies(
+/**
+ * Saves how much damage players can do in a day, on which the health of the next armies depends. If the army falls
+ * early, that is more than they have done.
+ */
+function noteDamageByPlayers(
   invasion: Invasion,
   damageByPlayer: number,
   time: number,
   { hasJustFallen }: { hasJustFallen: boolean },
 ): void {
   const damageByDay = (invasion.byPlayers ??= [0]);
-  const damageToday = damageByDay[0] + damageByPlayer;
+  const [damageSoFar] = damageByDay;
+  const damageToday = damageSoFar + damageByPlayer;
   damageByDay[0] = hasJustFallen ? damageInWholeDay(damageToday, time) : damageToday;
 }
 
@@ -259,21 +263,24 @@ function rewardYesterdaysBattle(context: Context, level: number, best: number, d
 function strengthenArmy(setup: BattleSetup, traits: string): BattleSetup {
   const factors = factorsWith(traits);
   for (const { heroInfo: hero, armyInfo: soldiers } of setup.defInfos)
-    for (const attributes of [hero.props, soldiers?.props]) {
-      if (!attributes) continue;
-      for (const [attribute, factor] of Object.entries(factors))
-        attributes[attribute] = Math.round(attributes[attribute] * factor);
-      attributes.hp = attributes.maxhp;
-    }
-  setup.defBaseArr[0].speProps = usualHealing(factors.maxhp);
+    for (const attributes of [hero.props, soldiers?.props]) if (attributes) multiplyAttributes(attributes, factors);
+  const [army] = setup.defBaseArr;
+  army.speProps = healingReduction(factors.maxhp);
   return setup;
+}
+
+/** Multiplies a unit's attributes by `factors`, and gives it its full new health. */
+function multiplyAttributes(attributes: Record<string, number>, factors: Record<string, number>): void {
+  for (const [attribute, factor] of Object.entries(factors))
+    attributes[attribute] = Math.round(attributes[attribute] * factor);
+  attributes.hp = attributes.maxhp;
 }
 
 /**
  * Attribute of a whole side, as "name_share_0", that reduces healing and shields to their usual amount. Some of them are
  * a share of maximum health, and would be far too strong with `healthFactor` times the usual health.
  */
-function usualHealing(healthFactor: number): string {
+function healingReduction(healthFactor: number): string {
   const reductionInTenThousandths = Math.round(10_000 - 10_000 / healthFactor);
   return `maxhpreduce_${reductionInTenThousandths}_0`;
 }

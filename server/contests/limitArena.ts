@@ -466,16 +466,28 @@ function countVictory(
   { isEasy = false } = {},
 ): number {
   const bestTeamPower = ({ uid }: Team) => teamPower(server.playerByUid(uid)!);
-  const winnerPower = bestTeamPower(winner);
+  const bestWinnerPower = bestTeamPower(winner);
   // Many players use their second or third team here, so their best teams show whether they are equal.
-  const isEqual = !isEasy && alwaysCounts(loser.uid, bestTeamPower(loser) / winnerPower);
+  const isEqual = !isEasy && alwaysCounts(loser.uid, bestTeamPower(loser) / bestWinnerPower);
   if (isEqual || isComputerPlayer(loser.uid)) return 1;
-  const relativeTeamPower = strengthOf(server, loser) / winnerPower;
-  const isTeamMuchWeaker = relativeTeamPower < TIRING_SHARE;
-  if (isTeamMuchWeaker) {
+  return shareOverWeaker(server, winner, loser, strengthOf(server, loser) / bestWinnerPower);
+}
+
+/**
+ * Counts a victory over a weaker player, and returns the share of its points. `relativePower`: power of the loser's team,
+ * as a share of the winner's best one.
+ */
+function shareOverWeaker(
+  server: GameServer,
+  winner: Pick<Holder, 'uid' | 'overWeaker'>,
+  loser: Team,
+  relativePower: number,
+): number {
+  const isMuchWeaker = relativePower < TIRING_SHARE;
+  if (isMuchWeaker) {
     // Each further victory over the same player brings less.
     const victories = (contestOf(server).victories ??= {});
-    return victoryWorth(victories, winner.uid, loser.uid, relativeTeamPower);
+    return victoryWorth(victories, winner.uid, loser.uid, relativePower);
   }
   const isWithinLimits = countOverWeaker(server, winner);
   return isWithinLimits ? 1 : 0;
@@ -504,16 +516,22 @@ function arrive(server: GameServer, attacker: Walker): void {
     restTeam(server, attacker);
     return;
   }
-  const otherRingOfPlayer = RINGS.find((name) => berths[name]?.uid === attacker.uid);
   const { isWon, attackPoints, defencePoints } = fightForRing(server, attacker, holder);
   if (isWon) takeRing(server, attacker);
   if (attackPoints) addPoints(server, attacker.uid, attackPoints);
   if (holder && defencePoints) addPoints(server, holder.uid, defencePoints);
+  // "ring,attacker,his points,holder,his points"
   const attackText = [ring, attacker.uid, attackPoints, holder?.uid ?? 0, defencePoints].join();
   sendRing(server, ring, attackText);
-  // A player holds only one ring. He leaves the other one last, because his client shows the message about the change
-  // only while it still knows that ring.
-  if (isWon && otherRingOfPlayer) leaveRing(server, otherRingOfPlayer);
+  // Comes last: the player's client shows the message about the change only while it still knows his other ring.
+  if (isWon) leaveOtherRing(server, attacker.uid, ring);
+}
+
+/** A player who has taken a ring leaves the one that he held before, because he may hold only one. */
+function leaveOtherRing(server: GameServer, player: number, newRing: string): void {
+  const { berths } = contestOf(server);
+  const otherRing = RINGS.find((ring) => ring !== newRing && berths[ring]?.uid === player);
+  if (otherRing) leaveRing(server, otherRing);
 }
 
 /**

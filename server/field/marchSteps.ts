@@ -222,8 +222,8 @@ export function endMarch(server: GameServer, march: March): void {
   const owner = groupOwner(server, march);
   if (!owner) return;
   const group = groupsOf(owner).all[march.group];
-  const mostRewards = numberSetting(Setting.MOST_FIELD_REWARDS) * teamsAllowed(owner);
-  const result = { goods: march.goods, isBeaten: !healthOf(march), most: mostRewards };
+  const storeSize = numberSetting(Setting.MOST_FIELD_REWARDS) * teamsAllowed(owner);
+  const result = { goods: march.goods, isBeaten: !healthOf(march), storeSize };
   // What an automatic march brings is kept until the player claims it.
   const areGoodsKept = group && endAutoMarch(server, owner, group, result);
   if (march.goods && !areGoodsKept) deliverGoods(server, owner, march.goods);
