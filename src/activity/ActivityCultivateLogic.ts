@@ -183,10 +183,10 @@ export class ActivityCultivateLogic {
 }
 
 /** Finds the claimed reward by comparing the digits of `award` before and after the claim. */
-function claimedIn(before: string, after: string): { sort: number; kind: number } | null {
+function claimedIn(before: string, after: string): { position: number; kind: number } | null {
   for (let index = 0; index < after.length; index++) {
     const newBits = Number(after[index]) & ~Number(before[index] ?? 0);
-    if (newBits) return newBits === FREE || newBits === PAID ? { sort: index + 1, kind: newBits } : null;
+    if (newBits) return newBits === FREE || newBits === PAID ? { position: index + 1, kind: newBits } : null;
   }
   return null;
 }
@@ -198,16 +198,15 @@ function claimedIn(before: string, after: string): { sort: number; kind: number 
  */
 function showClaimed(stage: string, claimsBefore: string, claims: string): void {
   const [type, tab] = stage.split(':').map(Number);
-  const claimed = claimedIn(claimsBefore, claims);
   const targets = ActivityCultivateLogic.targetsOf(type, tab);
-  const target = targets.find(({ sort }) => sort === claimed?.sort);
+  const claimed = claimedIn(claimsBefore, claims);
+  const target = targets.find(({ sort }) => sort === claimed?.position);
   if (!claimed || !target) return;
   const isFree = claimed.kind === FREE;
   const rewards = (isFree ? target.freeRewards : target.payRewards).split(',');
-  const arePaidRewardsBought = ActivityCultivateLogic.getBought(type, tab);
   const wasOfferShown = ActivityCultivateLogic.ActiveOnceShow[stage];
-  const offersPaidRewards = isFree && !arePaidRewardsBought && !wasOfferShown;
-  if (!offersPaidRewards) return showRewards(rewards);
+  const isOfferDue = !wasOfferShown && !ActivityCultivateLogic.getBought(type, tab);
+  if (!isFree || !isOfferDue) return showRewards(rewards);
   const paidRewards = targets.flatMap(({ payRewards }) => payRewards.split(','));
   openPanel(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM, { item: rewards, Showitem: paidRewards, type, tab });
 }

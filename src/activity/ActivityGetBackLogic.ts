@@ -103,16 +103,11 @@ export class ActivityGetBackLogic {
    * changed, by `functionId`.
    */
   static recvShowGetBackRewards({ states }: Reply<'ProtoActivity_ActivityReceiveResourceInfoReq'>): void {
-    const { resourcesArr: features } = ActivityGetBackLogic;
     const newStatusOf = (feature: GetBackItemInfo) => states[feature.functionId] || feature.status;
-    // The claim that this reply answers.
     const claim = Requests.answered as Claim | undefined;
-    const claimedFeatures = features.filter(
-      (feature) => claim && includesFeature(claim, feature, newStatusOf(feature)),
-    );
-    // Computed before the states change, because `fetched` needs the former ones.
-    const rewards = claimedFeatures.flatMap((feature) => fetched(feature, claim!.isFree));
-    for (const feature of features) feature.status = newStatusOf(feature);
+    // Computed before the states change: a paid claim brings less if the free half was claimed before.
+    const rewards = claim ? rewardsOfClaim(claim, newStatusOf) : [];
+    for (const feature of ActivityGetBackLogic.resourcesArr) feature.status = newStatusOf(feature);
     // With `isAddPer`, the window also shows the bonus on experience.
     showRewards(rewards, { isAddPer: true });
     GameEventManager.event(GameEventType.GETBACK_RESOURCES_UPDATE);
@@ -130,6 +125,14 @@ const fireReplyEvent = () => GameEventManager.eventMsg(API.ProtoActivity_Activit
 interface Claim {
   functionId: number;
   isFree: boolean;
+}
+
+/** The resources that a claim brings, for one feature or for all. */
+function rewardsOfClaim(claim: Claim, newStatusOf: (feature: GetBackItemInfo) => GETBACK_STATUS): string[] {
+  const claimedFeatures = ActivityGetBackLogic.resourcesArr.filter((feature) =>
+    includesFeature(claim, feature, newStatusOf(feature)),
+  );
+  return claimedFeatures.flatMap((feature) => fetched(feature, claim.isFree));
 }
 
 /** Whether a claim brings the resources of this feature. */

@@ -250,14 +250,10 @@ export class ActivityLogic {
   ): (() => void) | undefined {
     const { activityId } = record;
     const existing = activityStore.getData(activityId);
-    const isClosed = record.status === STATUS_CLOSED;
-    const needsPayments = !FREE_PLANS.includes(record.planid);
-    const isForbidden = SysGameConfig.NOSHOWPAYFLAG && needsPayments;
-    // An existing activity has passed this check. The record that closes it has no plan id.
-    if (!existing && (isClosed || isForbidden)) return undefined;
+    if (!existing && isIgnored(record)) return undefined;
     const activity = existing ?? new ActivityInfo();
     activity.update(record, withRows);
-    if (isClosed) {
+    if (record.status === STATUS_CLOSED) {
       activityStore.activities.delete(activityId);
       return () => ActivityLogic.notifyChange(activityId);
     }
@@ -271,16 +267,16 @@ export class ActivityLogic {
   /** Shows a new or changed activity in the main interface, and requests its rows if the server has not sent them. */
   private static activityStored(
     activity: ActivityInfo,
-    { isNew, withRows }: { isNew: boolean; withRows: boolean },
+    { isNew, withRows: hasRows }: { isNew: boolean; withRows: boolean },
   ): void {
     const { activityId } = activity;
-    // A hero event is announced by an icon that flies to its place. This call queues the icon.
+    // Announces a hero event by an icon that flies to its place.
     ActivityLogic.checkPopActPanel(activity);
     const isDynastyContest = activity.temActivityDefine.type === activityStore.getDynastyActivityType();
     if (isNew && isDynastyContest) GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
-    const lacksRows = !withRows && activity.status === STATUS_RUNNING;
-    if (lacksRows) running.sendGetActivityInfo(activityId);
-    // `removeActivity` only hides an activity, and only when everything in it is claimed.
+    const isRunning = activity.status === STATUS_RUNNING;
+    if (isRunning && !hasRows) running.sendGetActivityInfo(activityId);
+    // Hides the activity if everything in it is claimed.
     ActivityLogic.removeActivity(activityId);
     ActivityLogic.hideSeenDots();
     ActivityLogic.notifyChange(activityId);
@@ -755,6 +751,12 @@ function reportedItems(text: string, times: number) {
     const [type, id, num] = entry.split(':').map(Number);
     return { type, id, num: num * times, name: itemName(id), after_num: CharData.getResValue(id) };
   });
+}
+
+/** Whether a new activity is left out: it has already ended, or it needs payments in a build without payments. */
+function isIgnored({ status, planid }: Messages['ProtoActivity.ActivityBaseInfo']): boolean {
+  const needsPayments = !FREE_PLANS.includes(planid);
+  return status === STATUS_CLOSED || (SysGameConfig.NOSHOWPAYFLAG && needsPayments);
 }
 
 const hidesWhenDone = ({ temActivityPlan }: ActivityInfo): boolean => Number(temActivityPlan?.close_end) === 1;

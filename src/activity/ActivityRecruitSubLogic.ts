@@ -76,14 +76,14 @@ function storedPass(
   { open: isOpen, receive: isClaimedToday, surplusDay, invalidTime }: Messages['ProtoActivity.RecruitSubscribe'],
   previous: ActivityRecruitData = new ActivityRecruitData(),
 ): ActivityRecruitData {
+  const { oldOpen: hasShownPurchase, oldGetReward: hasShownClaim } = previous;
   return Object.assign(new ActivityRecruitData(), {
     isOpen,
     isGetRewrad: isClaimedToday,
     leftDay: surplusDay,
     invalidTime: num(invalidTime),
-    // When the pass has ended, the page will show the rewards of the next purchase.
-    oldOpen: isOpen ? previous.oldOpen : 0,
-    // On a new day, the page will show the rewards of the next claim.
-    oldGetReward: isClaimedToday ? previous.oldGetReward : 0,
+    // Without a pass or a claim, the next one is new and will be shown again.
+    oldOpen: isOpen ? hasShownPurchase : 0,
+    oldGetReward: isClaimedToday ? hasShownClaim : 0,
   });
 }

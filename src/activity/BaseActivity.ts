@@ -157,11 +157,11 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
    */
   updateType(index: number, activityId = FIRST_OF_TAB, record: Partial<ActivityParam> | null = null): void {
     const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
+    const isTabTapped = !activityId;
     // A tap on the open group keeps the activity that is shown, even if it is not the first one.
-    if (!activityId && this.isOpenGroup(tab)) return this.drawTabs();
-    const activity = getData(activityId || tab.first);
+    if (isTabTapped && this.isOpenGroup(tab)) return this.drawTabs();
+    const activity = getData(isTabTapped ? tab.first : activityId);
     if (!activity) return;
-    // The page of this activity is already open.
     if (this.isOpenActivity(activity, tab)) return this.drawTabs();
     this.leavePage();
     const page = this.pageFor(activity);

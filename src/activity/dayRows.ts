@@ -10,7 +10,7 @@ import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 import { ActivityLogic } from './ActivityLogic';
 import type { ActivityRow } from './activityRows';
 import { drawOfferCard, type Offer } from './offerCard';
-import { formerPriceOf, type Sale } from './stateButton';
+import { formerPriceOf } from './stateButton';
 import type { RowState } from './rowStates';
 
 // Missions and offers of activities that last several days
@@ -86,21 +86,17 @@ export function drawDayOffer(
   // Offers that cost an item have the product -1.
   const product = Math.max(Number(row.rechargeid), 0);
   const costsMoney = !!TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
-  // Goods that were paid with an item need not be claimed. Those that were paid with money must still be claimed.
-  const wasPaidWithItem = !costsMoney && status !== WAITING;
-  const offer: Offer = {
-    id,
-    title: String(row.desc),
-    rewards: goods,
-    tag: Number(row.Tagging),
-    status: wasPaidWithItem ? CLAIMED : status,
-    ...discountOf(row, product),
-  };
-  const buyWithItem = () => ActivityLogic.sendGetReward(activityId, id, goods, cost, 1);
-  const sale: Sale = costsMoney
-    ? { product, ext: `${activityId}_${id}`, taken: Text.SOLD_OUT }
-    : { cost, activityId, taken: Text.SOLD_OUT, buy: buyWithItem };
-  drawOfferCard(card, offer, sale, () => ActivityLogic.sendGetReward(activityId, id));
+  const offer = { id, title: String(row.desc), rewards: goods, tag: Number(row.Tagging), ...discountOf(row, product) };
+  const claim = () => ActivityLogic.sendGetReward(activityId, id);
+  if (costsMoney) {
+    const sale = { product, ext: `${activityId}_${id}`, taken: Text.SOLD_OUT };
+    drawOfferCard(card, { ...offer, status }, sale, claim);
+    return;
+  }
+  const buy = () => ActivityLogic.sendGetReward(activityId, id, goods, cost, 1);
+  // The player receives the goods at once, so there is nothing to claim later.
+  const statusWithoutClaim = status === WAITING ? WAITING : CLAIMED;
+  drawOfferCard(card, { ...offer, status: statusWithoutClaim }, { cost, activityId, taken: Text.SOLD_OUT, buy }, claim);
 }
 
 /**

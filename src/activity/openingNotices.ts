@@ -186,24 +186,32 @@ function wasShown(notice: Notice, due: Due): boolean {
  * the automatic windows after a login, which have a limit of their own.
  */
 export function ShowActivityOpeningPanel(isAfterLogin = false): boolean {
-  return isAfterLogin ? showDueNotice({ isAfterLogin }) : openIfFree('offer', () => showDueNotice({ isAfterLogin }));
+  return isAfterLogin ? openNoticeAfterLogin() : openIfFree('offer', () => openNoticeOrOffer());
+}
+
+/** Opens the notice of an event as one of the windows after a login. Returns whether a notice was due. */
+function openNoticeAfterLogin(): boolean {
+  return isSceneForNotices() && !mustNoticeWait() && openNextNotice();
 }
 
 /**
- * Opens the notice of an event that is due. When the windows after a login are over, also shows the result of a season,
- * and offers packs if no notice is due. Returns whether a notice or an offer was opened.
+ * Shows the result of a season, and opens the notice of an event or, if none is due, offers packs. Waits until the
+ * windows after a login are over. Returns whether a notice or an offer was opened.
  */
-function showDueNotice({ isAfterLogin }: { isAfterLogin: boolean }): boolean {
-  const { PopPanelLogic, SceneManage, classes } = ManageBasis;
-  const { CurrSceneID: scene } = SceneManage;
-  if (scene === SceneType.LOGIN || scene === SceneType.BATTLE) return false;
-  if (isAfterLogin) return !mustNoticeWait() && openNextNotice();
+function openNoticeOrOffer(): boolean {
+  const { PopPanelLogic, classes } = ManageBasis;
+  if (!isSceneForNotices()) return false;
   const areLoginWindowsOver = PopPanelLogic.isStop();
   if (!areLoginWindowsOver) return false;
   showSeasonResult();
   if (mustNoticeWait()) return false;
   const offerPacks = () => classes.TriggerGiftLogic.inst.isPopPanel();
   return openNextNotice() || offerPacks();
+}
+
+function isSceneForNotices(): boolean {
+  const { CurrSceneID: scene } = ManageBasis.SceneManage;
+  return scene !== SceneType.LOGIN && scene !== SceneType.BATTLE;
 }
 
 /**

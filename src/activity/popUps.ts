@@ -74,20 +74,15 @@ const dayOfTarget = (id: number): number => Math.floor(id / PER_DAY);
 
 /** Whether the activity still offers the player something, today or on an earlier day. */
 function hasSomethingLeft(activity: ActivityInfo): boolean {
-  const rows = [...activity.mapItem];
-  const unclaimedIds = rows.flatMap(([id, { status }]) => (status === CLAIMED ? [] : id));
-  const today = daysSince(activity.startTime) + 1;
-  const tableRow = (id: number) => firstRows(activity).find((row) => row.id === id);
+  const unclaimedIds = [...activity.mapItem].flatMap(([id, { status }]) => (status === CLAIMED ? [] : id));
   switch (activity.panel) {
-    // Later days are not open yet.
     case PanelManageIdx.ACTIVITY_THREE_DAY_TARGET:
-      return unclaimedIds.some((id) => dayOfTarget(id) <= today);
-    // A day stays `WAITING` until the player signs in for it. He can also do so for missed days.
+      return unclaimedIds.some((id) => dayOfTarget(id) <= currentDayOf(activity));
     case PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN:
-      return rows.some(([id, { status }]) => status === WAITING && Number(tableRow(id)?.day) <= today);
+      return canSignIn(activity);
     // The wheel's other rows are drawn by chance, not claimed.
     case PanelManageIdx.ACTIVITY_RECRUIT:
-      return unclaimedIds.some((id) => Number(tableRow(id)?.type) === PRIZES_OF_WHEEL);
+      return unclaimedIds.some((id) => Number(tableRowOf(activity, id)?.type) === PRIZES_OF_WHEEL);
     // The page with missed resources opens only once in a login.
     case ACTIVITY_TAB.ACTIVITY_GETBACK: {
       const { isFirstShow } = ActivityGetBackLogic;
@@ -99,6 +94,17 @@ function hasSomethingLeft(activity: ActivityInfo): boolean {
       return unclaimedIds.length > 0;
   }
 }
+
+/** Whether the player can still sign in for today or for a missed day. Such days have the status `WAITING`. */
+function canSignIn(activity: ActivityInfo): boolean {
+  const today = currentDayOf(activity);
+  const hasBegun = (id: number) => Number(tableRowOf(activity, id)?.day) <= today;
+  return [...activity.mapItem].some(([id, { status }]) => status === WAITING && hasBegun(id));
+}
+
+const currentDayOf = ({ startTime }: ActivityInfo): number => daysSince(startTime) + 1;
+
+const tableRowOf = (activity: ActivityInfo, id: number) => firstRows(activity).find((row) => row.id === id);
 
 /**
  * Ids of the activities that open automatically after a login: the most urgent ones that still have something to claim.
@@ -178,14 +184,16 @@ export function preloadPopUps(waiting: readonly number[]): void {
  */
 export function isPopPanelByPanelID(panelId: number, show = true): boolean {
   const activity = getDataByPanelID(panelId);
-  // All activities that open in this way are unlocked together with the rewards for a first payment.
-  const isUnlocked = isOpen(FunctionManageIdx.ACTIVITY_PAY_FIRST);
-  if (!activity || !isUnlocked || SysGameConfig.GUIDE_ONGOING) return false;
-  const wasOpened = activity.isPopPanel;
-  const hasUnclaimed = [...activity.mapItem.values()].some(({ status }) => status !== CLAIMED);
-  if (wasOpened || !hasUnclaimed) return false;
+  if (!activity || !mayPopUp(activity)) return false;
   if (show) activity.isPopPanel = true;
   const { id, record } = placeOf(activity);
   popUp(id, record, { show });
   return true;
+}
+
+function mayPopUp({ isPopPanel: wasOpened, mapItem }: ActivityInfo): boolean {
+  // All activities that open in this way are unlocked together with the rewards for a first payment.
+  const isUnlocked = isOpen(FunctionManageIdx.ACTIVITY_PAY_FIRST);
+  const hasUnclaimed = [...mapItem.values()].some(({ status }) => status !== CLAIMED);
+  return isUnlocked && !SysGameConfig.GUIDE_ONGOING && !wasOpened && hasUnclaimed;
 }

@@ -117,18 +117,21 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
     this.yellow = activity.temActivityDefine.id === YELLOW_DEFINE;
-    const { view, isOpening } = this;
+    const { isOpening } = this;
     this.isOpening = false;
-    if (isOpening) {
-      [this.page] = this.pages;
-      showPictures(activity, view.getChild('lod_bg'), view.getChild('gp_banner'), view.getChild('gp_hero'));
-    }
+    if (isOpening) this.showFirstPage(activity);
     this.showColour();
-    const tabs = view.getChild('text_tab2');
+    const tabs = this.view.getChild('text_tab2');
     tabs.numItems = this.pages.length;
     if (isOpening) tabs.selectedIndex = 0;
     this.showPage();
     this.showPurchases();
+  }
+
+  private showFirstPage(activity: ChannelActivity): void {
+    const { view } = this;
+    [this.page] = this.pages;
+    showPictures(activity, view.getChild('lod_bg'), view.getChild('gp_banner'), view.getChild('gp_hero'));
   }
 
   /** Draws the window and its buttons in the colour of the membership, blue or yellow. */

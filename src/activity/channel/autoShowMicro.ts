@@ -19,16 +19,16 @@ function isInCityOrWorld(): boolean {
 }
 
 /**
- * Opens the gift for the desktop program once per login, after the number of seconds that the host page sets. Returns
- * true while the window still has to open.
+ * Invites a player in a browser to the desktop program, where he can claim a gift. The window opens once per login,
+ * after the number of seconds that the host page sets. Returns true while it still has to open.
  */
 export function getIsAutoShowMicro(): boolean {
   const hasOpened = ActivitySDKAutoShowMicro > 0;
   if (hasOpened) return false;
   const secondsAfterLogin = askHostPage<number>('autoShowMicroGetAwardView');
-  const isInProgram = SysGameConfig.ISCANGETWEIDUAN;
-  const isOffered = secondsAfterLogin && SysGameConfig.ISSHOWWEIDUANACT && !isInProgram;
-  if (!isOffered) return false;
+  const { ISSHOWWEIDUANACT: isGiftOffered, ISCANGETWEIDUAN: isInDesktopProgram } = SysGameConfig;
+  const isInvited = secondsAfterLogin && isGiftOffered && !isInDesktopProgram;
+  if (!isInvited) return false;
   const isTooEarly = CharData.LoginDuration <= secondsAfterLogin;
   if (isTooEarly || isPlayerBusy()) return true;
   openGift();

@@ -135,13 +135,13 @@ export class ActivityHolidayGameLogic {
     if (!info?.isCleared) return;
     const { time: turnsForBonus = Infinity, rewards = '', rewards1: bonus = '' } = boardOf(activity) ?? {};
     const isInTime = info.turnTimes <= turnsForBonus;
-    const awardId = isInTime ? IN_TIME : TOO_LATE;
-    // The player can find the pairs more often, but wins the rewards and the bonus only once a day.
+    // The player can play several times a day, but wins the rewards and the bonus only once.
     const { baseStatus: hasWonToday, otherStatus: hasWonBonusToday } = info;
-    const wonRewards = hasWonToday ? '' : rewards;
-    const wonBonus = isInTime && !hasWonBonusToday ? bonus : '';
-    const won = [wonRewards, wonBonus].filter(Boolean).join(',');
-    ActivityLogic.sendGetReward(activity.activityId, awardId, withCoinId(won, activity));
+    const won: string[] = [];
+    if (!hasWonToday) won.push(rewards);
+    if (isInTime && !hasWonBonusToday) won.push(bonus);
+    const rewardText = won.filter(Boolean).join(',');
+    ActivityLogic.sendGetReward(activity.activityId, isInTime ? IN_TIME : TOO_LATE, withCoinId(rewardText, activity));
   }
 
   static get isUnderWay(): boolean {

@@ -76,8 +76,8 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
     // This button opens a window that describes the card.
     card.getChild('btn_week').visible = canBuy;
     card.getChild('text_tip').text = cardText(cardDaysLeft);
-    const statusOfPacks = hasReward ? CLAIMABLE : CLAIMED;
-    this.drawCardButton(activity.activityId, canBuy ? WAITING : statusOfPacks);
+    if (canBuy) this.drawCardButton(activity.activityId, WAITING);
+    else this.drawCardButton(activity.activityId, hasReward ? CLAIMABLE : CLAIMED);
   }
 
   /** Draws the button that buys the card (status `WAITING`), or claims all packs of today. */

@@ -59,9 +59,9 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
    * fifteen follow: they have the numbers 16 to 30 in `days` and in the table, but players see 1 to 15 again.
    */
   refresh(activity: ActivityInfo): void {
-    // After each purchase, the server sets `buyTime` to the beginning of the next day.
     const { buyId: currentDay = 1, buyTime: onSaleFrom = 0 } = activity.mapOtherInfo;
-    const isOnSale = (day: number) => day === currentDay && onSaleFrom < CharData.getCurServerTime();
+    // After a purchase, the next one is on sale from the next day on.
+    const isOnSale = (day: number) => day === currentDay && CharData.getCurServerTime() > onSaleFrom;
     const statusOf = (day: number) => activity.mapItem.get(day)?.status ?? WAITING;
     const purchases = firstRows<Purchase>(activity);
     const { days, bought: daysPaid } = shownDays(currentDay, statusOf);
@@ -73,7 +73,8 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
       const status = statusOf(day);
       const shownNumber = days.indexOf(day) + 1;
       drawPurchase(item, activity.activityId, purchases[day - 1], { shownNumber, daysPaid, status });
-      if (status === WAITING && !isOnSale(day)) item.getChild('btn_buy').enabled = false;
+      const mustWait = status === WAITING && !isOnSale(day);
+      if (mustWait) item.getChild('btn_buy').enabled = false;
     });
     list.numItems = sortedDays.length;
   }
