@@ -154,18 +154,17 @@ export class TeamNotices {
     animation.play(Callback.of(this, () => this.hideNotice('Com_itemshow', notice)));
   }
 
-  /**
-   * Shows a text above a fighting march. With `FloatingText.RESULT`, shows the results of its battle one after the
-   * other, beginning with number `index`.
-   */
+  /** Shows a text above a fighting march, or the results of its battle, beginning with number `index`. */
   ShowTeamFloatingText(heroUids: string, kind: FloatingText, index = 0): void {
     const march = ResouMapData.getMarchingDataByUid(heroUids);
     if (march?.status !== MarchStatus.FIGHTS) return;
-    if (kind !== FloatingText.RESULT) {
-      this.showText(march, { text: textOfFight(kind) });
-      return;
-    }
-    const showNext = () => this.showResult(heroUids, index + 1);
+    if (kind === FloatingText.RESULT) this.showResult(march, heroUids, index);
+    else this.showText(march, { text: textOfFight(kind) });
+  }
+
+  /** Shows one result of the march's battle. The next one follows when its text has disappeared. */
+  private showResult(march: MarchingClass, heroUids: string, index: number): void {
+    const showNext = () => this.showNextResult(heroUids, index + 1);
     if (hasResultText(march, index)) this.showText(march, resultOf(march, index), showNext);
     else showNext();
   }
@@ -184,8 +183,8 @@ export class TeamNotices {
     );
   }
 
-  /** Shows result number `index` of the march's battle, if there are so many. */
-  private showResult(heroUids: string, index: number): void {
+  /** Continues with result number `index`, if the march's battle has so many. */
+  private showNextResult(heroUids: string, index: number): void {
     const results = ResouMapData.getMarchingDataByUid(heroUids)?.battleResoult ?? [];
     if (index < results.length) this.ShowTeamFloatingText(heroUids, FloatingText.RESULT, index);
   }

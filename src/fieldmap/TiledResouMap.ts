@@ -52,11 +52,14 @@ export class TiledResouMap extends MapBasis {
   }
 }
 
-/** The part of the map, in pixels, that is shaded for a rectangle of cells. */
+/**
+ * The part of the map, in pixels, that is shaded for an area of cells. `width` and `height` are the steps from the first
+ * to the last cell: 0 for a single cell.
+ */
 function shadeOf({ x: firstColumn, y: firstRow, width, height }: Rect): Rect {
   const lastColumn = firstColumn + width;
   const lastRow = firstRow + height;
-  // Odd rows are shifted to the right by half a cell, so even rows reach further to the left, and odd rows to the right.
+  // Odd rows are shifted to the right by half a cell, so the leftmost centre is in an even row, the rightmost in an odd one.
   const left = cellCentre(firstColumn, EVEN_ROW).x;
   const right = cellCentre(lastColumn, ODD_ROW).x;
   const top = cellCentre(firstColumn, firstRow).y;

@@ -14,24 +14,23 @@ const LAST_ARROW_OFFSET = 0.6;
 const ROUNDING_ERROR = 1e-9;
 
 /**
- * Places arrows every `spacing` pixels along a route, beginning at its end. `lengths`: lengths of its segments. `round`:
- * whether the texts of the arrows contain whole pixels.
+ * Places an arrow every `spacing` pixels along a route, counted from its end. `lengths`: lengths of its segments.
+ * `round`: whether the texts of the arrows contain whole pixels.
  */
 export function arrowsAlong(way: readonly Point[], lengths: readonly number[], spacing: number, round = true): Arrows {
   const arrows: Arrows = { points: [], texts: [], textsFromStart: [] };
-  // Distances are counted in steps of `spacing` pixels, so the arrows of a segment are one step apart.
+  // Lengths are counted in steps of `spacing` pixels.
   let stepsAfterLastArrow = LAST_ARROW_OFFSET;
   for (let i = way.length - 2; i >= 0; i--) {
     const segment = new Segment(way[i], way[i + 1], lengths[i], round);
-    const stepsInSegment = lengths[i] / spacing;
-    const lastArrow = stepsInSegment - stepsAfterLastArrow;
-    // The first arrow is less than a step from the start of the segment: 0.2 if the last one is at 3.2.
+    // In a segment of 3.8 steps, the arrows are 0.2, 1.2, 2.2 and 3.2 steps from its start.
+    const lastArrow = lengths[i] / spacing - stepsAfterLastArrow;
     const firstArrow = lastArrow % 1;
     const points = stepsBetween(firstArrow, lastArrow).map((step) => segment.pointAt(step * spacing));
     arrows.points[i] = points;
     arrows.texts[i] = points.map((point) => segment.textOf(point));
     arrows.textsFromStart[i] = segment.arrowsFromStart(spacing);
-    // The last arrow of the previous segment is one step before this first one.
+    // The previous segment's last arrow is one step before this first one.
     stepsAfterLastArrow = 1 - firstArrow;
   }
   return arrows;

@@ -131,14 +131,17 @@ function applyRecord(record: ElementRecord, variant: number, treasureKind: numbe
   const key = recordKey(record);
   if (isRemoved(record)) return removeElement(key, variant);
   const element = storeOf(getMapResData(variant), key, () => new ManResClass());
-  const isSpecial = treasureKind > 0;
-  if (isSpecial) {
-    storeOf(SpecialMapResPos, treasureKind, () => new Map()).set(key, element);
-    element.TreasureType = treasureKind;
-  }
+  if (treasureKind > 0) listByKind(element, key, treasureKind);
   element.init(record, variant);
-  if (element.ResTM?.type === ElementType.WAR_GRAIL) GameEventManager.event(GameEventType.HMAP_GRAIL_UPDATE);
+  const isGrail = element.ResTM?.type === ElementType.WAR_GRAIL;
+  if (isGrail) GameEventManager.event(GameEventType.HMAP_GRAIL_UPDATE);
   redrawWhenMonsterReturns(element);
+}
+
+/** Lists a treasure, summoned monster or chest by its kind too: the interface shows which ones are on the map. */
+function listByKind(element: ManResClass, key: number, treasureKind: number): void {
+  storeOf(SpecialMapResPos, treasureKind, () => new Map()).set(key, element);
+  element.TreasureType = treasureKind;
 }
 
 /** A defeated monster is hidden until it returns, so the map is drawn again at that time. */

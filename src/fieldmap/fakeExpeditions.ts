@@ -145,26 +145,25 @@ export function GuideFakeExpedition(x: number, y: number, heroUids: string): voi
 }
 
 /**
- * Plans a march of the tutorial from the player's start area to the element on a cell. The tutorial uses the treasure
- * map. Returns null if the element or the start area is missing.
+ * Plans a march of the tutorial from the player's start area to the resource or monster on a cell. The tutorial uses the
+ * treasure map. Returns null if the target or the start area is missing.
  */
 function planExpedition(x: number, y: number, heroUids: string): Expedition | null {
   const element = getMapResDataToXY(x, y, TREASURE_VARIANT);
-  const isResource = element?.type === RESOURCE;
-  const settings = tutorialTarget(isResource ? 'resource' : 'monster');
-  const { PublicAreaID: startAreaId } = start;
-  const startArea = areaRow(startAreaId, TREASURE_VARIANT);
+  const kind = element?.type === RESOURCE ? RESOURCE : MONSTER;
+  const settings = tutorialTarget(kind === RESOURCE ? 'resource' : 'monster');
+  const startArea = areaRow(start.PublicAreaID, TREASURE_VARIANT);
   if (!element || !settings || !startArea) return null;
   const startCell = cellOfText(startArea.place);
   const home = { cell: startCell, place: cellCentre(startCell.x, startCell.y) };
   const target = cellCentre(x, y);
   const march: Record = {
     ...recordOfTeam(heroUids),
-    // Where the march stands after its arrival.
+    // After its arrival, the march stands at the target. Only the way there starts at home (`GuideFakeExpedition`).
     startCoordinateInfo: pixelsOf(target),
     destinationInfo: recordOfElement(element, { x, y }),
   };
-  return { kind: isResource ? RESOURCE : MONSTER, settings, home, target, march };
+  return { kind, settings, home, target, march };
 }
 
 /** The record that the server would send for an element. */

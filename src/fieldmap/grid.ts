@@ -73,7 +73,8 @@ export function neighbours(x: number, y: number): Point[] {
  * its rows, around the middle cell `{ x, y }`. `rows`: number of rows of the map.
  */
 export function areaCells({ x, y }: Point, rows = TREASURE_MAP.rows): Point[] {
-  // Odd rows are shifted half a tile to the right. The middle is on one if the map has an odd number of rows.
+  // Every second row of the map is shifted half a cell to the right. If the middle row is, the two cells above and below
+  // it have its column and the next one; otherwise the previous column and its own.
   const isMiddleShifted = rows % 2 !== 0;
   const pair = isMiddleShifted ? [x, x + 1] : [x - 1, x];
   const cellsInRow = (row: number, columns: number[]) => columns.map((column) => ({ x: column, y: row }));

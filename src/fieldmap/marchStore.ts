@@ -155,20 +155,27 @@ function announceReturn(march: MarchingClass, { resourceIdStr }: MarchRecord): v
 
 /** Shows the help about marching once, when the player's first team departs. */
 function explainMarching(march: MarchingClass): void {
-  if (!field.map || !march.getMarchIsOperational()) return;
+  const isMoving = march.getMarchIsOperational();
+  if (!field.map || !isMoving) return;
   const { x, y } = march.aimsData.point;
   const isReturning = getMapResDataToXY(x, y)?.type === AREA;
   const wasShown = !!GameLocalStorage.getItem(RMAP_ONE_OPERATING);
-  if (isReturning || wasShown) return;
-  // In these cases the help is shown at a later departure.
-  const isFollowed = field.map.MarchingFollowTeam?.HeroUIdsStr === march.heroUIdsStr;
-  const isCellWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
-  if (isFollowed || isCellWindowOpen || SysGameConfig.GUIDE_ONGOING) return;
+  if (isReturning || wasShown || isPlayerBusy(field.map, march)) return;
   openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
     LgID: MARCHING_HELP_TEXT,
     titleLgID: HELP_TITLE_TEXT,
   });
   GameLocalStorage.setItem(RMAP_ONE_OPERATING, HELP_SHOWN);
+}
+
+/**
+ * Whether the player follows the march, looks at a cell or is in the tutorial. The help about marching then waits for a
+ * later departure.
+ */
+function isPlayerBusy(map: NonNullable<typeof field.map>, march: MarchingClass): boolean {
+  const isFollowed = map.MarchingFollowTeam?.HeroUIdsStr === march.heroUIdsStr;
+  const isCellWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
+  return isFollowed || isCellWindowOpen || SysGameConfig.GUIDE_ONGOING;
 }
 
 /**

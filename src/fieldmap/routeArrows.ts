@@ -16,17 +16,16 @@ export function arrowsInView(
   spacing: number,
   addArrow: (x: number, y: number, angle: number) => void,
 ): void {
-  // Where the current segment ends, as distances from the start and from the end of the route.
+  // Distances of the current segment's end from the start and from the end of the route.
   let segmentEnd = lengths.reduce((sum, length) => sum + length, 0);
   let lengthAfter = 0;
   for (let i = lengths.length - 1; i >= 0 && segmentEnd > passedDistance; i--) {
     const length = lengths[i];
-    const segmentStart = segmentEnd - length;
     // The march may already be on this segment.
-    const lengthAhead = Math.min(length, segmentStart + length - passedDistance);
+    const lengthAhead = Math.min(length, segmentEnd - passedDistance);
     const segment = { start: way[i], end: way[i + 1], length, lengthAhead, lengthAfter };
     addArrowsOfSegment(segment, view, spacing, addArrow);
-    segmentEnd = segmentStart;
+    segmentEnd -= length;
     lengthAfter += length;
   }
 }
@@ -41,35 +40,33 @@ interface Segment {
   lengthAfter: number;
 }
 
-/**
- * Adds the arrows of a segment from its end backwards. All distances are measured from the end of the segment or of the
- * whole route, because arrows are counted from there.
- */
+/** Adds the arrows of a segment. Their distances are measured from its end, because arrows are counted from there. */
 function addArrowsOfSegment(
   { start, end, length, lengthAhead, lengthAfter }: Segment,
   view: Rect,
   spacing: number,
   addArrow: (x: number, y: number, angle: number) => void,
 ): void {
-  // Direction from the segment's end back to its start.
+  // Direction from the segment's end back to its start. The arrows point the other way.
   const dx = (start.x - end.x) / length;
   const dy = (start.y - end.y) / length;
   const angle = Math.atan2(-dy, -dx);
-  // Limits of the part that is in view and ahead of the march.
-  const [nearest, farthest] = partInView(end, dx, dy, lengthAhead, view);
-  for (const distanceToRouteEnd of arrowDistances(lengthAfter + nearest, lengthAfter + farthest, spacing)) {
-    const distanceToEnd = distanceToRouteEnd - lengthAfter;
-    addArrow(end.x + dx * distanceToEnd, end.y + dy * distanceToEnd, angle);
-  }
+  const partAheadInView = partInView(end, dx, dy, lengthAhead, view);
+  for (const distance of arrowDistances(partAheadInView, lengthAfter, spacing))
+    addArrow(end.x + dx * distance, end.y + dy * distance, angle);
 }
 
-/** Distances from the end of the route at which there are arrows, between `nearest` and `farthest`. */
-function arrowDistances(nearest: number, farthest: number, spacing: number): number[] {
+/**
+ * Distances from the end of a segment at which this part of it has arrows. `lengthAfter`: length of the route after the
+ * segment.
+ */
+function arrowDistances([nearest, farthest]: Part, lengthAfter: number, spacing: number): number[] {
   const distances: number[] = [];
   // The arrow nearest to the end of the route has number 0.
-  const distanceOf = (arrow: number) => (arrow + LAST_ARROW_OFFSET) * spacing;
-  const firstArrow = Math.max(0, Math.ceil(nearest / spacing - LAST_ARROW_OFFSET));
-  for (let arrow = firstArrow; distanceOf(arrow) <= farthest; arrow++) distances.push(distanceOf(arrow));
+  const distanceToRouteEnd = (arrow: number) => (arrow + LAST_ARROW_OFFSET) * spacing;
+  const firstArrow = Math.max(0, Math.ceil((lengthAfter + nearest) / spacing - LAST_ARROW_OFFSET));
+  for (let arrow = firstArrow; distanceToRouteEnd(arrow) <= lengthAfter + farthest; arrow++)
+    distances.push(distanceToRouteEnd(arrow) - lengthAfter);
   return distances;
 }
 

@@ -69,19 +69,21 @@ export function setScoreInfo({ playerScoreInfo }: { playerScoreInfo: readonly Ro
 }
 
 /**
- * Stores the points in past wars. `scoreData` contains them by the number of the war. In each war, the factions fought
- * in several groups, each group on its own map. Only the group of the player's faction is kept.
+ * Stores the points in past wars, by the number of the war. In each war, the factions fought in several groups, each on
+ * its own map. Only the group of the player's faction is kept. `variant`: a map of the kind of war, in which his faction
+ * is his legion or his server.
  */
 export function setScoreHis(
-  { scoreData }: Reply<'ProtoFactionKing_FactionKingGetHisScoreDataReq'>,
+  { scoreData: wars }: Reply<'ProtoFactionKing_FactionKingGetHisScoreDataReq'>,
   variant = shownVariant(),
 ): void {
   ScoreHisArr.length = FactionScoreHisArr.length = 0;
   const ownFaction = MyFactionUid(variant);
   const isOfOwnFaction = (player: Row) => player.factionUid === ownFaction;
-  for (const [round, { groupData: groups }] of Object.entries(scoreData)) {
-    const ownGroup = Object.values(groups).find(({ scoreData: players }) => players.some(isOfOwnFaction));
-    if (ownGroup) storePastWar(Number(round), ownGroup.scoreData);
+  for (const [round, { groupData }] of Object.entries(wars)) {
+    const groups = Object.values(groupData).map(({ scoreData: players }) => players);
+    const ownGroup = groups.find((players) => players.some(isOfOwnFaction));
+    if (ownGroup) storePastWar(Number(round), ownGroup);
   }
   GameEventManager.event(GameEventType.DYNASTY_HISSCORE_UPDATE);
 }

@@ -50,11 +50,15 @@ export function setBirthArrStatus(
     const startArea = storeOf(getBirthStatus(variant), areaId, () => new BirthClass());
     startArea.factionUid = factionUid;
     fillFromTable(startArea, row);
-    // The ranking of the king war lists the factions by the map on which they fight.
-    if (isKingWar && factionUid) factionScore(factionUid).groupId = variant;
+    if (isKingWar && factionUid) storeMapOfFaction(factionUid, variant);
   }
   // Updates the warnings at the player's marches that enemies are about to attack.
   RMapIsAtd(variant);
+}
+
+/** The ranking of the king war lists the factions by the map on which they fight. */
+function storeMapOfFaction(factionUid: number, variant: number): void {
+  factionScore(factionUid).groupId = variant;
 }
 
 /** Sets what the table contains about a start area: its place, size, name and rules. */

@@ -23,6 +23,7 @@ type Team = number | string;
 /** Limits of the search in `canMeet`. */
 const MAX_STEPS = 80;
 const STEP_GROWTH = 1.4;
+const SMALL_STEPS = 1;
 const TOLERANCE_SECONDS = 0.1;
 
 /** The player's teams in the king war. */
@@ -154,7 +155,7 @@ class MeetingSearch {
   meetingTime = 1;
   /** 1 while a pursuer who is too late tries a later time; -1 while he tries an earlier one. */
   private direction = 1;
-  private stepFactor = 1;
+  private stepFactor = SMALL_STEPS;
   private hasJustTurned = false;
   /** 0 before the first step. */
   private lastDelay = 0;
@@ -172,24 +173,23 @@ class MeetingSearch {
     const isLonger = !isFirstStep && Math.abs(delay) > Math.abs(lastDelay);
     if (isLonger) {
       this.direction = -this.direction;
-      this.stepFactor = 1;
+      this.stepFactor = SMALL_STEPS;
     } else if (!isFirstStep && !hasJustTurned) this.stepFactor *= STEP_GROWTH;
     this.hasJustTurned = isLonger;
     this.lastDelay = delay;
-    this.meetingTime += (this.direction * delay * this.stepFactor) / 2;
+    const step = (delay * this.stepFactor) / 2;
+    this.meetingTime += this.direction * step;
   }
 
   /**
-   * Ends the search when the time to try is in the past, or after the escort's arrival. This may happen once, because
-   * the next step can lead back.
+   * Whether the search continues with the chosen time. If this time is in the past or after the escort's arrival, a
+   * search with large steps continues with small ones. With small steps, such a time is allowed once.
    */
   mayContinue(): boolean {
     const isInRange = this.meetingTime >= 0 && this.meetingTime <= this.secondsLeft;
     if (isInRange) return true;
-    const wereStepsLarge = this.stepFactor !== 1;
-    if (wereStepsLarge) {
-      // A large step may have missed the meeting: continue with small ones.
-      this.stepFactor = 1;
+    if (this.stepFactor !== SMALL_STEPS) {
+      this.stepFactor = SMALL_STEPS;
       return true;
     }
     const isFirstTime = !this.hasLeftRange;

@@ -50,9 +50,14 @@ export function pointAlong(
   cursor: Cursor = { IgnoredIdx: 0, IgnoredDistances: 0 },
 ): Point {
   const distanceInSegment = advanceCursor(lengths, distance, cursor);
+  // `advanceCursor` has moved the cursor to this segment.
   const { IgnoredIdx: segment } = cursor;
-  const end = way[way.length - 1];
-  return pointTowards(way[segment] ?? end, way[segment + 1] ?? end, distanceInSegment);
+  const isAfterEnd = segment >= way.length - 1;
+  if (isAfterEnd) {
+    const { x, y } = way[way.length - 1];
+    return { x, y };
+  }
+  return pointTowards(way[segment], way[segment + 1], distanceInSegment);
 }
 
 /** Angle in degrees: 0 points right, 90 down. */

@@ -271,12 +271,13 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     // The window may have opened before the map received the element that the window describes.
     const hasElementArrived = !this.knownElement && elementNow === detailsData.resourceId;
     if (hasElementArrived) this.knownElement = elementNow;
-    if (!this.isOutOfDate(elementNow, marchNow)) {
-      // At first the map may have fewer details of an element than this window.
-      this.redrawChanges(marchNow, { keepsDetails: hasElementArrived });
-      return;
-    }
-    // The player may just have pressed a button: `mayPress` ignores that press.
+    if (this.isOutOfDate(elementNow, marchNow)) this.closeOutdated();
+    // At first the map may have fewer details of an element than this window.
+    else this.redrawChanges(marchNow, { keepsDetails: hasElementArrived });
+  }
+
+  /** Closes the window. The player may just be pressing a button: `mayPress` ignores that press. */
+  private closeOutdated(): void {
     this.changedAt = timer.now;
     this.closeInterface();
   }
@@ -288,11 +289,16 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     return isElementGone || isMarchGone || marchNow?.marchingType === MarchKind.BOSS;
   }
 
-  /** Redraws the window if its details, its buttons or the march on the cell have changed. */
-  private redrawChanges(marchNow: MarchingClass | null, options: { keepsDetails: boolean }): void {
+  /**
+   * Redraws the window if its details, its buttons or the march on the cell have changed. `keepsDetails`: the window
+   * keeps the details that it shows.
+   */
+  private redrawChanges(marchNow: MarchingClass | null, { keepsDetails }: { keepsDetails: boolean }): void {
     const isOtherMarch = marchNow !== this.shownCell.collectingMarch;
     this.shownCell.collectingMarch = marchNow;
-    const haveDetailsChanged = this.updateDetails(options);
+    const changedDetails = this.takeChangedDetails();
+    if (!keepsDetails) Object.assign(this.shownCell.detailsData, changedDetails);
+    const haveDetailsChanged = Object.keys(changedDetails).length > 0;
     const haveButtonsChanged = this.updateButtonState();
     if (!isOtherMarch && !haveDetailsChanged && !haveButtonsChanged) return;
     this.UpData();
@@ -308,20 +314,14 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     return true;
   }
 
-  /**
-   * Takes over what has changed on the map since the last call, for example a monster's health. Returns whether anything
-   * has changed there. `keepsDetails`: the window keeps the details that it shows.
-   */
-  private updateDetails({ keepsDetails }: { keepsDetails: boolean }): boolean {
-    const { detailsData: shownDetails } = this.shownCell;
+  /** The details, for example a monster's health, that have changed on the map since the last call. */
+  private takeChangedDetails(): Partial<Details> {
     const { lastMapDetails } = this;
-    const mapDetails = liveDetailsAt(shownDetails.pos);
-    const changes = Object.entries(mapDetails).filter(
-      ([name, value]) => String(value) !== String(lastMapDetails[name as keyof Details]),
-    );
+    const mapDetails = liveDetailsAt(this.shownCell.detailsData.pos);
     this.lastMapDetails = mapDetails;
-    if (!keepsDetails) Object.assign(shownDetails, Object.fromEntries(changes));
-    return changes.length > 0;
+    const hasChanged = ([name, value]: [string, unknown]) =>
+      String(value) !== String(lastMapDetails[name as keyof Details]);
+    return Object.fromEntries(Object.entries(mapDetails).filter(hasChanged));
   }
 
   /**

@@ -60,6 +60,7 @@ const TARGETS_ELEMENT = 1;
 /** `requestNum` of a search for the nearest element. */
 const NEAREST = 1;
 const ATTACK_TEXT = Text.FIELD_ATTACK;
+const PROTECTION_REFRESH_MS = 400;
 /** Id of the item whose amount the list of drops always shows. The amounts of most other items are hidden. */
 const COUNTED_ITEM = '10036';
 /** Types of elements that a march takes as a whole. Their progress is shown as "0/1" instead of an amount. */
@@ -215,16 +216,23 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.m_comBase.setPage('c_play', occupantOf(collectingMarch));
     this.write('Text_power', ResouMapData.getResAreaCodeByXY(x, y));
     this.write('Text_LegionName', collectingMarch?.playerName || TemplateReader.getLanguageById(Text.NOBODY));
-    if (collectingMarch?.IsMy()) {
-      // Sets another page of `c_play` while the player's own march is protected.
-      this.TeamTypeUp();
-      timer.loop(400, this, this.TeamTypeUp);
-    }
+    if (collectingMarch?.IsMy()) this.watchProtection();
     this.showPlot();
-    this.TeamRouteUpData();
-    timer.frameLoop(1, this, this.TeamRouteUpData);
+    this.watchRoute();
     // Shows what an order costs: flags or stamina.
     this.reeUpData();
+  }
+
+  /** Shows now and from now on how long the player's march on the cell is protected. */
+  private watchProtection(): void {
+    this.TeamTypeUp();
+    timer.loop(PROTECTION_REFRESH_MS, this, this.TeamTypeUp);
+  }
+
+  /** Previews the route of the selected team, which the player can change at any time. */
+  private watchRoute(): void {
+    this.TeamRouteUpData();
+    timer.frameLoop(1, this, this.TeamRouteUpData);
   }
 
   /** Shows which server holds the plot, and whether the player can take it or give it up. */
@@ -280,16 +288,17 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   /** Draws an item that the element drops. The items of activities come first and are marked as limited in time. */
   protected ShowDropItem(index: number, slot: UiComponent): void {
     const { length: activityItems } = this.ShowActDropArr;
-    if (index < activityItems) {
-      ComSlot.setComSlot(slot, this.ShowActDropArr[index], false).showCTime(true).showTopTen(false);
-      return;
-    }
+    const isOfActivity = index < activityItems;
+    if (isOfActivity) ComSlot.setComSlot(slot, this.ShowActDropArr[index], false).showCTime(true).showTopTen(false);
+    else this.showUsualDrop(this.ShowDropArr[index - activityItems], slot);
+  }
+
+  /** Draws an item that does not come from an activity. `entry`: "type:id:amount". */
+  private showUsualDrop(entry: string, slot: UiComponent): void {
     const { elementType, npcLv: level } = this.detailsData;
     const isHunted = HUNTED_TYPES.includes(elementType);
     // The first victory over a level of ordinary monsters gives special rewards, which are marked (`showTopTen`).
     const isFirstVictory = !isHunted && level > CharData.huntWildLv;
-    // "type:id:amount"
-    const entry = this.ShowDropArr[index - activityItems];
     const [, itemId] = entry.split(':');
     const showsAmount = isHunted || isFirstVictory || itemId === COUNTED_ITEM;
     ComSlot.setComSlot(slot, entry, showsAmount).showCTime(false).showTopTen(isFirstVictory);
@@ -478,7 +487,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const element = this.hlTMData;
     const isKingWar = !!ResouMapData.TiledResInt?.MapType;
     if (!element || isKingWar) return false;
-    return this.mustBeatWeakerMonster(order, element) || this.mustResearch(order, element);
+    return this.mustBeatWeakerMonster(order, element) || this.isStoppedByTechnology(order, element);
   }
 
   /** A player must defeat the monsters level by level. If he has left out a level, leads him to a monster of it. */
@@ -492,18 +501,16 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   }
 
   /**
-   * Whether the player needs a technology for his order, and lacks it. If so, shows it to him. A plot can be taken, and
-   * the march on the cell can be attacked, without the technology for the element there.
+   * Whether the player lacks the technology for the element on the cell, and his order needs it. If so, leads him to the
+   * technology.
    */
-  private mustResearch(order: Order, { tid: technology }: ElementRow): boolean {
+  private isStoppedByTechnology(order: Order, { tid: technology }: ElementRow): boolean {
     if (this.hasTechnology) return false;
-    if (order === Order.OCCUPY) {
-      // Tells him in advance what he lacks for the element on the plot.
-      prompt(NEEDS_BUILDING_TEXT, this.techBuildLevel, this.techName);
-      return false;
-    }
-    const isAttackOnMarch = !!this.collectingMarch;
-    if (isAttackOnMarch) return false;
+    const takesPlot = order === Order.OCCUPY;
+    // The player can take the plot, but learns what he lacks for the element there.
+    if (takesPlot) prompt(NEEDS_BUILDING_TEXT, this.techBuildLevel, this.techName);
+    const attacksMarch = !!this.collectingMarch;
+    if (takesPlot || attacksMarch) return false;
     ResouMapData.JumpTechUnlocked(technology);
     return true;
   }

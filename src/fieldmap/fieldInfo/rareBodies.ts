@@ -35,6 +35,8 @@ const RESERVATION_TEXTS = {
 const LEAVES_IN_TEXT = Text.LEAVES_IN;
 const NO_LEGION_TEXT = Text.NO_LEGION;
 const HELP_CHAT_LINK = 11;
+/** Option of `TreasureState`: also finds treasures of other servers. */
+const OF_ANY_SERVER = true;
 /** Pages of the controller `c_monster`: who has found the monster, and whether the player can also take the plot. */
 enum FinderPage {
   PLAYER,
@@ -173,18 +175,20 @@ export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
     super('RMapFieldInfo_diamond');
   }
 
-  /** Also shows when the treasure opens or ends. Before it opens, no march can go there. */
+  /**
+   * Shows how far gathering has come, and when the treasure opens or ends. Before it opens, no march can go there.
+   */
   override collectionTimeUpData(): void {
     super.collectionTimeUpData();
     const { x, y } = this.detailsData.pos;
-    const kind = ResouMapData.getMapResDataToXY(x, y)?.TreasureType ?? 0;
+    const treasureType = ResouMapData.getMapResDataToXY(x, y)?.TreasureType ?? 0;
     const now = CharData.time;
-    const treasure = PalaceData.inst.getTreasureInfo(kind);
+    const treasure = PalaceData.inst.getTreasureInfo(treasureType);
     if (!treasure) {
       this.closeInterface();
       return;
     }
-    const isAnnounced = PalaceData.inst.TreasureState(kind, now, true) === TreasureStage.ANNOUNCED;
+    const isAnnounced = PalaceData.inst.TreasureState(treasureType, now, OF_ANY_SERVER) === TreasureStage.ANNOUNCED;
     if (isAnnounced) this.showTime(Text.GATHERING_OPENS_IN, treasure.NoticeTime - now);
     else this.showTime(Text.GATHERING_ENDS_IN, treasure.EndTime - now);
     const canUseButtons = !isAnnounced && this.isAccessible;

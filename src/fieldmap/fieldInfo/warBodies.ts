@@ -16,6 +16,12 @@ const WILL_FIGHT_TEXT = Text.WILL_FIGHT;
 const OPENS_IN_TEXT = Text.OPENS_IN;
 const GRAIL_REFRESH_MS = 500;
 
+/** Says that marches can take the grail now, or in how many seconds. */
+const openingText = (secondsLeft: number): string =>
+  secondsLeft > 0
+    ? TemplateReader.getLanguageById2(OPENS_IN_TEXT, TimeUtil.numberToTime1(secondsLeft))
+    : TemplateReader.getLanguageById(Text.OPEN_NOW);
+
 /** Body of the window for an element that gives points while a march holds it. */
 class ScoreElement extends RMapFieldInfoPartBase {
   /** Sets the button: gather, recall the own march, or attack another one. Marches of allies cannot be attacked. */
@@ -65,18 +71,15 @@ export class RMapFieldInfo_KingwarGrail extends ScoreElement {
     timer.loop(GRAIL_REFRESH_MS, this, this.grailTimeUpData);
   }
 
-  /** Shows when the grail can be taken, or that a march has taken it. */
+  /** Shows when the grail can be taken, or that a march has already taken it. */
   private grailTimeUpData(): void {
     const { pos, wildMonsterRefreshTime: reportedTime } = this.detailsData;
     const openingTime = ResouMapData.getMapResDataToXY(pos.x, pos.y)?.wildMonsterRefreshTime ?? reportedTime;
-    const isTaken = !openingTime;
     const secondsLeft = openingTime - CharData.time;
     const isOpen = openingTime > 0 && secondsLeft <= 0;
     this.setButton('Btn_Attack', null, isOpen && !this.isHeldByAlly);
-    if (isTaken) this.write('Text_Frist', TemplateReader.getLanguageById(Text.GRAIL_TAKEN));
-    else if (secondsLeft > 0)
-      this.write('Text_Frist', TemplateReader.getLanguageById2(OPENS_IN_TEXT, TimeUtil.numberToTime1(secondsLeft)));
-    else this.write('Text_Frist', TemplateReader.getLanguageById(Text.OPEN_NOW));
+    // A grail that a march has taken has no opening time.
+    this.write('Text_Frist', openingTime ? openingText(secondsLeft) : TemplateReader.getLanguageById(Text.GRAIL_TAKEN));
   }
 }
 

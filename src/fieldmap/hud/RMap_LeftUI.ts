@@ -168,6 +168,15 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     this.UpDate();
     timer.frameOnce(1, this, this.UpDate);
     this.MonsterUpData();
+    this.listenForChanges();
+    const updateCountdowns = this.MonsterListUpData;
+    timer.loop(REFRESH_MS, this, updateCountdowns);
+    this.MonsterListUpData();
+    return true;
+  }
+
+  /** Draws the list of map features, or the list of monsters and grails, again when its contents change. */
+  private listenForChanges(): void {
     for (const type of [E.MAIL_UPDATE, E.ACTIVITY_UPDATE, E.PLAYER_ATTR_UPDATE])
       GameEventManager.on(type, this, this.UpDate);
     GameEventManager.onMsg(API.ProtoFaction_FactionGetMaxPowerFactionLeaderReq, this, this.UpDate);
@@ -176,9 +185,6 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
       GameEventManager.on(E.HMAP_GRAIL_MARCHING_UPDATE, this, this.MonsterUpData);
       GameEventManager.on(E.HMAP_GRAIL_UPDATE, this, this.grailChanged);
     }
-    timer.loop(REFRESH_MS, this, this.MonsterListUpData);
-    this.MonsterListUpData();
-    return true;
   }
 
   /** Updates the lists when treasures, monsters, troop groups or the marked plots have changed. */
@@ -566,11 +572,9 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
    */
   MainUIChange(variant: number, show: boolean, animated = false): void {
     const { slide } = this;
-    const { CurrHideAniStatus: isShown } = slide;
-    const hasSlideBegun = animated && isShown === show;
-    if (hasSlideBegun) return;
+    const isAlreadyThere = slide.CurrHideAniStatus === show;
+    if (animated && isAlreadyThere) return;
     slide.CurrHideAniStatus = show;
-    // An unfinished slide in the other direction is turned back where it is.
     const secondsToSkip = animated ? this.startOfSlide(variant) : ANIMATION_END;
     const name = transitionOf(variant);
     ManageBasis.classes.MainInterface.playGroups(name, show, secondsToSkip, () => this.MainUIChangeEnd(variant));
@@ -589,7 +593,10 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     if (isAnimated) timer.frameLoop(1, MapSlide, report);
   }
 
-  /** Seconds to skip at the start of the animation. A slide that is turned back continues from where it has come to. */
+  /**
+   * Seconds to skip at the start of the animation. An unfinished slide in the other direction is turned back from where
+   * the interface is now.
+   */
   private startOfSlide(variant: number): number {
     const { playing: isTurnedBack, duration } = this.view.getTransition(transitionOf(variant));
     const passed = Math.max(0, CharData.time - this.slide.HideAniPlayTime);

@@ -222,21 +222,21 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     const isLesson = SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_GROUP_FAKE_DATA > 0;
     this.GroupsArray = this.GroupsArray2 = null;
     this.AddType = AddRow.NONE;
-    if (isLesson) {
-      this.AddType = AddRow.FIRST_ADDS_TEAM;
-      this.listGroups(PlayerGroupsData.inst.getGroupsArray());
-    } else if (this.isKingWar) {
-      this.GroupsArray2 = ResouMapData.HMapMarchInfo.sort((a, b) => b.createTime - a.createTime);
-    } else {
+    if (isLesson) this.listGroups(PlayerGroupsData.inst.getGroupsArray(), AddRow.FIRST_ADDS_TEAM);
+    else if (this.isKingWar) this.GroupsArray2 = ResouMapData.HMapMarchInfo.sort((a, b) => b.createTime - a.createTime);
+    else {
       const groups = PlayerGroupsData.inst.getRMapGroupsArray();
-      this.AddType = this.IsCreateMarching(groups.length, maxTeams);
-      this.listGroups(groups);
+      this.listGroups(groups, this.IsCreateMarching(groups.length, maxTeams));
     }
     this.rememberRows();
   }
 
-  /** Lists troop groups. New ones are sorted by their last change; the others keep their rows. */
-  private listGroups(groups: PlayerGroupsItemData[]): void {
+  /**
+   * Lists troop groups, and perhaps an additional row. New groups are sorted by their last change; the others keep their
+   * rows.
+   */
+  private listGroups(groups: PlayerGroupsItemData[], additionalRow: AddRow): void {
+    this.AddType = additionalRow;
     groups.sort((a, b) => b.changeTime - a.changeTime);
     this.GroupsArray = this.keepRows(groups);
   }

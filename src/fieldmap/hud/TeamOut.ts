@@ -14,16 +14,19 @@ export class TeamOut extends TargetDrag {
    * `mayDrag` returns true.
    */
   watch(info: PointerInfo, area: UiObject, mayDrag: () => boolean): void {
-    if (info.touches.length > 1) return;
-    this.deleteTeamDrag();
+    const hasSecondFinger = info.touches.length > 1;
+    if (hasSecondFinger) return;
+    const stopWatching = () => this.deleteTeamDrag();
+    stopWatching();
     stage.on('move', this, ({ stageX, stageY }: PointerInfo) => {
       const hasLeftRow = area.stageToLocal(stageX, stageY).x <= 0;
       if (this.isDragging || !hasLeftRow) return;
       // Outside the list, the finger no longer scrolls it.
       this.stopScrolling();
       if (mayDrag()) this.start();
-      else this.deleteTeamDrag();
+      else stopWatching();
     });
-    stage.on('up', this, this.mousUp);
+    const sendTeam = this.mousUp;
+    stage.on('up', this, sendTeam);
   }
 }

@@ -174,19 +174,15 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     const [opensAt] = upcomingTimes;
     if (opensAt === undefined) return false;
     const GrailShowTime = numberSetting(Setting.GRAIL_NOTICE);
-    const noticeBegins = opensAt - GrailShowTime;
-    const noticeAge = elapsed - noticeBegins;
+    const noticeAge = elapsed - (opensAt - GrailShowTime);
     if (noticeAge <= 0) return false;
-    if (noticeAge > MAX_NOTICE_SECONDS) {
-      // This notice is over: the next grail follows.
-      upcomingTimes.shift();
-      return false;
-    }
-    if (!isGrailOnItsCell()) return false;
+    const isOver = noticeAge > MAX_NOTICE_SECONDS;
+    if (isOver) upcomingTimes.shift();
+    if (isOver || !isGrailOnItsCell()) return false;
     this.announce(TemplateReader.getLanguageById(Text.HOLY_GRAIL));
     this.showTime(opensAt - elapsed);
-    const isFlying = this.IsPlayHide;
-    if (noticeAge > SECONDS_BEFORE_FLIGHT && !isFlying) {
+    const isTimeToFly = noticeAge > SECONDS_BEFORE_FLIGHT && !this.IsPlayHide;
+    if (isTimeToFly) {
       upcomingTimes.shift();
       this.playHideAnim();
     }

@@ -90,18 +90,16 @@ export class AStar {
     let [landmark] = ground;
     if (!landmark) return;
     for (let i = 0; i < LANDMARK_COUNT; i++) {
-      // Leaves the distance of each polygon from the landmark in its field `g`.
-      this.search(landmark, null, landmark.centroid);
-      for (const poly of ground) poly.landmarks.push(poly.visited ? poly.g : Infinity);
-      // The next landmark is the polygon that is furthest from all landmarks so far.
-      let furthest = 0;
-      for (const poly of ground) {
-        const toNearestLandmark = Math.min(...poly.landmarks);
-        if (toNearestLandmark <= furthest || toNearestLandmark === Infinity) continue;
-        furthest = toNearestLandmark;
-        landmark = poly;
-      }
+      this.measureFrom(landmark, ground);
+      landmark = furthestFromLandmarks(ground) ?? landmark;
     }
+  }
+
+  /** Adds to each polygon its distance from a landmark; `Infinity` if no route leads there. */
+  private measureFrom(landmark: NavPoly, ground: readonly NavPoly[]): void {
+    // A search without a target visits all polygons, and leaves the length of the route to each of them in `g`.
+    this.search(landmark, null, landmark.centroid);
+    for (const poly of ground) poly.landmarks.push(poly.visited ? poly.g : Infinity);
   }
 
   /**
@@ -131,20 +129,22 @@ export class AStar {
     return [];
   }
 
-  /** Stores a route to `poly` over its neighbour `parent`, unless the search knows one that is not longer. */
+  /**
+   * Stores a route to `poly` over its neighbour `parent`, unless the search knows one that is not longer. `g` is the
+   * length of this route, `h` the estimated length from `poly` to the target, and `f` their sum.
+   */
   private reach(poly: NavPoly, parent: NavPoly, length: number, to: NavPoly | null): void {
     const isKnown = poly.visited;
     if (isKnown && length >= poly.g) return;
+    if (!isKnown) poly.h = to ? minRouteLength(poly, to) : 0;
     poly.parent = parent;
     poly.g = length;
+    poly.f = length + poly.h;
     if (isKnown) {
-      poly.f = length + poly.h;
       this.heap.sinkDown(poly);
       return;
     }
     poly.visited = true;
-    poly.h = to ? minRouteLength(poly, to) : 0;
-    poly.f = length + poly.h;
     this.dirtyNodes.push(poly);
     this.heap.push(poly);
   }
@@ -158,6 +158,19 @@ export class AStar {
     }
     this.dirtyNodes.length = 0;
   }
+}
+
+/** The polygon with the greatest distance from its nearest landmark. Ignores polygons that no route reaches. */
+function furthestFromLandmarks(ground: readonly NavPoly[]): NavPoly | undefined {
+  let furthest: NavPoly | undefined;
+  let greatestDistance = 0;
+  for (const poly of ground) {
+    const toNearestLandmark = Math.min(...poly.landmarks);
+    if (toNearestLandmark <= greatestDistance || toNearestLandmark === Infinity) continue;
+    greatestDistance = toNearestLandmark;
+    furthest = poly;
+  }
+  return furthest;
 }
 
 /**

@@ -40,22 +40,21 @@ export class Channel {
   }
 
   /**
-   * Leads a first route through one end of each portal: the one that makes the shorter way to the target. Portal i is
-   * between the polygons i - 1 and i of `ground`. The first portal is the start itself, the last one the target.
+   * Leads a first route through one end of each portal: the one that makes the shorter way to the target. The first
+   * portal is the start itself, the last one the target. `ground`: the polygons between them.
    */
   private passPortals(portals: readonly Line[], ground: readonly NavPoly[]): void {
     const target = portals[portals.length - 1].start;
     let last: Spot = portals[0].start;
     this.path = [new Vector2f(last.x, last.y)];
-    for (let i = 0; i < ground.length; i++) {
+    let [crossedPolygon] = ground;
+    for (const [i, polygonBehind] of ground.entries()) {
       const next = shorterEnd(portals[i], last, target);
-      // The polygon that the route crosses between `last` and `next`.
-      const polygon = ground[Math.max(i - 1, 0)];
-      this.passCorners(last, next, polygon);
-      this.addPoint(next, polygon);
+      this.passCorners(last, next, crossedPolygon);
+      this.addPoint(next, crossedPolygon);
       last = next;
+      crossedPolygon = polygonBehind;
     }
-    // The last portal is the target itself.
     this.path.push(new Vector2f(target.x, target.y));
   }
 
@@ -111,9 +110,10 @@ export class Channel {
    */
   private stringPullOptimization3(step: typeof FORWARDS | typeof BACKWARDS): void {
     const { path } = this;
-    const first = step === FORWARDS ? 0 : path.length - 1;
-    for (let i = first; path[i + 2 * step]; i += step) {
-      const [from, corner, next] = [path[i], path[i + step], path[i + 2 * step]];
+    const firstCorner = step === FORWARDS ? 1 : path.length - 2;
+    // The last point of the route is no corner.
+    for (let i = firstCorner; path[i + step]; i += step) {
+      const [from, corner, next] = [path[i - step], path[i], path[i + step]];
       const earlierCorner = this.SegmentOptimization(Line.of(from, corner), next);
       if (!earlierCorner) continue;
       const lengthOver = (point: Spot) => distance(from, point) + distance(point, next);
@@ -122,8 +122,8 @@ export class Channel {
   }
 
   /**
-   * The first point on a line from which the route can turn towards `target`, instead of at the corner at the line's
-   * end. Undefined if the corner must stay.
+   * A route follows `line` to a corner at its end, and then goes to `target`. Returns the first point of the line from
+   * which the route can go to the target directly; undefined if it must pass the corner.
    */
   private SegmentOptimization(line: Line, target: Spot): Spot | undefined {
     const pointAt = (percent: number): Spot => line.Intercept2(percent);
@@ -133,12 +133,12 @@ export class Channel {
     const length = line.distance();
     // Lengths are compared in whole pixels.
     const lengthWithCorner = Math.round(length + distance(line.end, target));
-    const isShortcut = (percent: number): boolean => {
+    const canTurnAt = (percent: number): boolean => {
       const turn = pointAt(percent);
       const lengthWithTurn = Math.round((percent * length) / 100 + distance(turn, target));
       return lengthWithTurn < lengthWithCorner && !crossesAny(this.OptimizationLine.setData3(turn, target), walls);
     };
-    const percent = firstPercent(length, isShortcut);
+    const percent = firstPercent(length, canTurnAt);
     return percent === undefined ? undefined : pointAt(percent);
   }
 

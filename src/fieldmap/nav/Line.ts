@@ -48,16 +48,21 @@ export class Line {
   }
 
   /** Whether the line meets a box. Touching counts. */
-  meets({ left, right, top, bottom }: Box): boolean {
-    const isBeside = this.left > right || this.right < left || this.top > bottom || this.bottom < top;
-    if (isBeside) return false;
-    // A diagonal line can still pass beside a corner of the box. So compare how far the centre of the box is from the
-    // line with how far the box reaches towards the line. Both are multiplied by twice the length of the line.
+  meets(box: Box): boolean {
+    const isBeside = this.left > box.right || this.right < box.left || this.top > box.bottom || this.bottom < box.top;
+    // A diagonal line can still pass beside a corner of the box.
+    return !isBeside && this.extensionMeets(box);
+  }
+
+  /** Whether the line would meet a box if it were endless in both directions. */
+  private extensionMeets({ left, right, top, bottom }: Box): boolean {
     const { start, end } = this;
     const dx = end.x - start.x;
     const dy = end.y - start.y;
     const centreX = (left + right) / 2;
     const centreY = (top + bottom) / 2;
+    // How far the centre of the box is from the line, and how far the box reaches towards the line. Both are multiplied
+    // by twice the length of the line, which saves a division.
     const distance = 2 * Math.abs(dx * (centreY - start.y) - dy * (centreX - start.x));
     const reach = Math.abs(dx) * (bottom - top) + Math.abs(dy) * (right - left);
     return distance <= reach;

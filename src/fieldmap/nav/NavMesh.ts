@@ -78,7 +78,7 @@ export class NavMesh {
    * Finds the obstacles beside a polygon when a route first crosses it. Doing this for all polygons in advance would
    * take seconds.
    */
-  private findObstacles(poly: NavPoly): void {
+  private storeObstaclesOf(poly: NavPoly): void {
     if (poly.isSurveyed) return;
     poly.isSurveyed = true;
     const { left, right, top, bottom } = poly.rectangleBox;
@@ -114,7 +114,8 @@ export class NavMesh {
     const chain = this.search.search(from, to, start);
     if (!chain.length) return null;
     const ground = [from, ...chain];
-    for (const poly of ground) this.findObstacles(poly);
+    for (const poly of ground) this.storeObstaclesOf(poly);
+    // The route passes its start, the edge between each two polygons, and its end.
     const portals = [Line.of(start, start), ...edgesBetween(ground), Line.of(end, end)];
     return this.channel.stringPull(portals, ground, this.NoMovePolygons);
   }

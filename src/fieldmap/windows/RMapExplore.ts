@@ -321,10 +321,9 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     // The target appears above the middle of the screen, because this window covers the lower part.
     map.MapJumpToPixelPoint(target.x, target.y + visibleHeight * SHIFT_OF_TARGET);
     map.ShowSeleteIlluminate(cell.x, cell.y, true);
-    // The jump has moved the view to this corner of the map.
-    const corner = map.globalToMapLocal(0, 0);
+    const cornerOfView = map.globalToMapLocal(0, 0);
     const zoom = stage.height / visibleHeight;
-    this.placeButton(target, corner, zoom);
+    this.placeButton(target, cornerOfView, zoom);
     view.getChild('text_num').visible = view.getChild('com_item').visible = this.dropsWantedItem;
     if (start) this.showDistance(start, target);
   }

@@ -235,10 +235,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
   private hideCom(command?: () => void): void {
     if (this.CloseIng) return;
     this.CloseIng = true;
-    // `ResouMapLogic` handles a press on the map after this method. If the press is on a target, this march goes there,
-    // and the player is not asked which team to send.
-    const mayBeOrder = !command && this.march?.IsMy();
-    ResouMapLogic.TappedTeam = mayBeOrder ? ResouMapData.CurrTeamUid : 0;
+    ResouMapLogic.TappedTeam = command ? 0 : this.teamForPress;
     stage.off('down', this, this.onPress);
     this.view.getTransition('show').playReverse(
       Callback.of(this, () => {
@@ -246,6 +243,14 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
         command?.();
       }),
     );
+  }
+
+  /**
+   * The team that goes to the target if the player has pressed one on the map: this march if it is his own. He is not
+   * asked then which team to send. 0: he is asked.
+   */
+  private get teamForPress(): typeof ResouMapLogic.TappedTeam {
+    return this.march?.IsMy() ? ResouMapData.CurrTeamUid : 0;
   }
 
   override onHide(): void {

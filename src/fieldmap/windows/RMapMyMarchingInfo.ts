@@ -208,11 +208,8 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const { march } = this;
     if (!march) return;
     const hero = march.heroSInfo[index];
-    const isHiding = march.hideEndTime > CharData.time;
-    const areHeroesSecret = isHiding && VIEWS_WITH_SECRET_HEROES.includes(this.ShowMarchingType);
-    // The page for a secret hero shows only "?", whatever is drawn below.
-    if (areHeroesSecret) row.setPage('c_Show', HeroPage.HIDDEN);
-    else row.setPage('c_Show', hero ? HeroPage.HERO : HeroPage.EMPTY);
+    const usualPage = hero ? HeroPage.HERO : HeroPage.EMPTY;
+    row.setPage('c_Show', this.isSecretIn(VIEWS_WITH_SECRET_HEROES) ? HeroPage.HIDDEN : usualPage);
     row.offAll(this);
     if (!hero) {
       row.getChild('lod_bg').url = ComSlot.ICON_BG[1];
@@ -220,10 +217,15 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     }
     this.drawHero(row, hero);
     const isOfPlayer = march.playerID > 0;
-    // In the king war, the heroes of a hiding march are visible, but not their details.
-    const areDetailsSecret = isHiding && VIEWS_WITH_SECRET_DETAILS.includes(this.ShowMarchingType);
-    if (isOfPlayer && !areDetailsSecret)
+    const canOpenDetails = isOfPlayer && !this.isSecretIn(VIEWS_WITH_SECRET_DETAILS);
+    if (canOpenDetails)
       row.onClick(this, () => ChatLogic.sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
+  }
+
+  /** Whether the march is hiding, and is shown in one of the views that keep something secret then. */
+  private isSecretIn(views: readonly MarchView[]): boolean {
+    const isHiding = this.march!.hideEndTime > CharData.time;
+    return isHiding && views.includes(this.ShowMarchingType);
   }
 
   /** Draws the portrait of a hero with his health, level, stars and quality. */

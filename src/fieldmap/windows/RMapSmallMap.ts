@@ -47,11 +47,26 @@ const ARROW_WIDTH = 17;
 /** Kind of the chests in `SpecialMapResPos`. */
 const CHESTS = 4;
 /** Smallest side of a drawn plot in cells. A plot is drawn larger than its cell, so that a single plot can be seen. */
-const MIN_PLOT_SIZE = 2;
+const MIN_CELLS_DRAWN = 2;
 /** Colours of the zones in which plots give different numbers of influence points. Only developers see these zones. */
 const ZONE_COLOURS = ['#FFD700', '#FFF68F', '#00FF7F', '#20B2AA', '#0000FF', '#6A5ACD', '#CD5C5C'];
 /** A view that contains every arrow of a route. */
 const WHOLE_MAP = { x: -1e6, y: -1e6, width: 2e6, height: 2e6 };
+
+/** Cells of the plots that a server holds only for a limited time. */
+function temporaryPlotsOf(server: number): Point[] {
+  const rows = [...(ResouMapData.OccupyTemporarySpaceInfoMap.get(server) ?? [])];
+  // The server holds each plot until `endMs`.
+  return rows.flatMap(([y, columns]) =>
+    [...columns].filter(([, endMs]) => endMs / 1000 > CharData.time).map(([x]) => ({ x, y })),
+  );
+}
+
+/** The setting is "colour:width:height,…": first the frame of places without a treasure, then that of a treasure. */
+function treasureFrameColour(): string {
+  const [, treasureFrame] = TemplateReader.getGameConfig(Setting.TREASURE_FRAMES).split(',');
+  return treasureFrame.split(':')[0];
+}
 
 /** Number of plots side by side in row `y`, beginning with the one in column `x`. */
 function adjacentPlots(rows: Rows, x: number, y: number): number {
@@ -198,17 +213,15 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       ground.rect(
         x * cellWidth,
         y * cellHeight,
-        Math.max(MIN_PLOT_SIZE, columns) * cellWidth,
-        MIN_PLOT_SIZE * cellHeight,
+        Math.max(MIN_CELLS_DRAWN, columns) * cellWidth,
+        MIN_CELLS_DRAWN * cellHeight,
       );
     // Adjacent plots of a row are drawn together, beginning with the first of them.
     for (const { x, y } of plotsIn(rows)) {
       const isFirst = !hasPlot(rows, x - 1, y);
       if (isFirst) addPlots(x, y, adjacentPlots(rows, x, y));
     }
-    // `endMs`: time in milliseconds until which the server holds the plot.
-    for (const [y, columns] of ResouMapData.OccupyTemporarySpaceInfoMap.get(server) ?? [])
-      for (const [x, endMs] of columns) if (endMs / 1000 > CharData.time) addPlots(x, y);
+    for (const { x, y } of temporaryPlotsOf(server)) addPlots(x, y);
     ground.fill({ color, alpha: 0.45 });
   }
 
@@ -242,10 +255,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     if (!area) return;
     const middle = this.placeOf(cellCentre(area.x + area.width / 2, Math.round(area.y + area.height / 2)));
     sign.setXY(this.picture.x + middle.x, this.picture.y + middle.y);
-    // "colour:width:height,…": the first frame is for places without a treasure, the second for the present place.
-    const [, treasureFrame] = TemplateReader.getGameConfig(Setting.TREASURE_FRAMES).split(',');
-    const [color] = treasureFrame.split(':');
-    this.treasure.rect(...this.outlineOf(area)).stroke({ color, width: 2 });
+    this.treasure.rect(...this.outlineOf(area)).stroke({ color: treasureFrameColour(), width: 2 });
   }
 
   /** Shows the chests of the treasure map, opened or closed. A tap on a chest moves the map there. */
