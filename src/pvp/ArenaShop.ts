@@ -11,6 +11,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { BagData } from '../items/BagData';
 import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
+import { ShopBuyWndData } from '../shop/ShopBuyWndData';
 import { costItem, costOf, type ShopItemData } from '../shop/ShopItemData';
 import { ShopLogic } from '../shop/ShopLogic';
 import { limitOf, type Limit } from '../shop/shopRules';
@@ -154,7 +155,6 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
    * a daily limit.
    */
   private buy(ware: ShopItemData, price: number, purchasesLeft?: number): void {
-    const { shopId, temShop, buyNum, historyTimes, weekTimes } = ware;
     const coins = CharData.getResValue(COINS);
     if (price > coins) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: COINS, demandNum: price });
@@ -162,16 +162,22 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     }
     const affordable = Math.floor(coins / price);
     const hasDailyLimit = purchasesLeft !== undefined;
-    // Goods of the rank shop are sold only once. With a daily limit, the window opens even for a single piece, because
-    // it also shows how many are left.
-    const buysAtOnce = this.isRankShop || (affordable < 2 && !hasDailyLimit);
-    if (buysAtOnce) {
-      ShopLogic.sendShopBuyShopItemReq({ shopType: temShop.type, shopId, buyTimes: 1, flowerCard: 0 });
-      return;
-    }
-    // For goods with a limit, the window computes the highest number from the purchases so far.
-    const purchasesSoFar = { buyNum, historyTimes, weekTimes };
-    const counts = hasDailyLimit ? purchasesSoFar : { buyNum: 1, maxNum: affordable };
-    openPanel(PanelManageIdx.SHOP_BUY_WND, { shopId, shopType: temShop.type, ...counts });
+    // Goods of the rank shop are sold only once.
+    if (this.isRankShop) buyOne(ware);
+    // The window also shows how many pieces are left today, so it opens even for a single piece.
+    else if (hasDailyLimit) chooseCount(ware, purchasesOf(ware));
+    else if (affordable < 2) buyOne(ware);
+    else chooseCount(ware, { buyNum: 1, maxNum: affordable });
   }
+}
+
+function buyOne({ shopId, temShop }: ShopItemData): void {
+  ShopLogic.sendShopBuyShopItemReq({ shopType: temShop.type, shopId, buyTimes: 1, flowerCard: 0 });
+}
+
+/** The purchases so far, from which the count window computes how many pieces are left. */
+const purchasesOf = ({ buyNum, historyTimes, weekTimes }: ShopItemData) => ({ buyNum, historyTimes, weekTimes });
+
+function chooseCount({ shopId, temShop }: ShopItemData, counts: Partial<ShopBuyWndData>): void {
+  openPanel(PanelManageIdx.SHOP_BUY_WND, { shopId, shopType: temShop.type, ...counts });
 }

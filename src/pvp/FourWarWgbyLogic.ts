@@ -177,7 +177,8 @@ export class FourWarWgbyLogic {
   ): Progress[] {
     const { SCOPEARR, analytics, serHistory, maxTeam } = FourWarWgbyLogic;
     const currentValues = analytics[SCOPEARR[scope - 1]]?.[kindOf(time, reset)];
-    const values = fromHistory ? serHistory[HISTORY] : currentValues;
+    const finalValues = serHistory[HISTORY];
+    const values = fromHistory ? finalValues : currentValues;
     return progressOf(type, target, (key) => values?.[key] ?? 0, maxTeam);
   }
 

@@ -151,11 +151,10 @@ export class LimitTimeArenaLogic {
     const { atkGroupList: teams, actArenaTargetC: berth } = reply;
     for (const team of teams) {
       LimitTimeArenaLogic.data.initBattleTeam(team);
-      // `infos` has the berth, the point where the team starts, and the time of its arrival.
-      const [, startingPoint] = team.infos;
-      const hasSetOut = !!startingPoint && !!team.playerUid;
-      // The main window plays an animation at this point.
-      if (hasSetOut) GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_BERTH_SHOW, startingPoint);
+      const startingPoint = startingPointOf(team);
+      // The main window plays an animation where the team starts.
+      if (startingPoint && team.playerUid)
+        GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_BERTH_SHOW, startingPoint);
     }
     if (berth?.target) LimitTimeArenaLogic.updateBerth(berth);
   }
@@ -179,15 +178,12 @@ export class LimitTimeArenaLogic {
    */
   private static announceAttack(attack: string, holder: number, wins: number): void {
     const points: FightPoints = { ...readAttack(attack), wins };
-    const { aPlayerId: attacker, aPoint, fPlayerId: defender, fPoint } = points;
-    const hasAttackerGained = !!attacker && aPoint > 0;
-    const hasDefenderGained = !!defender && fPoint > 0;
-    if (hasAttackerGained || hasDefenderGained)
-      GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
-    const isHeldByOther = holder > 0 && holder !== attacker;
-    const hasPlayerWon = attacker === CharData.playerUid && !isHeldByOther;
+    if (hasGain(points)) GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
+    const { aPlayerId: attacker } = points;
+    const isPlayerAttacker = attacker === CharData.playerUid;
+    const wasRepelled = holder > 0 && holder !== attacker;
     // A player can hold only one berth, so he has lost the one that the client still knows as his.
-    if (hasPlayerWon && LimitTimeArenaLogic.holdsBerth) prompt(NEW_BERTH_TEXT);
+    if (isPlayerAttacker && !wasRepelled && LimitTimeArenaLogic.holdsBerth) prompt(NEW_BERTH_TEXT);
   }
 
   private static get holdsBerth(): boolean {
@@ -218,6 +214,13 @@ export class LimitTimeArenaLogic {
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TEAM_UPDATE);
   }
 }
+
+/** Where a team starts. Its `infos` are the berth, this point, and the time of its arrival. */
+const startingPointOf = ({ infos }: Messages['ProtoActivity.ActArenaAtkGroupC']): string | undefined => infos[1];
+
+/** Whether the attacker or the defender has gained points. */
+const hasGain = ({ aPlayerId, aPoint, fPlayerId, fPoint }: FightPoints): boolean =>
+  (!!aPlayerId && aPoint > 0) || (!!fPlayerId && fPoint > 0);
 
 /** Reads "berth,attacker,his points,defender,his points". */
 function readAttack(text: string): Omit<FightPoints, 'wins'> {

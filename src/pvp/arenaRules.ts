@@ -37,9 +37,11 @@ export function climbReward(
   const bandOf = (place: number) => stageBands.find(({ rankMax, rankMin }) => rankMax <= place && place < rankMin);
   const startBand = bandOf(best);
   if (!startBand || !bandOf(target)) return 0;
-  // `best` and `end` are the places after the last one that counts.
-  const newPlacesIn = ({ rankMax: first, rankMin: end }: Band) =>
-    Math.max(0, Math.min(best, end) - Math.max(target, first));
+  const newPlacesIn = ({ rankMax: bandStart, rankMin: bandEnd }: Band) => {
+    const firstNewPlace = Math.max(target, bandStart);
+    const placeAfterLast = Math.min(best, bandEnd);
+    return Math.max(0, placeAfterLast - firstNewPlace);
+  };
   const entryReward = countsEntry ? startBand.reward : 0;
   return stageBands.reduce((sum, band) => sum + band.reward * newPlacesIn(band), entryReward);
 }

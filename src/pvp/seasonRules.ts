@@ -84,8 +84,18 @@ const GOAL_AT: Record<number, number> = {
 };
 
 /**
- * Progress of a mission or achievement. `target` is the number to reach, or a list that also says what is counted, such
- * as "level,number". `valueOf` returns a value by its key in the server's data.
+ * Splits a target into the number to reach (`goal`) and what is counted (`details`). For example, "12,50" asks for 50
+ * monsters of level 12.
+ */
+function readTarget(type: number, target: string | number): { goal: number; details: string[] } {
+  const values = String(target).split(',');
+  const goalIndex = GOAL_AT[type] ?? 0;
+  return { goal: Number(values[goalIndex]), details: values.filter((_value, i) => i !== goalIndex) };
+}
+
+/**
+ * Progress of a mission or achievement. `valueOf` returns a value by its key in the server's data. For the monsters of
+ * level 12, the key is "10105_12".
  */
 export function progressOf(
   type: number,
@@ -93,17 +103,15 @@ export function progressOf(
   valueOf: (key: string) => number,
   teams = 0,
 ): Progress[] {
-  const values = String(target).split(',');
-  const listsCities = CITY_LISTS.includes(type);
-  // Each city in the list has to be taken once.
-  if (listsCities) return values.map((city) => ({ type, key: Number(city), cur: valueOf(`${type}_${city}`), tar: 1 }));
-  // With the target "12,50" for monsters of level 12, the goal is 50 and the key is "10105_12".
-  const goalIndex = GOAL_AT[type] ?? 0;
-  const goal = Number(values[goalIndex]);
-  const details = values.filter((_value, i) => i !== goalIndex);
   const valueWith = (...keyParts: (string | number)[]) => valueOf([type, ...keyParts].join('_'));
+  if (CITY_LISTS.includes(type)) {
+    // Each city in the list has to be taken once.
+    const cities = String(target).split(',');
+    return cities.map((city) => ({ type, key: Number(city), cur: valueWith(city), tar: 1 }));
+  }
+  const { goal, details } = readTarget(type, target);
   if (type === Detail.BEST_TEAM) {
-    // With the target "5,10" (five heroes of ten stars in one team), the key of team 1 is "10104_1_10".
+    // For heroes with ten stars, the key of team 1 is "10104_1_10".
     const resultsOfTeams = Array.from({ length: teams }, (_, i) => valueWith(i + 1, ...details));
     return [{ type, cur: Math.max(0, ...resultsOfTeams), tar: goal }];
   }

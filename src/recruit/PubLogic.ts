@@ -109,7 +109,10 @@ export class PubLogic {
     return buyType === BuyType.ONE ? PubLogic.sendHeroGoldOneRecruitReq(tab) : PubLogic.sendHeroGoldTenRecruitReq(tab);
   }
 
-  /** Options of a draw request. `recordedTimes` is the number of draws in the analytics record. */
+  /**
+   * Options of a draw request. `recordedTimes` is the number of draws in the analytics record. For the common pool, the
+   * number of used items is recorded instead.
+   */
   private static drawOptions(
     tab: PubTab,
     buyType: number,
@@ -127,7 +130,7 @@ export class PubLogic {
     return {
       once: true,
       wait: BLOCKS_INPUT,
-      // Only single draws can be free. A second tap, which might cost something, is then ignored for longer.
+      // Only single draws can be free. The next one may cost something, so repeated taps are ignored for longer.
       freeAtFirst: isSingle,
       guide: canBeTutorialStep ? currentGuideStep() : undefined,
       // `Requests.answered` has this value when the reply arrives.
@@ -408,13 +411,15 @@ function offerNextDraw(tab: PubTab, buyType: number): void {
   const rewardWindow = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG)!;
   const hasWishes = tab !== PubTab.Normal;
   const askForWishes = () => wishes.isOpenPubWish(tab);
+  const closeWithoutAsking = () => {
+    rewardWindow.onCallbackClose(null, () => {});
+    rewardWindow.closeInterface();
+  };
   rewardWindow.setStatus({ status: WITH_AGAIN_BUTTON });
   drawCosts.showDrawCost(rewardWindow.view.getChild('com_cost'), tab, buyType);
   if (hasWishes) rewardWindow.onCallbackClose(null, askForWishes);
   rewardWindow.onCallbackAgain(null, () => {
-    // The player is asked below, so closing the window must not ask him as well.
-    rewardWindow.onCallbackClose(null, () => {});
-    rewardWindow.closeInterface();
+    closeWithoutAsking();
     const areWishesMissing = hasWishes && wishes.askForMissingWishes(tab);
     if (!areWishesMissing) PubLogic.onBuyMB(tab, buyType);
   });

@@ -168,13 +168,9 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     const tabs: PubTabEntry[] = [{ kind: PubType.Type_Hero, activity: null }];
     const hasTroopPool = TROOP_FUNCTIONS.some((id) => FunctionManage.inst.IsOpen(id));
     if (hasTroopPool) tabs.push({ kind: PubType.Type_Army, activity: null });
-    const events = [PUB_INN, PUB_GOD, PUB_CROSS_SERVER];
-    if (!isLimitedHeroInSenior()) events.unshift(HERORECUIT);
-    for (const kind of events) {
-      const activity = begunEvent(kind);
-      if (!activity || !FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1)) continue;
-      if (kind === PUB_INN && !InnLogic.isLevelReached) continue;
-      tabs.push({ kind, activity });
+    for (const kind of [HERORECUIT, PUB_INN, PUB_GOD, PUB_CROSS_SERVER]) {
+      const activity = openEvent(kind);
+      if (activity) tabs.push({ kind, activity });
     }
     return tabs.filter(({ kind }) => pubPages.has(kind));
   }
@@ -276,6 +272,14 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     // Other random heroes and troop types are shown when the tavern opens again.
     Object.assign(PubLogic.inst, { m_randomHero: 0, m_randomArmy: 0, m_randomArmyNormal: 0 });
   }
+}
+
+/** The event of a tab if the player can take part in it now, otherwise null. */
+function openEvent(kind: number): ActivityInfo | null {
+  if (kind === HERORECUIT && isLimitedHeroInSenior()) return null;
+  const event = begunEvent(kind);
+  if (!event || !FunctionManage.inst.IsOpenEx(event.temActivityPlan.level1)) return null;
+  return kind === PUB_INN && !InnLogic.isLevelReached ? null : event;
 }
 
 /** Text that names an event's hero and the troop type that comes with him. Empty without such an event. */

@@ -296,18 +296,12 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
    */
   private openCard(entry: number): boolean {
     const drawn = this.m_aryItem[entry];
-    const { itemType, itemId, itemNum } = drawn;
     const isNew = !isDuplicate(drawn);
-    const isTroop = itemType === GameDataConfig.COST_TYPE_ARMY;
-    setNew(itemId, { isTroop, isNew });
-    // For this type of reward, `itemNum` is the number of the hero's stars.
-    const heroStar = itemType === GameDataConfig.COST_TYPE_HERO_STAR ? itemNum : 0;
-    const unit = isTroop ? { armyID: itemId } : { heroID: itemId, heroStar };
-    const whenLoaded = Callback.of(this, (_window: unknown, isOpen: boolean) => {
-      // A window that fails to load counts as closed, so that the next one can open.
+    setNew(drawn.itemId, { isTroop: isTroop(drawn), isNew });
+    const continueIfNotLoaded = Callback.of(this, (_window: unknown, isOpen: boolean) => {
       if (!isOpen) this.nextCard();
     });
-    const isOpening = openPanel(PanelManageIdx.COMMON_HERO_SHOW, { isNew, ...unit }, whenLoaded);
+    const isOpening = openPanel(PanelManageIdx.COMMON_HERO_SHOW, { isNew, ...unitOf(drawn) }, continueIfNotLoaded);
     if (isOpening) this.m_curState = PubShowState.HERO_SHOW;
     return isOpening;
   }
@@ -430,6 +424,16 @@ function showSouls(card: Card, item: RowOf<typeof TemplateReader.ITEM>): void {
   bar.value = owned;
   bar.getChild('title').text = `${owned}/${needed}`;
   if (owned >= needed) card.setPage('c_state', soulArrowFor(hero));
+}
+
+const isTroop = ({ itemType }: Drawn): boolean => itemType === GameDataConfig.COST_TYPE_ARMY;
+
+/** The drawn hero or troop type, as parameters of the window that introduces it. */
+function unitOf(drawn: Drawn): { armyID: number } | { heroID: number; heroStar: number } {
+  const { itemType, itemId, itemNum } = drawn;
+  if (isTroop(drawn)) return { armyID: itemId };
+  // For this type of reward, `itemNum` is the number of the hero's stars.
+  return { heroID: itemId, heroStar: itemType === GameDataConfig.COST_TYPE_HERO_STAR ? itemNum : 0 };
 }
 
 function soulArrowFor(hero: ReturnType<typeof HeroData.getHeroById>): SoulArrow {

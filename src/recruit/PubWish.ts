@@ -171,14 +171,11 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
    * not chosen yet are listed.
    */
   private readBoxes(): void {
-    const listedHeroes = this.hasPermanentChoice ? Choice.NOT_CHOSEN_YET : Choice.ALL;
+    const listedHeroes = this.canChooseForGood ? Choice.NOT_CHOSEN_YET : Choice.ALL;
     this.boxes = PubLogic.getWishKaku(this.tab, listedHeroes) ?? new Map<number, number[]>();
     if (this.tab !== PubTab.Senior) return;
-    // Locked heroes come last.
-    const lockRank = (hero: number) => Number(PubLogic.isOptionalLock(hero));
-    const sssHeroes = [...(this.boxes.get(BoxId.SENIOR_SSS) ?? [])];
-    sssHeroes.sort((a, b) => lockRank(a) - lockRank(b) || a - b);
-    this.boxes.set(BoxId.SENIOR_SSS, sssHeroes);
+    const sssHeroes = this.boxes.get(BoxId.SENIOR_SSS) ?? [];
+    this.boxes.set(BoxId.SENIOR_SSS, lockedLast(sssHeroes));
   }
 
   /** Number of heroes that the player can still choose permanently for the senior pool. */
@@ -187,13 +184,13 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   /** Whether the player can now choose a hero who joins the senior pool permanently. */
-  private get hasPermanentChoice(): boolean {
+  private get canChooseForGood(): boolean {
     return this.choicesLeft > 0;
   }
 
   /** Whether a hero can only join the senior pool by a permanent choice, and the player has none to make now. */
   private isLocked(id: number): boolean {
-    return this.tab === PubTab.Senior && !this.hasPermanentChoice && PubLogic.isOptionalLock(id);
+    return this.tab === PubTab.Senior && !this.canChooseForGood && PubLogic.isOptionalLock(id);
   }
 
   // Drawing the tabs, slots and candidates
@@ -219,7 +216,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     const { m_aryOptionalHero: chosenHeroes, m_aryOptionalLv: choiceLevels } = PubLogic.inst.m_data;
     const hasFurtherChoices = this.tab === PubTab.Senior && chosenHeroes.length < choiceLevels.length;
     if (!hasFurtherChoices) return '';
-    if (this.hasPermanentChoice) return TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]);
+    if (this.canChooseForGood) return TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]);
     return TemplateReader.getLanguageById(NEXT_CHOICE_TEXT, [choiceLevels[chosenHeroes.length]]);
   }
 
@@ -320,7 +317,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     if (this.isLocked(id)) return;
     const isForChoice = PubLogic.isOptionalHero(id);
     const wishedSlot = this.draft.m_aryWishHero.indexOf(id);
-    if (isForChoice && this.hasPermanentChoice) this.chooseForever(id);
+    if (isForChoice && this.canChooseForGood) this.chooseForever(id);
     else if (wishedSlot >= 0) this.removeWish(wishedSlot);
     else if (this.hasAllStars(id)) this.confirmWish(id);
     else this.onAddHero(id);
@@ -394,7 +391,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   private saveAndClose(): void {
     const { isChanged } = this;
     if (isChanged) this.sendWishes();
-    if (this.hasPermanentChoice) {
+    if (this.canChooseForGood) {
       prompt(TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]));
       this.openTab(PubWish.BOX_TYPE_SSS);
       return;
@@ -420,7 +417,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
    * player may have changed them or opened another pool since the request.
    */
   private wishesSaved({ type }: Reply<'ProtoHero_HeroSetWishReq'>): void {
-    if (type === POOL_KINDS[this.tab] && !this.isChanged && !this.hasPermanentChoice) this.closeInterface();
+    if (type === POOL_KINDS[this.tab] && !this.isChanged && !this.canChooseForGood) this.closeInterface();
   }
 
   // Wishes from a recommended line-up
@@ -453,4 +450,10 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     if (chosenHeroes.length === 1 && canChangeSssWish) wishes[SSS_SLOT] = chosenHeroes[0];
     this.update();
   }
+}
+
+/** Sorts heroes by their ids, with the locked ones at the end. */
+function lockedLast(heroes: readonly number[]): number[] {
+  const lockRank = (hero: number) => Number(PubLogic.isOptionalLock(hero));
+  return [...heroes].sort((a, b) => lockRank(a) - lockRank(b) || a - b);
 }

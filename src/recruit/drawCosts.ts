@@ -142,7 +142,7 @@ export function getExchangeItemID(tab: PubTab, _buyType = 0): number {
 
 /**
  * Gold price of the items that the player lacks for one draw or for ten. Pass 0 as `ownedItems` for the price of all
- * needed items.
+ * needed items. `hasFirstDiscount` includes the discount for the first item of the day in the senior pool.
  */
 export function getExchangeItemNeedValue(
   tab: PubTab,
@@ -156,9 +156,8 @@ export function getExchangeItemNeedValue(
   const neededItems = getNeedItemValue(tab, buyType);
   if (ownedItems >= neededItems) return 0;
   const usualTerms = { need: neededItems, held: ownedItems, price: priceIn(priceSetting).amount };
-  const hasDiscounts = tab === PubTab.Senior;
-  if (!hasDiscounts) return missingPrice(usualTerms);
-  return missingPrice({ ...usualTerms, ...seniorTerms(buyType, ownedItems, hasFirstDiscount) });
+  const discounts = tab === PubTab.Senior ? seniorTerms(buyType, ownedItems, hasFirstDiscount) : {};
+  return missingPrice({ ...usualTerms, ...discounts });
 }
 
 /** Senior draws have two discounts: one for the first item each day, and one for ten draws by VIP level. */

@@ -196,6 +196,7 @@ function entryOfRow(row: ShownRow, tables: PoolTables, player: PoolPlayer): Pool
   const [type, id] = row.item.split(':').map(Number);
   const isItem = type === GameDataConfig.COST_TYPE_ITEM;
   const lacksCity = row.cityId > player.clearedCities;
+  // Heroes are shown as locked until the player wins the city. Items are not shown before.
   if (isItem && lacksCity) return null;
   const { hero, troop } = unitOfReward(type, id, tables);
   if (hero) return entryOfHero(entry, row, hero, tables, player);
@@ -356,13 +357,12 @@ function heroesOfWishRow(
   player: PoolPlayer,
   choice: Choice,
 ): number[] {
-  const ifInPool = (hero: number) => (hero && isHeroInPool(row, hero, player) ? [hero] : []);
+  const isInPool = (hero: number) => !!hero && isHeroInPool(row, hero, player);
   const isPlayersChoice = row.unlock === Unlock.PLAYERS_CHOICE;
-  if (!isPlayersChoice) return ifInPool(row.hero);
-  if (choice === Choice.CHOSEN) return ifInPool(chosenFor(tables, player, Number(row.lv)));
+  if (!isPlayersChoice) return [row.hero].filter(isInPool);
+  if (choice === Choice.CHOSEN) return [chosenFor(tables, player, Number(row.lv))].filter(isInPool);
   // All candidates join the pool at the same time as the hero that the row names.
-  const canChoose = ifInPool(row.hero).length > 0;
-  if (!canChoose) return [];
+  if (!isInPool(row.hero)) return [];
   const { optional: chosenHeroes } = player;
   return tables.candidates.filter((id) => choice === Choice.ALL || !chosenHeroes.includes(id));
 }

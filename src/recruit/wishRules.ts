@@ -67,16 +67,15 @@ export interface Draft {
  */
 export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Added {
   const { m_aryWishHero: wishes, states } = draft;
-  const slots = slotsFor(tab, grade);
-  const openSlots = slots.filter((slot) => slot < wishes.length);
+  const slotsOfGrade = slotsFor(tab, grade);
+  const openSlots = slotsOfGrade.filter((slot) => slot < wishes.length);
   if (!openSlots.length) return Added.Closed;
   const slot = slotToFill(draft, openSlots);
   const isFulfilled = !!states[slot];
   if (isFulfilled) return Added.Fixed;
   wishes[slot] = id;
-  const hasSeveralSlots = slots.length > 1;
-  // If all slots of this grade are filled, the next wish replaces this one.
-  if (hasSeveralSlots) draft.m_selectSSIdx = slot;
+  // Remembers the slot that was changed last.
+  if (slotsOfGrade.length > 1) draft.m_selectSSIdx = slot;
   return Added.Done;
 }
 
@@ -100,7 +99,7 @@ export function applyLineUp(
   candidatesByBox: Map<number, number[]>,
 ): boolean {
   const { m_aryWishHero: wishes, states } = draft;
-  // The box of a grade has the heroes of that grade for whom the player can wish.
+  // A box has the heroes of one grade for whom the player can wish.
   const inBox = (heroes: readonly number[], box: number) =>
     heroes.filter((id) => candidatesByBox.get(box)?.includes(id));
   const [s = 0] = inBox(heroesOfS, BoxId.SENIOR_S);

@@ -139,6 +139,7 @@ export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boo
   const isWishMissing = slotWithoutWish >= 0;
   if (!isWishMissing) return false;
   if (prompts) prompt(isTroopPool(tab) ? MAKE_TROOP_WISHES_TEXT : MAKE_WISHES_TEXT);
+  // The SSS slot is the last one.
   const isOnlySssMissing = slotWithoutWish === SSS_SLOT;
   if (!isOnlySssMissing) openPanel(PanelManageIdx.PUB_WISH, { tab, isShowLineup: tab === PubTab.Senior });
   return true;

@@ -100,11 +100,12 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     const tree = this.view.getChild('lst_tab');
     tree.rootNode.removeChildren();
     for (const [group, kinds] of TreeNode) {
-      const isAuctioned = group.id === auctionedGroup;
-      const groupNode = tree.rootNode.addChild(new UiTreeNode(isAuctioned));
+      const canOpen = group.id === auctionedGroup;
+      const groupNode = tree.rootNode.addChild(new UiTreeNode(canOpen));
       groupNode.data = group;
-      if (isAuctioned) for (const kind of kinds) groupNode.addChild(new UiTreeNode(false, KIND_BUTTON)).data = kind;
+      if (canOpen) for (const kind of kinds) addKind(groupNode, kind);
     }
+    // Compares the new auction with the last one, so `lastAuctionedGroup` changes afterwards.
     const node = this.nodeToSelect(tree.rootNode.children);
     this.lastAuctionedGroup = auctionedGroup || this.lastAuctionedGroup;
     if (node) tree.selectNode(node);
@@ -128,8 +129,8 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     if (!shownEntry) return auctionedGroup ?? firstGroup;
     const shownGroup = groups.find(({ data }) => groupOf(data) === groupOf(shownEntry));
     const wasAtAuction = groupOf(shownEntry) === groupOf({ id: this.lastAuctionedGroup });
-    if (wasAtAuction) return auctionedGroup ?? shownGroup ?? firstGroup;
-    return shownGroup ?? auctionedGroup ?? firstGroup;
+    const preferredGroup = wasAtAuction ? auctionedGroup : shownGroup;
+    return preferredGroup ?? shownGroup ?? auctionedGroup ?? firstGroup;
   }
 
   /** Called when an entry of the tree is selected. Selecting a group that has kinds selects its first kind. */
@@ -167,4 +168,9 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     const isGroup = node.level === 0;
     if (isGroup) cell.setPage('c_selected', !!this.shownEntry && groupOf(node.data) === groupOf(this.shownEntry));
   };
+}
+
+function addKind(groupNode: UiTreeNode, kind: AuctionRow): void {
+  const isFolder = false;
+  groupNode.addChild(new UiTreeNode(isFolder, KIND_BUTTON)).data = kind;
 }

@@ -79,18 +79,19 @@ export class CommonGiftDetailLogic {
 
   /** What an item is used for, as one of the `TYPE_` constants; null if the gift details do not list its use. */
   private kindOf(item: GiftItem): number | null {
-    const id = Number(item[1]);
+    const [, itemId] = item;
+    const id = Number(itemId);
     const row = itemRow(id);
     const Kind = CommonGiftDetailLogic;
     if (!row || row.type === RESOURCE_TYPE) return null;
-    const copiesUnits = /^(hero|army)quality:/.test(row.data);
-    if (copiesUnits) return Kind.TYPE_COPY;
+    const isCopyCard = /^(hero|army)quality:/.test(row.data);
+    if (isCopyCard) return Kind.TYPE_COPY;
     if (row.type === D.ITEM_TYPE_HERO_FRAGMENT || UNIVERSAL_HERO_SOULS.includes(id)) return Kind.TYPE_HERO_STAT_UP;
     if (row.type === D.ITEM_TYPE_ARMY_FRAGMENT || UNIVERSAL_TROOP_SOULS.includes(id)) return Kind.TYPE_ARMY_STAR;
     if (row.type === D.HERO_TALENT_STO) return Kind.TYPE_HERO_TIANFU;
     if (row.type === D.ITEM_TYPE_MOUNTS_FRAGMENT) {
-      const canActivateBeast = !!this.godHorseCanActivity([item]);
-      return canActivateBeast ? Kind.TYPE_SHENSHOU_ACTIVE : Kind.TYPE_SHENSHOU_UPSTAR;
+      const beastToActivate = this.godHorseCanActivity([item]);
+      return beastToActivate ? Kind.TYPE_SHENSHOU_ACTIVE : Kind.TYPE_SHENSHOU_UPSTAR;
     }
     // Other items are the price of an improvement, or have no use that is listed.
     return KINDS_OF_ITEMS.get(id) ?? improvementPaidWith(id);

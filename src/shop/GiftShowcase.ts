@@ -182,30 +182,34 @@ export class GiftShowcase {
   private heroIdOf = (argument: string) => (argument === FEATURED ? this.m_nPubShowHeroID : Number(argument));
   private troopIdOf = (argument: string) => (argument === FEATURED ? this.m_nPubShowArmyID : Number(argument));
 
-  /**
-   * Writes the name and title of the current page, and shows the grade of its hero or troop type. The column `ui_text`
-   * has the form "name:kind:argument:text,title:kind:argument:text;…", with ";" between the pages.
-   */
+  /** Writes the name and title of the current page, and shows the grade of its hero or troop type. */
   private drawTexts(): void {
     const grade = this.view.getChild('lod_quilty');
     grade.url = '';
     const texts = { name: '', title: '' };
-    const pages = splitList(this.gift?.ui_text, ';');
-    const textsOfPage = splitList(pages[Math.min(this.page, pages.length - 1)]);
-    for (const entry of textsOfPage) {
-      const [target, kind, argument, text] = entry.split(':');
+    for (const { target, kind, argument, text } of this.textsOfPage()) {
       const [value, quality] = this.valueOf(kind, argument);
       if (quality) ComFunConfig.getzZICON(grade, quality);
+      const isUnitUnknown = value === null;
       if (target === 'name' || target === 'title')
-        texts[target] = value === null ? '' : ComFunConfig.formate(text, value);
+        texts[target] = isUnitUnknown ? '' : ComFunConfig.formate(text, value);
     }
     this.view.getChild('text_name').text = texts.name;
     this.view.getChild('text_title').text = texts.title;
   }
 
+  /** Reads the column `ui_text`: "name:kind:argument:text,title:kind:argument:text;…", with ";" between the pages. */
+  private textsOfPage(): { target: string; kind: string; argument: string; text: string }[] {
+    const pages = splitList(this.gift?.ui_text, ';');
+    return splitList(pages[Math.min(this.page, pages.length - 1)]).map((entry) => {
+      const [target, kind, argument, text] = entry.split(':');
+      return { target, kind, argument, text };
+    });
+  }
+
   /**
-   * Value to insert into a text of the page, and the quality if the value is the name of a hero or troop type. The
-   * value is null if the tables lack that hero or troop type.
+   * Value to insert into a text of the page, and the quality if the value is the name of a hero or troop type. Null if
+   * the tables lack that hero or troop type: the whole text is then left out.
    */
   private valueOf(kind: string, argument: string): [value: string | null, quality?: number] {
     const T = TemplateReader;

@@ -252,12 +252,12 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const factor = offeredFactor(shopType);
     const acceptsCards = factor !== 1;
     const ownedCards = BagData.inst.getItemNum(D.RESOURCE_ID_PAY_CARD);
+    const hasUsableCard = acceptsCards && ownedCards > 0;
     const wantsToUseCard = acceptsCards && usesCards();
-    const couldUseCard = acceptsCards && ownedCards > 0;
-    if (wantsToUseCard && couldUseCard) buyGoods({ item, shopType, from, cards: { factor, held: ownedCards } });
-    else if (wantsToUseCard)
+    if (wantsToUseCard && !hasUsableCard)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_PAY_CARD, demandNum: 1 });
-    else if (couldUseCard && ShopLogic.inst.PayCardTips) this.suggestCard(item, from, factor);
+    else if (wantsToUseCard) buyGoods({ item, shopType, from, cards: { factor, held: ownedCards } });
+    else if (hasUsableCard && ShopLogic.inst.PayCardTips) this.suggestCard(item, from, factor);
     else buyGoods({ item, shopType, from });
   }
 
@@ -304,8 +304,9 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
 
   /** Shows when the caravan's goods change, and requests the new ones when they have changed. */
   private updateCaravan(): void {
-    const { m_nSelectShopType: shopType, shopRow: type } = this;
+    const { m_nSelectShopType: shopType, shopRow: shop } = this;
     const { cycle: changeTime } = ShopLogic.getShopData(shopType);
+    // If the goods have changed since the last call, tells the player so.
     this.newGoods.notifyOfChange(changeTime);
     const isSeason = CrossServerLogic.inst.isCrossService();
     const hasCountdown = changeTime > 0 && !isSeason;
@@ -315,7 +316,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     }
     const secondsLeft = Math.max(0, Math.ceil(changeTime - CharData.getCurServerTime()));
     const timeText = ComFunConfig.getTimesText(secondsLeft);
-    this.goods.getChild('text_des').text = ComFunConfig.formate(String(type?.des), timeText);
+    this.goods.getChild('text_des').text = ComFunConfig.formate(String(shop?.des), timeText);
     const haveGoodsChanged = !secondsLeft;
     const requestGoods = () => ShopLogic.sendGetShopInfoByType(shopType);
     if (haveGoodsChanged) askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, requestGoods, shopType);

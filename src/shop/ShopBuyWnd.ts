@@ -43,10 +43,7 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
     return costOf(this.row, count, this.priceFactor);
   }
 
-  /**
-   * Shows the goods and how many pieces the player can buy. If the window only asks how many pieces he wants to use
-   * (`asksForCount`), a setting limits the count.
-   */
+  /** Shows the goods and how many pieces the player can buy or use. */
   private showGoods(): void {
     const { view, record, row } = this;
     const hasDiscount = this.priceFactor !== 1;
@@ -56,9 +53,8 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
     ComSlot.setComSlot(view.getChild('btn_icon'), row.item, true).setOnClick(true);
     view.getChild('lod_money_icon1').url = ResConfig.getUItemIconUrl(this.costId);
     const limit = limitOf(row, record);
-    this.m_curLeftNum = this.asksForCount
-      ? numberSetting(Setting.MOST_USED_AT_ONCE)
-      : mostOf(limit?.left, record.maxNum);
+    const mostToBuy = mostOf(limit?.left, record.maxNum);
+    this.m_curLeftNum = this.asksForCount ? numberSetting(Setting.MOST_USED_AT_ONCE) : mostToBuy;
     this.m_numBuy = Math.min(1, this.m_curLeftNum);
     view.getChild('text_have').text = limit
       ? TemplateReader.getLanguageById2(LEFT_TEXT, this.m_curLeftNum, limit.most)

@@ -85,22 +85,27 @@ export const hasRevival = (): boolean => VipData.getSurplusValue(REVIVALS) > 0;
  * level allows more.
  */
 export function buyRevivals(): void {
-  const allowance = VipData.getVipAnyTimes(REVIVAL_ALLOWANCE);
-  const bought = VipData.getBuyCount(REVIVALS);
-  const hasHigherAllowance = () =>
-    allowance !== FIXED_ALLOWANCE && VipData.getNextVipLv('buyXunBaoTimes2', allowance) !== NO_LEVEL;
-  if (allowance > bought) {
-    const price = TemplateReader.getPurchaseCost(REVIVALS, bought);
-    const revivalsPerPurchase = TemplateReader.getTemplateById(TemplateReader.PURCHASE, REVIVALS)?.time ?? 1;
-    showQuestion(TemplateReader.getLanguageById2(BUY_REVIVALS_TEXT, price, revivalsPerPurchase), () =>
-      VipLogic.sendCampaignTogetherBuyPurchase(REVIVALS),
-    );
-  } else if (hasHigherAllowance()) {
+  const purchasesAllowed = VipData.getVipAnyTimes(REVIVAL_ALLOWANCE);
+  const purchasesToday = VipData.getBuyCount(REVIVALS);
+  if (purchasesAllowed > purchasesToday) offerRevival(purchasesToday);
+  else if (canVipRaise(purchasesAllowed))
     showQuestion(TemplateReader.getLanguageById(Text.MORE_WITH_HIGHER_VIP), () =>
       openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP }),
     );
-  } else showQuestion(TemplateReader.getLanguageById(Text.NONE_TO_BUY_TODAY));
+  else showQuestion(TemplateReader.getLanguageById(Text.NONE_TO_BUY_TODAY));
 }
+
+function offerRevival(purchasesToday: number): void {
+  const price = TemplateReader.getPurchaseCost(REVIVALS, purchasesToday);
+  const revivalsPerPurchase = TemplateReader.getTemplateById(TemplateReader.PURCHASE, REVIVALS)?.time ?? 1;
+  showQuestion(TemplateReader.getLanguageById2(BUY_REVIVALS_TEXT, price, revivalsPerPurchase), () =>
+    VipLogic.sendCampaignTogetherBuyPurchase(REVIVALS),
+  );
+}
+
+/** Whether a higher VIP level allows more purchases of revivals than this number. */
+const canVipRaise = (allowance: number): boolean =>
+  allowance !== FIXED_ALLOWANCE && VipData.getNextVipLv('buyXunBaoTimes2', allowance) !== NO_LEVEL;
 
 /** Asks the player something about revivals. Without `onConfirm` it is only a message. */
 function showQuestion(content: string, onConfirm: (() => void) | null = null): void {

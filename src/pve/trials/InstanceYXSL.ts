@@ -182,7 +182,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     this.updateChapter();
   }
 
-  /** Shows the selected chapter. Red dots on the arrows lead to chests in chapters further away. */
+  /** Shows the selected chapter. */
   private updateChapter(): void {
     const { view } = this;
     const chapter = this.m_aryChapter[this.m_curSelChapterIdx];
@@ -190,15 +190,24 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     const list = view.getChild('lst_chapter');
     list.numItems = this.m_aryChapter.length;
     list.selectedIndex = this.m_curSelChapterIdx;
-    const chaptersWithBox = this.trials.aryBoxCanGet;
-    view.getChild('btn_prev').showRedPoint(chaptersWithBox.some((id) => id < chapter.id - 1));
-    view.getChild('btn_next').showRedPoint(chaptersWithBox.some((id) => id > chapter.id + 1));
+    this.markArrows(chapter.id);
     this.m_aryLevel = stagesOf(chapter.id).flatMap(
       (id) => TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, id) ?? [],
     );
     this.showStages();
     this.upStar(chapter);
     this.updateInstance();
+  }
+
+  /**
+   * Shows red dots at the arrows that lead to a chest to open. The chapters beside the selected one are visible and have
+   * their own red dots.
+   */
+  private markArrows(selectedChapter: number): void {
+    const chaptersWithBox = this.trials.aryBoxCanGet;
+    const [previous, next] = [selectedChapter - 1, selectedChapter + 1];
+    this.view.getChild('btn_prev').showRedPoint(chaptersWithBox.some((chapter) => chapter < previous));
+    this.view.getChild('btn_next').showRedPoint(chaptersWithBox.some((chapter) => chapter > next));
   }
 
   /** Draws a chapter with the player's stars, or with the level that unlocks it. */

@@ -120,15 +120,16 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     if (isNewOffer) this.offer = record;
     // Without a new offer, the window shows the previous cards again.
     if (!this.offer) return false;
-    const isTutorial = SysGameConfig.GUIDE_ONGOING;
-    if (isTutorial && waitsForPrivilege(record)) return false;
-    if (isTutorial) this.continueTutorial();
+    if (SysGameConfig.GUIDE_ONGOING) {
+      if (waitsForPrivilege(record)) return false;
+      this.continueTutorial();
+    }
     super.onDisplay(record);
     this.hasStarted = false;
     this.freeCards = freeTurns(ActivityPrivilegeLogic.isRYTX());
     this.listen();
-    const hasBattleEnded = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN);
-    if (hasBattleEnded) this.start();
+    const isVictoryShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN);
+    if (isVictoryShown) this.start();
     return true;
   }
 

@@ -175,20 +175,27 @@ export class InstanceZSXYData {
     const hasImprovedNothing = !params;
     this.battleFlag = isWon && hasImprovedNothing;
     const [, bestStars, starsOfToday, bestInStage, todayInStage] = params.split(',');
-    if (bestStars) this.maxStar = Number(bestStars);
-    if (bestInStage) {
-      const [stage, stars] = bestInStage.split(':').map(Number);
-      this.trialsInfo[stage] = stars;
-      this.maxPass = Math.max(this.maxPass, stage);
-    }
-    // Today's run.
-    if (starsOfToday) this.curStar = Number(starsOfToday);
-    if (todayInStage) {
-      const [stage, stars] = todayInStage.split(':').map(Number);
-      this.fbStarInfo[stage] = stars;
-      this.curPass = stage;
-      this.unseenVictory = stage;
-    }
+    this.updateBest(bestStars, bestInStage);
+    this.updateToday(starsOfToday, todayInStage);
+  }
+
+  /** Stores the player's best results: his stars in all stages, and "stage:stars" for the stage that he has just won. */
+  private updateBest(allStars: string | undefined, wonStage: string | undefined): void {
+    if (allStars) this.maxStar = Number(allStars);
+    if (!wonStage) return;
+    const [stage, stars] = wonStage.split(':').map(Number);
+    this.trialsInfo[stage] = stars;
+    this.maxPass = Math.max(this.maxPass, stage);
+  }
+
+  /** Stores the results of today's run, in the same form as `updateBest`. */
+  private updateToday(allStars: string | undefined, wonStage: string | undefined): void {
+    if (allStars) this.curStar = Number(allStars);
+    if (!wonStage) return;
+    const [stage, stars] = wonStage.split(':').map(Number);
+    this.fbStarInfo[stage] = stars;
+    this.curPass = stage;
+    this.unseenVictory = stage;
   }
 
   /** Returns the id of the stage (battle) won last and clears it, so that the victory is shown once; 0 for none. */
