@@ -112,20 +112,8 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     const constructions = BuildData.instance.getLandList().filter(({ upgradeEndTime }) => upgradeEndTime > 0);
     const log = readLog();
     this.newest = log[0];
-    // The log has an entry as soon as construction starts: hide the entry until construction has ended.
-    const isRunning = ({ land, levelAfter }: Result) =>
-      constructions.some(({ landID, level }) => landID === land && level < levelAfter);
-    const hasEnded = (entry: Result) => entry.result > Obstacle.NONE || !isRunning(entry);
-    this.results = [
-      ...constructions.map(({ landID, id, level }) => ({
-        land: landID,
-        build: id,
-        result: RUNNING,
-        levelBefore: level,
-        levelAfter: level + 1,
-      })),
-      ...log.filter(hasEnded),
-    ];
+    const endedEntries = log.filter((entry) => !isAboutRunning(entry, constructions));
+    this.results = [...constructions.map(runningResult), ...endedEntries];
     this.showRemainingTime(constructions);
     this.view.getChild('list_item').numItems = this.results.length;
   }
@@ -204,6 +192,16 @@ function readLog(): Result[] {
       return { land, build, result, levelBefore, levelAfter };
     })
     .reverse();
+}
+
+function runningResult({ landID, id, level }: BuildCell): Result {
+  return { land: landID, build: id, result: RUNNING, levelBefore: level, levelAfter: level + 1 };
+}
+
+/** Whether an entry of the log is about a running construction: the log has the entry as soon as construction starts. */
+function isAboutRunning({ result, land, levelAfter }: Result, constructions: readonly BuildCell[]): boolean {
+  const wasPrevented = result > Obstacle.NONE;
+  return !wasPrevented && constructions.some(({ landID, level }) => landID === land && level < levelAfter);
 }
 
 function resultsPage(): State {

@@ -198,22 +198,23 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
 
   /** Shows what a queue is working on, or that it is idle or locked, with a button for what the player can do then. */
   private drawSlot(slot: number): void {
-    const { item, text } = this.slots[slot];
+    const { item: picture, text: label } = this.slots[slot];
     const isBuilding = isBuildingSlot(slot);
     const work = this.workOf(slot);
     const isOpen = isQueueOpen(slot);
-    for (const part of [item, text]) {
+    for (const part of [picture, label]) {
       part.setPage('c_bar', barOf(work, isOpen));
       part.setPage('c_state', stateOf(work));
     }
     const hasPrivilegeCard = ActivityPrivilegeLogic.isRYTX();
-    text.setPage('c_buy', hasPrivilegeCard);
-    item.getChild('lod_icon').url = `ui://MainInterface/${isBuilding ? 'img_logoBuild' : 'img_logoTech'}`;
-    text.getChild('text_des').text = work
+    label.setPage('c_buy', hasPrivilegeCard);
+    picture.getChild('lod_icon').url = `ui://MainInterface/${isBuilding ? 'img_logoBuild' : 'img_logoTech'}`;
+    label.getChild('text_des').text = work
       ? TemplateReader.getLanguageById2(NAME_AND_LEVEL_TEXT, work.name, work.level + 1)
       : TemplateReader.getLanguageById(emptySlotText(isBuilding, isOpen));
     this.drawButton(slot, work, isOpen);
-    if (!work) text.getChild('text_time').text = '';
+    // `updateBars` shows the remaining time of running work.
+    if (!work) label.getChild('text_time').text = '';
   }
 
   /** Shows the button for what the player can do in a slot: speed up the work, start something, or open the queue. */

@@ -164,16 +164,22 @@ export class BuildState extends Page<'Home/Build'> {
       this.update();
       return;
     }
-    const { m_strStatePage: sign } = this;
-    const isUnderConstruction = sign === BuildState.STATE_UPLEVEL;
+    const isUnderConstruction = this.m_strStatePage === BuildState.STATE_UPLEVEL;
+    const isHarvestReady = this.m_strStatePage === BuildState.STATE_HARVEST;
     this.showFreeCompletion(isUnderConstruction && land.isUplevelFree());
-    if (sign === BuildState.STATE_HARVEST) this.showStore(land);
+    if (isHarvestReady) this.showStore(land);
     // While the academy itself is under construction, only that is shown.
     if (this.isAcademy) this.showResearch(!isUnderConstruction && TechLogic.isTechUplevel());
+    this.showIdlenessOrTime(land);
+  }
+
+  /** Shows that the player leaves the building unused, otherwise how long he must wait for the next harvest. */
+  private showIdlenessOrTime(land: BuildCell): void {
     const isIdle = this.isInUse && this.isIdle(land);
     this.m_mcSleep.visible = isIdle;
     // The waiting time is shown where otherwise a sign or the ring of buttons is.
-    const hasRoomForTime = sign === BuildState.STATE_NULL && !isIdle && !this.isRingOpen;
+    const hasSign = this.m_strStatePage !== BuildState.STATE_NULL;
+    const hasRoomForTime = !hasSign && !isIdle && !this.isRingOpen;
     this.showWaitingTime(hasRoomForTime ? land.getShowHarvestTime() : 0);
   }
 

@@ -173,19 +173,25 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   private updateTerritory(): void {
     const { view, territory, m_comTerritory: tab } = this;
     const next = territoryRow(territory + 1);
-    const isReady = ManorLogic.isShowTerritoryRedDot();
+    const canRise = ManorLogic.isShowTerritoryRedDot();
     view.getChild('text_ld').text = TemplateReader.getLanguageById2(Text.HOME_TERRITORY_LEVEL, territory);
-    tab.setPage('c_state', pageOf(Territory, { hasNext: !!next, isReady }));
+    tab.setPage('c_state', pageOf(Territory, { hasNext: !!next, isReady: canRise }));
     tab.getChild('text_property').text = territoryBonus(territory);
     tab.getChild('text_property1').text = territoryBonus(territory + 1);
     tab.getChild('lst_unlock').numItems = ManorLogic.getTerritoryLevelupValue().length;
     tab.getChild('lst_things').numItems = splitList(next?.things).length;
-    tab.getChild('btn_Up').setPage('c_ani', isReady);
-    const isProsperityReady = ManorLogic.isHomeBoomRedDot();
-    view.getChild('btn_Up').showRedPoint(isProsperityReady);
+    tab.getChild('btn_Up').setPage('c_ani', canRise);
+    this.showRedDots(canRise);
+  }
+
+  /** Marks the tabs with a level that the player can raise now, and the button that raises the prosperity. */
+  private showRedDots(canTerritoryRise: boolean): void {
+    const { view } = this;
+    const canProsperityRise = ManorLogic.isHomeBoomRedDot();
+    view.getChild('btn_Up').showRedPoint(canProsperityRise);
     const [prosperityTab, territoryTab] = view.getChild('lst_btn').children as UiButton[];
-    prosperityTab.showRedPoint(isProsperityReady);
-    territoryTab.showRedPoint(isReady);
+    prosperityTab.showRedPoint(canProsperityRise);
+    territoryTab.showRedPoint(canTerritoryRise);
   }
 
   /** Shows a condition for the next territory level, such as "Great Hall level 3" with "2/3". */

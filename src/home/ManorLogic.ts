@@ -114,7 +114,7 @@ export class ManorLogic {
 
   /** Buys the next level of a building for gold. It is ready at once. */
   static sendTimelyUplevelBuild(step: Step): void {
-    BuildData.instance.clickDoCd = true;
+    showNextBuildingAfterwards();
     ManorLogic.build(API.ProtoManor_ManorImmediateBuildOrUpGradeBuildReq, step);
   }
 
@@ -135,7 +135,7 @@ export class ManorLogic {
     ManageBasis.DataStatistics.BuildingUpload(nameInStatistics, nextLevel);
   }
 
-  /** Speeds up construction by items. Without an item, finishes an upgrade whose remaining time is free. */
+  /** Speeds up a construction by items. Without an item, completes it: near its end, that is free. */
   static sendManorCDBuildReq({
     landID,
     itemID = 0,
@@ -147,18 +147,11 @@ export class ManorLogic {
   }): void {
     const isFreeCompletion = !itemID;
     if (isForbiddenByTutorial(isFreeCompletion)) return;
-    // When the construction has ended, the map shows the next building to upgrade.
-    BuildData.instance.clickDoCd = true;
+    showNextBuildingAfterwards();
     // The server buys items that the player lacks from this offer.
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_BUILD_CD, itemID) : 0;
-    const endTime = BuildData.instance.getBuildInfoByLandID(landID)?.upgradeEndTime;
-    Requests.send(
-      API.ProtoManor_ManorSpeedBuildUpgradeReq,
-      { manorId: landID, itemId: itemID, itemNum: itemValue, shopId },
-      // Some servers answer with another message, so that this request never counts as answered. The key allows the next
-      // one as soon as the construction has a new end time.
-      { once: `${landID}:${endTime}` },
-    );
+    const request = { manorId: landID, itemId: itemID, itemNum: itemValue, shopId };
+    Requests.send(API.ProtoManor_ManorSpeedBuildUpgradeReq, request, { once: speedUpKey(landID) });
   }
 
   /** Id of the offer with which a shop sells an item; 0 if it does not sell it. */
@@ -300,12 +293,14 @@ export class ManorLogic {
    */
   private static buildNext(): void {
     if (!BuildData.isAutoCreating || ManorLogic.isAtLogin) return;
-    const isCityOutdated = ManorLogic.reloadAfterHiddenPage() || Requests.isOpen(API.ProtoManor_ManorGetManorInfoReq);
-    if (isCityOutdated || !BuildData.instance.hasIdleBuildQueue) return;
+    const isReloadingNow = ManorLogic.reloadAfterHiddenPage();
+    const isCityLoading = isReloadingNow || Requests.isOpen(API.ProtoManor_ManorGetManorInfoReq);
+    if (isCityLoading || !BuildData.instance.hasIdleBuildQueue) return;
     const { state, landID } = BuildData.getAutoCreateBuildState();
     const land = BuildData.instance.getBuildInfoByLandID(landID);
-    const [isEverythingBuilt, isSomethingMissing] = [state < 0, state > 0];
+    const isEverythingBuilt = state < 0;
     if (!land || isEverythingBuilt) return;
+    const isSomethingMissing = state > 0;
     // If something is missing, the server only writes that to the log that the player sees. Once is enough.
     if (isSomethingMissing && isObstacleLogged(landID)) return;
     ManorLogic.tryToBuild(land, state);
@@ -437,6 +432,19 @@ export class ManorLogic {
 function isForbiddenByTutorial(isFreeCompletion: boolean): boolean {
   const { GUIDE_UPDATE_BUILD_STOPTIME: isExplaining, GUIDE_UPDATE_BUILD_STOPTIME2: isAtFreeStep } = SysGameConfig;
   return isExplaining && !(isFreeCompletion && isAtFreeStep);
+}
+
+/** When the construction has ended, the map shows the next building to upgrade. */
+function showNextBuildingAfterwards(): void {
+  BuildData.instance.clickDoCd = true;
+}
+
+/**
+ * Identifies a request to speed up a construction, so that a repeated tap does not send it again. Some servers never
+ * answer this request: the next one is possible as soon as the construction has a new end time.
+ */
+function speedUpKey(landID: number): string {
+  return `${landID}:${BuildData.instance.getBuildInfoByLandID(landID)?.upgradeEndTime}`;
 }
 
 /** Whether the newest entry in the log of automatic building names an obstacle on this plot. */

@@ -128,15 +128,11 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
     else TaxesLogic.sendLevySilver(kind);
   }
 
-  /** Called after a levy. `value` has the form "levy:amount,…", `crit` is the factor by which the yield was multiplied. */
-  private onLevied({ type, value, crit }: { type: string; value: string; crit: number }): void {
+  /** Called after a levy: shows its usual yield, and `crit`, the factor by which this yield was multiplied. */
+  private onLevied({ type, value: awards, crit: factor }: { type: string; value: string; crit: number }): void {
     const part = this.part(Math.max(KINDS.indexOf(type as Levy), 0));
     const start = part.getChild('com_icon1').localToStage(0, 0);
-    for (const award of splitList(value)) {
-      const kind: Levy = award.startsWith('lfood') ? 'lfood' : 'lmoney';
-      // Shows the usual yield with the factor instead of the amount.
-      this.floatYield(LEVIES[kind].item, crit, start);
-    }
+    for (const award of splitList(awards)) this.floatYield(resourceOf(award), factor, start);
     this.update();
   }
 
@@ -162,4 +158,10 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
   override onClickHelp(): void {
     explain(HELP_TEXT, this.m_btnHelp);
   }
+}
+
+/** Item id of the resource in an award, which has the form "levy:amount". */
+function resourceOf(award: string): number {
+  const kind: Levy = award.startsWith('lfood') ? 'lfood' : 'lmoney';
+  return LEVIES[kind].item;
 }

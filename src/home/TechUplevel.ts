@@ -127,7 +127,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     const { techID, level } = this;
     const next = TemplateReader.getTechProgress(techID, level + 1);
     this.needs = next ? TechLogic.getTechUnlockNeed(techID, level + 1).sort((a, b) => rank(a) - rank(b)) : [];
-    this.showTech(!!next);
+    this.showTech({ isTopLevel: !next });
     this.showEffects();
     this.view.getChild('lst_cost').numItems = this.needs.length;
     const seconds = next ? PropertySLogic.getTechAttr(techID, DURATION, next.costTime) : 0;
@@ -138,21 +138,27 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   }
 
   /** Shows name, picture and level of the technology, and a button to the troops that it improves. */
-  private showTech(hasNext: boolean): void {
+  private showTech({ isTopLevel }: { isTopLevel: boolean }): void {
     const { view, techID, level } = this;
     const tech = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techID);
+    const highestLevel = tech?.level ?? 0;
     const isForWar = !!tech?.scope;
-    const improvesTroops = troopOf(techID) !== 0;
     view.setPage('c_scope', isForWar);
-    view.setPage('c_solider', improvesTroops);
-    view.getChild('btn_solider').title = TemplateReader.getLanguageById(level ? Text.TROOPS_PAGE : Text.PREVIEW);
+    this.showTroopsButton();
     const picture = view.getChild('com_tech');
     picture.getChild('lod_icon').url = ResConfig.getTechTreeIconUrl(techID);
-    picture.getChild('text_level').text = `${level}/${tech?.level ?? 0}`;
-    const isTopLevel = !hasNext;
+    picture.getChild('text_level').text = `${level}/${highestLevel}`;
     picture.setPage('c_level', isTopLevel);
     view.getChild('text_name').text = tech?.name ?? '';
-    view.getChild('lst_help').numItems = tech?.level ?? 0;
+    view.getChild('lst_help').numItems = highestLevel;
+  }
+
+  /** Shows a button to the troops that the technology improves. Before it is researched, they are only a preview. */
+  private showTroopsButton(): void {
+    const { view, techID, level } = this;
+    const improvesTroops = troopOf(techID) !== 0;
+    view.setPage('c_solider', improvesTroops);
+    view.getChild('btn_solider').title = TemplateReader.getLanguageById(level ? Text.TROOPS_PAGE : Text.PREVIEW);
   }
 
   /** Shows the effects and the prosperity of the present level and of the next one. */

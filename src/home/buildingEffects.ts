@@ -131,17 +131,18 @@ export function effectChanges(buildId: number, level: number): [present: string[
   const nextEffects = effectsOf(buildId, level + 1);
   const changedEffects = nextEffects.filter((effect) => !presentTexts.includes(textOf(effect)));
   const replacedEffects = effectsOf(buildId, level).filter((old) => changedEffects.some((next) => isSame(next, old)));
-  const [before, afterwards] = [replacedEffects.map(textOf), changedEffects.map(textOf)];
+  const replacedTexts = replacedEffects.map(textOf);
+  const changedTexts = changedEffects.map(textOf);
   const changesProsperity = boomOf(buildId, level) !== boomOf(buildId, level + 1);
   if (changesProsperity)
     return [
-      [prosperity(buildId, level), ...before],
-      [prosperity(buildId, level + 1), ...afterwards],
+      [prosperity(buildId, level), ...replacedTexts],
+      [prosperity(buildId, level + 1), ...changedTexts],
     ];
   const isNewBuilding = !level;
   // A new building has no present effects. The list shows what it will produce with the amount 0, such as "Food +0/h".
-  if (isNewBuilding) return [nextEffects.filter(isProductionPerHour).map(textOfNone), afterwards];
-  return [before, afterwards];
+  if (isNewBuilding) return [nextEffects.filter(isProductionPerHour).map(textOfNone), changedTexts];
+  return [replacedTexts, changedTexts];
 }
 
 const isProductionPerHour = ({ key, share }: Effect) => !share && isProduction(key);

@@ -6,8 +6,8 @@ export interface Pack {
 }
 
 /**
- * Chooses owned packs that cover `missing` with as little surplus as possible. Chooses all packs if they are not
- * enough.
+ * Chooses owned packs that cover `missing` with as little surplus as possible, or all packs if they are not enough. For
+ * 25 and a pack each of 20, 10 and 3, the choice is 20 and 10: the pack of 3 does not cover the remaining 5.
  */
 export function getUseItem(packs: readonly Pack[], missing: number): { itemID: number; itemNum: number }[] {
   const largestFirst = packs.map((pack) => ({ ...pack })).sort((a, b) => b.amount - a.amount);
@@ -18,15 +18,16 @@ export function getUseItem(packs: readonly Pack[], missing: number): { itemID: n
   };
   const smallerThan = (limit: number) => largestFirst.filter(({ amount, owned }) => amount < limit && owned > 0);
   let uncovered = missing;
-  // As long as smaller packs are enough, take as many of the largest of them as fit without a surplus.
-  while (uncovered > 0 && totalOf(smallerThan(uncovered)) >= uncovered) {
+  const areSmallerPacksEnough = () => totalOf(smallerThan(uncovered)) >= uncovered;
+  while (uncovered > 0 && areSmallerPacksEnough()) {
     const [largest] = smallerThan(uncovered);
+    // As many as fit without a surplus.
     const count = Math.min(Math.floor(uncovered / largest.amount), largest.owned);
     take(largest, count);
     uncovered -= count * largest.amount;
   }
   if (uncovered > 0) {
-    // Smaller packs are not enough for the rest: take one that covers it alone or, without any, all packs.
+    // Takes one pack that covers the rest alone or, if there is none, all packs.
     const smallestThatCovers = largestFirst.findLast(({ amount, owned }) => amount >= uncovered && owned > 0);
     if (smallestThatCovers) take(smallestThatCovers, 1);
     else for (const pack of largestFirst) take(pack, pack.owned);

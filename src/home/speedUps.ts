@@ -19,13 +19,11 @@ export function suitingSpeedUps<T extends SpeedUp>(items: readonly T[], remainin
   const shortestFirst = [...items].sort((a, b) => a.seconds - b.seconds || Number(a.isOnSale) - Number(b.isOnSale));
   const shortestThatCovers = shortestFirst.find(({ seconds }) => seconds >= remaining) ?? shortestFirst.at(-1);
   const longestNeeded = shortestThatCovers?.seconds ?? 0;
-  const indexOfOwnedThatCovers = shortestFirst.findIndex(({ owned, seconds }) => owned && seconds >= longestNeeded);
+  const isNeeded = ({ owned, isOnSale, seconds }: T) => owned || (isOnSale && seconds <= longestNeeded);
   // With an owned item that covers the time, the player needs none of the longer ones.
-  const lastIndex = indexOfOwnedThatCovers < 0 ? Infinity : indexOfOwnedThatCovers;
-  return shortestFirst
-    .slice(0, lastIndex + 1)
-    .filter(({ owned, isOnSale, seconds }) => owned || (isOnSale && seconds <= longestNeeded))
-    .sort(compareOffers);
+  const ownedThatCovers = shortestFirst.findIndex(({ owned, seconds }) => owned && seconds >= longestNeeded);
+  const usefulItems = ownedThatCovers < 0 ? shortestFirst : shortestFirst.slice(0, ownedThatCovers + 1);
+  return usefulItems.filter(isNeeded).sort(compareOffers);
 }
 
 /** Owned items come first, and items that are always on sale come last among equals. Then the shortest comes first. */

@@ -58,12 +58,13 @@ export function layTree(
   for (const tech of techs) {
     const x = column.x + columnOf(tech, techs) * column.width;
     const y = (tech.layer - 1) * ROW_INTERVAL + FIRST_ROW;
-    const conditions = splitList(pretechOf(tech.techID)).map((entry) => entry.split(':').map(Number));
+    const requirements = splitList(pretechOf(tech.techID)).map((entry) => entry.split(':').map(Number));
     // Several lines to the same technology must not cover each other.
-    const shift = conditions.length > 1 ? APART : 0;
-    for (const [techID, level] of conditions) {
-      const condition = placed.get(techID);
-      if (condition) lines.push({ ...lineBetween(x, condition.x, shift), y: y - ROW_INTERVAL / 2, techID, level });
+    const shift = requirements.length > 1 ? APART : 0;
+    const lineY = y - ROW_INTERVAL / 2;
+    for (const [techID, level] of requirements) {
+      const requiredTech = placed.get(techID);
+      if (requiredTech) lines.push({ ...lineBetween(x, requiredTech.x, shift), y: lineY, techID, level });
     }
     placed.set(tech.techID, { ...tech, x, y });
   }

@@ -74,20 +74,20 @@ export class EquipData {
     GameEventManager.event(GameEventType.LORD_UPDATE_EQUIP);
   }
 
-  /** Adds up the attributes and the set bonuses of each suit, then those of all suits. */
+  /** Adds up what the worn equipment of all suits gives: the pieces, and the bonuses for several pieces of a set. */
   private addUpAttributes(): void {
-    const setBonuses = this.addUpEachSuit();
-    const attributes = suitSums.sumOverSuits();
+    const setBonuses = this.updateEachSuit();
+    const sums = suitSums.sumOfWornPieces();
     suitSums.suitTotals.all = {
-      objProp: attributes,
-      arrProp: suitSums.summed(attributes),
+      objProp: sums,
+      arrProp: suitSums.sortedList(sums),
       suitProps: setBonuses,
     };
     this.suitPropSum = suitSums.sumOfBonuses(setBonuses);
   }
 
   /** Returns the set bonuses that work: if several suits have the same bonus, only the best one does. */
-  private addUpEachSuit(): suitSums.SuitBonus[] {
+  private updateEachSuit(): suitSums.SuitBonus[] {
     const { bestBonuses } = suitSums;
     bestBonuses.clear();
     // Also stores the suit's set bonuses in `bestBonuses`, if they are better than those of the other suits.

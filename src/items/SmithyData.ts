@@ -98,21 +98,26 @@ export class SmithyData {
   }
 
   /**
-   * Whether the player can forge a better piece of the set than he owns. The forging rules of these pieces get a red
-   * dot. `position` limits the search to one place of a suit, such as the helmet; 0 means any place.
+   * Whether the player can forge a better piece of the set than he owns. Also gives the forging rules of these pieces a
+   * red dot. `position` limits the search to one place of a suit, such as the helmet; 0 means any place.
    */
   isHaveCanForge(suit: SuitRow, position = 0): boolean {
     if (!suit.open) return false;
     const rules = suit.rulesids.split(',').map((id) => ruleRow(Number(id)));
-    let found = false;
+    let canForgeAny = false;
     for (const rule of rules) {
-      // A set with an unknown rule is ignored completely.
+      // With an unknown rule, no piece of the set counts as forgeable.
       if (!rule) return false;
-      if (!this.canForgeBetter(rule, position)) continue;
-      found = true;
-      if (!this.m_ShowRedP_Equip.includes(rule.id)) this.m_ShowRedP_Equip.push(rule.id);
+      if (this.canForgeBetter(rule, position)) {
+        canForgeAny = true;
+        this.addRedDot(rule.id);
+      }
     }
-    return found;
+    return canForgeAny;
+  }
+
+  private addRedDot(ruleId: number): void {
+    if (!this.m_ShowRedP_Equip.includes(ruleId)) this.m_ShowRedP_Equip.push(ruleId);
   }
 
   /** Whether the player has materials to forge the piece of this rule in a better quality than he owns. */
@@ -175,7 +180,7 @@ export class SmithyData {
    * the new one must be certain to be better.
    */
   static checkEquipForge(worn: BagItem | null | undefined, position: number): ForgeHint | false {
-    if (worn) return SmithyData.betterThan(worn, position);
+    if (worn) return SmithyData.hintForReplacement(worn, position);
     if (position) return SmithyData.firstForgeable(position);
     report('posId is error !!');
     return false;
@@ -194,17 +199,17 @@ export class SmithyData {
   }
 
   /**
-   * The forging rule for a piece of the same set and place as the worn one. False if the new piece might not be better,
-   * or if the player already has another piece of this set for this place.
+   * Advises to forge a better piece of the same set for the place of the worn one. False if the new piece might not be
+   * better, or if the player has another piece of this set in his bag that he can put on there.
    */
-  private static betterThan(worn: BagItem, position: number): ForgeHint | false {
+  private static hintForReplacement(worn: BagItem, position: number): ForgeHint | false {
     const curQuality = qualityOf(worn.itemID);
     const sid = setOf(worn.itemID);
     const ruleId = ruleIdOf(sid, position);
     const rule = ruleRow(ruleId);
     if (!rule || curQuality >= GameDataConfig.MAX_EQUIP_QUALITY) return false;
-    const hasAnotherPiece = itemIdsIn(rule.equipid).some((id) => BagData.inst.getEquipCanSet(id));
-    if (hasAnotherPiece) return false;
+    const hasPieceInBag = itemIdsIn(rule.equipid).some((id) => BagData.inst.getEquipCanSet(id));
+    if (hasPieceInBag) return false;
     const isSurelyBetter = SmithyData.chanceOfBetterPiece(rule, curQuality) > SURE;
     return isSurelyBetter ? { sid, ruleId, curQuality } : false;
   }

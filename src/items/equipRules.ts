@@ -168,17 +168,18 @@ export function gemUpgrade(gem: number, countInBag: (id: number) => number, find
   const made = new Map([[upgradedGem, 1]]);
   const used = new Map<number, number>();
   let ingredient = gem;
-  let needed = GEMS_BESIDE_SET;
+  let neededCount = GEMS_BESIDE_SET;
   while (ingredient) {
     // Only a faulty table names a gem as its own ingredient.
     if (made.has(ingredient)) return null;
-    const taken = Math.min(countInBag(ingredient), needed);
-    if (taken) used.set(ingredient, taken);
-    const missing = needed - taken;
+    const fromBag = Math.min(countInBag(ingredient), neededCount);
+    if (fromBag) used.set(ingredient, fromBag);
+    const missing = neededCount - fromBag;
     if (!missing) return { made, used };
+    // The missing gems are made from those of the level below.
     made.set(ingredient, missing);
     ingredient = gemBelow(findRow(ingredient)?.cost);
-    needed = GEMS_FOR_ONE * missing;
+    neededCount = GEMS_FOR_ONE * missing;
   }
   return null;
 }

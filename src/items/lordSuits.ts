@@ -106,8 +106,8 @@ export function getSetEquipParam(): { suitIdx: number; posId: number; type: numb
     .flatMap((suit) => POSITIONS.map((place) => ({ suit, place })))
     .filter(({ suit, place }) => !getCurSuitEquip(suit, place));
   const placesWithPiece = emptyPlaces.filter(({ place }) => getNotWearEquipNumByFunid(place) > 0);
+  const hasPiece = placesWithPiece.length > 0;
   const lastSuit = placesWithPiece.at(-1)?.suit;
-  const placeWithPiece = placesWithPiece.find(({ suit }) => suit === lastSuit);
-  const next = placeWithPiece ?? emptyPlaces[0];
-  return { suitIdx: next ? next.suit - 1 : 0, posId: next?.place ?? 0, type: placeWithPiece ? 1 : 0 };
+  const next = hasPiece ? placesWithPiece.find(({ suit }) => suit === lastSuit) : emptyPlaces[0];
+  return { suitIdx: next ? next.suit - 1 : 0, posId: next?.place ?? 0, type: Number(hasPiece) };
 }

@@ -69,16 +69,17 @@ export function floatTips(_kind: number, newLevels: OnePlace | WireSuit): void {
   const { suitId } = newLevels;
   const levelByPlace = effectiveLevels(newLevels);
   const oldLevelOf = (place: number) => equips.getCurSuitIntensify(suitId, place);
-  const before = levelByPlace.flatMap(([place]) => propsOf(suitId, place, oldLevelOf(place)));
-  const after = levelByPlace.flatMap(([place, newLevel]) => propsOf(suitId, place, newLevel));
+  const oldAttributes = levelByPlace.flatMap(([place]) => propsOf(suitId, place, oldLevelOf(place)));
+  const newAttributes = levelByPlace.flatMap(([place, newLevel]) => propsOf(suitId, place, newLevel));
   const oldResonance = equips.getCurSuitResonance(suitId);
   const newResonance = resonanceOf(newLevels);
-  if (newResonance !== oldResonance) {
+  const hasNewResonance = newResonance !== oldResonance;
+  if (hasNewResonance) {
     openPanel(PanelManageIdx.BAG_RESONANCE_SUCCESS, { Rsonlv: newResonance, suitId });
-    before.push(...(equips.getResonanceProp(suitId, oldResonance) ?? []));
-    after.push(...(equips.getResonanceProp(suitId, newResonance) ?? []));
+    oldAttributes.push(...(equips.getResonanceProp(suitId, oldResonance) ?? []));
+    newAttributes.push(...(equips.getResonanceProp(suitId, newResonance) ?? []));
   }
-  floatLines(gainedLines(before, after));
+  floatLines(gainedLines(oldAttributes, newAttributes));
 }
 
 /** The resonance level in a message. The two messages spell its field differently. */

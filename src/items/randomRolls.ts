@@ -51,12 +51,17 @@ export function getRandPropColor(itemId: number, text: string): string {
   const range = parseRandeProp(itemId)[`${attribute}_${unitsOf(units)}`];
   if (!range) return ComFunConfig.getColorOfQuality(1);
   const pieceQuality = itemRow(itemId)?.quality ?? 1;
+  return ComFunConfig.getColorOfQuality(qualityOfValue(Number(value), range, pieceQuality));
+}
+
+/**
+ * Quality of a random value. The range is divided into equal parts, one for each quality up to that of the piece: from 0
+ * to 100 with quality 4, the value 30 has quality 2.
+ */
+function qualityOfValue(value: number, { min, max }: { min: number; max: number }, pieceQuality: number): number {
   const qualities = Array.from({ length: pieceQuality }, (_, i) => i + 1);
-  const aboveLowest = Number(value) - range.min;
-  // Each quality up to that of the piece covers an equal part of the range.
-  const endOf = (quality: number) => ((range.max - range.min) * quality) / pieceQuality;
-  const reachedQuality = qualities.find((quality) => aboveLowest <= endOf(quality));
-  return ComFunConfig.getColorOfQuality(reachedQuality ?? 1);
+  const endOf = (quality: number) => ((max - min) * quality) / pieceQuality;
+  return qualities.find((quality) => value - min <= endOf(quality)) ?? 1;
 }
 
 /**

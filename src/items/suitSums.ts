@@ -57,7 +57,7 @@ export function updatePropsBySuitId(suit: number): void {
   for (const piece of wornPieces(suit)) {
     addTexts([...parseEquipProp(piece).prop, ...piece.randProp.map((random) => random.prop)], objProp);
   }
-  suitTotals.bySuit.set(suit, { objProp, arrProp: summed(objProp), suitProps });
+  suitTotals.bySuit.set(suit, { objProp, arrProp: sortedList(objProp), suitProps });
 }
 
 /**
@@ -105,7 +105,7 @@ export function getIntensifyPropforSuit(suit = 1, other: WireSuit | null = null)
       if (level !== EMPTY_PLACE) addTexts(attributesOfLevel(suitId, place, level), sums);
     }
   }
-  return summed(sums);
+  return sortedList(sums);
 }
 
 /** Texts of the attributes that a place of a suit gives at a level. */
@@ -124,7 +124,7 @@ export function getResonancePropforSuit(suit = 1, other: WireSuit | null = null)
     if (wornCount < POSITIONS.length) continue;
     addTexts(getResonanceProp(id, other ? other.resonaceLevel : getCurSuitResonance(id)) ?? [], sums);
   }
-  return summed(sums);
+  return sortedList(sums);
 }
 
 export function getPropforProp(suit: number): SummedAttribute[] {
@@ -152,7 +152,7 @@ export function updateProp(attribute: ParsedAttribute, sums: Sums): void {
 }
 
 /** Sums of the attributes from the worn pieces of all suits. */
-export function sumOverSuits(): Sums {
+export function sumOfWornPieces(): Sums {
   const sums: Sums = {};
   for (const { objProp } of suitTotals.bySuit.values())
     for (const attribute of Object.values(objProp)) updateProp(attribute, sums);
@@ -167,7 +167,7 @@ export function sumOfBonuses(bonuses: readonly SuitBonus[]): SummedAttribute[] {
     if (texts) addTexts(texts, sums);
     else report(`set ${tempSuitId} has no bonus for ${num} pieces of quality ${quality}`);
   }
-  return summed(sums);
+  return sortedList(sums);
 }
 
 function addTexts(texts: readonly string[], sums: Sums): void {
@@ -181,7 +181,7 @@ export function clearSums(): void {
 }
 
 /** The summed attributes as a list, sorted by their id in the attribute table. */
-export function summed(sums: Sums): SummedAttribute[] {
+export function sortedList(sums: Sums): SummedAttribute[] {
   return Object.values(sums)
     .map(({ prop, Per, base, type }) => ({
       name: prop,

@@ -60,18 +60,19 @@ function questionAbout(set: number) {
   const text = (id: TextId) => TemplateReader.getLanguageById(id, [setName]);
   const wearPiece = Callback.of(null, onClickAuto, [false]);
   const wearWholeSet = Callback.of(null, onClickAuto, [true]);
-  if (!isWornElsewhere && !hasOtherPieces) return null;
-  if (!hasOtherPieces) return { content: text(SET_WORN_ELSEWHERE_TEXT), okHandler: wearPiece };
-  if (!isWornElsewhere)
+  if (isWornElsewhere && hasOtherPieces)
+    return {
+      state: MessageBoxKind.HIDEABLE_QUESTION,
+      content: text(SET_WORN_ELSEWHERE_TEXT),
+      // The player can tick a box for the whole set. `onClickAuto` receives whether he has done so.
+      noLongerStr: text(WHOLE_SET_TEXT),
+      IsParameters: true,
+      okHandler: Callback.of(null, onClickAuto),
+    };
+  if (isWornElsewhere) return { content: text(SET_WORN_ELSEWHERE_TEXT), okHandler: wearPiece };
+  if (hasOtherPieces)
     return { content: text(WEAR_SET_TOO_TEXT), okHandler: wearWholeSet, ...leftButtonAnswer(Text.NO, wearPiece) };
-  return {
-    state: MessageBoxKind.HIDEABLE_QUESTION,
-    content: text(SET_WORN_ELSEWHERE_TEXT),
-    // A box to tick for the whole set. `onClickAuto` receives whether the player has ticked that box.
-    noLongerStr: text(WHOLE_SET_TEXT),
-    IsParameters: true,
-    okHandler: Callback.of(null, onClickAuto),
-  };
+  return null;
 }
 
 /** Whether a piece of this set is worn in another unlocked suit. */

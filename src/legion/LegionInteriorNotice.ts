@@ -24,7 +24,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
    * The notice that the player has read. If another officer has changed it since, the player is asked before he
    * replaces it.
    */
-  private seenNotice = '';
+  private lastReadNotice = '';
 
   constructor() {
     super('Common/Win2_InputMBox3');
@@ -41,10 +41,10 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     super.onDisplay();
     const unconfirmed = SentTexts.unconfirmedAt<WrittenNotice>(this.storageKey);
     // If another officer changes this notice, the player is asked before he replaces it.
-    this.seenNotice = unconfirmed?.read ?? LegionData.inst.m_strNotice;
-    this.input.text = unconfirmed?.notice ?? this.seenNotice;
+    this.lastReadNotice = unconfirmed?.read ?? LegionData.inst.m_strNotice;
+    this.input.text = unconfirmed?.notice ?? this.lastReadNotice;
     // The window closes when the server has confirmed the new notice.
-    SentTexts.closeOnArrival(this, this.storageKey, () => this.written);
+    SentTexts.closeOnArrival(this, this.storageKey, () => this.draft);
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showOfficerChange);
     this.update();
     return true;
@@ -53,19 +53,19 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   /** Shows changes by other officers until the player starts to write. */
   private showOfficerChange(): void {
     const { m_strNotice: currentNotice } = LegionData.inst;
-    const hasWritten = this.input.text !== this.seenNotice;
-    if (hasWritten || this.seenNotice === currentNotice) return;
-    this.seenNotice = currentNotice;
+    const hasWritten = this.input.text !== this.lastReadNotice;
+    if (hasWritten || this.lastReadNotice === currentNotice) return;
+    this.lastReadNotice = currentNotice;
     this.input.replace(currentNotice);
     this.update();
   }
 
-  private get written(): WrittenNotice {
-    return { notice: this.notice, read: this.seenNotice };
+  private get draft(): WrittenNotice {
+    return { notice: this.typedNotice, read: this.lastReadNotice };
   }
 
   /** The text in the input field, without spaces at its ends, and cut at the greatest length. */
-  private get notice(): string {
+  private get typedNotice(): string {
     return [...this.input.text.trim()].slice(0, LegionData.LEGION_NOTICE_LENGTH_MAX).join('');
   }
 
@@ -84,20 +84,23 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   /** Sends the new notice. If another officer has changed the old one meanwhile, asks the player before replacing it. */
   private confirm(): void {
     const { m_strNotice: currentNotice } = LegionData.inst;
-    const isUnchanged = this.notice === currentNotice;
-    const hasReadCurrent = this.seenNotice === currentNotice;
-    if (isUnchanged) this.discard();
-    else if (hasReadCurrent) LegionLogic.sendInteriorNotice(this.written, this.storageKey);
-    else
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById2(ASK_REPLACE_TEXT, safeText(shortened(currentNotice))),
-        // The question closes if the notice changes again.
-        about: () => LegionData.inst.m_strNotice,
-        okHandler: Callback.of(this, () => {
-          this.seenNotice = currentNotice;
-          this.confirm();
-        }),
-      });
+    const changesNothing = this.typedNotice === currentNotice;
+    const hasReadCurrent = this.lastReadNotice === currentNotice;
+    if (changesNothing) this.discard();
+    else if (hasReadCurrent) LegionLogic.sendInteriorNotice(this.draft, this.storageKey);
+    else this.askToReplace(currentNotice);
+  }
+
+  private askToReplace(currentNotice: string): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById2(ASK_REPLACE_TEXT, safeText(shortened(currentNotice))),
+      // The question closes if the notice changes again.
+      about: () => LegionData.inst.m_strNotice,
+      okHandler: Callback.of(this, () => {
+        this.lastReadNotice = currentNotice;
+        this.confirm();
+      }),
+    });
   }
 
   private discard(): void {

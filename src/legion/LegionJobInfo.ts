@@ -61,10 +61,8 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
   /** Shows the post's benefits. A vacant seat also has a button: officers fill it, or members take it themselves. */
   private update(): void {
     const { view } = this;
-    const { selectJobTitle: post, fame, isChangeJob: wasVacant, selectJobType, selectJobSite } = this.seat;
-    // A member may have taken the seat while this window is open.
-    const isVacant = wasVacant && !LegionData.holderOf(post, selectJobType, selectJobSite);
-    view.setPage('c_lock', isVacant ? Seat.VACANT : Seat.TAKEN);
+    const { selectJobTitle: post, fame } = this.seat;
+    view.setPage('c_lock', this.isSeatVacant() ? Seat.VACANT : Seat.TAKEN);
     const doOfficersAppoint = LegionData.inst.m_nJobGetType === JobSystem.APPOINTMENT;
     view.setPage('c_state', doOfficersAppoint ? SeatButton.APPOINT : SeatButton.TAKE);
     const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, post);
@@ -74,6 +72,12 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     view.getChild('text_limited').text = TemplateReader.getLanguageById2(REPUTATION_TEXT, reputation.fame);
     this.benefits = benefitLines(job, reputation);
     view.getChild('lis_des').numItems = this.benefits.length;
+  }
+
+  /** Whether the seat was vacant when the window opened, and no member has taken it since. */
+  private isSeatVacant(): boolean {
+    const { isChangeJob: wasVacant, selectJobTitle, selectJobType, selectJobSite } = this.seat;
+    return wasVacant && !LegionData.holderOf(selectJobTitle, selectJobType, selectJobSite);
   }
 
   /** Lets an officer choose a member for the vacant seat. Officers can give only posts below their own. */

@@ -115,16 +115,17 @@ function listedSkills(): LegionSkillData[] {
   return [...inst.m_aryLegionSkill, ...nextSkills].sort(bySkill);
 }
 
-/** Sorts first the skills to which members can donate, and last those that the legion does not have yet. */
+/** Compares two skills for the list. The first of these rules in which they differ decides. */
 function bySkill(a: LegionSkillData, b: LegionSkillData): number {
+  const isOwned = ({ m_nID }: LegionSkillData) => LegionData.isOpenSkill(m_nID);
   // Officers can lock a skill against donations.
-  const isUnlocked = ({ m_nState }: LegionSkillData) => m_nState === 1;
+  const isOpenToDonations = ({ m_nState }: LegionSkillData) => m_nState === 1;
   const isOnlyForSeasons = ({ m_temSkill }: LegionSkillData) => !!m_temSkill?.scope;
   const trueFirst = (test: (skill: LegionSkillData) => boolean) => Number(test(b)) - Number(test(a));
   return (
-    trueFirst(({ m_nID }) => LegionData.isOpenSkill(m_nID)) ||
+    trueFirst(isOwned) ||
     trueFirst(canRise) ||
-    trueFirst(isUnlocked) ||
+    trueFirst(isOpenToDonations) ||
     trueFirst(isOnlyForSeasons) ||
     (a.m_temSkill?.sort ?? 0) - (b.m_temSkill?.sort ?? 0) ||
     a.m_nID - b.m_nID

@@ -71,19 +71,23 @@ export function isDefeatedForOffice(team: TeamDraft, heroId: number): boolean {
 }
 
 /**
- * Adds a hero to the team if he can join. Returns whether he found a free position. With `place`, he takes that position
- * from the hero who is there; callers then do not use the result, which is false.
+ * Puts a hero on the free position that suits him best, if he can join the team. Returns whether there was one. With
+ * `place`, he takes that position from the hero who is there, and the result is always false.
  */
 export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean {
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
   const hero = heroToAdd(team, heroId);
   if (!row || !hero) return false;
   const isPlaceGiven = place >= 0;
+  if (isPlaceGiven) {
+    team.board[place] = hero;
+    return false;
+  }
   const preferredPlaces = row.type === CLOSE_FIGHTER ? FRONT_FIRST : BACK_FIRST;
-  const newPlace = isPlaceGiven ? place : preferredPlaces.find((position) => !team.board[position]);
-  if (newPlace === undefined) return false;
-  team.board[newPlace] = hero;
-  return !isPlaceGiven;
+  const freePlace = preferredPlaces.find((position) => !team.board[position]);
+  if (freePlace === undefined) return false;
+  team.board[freePlace] = hero;
+  return true;
 }
 
 /** The hero with this id. Undefined if he is not available or in the team already, or if the team is full. */

@@ -240,21 +240,21 @@ function mustWarnOfPower(power: number, enemyPower: number): boolean {
 }
 
 /**
- * Saves the checked team on the server, and then gives it to the feature that opened the window. A feature that saves its
- * teams itself gets the team at once.
+ * Called when the team has passed all checks. Saves it on the server; `eventHeroTeamUpdate` handles the reply. Features
+ * that save their teams themselves get the team at once.
  */
 export function onComplete(team: TeamWindow, ids: readonly number[]): void {
   const battle = battleOf(team);
-  const isSavedHere = !!team.m_temFormation && !KEEP_OWN_TEAMS.includes(battle);
-  if (!isSavedHere) {
+  const isSavedByFeature = !team.m_temFormation || KEEP_OWN_TEAMS.includes(battle);
+  if (isSavedByFeature) {
     passTeamOn(team);
     return;
   }
   const strHeroList = ids.map((id) => (id ? HeroData.HeroIdToUId(id) : -1)).join(',');
-  // `eventHeroTeamUpdate` handles the reply, and checks by this value whether the player has changed the team since.
   team.m_saveParam.sent = strHeroList;
   HeroTeamLogic.sendSaveHeroTeam({ formationID: savedTeamId(team), strHeroList });
-  if (battle === BattleType.COMBAT_TYPE_JJC) saveFirstDefenceTeam(strHeroList);
+  const isForArenaAttacks = battle === BattleType.COMBAT_TYPE_JJC;
+  if (isForArenaAttacks) saveAsMissingDefenceTeam(strHeroList);
 }
 
 /** Key under which the server stores the team: the battle type. The fights for city offices have several teams. */
@@ -263,8 +263,8 @@ function savedTeamId(team: TeamWindow): number {
   return battle === BattleType.COMBAT_TYPE_OFFICER ? officerTeamId(team.m_param.nGroupUID) : battle;
 }
 
-/** The player's first team for arena attacks also defends his own rank there. */
-function saveFirstDefenceTeam(strHeroList: string): void {
+/** Until the player has a team that defends his rank in the arena, his team for attacks does that too. */
+function saveAsMissingDefenceTeam(strHeroList: string): void {
   const formationID = BattleType.COMBAT_TYPE_JJCDEF;
   const hasDefenceTeam = HeroTeamLogic.getHeroTeam(formationID).some(Boolean);
   if (!hasDefenceTeam) HeroTeamLogic.sendSaveHeroTeam({ formationID, strHeroList });

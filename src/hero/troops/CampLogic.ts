@@ -261,17 +261,14 @@ export class CampLogic {
    * his requests about troops, such as the one for a new star.
    */
   private static updateSoldiers(reply: SoldierUpdate): void {
-    const { inst } = CampData;
     const { soldierInfo: troops } = reply;
-    const [firstTroop] = troops;
-    const isNew = !inst.getIsHadArmy(firstTroop.soldierId);
+    const [{ soldierId: firstTroop }] = troops;
     const request = CampLogic.takeRequestFor(troops);
-    const changeWithoutRequest = isNew ? Change.Activate : Change.None;
-    const change = request?.change ?? changeWithoutRequest;
+    const change = request?.change ?? changeWithoutRequest(firstTroop);
     CampLogic.rememberBeforeUpdate(troops, request);
-    inst.init(troops, reply.propkey, reply.propskey);
+    CampData.inst.init(troops, reply.propkey, reply.propskey);
     if (change === Change.Refine) CampLogic.endRefinement(reply);
-    CampLogic.updateWindows(change, request?.troop ?? firstTroop.soldierId, reply);
+    CampLogic.updateWindows(change, request?.troop ?? firstTroop, reply);
     CampLogic.sendStatistics(change, troops);
     GameEventManager.event(GameEventType.CAMP_UPDATA);
   }
@@ -387,4 +384,9 @@ export class CampLogic {
     for (const info of soldierInfo) CampData.inst.setArmy(info);
     GameEventManager.eventMsg(API.ProtoBarracks_CanArmyPhantomBodyReq, [CampLogic.Phantomtype]);
   }
+}
+
+/** A troop type that the player did not have before was activated. All other changes are not shown. */
+function changeWithoutRequest(troopId: number): Change {
+  return CampData.inst.getIsHadArmy(troopId) ? Change.None : Change.Activate;
 }

@@ -89,8 +89,8 @@ const familyOf = ({ job }: { job: number }): TroopFamily =>
   job <= GameDataConfig.CLOSE_HERO_MAX ? TroopFamily.CLOSE_COMBAT : TroopFamily.OTHER;
 
 /**
- * Whether a hero without troops could lead some. If `found` is given, its `Job` receives the family of the strongest free
- * troops.
+ * Whether there is a hero without troops, and a troop type that no hero leads. If `found` is given, its `Job` receives
+ * the family (such as cavalry) of the strongest free troop type.
  */
 export function HeroGetArmyNum(found?: { Job?: number }): boolean {
   if (!isOpen(FunctionManageIdx.HOME_CAMP)) return false;

@@ -54,17 +54,21 @@ export function takeNewerLocks(): void {
  * refinement page must show other locks now.
  */
 function takeLocksOf(troop: number): boolean {
-  const shownLocks = readLocks(troop);
-  const hasNoLocks = !serverLocks(troop) && !shownLocks.includes(true);
-  const areShownLocksNewer = isUnconfirmed(troop);
-  if (areShownLocksNewer || hasNoLocks) return false;
-  const newLocks = withLocksNeverSent(troop, shownLocks);
-  // The locks on this device now count as confirmed by the server.
-  GameLocalStorage.setItem(keyOf(troop), serverLocks(troop));
+  const pageLocks = readLocks(troop);
+  const hasNoLocks = !serverLocks(troop) && !pageLocks.includes(true);
+  const arePageLocksNewer = isUnconfirmed(troop);
+  if (arePageLocksNewer || hasNoLocks) return false;
+  const newLocks = withLocksNeverSent(troop, pageLocks);
+  storeServerLocks(troop);
   storePageLocks(troop, newLocks);
   // Sends the locks that the server did not have.
   shareLocks(troop, newLocks);
-  return String(newLocks) !== String(shownLocks);
+  return String(newLocks) !== String(pageLocks);
+}
+
+/** Stores the server's locks on this device, where they count as confirmed. */
+function storeServerLocks(troop: number): void {
+  GameLocalStorage.setItem(keyOf(troop), serverLocks(troop));
 }
 
 /**

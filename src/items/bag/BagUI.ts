@@ -30,6 +30,7 @@ import { EquipData } from '../EquipData';
 import { BAG_SEEN } from '../equipDots';
 import { itemRow } from '../itemRow';
 import { BagEquipDetailPopup, Anchor } from '../lord/BagEquipDetailPopup';
+import { POSITIONS } from '../lordSuits';
 import { placeName } from '../names';
 import { BagEquips, type PlacedItem } from './BagEquips';
 import { hideItemTips, showItemTip } from './itemTip';
@@ -217,13 +218,13 @@ export class BagUI extends Page<'Bag/Bag'> {
   /** Lists the items of the current tab. The selected item stays selected; with `reset`, the first one is selected. */
   update(reset = false): void {
     const list = this.view.getChild('lst_item');
-    const isPieceRequested = this.m_nSelectUid > 0;
-    const isNewChoice = reset || isPieceRequested;
+    const { m_nSelectUid: requestedPiece } = this;
+    const isNewChoice = reset || requestedPiece > 0;
     this.m_aryItem = this.itemsOfTab();
     const row = this.rowToSelect(list.selectedIndex, reset);
     const item = this.m_aryItem[row] as BagItem | undefined;
     // A request for a piece stays until the list contains that piece.
-    if (item?.uid === this.m_nSelectUid) this.m_nSelectUid = 0;
+    if (item?.uid === requestedPiece) this.m_nSelectUid = 0;
     if (!isNewChoice) this.noticeMovedSelection(item);
     this.drawList(row);
     // Does not scroll to the same item again: the player may be looking at another part of the list while items arrive.
@@ -441,8 +442,8 @@ export class BagUI extends Page<'Bag/Bag'> {
     const piece = BagData.inst.getItemInfo(uid);
     // Only shows a message if the piece is still worn.
     const dismantle = () => BagLogic.sendDecomposeEquipmentReq(uid);
-    const needsConsent = piece && !piece.isWear && !(Number(piece.temItem?.quality) < ASKED_FROM);
-    if (!needsConsent) {
+    const isSimplePiece = Number(piece?.temItem?.quality) < ASKED_FROM;
+    if (!piece || piece.isWear || isSimplePiece) {
       dismantle();
       return;
     }
@@ -496,10 +497,8 @@ export class BagUI extends Page<'Bag/Bag'> {
    */
   private popupPlaces(): Map<number, UiObject> {
     const { view } = this;
-    const anchors = new Map<number, UiObject>();
-    for (let place = 1; place <= GameDataConfig.LORD_EQUIPPOSITION_COUNT; place++)
-      anchors.set(place, view.getChild('g_pos_left1'));
-    return anchors
+    const wornPosition = view.getChild('g_pos_left1');
+    return new Map<number, UiObject>(POSITIONS.map((place) => [place, wornPosition]))
       .set(Anchor.left, view.getChild('g_comPos_left'))
       .set(Anchor.right, view.getChild('g_comPos_right'))
       .set(Anchor.alone, view.getChild('g_pos_tips'));
@@ -556,10 +555,11 @@ export class BagUI extends Page<'Bag/Bag'> {
     EquipData.inst.m_curSelectSuitId = suitIdx + 1;
     this.worn.initEquipData();
     this.onClickEquipPos(posId);
-    const isPieceListed = this.m_aryItem.length > 0;
-    if (type === HAS_PIECE) this.pointTo(this.equips.getChild('btn_right'));
-    else if (!isPieceListed) this.pointTo(this.view.getChild('com_forward'));
-    // All places are filled, and the list shows the pieces for all of them.
+    const hasPiece = type === HAS_PIECE;
+    const isListEmpty = !this.m_aryItem.length;
+    if (hasPiece) this.pointTo(this.equips.getChild('btn_right'));
+    else if (isListEmpty) this.pointTo(this.view.getChild('com_forward'));
+    // No place is left to fill: the list shows the pieces for all places.
     else this.pointTo(null);
   }
 

@@ -15,12 +15,20 @@ const { COMMON_BOX_VIEWINFOPOPUP: BOX, COMMON_ITEM_VIEWINFOPOPUP: ITEM } = Panel
 export function showItemTip(itemID: number, shown: Callback | null = null): void {
   const row = itemRow(itemID);
   if (!row) return;
-  const { PanelManage } = ManageBasis;
   const isBox = BagLogic.getItemType(row);
-  const panel = isBox ? BOX : ITEM;
-  PanelManage.hidePanel(isBox ? ITEM : BOX);
-  const fields = isBox ? { boxID: itemID } : { str: `${ComSlot.ITEM}:${itemID}:${BagData.inst.getItemNum(itemID)}` };
-  const record = Object.assign(PanelManage.getPanelUIParam(panel)!, fields);
+  if (isBox) {
+    ManageBasis.PanelManage.hidePanel(ITEM);
+    showOrUpdate(BOX, { boxID: itemID }, shown);
+  } else {
+    ManageBasis.PanelManage.hidePanel(BOX);
+    showOrUpdate(ITEM, { str: `${ComSlot.ITEM}:${itemID}:${BagData.inst.getItemNum(itemID)}` }, shown);
+  }
+}
+
+/** Opens one of the two panels. If it is open already, it stays open and shows the new data. */
+function showOrUpdate(panel: typeof BOX | typeof ITEM, data: object, shown: Callback | null): void {
+  const { PanelManage } = ManageBasis;
+  const record = Object.assign(PanelManage.getPanelUIParam(panel)!, data);
   const closesIfOpen = false;
   const reopensIfOpen = false;
   PanelManage.showPanel(panel, record, shown, closesIfOpen, reopensIfOpen);

@@ -182,17 +182,21 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
 
   /** Draws a section with the piece's own attributes, the bonuses of its set, or those from the level of its place. */
   private drawSection(kind: Section, section: UiOf<'Common/equip_section'>): void {
-    section.setPage('c_kind', kind);
     const { bRand: showsHighestValues } = this.piece;
+    const lacksLevel = kind === Section.PLACE_LEVEL && !this.showsLevel;
+    section.setPage('c_kind', kind);
     section.setPage('c_max', !!showsHighestValues);
-    const isNote = kind === Section.PLACE_LEVEL && !this.showsLevel;
-    section.setPage('c_state', isNote ? SectionState.NOT_WORN : SectionState.SHOWN);
+    section.setPage('c_state', lacksLevel ? SectionState.NOT_WORN : SectionState.SHOWN);
     const list = section.getChild(kind === Section.SET_BONUSES ? 'lst_suitPro' : 'lst_prop');
+    this.drawList(kind, list);
+    list.resizeToFit();
+    section.height = HEADING_HEIGHT + Math.max(list.height, LEAST_CONTENT_HEIGHT);
+  }
+
+  private drawList(kind: Section, list: UiList): void {
     if (kind === Section.ATTRIBUTES) this.drawLines(list, [...this.fixedLines(), ...this.randomLines()]);
     else if (kind === Section.SET_BONUSES) this.drawBonuses(list);
     else this.drawLevel(list);
-    list.resizeToFit();
-    section.height = HEADING_HEIGHT + Math.max(list.height, LEAST_CONTENT_HEIGHT);
   }
 
   private drawLines(list: UiList, lines: Line[]): void {

@@ -60,15 +60,15 @@ export class BagEquipDetailPopup extends QF_Window {
     const suit = inst.m_curSelectSuitId;
     const place = Number(itemRow(piece.itemID)?.funid);
     const wornPiece = inst.getCurSuitEquip(suit, place);
-    const isOpenedFromSuit = !!piece.pos;
-    const isWornItself = isOpenedFromSuit || wornPiece?.uid === piece.uid;
-    if (isWornItself || !wornPiece) {
+    const isWornItself = !!piece.pos || wornPiece?.uid === piece.uid;
+    const pieceToCompare = isWornItself ? undefined : wornPiece;
+    if (!pieceToCompare) {
       this.showAlone(piece);
       return;
     }
     // The level belongs to the place: the piece from the bag would have it too.
     const intensify = inst.getCurSuitIntensify(suit, place);
-    this.showForComparison({ ...wornPiece, intensify });
+    this.showForComparison({ ...pieceToCompare, intensify });
     this.show(this.right, { ...piece, intensify }, Anchor.right);
   }
 

@@ -222,7 +222,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
    * on an empty socket closes the list.
    */
   private onClickSocket(kind: Kind): void {
-    const wasSelectedByTap = this.kind === kind && this.autoSelectedKind !== kind;
+    const isSecondTap = this.kind === kind && this.autoSelectedKind !== kind;
     this.autoSelectedKind = NONE;
     this.closeActions();
     this.selectSocket(kind);
@@ -231,10 +231,13 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
       this.showGems(false);
       this.showActions(kind);
     } else {
-      const isListOpen = this.view.getController('diamond').selectedIndex === GEMS_LISTED;
-      const closesList = wasSelectedByTap && isListOpen;
+      const closesList = isSecondTap && this.isGemListOpen;
       this.showGems(!closesList);
     }
+  }
+
+  private get isGemListOpen(): boolean {
+    return this.view.getController('diamond').selectedIndex === GEMS_LISTED;
   }
 
   /** Shows the buttons for the gem in a socket. */
