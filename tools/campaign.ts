@@ -77,6 +77,7 @@ const CITY_SET_BY_HAND = 1;
 const MISSED_BY_BEGINNERS = 0.5;
 const PLAYED_DAYS = 30;
 const SEEDS = [1, 2, 3, 4];
+/** Players need this many times the power that a stage shows. */
 const POWER_MARGIN = 1.1;
 const WIN_RATE = 0.9;
 /** Number of simulated players who fight each team: those whose power is nearest to that of the stage. */
@@ -239,12 +240,11 @@ function testersFor(neededPower: number, teamsOfPlayers: readonly Tester[][]): T
 function measureOpponents({ id, needed }: Stage, teamsOfPlayers: readonly Tester[][], testerShare = 1): Opponents {
   const testers = testersFor(1000 * needed, teamsOfPlayers);
   const power_show = shownAt(needed);
-  // The power of the strongest team that the testers beat, as a multiple of their own.
-  const beatenFactor = strongestBeaten(id, testers);
-  // The testers have `testerShare` of the needed power, which is `POWER_MARGIN` times the power that the stage shows.
-  const percentOfShownPower = 100 * POWER_MARGIN * testerShare * beatenFactor;
+  // Both powers are percentages of the power that the stage shows.
+  const testerPower = 100 * POWER_MARGIN * testerShare;
+  const beatenPower = testerPower * strongestBeaten(id, testers);
   // The server multiplies the strength by `SOLDIERS_FACTOR` before each battle.
-  const strength = Math.floor(percentOfShownPower / SOLDIERS_FACTOR);
+  const strength = Math.floor(beatenPower / SOLDIERS_FACTOR);
   console.log(`stage ${id}: shows ${power_show}, has ${strength} % of it`);
   return { power_show, strength };
 }

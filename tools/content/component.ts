@@ -77,12 +77,34 @@ function setSize(node: YogaNode, { w, h, minw, minh }: Record<string, string>): 
   if (minh) node.setMinHeight(Number(minh));
 }
 
-/** Fixes an element to the edges of its parent for which it gives a distance. Its siblings then ignore it. */
+/** Lets an element with the attribute `grow` take its share of the space that its siblings leave. */
+function setGrowth(node: YogaNode, { grow }: Record<string, string>): void {
+  if (!grow) return;
+  node.setFlexGrow(Number(grow));
+  node.setFlexShrink(1);
+  node.setFlexBasis(0);
+}
+
+/**
+ * Sets the margin of an element, and fixes the element to the edges of its parent for which it gives a distance. Its
+ * siblings then ignore it.
+ */
 function setDistances(node: YogaNode, attrs: Record<string, string>): void {
+  if (attrs.margin) setEdges(attrs.margin, (edge, value) => node.setMargin(edge, value));
   for (const [side, edge] of SIDES) {
     if (attrs[side] === undefined) continue;
     node.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
     node.setPosition(edge, Number(attrs[side]));
+  }
+}
+
+/** Takes the distances of a child from the edges of its parent away from the child, and gives them to a box around it. */
+function moveDistances(child: Element, node: YogaNode, box: YogaNode): void {
+  node.setPositionType(Yoga.POSITION_TYPE_RELATIVE);
+  for (const [side, edge] of SIDES) {
+    const distance = child.attrs[side];
+    if (distance !== undefined) box.setPosition(edge, Number(distance));
+    node.setPosition(edge, undefined);
   }
 }
 
@@ -93,6 +115,15 @@ function setSizeOfComponent(node: YogaNode, { size, left, right, top, bottom }: 
   const isFixedDown = top !== undefined && bottom !== undefined;
   if (!isFixedAcross) node.setWidth(width);
   if (!isFixedDown) node.setHeight(height);
+}
+
+/** Gives an element, such as a tab, its own width, but at most that of the column in which it is. */
+function limitToColumn(node: YogaNode, ownWidth: number, height: number): void {
+  node.setMeasureFunc((columnWidth, mode) => {
+    if (mode === Yoga.MEASURE_MODE_EXACTLY) return { width: columnWidth, height };
+    const hasLimit = !!columnWidth;
+    return { width: hasLimit ? Math.min(ownWidth, columnWidth) : ownWidth, height };
+  });
 }
 
 function measureIcon({ w, h, size = '32' }: Record<string, string>, node: YogaNode): void {
@@ -323,20 +354,14 @@ export class ComponentBuilder {
    * nodes of the elements around it, from the inside out.
    */
   private layoutNode(element: Element, nodes: Nodes, parents: YogaNode[]): YogaNode {
-    const { attrs: a, tag } = element;
-    const isRoot = !parents.length;
+    const { attrs, tag } = element;
     const node = Yoga.Node.create();
     nodes.push([element, node, parents]);
-    setSize(node, a);
-    if (a.grow) {
-      node.setFlexGrow(Number(a.grow));
-      node.setFlexShrink(1);
-      node.setFlexBasis(0);
-    }
-    // The margin of a component written inside another one belongs to the layout of its parent.
-    if (a.margin && !isRoot) setEdges(a.margin, (edge, value) => node.setMargin(edge, value));
-    if (a.self) node.setAlignSelf(ALIGN[a.self]);
-    if (!isRoot) setDistances(node, a);
+    setSize(node, attrs);
+    setGrowth(node, attrs);
+    if (attrs.self) node.setAlignSelf(ALIGN[attrs.self]);
+    const isInsideOther = parents.length > 0;
+    if (isInsideOther) setDistances(node, attrs);
     if (BOXES.has(tag)) this.arrangeChildren(element, node, nodes, parents);
     else this.measure(element, node);
     return node;
@@ -401,20 +426,17 @@ export class ComponentBuilder {
     return layer;
   }
 
-  /** A box between the distances `left` and `right` of a child, which keeps its own width in the middle of the box. */
+  /**
+   * The layout cannot centre a child between its distances `left` and `right`. A box therefore gets these distances, and
+   * the child keeps its own width in the middle of the box.
+   */
   private centringBoxWith(child: Element, nodes: Nodes, parents: YogaNode[]): YogaNode {
     const box = Yoga.Node.create();
     box.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
     box.setFlexDirection(Yoga.FLEX_DIRECTION_ROW);
     box.setJustifyContent(Yoga.JUSTIFY_CENTER);
     const node = this.layoutNode(child, nodes, [box, ...parents]);
-    node.setPositionType(Yoga.POSITION_TYPE_RELATIVE);
-    // The child's distances from the edges become those of the box.
-    for (const [side, edge] of SIDES) {
-      const distance = child.attrs[side];
-      if (distance !== undefined) box.setPosition(edge, Number(distance));
-      node.setPosition(edge, undefined);
-    }
+    moveDistances(child, node, box);
     node.setFlexShrink(0);
     box.insertChild(node, 0);
     return box;
@@ -461,15 +483,11 @@ export class ComponentBuilder {
     // A distance from the left edge takes the element out of the row or column of its siblings.
     const isAmongSiblings = left === undefined;
     const takesFreeSpace = isAmongSiblings && grow;
-    const keepsWidth = !takesFreeSpace && keepsOwnSize(w, left, right);
-    // Tabs, bars and headings are at most as wide as the column in which they are.
-    const fitsColumn = isAmongSiblings && FLUID.has(element.kit ?? '');
-    if (keepsWidth && fitsColumn)
-      node.setMeasureFunc((columnWidth, mode) => ({
-        width: mode === Yoga.MEASURE_MODE_EXACTLY ? columnWidth : Math.min(found.width, columnWidth || found.width),
-        height: Number(h ?? found.height),
-      }));
-    else if (keepsWidth) node.setWidth(found.width);
+    if (!takesFreeSpace && keepsOwnSize(w, left, right)) {
+      const fitsColumn = isAmongSiblings && FLUID.has(element.kit ?? '');
+      if (fitsColumn) limitToColumn(node, found.width, Number(h ?? found.height));
+      else node.setWidth(found.width);
+    }
     if (keepsOwnSize(h, top, bottom)) node.setHeight(found.height);
   }
 

@@ -52,8 +52,10 @@ interface Place {
 type Attributes = Record<string, string | number | undefined>;
 type Size = [width: number, height: number];
 
+type KitPart = [tag: string, width: number, height: number];
+
 /** Elements of the kit for shared components, with the size that they need. */
-const PARTS: Record<string, [tag: string, width: number, height: number]> = {
+const PARTS: Record<string, KitPart> = {
   ComSlot: ['slot', 96, 96],
   slot: ['slot', 96, 96],
   PlayerHead: ['head', 80, 80],
@@ -216,8 +218,10 @@ function draftInnerComponent(name: string, plan: Plan): Draft {
   const { grows } = contents;
   const width = Math.max(contents.width, LEAST_TOUCH_SIZE);
   const height = Math.max(contents.height, isLabel ? TEXT_HEIGHT : LEAST_TOUCH_SIZE);
-  const size = grows ? { grow: 1, minw: Math.min(width, WIDTH_OF_GROWING) } : { size: `${width} ${height}` };
-  const arrangement = {
+  const attributes = {
+    name,
+    ...type,
+    ...sizeAttributes(width, height, grows),
     dir: isLabel ? 'row' : undefined,
     gap: GAP,
     align: grows ? undefined : 'center',
@@ -225,8 +229,12 @@ function draftInnerComponent(name: string, plan: Plan): Draft {
   };
   const background = isButton ? [BUTTON_CONTROLLER, ...buttonPictures('plain', 'plain_on')] : [];
   const inside = [...controllers(plan), ...background, ...contents.lines, ...transitions(plan)];
-  return { lines: container('com', { name, ...type, ...size, ...arrangement }, inside), width, height, grows };
+  return { lines: container('com', attributes, inside), width, height, grows };
 }
+
+/** A component that takes the remaining space has only a least width. */
+const sizeAttributes = (width: number, height: number, grows?: boolean): Attributes =>
+  grows ? { grow: 1, minw: Math.min(width, WIDTH_OF_GROWING) } : { size: `${width} ${height}` };
 
 /**
  * Drafts the XML of a menu: a list at the side of the screen, whose selected entry decides what the rest of the screen
@@ -262,19 +270,21 @@ function fitsIntoTile(children: [string, Plan][]): boolean {
   return children.length <= 4 && texts.length <= 2 && !children.some(([, child]) => isLarge(child));
 }
 
-/**
- * Drafts the XML of a list. Items and heroes have shared components, which `plan` names. Other entries are drafted from
- * the children that `plan.row` lists: as tiles or as rows.
- */
+/** The element of the kit that shows each entry of a list, such as "slot" for items. Undefined if there is none. */
+function sharedEntryOf({ row, item }: Plan): string | undefined {
+  const isUnplannedSlot = !numberedChildren(row?.children).length && item?.includes('Slot');
+  if (isUnplannedSlot) return 'slot';
+  const [sharedPart] = PARTS[row?.widget ?? row?.shared ?? ''] ?? [];
+  return sharedPart;
+}
+
+/** Drafts the XML of a list. Entries that are neither items nor heroes become tiles or rows. */
 function list(name: string, plan: Plan): Draft {
+  const sharedEntry = sharedEntryOf(plan);
+  if (sharedEntry === 'slot') return listOf('Common/Com_Slot_Default', name, [420, 110]);
+  if (sharedEntry === 'hero') return listOf('Common/hero_card', name, [460, 300]);
   const entry = plan.row ?? {};
-  const entryComponent = plan.item ?? '';
-  const children = numberedChildren(entry.children);
-  const [sharedPart] = PARTS[entry.widget ?? entry.shared ?? ''] ?? [];
-  const showsItems = sharedPart === 'slot' || (!children.length && entryComponent.includes('Slot'));
-  if (showsItems) return listOf('Common/Com_Slot_Default', name, [420, 110]);
-  if (sharedPart === 'hero') return listOf('Common/hero_card', name, [460, 300]);
-  return fitsIntoTile(children) ? tileList(name, entry) : rowList(name, entry);
+  return fitsIntoTile(numberedChildren(entry.children)) ? tileList(name, entry) : rowList(name, entry);
 }
 
 /** A list whose entries are a shared component. */
@@ -370,18 +380,17 @@ function kitPartOf(name: string, { widget = '', shared = '', component = '', chi
 
 /** Drafts the XML of one child of a screen: as a shared component if there is one for it, else by its kind. */
 function draftChild(name: string, plan: Plan, place: Place): Draft {
-  const sharedPart = kitPartOf(name, plan);
-  if (sharedPart) {
-    const [tag, ...size] = sharedPart;
-    return single(tag, { name }, size);
-  }
+  const kitPart = kitPartOf(name, plan);
+  if (kitPart) return draftKitPart(name, kitPart);
   const draftByKind = DRAFT_BY_KIND[plan.kind ?? ''];
   if (draftByKind) return draftByKind(name, plan, place);
-  // The child is a component of its own. Prices are recognised by their names or contents.
-  if (isPrice(name, plan)) return single('price', { name }, [110, 28]);
+  if (isPrice(name, plan)) return draftKitPart(name, PARTS.PriceLabel);
+  // A component without planned children shows at least a text.
   const children = plan.children ?? { title: { kind: 'text' } };
   return draftInnerComponent(name, { ...plan, children });
 }
+
+const draftKitPart = (name: string, [tag, ...size]: KitPart): Draft => single(tag, { name }, size);
 
 /** Whether the child is a list of names that select what the rest of the screen shows. */
 const isMenu = (name: string, { kind, row }: Plan) =>

@@ -73,11 +73,14 @@ const LIST_LAYOUTS: Record<string, ListChild['layout']> = {
  */
 function listScroll(a: Record<string, string>): Record<string, unknown> {
   if (a.scroll === 'false') return {};
-  if (!(a.bounce || a.snap || a.step || a.scrollbar)) return { overflow: 'scroll' };
+  const hasDetails = a.bounce || a.snap || a.step || a.scrollbar;
+  if (!hasDetails) return { overflow: 'scroll' };
+  // The layout "down" fills one column after the other, so further columns are at the right.
+  const isHorizontal = a.layout === 'row' || a.layout === 'down' || a.layout === 'pages';
   return {
     overflow: 'scroll',
     scroll: {
-      direction: a.layout === 'row' || a.layout === 'down' || a.layout === 'pages' ? 'horizontal' : 'vertical',
+      direction: isHorizontal ? 'horizontal' : 'vertical',
       bounce: a.bounce !== 'false',
       snap: flag(a.snap) || undefined,
       step: a.step ? Number(a.step) : undefined,
@@ -197,20 +200,26 @@ export class Emitter {
   }
 
   /**
-   * Adds a row, column or box. The elements inside it become children of the component itself. The container only leaves
-   * its background (a picture or a coloured rectangle) or, if it has a name but no background, a group.
+   * Adds a row, column or box. The component's data has no containers: only a background or, if the container has a name
+   * but no background, a group is left. The elements inside it become children of the component itself.
    */
-  private container(element: Element, conditions: string[], group: string | undefined): void {
-    const { name, live, skin: picture, fill: rectangleColor } = element.attrs;
-    // In a `live` container, the other children move together when one is hidden. Only a group, which has a name, can.
+  private container(element: Element, conditions: string[], outerGroup: string | undefined): void {
+    const { name, live, skin, fill } = element.attrs;
     if (live && !name)
       throw new SourceError(element.file, element.line, 'only what has a name closes up when a child is hidden');
-    const isGroup = !!name && !picture && !rectangleColor;
-    const common = () => this.commonData(element, conditions, group);
-    if (picture) this.add({ ...common(), ...this.skinData(element) }, 'UiImage');
-    else if (rectangleColor) this.add({ ...common(), ...rectangleData(element) }, 'UiGraph');
-    else if (isGroup) this.add({ ...common(), ...groupData(element) }, 'UiGroup');
-    for (const child of element.children) this.element(child, conditions, isGroup ? name : group);
+    const hasBackground = !!(skin || fill);
+    const isGroup = !!name && !hasBackground;
+    if (hasBackground) this.addBackground(element, conditions, outerGroup);
+    if (isGroup) this.add({ ...this.commonData(element, conditions, outerGroup), ...groupData(element) }, 'UiGroup');
+    const groupOfChildren = isGroup ? name : outerGroup;
+    for (const child of element.children) this.element(child, conditions, groupOfChildren);
+  }
+
+  /** Adds the picture (`skin`) or the coloured rectangle (`fill`) behind a container. */
+  private addBackground(element: Element, conditions: string[], group: string | undefined): void {
+    const common = this.commonData(element, conditions, group);
+    if (element.attrs.skin) this.add({ ...common, ...this.skinData(element) }, 'UiImage');
+    else this.add({ ...common, ...rectangleData(element) }, 'UiGraph');
   }
 
   /** The picture behind a container with the attribute `skin`. */

@@ -94,15 +94,20 @@ export class FrameSheet {
 
   /** The part of the frame that is not empty, in pixels. A small rendering finds it faster than one in full size. */
   private async drawnPart(body: string): Promise<Box> {
-    const { width, height, scale } = this;
-    const smallFrame = { left: 0, top: 0, w: width / ROUGH_FACTOR, h: height / ROUGH_FACTOR };
+    const smallFrame = { left: 0, top: 0, w: this.width / ROUGH_FACTOR, h: this.height / ROUGH_FACTOR };
     const { drawn } = await this.render(body, smallFrame, 1 / ROUGH_FACTOR);
-    const toFullSize = (smallPixels: number) => smallPixels * ROUGH_FACTOR * scale;
     // The small rendering is not exact, so one small pixel is added on each side.
-    const left = Math.max(0, Math.floor(toFullSize(drawn.left - 1)));
-    const top = Math.max(0, Math.floor(toFullSize(drawn.top - 1)));
-    const right = Math.min(Math.ceil(width * scale), Math.ceil(toFullSize(drawn.left + drawn.w + 1)));
-    const bottom = Math.min(Math.ceil(height * scale), Math.ceil(toFullSize(drawn.top + drawn.h + 1)));
+    return this.toFullSize({ left: drawn.left - 1, top: drawn.top - 1, w: drawn.w + 2, h: drawn.h + 2 });
+  }
+
+  /** Converts an area of the small rendering to pixels of the frame, and cuts off what lies outside the frame. */
+  private toFullSize(area: Box): Box {
+    const { width, height, scale } = this;
+    const enlarge = (smallPixels: number) => smallPixels * ROUGH_FACTOR * scale;
+    const left = Math.max(0, Math.floor(enlarge(area.left)));
+    const top = Math.max(0, Math.floor(enlarge(area.top)));
+    const right = Math.min(Math.ceil(width * scale), Math.ceil(enlarge(area.left + area.w)));
+    const bottom = Math.min(Math.ceil(height * scale), Math.ceil(enlarge(area.top + area.h)));
     return { left, top, w: right - left, h: bottom - top };
   }
 

@@ -16,33 +16,39 @@ interface DrawnMove {
   move: Move;
   /** The moments of the move that are drawn, from 0 to 1. */
   moments: number[];
-  /** Indexes in `moments`, in the order in which the animation shows the drawings. */
-  order: number[];
+  /** The drawing that each frame of the animation shows, as an index in `moments`. */
+  drawingOfFrame: number[];
 }
 
 const MOVES: DrawnMove[] = [
-  { animations: ['stand'], move: 'stand', moments: [0, 0.25, 0.5], order: [0, 0, 0, 1, 1, 2, 2, 2, 2, 1, 1, 0, 0] },
+  {
+    animations: ['stand'],
+    move: 'stand',
+    moments: [0, 0.25, 0.5],
+    drawingOfFrame: [0, 0, 0, 1, 1, 2, 2, 2, 2, 1, 1, 0, 0],
+  },
   {
     animations: ['run', 'walk'],
     move: 'walk',
     moments: [0, 0.166, 0.333, 0.5, 0.666, 0.833],
-    order: [0, 1, 2, 3, 4, 5],
+    drawingOfFrame: [0, 1, 2, 3, 4, 5],
   },
   {
     animations: ['attack'],
     move: 'strike',
     moments: [0.14, 0.3, 0.42, 0.5, 0.62, 0.75, 0.9],
-    order: [0, 1, 1, 2, 3, 4, 5, 6],
+    drawingOfFrame: [0, 1, 1, 2, 3, 4, 5, 6],
   },
-  { animations: ['hit'], move: 'hit', moments: [0.2, 0.5], order: [0, 0, 1] },
-  { animations: ['die'], move: 'fall', moments: [0.2, 0.4, 0.58, 0.75, 1], order: [0, 1, 2, 3, 4, 4, 4, 4] },
-  { animations: ['win'], move: 'cheer', moments: [0.2, 0.4, 0.6, 0.8], order: [0, 0, 1, 1, 2, 2, 3, 3, 2, 2] },
+  { animations: ['hit'], move: 'hit', moments: [0.2, 0.5], drawingOfFrame: [0, 0, 1] },
+  { animations: ['die'], move: 'fall', moments: [0.2, 0.4, 0.58, 0.75, 1], drawingOfFrame: [0, 1, 2, 3, 4, 4, 4, 4] },
+  { animations: ['win'], move: 'cheer', moments: [0.2, 0.4, 0.6, 0.8], drawingOfFrame: [0, 0, 1, 1, 2, 2, 3, 3, 2, 2] },
 ];
-/**
- * Number of directions, from up to down. All of them show the same side view. The client mirrors the view for the
- * opposite directions.
- */
+/** Number of directions, from up to down. The client mirrors the drawings for the opposite directions. */
 const DIRECTIONS = 5;
+
+/** The frames of an animation by direction, such as "run_0". All directions show the same side view. */
+const inAllDirections = (animation: string, frames: number[]): Record<string, number[]> =>
+  Object.fromEntries(Array.from({ length: DIRECTIONS }, (_, direction) => [`${animation}_${direction}`, frames]));
 
 const placeInFrame = (body: string, scale: number): string =>
   `<g transform="translate(${MIDDLE} ${MIDDLE + 3 - GROUND * scale}) scale(${scale})">${body}</g>`;
@@ -55,11 +61,10 @@ export async function drawRole(out: string, path: string, { kind, dress }: Role,
   const scale = SIZES[unitKind];
   const sheet = new FrameSheet(FRAME, FRAME, SCALE, true);
   const sequences: Record<string, number[]> = {};
-  for (const { animations, move, moments, order } of MOVES) {
+  for (const { animations, move, moments, drawingOfFrame } of MOVES) {
     const drawings = await sheet.draw(moments.map((moment) => placeInFrame(figure(kind, dress, move, moment), scale)));
-    const frames = order.map((index) => drawings[index]);
-    for (const animation of animations)
-      for (let direction = 0; direction < DIRECTIONS; direction++) sequences[`${animation}_${direction}`] = frames;
+    const frames = drawingOfFrame.map((index) => drawings[index]);
+    for (const animation of animations) Object.assign(sequences, inAllDirections(animation, frames));
   }
   // The first drawing is shown where the client selects no animation.
   await sheet.save(`${out}/${path}`, [0], sequences);

@@ -209,6 +209,11 @@ const WINGS: [x: number, y: number, height: number][] = [
   [1, 1, 0.62],
 ];
 
+const flamesOnKeep = (half: number, height: number): Parts => [
+  fire(MIDDLE + half * 0.6, MIDDLE + half, height + 4, 1.7),
+  fire(MIDDLE - half * 0.5, MIDDLE + half, height + 2, 1.3),
+];
+
 /**
  * Draws a city in the slanted view, with the banner of its owner. The middle of the city is at 50,50. In a burning city,
  * every second house has burnt out and the others are in flames. Every second tower burns.
@@ -305,13 +310,23 @@ class City {
 
   /** The large tower in the middle of the city. `half` is half its width. */
   private keep(half: number, height: number): Parts {
+    if (this.ruins) return this.ruinedKeep(half, height);
+    return [this.wallsOfKeep(half, height), this.roofOfKeep(half, height), this.burning && flamesOnKeep(half, height)];
+  }
+
+  private ruinedKeep(half: number, height: number): Parts {
     const corner = MIDDLE - half;
     const width = 2 * half;
-    if (this.ruins)
-      return [
-        wreck(corner, corner, width, width, height * 0.7, this.stone),
-        smoke(MIDDLE, MIDDLE, height * 0.4, '#8d8580'),
-      ];
+    return [
+      wreck(corner, corner, width, width, height * 0.7, this.stone),
+      smoke(MIDDLE, MIDDLE, height * 0.4, '#8d8580'),
+    ];
+  }
+
+  /** Four walls with windows. The left one has the gate, and the right one the banner of the owner. */
+  private wallsOfKeep(half: number, height: number): Part {
+    const corner = MIDDLE - half;
+    const width = 2 * half;
     // A city with a palisade has no stone buildings.
     const isWooden = !!this.plan.stakes;
     /** The left edge of a drawing of this width in the middle of a wall. */
@@ -319,20 +334,12 @@ class City {
     const twoWindows = windows(2, centred(22), 16, height - 16, 6, 10);
     const gate = door(centred(12), 12, 16);
     const banner = cloth(centred(8), height - 20, this.banner, 8, 16);
-    const flames = [
-      fire(MIDDLE + half * 0.6, MIDDLE + half, height + 4, 1.7),
-      fire(MIDDLE - half * 0.5, MIDDLE + half, height + 2, 1.3),
-    ];
-    return [
-      box(corner, corner, 0, width, width, height, isWooden ? COLORS.wood : this.stone, {
-        make: isWooden ? 'plank' : 'brick',
-        eave: true,
-        left: gate + twoWindows,
-        right: twoWindows + banner,
-      }),
-      this.roofOfKeep(half, height),
-      this.burning && flames,
-    ];
+    return box(corner, corner, 0, width, width, height, isWooden ? COLORS.wood : this.stone, {
+      make: isWooden ? 'plank' : 'brick',
+      eave: true,
+      left: gate + twoWindows,
+      right: twoWindows + banner,
+    });
   }
 
   /** A roof with four slopes, or the dome of a capital, with the flag of the owner. */
@@ -411,22 +418,25 @@ class City {
 
   /** Smoke over a burning city, or the plants that grow in a ruined one. */
   private traces(keepHeight: number): Parts {
+    return [this.burning && this.smokeOverCity(keepHeight), this.ruins && this.plantsInRuins()];
+  }
+
+  private smokeOverCity(keepHeight: number): Parts {
     const { side } = this.plan;
-    const from = MIDDLE - side;
-    const to = MIDDLE + side;
-    return [
-      this.burning && [
-        smoke(40, 38, keepHeight + 12, '#51454a', 1.8),
-        smoke(MIDDLE - side * 0.5, MIDDLE + side * 0.2, 26, '#51454a', 1.3),
-        smoke(MIDDLE + side * 0.5, MIDDLE - side * 0.3, 28, '#6b5d5e', 1.3),
-      ],
-      this.ruins && [
-        bush(from + 14, to - 14, 0.8),
-        bush(to - 12, to - 20, 0.9),
-        bush(MIDDLE, to + 2, 0.7),
-        rock(to - 20, to + 2, 5, 5, this.stone),
-      ],
-    ];
+    const overKeep = smoke(40, 38, keepHeight + 12, '#51454a', 1.8);
+    const atLeft = smoke(MIDDLE - side * 0.5, MIDDLE + side * 0.2, 26, '#51454a', 1.3);
+    const atRight = smoke(MIDDLE + side * 0.5, MIDDLE - side * 0.3, 28, '#6b5d5e', 1.3);
+    return [overKeep, atLeft, atRight];
+  }
+
+  private plantsInRuins(): Parts {
+    const far = MIDDLE - this.plan.side;
+    const near = MIDDLE + this.plan.side;
+    const bushAtLeft = bush(far + 14, near - 14, 0.8);
+    const bushInFront = bush(near - 12, near - 20, 0.9);
+    const bushBeforeWall = bush(MIDDLE, near + 2, 0.7);
+    const stoneBeforeWall = rock(near - 20, near + 2, 5, 5, this.stone);
+    return [bushAtLeft, bushInFront, bushBeforeWall, stoneBeforeWall];
   }
 
   private get groundColor(): string {

@@ -136,6 +136,15 @@ function outwardNormal(corners: Point[], middle: number[]): number[] {
 /** Brightness of a face that looks in this direction. Tops are the brightest, and the right walls are in the shade. */
 const brightness = (x: number, y: number, z: number) => 0.87 - 0.2 * x + 0.13 * y + 0.2 * z;
 
+/** Colour and width of the lines around a face. A smooth solid has no visible lines. */
+function edgeOf(fill: string, { smooth, rough }: SolidOptions): [color: string, width: number] {
+  if (smooth) return [fill, 0.6];
+  return [rough ? tone(fill, 0.66) : COLORS.ink, 1.1];
+}
+
+/** Below this value, the viewer sees a face so far from the side that only its edge would be visible. */
+const NARROWEST_FACE = 0.02;
+
 /**
  * Draws a solid without hollows. Faces that look away are left out. The others are brighter the more they face the
  * light.
@@ -144,20 +153,16 @@ export function solid(faces: (Point[] | Face)[], color: string, { smooth, rough,
   const allFaces = faces.map((face): Face => (Array.isArray(face) ? { points: face } : face));
   const points = allFaces.flatMap((face) => face.points);
   const middle = [0, 1, 2].map((axis) => points.reduce((sum, point) => sum + point[axis], 0) / points.length);
-  const edgeColor = (fill: string) => {
-    // The edges of a smooth solid are invisible.
-    if (smooth) return fill;
-    return rough ? tone(fill, 0.66) : COLORS.ink;
-  };
   let svg = '';
   for (const { points: corners, color: faceColor = color, tileRows } of allFaces) {
     const [x, y, z] = outwardNormal(corners, middle);
     // The viewer looks from the direction 1,1,1.
-    const facesViewer = x + y + z > 0.02;
+    const facesViewer = x + y + z > NARROWEST_FACE;
     if (!facesViewer) continue;
     const fill = tone(faceColor, brightness(x, y, z));
+    const [edgeColor, edgeWidth] = edgeOf(fill, { smooth, rough });
     const outline = corners.map((corner) => project(...corner));
-    svg += outlined(outline, fill, smooth ? 0.6 : 1.1, edgeColor(fill));
+    svg += outlined(outline, fill, edgeWidth, edgeColor);
     if (tileRows) svg += tiles(corners, tileRows, fill);
   }
   return { points, svg, ...more };
@@ -253,17 +258,18 @@ const hides = (front: Placed, back: Placed) =>
 /** The parts in the order in which they are drawn, from back to front. */
 function sortByDepth(parts: Part[]): Part[] {
   const placedParts = parts.map(placePart);
+  const nearness = ({ space: { low } }: Placed) => low[0] + low[1] + low[2];
+  const fromFarToNear = [...placedParts].sort((a, b) => nearness(a) - nearness(b));
   const visited = new Set<Placed>();
   const order: Part[] = [];
-  const addAfterHiddenParts = (placed: Placed): void => {
-    if (visited.has(placed)) return;
-    visited.add(placed);
-    for (const other of placedParts) if (!visited.has(other) && hides(placed, other)) addAfterHiddenParts(other);
-    order.push(placed.part);
+  /** Adds a part to the order, but first all parts of which it hides something. */
+  const add = (front: Placed): void => {
+    if (visited.has(front)) return;
+    visited.add(front);
+    for (const back of placedParts) if (hides(front, back)) add(back);
+    order.push(front.part);
   };
-  const nearness = ({ space: { low } }: Placed) => low[0] + low[1] + low[2];
-  // Parts that do not hide each other are drawn from the farthest to the nearest.
-  [...placedParts].sort((a, b) => nearness(a) - nearness(b)).forEach(addAfterHiddenParts);
+  fromFarToNear.forEach(add);
   return order;
 }
 

@@ -188,12 +188,16 @@ export function hip(
   const top = z + height;
   // The slopes end a little below the top of the walls.
   const eaves = z - 2;
-  /** The corners of the roof in the order left, front, right, back, each with the end of the ridge above it. */
+  const [lowX, highX] = [x - over, x + width + over];
+  const [lowY, highY] = [y - over, y + depth + over];
+  const [lowRidgeX, highRidgeX] = [middleX - halfRidgeX, middleX + halfRidgeX];
+  const [lowRidgeY, highRidgeY] = [middleY - halfRidgeY, middleY + halfRidgeY];
+  /** The four corners of the roof, each with the end of the ridge above it. */
   const corners: { foot: Point; head: Point }[] = [
-    { foot: [x - over, y + depth + over, eaves], head: [middleX - halfRidgeX, middleY + halfRidgeY, top] },
-    { foot: [x + width + over, y + depth + over, eaves], head: [middleX + halfRidgeX, middleY + halfRidgeY, top] },
-    { foot: [x + width + over, y - over, eaves], head: [middleX + halfRidgeX, middleY - halfRidgeY, top] },
-    { foot: [x - over, y - over, eaves], head: [middleX - halfRidgeX, middleY - halfRidgeY, top] },
+    { foot: [lowX, highY, eaves], head: [lowRidgeX, highRidgeY, top] },
+    { foot: [highX, highY, eaves], head: [highRidgeX, highRidgeY, top] },
+    { foot: [highX, lowY, eaves], head: [highRidgeX, lowRidgeY, top] },
+    { foot: [lowX, lowY, eaves], head: [lowRidgeX, lowRidgeY, top] },
   ];
   const slopes = corners.map((corner, i) => {
     const next = corners[(i + 1) % corners.length];
@@ -222,26 +226,29 @@ export function round(
 ): Part {
   const colors = [color].flat();
   const isRock = unevenness > 0;
-  /** The corners of the lower or the upper edge. A corner is equally uneven at both edges. */
-  const ring = (radius: number, heightAt: (dx: number, dy: number) => number) =>
-    range(sides).map((corner): Point => {
+  /** The corners of an edge, as distances from its middle. A corner is equally uneven at both edges. */
+  const edge = (radius: number) =>
+    range(sides).map((corner) => {
       const angle = ((corner + 0.5) / sides) * 2 * Math.PI;
       const reach = radius * (1 - unevenness * chance(corner + x * 7 + y));
-      const [dx, dy] = [Math.cos(angle) * reach, Math.sin(angle) * reach];
-      return [x + dx, y + dy, heightAt(dx, dy)];
+      return [Math.cos(angle) * reach, Math.sin(angle) * reach];
     });
-  const lowerRing = ring(lowerRadius, () => z);
   // The top of a rock slopes down towards the viewer.
-  const slopeAt = (dx: number, dy: number) => (isRock ? (dx + dy * 0.4) * 0.4 : 0);
-  const upperRing = ring(upperRadius, (dx, dy) => z + height - slopeAt(dx, dy));
-  const faces: Face[] = range(sides).map((i) => {
-    const next = (i + 1) % sides;
-    return { points: [lowerRing[i], lowerRing[next], upperRing[next], upperRing[i]], color: colors[i % colors.length] };
-  });
+  const slope = isRock ? 0.4 : 0;
+  const lowerEdge = edge(lowerRadius).map(([dx, dy]): Point => [x + dx, y + dy, z]);
+  const upperEdge = edge(upperRadius).map(([dx, dy]): Point => [x + dx, y + dy, z + height - (dx + dy * 0.4) * slope]);
+  const faces = sidesBetween(lowerEdge, upperEdge, colors);
   const endsInPoint = !upperRadius;
-  if (!endsInPoint) faces.push({ points: upperRing, color: top ?? colors[0] });
+  if (!endsInPoint) faces.push({ points: upperEdge, color: top ?? colors[0] });
   return solid(faces, colors[0], { smooth: !isRock, rough: isRock });
 }
+
+/** The side faces between two edges with the same number of corners. They have the colours in turn. */
+const sidesBetween = (lowerEdge: Point[], upperEdge: Point[], colors: string[]): Face[] =>
+  lowerEdge.map((corner, i) => {
+    const next = (i + 1) % lowerEdge.length;
+    return { points: [corner, lowerEdge[next], upperEdge[next], upperEdge[i]], color: colors[i % colors.length] };
+  });
 
 export const cone = (x: number, y: number, z: number, radius: number, height: number, color: string): Part =>
   joined([

@@ -32,20 +32,28 @@ function squaresOnBridges(bridges: Bridge[]): Set<string> {
  * Divides a field map into blocked and open squares. Water and mountains block a square. Bridges with the land at both
  * ends, and the places of buildings, stay open.
  */
-function latticeOf({ columns, rows, land }: FieldPlan, survey: Survey, bridges: Bridge[]): Lattice {
+function latticeOf(plan: FieldPlan, survey: Survey, bridges: Bridge[]): Lattice {
   const bridgeSquares = squaresOnBridges(bridges);
-  /** The middle of a square in units, in which the land is planned. */
-  const middleOf = (square: number) => ((square + 0.5) * SQUARE) / UNIT;
-  const isAtPlace = (column: number, row: number) =>
-    land.places!.some(([x, y, radius]) => Math.hypot(middleOf(column) - x, middleOf(row) - y) < radius);
   const isBlocked = (column: number, row: number) =>
     survey.closedShare(column * SQUARE, row * SQUARE, SQUARE) > CLOSED_SHARE;
-  const staysOpen = (column: number, row: number) => bridgeSquares.has(`${column},${row}`) || isAtPlace(column, row);
-  const width = columns * TILE_WIDTH;
-  // Each row of tiles covers half of the row above it.
-  const height = (rows * TILE_HEIGHT) / 2;
+  const staysOpen = (column: number, row: number) =>
+    bridgeSquares.has(`${column},${row}`) || isAtPlace(plan, column, row);
+  const { width, height } = sizeInPixels(plan);
   return new Lattice(width / SQUARE, height / SQUARE, isBlocked, staysOpen);
 }
+
+/** Whether a square belongs to the ground that stays free for a building. */
+function isAtPlace({ land }: FieldPlan, column: number, row: number): boolean {
+  // Places are planned in units.
+  const middleInUnits = (square: number) => ((square + 0.5) * SQUARE) / UNIT;
+  return land.places!.some(([x, y, radius]) => Math.hypot(middleInUnits(column) - x, middleInUnits(row) - y) < radius);
+}
+
+/** The size of a map. Its rows of tiles overlap: each begins half a tile below the one before it. */
+const sizeInPixels = ({ columns, rows }: FieldPlan) => ({
+  width: columns * TILE_WIDTH,
+  height: (rows * TILE_HEIGHT) / 2,
+});
 
 function isOnBridge(bridge: Bridge, x: number, y: number): boolean {
   const { width, height } = BRIDGES[bridge.upright ? 'b1' : 'b2'];

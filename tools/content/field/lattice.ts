@@ -222,20 +222,24 @@ export class Lattice {
     const edges = rectangles.map(() => new Map<number, [Spot, Spot]>());
     const rectangleAt = (x: number, y: number) =>
       x < this.columns && y < this.rows ? owner[y * this.columns + x] : NO_RECTANGLE;
-    /** Adds the edge that begins at the corner `from`, and ends where one of the two rectangles ends. */
-    const addEdge = (a: number, b: number, from: Spot) => {
-      // Further squares of the same neighbour belong to the same edge.
-      if (b === NO_RECTANGLE || edges[a].has(b)) return;
-      const [first, second] = [rectangles[a], rectangles[b]];
-      const to: Spot = [Math.min(first.right, second.right), Math.min(first.bottom, second.bottom)];
+    const isNewNeighbour = (i: number, other: number) => other !== NO_RECTANGLE && !edges[i].has(other);
+    const addEdge = (i: number, other: number, from: Spot, to: Spot) => {
       const edge: [Spot, Spot] = [this.awayFromObstacle(from, to), this.awayFromObstacle(to, from)];
-      edges[a].set(b, edge);
-      edges[b].set(a, edge);
+      edges[i].set(other, edge);
+      edges[other].set(i, edge);
     };
     // Looks only to the right and down, so that each pair of neighbours is found once.
     rectangles.forEach(({ left, top, right, bottom }, i) => {
-      for (let y = top; y < bottom; y++) addEdge(i, rectangleAt(right, y), [right, y]);
-      for (let x = left; x < right; x++) addEdge(i, rectangleAt(x, bottom), [x, bottom]);
+      for (let y = top; y < bottom; y++) {
+        const other = rectangleAt(right, y);
+        if (isNewNeighbour(i, other))
+          addEdge(i, other, [right, y], [right, Math.min(bottom, rectangles[other].bottom)]);
+      }
+      for (let x = left; x < right; x++) {
+        const other = rectangleAt(x, bottom);
+        if (isNewNeighbour(i, other))
+          addEdge(i, other, [x, bottom], [Math.min(right, rectangles[other].right), bottom]);
+      }
     });
     return edges;
   }

@@ -59,16 +59,19 @@ function coveredArea(name: string, x: number, y: number): Area {
 
 /** The cells that a picture of trees or rocks covers. The cell x, y is in its lower left corner. */
 function cellsBelow(name: string, x: number, y: number): Spot[] {
-  const { left, right, top, bottom } = coveredArea(name, x, y);
-  const isCovered = ([cellX, cellY]: Spot) => cellX > left && cellX < right && cellY > top && cellY < bottom;
-  // Each row of cells lies half a tile below the row before it.
-  const firstRow = Math.floor(top / (TILE_HEIGHT / 2));
+  const area = coveredArea(name, x, y);
   const cells: Spot[] = [];
-  for (let row = firstRow; row <= y; row++)
+  for (let row = rowAt(area.top); row <= y; row++)
     // Pictures are at most two cells wide.
-    for (const column of [x, x + 1]) if (isCovered(centreOf(column, row))) cells.push([column, row]);
+    for (const column of [x, x + 1]) if (contains(area, centreOf(column, row))) cells.push([column, row]);
   return cells;
 }
+
+/** The row of cells that begins at or above this height of the map. Each row begins half a tile below the one before it. */
+const rowAt = (y: number): number => Math.floor(y / (TILE_HEIGHT / 2));
+
+const contains = ({ left, right, top, bottom }: Area, [x, y]: Spot): boolean =>
+  x > left && x < right && y > top && y < bottom;
 
 /** The pictures that fit a kind of ground: trees in woods, crags on mountains, and small groups elsewhere. */
 function picturesFor(ground: string, isHigh: boolean): string[] {
@@ -139,9 +142,11 @@ function cellsNear(x: number, y: number): Spot[] {
  */
 function cellForBridge(bridge: Bridge): Spot {
   const { width, height } = BRIDGES[pictureOfBridge(bridge)];
-  // The centre of a cell that would begin exactly at the lower left corner of the bridge.
-  const exactX = bridge.x - (width * MAP_SCALE) / 2 + TILE_WIDTH / 2;
-  const exactY = bridge.y + (height * MAP_SCALE) / 2 - TILE_HEIGHT / 2;
+  const left = bridge.x - (width * MAP_SCALE) / 2;
+  const bottom = bridge.y + (height * MAP_SCALE) / 2;
+  // The centre of a cell that would have this lower left corner.
+  const exactX = left + TILE_WIDTH / 2;
+  const exactY = bottom - TILE_HEIGHT / 2;
   // A shift across the road is more visible than a shift along the road, so it counts four times.
   const visibleShift = (cell: Spot) => {
     const [x, y] = centreOf(...cell);
