@@ -40,9 +40,8 @@ export function isStart(activityId: number | string, includeLocked = false): boo
   if (panel === ACTIVITY_TAB.ACTIVITY_GETBACK && hasMissedNothing) return false;
   // The server may report the start late, so an announced activity counts as running from its start time on.
   if (status === STATUS_WAITING) return isStartDue(activity);
-  // A locked privilege card never counts as running.
-  const isLockedCard = panel === ACTIVITY_TAB.ACTIVITY_PRIVILEGE && isLocked;
-  return status === STATUS_RUNNING && !isLockedCard;
+  const isLockedPrivilegeCard = isLocked && panel === ACTIVITY_TAB.ACTIVITY_PRIVILEGE;
+  return status === STATUS_RUNNING && !isLockedPrivilegeCard;
 }
 
 /**

@@ -69,20 +69,18 @@ export interface Sale {
 }
 
 /**
- * Draws the button of an offer, with its price in money or items, or as free. After a payment in money, the player may
- * still have to claim the offer. A reward that is not for sale has a button without a price.
+ * Draws the button of an offer. Until the player buys it, the button shows its price in money or items, or that it is
+ * free. After a payment in money, he may still have to claim the offer.
  */
 export function drawSaleButton(button: StateButton, status: number, sale: Sale, claim: () => void = () => {}): void {
   const { product = 0, cost = '', buy: takeForFree, taken: takenText = Text.CLAIMED } = sale;
-  const isForSale = !!product || !!cost || !!takeForFree;
-  if (status !== WAITING || !isForSale) {
-    drawStateButton(button, status, { go: null }, claim);
-    if (status === CLAIMED) button.text = TemplateReader.getLanguageById(takenText);
-    return;
+  if (status === WAITING) {
+    if (product) return drawPayButton(button, product, sale);
+    if (cost) return drawItemPriceButton(button, cost, sale);
+    if (takeForFree) return drawButton(button, CLAIMABLE, TemplateReader.getLanguageById(Text.FREE), takeForFree);
   }
-  if (product) drawPayButton(button, product, sale);
-  else if (cost) drawItemPriceButton(button, cost, sale);
-  else drawButton(button, CLAIMABLE, TemplateReader.getLanguageById(Text.FREE), takeForFree!);
+  drawStateButton(button, status, { go: null }, claim);
+  if (status === CLAIMED) button.text = TemplateReader.getLanguageById(takenText);
 }
 
 /** Draws a button that starts a payment in money, or in colour gold on servers that use it. */

@@ -76,14 +76,16 @@ export class Main {
    * the device and need the list only for tests (`pre_status`).
    */
   private loadVersions(): void {
-    // Another address at each start, because the browser may have stored an old list.
+    // Without a given version, a random one keeps the browser from using a list that it has stored.
     const version = hostPage.version_ver ?? Math.random();
-    const file = `version.json?v=${version}`;
+    const isApp = isInNativeApp();
     const usesTestFiles = hostPage.pre_status === 1;
-    if (!isInNativeApp()) loader.enableVersions(file, Callback.of(this, this.onVersionLoaded));
-    else if (usesTestFiles)
-      loader.enableVersions(`${hostPage.pre_xx_url}/${file}`, Callback.of(this, this.onVersionLoaded));
-    else this.onConfigLoaded();
+    if (isApp && !usesTestFiles) {
+      this.onConfigLoaded();
+      return;
+    }
+    const folder = isApp ? `${hostPage.pre_xx_url}/` : '';
+    loader.enableVersions(`${folder}version.json?v=${version}`, Callback.of(this, this.onVersionLoaded));
   }
 
   onVersionLoaded(): void {

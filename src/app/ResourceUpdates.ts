@@ -8,6 +8,9 @@ import { startText, StartText } from './startText';
 
 const MB = 1024 * 1024;
 
+/** The percentage with two decimals. */
+const percentOf = (loaded: number, total: number): number => Math.round((loaded / total) * 10000) / 100;
+
 export function sizeText(bytes: number): string {
   if (bytes > 100 * MB) return `${Math.round(bytes / MB)}MB`;
   if (bytes > 10 * MB) return `${(bytes / MB).toFixed(1)}MB`;
@@ -36,9 +39,10 @@ export class ResourceUpdates {
     ResConfig.CURR_VERSION = installedVersion;
     const versions = LoginLogic.isWhitelist() ? hostPage.resVerTest : hostPage.resVer;
     if (Array.isArray(versions) && versions.length) {
-      this.resVerArr = versions.sort((a, b) => a - b);
-      // Removes the versions that the device has already.
-      while (versions.length && !(versions[0] > installedVersion)) versions.shift();
+      const isInstalled = (version: number) => !(version > installedVersion);
+      versions.sort((a, b) => a - b);
+      while (versions.length && isInstalled(versions[0])) versions.shift();
+      this.resVerArr = versions;
     }
     this.UpDateByZip2();
   }
@@ -66,18 +70,17 @@ export class ResourceUpdates {
    * bytes, `rate` is in KB per second.
    */
   private onUpDateEvent(state: string, loaded: number, total: number, rate: number): void {
-    const number = this.resVerArr.map(Number).indexOf(this.UpDataResVer) + 1;
-    const updateOfAll = [number, this.resVerArr.length];
+    const updateNumber = this.resVerArr.map(Number).indexOf(this.UpDataResVer) + 1;
+    const updateCount = this.resVerArr.length;
     let text = '';
     let percent = 0;
     if (state === 'downloading') {
-      // With two decimals.
-      percent = total > 0 ? Math.round((loaded / total) * 10000) / 100 : 0;
-      const values = [...updateOfAll, Math.floor(rate), sizeText(loaded), sizeText(total)];
+      percent = total > 0 ? percentOf(loaded, total) : 0;
+      const values = [updateNumber, updateCount, Math.floor(rate), sizeText(loaded), sizeText(total)];
       text = TemplateReader.formate2(startText(StartText.LOADING_UPDATE), values);
     } else if (state === 'updating' || state === 'updateError') {
       percent = 100;
-      text = TemplateReader.formate2(startText(StartText.APPLYING_UPDATE), updateOfAll);
+      text = TemplateReader.formate2(startText(StartText.APPLYING_UPDATE), [updateNumber, updateCount]);
     }
     QF_SdkProcess.inst.ChangeFlashText(text);
     QF_SdkProcess.inst.ChangeFlashProgress(percent);

@@ -183,12 +183,14 @@ export class CampaginLogic {
   static recvBattleInfo(message: SetupMessage): void {
     CampaginLogic.screen.stopWait(API.ProtoCampaign_CampaignBatValidReq);
     const setup = battleSetup(message);
-    const isForEditor = setup.type === 0 && !CampaginLogic.guide;
+    const { guide: isTutorial } = CampaginLogic;
+    // Only the tutorial and the battle editor for developers use setups without a type.
+    const isForEditor = setup.type === 0 && !isTutorial;
     if (isForEditor) {
       CampaginLogic.screen.editBattle(setup);
       return;
     }
-    CampaginLogic.beiginBattle(setup, CampaginLogic.guide);
+    CampaginLogic.beiginBattle(setup, isTutorial);
     CampaginLogic.guide = false;
   }
 
@@ -242,12 +244,10 @@ export class CampaginLogic {
     if (!battle) return;
     // `mask` identifies the battle.
     const isOfThisBattle = battle.mask === result.mask;
-    if (!isHidden) {
-      if (isOfThisBattle) battle.quickResult = result.battleStr;
-      return;
-    }
-    // Only one battle at a time runs without being shown, so its result needs no `mask`.
-    if (isOfThisBattle || !result.mask) CampaginLogic.endHiddenBattle(battle, result.battleStr);
+    if (isHidden) {
+      // Only one hidden battle runs at a time, so its result needs no `mask`.
+      if (isOfThisBattle || !result.mask) CampaginLogic.endHiddenBattle(battle, result.battleStr);
+    } else if (isOfThisBattle) battle.quickResult = result.battleStr;
   }
 
   /** Ends a battle that is not shown, and requests its rewards. If the server has sent no result, computes it here. */
@@ -301,17 +301,17 @@ export class CampaginLogic {
 
   /** Called after reconnecting. Breaks off a battle that is still running. Returns whether the player must leave it. */
   static leaveAfterReconnect(): boolean {
-    const { battleData: battle, resultResp: keptRewards } = CampaginLogic;
+    const { battleData: battle, resultResp: rewardsForLater } = CampaginLogic;
     const hasEnded = battle?.state === BattleState.ENDED;
     if (hasEnded) {
       // The player stays in the battle scene to see the result, which may have been lost with the connection.
       Requests.afterMissed(CampaginLogic.askForResult);
       return false;
     }
-    if (keptRewards) {
-      // The server has computed this battle, so the player gets its rewards although he has not seen its end.
+    if (rewardsForLater) {
+      // The server sends the rewards of some battles before their end on the screen. The player gets them now.
       CampaginLogic.resultResp = undefined;
-      CampaginLogic.receiveOutside(keptRewards);
+      CampaginLogic.receiveOutside(rewardsForLater);
     } else if (battle && CampaginLogic.losesByLeaving(battle)) {
       // Explains the defeat as soon as the player is in another scene.
       GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showCutOffMessage);
@@ -358,30 +358,27 @@ export class CampaginLogic {
    */
   static recvBattleRewards(reply: RewardsReply, replayed = false): void {
     const { type } = reply;
-    const { escape: typeOfLeftBattle } = CampaginLogic;
-    if (type === typeOfLeftBattle) {
-      // The rewards of a battle that the player has left are not shown.
+    const hasLeftBattle = type === CampaginLogic.escape;
+    if (hasLeftBattle) {
+      // The player does not see its rewards.
       CampaginLogic.escape = undefined;
       return;
     }
-    // The server has received the report, so it need not be sent again.
-    if (CampaginLogic.report?.type === type) CampaginLogic.report = undefined;
+    const isReplyToReport = CampaginLogic.report?.type === type;
+    if (isReplyToReport) CampaginLogic.report = undefined;
     const scene = CampaginLogic.screen.scene();
-    if (scene) {
-      // The window with the battle's result shows these rewards.
-      scene.battleData.resultServer = reply;
-      scene.battleData.rewardGet = true;
-    }
-    // Battles in the tower are not shown, so there is no end to wait for.
-    if (type === BattleType.COMBAT_TYPE_TOWER) {
-      CampaginLogic.resultHooks.get(type)?.(reply);
-      return;
-    }
-    // Only the server's own results arrive before the end of a battle.
-    const hasBattleEnded = replayed || !SETTLED_BY_SERVER.has(type) || CampaginLogic.waitsForResult;
-    if (hasBattleEnded) CampaginLogic.showResult(reply, scene);
+    // For the window with the battle's result.
+    if (scene) Object.assign(scene.battleData, { resultServer: reply, rewardGet: true });
+    const isNeverShown = type === BattleType.COMBAT_TYPE_TOWER;
+    if (isNeverShown) CampaginLogic.resultHooks.get(type)?.(reply);
+    else if (replayed || !CampaginLogic.arrivesBeforeEnd(type)) CampaginLogic.showResult(reply, scene);
     // `showServerRewards` passes the kept reply to this function again at the end of the battle.
     else CampaginLogic.resultResp = reply;
+  }
+
+  /** Whether rewards that arrive now belong to a battle that is still running on the screen. */
+  private static arrivesBeforeEnd(type: number): boolean {
+    return SETTLED_BY_SERVER.has(type) && !CampaginLogic.waitsForResult;
   }
 
   /** Passes the rewards to the game mode, and shows the result in the battle scene if it is open. */

@@ -379,12 +379,13 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
    */
   private drawAnswers(answers: readonly number[], row: object | undefined): void {
     const texts = row as Record<string, unknown> | undefined;
-    const isMarked = (quadrant: number) => this.phase === Phase.SHOWN && !answers[quadrant];
+    const isRight = (quadrant: number) => !answers[quadrant];
+    const textOf = (quadrant: number) =>
+      texts?.[isRight(quadrant) ? 'answerRight' : `answerError${answers[quadrant]}`] ?? '';
+    const isMarked = (quadrant: number) => this.phase === Phase.SHOWN && isRight(quadrant);
     const list = this.view.getChild('com_top').getChild('lst_answer');
     list.setRenderer(this, (quadrant: number, item: AnswerItem) => {
-      const wrongAnswer = answers[quadrant];
-      const text = texts?.[wrongAnswer ? `answerError${wrongAnswer}` : 'answerRight'] ?? '';
-      item.getChild('text_answer').text = TemplateReader.getLanguageById2(LETTERS[quadrant], text);
+      item.getChild('text_answer').text = TemplateReader.getLanguageById2(LETTERS[quadrant], textOf(quadrant));
       item.setPage('c_right', isMarked(quadrant));
     });
     list.numItems = answers.length;

@@ -39,12 +39,14 @@ export function phaseOf(
   const isAnswerShown = quest.qdt.length !== 1;
   if (isAnswerShown) {
     const shownUntil = shownAt + secondsShown;
-    const isQuizOver = quest.index === questions && now > shownUntil;
-    return isQuizOver ? { phase: Phase.ENDED, until: 0 } : { phase: Phase.SHOWN, until: shownUntil };
+    const isLastQuestion = quest.index === questions;
+    if (isLastQuestion && now > shownUntil) return { phase: Phase.ENDED, until: 0 };
+    return { phase: Phase.SHOWN, until: shownUntil };
   }
   const closedAt = askedAt + secondsToAnswer;
   const closingFrom = closedAt - closingSeconds;
-  return now < closingFrom ? { phase: Phase.ANSWERING, until: closingFrom } : { phase: Phase.CLOSING, until: closedAt };
+  if (now < closingFrom) return { phase: Phase.ANSWERING, until: closingFrom };
+  return { phase: Phase.CLOSING, until: closedAt };
 }
 
 /**

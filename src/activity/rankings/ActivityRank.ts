@@ -98,9 +98,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     if (!super.onDisplay(record)) return false;
     // A tap beside the window must not close it.
     this.setMaskClick(false);
-    const activity = this.binding.activity!;
-    const tabs = firstRows<Tab>(activity).filter(({ num }) => num !== NO_TAB);
-    this.tabs = sortTab(tabs, spanOf(activity), CharData.getCurServerTime());
+    this.tabs = sortedTabs(this.binding.activity!);
     onRanking(this, (type, ranking) => {
       this.rankings.set(type, ranking);
       this.binding.update();
@@ -147,14 +145,12 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
       ...entryOf(tab, entry),
       uid: opensProfiles ? entry.playerUID : 0,
       head: entry.strPlayerHead,
-      ch: entry.ch,
+      movement: entry.ch,
     }));
     const ownEntry = ranking?.own;
     const own = ownEntry ? { ...entryOf(tab, ownEntry), rank: ownEntry.rank, head: OWN_HEAD } : null;
-    // `param` contains the titles of all columns, "rank:name:…:value". They are joined like the texts of an entry.
-    const titles = nameAndValue(tab, tab.param.split(':'), RANK_COLUMN);
     const rewardsOf = (rank: number) => this.rewardsOf(tab, rank);
-    drawBoard(this.view.getChild('com_board'), { titles, places, own, rewardsOf });
+    drawBoard(this.view.getChild('com_board'), { titles: titlesOf(tab), places, own, rewardsOf });
   }
 
   private rewardsOf({ ranktype }: Tab, rank: number): string {
@@ -229,11 +225,19 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   }
 }
 
+function sortedTabs(activity: ActivityInfo): Tab[] {
+  const tabs = firstRows<Tab>(activity).filter(({ num }) => num !== NO_TAB);
+  return sortTab(tabs, spanOf(activity), CharData.getCurServerTime());
+}
+
 function tabState(phase: RankPhase, secondsLeft: number): TabState {
   if (phase === RankPhase.CLOSED) return TabState.CLOSED;
   if (phase === RankPhase.SETTLED) return TabState.SETTLED;
   return secondsLeft < SECONDS_ENDING_SOON ? TabState.ENDS_SOON : TabState.RUNS;
 }
+
+/** Titles of the board's two columns. `param` contains those of all the ranking's columns: "rank:name:…:value". */
+const titlesOf = (tab: Tab): [string, string] => nameAndValue(tab, tab.param.split(':'), RANK_COLUMN);
 
 /** Name and value of an entry, from the texts that the server sends for it, and the badge of a platform membership. */
 function entryOf(tab: Tab, { aryParam: texts, kxBlue }: ActivityRankItem): Placed {
@@ -250,14 +254,14 @@ function nameAndValue(
   texts: readonly string[],
   columnOfFirstText = FIRST_COLUMN,
 ): [string, string] {
-  const cells = texts.map((text, index) => ({ column: columnOfFirstText + index, text }));
-  const textIn = (wanted: number) => cells.find(({ column }) => column === wanted)?.text ?? '';
+  const textIn = (column: number) => texts[column - columnOfFirstText] ?? '';
   // The board shows the rank itself.
-  const otherCells = cells.filter(({ column }) => ![RANK_COLUMN, nameColumn, valueColumn].includes(column));
-  const details = otherCells.map(({ text }) => text);
-  // A ranking without a column for the name or the value has 0 there.
-  const nameAndDetails = nameColumn ? [textIn(nameColumn), ...details] : details;
-  if (valueColumn) return [joined(nameAndDetails), textIn(valueColumn)];
+  const usedColumns = [RANK_COLUMN, nameColumn, valueColumn];
+  const details = texts.filter((_text, index) => !usedColumns.includes(columnOfFirstText + index));
+  const hasNameColumn = !!nameColumn;
+  const hasValueColumn = !!valueColumn;
+  const nameAndDetails = hasNameColumn ? [textIn(nameColumn), ...details] : details;
+  if (hasValueColumn) return [joined(nameAndDetails), textIn(valueColumn)];
   const [name = '', ...others] = nameAndDetails;
   return [name, joined(others)];
 }

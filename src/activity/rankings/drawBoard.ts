@@ -28,7 +28,7 @@ export interface Placed {
   /** Portrait as "head:frame", or "own" for the player himself. */
   head?: string;
   /** 1: has moved up in the ranking, 2: has moved down. */
-  ch?: number;
+  movement?: number;
   /** Membership of the host platform, shown as a badge. */
   kxBlue?: string;
 }
@@ -103,6 +103,6 @@ function drawEntry(row: Row, entry: Placed | undefined, vacant: string): void {
   row.getChild('text_value').text = entry ? String(entry.value) : '';
   ComFunConfig.updateBlueVipObj(row, entry?.kxBlue);
   const arrow = row.getChild('lod_change');
-  arrow.visible = !!entry?.ch;
-  arrow.url = entry?.ch === MOVED_UP ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
+  arrow.visible = !!entry?.movement;
+  arrow.url = entry?.movement === MOVED_UP ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
 }

@@ -170,9 +170,8 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
   /** Draws the rewards for the total number of completed missions, with a progress bar before each reward. */
   private drawTotals({ activityId, mapOtherInfo }: ActivityInfo, totals: readonly RowState[]): void {
     const { doneNum: missionsDone = 0 } = mapOtherInfo;
-    const goalOf = (index: number) => Number(totals[index]?.row.target ?? 0);
-    const next = totals.findIndex((_total, index) => goalOf(index) > missionsDone);
-    const nextGoal = goalOf(next < 0 ? totals.length - 1 : next);
+    const goals = totals.map(({ row }) => Number(row.target ?? 0));
+    const nextGoal = goals.find((goal) => goal > missionsDone) ?? goals.at(-1) ?? 0;
     this.view.getChild('com_sum').getChild('text_num').text = TemplateReader.getLanguageById2(
       Text.COUNT_OF_MOST,
       Math.min(missionsDone, nextGoal),
@@ -182,9 +181,9 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     list.setRenderer(this, (index: number, item: TotalItem) => {
       this.drawTotal(item, activityId, totals[index]);
       // The bar shows the missions since the previous reward.
-      const previousGoal = goalOf(index - 1);
+      const previousGoal = goals[index - 1] ?? 0;
       const bar = item.getChild('bar_num');
-      bar.max = goalOf(index) - previousGoal;
+      bar.max = goals[index] - previousGoal;
       bar.value = Math.max(missionsDone - previousGoal, 0);
     });
     list.numItems = totals.length;

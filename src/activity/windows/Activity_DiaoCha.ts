@@ -54,6 +54,11 @@ enum Mark {
   RIGHT,
 }
 
+const questionsOf = (questionSet: number): Question[] =>
+  TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
+    .filter(({ planID }) => planID === questionSet)
+    .sort((a, b) => a.id - b.id);
+
 function markOf(isChosen: boolean, isRightOption: boolean): Mark {
   if (isRightOption) return isChosen ? Mark.RIGHT : Mark.MISSED;
   return isChosen ? Mark.WRONG : Mark.NONE;
@@ -135,20 +140,18 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
    */
   override onDisplay(record: DiaoChaParam): boolean {
     super.onDisplay(record);
-    // `isAct` reads the record.
     this.record = record;
-    const surveyActivity = this.isAct ? getData(record.tab) : null;
-    const hasSurveyEnded = this.isAct && !surveyActivity;
+    const { isAct: isSurvey } = this;
+    const surveyActivity = isSurvey ? getData(record.tab) : null;
+    const hasSurveyEnded = isSurvey && !surveyActivity;
     if (hasSurveyEnded) return false;
     this.questionSet = surveyActivity?.planId ?? record.tab;
+    this.questionArr = questionsOf(this.questionSet);
     this.doHighLight = false;
-    this.questionArr = TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
-      .filter(({ planID }) => planID === this.questionSet)
-      .sort((a, b) => a.id - b.id);
     this.showTitle();
     // Without questions, the window can only show that the survey or quiz is done.
-    const hasPageToShow = this.questionArr.length > 0 || this.isDone;
-    if (!hasPageToShow) return false;
+    const isEmpty = !this.questionArr.length && !this.isDone;
+    if (isEmpty) return false;
     fillRewards(this.view.getChild('lst_item'), this.rewards);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.removeAct);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.closeAtEnd);
@@ -196,15 +199,15 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   /** Shows the question at an index, with the player's answer. */
   private refQue(index: number): void {
     this.reportDt.curIdx = Math.min(Math.max(index, 0), this.questionArr.length - 1);
-    const { question, view } = this;
+    const { question, index: shownIndex, doHighLight: showsMistakes, view } = this;
     const isFreeText = question.max === FREE_TEXT;
     view.setPage('c_state', isFreeText ? Page.TEXT : Page.CHOICE);
-    view.setPage('c_answer', this.doHighLight);
+    view.setPage('c_answer', showsMistakes);
     const qa = view.getChild('com_qa');
-    qa.getChild('text_question').text = `${this.index + 1}. ${question.question}`;
+    qa.getChild('text_question').text = `${shownIndex + 1}. ${question.question}`;
     qa.getChild('lst_answer').visible = !isFreeText;
     qa.getChild('com_text').visible = isFreeText;
-    qa.getChild('btn_next1').visible = this.index > 0;
+    qa.getChild('btn_next1').visible = shownIndex > 0;
     const answer = (this.reportDt.answers[question.id] ??= isFreeText ? '' : []);
     if (isFreeText) qa.getChild('com_text').getChild('text_input').text = String(answer);
     else this.refChoose(question, answer as number[]);

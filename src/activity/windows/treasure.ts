@@ -93,21 +93,18 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
 
   /** Draws an offer, which costs money (`recharge`) or items (`cost`). */
   private onRenderShopItem(card: UiOf<'Activity/offer_card'>, activityId: number, { id, row, status }: RowState): void {
-    // The same request claims an offer after a payment in money, and buys an offer for items.
-    const claimOrBuy = () => ActivityLogic.sendGetReward(activityId, id);
-    drawOfferCard(
-      card,
-      { id, title: String(row.title), rewards: String(row.rewards), status },
-      {
-        product: Number(row.recharge),
-        ext: `${activityId}_${id}`,
-        cost: String(row.cost ?? ''),
-        buy: claimOrBuy,
-        activityId,
-        taken: Text.SOLD_OUT,
-      },
-      claimOrBuy,
-    );
+    const offer = { id, title: String(row.title), rewards: String(row.rewards), status };
+    // The same request buys an offer for items, and claims one that was paid for with money.
+    const requestOffer = () => ActivityLogic.sendGetReward(activityId, id);
+    const sale = {
+      product: Number(row.recharge),
+      ext: `${activityId}_${id}`,
+      cost: String(row.cost ?? ''),
+      buy: requestOffer,
+      activityId,
+      taken: Text.SOLD_OUT,
+    };
+    drawOfferCard(card, offer, sale, requestOffer);
   }
 
   private toDailyTasks(): void {
