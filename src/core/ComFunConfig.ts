@@ -562,23 +562,29 @@ export class ComFunConfig {
    * sees an offer to become one.
    */
   static updateBlueVipObj(component: UiComponent, key: string | number | null | undefined, self = false): void {
-    const marks = component.getController('c_KX');
-    if (!marks) return;
-    const hasMembership = !!Number(key);
-    if (!hasMembership) {
-      const hasPlatformMembers = !!hostPage.loginParams?.vip_info;
-      marks.selectedIndex = self && hasPlatformMembers ? MembershipPage.OFFER : MembershipPage.NONE;
-      return;
+    const badges = component.getController('c_KX');
+    if (!badges) return;
+    const isMember = !!Number(key);
+    if (isMember) {
+      badges.selectedIndex = ComFunConfig.getBlueVipStateByKey(key!, self);
+      ComFunConfig.drawMembershipBadges(component, key!);
+    } else {
+      const canBecomeMember = self && !!hostPage.loginParams?.vip_info;
+      badges.selectedIndex = canBecomeMember ? MembershipPage.OFFER : MembershipPage.NONE;
     }
-    // Some kinds of memberships do not count. The player himself sees the offer then, too.
-    marks.selectedIndex = ComFunConfig.getBlueVipStateByKey(key!, self);
-    const levelBadge = component.findChild('lod_blue');
-    const yearBadge = component.findChild('lod_blueyear');
-    if (levelBadge) levelBadge.url = ComFunConfig.getBlueVipIconByKey(key!);
-    if (yearBadge) yearBadge.url = ComFunConfig.getBlueYearVipIconByKey(key!);
   }
 
-  /** Returns the page of the controller `c_KX` for a membership. `key` is 1000 × kind + level. */
+  private static drawMembershipBadges(component: UiComponent, key: string | number): void {
+    const levelBadge = component.findChild('lod_blue');
+    const yearBadge = component.findChild('lod_blueyear');
+    if (levelBadge) levelBadge.url = ComFunConfig.getBlueVipIconByKey(key);
+    if (yearBadge) yearBadge.url = ComFunConfig.getBlueYearVipIconByKey(key);
+  }
+
+  /**
+   * Returns the page of the controller `c_KX` for a membership. `key` is 1000 × kind + level. Some kinds do not count:
+   * then the player himself (`self`) sees an offer.
+   */
   static getBlueVipStateByKey(key: string | number, self = false): number {
     const kind = Math.floor(Number(key) / 1000);
     if (kind >= FIRST_YEARLY_MEMBERSHIP) return MembershipPage.YEARLY_MEMBER;

@@ -104,12 +104,11 @@ export class Requests {
    * sent: there is no connection, or it has the option `once` and an equal request is still unanswered.
    */
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
-    const { once = false, freeAtFirst } = options;
-    // `once` is true, or the id of what the player claims or buys. This id can be 0.
+    const { once = false, freeAtFirst: mayCostGoldNext } = options;
     const mustNotRepeat = once !== false;
     if (mustNotRepeat) {
       // The reply may arrive between the two taps of a double tap. The second tap must not buy the same again.
-      stage.input.ignoreDoubleTap(freeAtFirst);
+      stage.input.ignoreDoubleTap(mayCostGoldNext);
       const isUnanswered = Requests.isOpen(code, once);
       if (isUnanswered) return false;
     }
@@ -281,18 +280,22 @@ export class Requests {
   }
 
   /**
-   * Finds the request that a message answers, and removes it from the open requests. Undefined for a push. `sequence` is
-   * the number of the answered request; 0 for a push, and for all messages of servers that do not send these numbers.
+   * Finds the request that a message answers, and removes it from the open requests. Returns undefined if the message
+   * answers none. `sequence` is the number of the answered request, or 0 if the message has no number.
    */
   private static take(code: number, sequence: number): Entry | undefined {
-    if (sequence > 0) {
-      Requests.repliesHaveNumbers = true;
-      const isAnswered = (entry: Entry) => entry.code === code && entry.sequence === sequence;
-      return Requests.takeFirstOpen(isAnswered) ?? Requests.findMissed(isAnswered);
-    }
-    const isPush = Requests.repliesHaveNumbers;
-    // Without numbers, the server answers requests of one code in order.
-    return isPush ? undefined : Requests.takeFirstOpen((entry) => entry.code === code);
+    const hasNumber = sequence > 0;
+    if (hasNumber) return Requests.takeNumbered(code, sequence);
+    // If the server numbers its replies, a message without a number is no reply.
+    if (Requests.repliesHaveNumbers) return undefined;
+    // Other servers answer requests of one code in order.
+    return Requests.takeFirstOpen((request) => request.code === code);
+  }
+
+  private static takeNumbered(code: number, sequence: number): Entry | undefined {
+    Requests.repliesHaveNumbers = true;
+    const isAnswered = (request: Entry) => request.code === code && request.sequence === sequence;
+    return Requests.takeFirstOpen(isAnswered) ?? Requests.findMissed(isAnswered);
   }
 
   private static takeFirstOpen(isAnswered: (entry: Entry) => boolean): Entry | undefined {

@@ -26,6 +26,10 @@ enum SpanUnit {
   FRAMES,
 }
 
+/** Shares of the normal frame rate. Above the first the game is smooth, above the second noticeably slower. */
+const SMOOTH_SHARE = 0.8;
+const SLOWED_SHARE = 0.6;
+
 /** How much the frame rate has dropped. */
 enum FrameLag {
   NONE,
@@ -275,16 +279,17 @@ export class SysGameConfig {
     const isKnownMode = mode in SpanUnit;
     // Some test pages draw nothing, so their frame rate means nothing.
     if (!isKnownMode || !stage.drawing) return FrameLag.NONE;
-    const normalRate = stage.frameRate === 'slow' ? 30 : 60;
-    const wantedFrames = mode === SpanUnit.SECONDS ? span * normalRate : span;
+    const framesPerSecond = stage.frameRate === 'slow' ? 30 : 60;
+    const wantedFrames = mode === SpanUnit.SECONDS ? span * framesPerSecond : span;
     const measuredFrames = Math.min(wantedFrames, SysGameConfig.FRAME_PER_SEC.length);
     // Until frames were measured, expect a slow device.
     if (!measuredFrames) return FrameLag.HEAVY;
     const durations = SysGameConfig.FRAME_PER_SEC.slice(-measuredFrames);
     const averageMs = durations.reduce((sum, ms) => sum + ms, 0) / measuredFrames;
-    const shareOfNormalRate = 1000 / normalRate / averageMs;
-    if (shareOfNormalRate > 0.8) return FrameLag.NONE;
-    return shareOfNormalRate > 0.6 ? FrameLag.NOTICEABLE : FrameLag.HEAVY;
+    const normalMs = 1000 / framesPerSecond;
+    const shareOfNormalSpeed = normalMs / averageMs;
+    if (shareOfNormalSpeed > SMOOTH_SHARE) return FrameLag.NONE;
+    return shareOfNormalSpeed > SLOWED_SHARE ? FrameLag.NOTICEABLE : FrameLag.HEAVY;
   }
 }
 

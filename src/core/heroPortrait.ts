@@ -24,15 +24,16 @@ export interface Stance {
   turned?: boolean;
 }
 
-const pendingPortraits = new WeakMap<UiObject, Portrait>();
+/** The portrait that was requested last for each holder. Deleted when it is loaded. */
+const latestRequests = new WeakMap<UiObject, Portrait>();
 /** The `portraitKey` of the hero that each skeleton shows. */
 const shownPortraits = new WeakMap<Skeleton, string>();
 
 const portraitKey = ({ hero, play, selection }: Portrait) => `${hero} ${play} ${selection}`;
 
 /**
- * Shows a hero's animated figure at the bottom of `holder`. If several heroes are requested while one loads, the last
- * one is shown. Without `play`, the hero stands still; in a `selection` list, some heroes then move calmly.
+ * Shows a hero's animated figure at the bottom of `holder`, and `placeholder` until the figure is loaded. Without `play`,
+ * the hero stands still; in a `selection` list, heroes of high grades then move calmly.
  */
 export function showHeroPortrait(
   holder: UiObject,
@@ -46,14 +47,13 @@ export function showHeroPortrait(
   figure.position.set(holder.width / 2 + x, holder.height + y);
   figure.scale.x = turned ? -1 : 1;
   const portrait = { hero, play, selection };
-  const isLoading = pendingPortraits.has(holder);
+  const isLoading = latestRequests.has(holder);
   const isAlreadyShown = !isLoading && shownPortraits.get(figure) === portraitKey(portrait);
   holder.visible = isAlreadyShown;
   if (placeholder) placeholder.visible = !isAlreadyShown;
-  // A redraw must not restart the animation.
   if (isAlreadyShown) return;
-  pendingPortraits.set(holder, portrait);
-  // A running `load` continues with the hero that was requested last.
+  latestRequests.set(holder, portrait);
+  // A running `load` continues with the latest request.
   if (!isLoading) load(holder, placeholder, figure);
 }
 
@@ -70,27 +70,27 @@ function figureOf(holder: UiObject): Skeleton {
 
 /** Removes the animated hero from `holder`, also while it is still loading. */
 export function clearHeroPortrait(holder: UiObject): void {
-  pendingPortraits.delete(holder);
+  latestRequests.delete(holder);
   holder.node.children.find((child) => child.label === FIGURE_LABEL)?.destroy();
 }
 
 /**
- * Loads and shows the hero that was requested last for `holder`. If another hero is requested meanwhile, that one is
- * loaded next. The placeholder stays visible if the file cannot be loaded.
+ * Loads and shows the hero that was requested last for `holder`. If another hero is requested during the loading, that
+ * one is loaded next. The placeholder stays visible if the file cannot be loaded.
  */
 function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton): void {
-  const { hero: loadedHero } = pendingPortraits.get(holder)!;
+  const { hero: loadedHero } = latestRequests.get(holder)!;
   const loadHeroSpineAniEnd = (isLoaded: boolean) => {
     if (figure.destroyed || holder.isDisposed) return;
-    const requestedPortrait = pendingPortraits.get(holder)!;
-    const wasOtherRequested = String(requestedPortrait.hero) !== String(loadedHero);
-    if (wasOtherRequested) {
+    const latestRequest = latestRequests.get(holder)!;
+    const isOtherHero = String(latestRequest.hero) !== String(loadedHero);
+    if (isOtherHero) {
       load(holder, placeholder, figure);
       return;
     }
-    pendingPortraits.delete(holder);
+    latestRequests.delete(holder);
     holder.visible = isLoaded;
-    if (isLoaded) showLoaded(placeholder, figure, requestedPortrait);
+    if (isLoaded) showLoaded(placeholder, figure, latestRequest);
     else shownPortraits.delete(figure);
   };
   figure.load(

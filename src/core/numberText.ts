@@ -17,16 +17,20 @@ function unitFor(size: number): [divisor: number, unit: string] {
   return [1e9, 'G'];
 }
 
-/** Shortens a number to at most four digits: 12345 becomes "12.34K", or "12.35K" if it is rounded to the `nearest`. */
+/**
+ * Shortens a number to at most four digits: 12345 becomes "12.34K", or "12.35K" if it is rounded to the `nearest`.
+ * Numbers below 10 keep all digits.
+ */
 export function shortNumber(value: number, nearest = false): string {
-  if (SysGameConfig.editions) return shortNumberInLanguage(value);
+  const { editions: hasOwnUnits } = SysGameConfig;
+  if (hasOwnUnits) return shortNumberInLanguage(value);
+  const sign = value < 0 ? '-' : '';
   const size = Math.abs(value);
+  if (size < 10) return `${sign}${size}`;
   const [divisor, unit] = unitFor(size);
   const amount = size / divisor;
   const shorten = nearest ? round : cutOff;
-  // Only numbers without a unit can be below 10. They stay as they are.
-  const short = amount < 10 ? amount : shorten(amount, decimalsOf(amount));
-  return `${value < 0 && short ? '-' : ''}${short}${unit}`;
+  return `${sign}${shorten(amount, decimalsOf(amount))}${unit}`;
 }
 
 /** Number of decimals with which an amount of at least 10 has four digits. */

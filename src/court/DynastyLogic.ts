@@ -13,7 +13,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { Truce } from '../worldmap/cityRules';
+import { Truce, TruceMessages } from '../worldmap/cityRules';
 import { truceOfWar } from '../worldmap/truceOfWar';
 import { DynastyData } from './DynastyData';
 import { DynastyLegionData } from './DynastyLegionData';
@@ -99,23 +99,28 @@ export class DynastyLogic {
   }
 
   /**
-   * Whether the throne war stops attacks on cities now or soon. `mode` 1 shows a message about a running truce, `mode` 2
-   * also about a truce that begins soon.
+   * Returns whether the throne war stops attacks on cities now or soon, and shows the message about it that `mode`
+   * allows.
    */
-  static getDynastyTruceState(mode = 0): Truce {
+  static getDynastyTruceState(mode = TruceMessages.NONE): Truce {
     const { inst } = DynastyLogic;
-    const groups = inst.m_data.aryGroup;
-    // A single legion has no opponent, so there is no war.
-    const isOnlyLegion = groups.length === 1 && groups[0].length === 1;
-    if (!groups.length || isOnlyLegion) return Truce.NONE;
+    if (!inst.hasOpponents) return Truce.NONE;
     const { activity } = DynastyLogic;
-    // The truce also applies to players who have not unlocked the war (`true`).
-    if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId, true)) return Truce.NONE;
+    // The truce also applies to players who have not unlocked the war.
+    const ignoresLock = true;
+    if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId, ignoresLock)) return Truce.NONE;
     const { name } = activity.temActivityDefine;
     return truceOfWar(
       { name, start: inst.getStarTime(), lockSetting: Setting.THRONE_LOCK, nearText: TRUCE_NEAR_TEXT },
       mode,
     );
+  }
+
+  /** Whether at least two legions take part in the throne war. */
+  private get hasOpponents(): boolean {
+    const { aryGroup: groups } = this.m_data;
+    const isOnlyLegion = groups.length === 1 && groups[0].length === 1;
+    return groups.length > 0 && !isOnlyLegion;
   }
 
   /**

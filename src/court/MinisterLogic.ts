@@ -37,6 +37,7 @@ export class MinisterLogic {
   /** Id of the post that the player has asked to fill or vacate; 0 when no request is pending. */
   m_nSetMinisterID = 0;
   m_nSetMinisterTime = 0;
+  /** Player whom the player has asked to appoint; 0 when he has asked to vacate the post. */
   private requestedUid = 0;
   /** Ids of the posts at court whose new holders have not been announced to the player yet. */
   m_aryUpdateID: number[] = [];
@@ -140,17 +141,18 @@ export class MinisterLogic {
     if (code === API.ProtoMinister_MinisterSetReq && errno !== NO_ANSWER) this.m_nSetMinisterID = 0;
   }
 
-  /** Updates the windows after changes at court, and confirms the appointment that the player has requested. */
+  /** Updates the windows after changes at court, and confirms the appointment or dismissal that the player requested. */
   private postsChanged(): void {
     this.checkOfficialChange();
     GameEventManager.event(E.MINISTER_LOGIC_UPDATE);
-    // `requestedUid` is 0 if the player has dismissed the holder of the post.
-    const { requestedUid } = this;
-    const requestedPost = this.m_mapData.get(this.m_nSetMinisterID);
-    // This update may contain only another player's change: keep waiting for the requested one.
-    if (requestedPost?.playerUID !== requestedUid) return;
+    const post = this.m_mapData.get(this.m_nSetMinisterID);
+    const hasRequestedHolder = post?.playerUID === this.requestedUid;
+    if (hasRequestedHolder) this.confirmRequest();
+  }
+
+  private confirmRequest(): void {
     const wasRequestedNow = TimeUtil.curTimeStamp - this.m_nSetMinisterTime < SECONDS_TO_ANNOUNCE;
-    if (wasRequestedNow) prompt(requestedUid ? APPOINTED_TEXT : VACANT_TEXT);
+    if (wasRequestedNow) prompt(this.requestedUid ? APPOINTED_TEXT : VACANT_TEXT);
     this.m_nSetMinisterID = 0;
   }
 

@@ -210,20 +210,20 @@ export class PalaceData {
   setFactionKingTreasureInfo(
     reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq'>,
   ): void {
-    this.TSeasor = reply.season;
-    this.TQualityRefreshNum = reply.refreshTreasureNum;
-    this.TAreaRefreshNum = reply.refreshTreasureAreaNum;
+    const { season, refreshTreasureNum: searches, refreshTreasureAreaNum: moves } = reply;
+    this.TSeasor = season;
+    this.TQualityRefreshNum = searches;
+    this.TAreaRefreshNum = moves;
     const isNew = !this.TreasureInfoMap.has(KINGS_TREASURE);
-    const ownTreasure = this.treasure(KINGS_TREASURE);
-    // If the treasure is known already, `setBaseFactionKingTreasureInfo` has set these two.
+    const treasure = this.treasure(KINGS_TREASURE);
     if (isNew) {
-      ownTreasure.LimitTime = Number(reply.treasureLimitTime) / 1000;
-      ownTreasure.AreaPos = reply.treasureAreaPointStr;
+      treasure.LimitTime = Number(reply.treasureLimitTime) / 1000;
+      treasure.AreaPos = reply.treasureAreaPointStr;
     }
-    ownTreasure.treasureId = reply.treasureId;
-    ownTreasure.setArea(reply.treasureAreaStr);
-    ownTreasure.setOpenTime(Number(reply.treasureOpenTime));
-    // The end of the treasure has changed with `setOpenTime`: start the timer for it again.
+    treasure.treasureId = reply.treasureId;
+    treasure.setArea(reply.treasureAreaStr);
+    treasure.setOpenTime(Number(reply.treasureOpenTime));
+    // The new opening time also changes when the treasure ends.
     this.setTreaserDeleteHan();
   }
 

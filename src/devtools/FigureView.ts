@@ -266,9 +266,9 @@ export class FigureView {
   }
 
   /**
-   * Returns the functions that play the effects: at the start of a skill, in flight, at the hit, and for a lasting buff.
-   * `typedPoint` is the point at which the figure's skills start, as typed into the page to try it out. An effect in
-   * flight starts at the point of the table.
+   * Returns the functions that play the effects, by the input field for the effect's id: at the start of a skill, in
+   * flight, at the hit, and for a lasting buff. Skills start at `typedPoint`, which the page's user tries out; effects in
+   * flight start at the point of the table.
    */
   private effectPlayers(
     unit: Unit,
@@ -279,7 +279,7 @@ export class FigureView {
     const [halfWidth, height] = (unit.size ?? '0,0').split(',').map(Number);
     const layers = [this.layerAbove, this.layerBelow];
     const fromFigureToTarget = [x, y, this.direction, halfWidth, height, target.x, target.y] as const;
-    const { releasePoints } = this;
+    const { releasePoints: pointsOfTable } = this;
     const pointsToTry = this.releasePointsWith(typedPoint);
     return {
       ipt_releff: (id) => BattleEffectPlay.playAtkEffectTest(id, layers, ...fromFigureToTarget, pointsToTry),
@@ -290,7 +290,7 @@ export class FigureView {
           ...fromFigureToTarget,
           TARGET_HEIGHT,
           FLIGHT_MS,
-          releasePoints,
+          pointsOfTable,
         ),
       ipt_eff: (id) => BattleEffectPlay.playHitEffTest(id, layers, target.x, target.y, height),
       ipt_buffeff: (id) => BattleEffectPlay.playEffect(id, layers, x, y, height),

@@ -25,6 +25,18 @@ function buffText(buff: string, endTime: number): string {
   return ComFunConfig.formate(TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.desc ?? '', timeLeft);
 }
 
+/** The player's post in his legion, and the legion's name. */
+const legionMember = ({ legionUID, legionJob }: UseBuffParam) => ({
+  title: postName(legionJob),
+  group: LegionLogic.formatLegionName(legionUID, LegionNameForm.TAG_AND_NAME),
+});
+
+/** The player's post at court, and the server's name. */
+const serverMember = ({ playerUID, serverID }: UseBuffParam) => ({
+  title: titleOf(MinisterLogic.inst.getMinisterDataByPlayerUID(playerUID)?.id ?? 0),
+  group: ManageBasis.CrossServerLogic.getServiceName(serverID),
+});
+
 /** Announces that a player has used an item that gives a buff to a legion or a server. */
 export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
   constructor() {
@@ -35,15 +47,13 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
   /** Shows who has used the item, with his post in the legion or at court, and what the buff does. */
   override onDisplay(record: UseBuffParam): boolean {
     super.onDisplay(record);
-    const { playerUID, playerName, itemID, itemValue, serverID, legionUID, legionJob, endTime } = record;
+    const { playerName, itemID, itemValue, endTime } = record;
     const item = itemRow(itemID);
-    const kind = Number(item?.funid);
-    const isAnnounced = kind === FOR_LEGION || kind === FOR_SERVER;
-    if (!item || SysGameConfig.GUIDE_ONGOING || !isAnnounced) return false;
+    const isForLegion = Number(item?.funid) === FOR_LEGION;
+    const isForServer = Number(item?.funid) === FOR_SERVER;
+    if (!item || !(isForLegion || isForServer) || SysGameConfig.GUIDE_ONGOING) return false;
+    const { title, group } = isForLegion ? legionMember(record) : serverMember(record);
     const { view } = this;
-    const isForLegion = kind === FOR_LEGION;
-    const post = MinisterLogic.inst.getMinisterDataByPlayerUID(playerUID)?.id ?? 0;
-    const title = isForLegion ? postName(legionJob) : titleOf(post);
     view.setPage('c_type', BUFF_USE);
     view.getChild('text_name').text = item.name;
     view.getChild('text_des').text = TemplateReader.getLanguageById2(
@@ -53,9 +63,7 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
       `${item.name} x${itemValue}`,
       buffText(item.data, endTime),
     );
-    view.getChild('text_legion').text = isForLegion
-      ? LegionLogic.formatLegionName(legionUID, LegionNameForm.TAG_AND_NAME)
-      : ManageBasis.CrossServerLogic.getServiceName(serverID);
+    view.getChild('text_legion').text = group;
     return true;
   }
 }

@@ -19,11 +19,15 @@ export class PalaceMinsterInforationResult extends QF_Window<'Palace/com_Minster
     view.getChild('text_name').text = newLevel?.name ?? '';
     view.getChild('com_star').setPage('c_star', previousLevel?.star ?? 0);
     view.getChild('com_star2').setPage('c_star', newLevel?.star ?? 0);
-    const post = newLevel?.item ?? 0;
-    // The player already has the new level: the previous one is one step back.
+    this.compareAttributes(newLevel?.item ?? 0);
+    return true;
+  }
+
+  /** Lists the attributes that the post gives the player now, each beside its value one level earlier. */
+  private compareAttributes(post: number): void {
     const previousAttributes = gainsAfter(post, -1);
     const newAttributes = [...gainsAfter(post, 0).entries()];
-    const list = view.getChild('lis_prop');
+    const list = this.view.getChild('lis_prop');
     list.setRenderer(this, (index: number, row: UiOf<'Palace/com_MinsterPower_Result.lis_prop_item'>) => {
       const [key, newValue] = newAttributes[index];
       row.getChild('text_prop').text = sumName(newValue);
@@ -31,6 +35,5 @@ export class PalaceMinsterInforationResult extends QF_Window<'Palace/com_Minster
       row.getChild('text_value1').text = totalText(newValue);
     });
     list.numItems = newAttributes.length;
-    return true;
   }
 }

@@ -55,7 +55,7 @@ function cityPageOf(taken: CityPage.TAKEN | CityPage.NOT_TAKEN, owner: number): 
   return isOwnedByPlayers ? CityPage.OWNER : CityPage.NO_OWNER;
 }
 
-const ratioOf = ({ ratio }: Mission) => ratio || 1;
+const rewardFactorOf = ({ ratio }: Mission) => ratio || 1;
 
 /** Opens the world map at a city, with the city's menu. */
 function showOnWorldMap(cityId: number): void {
@@ -131,7 +131,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     list.numItems = missions.length;
     const selectedMission =
       missions.find(({ id }) => id === this.chosenId) ??
-      missions.find((mission) => ratioOf(mission) === 1) ??
+      missions.find((mission) => rewardFactorOf(mission) === 1) ??
       missions[0];
     list.selectedIndex = missions.indexOf(selectedMission);
     this.chosenId = selectedMission?.id ?? 0;
@@ -142,16 +142,23 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
   /** Shows a mission with the cities that a legion must take for it, and its rewards. */
   private drawMission(index: number, item: UiOf<'Palace/Privilege.list_task_item'>): void {
     const mission = this.missions[index];
-    const { missionName, cityIds, reward, prestige } = mission;
+    const { missionName, cityIds, prestige } = mission;
+    const rewardFactor = rewardFactorOf(mission);
+    const { selectedIndex: isNotKing } = this.view.getController('c_type');
     item.name = `mission_${mission.id}`;
-    item.setPage('c_player', this.view.getController('c_type').selectedIndex);
-    item.setPage('c_lv', ratioOf(mission) > 1);
+    item.setPage('c_player', isNotKing);
+    item.setPage('c_lv', rewardFactor > 1);
     item.getChild('text_name').text = missionName;
-    item.getChild('text_double').text = TemplateReader.getLanguageById2(Text.TIMES_SO_MANY, ratioOf(mission));
+    item.getChild('text_double').text = TemplateReader.getLanguageById2(Text.TIMES_SO_MANY, rewardFactor);
     item.getChild('text_prestige').text = TemplateReader.getLanguageById2(Text.PRESTIGE_GAINED, prestige);
     const cities = item.getChild('list_task');
     cities.itemRenderer = (position: number, row: UiOf<'Palace/mission_city'>) => this.drawCity(cityIds[position], row);
     cities.numItems = cityIds.length;
+    this.drawRewards(mission, item);
+  }
+
+  /** Lists what players get if their legion takes all cities of a mission. */
+  private drawRewards({ reward }: Mission, item: UiOf<'Palace/Privilege.list_task_item'>): void {
     // `reward` is "rewards for one city|rewards for all cities".
     const [, rewardsForAllCities] = reward.split('|');
     const rewards = splitList(rewardsForAllCities);
@@ -200,7 +207,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const { view, chosen } = this;
     const doublingsLeft = numberSetting(Setting.DOUBLED_MISSIONS) - LegionData.inst.m_nDoubleRewardTimes;
     const button = view.getChild('btn_double');
-    button.enabled = !!chosen && ratioOf(chosen) === 1 && doublingsLeft > 0;
+    button.enabled = !!chosen && rewardFactorOf(chosen) === 1 && doublingsLeft > 0;
     button.title = TemplateReader.getLanguageById(doublingsLeft > 0 ? DOUBLE_TEXT : USED_UP_TEXT);
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.USES_LEFT, Math.max(0, doublingsLeft));
   }

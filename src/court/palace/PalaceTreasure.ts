@@ -19,7 +19,7 @@ import { showMap } from '../../core/showMap';
 import { type SettingId, Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -318,17 +318,20 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
         OPEN_WITHIN_TEXT,
         timeLeft(ownTreasure.LimitTime, now),
       );
-    const time = view.getChild('text_time');
-    const minutesFromOpeningToGathering = numberSetting(Setting.TREASURE_NOTICE) / MINUTE;
-    if (page === TreasurePage.FREE_REFRESH)
-      time.text = TemplateReader.getLanguageById2(FREE_REFRESH_AND_GATHERING_TEXT, minutesFromOpeningToGathering);
-    if (page === TreasurePage.PAID_REFRESHES)
-      time.text = TemplateReader.getLanguageById2(GATHERING_TEXT, minutesFromOpeningToGathering);
+    if (page === TreasurePage.FREE_REFRESH) this.drawGatheringDelay(FREE_REFRESH_AND_GATHERING_TEXT);
+    if (page === TreasurePage.PAID_REFRESHES) this.drawGatheringDelay(GATHERING_TEXT);
     if (page === TreasurePage.ANNOUNCED_OR_OPEN && ownTreasure) {
-      time.text = gatheringTime(ownTreasure, now);
+      const text = gatheringTime(ownTreasure, now);
+      view.getChild('text_time').text = text;
       // All players except the king see this text instead.
-      view.getChild('text_nopower_time').text = time.text;
+      view.getChild('text_nopower_time').text = text;
     }
+  }
+
+  /** Shows how long after the opening players can gather the chests. */
+  private drawGatheringDelay(text: TextId): void {
+    const minutes = numberSetting(Setting.TREASURE_NOTICE) / MINUTE;
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(text, minutes);
   }
 
   /**

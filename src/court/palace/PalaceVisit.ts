@@ -76,6 +76,14 @@ enum GiftBubble {
 /** Rows below this number show ministers or city officers; the row's UI controller "c_type" has three layouts. */
 const FIRST_ROW_BELOW_KING = 2;
 const LAST_ROW_PAGE = 2;
+/** The cards of a row, from left to right. Each kind of row has its own number of cards. */
+function cardsOf(row: UiComponent): Card[] {
+  const cards: Card[] = [];
+  const nextCard = () => row.findChild(`com_playerhead${cards.length + 1}`) as Card | null;
+  for (let card = nextCard(); card; card = nextCard()) cards.push(card);
+  return cards;
+}
+
 const VACANT_ALPHA = 0.4;
 const NEWS_MS_PER_PIXEL = 10;
 /** Height of the hall's picture, as a multiple of the visible height. */
@@ -294,16 +302,15 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     favoursButton.getChild('text_info').text = TemplateReader.getLanguageById(NEW_MESSAGES_TEXT);
   }
 
-  /** Shows the people of a row. Each kind of row has its own number of cards. */
+  /** Shows the people of a row, and hides the cards that are left over. */
   private drawRow(index: number, row: UiComponent): void {
-    if (index >= FIRST_ROW_BELOW_KING) row.setPage('c_type', Math.min(index - FIRST_ROW_BELOW_KING, LAST_ROW_PAGE));
+    const rowBelowKing = index - FIRST_ROW_BELOW_KING;
+    if (rowBelowKing >= 0) row.setPage('c_type', Math.min(rowBelowKing, LAST_ROW_PAGE));
     const places = this.rows[index];
-    for (let position = 0; ; position++) {
-      const card = row.findChild(`com_playerhead${position + 1}`) as Card | null;
-      if (!card) break;
+    cardsOf(row).forEach((card, position) => {
       card.visible = position < places.length;
       if (card.visible) this.drawCard(card, places[position], index, position);
-    }
+    });
   }
 
   /** Shows a person with his title, portrait and speech bubble. The king's card also counts his respects. */

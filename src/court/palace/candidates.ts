@@ -118,15 +118,13 @@ export const officerOf = (uid: number): OfficerInfo | undefined =>
  */
 export function graceCandidates(searched: string, { byMessage, byRespect }: Order): OfficerInfo[] {
   return allOfficers()
-    .filter(({ officerType, begTime }) => officerType === OfficerType.MINISTER || begTime)
+    .filter(({ officerType, begTime: messageTime }) => officerType === OfficerType.MINISTER || messageTime)
     .filter(({ name }) => !searched || [...searched].some((letter) => name.includes(letter)))
-    .sort(
-      // Ministers stand before city officers, and higher posts before lower ones.
-      (a, b) =>
-        (byMessage && b.begTime - a.begTime) ||
-        (byRespect && b.rt - a.rt) ||
-        a.officerType - b.officerType ||
-        a.officerID - b.officerID ||
-        b.power - a.power,
-    );
+    .sort((a, b) => (byMessage && latestMessageFirst(a, b)) || (byRespect && mostRespectsFirst(a, b)) || byPost(a, b));
 }
+
+const latestMessageFirst = (a: OfficerInfo, b: OfficerInfo) => b.begTime - a.begTime;
+const mostRespectsFirst = (a: OfficerInfo, b: OfficerInfo) => b.rt - a.rt;
+/** Ministers stand before city officers, and higher posts before lower ones. */
+const byPost = (a: OfficerInfo, b: OfficerInfo) =>
+  a.officerType - b.officerType || a.officerID - b.officerID || b.power - a.power;

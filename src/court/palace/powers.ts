@@ -34,8 +34,9 @@ export const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINIST
 export const powerRow = (id: number | undefined) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id);
 
 /**
- * The levels in the power of a post at court that strengthen the player. `own` is the one that the player has raised
- * himself. The holder of the post adds two: `holder` strengthens all players, `holderOnly` only the holder himself.
+ * The power of a post at court has three levels that strengthen the player. `own`: raised by the player, strengthens only
+ * him. `holder`: raised by the holder of the post, strengthens all players. `holderOnly`: strengthens only the holder, so
+ * it is 0 for all other players.
  */
 export function levelsOf(post: number) {
   const {
@@ -53,19 +54,25 @@ export function levelsOf(post: number) {
 }
 
 /**
- * Adds the attributes of one of the three levels of `levelsOf` to the sums. `text` is "key_share_flat_type,…":
- * "atk_500_20_11" is 5 % and 20 more attack for heroes and troops of type 11.
+ * Adds attributes to the sums. `text` is "key_share_flat_type,…": "atk_500_20_11" is 5 % and 20 more attack for heroes
+ * and troops of type 11. A sum has separate fields for each `source`, the level that gives the attributes.
  */
-function addGains(sums: Map<string, PowerSum>, text: string | undefined, level: keyof typeof FIELDS): void {
-  const [shareField, flatField] = FIELDS[level];
+function addGains(sums: Map<string, PowerSum>, text: string | undefined, source: keyof typeof FIELDS): void {
+  const [shareField, flatField] = FIELDS[source];
   for (const attribute of splitList(text)) {
     const [atr, share, flat, type = ''] = attribute.split('_');
-    const key = atr + type;
-    const sum = sums.get(key) ?? { atr, type, Per: 0, base: 0, nPer: 0, nbase: 0, oPer: 0, obase: 0 };
-    sums.set(key, sum);
+    const sum = sumOf(sums, atr, type);
     sum[shareField] += Number(share) / 10_000;
     sum[flatField] += Number(flat);
   }
+}
+
+/** The sum of an attribute for a type of troops. Created on first use. */
+function sumOf(sums: Map<string, PowerSum>, atr: string, type: string): PowerSum {
+  const key = atr + type;
+  const sum = sums.get(key) ?? { atr, type, Per: 0, base: 0, nPer: 0, nbase: 0, oPer: 0, obase: 0 };
+  sums.set(key, sum);
+  return sum;
 }
 
 /** Adds the attributes that the player gets from the power of a post at court. */
@@ -153,12 +160,13 @@ export const isHighestLevel = (level: number): boolean => !!powerRow(level) && !
 /** Shows a post in a list of posts, with the player's own level in its power. */
 export function drawPost(index: number, row: UiOf<'Palace/power_post'>): void {
   const { id } = posts()[index];
-  const { own } = levelsOf(id);
-  const level = powerRow(own);
+  const { own: ownLevel } = levelsOf(id);
+  const power = powerRow(ownLevel);
   row.name = `power_${id}`;
-  row.setPage('c_type', index);
-  row.getChild('text_name').text = level?.name ?? '';
-  row.setPage('c_max', isHighestLevel(own));
-  row.getChild('com_star').setPage('c_star', level?.star ?? 0);
+  const postIcon = index;
+  row.setPage('c_type', postIcon);
+  row.getChild('text_name').text = power?.name ?? '';
+  row.setPage('c_max', isHighestLevel(ownLevel));
+  row.getChild('com_star').setPage('c_star', power?.star ?? 0);
   row.setPage('c_red', PalaceData.inst.getBaseMinisterPowerRedById(id));
 }

@@ -202,17 +202,15 @@ export class ArtifactRefining {
   private showStarTexts(): void {
     const texts = this.hasHighestStar ? [] : splitList(this.nextStar?.propertyType).map(starText);
     const mustScroll = texts.length > 1;
-    const areShown = texts.join() === this.starTexts.join();
-    // Refining does not change these texts: let them go on scrolling.
-    if (mustScroll && areShown) return;
+    const isScrollingAlready = mustScroll && texts.join() === this.starTexts.join();
+    if (isScrollingAlready) return;
     this.stopRoll();
-    const { view } = this.window;
     this.starTexts = texts;
-    const fixed = view.getChild('text_property');
-    const rolling = view.getChild('txt_Scroll');
-    fixed.text = texts[0] ?? '';
-    fixed.visible = texts.length === 1;
-    rolling.visible = mustScroll;
+    const { view } = this.window;
+    const standingText = view.getChild('text_property');
+    standingText.text = texts[0] ?? '';
+    standingText.visible = texts.length === 1;
+    view.getChild('txt_Scroll').visible = mustScroll;
     if (mustScroll) this.playerBegain(FIRST_TEXT);
   }
 

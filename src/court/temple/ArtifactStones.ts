@@ -242,14 +242,11 @@ export class ArtifactStones {
    * any site where it can replace a stone, then any that it fits. Returns 0 if there is none.
    */
   private bestSiteFor(stone: StoneRecord): number {
-    const { id } = this.window.record;
-    const canSet = (site: number) => this.isUnlocked(site) && this.fits(id + site, stone);
-    const canReplace = (site: number) => this.isUnlocked(site) && this.wouldImprove(id + site, stone);
+    const canSet = (site: number) => this.isUnlocked(site) && this.fits(this.idOf(site), stone);
+    const canReplace = (site: number) => this.isUnlocked(site) && this.wouldImprove(this.idOf(site), stone);
+    const suits = (site: number) => (this.stoneAt(site) ? canReplace(site) : canSet(site));
     const { selected } = this;
-    if (selected) {
-      const isEmpty = !this.stoneAt(selected);
-      if (isEmpty ? canSet(selected) : canReplace(selected)) return selected;
-    }
+    if (selected && suits(selected)) return selected;
     return SITES.find(canReplace) ?? SITES.find(canSet) ?? 0;
   }
 
@@ -297,13 +294,11 @@ export class ArtifactStones {
   /** Handles a tap on a site: prepares its stone for melting, or shows its stone and the loose stones that fit. */
   private onStoneDetail(site: number): void {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO);
-    // Forgets the loose stone that was compared with that of the last site.
-    this.compareData = 0;
+    this.stopComparing();
     const refusal = this.refusalText(site);
     if (refusal) {
       prompt(refusal);
-      // The tap has already marked the site as selected.
-      this.selected = this.lastSelectIdx;
+      this.selectPreviousSite();
       return;
     }
     this.select(site);
@@ -313,6 +308,16 @@ export class ArtifactStones {
     if (this.window.tab === ArtifactTab.MELT) this.showForMelting();
     else this.showForSetting(site);
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
+  }
+
+  /** Forgets the loose stone that was compared with that of the last site. */
+  private stopComparing(): void {
+    this.compareData = 0;
+  }
+
+  /** The tap on a site has already marked it as selected: marks the previous one again. */
+  private selectPreviousSite(): void {
+    this.selected = this.lastSelectIdx;
   }
 
   /** Shows the stone of the selected site, which melting can raise, and the loose stones to melt. */

@@ -39,6 +39,9 @@ const ASK_RESET_TEXT = 7130001;
 const RESETS_LEFT_TEXT = 7130002;
 const HELP_TEXT = 9900160;
 /** Each step of a musical score has six voices. All must be activated before the next step. */
+/** Tab of the window with the gains. Its tabs have the order of `Completed`, without `NOTHING`. */
+const gainsTab = (completed: Completed) => completed - Completed.STEP;
+
 const VOICES = [0, 1, 2, 3, 4, 5];
 
 /** Pages of the controller `c_state` of a voice. */
@@ -121,20 +124,20 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     const scores = TempleData.drumSpectrumDt?.dts;
     if (!scores) return;
     const isJustOpened = this.curIdx < 0;
-    if (isJustOpened) this.listUnlockedScores(scores);
-    const { length: unlockedScores } = this.idxArr;
-    if (!unlockedScores) return;
+    if (isJustOpened) this.chooseFirstScore(scores);
+    const { idxArr: unlockedScores, curIdx: shownPosition } = this;
+    const { length: count } = unlockedScores;
+    if (!count) return;
     // After the last score follows the first one.
-    const position = (this.curIdx + by + unlockedScores) % unlockedScores;
-    const isUnlocked = TempleData.hasActSpectrum(this.idxArr[position]);
-    if (!isUnlocked) return;
+    const position = (shownPosition + by + count) % count;
+    if (!TempleData.hasActSpectrum(unlockedScores[position])) return;
     this.curIdx = position;
     this.drawArrows();
     this.refreshUI();
   }
 
-  /** Lists the scores among which the player can change, and begins with the one for which the window was opened. */
-  private listUnlockedScores(scores: readonly DrumSpectrumPartDt[]): void {
+  /** Lists the unlocked scores, and chooses the one for which the window was opened, or else the first. */
+  private chooseFirstScore(scores: readonly DrumSpectrumPartDt[]): void {
     this.idxArr = scores.map(({ index }) => index).filter(TempleData.hasActSpectrum);
     this.curIdx = Math.max(0, this.idxArr.indexOf(this.tab - 1));
   }
@@ -274,10 +277,8 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     scores.curState = Completed.NOTHING;
     if (changedScore !== score.index) return;
     this.floatGains(gainLines(voiceGains));
-    if (completed === Completed.NOTHING) return;
-    // The window counts from 0: a step, a star, the first star.
-    const kind = completed - Completed.STEP;
-    openPanel(PanelManageIdx.TEMPLE_SPECTRUMLAYER, { tab: kind, param: String(score.index) });
+    if (completed !== Completed.NOTHING)
+      openPanel(PanelManageIdx.TEMPLE_SPECTRUMLAYER, { tab: gainsTab(completed), param: String(score.index) });
   }
 
   /** Shows gained attributes as texts that float up and vanish. */

@@ -70,16 +70,20 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     const requestedIndex = this.beasts.findIndex(({ id }) => id === Number(record?.tab));
     const isRequested = requestedIndex >= 0;
     const list = this.view.getChild('lst_item');
-    // Where payments are hidden, only the first beast is listed.
-    list.numItems = !isRequested && SysGameConfig.NOSHOWPAYFLAG ? 1 : this.beasts.length;
+    const { NOSHOWPAYFLAG: arePaymentsHidden } = SysGameConfig;
+    const showsOnlyFirst = arePaymentsHidden && !isRequested;
+    list.numItems = showsOnlyFirst ? 1 : this.beasts.length;
     this.show(isRequested ? requestedIndex : this.riddenIndex);
-    GameEventManager.onMsg(API.ProtoPlayer_PlayerActiveMountReq, this, () => {
-      this.sort();
-      list.numItems = this.beasts.length;
-      this.show(this.riddenIndex);
-    });
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerActiveMountReq, this, () => this.beastActivated());
     GameEventManager.onMsg(API.ProtoPlayer_PlayerChangeMountReq, this, () => this.show(this.index));
     return true;
+  }
+
+  /** Lists all beasts in their new order. */
+  private beastActivated(): void {
+    this.sort();
+    this.view.getChild('lst_item').numItems = this.beasts.length;
+    this.show(this.riddenIndex);
   }
 
   /** Index of the ridden beast among the shown rows; 0 if no row shows it. */
@@ -159,15 +163,19 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
    */
   protected override belongingsChanged(): void {
     const selectedId = this.beasts.at(this.index)?.id;
+    this.updateList();
+    const shownBeasts = this.beasts.slice(0, this.view.getChild('lst_item').numItems);
+    const selectedIndex = shownBeasts.findIndex((beast) => beast.id === selectedId);
+    this.show(Math.max(0, selectedIndex));
+  }
+
+  /** Draws the list again. A list with only the first beast, see `onDisplay`, does not become longer. */
+  private updateList(): void {
     const list = this.view.getChild('lst_item');
-    // Where payments are hidden, the list may show only the first beast.
     const showsAll = list.numItems === this.beasts.length;
     this.updateOrder();
     if (showsAll) list.numItems = this.beasts.length;
     else list.refreshVirtualList();
-    const selectedIndex = this.beasts.findIndex((beast) => beast.id === selectedId);
-    const isStillListed = selectedIndex >= 0 && selectedIndex < list.numItems;
-    this.show(isStillListed ? selectedIndex : 0);
   }
 
   /** Sorts the beasts again only if some can be activated now that are not at the top of the list. */

@@ -16,6 +16,9 @@ import { drawScoreSkill, gainLines, showNewStar, scoreIcon, scoreSkillText } fro
 const STAR_SOUND = 135;
 const MS_BEFORE_STAR = 1991;
 const TRANSITIONS = ['ani_up', 'ani_up2', 'ani_up3'] as const;
+/** Names of the children that show the skill before and after a new star. The first star only uses the first ones. */
+const SKILL_BEFORE = { icon: 'com_skill', text: 'text_skill' } as const;
+const SKILL_AFTER = { icon: 'com_skill2', text: 'text_skill2' } as const;
 
 /** What the player has reached. */
 enum Kind {
@@ -68,23 +71,28 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
 
   /** Shows the skill before and after the new star. The first star brings the skill: there is none before. */
   private showStar(score: DrumSpectrumPartDt, isFirstStar: boolean): void {
-    const { view } = this;
-    const previousStar = score.star - 1;
-    const describe = (name: 'com_skill' | 'com_skill2', text: 'text_skill' | 'text_skill2', star: number) => {
-      // The new star is left out here, because it appears later with an effect.
-      drawScoreSkill(view.getChild(name), score, star, previousStar);
-      view.getChild(text).text = scoreSkillText(score.index, star);
-    };
-    if (isFirstStar) describe('com_skill', 'text_skill', score.star);
+    const { star: newStar } = score;
+    if (isFirstStar) this.describeSkill(SKILL_BEFORE, score, newStar);
     else {
-      describe('com_skill', 'text_skill', previousStar);
-      describe('com_skill2', 'text_skill2', score.star);
+      this.describeSkill(SKILL_BEFORE, score, newStar - 1);
+      this.describeSkill(SKILL_AFTER, score, newStar);
     }
-    const newSkill = view.getChild(isFirstStar ? 'com_skill' : 'com_skill2');
+    const newSkill = this.view.getChild(isFirstStar ? SKILL_BEFORE.icon : SKILL_AFTER.icon);
     timer.once(MS_BEFORE_STAR, this, () => {
-      showNewStar(newSkill.getChild('star'), score.star, this.burst);
+      showNewStar(newSkill.getChild('star'), newStar, this.burst);
       QF_SoundManager.playOtherSound(STAR_SOUND);
     });
+  }
+
+  /** Shows the skill that the score has at `star`. The new star is left out: it appears later with an effect. */
+  private describeSkill(
+    { icon, text }: typeof SKILL_BEFORE | typeof SKILL_AFTER,
+    score: DrumSpectrumPartDt,
+    star: number,
+  ): void {
+    const previousStar = score.star - 1;
+    drawScoreSkill(this.view.getChild(icon), score, star, previousStar);
+    this.view.getChild(text).text = scoreSkillText(score.index, star);
   }
 
   private showGains(): void {

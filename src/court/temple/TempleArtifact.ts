@@ -126,8 +126,8 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.canClick = true;
-    const immediate = true;
-    this.setData(immediate);
+    const isWithoutAnimation = true;
+    this.setData(isWithoutAnimation);
     this.view.setPage('singleClick', NOT_CLICKED);
     this.view.getChild('btn_shop').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_DW);
     GameEventManager.onMsg(API.ProtoWeapon_WeaponUseItemUpLvReq, this, () => this.setData());
@@ -215,11 +215,10 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
 
   /** Fills the bar once for each gained level, then up to the current experience. */
   private runBar(gainedLevels: number, neededExperience: number): void {
-    const bar = this.view.getChild('bar_exp');
     const { ArtiExp: experience } = Artifacts;
     this.canClick = false;
     const hasGained = gainedLevels > 0 || experience > this.lastExp;
-    bar.getChild('title').text = hasGained
+    this.view.getChild('bar_exp').getChild('title').text = hasGained
       ? `${experience}/${neededExperience}`
       : TemplateReader.getLanguageById(Text.UPGRADE);
     const msPerFill = BAR_RUN_MS / (gainedLevels + 1);
@@ -227,11 +226,17 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     const lastFillStart = gainedLevels * msPerFill + BAR_DELAY_MS;
     const lastFillMs = gainedLevels > 0 ? msPerFill : BAR_FILL_MS;
     timer.once(lastFillStart, this, () => {
-      bar.max = neededExperience;
-      if (gainedLevels > 0) bar.value = 0;
-      bar.tweenValue(experience, lastFillMs);
+      const startsEmpty = gainedLevels > 0;
+      this.fillUpTo(experience, neededExperience, startsEmpty, lastFillMs);
     });
     timer.once(lastFillStart + lastFillMs, this, this.barFinished);
+  }
+
+  private fillUpTo(experience: number, neededExperience: number, startsEmpty: boolean, milliseconds: number): void {
+    const bar = this.view.getChild('bar_exp');
+    bar.max = neededExperience;
+    if (startsEmpty) bar.value = 0;
+    bar.tweenValue(experience, milliseconds);
   }
 
   private fillOncePerLevel(levels: number, msPerFill: number): void {

@@ -14,8 +14,8 @@ import { MAX_STONE_LEVEL } from '../artifactRules';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import type { TempleArtifactStoneInfoData } from './records';
 
-/** Corner mark of a stone that is set into an artifact. */
-const SET_MARK = 10;
+/** Corner mark of a stone that is in an artifact. */
+const INSERTED_MARK = 10;
 /** Value used instead of a stone's uid: takes the present stone out of the site. */
 const NO_STONE = 0;
 const EDGE_PIXELS = 8;
@@ -38,8 +38,8 @@ enum Comparison {
 interface Card {
   item: RowOf<'Item'>;
   level: number;
-  /** Whether the stone is set into an artifact. */
-  isSet: boolean;
+  /** Whether the stone is in an artifact. */
+  isInserted: boolean;
   comparison: Comparison;
   offer: Offer;
 }
@@ -57,18 +57,21 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     });
   }
 
-  /** Shows a stone, its next level, or the stone that is set into a site beside the loose one that can replace it. */
+  /** Shows a stone, its next level, or the stone in an artifact beside the loose one that can replace it. */
   override onDisplay(record: TempleArtifactStoneInfoData): boolean {
     super.onDisplay(record);
     this.record = record;
-    const { bagStoneUID: looseStone, inlayStoneUID: setStone, nextStoneUID: stoneToRaise } = record;
-    const comparesTwo = !!setStone && !!looseStone && !stoneToRaise;
+    const { bagStoneUID: looseStone, inlayStoneUID: insertedStone, nextStoneUID: stoneToRaise } = record;
+    const comparesTwo = !!insertedStone && !!looseStone && !stoneToRaise;
     this.view.setPage('c_type', comparesTwo);
     if (stoneToRaise) this.drawNextLevel(stoneToRaise);
     else if (comparesTwo) {
-      this.drawStone('com_stone_1', setStone, Offer.MELT);
+      this.drawStone('com_stone_1', insertedStone, Offer.MELT);
       this.drawStone('com_stone_2', looseStone, Offer.REPLACE);
-    } else this.drawStone('com_stone_1', setStone || looseStone, this.offer());
+    } else {
+      const onlyStone = insertedStone || looseStone;
+      this.drawStone('com_stone_1', onlyStone, this.offer());
+    }
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
     return true;
   }
@@ -96,9 +99,9 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     const stone = Artifacts.getItOnBody(uid);
     if (!stone) return;
     const { temItem: item, stoneLv: level } = stone;
-    const isSet = uid === this.record.inlayStoneUID;
-    const comparison = isSet ? Comparison.SAME_LEVEL : this.compareWithSet(item.level);
-    this.drawCard(name, { item, level, isSet, comparison, offer });
+    const isInserted = uid === this.record.inlayStoneUID;
+    const comparison = isInserted ? Comparison.SAME_LEVEL : this.compareWithInserted(item.level);
+    this.drawCard(name, { item, level, isInserted, comparison, offer });
   }
 
   /** Draws a stone as it will be at its next level. */
@@ -108,15 +111,19 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     const level = Math.min(stone.stoneLv + 1, MAX_STONE_LEVEL);
     // Each level of a stone is an item of its own.
     const item = Artifacts.getItemData(stone.funid, level)!;
-    const isSet = uid === this.record.inlayStoneUID;
-    this.drawCard('com_stone_1', { item, level, isSet, comparison: Comparison.SAME_LEVEL, offer: this.offer() });
+    const isInserted = uid === this.record.inlayStoneUID;
+    this.drawCard('com_stone_1', { item, level, isInserted, comparison: Comparison.SAME_LEVEL, offer: this.offer() });
   }
 
-  private drawCard(name: (typeof CARDS)[number], { item, level, isSet, comparison, offer }: Card): void {
+  /**
+   * Draws a stone. An arrow shows whether it has a higher or lower level than the stone that it can replace
+   * (`comparison`), and a button what the player can do with it (`offer`).
+   */
+  private drawCard(name: (typeof CARDS)[number], { item, level, isInserted, comparison, offer }: Card): void {
     const card = this.view.getChild(name);
     ComSlot.setComSlot(card.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false)
       .setOnClick(false)
-      .setAngleMark(isSet ? SET_MARK : 0);
+      .setAngleMark(isInserted ? INSERTED_MARK : 0);
     nameItem(card.getChild('text_name'), item);
     card.getChild('text_lv').text = String(level);
     card.getChild('text_desc').text = item.desc;
@@ -125,16 +132,16 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
   }
 
   /** Compares the level of the loose stone with that of the stone in the site. */
-  private compareWithSet(level: number): Comparison {
-    const setStone = Artifacts.getItOnBody(this.record.inlayStoneUID);
-    if (!setStone || !this.record.bagStoneUID || level === setStone.stoneLv) return Comparison.SAME_LEVEL;
-    return level > setStone.stoneLv ? Comparison.HIGHER : Comparison.LOWER;
+  private compareWithInserted(level: number): Comparison {
+    const insertedStone = Artifacts.getItOnBody(this.record.inlayStoneUID);
+    if (!insertedStone || !this.record.bagStoneUID || level === insertedStone.stoneLv) return Comparison.SAME_LEVEL;
+    return level > insertedStone.stoneLv ? Comparison.HIGHER : Comparison.LOWER;
   }
 
   /** What the player can do with the only stone that the window shows. */
   private offer(): Offer {
-    const { bagStoneUID: looseStone, inlayStoneUID: setStone, site } = this.record;
-    if (setStone) return looseStone ? Offer.REPLACE : Offer.MELT;
+    const { bagStoneUID: looseStone, inlayStoneUID: insertedStone, site } = this.record;
+    if (insertedStone) return looseStone ? Offer.REPLACE : Offer.MELT;
     const canSet = looseStone && site;
     return canSet ? Offer.SET : Offer.NOTHING;
   }

@@ -263,16 +263,20 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
    */
   setData(immediate = false): void {
     const { Idx: step } = CharData.mount;
-    const isNewStep = step !== this.shownStep;
-    const hasNewTier = isNewStep && isFirstOfTier(step);
+    const hasNewTier = step !== this.shownStep && isFirstOfTier(step);
     const isComplete = !stepRow(step + 1);
     if (hasNewTier || isComplete) this.autoEvolution.stop();
     this.updateBeasts();
     this.drawEvolution(immediate);
-    const hadStepBefore = this.shownStep > 0;
-    if (hadStepBefore && isNewStep && !immediate) floatGains(this.shownStep, step);
+    if (!immediate) this.floatGainsUntil(step);
     this.shownStep = step;
     this.drawShownBeast();
+  }
+
+  /** Shows as floating texts what the player has gained since the page was last drawn. */
+  private floatGainsUntil(step: number): void {
+    const hadStepBefore = this.shownStep > 0;
+    if (hadStepBefore && step !== this.shownStep) floatGains(this.shownStep, step);
   }
 
   /** Updates the beasts to leaf through. The shown beast stays, unless the player has begun to ride another one. */
@@ -299,19 +303,25 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   private drawEvolution(immediate: boolean): void {
     const { view } = this;
     const { Idx: step, Exp: experience } = CharData.mount;
-    const present = stepRow(step);
-    const next = stepRow(step + 1);
-    const nextTier = next && firstStepAfter(next.lv);
-    view.getChild('text_probability').text = TemplateReader.getLanguageById2(Text.CHANCE_OF, chanceOf(present));
-    view.setPage('c_Show', this.evolutionPage(!!next, !!nextTier));
+    const currentStep = stepRow(step);
+    const nextStep = stepRow(step + 1);
+    const firstStepOfNextTier = nextStep && firstStepAfter(nextStep.lv);
+    view.getChild('text_probability').text = TemplateReader.getLanguageById2(Text.CHANCE_OF, chanceOf(currentStep));
+    view.setPage('c_Show', this.evolutionPage(!!nextStep, !!firstStepOfNextTier));
     // After the last step, the bar shows what this step has needed.
-    const targetStep = (next ?? present)!;
+    const targetStep = (nextStep ?? currentStep)!;
     this.drawBar(immediate, experienceOfTier(targetStep), experience);
     this.drawCost();
-    this.drawTier(present?.lv ?? 0);
+    this.drawTier(currentStep?.lv ?? 0);
+    this.drawAttributes(step, firstStepOfNextTier?.prop);
+  }
+
+  /** Lists the attributes of an evolution step, with those of the next tier. */
+  private drawAttributes(step: number, attributesOfNextTier: string | undefined): void {
     // The player gets evolution step 1 with his first beast. Until then, show the attributes of this step.
-    this.attributeLines = this.linesOf(stepRow(step || 1)?.prop ?? '', nextTier?.prop);
-    view.getChild('lst_prop').numItems = this.attributeLines.length;
+    const shownStep = step || 1;
+    this.attributeLines = this.linesOf(stepRow(shownStep)?.prop ?? '', attributesOfNextTier);
+    this.view.getChild('lst_prop').numItems = this.attributeLines.length;
   }
 
   private drawTier(tier: number): void {

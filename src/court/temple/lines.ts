@@ -80,7 +80,10 @@ function skillPage(score: { isFull: boolean; star: number }, star: number): Scor
   return isGained ? ScoreSkill.GAINED : ScoreSkill.NOT_GAINED;
 }
 
-/** Draws the skill that a musical score has at the star `skillStar`, with the score's present stars or `shownStars`. */
+/**
+ * Draws the skill that a musical score gives when it has `skillStar` stars. The stars of the score stand beside it,
+ * unless the caller wants another number (`shownStars`).
+ */
 export function drawScoreSkill(
   widget: UiOf<'Temple/score_skill'>,
   score: { index: number; isFull: boolean; star: number },
