@@ -30,13 +30,18 @@ export class AddressQueue<T extends { payer: string | number }> {
   delete(entry: T): void {
     const { payer: address } = entry;
     const entriesOfAddress = this.newAddresses.get(address) ?? this.servedAddresses.get(address);
-    const isInQueue = entriesOfAddress?.delete(entry);
-    if (!isInQueue) return;
+    const wasInQueue = entriesOfAddress?.delete(entry);
+    if (!wasInQueue) return;
+    this.sendToBack(address, entriesOfAddress!);
+    this.markServed(address);
+  }
+
+  /** Puts an address behind all others, or removes it if it has no more entries. */
+  private sendToBack(address: T['payer'], entries: Set<T>): void {
     this.newAddresses.delete(address);
     // Deleting the address first moves it to the end of the map.
     this.servedAddresses.delete(address);
-    if (entriesOfAddress!.size) this.servedAddresses.set(address, entriesOfAddress!);
-    this.markServed(address);
+    if (entries.size) this.servedAddresses.set(address, entries);
   }
 
   private markServed(address: T['payer']): void {

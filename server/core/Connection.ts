@@ -189,31 +189,32 @@ export class Connection {
   private async receive(data: Buffer): Promise<void> {
     const answer = await this.read(data);
     if (!this.server.isOpen) return;
-    const answerAndGetPayer = () => {
-      answer?.();
-      // The server time of a login is charged to the player, who was not known before.
-      return this.payer;
-    };
-    await this.server.turns.runInTurn(this.payer, answerAndGetPayer, this.address);
-    // The answered request is still in the list.
-    const areOthersWaiting = this.waitingRequests.length > 1;
+    const answerInTurn = this.withPayer(() => answer?.());
+    await this.server.turns.runInTurn(this.payer, answerInTurn, this.address);
+    const [_answered, nextRequest] = this.waitingRequests;
     // One push after the last reply is enough for all requests.
-    if (!areOthersWaiting) this.queuePostponedPush();
+    if (!nextRequest) this.queuePostponedPush();
   }
 
   /**
-   * Pushes the postponed changes, if there are any, when no player waits for a reply. Like that of a reply, the server
-   * time for it is charged to the player: players who have used less are served first.
+   * Makes a task return who is charged for its server time. After a login that is the player, who was not known before.
    */
+  private withPayer(task: () => void): () => number | string {
+    return () => {
+      task();
+      return this.payer;
+    };
+  }
+
+  /** Pushes the postponed changes, if there are any, when no player waits for a reply. */
   private queuePostponedPush(): void {
     if (!this.isPushPostponed || this.isPushQueued) return;
     this.isPushQueued = true;
-    const pushAndCharge = () => {
+    const push = this.withPayer(() => {
       this.isPushQueued = false;
       this.pushChanges();
-      return this.payer;
-    };
-    this.server.turns.runLast(this.payer, pushAndCharge, this.address).catch((error) => this.server.report(error));
+    });
+    this.server.turns.runLast(this.payer, push, this.address).catch((error) => this.server.report(error));
   }
 
   /** Reads which request a message contains. Returns undefined if it is damaged or of an unknown kind. */
@@ -296,21 +297,25 @@ export class Connection {
     const request = this.decodeOrRefuse(received);
     if (!request) return;
     settleBeforeRequest(this.server);
-    let context: Context | undefined;
-    let changes: Push[];
-    try {
-      const player = isLogin ? this.logIn(request, header.session, hashed) : this.needPlayer(header.token);
-      context = new Context(this.server, player, header.guide);
-      if (!isLogin) this.dropRepeatedReplies();
-      changes = this.carryOut(name, request, context, header.sequence);
-    } catch (error) {
-      // Changes of `onRequest` handlers stay even if the request is refused, so the client must receive them.
-      if (context) this.pushAll(context.pushesBeforeReply);
-      this.refuse(name, header.sequence, error);
-      return;
-    }
+    const context = this.contextFor(received, request, hashed);
+    const changes = context && this.carryOut(name, request, context, header.sequence);
+    const isRefused = !changes;
+    if (isRefused) return;
     if (isLogin) this.completeLogin(context, header.session);
     else this.completeRequest(context, header.sequence, changes);
+  }
+
+  /** Finds the player who has sent a request, or logs him in. Refuses the request, and returns undefined, if that fails. */
+  private contextFor({ name, header }: ReceivedRequest, request: object, hashed?: Secret): Context | undefined {
+    const isLogin = name === LOGIN;
+    try {
+      const player = isLogin ? this.logIn(request, header.session, hashed) : this.needPlayer(header.token);
+      if (!isLogin) this.dropRepeatedReplies();
+      return new Context(this.server, player, header.guide);
+    } catch (error) {
+      this.refuse(name, header.sequence, error);
+      return undefined;
+    }
   }
 
   /** Called at each request after a login: the client has received the replies that were sent again at that login. */
@@ -322,9 +327,9 @@ export class Connection {
 
   /**
    * Lets the handler of a request change the player's state, and sends the reply with the pushes before it. Returns these
-   * messages, or an empty list if nothing has changed.
+   * messages, an empty list if nothing has changed, or undefined if the request is refused.
    */
-  private carryOut(name: RequestName, request: object, context: Context, sequence: number): Push[] {
+  private carryOut(name: RequestName, request: object, context: Context, sequence: number): Push[] | undefined {
     let changes: Push[] = [];
     // Called only if the handler succeeds.
     const sendReply = (reply: object, hasChanged: boolean) => {
@@ -334,14 +339,21 @@ export class Connection {
       const body = name === LOGIN ? { ...reply, token: this.token } : reply;
       this.send(name, body, { answered: sequence });
     };
-    runBeforeHandlers(name, context, request);
-    allOrNothing(() => answerRequest(name, request, context), sendReply);
-    return changes;
+    try {
+      runBeforeHandlers(name, context, request);
+      allOrNothing(() => answerRequest(name, request, context), sendReply);
+      return changes;
+    } catch (error) {
+      // Changes of `onRequest` handlers stay even if the request is refused, so the client must receive them.
+      this.pushAll(context.pushesBeforeReply);
+      this.refuse(name, sequence, error);
+      return undefined;
+    }
   }
 
   /**
    * Sends what else has changed after the reply to a request. `changes` are the messages that `carryOut` has sent. If the
-   * request has changed nothing, the rest can wait until the client's last waiting request is answered.
+   * request has changed nothing, `queuePostponedPush` sends the rest after the client's last waiting request.
    */
   private completeRequest(context: Context, sequence: number, changes: Push[]): void {
     const hasChanged = changes.length > 0;
@@ -364,6 +376,8 @@ export class Connection {
   private completeLogin(context: Context, session: string): void {
     // The client has logged in again on the same connection, so it has missed no messages.
     const isRepeatedLogin = !!this.player;
+    // The client has lost its connection, and continues the session on this one.
+    const hasReconnected = session === this.token;
     // `player` is set only after the login reply: until then the client has no token, so it could not send requests in
     // response to a push.
     this.player = context.player;
@@ -371,7 +385,6 @@ export class Connection {
     addFollowingChanges(context);
     // Leaves out the other pushes, because the client requests all data itself after a login.
     this.pushAll(context.pushesAfterReply);
-    const hasReconnected = session === this.token;
     if (hasReconnected && !isRepeatedLogin) this.repeatLostReplies();
     this.pushNews(context.player, (news) => sendAtLogin(news, { isArriving: !isRepeatedLogin, hasReconnected }));
   }
@@ -407,6 +420,7 @@ export class Connection {
     if (isRepeated) return player;
     // Ends the session of another player who was logged in on this connection.
     this.endSession();
+    // Only clients that have not logged in are guests.
     this.server.guests.delete(this.netSocket);
     this.token = session || newToken();
     keepSession(player, this.token);

@@ -184,8 +184,9 @@ export class GameServer {
     const trustedProxies = proxiesOf(proxies);
     const store = new Store(folder);
     const pages = createServer();
-    // A server for developers accepts only pages of this machine: any website could call its commands otherwise.
-    const isWelcome = forDevelopers && host === 'localhost' ? isFromThisMachine : () => true;
+    // Otherwise any website that a developer visits could call the server's commands.
+    const isOnlyForThisMachine = forDevelopers && host === 'localhost';
+    const isWelcome = isOnlyForThisMachine ? isFromThisMachine : () => true;
     const sockets = socketServerOn(pages, isWelcome);
     await listen(pages, sockets, port, host).catch((error) => {
       store.close();
@@ -447,7 +448,7 @@ export class GameServer {
     while (this.connectionsToSend.size) {
       const sendFunctions = [...this.connectionsToSend].map((connection) => connection.takeOutbox());
       this.connectionsToSend.clear();
-      // When the server is being closed, `shutDown` saves the world.
+      // Repeats a save that fails. When the server is being closed, `shutDown` does that.
       while (this.isOpen && !(await this.store.saveToDisk())) await pause(RETRY_AFTER_MS);
       for (const send of sendFunctions) send();
     }

@@ -38,13 +38,16 @@ export class Limits {
     if (!this.enforced) return true;
     const { most } = RATES[kind];
     const count = this.countOf(kind, whose) + times;
-    const key = `${kind} ${whose}`;
+    // Further refused events do not make the wait longer.
+    this.storeCount(`${kind} ${whose}`, Math.min(count, most + 1));
+    return count <= most;
+  }
+
+  private storeCount(key: string, count: number): void {
     // Deleting the counter first moves it to the end of the map, where the latest ones are.
     this.counters.delete(key);
-    // The maximum keeps the wait short after many refused attempts.
-    this.counters.set(key, { count: Math.min(count, most + 1), at: performance.now() / 1000 });
+    this.counters.set(key, { count, at: performance.now() / 1000 });
     if (this.counters.size > MAX_COUNTERS) this.counters.delete(this.counters.keys().next().value!);
-    return count <= most;
   }
 
   /** Whether one more event would be allowed. Does not count the event. */

@@ -35,10 +35,15 @@ export class Slices {
     const slice = this.findOrMake(name, make);
     // Within `allOrNothing`, changes are tracked: the slice is marked only when the caller has changed it.
     const isTracked = snapshotAll(slice, () => this.markForSaving(name));
-    const isNew = this.newSlices.delete(name);
-    // A new slice is saved even if the caller does not change it.
-    if (isNew || !isTracked) this.markForSaving(name);
+    if (!isTracked) this.markForSaving(name);
+    this.saveIfNew(name);
     return slice;
+  }
+
+  /** A new slice is saved as a whole, even if the caller does not change it: the database has nothing of it yet. */
+  protected saveIfNew(name: string): void {
+    const wasNew = this.newSlices.delete(name);
+    if (wasNew) this.markForSaving(name);
   }
 
   /** Lets the next save compare a slice with the database. */
@@ -113,8 +118,7 @@ export class WorldSlices extends Slices {
 
   override slice<T extends object>(name: string, make: (owner: this) => T): T {
     const slice = this.findOrMake(name, make);
-    const isNew = this.newSlices.delete(name);
-    if (isNew) this.markForSaving(name);
+    this.saveIfNew(name);
     let track = this.trackers.get(name);
     if (!track) this.trackers.set(name, (track = tracked(() => this.markForSaving(name))));
     return track(slice);
@@ -147,9 +151,7 @@ export class WorldSlices extends Slices {
    */
   entries<E extends object>(name: string, make: (owner: this) => object, key: string | number): Record<string, E> {
     const entries = entriesOf(name, this.findOrMake(name, make)) as Record<string, E>;
-    const isNewSlice = this.newSlices.delete(name);
-    // The database has nothing of a new slice yet: save all of it.
-    if (isNewSlice) this.markForSaving(name);
+    this.saveIfNew(name);
     const markEntry = () => this.markForSaving(rowOf(name, key));
     markEntry();
     restoreOnFailure(entries, key, markEntry);

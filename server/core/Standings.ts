@@ -124,17 +124,17 @@ export class Standings {
    * rankings whose `rule` has read none of them are skipped.
    */
   updatePlayer(player: Player, changed?: readonly string[]): void {
-    const mustRunAll = !changed || !this.fullyComputed.has(player.uid);
+    const isFirstTime = !this.fullyComputed.has(player.uid);
     this.fullyComputed.add(player.uid);
+    const mustRunAll = !changed || isFirstTime;
     const lastRows = this.lastRowsOf(player);
     const rowsToWrite = [];
     for (const [type, ranking] of rules) {
       const isAffected = mustRunAll || changed.some((slice) => ranking.slicesRead.has(slice));
       if (!isAffected) continue;
       const values = this.entryFor(player, type, ranking);
-      const hasRuleFailed = values === undefined;
-      // The player keeps his place.
-      if (hasRuleFailed) continue;
+      const keepsPlace = values === undefined;
+      if (keepsPlace) continue;
       const row = values ? values.join(' ') : NOT_LISTED;
       if (lastRows.get(type) === row) continue;
       lastRows.set(type, row);

@@ -146,11 +146,14 @@ export class Store {
     isWanted?: () => boolean,
   ): Promise<Secret> {
     const account = this.accountOf(name);
-    const isAccepted = account && (this.isProven(account, password) || this.isTrusted(account, name, session));
+    const canSkipHashing = account && (this.isProven(account, password) || this.isTrusted(account, name, session));
     // `login` accepts a password with the saved hash, so return that one.
-    if (isAccepted) return { salt: account.salt, hash: account.hash };
-    const secret = await hashInBackground(password, address, account?.salt ?? firstSalt(), isWanted);
-    if (account && isSameHash(secret, account)) this.provenPasswords.set(account.uid, digestOf(password));
+    if (canSkipHashing) return { salt: account.salt, hash: account.hash };
+    // For an unknown account, `login` saves this hash with the new account.
+    const salt = account?.salt ?? firstSalt();
+    const secret = await hashInBackground(password, address, salt, isWanted);
+    const isRight = account && isSameHash(secret, account);
+    if (isRight) this.provenPasswords.set(account.uid, digestOf(password));
     return secret;
   }
 
@@ -252,7 +255,7 @@ export class Store {
       this.noteFailure(error);
       return false;
     }
-    // Ends the transaction.
+    // The next save ends the transaction.
     if (this.writtenMidway.length) this.saveSoon();
     return true;
   }
@@ -292,19 +295,8 @@ export class Store {
    * change would be lost with the next start.
    */
   private needNoMissedChanges(): void {
-    const { slices, possibleChanges, requestedSlices } = this.world;
-    const savedTexts = this.textsOf(WORLD_UID, slices);
-    const isMissed = (row: string, value: unknown) =>
-      !possibleChanges.has(row) && textOf(value) !== savedTexts.get(row);
-    const missedRows: string[] = [];
-    for (const slice of requestedSlices) {
-      // A slice that was only read so far is not saved at all.
-      const isUnsaved = !savedTexts.has(slice);
-      if (isUnsaved || possibleChanges.has(slice)) continue;
-      // A large slice has a row for each of its entries.
-      for (const [row, value] of rowsOf(slice, slices, savedTexts.keys()))
-        if (isMissed(row, value)) missedRows.push(row);
-    }
+    const { possibleChanges, requestedSlices } = this.world;
+    const missedRows = [...requestedSlices].flatMap((slice) => this.missedRowsOf(slice));
     requestedSlices.clear();
     // The next save writes these changes, so that the error is thrown only once for them.
     for (const row of missedRows) possibleChanges.add(row);
@@ -314,6 +306,18 @@ export class Store {
       );
   }
 
+  /** Rows of a world slice that differ from the database, although the next save would not write them. */
+  private missedRowsOf(slice: string): string[] {
+    const { slices, possibleChanges } = this.world;
+    const savedTexts = this.textsOf(WORLD_UID, slices);
+    const wasOnlyRead = !savedTexts.has(slice);
+    if (wasOnlyRead || possibleChanges.has(slice)) return [];
+    // A large slice has a row for each of its entries.
+    return [...rowsOf(slice, slices, savedTexts.keys())]
+      .filter(([row, value]) => !possibleChanges.has(row) && textOf(value) !== savedTexts.get(row))
+      .map(([row]) => row);
+  }
+
   /**
    * Writes new accounts, changed slices and the rankings that depend on them. `writeOthers` writes changes outside of
    * slices. `isMidway`: in the middle of a change, which may still fail. The transaction then stays open.
@@ -321,15 +325,15 @@ export class Store {
   private write({ isMidway = false, writeOthers }: { isMidway?: boolean; writeOthers?: () => void }): void {
     this.undoIfRolledBack();
     const hasChanges = this.changed.size || this.world.possibleChanges.size || this.newcomers.size || writeOthers;
+    // Even without changes, an open transaction must be ended.
     if (!hasChanges && !this.db.inTransaction) return;
-    const playerChanges = [...this.changed].map((player) => ({
-      player,
-      rows: this.changesIn(player.uid, player, isMidway),
-    }));
+    const rowsByPlayer = new Map(
+      [...this.changed].map((player) => [player, this.changesIn(player.uid, player, isMidway)]),
+    );
     const worldRows = this.changesIn(WORLD_UID, this.world, isMidway);
     this.runInTransaction({ keepOpen: isMidway }, () => {
       for (const account of this.newcomers.values()) this.insertAccount(account);
-      for (const { player, rows } of playerChanges) {
+      for (const [player, rows] of rowsByPlayer) {
         this.writeSlices(player.uid, rows);
         this.standings.updatePlayer(player, [...rows.keys()]);
       }
@@ -337,7 +341,7 @@ export class Store {
       writeOthers?.();
     });
     // Only now the slices count as saved. After an error above, the next save writes them again.
-    for (const { player, rows } of playerChanges) this.noteWritten(player.uid, player, rows);
+    for (const [player, rows] of rowsByPlayer) this.noteWritten(player.uid, player, rows);
     this.noteWritten(WORLD_UID, this.world, worldRows);
     this.changed.clear();
     this.noteNewcomersWritten();
@@ -451,8 +455,7 @@ export class Store {
           // A restart would lose this value and all later changes to it, so go back to the saved value now. Not in the
           // middle of a change, whose code still uses the value.
           if (!isMidway) forgetRow(row, slices, savedTexts);
-          const whose = uid === WORLD_UID ? 'of the world' : `of lord ${uid}`;
-          reportError(`"${row}" ${whose} cannot be saved, and goes back to what was saved last:`, error);
+          reportUnsaved(uid, row, error);
         }
     return changes;
   }
@@ -547,6 +550,11 @@ export class Store {
       this.trySave();
     }, after);
   }
+}
+
+function reportUnsaved(uid: number, row: string, error: unknown): void {
+  const whose = uid === WORLD_UID ? 'of the world' : `of lord ${uid}`;
+  reportError(`"${row}" ${whose} cannot be saved, and goes back to what was saved last:`, error);
 }
 
 function textOf(slice: unknown): string | undefined {

@@ -132,7 +132,8 @@ export class Turns {
       next = this.next();
     }
     this.isRoundScheduled = false;
-    if (next) {
+    const mayHaveMoreToDo = !!next;
+    if (mayHaveMoreToDo) {
       this.scheduleRound();
       return;
     }
@@ -162,12 +163,13 @@ export class Turns {
     const start = performance.now();
     const [longestWaiting] = this.waiting;
     const [firstPush] = this.pushes;
+    const hasWaitedLongest = next === longestWaiting;
     if (next === firstPush) this.lastPushAt = start;
     for (const queue of [this.waiting, this.logins, this.pushes]) queue.delete(next);
     this.serve(next);
     const end = performance.now();
     if (isLogin(next)) this.lastLoginAt = end;
-    if (next === longestWaiting) this.letOthersGoFirst(start, end);
+    if (hasWaitedLongest) this.letOthersGoFirst(start, end);
   }
 
   /**
@@ -218,19 +220,26 @@ export class Turns {
    */
   private next(): Waiting | undefined {
     const now = performance.now();
-    // A clock that runs only while the server is idle: as it runs, the used time of players falls (see `usedMsOf`).
-    const idleClock = now - this.busyMs;
+    const idleClock = this.idleClockAt(now);
     const overdue = this.overdue(now, idleClock);
     if (overdue) return overdue;
     const { request, usedMs } = this.cheapestRequest(idleClock);
     const login = this.firstAllowed(this.logins, idleClock);
-    if (login) {
-      // Only requests of players who have used little server time go before a login. If the clients of its address have
-      // used too much, more requests do.
-      const littleUsedMs = LITTLE_USED_MS + this.excessMsOf(login, idleClock);
-      if (usedMs >= littleUsedMs) return login;
-    }
+    if (login && usedMs >= this.usedMsBeforeLogin(login, idleClock)) return login;
     return request ?? this.firstAllowed(this.pushes, idleClock);
+  }
+
+  /**
+   * Requests of players who have used less server time than this go before a login. The more the clients of its address
+   * have used, the longer a login waits.
+   */
+  private usedMsBeforeLogin(login: Waiting, idleClock: number): number {
+    return LITTLE_USED_MS + this.excessMsOf(login, idleClock);
+  }
+
+  /** A clock that runs only while the server is idle. As it runs, the used time of players falls (see `usedMsOf`). */
+  private idleClockAt(now: number): number {
+    return now - this.busyMs;
   }
 
   /** The request of the player who has used the least server time; none if all have used too much. */
@@ -275,8 +284,7 @@ export class Turns {
     const end = performance.now();
     const usedMs = end - start;
     this.busyMs += usedMs;
-    // Charges are noted with this clock, because they fall while the server is idle (see `usedMsOf`).
-    const idleClock = end - this.busyMs;
+    const idleClock = this.idleClockAt(end);
     this.charge(finalPayer, usedMs, idleClock);
     this.charge(allOfAddress, usedMs, idleClock);
     this.removeFreePayers(idleClock);

@@ -35,7 +35,7 @@ export function allOrNothing<T>(change: () => T, sendResult?: (result: T, hasCha
   let result: T;
   try {
     result = change();
-    // Only the outermost change compares the slices with what they were before.
+    // Always false for a change within another one: only the outermost one compares the slices with their snapshots.
     const hasChanged = isOutermost && markChangesForSaving();
     sendResult?.(result, hasChanged);
   } catch (error) {
@@ -126,13 +126,21 @@ function addSnapshot(among: Map<object, Snapshot>, original: object, snapshot: S
  */
 export function markChangesForSaving(): boolean {
   let hasChanged = false;
-  for (let change = current; change; change = change.outer)
-    for (const snapshots of [change.slices, change.objects])
-      for (const { copies, markForSaving } of snapshots.values())
-        if (copies.some(differs)) {
-          hasChanged = true;
-          markForSaving();
-        }
+  for (let change = current; change; change = change.outer) {
+    if (markChanged(change.slices)) hasChanged = true;
+    if (markChanged(change.objects)) hasChanged = true;
+  }
+  return hasChanged;
+}
+
+/** Marks the objects that differ from their snapshots. Returns whether there is any. */
+function markChanged(snapshots: Map<object, Snapshot>): boolean {
+  let hasChanged = false;
+  for (const { copies, markForSaving } of snapshots.values()) {
+    if (!copies.some(differs)) continue;
+    hasChanged = true;
+    markForSaving();
+  }
   return hasChanged;
 }
 

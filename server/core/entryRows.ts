@@ -48,8 +48,8 @@ export function rowsOf(name: string, slices: Entries, savedRows: Iterable<string
 }
 
 /**
- * The row of a large slice itself, without its entries, and the rows of all entries. The entries are one field of the
- * slice, or the slice itself.
+ * The row of a large slice itself, without its entries, and the rows of all entries. The value of a deleted entry is
+ * undefined.
  */
 function* rowsOfLargeSlice(
   slice: string,
@@ -58,7 +58,9 @@ function* rowsOfLargeSlice(
   savedRows: Iterable<string>,
 ): Iterable<SavedRow> {
   const entriesField = fields.get(slice);
-  yield [slice, entriesField ? { ...whole, [entriesField]: {} } : {}];
+  // Without such a field, the slice consists only of its entries.
+  const withoutEntries = entriesField ? { ...whole, [entriesField]: {} } : {};
+  yield [slice, withoutEntries];
   // Entries that were deleted since the last save are only among the saved rows.
   const keys = new Set([...Object.keys(entries), ...keysIn(slice, savedRows)]);
   for (const key of keys) yield [rowOf(slice, key), entries[key]];

@@ -41,10 +41,10 @@ function endsAt(server: GameServer): Ends {
   const lastEnds = server.world.look(SETTLED, none);
   const nextEnds: Ends = {};
   for (const [name, { until }] of periods) {
-    const serverAfterLastEnd = serverAfter(server, lastEnds[name]);
-    const end = until(serverAfterLastEnd);
-    const hasNextEnd = end > serverAfterLastEnd.now && end < Infinity;
-    if (hasNextEnd) nextEnds[name] = end;
+    const countedFrom = serverToCountFrom(server, lastEnds[name]);
+    const end = until(countedFrom);
+    const isKnown = end > countedFrom.now && end < Infinity;
+    if (isKnown) nextEnds[name] = end;
   }
   return nextEnds;
 }
@@ -53,7 +53,7 @@ function endsAt(server: GameServer): Ends {
  * The server at the time from which the next end of a period counts. That is now, or the last settled end if the clock
  * was set back since: the same period must not end again. If the clock was wrong by more than a week, it may.
  */
-function serverAfter(server: GameServer, lastEnd: number | undefined): GameServer {
+function serverToCountFrom(server: GameServer, lastEnd: number | undefined): GameServer {
   const wasSetBack = lastEnd !== undefined && lastEnd > server.now && lastEnd < server.now + WEEK;
   return wasSetBack ? serverAt(server, lastEnd) : server;
 }
@@ -137,6 +137,7 @@ function storeNextEnds(server: GameServer, time: number): void {
  * that fails.
  */
 function settlePeriod(server: GameServer, name: string, end: number): boolean {
+  // Rankings read the clock of the real server, all other rules that of `serverAtEnd`.
   stopClockAt(server, end);
   const serverAtEnd = serverAt(server, lastMomentBefore(end));
   return tryStep(server, () =>

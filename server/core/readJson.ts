@@ -11,20 +11,27 @@ export function readJson<T>(path: string): T {
   try {
     return JSON.parse(text) as T;
   } catch (error) {
-    const file = relative('.', path);
-    const mistake = brokenRow(text);
-    if (mistake) throw new SourceError(file, mistake.line, mistake.message);
-    const { message } = error as SyntaxError;
-    const line = text.slice(0, positionOf(message, text)).split('\n').length;
-    throw new SourceError(file, line, reasonOf(message));
+    const { line, message } = brokenRow(text) ?? mistakeIn(text, error as SyntaxError);
+    throw new SourceError(relative('.', path), line, message);
   }
+}
+
+interface Mistake {
+  line: number;
+  message: string;
+}
+
+/** The mistake that the parser has reported. */
+function mistakeIn(text: string, { message }: SyntaxError): Mistake {
+  const line = text.slice(0, positionOf(message, text)).split('\n').length;
+  return { line, message: reasonOf(message) };
 }
 
 /**
  * The first row of a table that is no valid JSON. The parser would notice a missing bracket only at the end of the
  * file.
  */
-function brokenRow(text: string): { line: number; message: string } | undefined {
+function brokenRow(text: string): Mistake | undefined {
   for (const [i, line] of text.split('\n').entries()) {
     const isTableRow = line.startsWith('[');
     if (!isTableRow) continue;

@@ -119,8 +119,8 @@ export function throneWar(server: War, time = server.now): number {
   return isOver ? regularThroneWar(server, time) : startByHand;
 }
 
-/** Midnight at the start of the regular throne war that is on at `time`, or of the next one. Seasons have none. */
-function regularThroneWar(server: War, time: number): number {
+/** Midnight at the start of the regular throne war that is on at `now`, or of the next one. Seasons have none. */
+function regularThroneWar(server: War, now: number): number {
   const { param, time: length } = row('ACTIVITY_PLAN', THRONE_PLAN)!;
   // "days from the server's opening to the first war,days from war to war"
   const [toFirstStart, interval] = param.split(',').map((days) => Number(days) * DAY);
@@ -129,8 +129,9 @@ function regularThroneWar(server: War, time: number): number {
   // Legions fight each other only outside the seasons.
   const isInSeason = (start: number) =>
     seasons.some((season) => contestAt(season, start + WAR_MAPS_OPEN_AT) !== Contest.LEGIONS);
-  const isOver = (start: number) => time >= start + length;
-  const earlierWars = Math.max(0, Math.floor((time - firstStart) / interval));
+  const isOver = (start: number) => now >= start + length;
+  // A war that is over or would be in a season is left out: the next one follows after the usual interval.
+  const earlierWars = Math.max(0, Math.floor((now - firstStart) / interval));
   let start = firstStart + earlierWars * interval;
   while (isOver(start) || isInSeason(start)) start += interval;
   return start;

@@ -20,13 +20,11 @@ export function steadyClock(): () => number {
       console.warn(
         `The clock has been set back by ${Math.round(-passed / MINUTE)} minutes. The game follows slowly, or at once when it is started anew.`,
       );
-    const wasSetBack = passed < 0;
     // This clock is read every few seconds, so a whole minute cannot have passed since the last time.
-    const wasSetForward = passed >= MINUTE;
+    const wasMachineClockSet = passed < 0 || passed >= MINUTE;
     // Set back by an hour (`passed` is -3600), the machine's clock leaves this one an hour ahead.
-    if (wasSetBack || wasSetForward) ahead -= passed;
-    else ahead -= passed * CATCH_UP_RATE;
-    ahead = Math.max(0, ahead);
+    const caughtUp = wasMachineClockSet ? passed : passed * CATCH_UP_RATE;
+    ahead = Math.max(0, ahead - caughtUp);
     return now + ahead;
   };
 }

@@ -74,7 +74,6 @@ function mapSeparatedTexts(cell: string, separators: string, changeText: (text: 
   const partsBetweenSeparators = new RegExp(`[^${separators}]+`, 'g');
   return cell.replace(partsBetweenSeparators, (part) => {
     const isKey = hasKeys && !SENTENCE.test(part);
-    // Where ":" is a separator, the parts of a web address count as keys.
     const isWebAddress = part.includes('://');
     if (isKey || isWebAddress) return part;
     const text = changeText(part);
@@ -88,6 +87,13 @@ export interface Schema {
   columns: Record<string, { words?: boolean | string }>;
 }
 
+/** By column, the format of its texts. A table may have the same columns as another one, which `like` names. */
+function textFormatsOf(name: string, schema: Record<string, Schema>, columnNames: string[]): TextFormat[] {
+  const { like: similarTable = '', columns: ownColumns } = schema[name] ?? { columns: {} };
+  const columns = { ...schema[similarTable]?.columns, ...ownColumns };
+  return columnNames.map((column) => columns[column]?.words);
+}
+
 /** Applies `change` to every text in a table. The second argument is the id of its row. */
 export function mapTable<T extends { key: string[]; data: unknown[][] }>(
   table: T,
@@ -95,11 +101,9 @@ export function mapTable<T extends { key: string[]; data: unknown[][] }>(
   schema: Record<string, Schema>,
   change: (text: string, id: string) => string,
 ): T {
-  // Some tables have the same columns as another one, which `like` names.
-  const { like: similarTable = '', columns: ownColumns } = schema[name] ?? { columns: {} };
-  const columns = { ...schema[similarTable]?.columns, ...ownColumns };
-  const textFormats = table.key.map((column) => columns[column]?.words);
-  if (!textFormats.some(Boolean)) return table;
+  const textFormats = textFormatsOf(name, schema, table.key);
+  const hasTexts = textFormats.some(Boolean);
+  if (!hasTexts) return table;
   const mapRow = (row: unknown[]) => {
     const id = String(row[0]);
     return row.map((cell, i) => mapTexts(cell, textFormats[i], (text) => change(text, id)));

@@ -18,7 +18,7 @@ function proxied(handler: ProxyHandler<object>): Wrap {
     if (!isObject(value)) return value;
     const existingProxy = proxies.get(value);
     if (existingProxy) return existingProxy as T;
-    // `value` may itself be a proxy: use the object behind it.
+    // `value` may be a proxy of another wrapper: use the object behind it.
     const original = originals.get(value) ?? value;
     // Lists from tables are frozen. They cannot change, so they need no proxy.
     if (Object.isFrozen(original)) return original as T;

@@ -38,7 +38,7 @@ export function openWorld(folder?: string): Database.Database {
   const file = folder ? worldFile(folder) : ':memory:';
   let db: Database.Database | undefined;
   try {
-    if (folder) removeForeignChanges(file);
+    if (folder) checkChangesFile(file);
     db = new Database(file);
     prepare(db, file);
     return db;
@@ -91,21 +91,24 @@ export function closeWorld(db: Database.Database): void {
   db.close();
 }
 
+/** Checks whether the second file of a database, which contains its latest changes, belongs to it and is not missing. */
+function checkChangesFile(file: string): void {
+  if (!existsSync(file)) return;
+  const needsChanges = needsChangesFile(file);
+  const hasChanges = existsSync(changesOf(file));
+  if (hasChanges && !needsChanges) removeForeignChanges(file);
+  if (needsChanges && !hasChanges)
+    console.warn(
+      `${file} lacks its latest changes: they are in world.db-wal, which is not in this folder. If you copied the database from another server, end this server and copy both files.`,
+    );
+}
+
 /**
  * Deletes a file of changes that belongs to an earlier database. SQLite applies any such file that it finds beside a
  * database, and would damage this one.
  */
 function removeForeignChanges(file: string): void {
-  if (!existsSync(file)) return;
-  const needsChanges = needsChangesFile(file);
-  const hasChanges = existsSync(changesOf(file));
-  const areForeign = hasChanges && !needsChanges;
-  if (areForeign) for (const suffix of ['-wal', '-shm']) rmSync(file + suffix, { force: true });
-  const areMissing = needsChanges && !hasChanges;
-  if (areMissing)
-    console.warn(
-      `${file} lacks its latest changes: they are in world.db-wal, which is not in this folder. If you copied the database from another server, end this server and copy both files.`,
-    );
+  for (const suffix of ['-wal', '-shm']) rmSync(file + suffix, { force: true });
 }
 
 /** Whether the latest changes of a database are in a second file. After a proper end of the server they are not. */
@@ -132,7 +135,7 @@ export function copyWorld(folder: string): string {
 
 /** Copies a database to a file whose name contains the time. While it is being written it has another name. */
 function copy(file: string, folder: string): string {
-  removeForeignChanges(file);
+  checkChangesFile(file);
   removeUnfinished(folder);
   // The Swedish format is "2030-05-15 10:00:00".
   const [day, time] = new Date().toLocaleString('sv').split(' ');
