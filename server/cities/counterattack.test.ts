@@ -126,9 +126,9 @@ it('pays the defenders even if the server is stopped until the next counterattac
   const { totalGold } = state().actRet;
   now = nextCycleBegins + DAY;
   pass(30);
-  expect(mailboxOf(players[0], nextCycleBegins).mails.filter(({ title }) => title === 'The counterattack is over')).toMatchObject([
-    { rewards: `3:${GOLD}:${totalGold}` },
-  ]);
+  expect(
+    mailboxOf(players[0], nextCycleBegins).mails.filter(({ title }) => title === 'The counterattack is over'),
+  ).toMatchObject([{ rewards: `3:${GOLD}:${totalGold}` }]);
   expect(state().actRet.killNum, 'nothing of it is left over').toBe(0);
 });
 
