@@ -3,7 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { clamp } from '../../src/engine/clamp';
 import {
-  countedSkillLevel,
+  firstServerLevel,
   qualityStar,
   shownSkillLevel,
   SKILL_TOP,
@@ -198,7 +198,7 @@ function skillCost(hero: Hero, shown: number, counted: number): string {
  */
 const stepCost = (player: Player, hero: Hero, shown: number, counted: number): string =>
   learnsByTraining(player)
-    ? priceAt(hero, Math.min(countedSkillLevel(shown), SKILL_TOP))
+    ? priceAt(hero, Math.min(firstServerLevel(shown), SKILL_TOP))
     : skillCost(hero, shown, counted);
 
 /**
@@ -210,7 +210,7 @@ export function paidForSkills(hero: Hero): Record<number, number> {
   const paid: Record<number, number> = (hero.paidForSkills = {});
   for (const counted of hero.skills)
     for (let shown = 2; shown <= shownSkillLevel(counted); shown++)
-      addPaid(paid, skillCost(hero, shown, countedSkillLevel(shown - 1)));
+      addPaid(paid, skillCost(hero, shown, firstServerLevel(shown - 1)));
   return paid;
 }
 

@@ -3,7 +3,7 @@ import { readProps } from '../../src/core/readProps';
 import { decode, encode } from '../../src/proto/codec';
 import { replyType, type RequestName } from '../../src/proto/Proto';
 import { PlatformType } from '../../src/core/PlatformType';
-import { countedSkillLevel, growthOf } from '../../src/hero/heroes/rules';
+import { firstServerLevel, growthOf } from '../../src/hero/heroes/rules';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import { paidForSkills } from './heroRequests';
@@ -113,7 +113,7 @@ it('where heroes learn by training, skills open with ranks instead of stars and 
   ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 1, mode: 1 });
   // The player pays the single price of the skill level that he sees, not the sum for the smaller levels that the
   // server counts.
-  const [{ count }] = parseRewards(row('SKILLLV', countedSkillLevel(2))!.cost4);
+  const [{ count }] = parseRewards(row('SKILLLV', firstServerLevel(2))!.cost4);
   expect(bagOf(player)[20024]).toBe(100 - count);
 });
 

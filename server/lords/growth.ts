@@ -2,7 +2,7 @@ import { DAY } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import {
-  countedSkillLevel,
+  firstServerLevel,
   shownSkillLevel,
   SKILL_TOP,
   TALENT_STAR,
@@ -233,7 +233,7 @@ function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): vo
 /** Sets the skills of a hero. Each skill needs a number of stars. */
 function learnSkills(hero: Hero): void {
   const [starsForSkills, starsForStationedSkills] = skillStars(hero.id);
-  const skillLevel = countedSkillLevel(Math.min(SKILL_TOP, shownSkillLevel(hero.level)));
+  const skillLevel = firstServerLevel(Math.min(SKILL_TOP, shownSkillLevel(hero.level)));
   hero.skills = hero.skills.map((_level, i) => (starsForSkills[i] <= hero.star ? skillLevel : 0));
   hero.stationed = hero.stationed.map((_level, i) => Number(starsForStationedSkills[i] <= hero.star));
 }

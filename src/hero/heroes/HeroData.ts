@@ -389,21 +389,17 @@ export class HeroData {
     if (hasGainedSeveralLevels) HeroData.reportSkill(hero, place, SkillKind.STATIONED, level);
   }
 
-  /**
-   * Stores which training slots of a hero are filled (1) now. The training page plays an effect at the changed ones.
-   */
+  /** Stores which training slots of a hero are filled (1) now. The training page plays an effect at the changed ones. */
   static HeroOneKeyTrain(uid: Id, filledSlots: readonly [number, number, number, number]): void {
     const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
-    const changedSlots: number[] = [];
-    for (const slot of rules.TRAINING_SLOTS) {
-      const valueBefore = hero[`equ${slot}Valid`] === 1 ? 1 : 0;
-      const valueNow = filledSlots[slot - 1];
-      if (valueNow !== valueBefore) changedSlots.push(slot);
-      hero[`equ${slot}Valid`] = valueNow;
+    const slotsBefore = rules.TRAINING_SLOTS.map((slot) => (hero[`equ${slot}Valid`] === 1 ? 1 : 0));
+    for (const [i, slot] of rules.TRAINING_SLOTS.entries()) {
+      hero[`equ${slot}Valid`] = filledSlots[i];
       // The training page finds the newly filled slots by the value before.
-      HeroData.IsTrain[`${hero.id}${slot}`] = valueBefore;
+      HeroData.IsTrain[`${hero.id}${slot}`] = slotsBefore[i];
     }
+    const changedSlots = rules.TRAINING_SLOTS.filter((_slot, i) => filledSlots[i] !== slotsBefore[i]);
     for (const slot of changedSlots) GameEventManager.event(GameEventType.HERO_TRAIN_EFFECT, [slot]);
   }
 
@@ -417,13 +413,14 @@ export class HeroData {
     for (const [uid, text] of Object.entries(statusTexts)) {
       const hero = ownHeroes.getHeroByUid(uid);
       if (!hero) continue;
-      const { id } = hero;
       const { troop, troopUid } = HeroData.storeTroopStatus(hero, text);
-      if (hero.uid === HeroData.HeroBindUID) chosenHero = { id, troop };
+      const isChosen = hero.uid === HeroData.HeroBindUID;
+      if (isChosen) chosenHero = { id: hero.id, troop };
       // `ArmyUidToId` returns 0 for troops that are not stored yet.
-      else otherHero = { id, troop: ManageBasis.classes.CampData.inst.ArmyUidToId(troopUid) || troop };
+      else otherHero = { id: hero.id, troop: ManageBasis.classes.CampData.inst.ArmyUidToId(troopUid) || troop };
     }
-    if (otherHero.id) HeroData.HeroBindArmyID = otherHero.troop;
+    const haveExchangedTroops = otherHero.id > 0;
+    if (haveExchangedTroops) HeroData.HeroBindArmyID = otherHero.troop;
     // Tells the player who leads which troops now.
     heroTroops.setTips(chosenHero.id, otherHero.id, chosenHero.troop, otherHero.troop);
   }
@@ -586,7 +583,7 @@ export class HeroData {
   static readonly getMaxSkillLv = (_kind = 0): number => rules.SKILL_TOP;
   static readonly getRealSkillLv = rules.shownSkillLevel;
   static readonly getDataLv = rules.shownSkillLevel;
-  static readonly getTMLv = rules.countedSkillLevel;
+  static readonly getTMLv = rules.firstServerLevel;
   static readonly getCostAry = skillCosts.getCostAry;
   static readonly getItemID = skillCosts.getItemID;
   static readonly setIsCanUp = skillCosts.setIsCanUp;

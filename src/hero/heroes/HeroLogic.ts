@@ -325,6 +325,7 @@ export class HeroLogic {
     }
     const { upRankCount: itemsBoughtToday } = reply;
     HeroData.oneKeyAdd = itemsBoughtToday;
+    // `send` has forbidden floating texts until the reply.
     allowFloatingTexts(true);
     GameEventManager.eventMsg(API.ProtoHero_HeroUpRankReq, reply);
     GameEventManager.event(GameEventType.HERO_TRAIN_UPDATA);
@@ -378,16 +379,17 @@ export class HeroLogic {
 
   /** Two heroes have exchanged their skills in one place, or have ended the exchange. */
   static recvHeroResonanceResp(reply: Reply<'ProtoHero_HeroResonanceReq'>): void {
-    // A hero has a text "other hero:end of the waiting time" for each place. The waiting time begins after an exchange.
-    const { skillIndex: place, resonanceSks: textOfHero } = reply;
+    // For each place, a hero has a text "other hero:end of the waiting time". The waiting time begins after an exchange.
+    const { skillIndex: place, resonanceSks: exchangeOfHero } = reply;
     const hero = HeroData.getHeroByUid(num(reply.heroUid));
     if (!hero) return;
     // The reply that ends an exchange may lack `resonanceUid`. The stored text still names the other hero.
     const partner = HeroData.HeroUidToId(num(reply.resonanceUid)) || partnerOf(hero.resonanceSks[place - 1]);
-    HeroData.setHeroSk(hero.id, place, textOfHero);
     const hasEnded = Requests.answered === ENDS_EXCHANGE;
     // After the end, both heroes have the same text: no other hero, and the same waiting time.
-    if (partner) HeroData.setHeroSk(partner, place, hasEnded ? textOfHero : `${hero.id}:${NO_WAITING_TIME}`);
+    const exchangeOfPartner = hasEnded ? exchangeOfHero : `${hero.id}:${NO_WAITING_TIME}`;
+    HeroData.setHeroSk(hero.id, place, exchangeOfHero);
+    if (partner) HeroData.setHeroSk(partner, place, exchangeOfPartner);
     if (!hasEnded) openPanel(PanelManageIdx.HERO_SKCHANGE_UPGRADE, { resp: reply });
     GameEventManager.eventMsg(API.ProtoHero_HeroResonanceReq, reply);
   }
@@ -476,8 +478,8 @@ export class HeroLogic {
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroDefId);
     if (!hero) return;
     if (isNew && !SysGameConfig.GUIDE_ONGOING) HeroLogic.announceHeroSets(hero);
-    const isNewForServer = !haveGot;
-    if (isNewForServer) ManageBasis.DataStatistics?.HeroAmyGet(hero, '英雄');
+    // The statistics count a hero as new if the server does.
+    if (!haveGot) ManageBasis.DataStatistics?.HeroAmyGet(hero, '英雄');
   }
 
   /** Marks the hero as new in lists, until the player has looked at him. */
@@ -622,19 +624,22 @@ export class HeroLogic {
     return canImproveHero || HeroData.islevelWuSheng();
   }
 
-  /** Whether the player can improve the hero, or give him troops if there are free ones. */
+  /**
+   * Whether the player can improve the hero, or give him troops. For heroes outside the player's troop groups, only a
+   * new star or quality counts.
+   */
   private static hasRedDot(hero: HeroDataClass, hasFreeTroops: boolean): boolean {
-    const tabs = HeroData.btnSelectVis(hero);
-    if (!tabs.length) return false;
+    const openTabs = HeroData.btnSelectVis(hero);
+    if (!openTabs.length) return false;
     if (HeroData.getCanStarUP(hero) || HeroData.isShowQualityRedDot(hero)) return true;
-    // All other improvements count only for heroes who fight in the player's troop groups.
     const isInTroopGroup = HeroLogic.isBelongForce(hero.id);
     if (!isInTroopGroup) return false;
     const needsTroops = !hero.itArmy;
     if (needsTroops && hasFreeTroops) return true;
+    // Some improvements count only for the player's five strongest heroes.
     const isAmongStrongestFive = HeroData.isBestFive(hero.id);
-    const markedTabs = isAmongStrongestFive ? tabs : tabs.filter((tab) => TABS_MARKED_FOR_ALL_HEROES.includes(tab));
-    return markedTabs.some((tab) => HeroData.HeroGetRed(tab, hero));
+    const countsFor = (tab: number) => isAmongStrongestFive || TABS_MARKED_FOR_ALL_HEROES.includes(tab);
+    return openTabs.some((tab) => countsFor(tab) && HeroData.HeroGetRed(tab, hero));
   }
 
   /**

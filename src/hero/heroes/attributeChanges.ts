@@ -9,9 +9,12 @@ import { PROPERTIES, SHARES } from './attributeNames';
 
 type Values = Record<string, number>;
 
+const GAIN = 0;
+const LOSS = 1;
+
 interface ChangeLine {
   des: string;
-  /** 0 for a gain, 1 for a loss. */
+  /** `GAIN` or `LOSS`. */
   moveType: number;
 }
 
@@ -39,15 +42,17 @@ export function getAttributeChange(
     const newValue = now[key] ?? 0;
     const value = showsDifferences ? newValue - (before[key] ?? 0) : newValue;
     if (!value) return [];
-    const isLoss = showsDifferences && value < 0;
-    // `changeText` adds the sign of a loss.
-    const amount = isLoss ? -value : value;
     const isPercentage = percentMode === ALL_PERCENTAGES || !!SHARES[key];
-    const amountText = isPercentage ? `${(amount / 100).toFixed(1)}%` : ComFunConfig.frameValue(amount);
-    return { des: changeText(TemplateReader.getLanguageById(name), amountText, isLoss), moveType: isLoss ? 1 : 0 };
+    const isLoss = showsDifferences && value < 0;
+    const size = sizeText(isLoss ? -value : value, isPercentage);
+    return { des: changeText(TemplateReader.getLanguageById(name), size, isLoss), moveType: isLoss ? LOSS : GAIN };
   });
   return lines.sort(sortType);
 }
+
+/** Percentages are stored in hundredths of a percent. */
+const sizeText = (size: number, isPercentage: boolean): string =>
+  isPercentage ? `${(size / 100).toFixed(1)}%` : ComFunConfig.frameValue(size);
 
 /** Sorts gains before losses. */
 export function sortType(a: ChangeLine, b: ChangeLine): number {

@@ -36,18 +36,15 @@ export function refreshProps(
 const ALL_UPGRADES = 0;
 
 /**
- * Sums up what a hero's own upgrades give him. Each attribute has a flat value under its key, such as `atk`, and a
- * factor under the key with "Per".
+ * Sums up what a hero's own upgrades give him, or only his training (`mode`). Each attribute has a flat value under its
+ * key, such as `atk`, and a factor under the key with "Per".
  */
 export function getHeroFightingDetaAttr(heroId: Id, mode = ALL_UPGRADES): Values {
-  const totals: Values = {};
-  for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) {
-    totals[key] = 0;
-    totals[key + PER] = 1;
-  }
+  const totals = totalsWithoutUpgrades();
   const hero = getHeroById(heroId);
   if (!hero) return totals;
-  if (mode !== ALL_UPGRADES) {
+  const countsOnlyTraining = mode !== ALL_UPGRADES;
+  if (countsOnlyTraining) {
     addTraining(totals, hero);
     return totals;
   }
@@ -58,6 +55,16 @@ export function getHeroFightingDetaAttr(heroId: Id, mode = ALL_UPGRADES): Values
   addText(totals, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star)?.prop);
   addTalents(totals, hero.talentSite, template?.talentSkill ?? '');
   addPassiveSkills(totals, hero);
+  return totals;
+}
+
+/** For each attribute the flat value 0 and the factor 1. */
+function totalsWithoutUpgrades(): Values {
+  const totals: Values = {};
+  for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) {
+    totals[key] = 0;
+    totals[key + PER] = 1;
+  }
   return totals;
 }
 

@@ -45,9 +45,10 @@ export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false):
   const hero = getHeroById(info.defId) ?? new HeroDataClass();
   storeRecord(hero, info);
   heroesById[info.defId] = hero;
+  // Name, job and similar values are only in the table, which also has the initial quality.
   Object.assign(hero, fieldsOf(template));
-  // The table has the initial quality. The player can raise it.
-  if (info.quality > 0) hero.potential = info.quality;
+  const { quality: raisedQuality } = info;
+  if (raisedQuality > 0) hero.potential = raisedQuality;
   refreshUnionMark(hero.uid);
   if (withSkills) setSkills(hero);
   if (rebirth) sendStatistics(hero, '重生');

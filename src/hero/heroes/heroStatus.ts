@@ -46,8 +46,7 @@ export function upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdat
     if (status.armyDefId !== undefined) setTroopOfHero(hero, status.armyDefId);
     if (isDefeatedInCity(hero)) citiesWithDefeat.add(hero.heroStateParam.nCityID);
   }
-  const cityWithoutFighters = [...citiesWithDefeat].find((city) => !CityHerosIsCombat(city));
-  if (cityWithoutFighters) announceDefeat(cityWithoutFighters);
+  announceLostCity([...citiesWithDefeat]);
   // The troop window shows where the player's groups fight.
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN))
     ManageBasis.classes.CityWarLogic.getPlayerDispatchGroup();
@@ -61,12 +60,16 @@ function isDefeatedInCity({ heroState, heroStateParam }: HeroDataClass): boolean
   return isInCityWar && heroStateParam.nCityState === HeroCityWarState.DEAD;
 }
 
-/** Shows a notice that all heroes of the player in this city have been defeated. */
-function announceDefeat(city: number): void {
+/**
+ * Shows a notice if all heroes of the player in one of these cities have been defeated. Names only the first such city.
+ */
+function announceLostCity(cities: readonly number[]): void {
+  const lostCity = cities.find((city) => !CityHerosIsCombat(city));
+  if (!lostCity) return;
   openPanel(PanelManageIdx.COMMON_NOTICE, {
     noticeID: ALL_DEFEATED_NOTICE,
-    noticeParam: String(city),
-    aryTextParam: [cityName(city)],
+    noticeParam: String(lostCity),
+    aryTextParam: [cityName(lostCity)],
   });
 }
 

@@ -96,9 +96,8 @@ function awakenSkill(hero: HeroDataClass, previousStar: number): GainedSkills {
 }
 
 /**
- * Unlocks a battle skill and a skill for stationed heroes after a new star or training rank. `before` and `now` are the
- * previous and the new star or rank. The server sends the places whose skills now have level 1; 0 for none. Returns the
- * skills that the tables list for the new star or rank.
+ * Unlocks a battle skill and a skill for stationed heroes after a new star or training rank. The server sends their
+ * places; 0 for none. Returns the skills that the tables list for the new star or rank: from `before` to `now`.
  */
 function openSkills(
   hero: HeroDataClass,
@@ -109,16 +108,12 @@ function openSkills(
   const gainedSkills: GainedSkills = {};
   unlockBattleSkill(hero, battlePlace);
   const battleSkill = newlyOpened(hero, SkillKind.BATTLE, before, now);
-  if (battleSkill) {
-    gainedSkills.skillID = battleSkill;
-    markNew(newSkills, hero, battleSkill);
-  }
+  if (battleSkill) gainedSkills.skillID = battleSkill;
+  markNew(newSkills, hero, battleSkill);
   unlock(hero.ASkLv, stationedPlace);
   const stationedSkill = newlyOpened(hero, SkillKind.STATIONED, before, now);
-  if (stationedSkill) {
-    gainedSkills.skillSID = stationedSkill;
-    markNew(newStationedSkills, hero, stationedSkill);
-  }
+  if (stationedSkill) gainedSkills.skillSID = stationedSkill;
+  markNew(newStationedSkills, hero, stationedSkill);
   return gainedSkills;
 }
 
@@ -146,8 +141,9 @@ function newlyOpened(
   return skills[openSkills - 1];
 }
 
-/** The skill page marks the skill until the player looks at it. */
-function markNew(marks: Record<string, boolean>, hero: HeroDataClass, skill: number): void {
+/** If there is a new skill, the skill page marks it until the player looks at it. */
+function markNew(marks: Record<string, boolean>, hero: HeroDataClass, skill: number | undefined): void {
+  if (!skill) return;
   marks[`${hero.id}${skill}`] = true;
   GameEventManager.event(GameEventType.HERO_RED_POINT);
 }

@@ -56,27 +56,34 @@ const WHO_CAN_AWAKEN = 0;
 export function getHeroAry(items: readonly (readonly Id[])[], kind: number): HeroDataClass[] {
   if (!isOpen(FEATURES[kind])) return [];
   const heroes: HeroDataClass[] = [];
-  const addedQualities = new Set<number>();
+  const helpedQualities = new Set<number>();
   // Each item is "type, id, count".
   for (const [, id] of items) {
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
     if (!item) continue;
-    const itemId = Number(id);
     const onlyUser = onlyUserOf(item);
-    const isAwakeningStone = AWAKENING_STONES.includes(itemId);
-    const isSkillBook = itemId === GameDataConfig.HERO_SKILL_ID;
-    const quality = qualityHelpedBy(itemId);
-    if (onlyUser !== undefined) heroes.push(...ownHero(onlyUser));
-    // The gift's other items are awakening stones too, for the same heroes.
-    else if (isAwakeningStone) return [...heroes, ...getNeedHeroAry(WHO_CAN_AWAKEN)];
-    else if (isSkillBook) heroes.push(...getSkillHero());
-    // A gift may have a soul and also the box from which it can be chosen. Both help the same heroes.
-    else if (quality && !addedQualities.has(quality)) {
-      addedQualities.add(quality);
-      heroes.push(...getNeedHeroAry(quality));
+    if (onlyUser !== undefined) {
+      heroes.push(...ownHero(onlyUser));
+      continue;
     }
+    // All items of such a gift are awakening stones, for the same heroes.
+    const isAwakeningStone = AWAKENING_STONES.includes(Number(id));
+    if (isAwakeningStone) return [...heroes, ...getNeedHeroAry(WHO_CAN_AWAKEN)];
+    heroes.push(...usersOf(Number(id), helpedQualities));
   }
   return heroes;
+}
+
+/**
+ * The heroes who can use a skill book, or a soul for all heroes of a quality. A gift may have such a soul and also the
+ * box from which it can be chosen: `helpedQualities` prevents that the same heroes are listed twice.
+ */
+function usersOf(itemId: number, helpedQualities: Set<number>): HeroDataClass[] {
+  if (itemId === GameDataConfig.HERO_SKILL_ID) return getSkillHero();
+  const quality = qualityHelpedBy(itemId);
+  if (!quality || helpedQualities.has(quality)) return [];
+  helpedQualities.add(quality);
+  return getNeedHeroAry(quality);
 }
 
 /** A list with the hero, or an empty one if the player does not own him. */

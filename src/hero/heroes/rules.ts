@@ -71,7 +71,7 @@ export function shownSkillLevel(counted: number): number {
 }
 
 /** The first server level of a shown skill level. */
-export function countedSkillLevel(shown: number): number {
+export function firstServerLevel(shown: number): number {
   return (shown - 1) * SERVER_LEVELS_PER_LEVEL + 1;
 }
 
@@ -79,29 +79,36 @@ export function countedSkillLevel(shown: number): number {
 const FIRST_PRICED_LEVEL = 2;
 
 /**
- * Price of raising a skill to the level `shownLevel`, which players see. The server divides each such level into five
- * smaller ones with a price each. Level 3 begins with server level 11: a skill with server level 8 pays for the server
- * levels 9, 10 and 11. `priceOf` returns "type:item:count" for a server level.
+ * Price of raising a skill to the level `shownLevel`, which players see. `priceOf` returns "type:item:count" for a server
+ * level.
  */
 export function skillPrice(
   shownLevel: number,
   presentServerLevel: number,
   priceOf: (serverLevel: number) => string,
 ): { item: number; count: number } {
-  const lastLevel = countedSkillLevel(shownLevel);
-  const firstOfFive = lastLevel - SERVER_LEVELS_PER_LEVEL + 1;
-  const firstUnpaid = presentServerLevel + 1;
-  const firstLevel = Math.max(firstOfFive, firstUnpaid, FIRST_PRICED_LEVEL);
+  const { first, last } = serverLevelsToPay(shownLevel, presentServerLevel);
   let count = 0;
-  for (let level = firstLevel; level <= lastLevel; level++) count += Number(priceOf(level).split(':')[2]) || 0;
-  const item = Number(priceOf(lastLevel).split(':')[1]) || 0;
+  for (let level = first; level <= last; level++) count += Number(priceOf(level).split(':')[2]) || 0;
+  const item = Number(priceOf(last).split(':')[1]) || 0;
   return { item, count };
 }
 
 /**
- * All levels to which a skill can rise now, with their costs. Players see fewer levels than the server counts: the
- * returned `level` is the server level with which a shown level begins. `costOf` also gets the server level before,
- * because a skill on the way to the next shown level pays less for it.
+ * The server levels that a skill passes on its way to a shown level. The server divides each shown level into five
+ * smaller ones with a price each. Level 3 begins with server level 11: a skill with server level 8 pays for 9, 10 and 11.
+ */
+function serverLevelsToPay(shownLevel: number, presentServerLevel: number): { first: number; last: number } {
+  const last = firstServerLevel(shownLevel);
+  const firstOfFive = last - SERVER_LEVELS_PER_LEVEL + 1;
+  const firstUnpaid = presentServerLevel + 1;
+  return { first: Math.max(firstOfFive, firstUnpaid, FIRST_PRICED_LEVEL), last };
+}
+
+/**
+ * All levels to which a skill can rise now, with their costs. Players see fewer levels than the server counts: `level`
+ * is the server level with which a shown level begins, for example 11 for level 3. `costOf` also gets the server level
+ * before, because a skill on the way to the next shown level pays less for it.
  */
 export function skillSteps(
   serverLevel: number,
@@ -116,7 +123,7 @@ export function skillSteps(
   const highestLevel = Math.min(SKILL_TOP, shownSkillLevel(heroLevel));
   let serverLevelBefore = serverLevel;
   for (let shownLevel = presentLevel + 1; shownLevel <= highestLevel; shownLevel++) {
-    const newServerLevel = countedSkillLevel(shownLevel);
+    const newServerLevel = firstServerLevel(shownLevel);
     steps.push({ level: newServerLevel, cost: costOf(shownLevel, serverLevelBefore) });
     serverLevelBefore = newServerLevel;
   }

@@ -88,8 +88,8 @@ function highestValues(id: Id) {
 
 /**
  * Data of a hero for a window: from the server's record `heroData` or, without one, as the hero table describes him.
- * `shareType` is the kind of the window, and `isMax` shows him with all upgrades. The record has attributes without
- * their names: `propKeys` are the names of its usual attributes, `innerKeys` of those that help a building.
+ * `shareType`: kind of the window. `isMax`: shows him with all upgrades. The record has only the values of attributes:
+ * `propKeys` are the names of the usual ones, `innerKeys` of those that help a building.
  */
 export function getHeroDataByType(
   shareType: unknown,
@@ -99,7 +99,8 @@ export function getHeroDataByType(
   propKeys: readonly string[] | null,
   innerKeys: readonly string[] | null,
 ): ReturnType<typeof getHeroData> {
-  return getHeroData(heroData ?? recordFromTable(heroId, shareType), isMax, propKeys, innerKeys);
+  const record = heroData ?? recordFromTable(heroId, shareType);
+  return getHeroData(record, isMax, propKeys, innerKeys);
 }
 
 /**

@@ -4,7 +4,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { HeroDataClass } from './HeroDataClass';
 import { learnsByTraining, SkillKind } from './skillOpenings';
-import { countedSkillLevel, shownSkillLevel, SKILL_TOP, skillPrice } from './rules';
+import { firstServerLevel, shownSkillLevel, SKILL_TOP, skillPrice } from './rules';
 
 type Id = number | string;
 
@@ -30,7 +30,7 @@ function costOfSmallerLevels(level: number, quality: Id, serverLevel: number): s
 
 /** The price of the smaller level with which `level` begins, without those before it. */
 function singleCost(level: number, quality: Id): string {
-  return costOfServerLevel(Math.min(countedSkillLevel(level), SKILL_TOP), quality);
+  return costOfServerLevel(Math.min(firstServerLevel(level), SKILL_TOP), quality);
 }
 
 /** Cost of one of the smaller levels, "type:item:count". Each quality of heroes has its own column, such as `cost5`. */

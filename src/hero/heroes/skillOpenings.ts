@@ -31,25 +31,25 @@ export function getLockRank(index: number, heroId: Id, kind: number): number {
 }
 
 /**
- * The skills that a hero unlocks with the next star that brings any, each as "kind:star:skill". This can be a battle
- * skill, a skill for stationed heroes, or both.
+ * The skills that a hero unlocks with the next star for which the table has any, each as "kind:star:skill". This can be
+ * a battle skill, a skill for stationed heroes, or both. Skills that he already has are left out.
  */
 export function getHeroSkillByStar(heroId: Id, star: number): string[] {
   if (learnsByTraining() || !TemplateReader.getTemplateById(TemplateReader.HERO, heroId)) return [];
   const hero = getHeroById(heroId);
   const skills = getHeroAllSkill(heroId);
   const nextOfEachKind = [
-    ...nextSkillOfKind(heroId, SkillKind.BATTLE, star, skills[SkillList.BATTLE], hero?.FSkLv),
-    ...nextSkillOfKind(heroId, SkillKind.STATIONED, star, skills[SkillList.STATIONED], hero?.ASkLv),
-  ];
+    nextSkillOfKind(heroId, SkillKind.BATTLE, star, skills[SkillList.BATTLE], hero?.FSkLv),
+    nextSkillOfKind(heroId, SkillKind.STATIONED, star, skills[SkillList.STATIONED], hero?.ASkLv),
+  ].filter((next) => !!next);
   const nextStar = Math.min(...nextOfEachKind.map((next) => next.star));
   const gainedSkills = nextOfEachKind.filter((next) => next.star === nextStar && next.skill && !next.isUnlocked);
   return gainedSkills.map((next) => `${next.kind}:${next.star}:${next.skill}`);
 }
 
 /**
- * The first skill of a kind that needs more stars than `star`, with the star that unlocks it. Empty if there is none.
- * `levels` has the present levels of the hero's `skills`.
+ * The first skill of a kind that needs more stars than `star`, with the star that unlocks it; null if there is none.
+ * `levels` has the present levels of the hero's `skills`. A skill with a level is already unlocked.
  */
 function nextSkillOfKind(
   heroId: Id,
@@ -57,10 +57,11 @@ function nextSkillOfKind(
   star: number,
   skills: readonly number[],
   levels: readonly number[] = [],
-): { kind: SkillKind; star: number; skill: number; isUnlocked: boolean }[] {
+): { kind: SkillKind; star: number; skill: number; isUnlocked: boolean } | null {
   const stars = unlockingStars(heroId, kind);
-  const place = stars.findIndex((needed) => needed > star);
-  return place < 0 ? [] : [{ kind, star: stars[place], skill: skills[place], isUnlocked: levels[place] > 0 }];
+  const place = stars.findIndex((neededStar) => neededStar > star);
+  if (place < 0) return null;
+  return { kind, star: stars[place], skill: skills[place], isUnlocked: levels[place] > 0 };
 }
 
 /** Text over a locked skill: the star or training rank that unlocks it. */

@@ -18,8 +18,8 @@ enum Part {
 }
 
 /**
- * Values of a skill's effect or condition at a level, or only a part of them: if a value was 100 at level 1 and is 140
- * now, `GROWTHS` has 40 and `FIRST_LEVEL_VALUES` has 100. For values that do not grow, both parts are 0.
+ * Values of a skill's effect or condition at a level. `part` can ask for a part of them: a value that was 100 at level 1
+ * and is 140 now has the parts `FIRST_LEVEL_VALUES` 100 and `GROWTHS` 40. Both are 0 if the value does not grow.
  */
 export function getSkillAttributes(
   skillId: Id,

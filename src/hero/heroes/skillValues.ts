@@ -27,10 +27,7 @@ export function readValue(text: string): SkillValue {
   return text.trim() === '' || Number.isNaN(Number(text)) ? text : Number(text);
 }
 
-/**
- * Values for the description of a skill at this level. A growing value has two parts: its size at level 1 and its
- * growth since then. For other values, both parts are 0.
- */
+/** Values for the description of a skill at this level. */
 export function skillValues(row: SkillRow, level: number, source: Source): ValuesAtLevel {
   const isEffect = source === Source.EFFECT;
   const values = valuesIn(row, isEffect ? row.actParam : row.judgeParam, source).map(readValue);
@@ -39,22 +36,34 @@ export function skillValues(row: SkillRow, level: number, source: Source): Value
   // Describes a summoned fighter by his own attack, defence and health, which grow in another way.
   const isSummon = isEffect && row.action === SUMMONS;
   if (isSummon && values.length && !growthTexts.length) addFighterValues(values, reachedLevel);
+  return addGrowth(values, growthTexts.flatMap(readGrowth), reachedLevel - 1);
+}
 
-  // Both lists have gaps for the values that do not grow.
+/**
+ * Adds to each growing value what it has gained since level 1. Returns the new values, and their two parts: the value at
+ * level 1 and its growth since then. For other values, both parts are 0.
+ */
+function addGrowth(values: SkillValue[], growingValues: readonly Growth[], gainedLevels: number): ValuesAtLevel {
   const firstLevelValues: SkillValue[] = [];
   const growths: SkillValue[] = [];
-  for (const { index, growthPerLevel } of growthTexts.flatMap(readGrowth)) {
-    const growth = growthPerLevel * (reachedLevel - 1);
+  for (const { index, growthPerLevel } of growingValues) {
+    const growth = growthPerLevel * gainedLevels;
     firstLevelValues[index] = values[index] ?? 0;
     growths[index] = growth;
     values[index] = (Number(values[index]) || 0) + growth;
   }
-  const fillGaps = (parts: SkillValue[]) => Array.from(values, (_value, i) => parts[i] ?? 0);
-  return { values, growths: fillGaps(growths), firstLevelValues: fillGaps(firstLevelValues) };
+  const withZeros = (parts: SkillValue[]) => Array.from(values, (_value, i) => parts[i] ?? 0);
+  return { values, growths: withZeros(growths), firstLevelValues: withZeros(firstLevelValues) };
+}
+
+interface Growth {
+  /** Index of the value that grows. */
+  index: number;
+  growthPerLevel: number;
 }
 
 /** Reads "place:growth per level" of a value that grows. Places are counted from 1. Other texts are left out. */
-function readGrowth(text: string): { index: number; growthPerLevel: number }[] {
+function readGrowth(text: string): Growth[] {
   const [place, growthPerLevel] = text.split(':').map(Number);
   const isValid = place > 0 && !Number.isNaN(growthPerLevel);
   return isValid ? [{ index: place - 1, growthPerLevel }] : [];

@@ -62,9 +62,9 @@ export function getCostUpTalentResourse(position: number, steps: number, which: 
   const isSilver = which === TalentCurrency.SILVER;
   const nextTalent = position + steps;
   if (nextTalent > getMaxTalent()) prompt(NO_FURTHER_TALENT_TEXT);
-  // The paid talents and the next one. Their numbers begin with 1.
-  const talents = talentRows().slice(position - 1, nextTalent);
-  const costs = talents.map(({ cost: silver, num: stones }) => (isSilver ? costCount(silver) : stones));
+  // Talent 1 is the first row.
+  const paidAndNextTalent = talentRows().slice(position - 1, nextTalent);
+  const costs = paidAndNextTalent.map(({ cost: silver, num: stones }) => (isSilver ? costCount(silver) : stones));
   const nextCost = costs.pop() ?? 0;
   const paid = costs.reduce((sum, cost) => sum + cost, 0);
   const remaining = (isSilver ? silverBefore : stonesBefore) - paid;

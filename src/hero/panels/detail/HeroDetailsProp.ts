@@ -152,17 +152,22 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     const portrait = isOwnSkill ? NO_PORTRAIT : cell.owner;
     showSkillOf(item, portrait, cell.skill, cell.level, cell.look, cell.type);
     const slot = item.getChild('comSlot');
-    const unlockLabel = slot.getChild(cell.look === Look.ofJob ? 'txt_job' : 'txt_mask');
+    // Locked job skills have their own place for the text.
+    const unlockLabel = cell.look === Look.ofJob ? slot.getChild('txt_job') : slot.getChild('txt_mask');
     unlockLabel.text = cell.unlockText;
-    // Shows "Max" on the skill.
-    slot.setPage('c_tips', cell.isAtTopLevel);
+    const showsMax = cell.isAtTopLevel;
+    slot.setPage('c_tips', showsMax);
     press(item, this, (info: PointerInfo) => {
       info.stop();
-      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, {
-        str: cell.popupData.join(':'),
-        desc: cell.popupDescription,
-        type: this.isFromTavern ? SkillOf.OFFERED_HERO : SkillOf.OWNED_HERO,
-      });
+      this.describe(cell);
+    });
+  }
+
+  private describe({ popupData, popupDescription }: SkillCell): void {
+    openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, {
+      str: popupData.join(':'),
+      desc: popupDescription,
+      type: this.isFromTavern ? SkillOf.OFFERED_HERO : SkillOf.OWNED_HERO,
     });
   }
 }

@@ -64,22 +64,24 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     super.onDisplay(record);
     this.record = record;
     this.palyerLv = isOfOtherPlayer ? record.playerlv : CharData.lv;
-    const showsOwnHero = !isOfOtherPlayer && !record.isMax;
-    this.ownHero = showsOwnHero ? HeroData.getHeroAttributes(heroID) : null;
+    this.ownHero = isOfOtherPlayer || record.isMax ? null : HeroData.getHeroAttributes(heroID);
     const { needSoul: soulItem } = this.ownHero ?? row;
     this.hideSources();
     this.sources.needSoul = soulItem;
-    const { view } = this;
     this.showPower();
     this.setTitle({ strTitle: row.name });
-    // The player may have left the window on another tab.
-    for (const controller of ['c_tab', 'state', 'c_show'] as const) view.setPage(controller, FIRST_PAGE);
+    this.showFirstTab();
     this.offers.show(record);
     // Must follow `offers.show`, which leaves less room for the animated hero if the window sells souls.
-    ComFunConfig.createHeroSpineAni(view.getChild('lod_spine'), null, heroID);
-    view.getChild('list_info').numItems = SECTIONS;
+    ComFunConfig.createHeroSpineAni(this.view.getChild('lod_spine'), null, heroID);
+    this.view.getChild('list_info').numItems = SECTIONS;
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.drawOffers);
     return true;
+  }
+
+  /** The player may have left the window on another tab. */
+  private showFirstTab(): void {
+    for (const controller of ['c_tab', 'state', 'c_show'] as const) this.view.setPage(controller, FIRST_PAGE);
   }
 
   /** Hides the second tab, which lists where to get the hero's souls. */
@@ -134,13 +136,14 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     row.setSize(page.view.width, page.view.height);
   }
 
+  /** Shows the hero of this window in the page with his attributes, his bonds or his skills. */
   private fillPage(page: SectionPage): void {
     if (page instanceof HeroDetailPropSimple) {
       page.onDisplay(this.attributes());
       return;
     }
-    // The title of the bonds comes from the settings. The title of the skills is fixed.
-    if (page instanceof HeroDtailsFate)
+    const isPageOfBonds = page instanceof HeroDtailsFate;
+    if (isPageOfBonds)
       page.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(this.fateSection.title);
     page.onDisplay(this.record);
   }

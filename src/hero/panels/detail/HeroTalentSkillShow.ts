@@ -15,25 +15,29 @@ export class HeroTalentSkillShow extends Celebration<'Hero3/com_upgrade_talent'>
   override onDisplay(record: HeroTalentSkillShowData): boolean {
     super.onDisplay(record);
     const { view } = this;
-    const { ID: heroId, skillIDs: newSkills, preskillIDs: previousSkills } = record;
-    const newLevel = record.skillLv + 1;
+    const { ID: heroId, skillIDs: newSkills, preskillIDs: previousSkills, skillLv: previousLevel } = record;
+    const newLevel = previousLevel + 1;
     const isRaised = previousSkills.length > 0;
     view.setPage('c_lvup', isRaised);
-    // The left side shows the previous level, or the first level of a skill that the hero has just learned.
-    const [leftSkills, leftLevel] = isRaised ? [previousSkills, newLevel - 1] : [newSkills, newLevel];
+    // A skill that the hero has just learned is shown on the left side alone.
+    const [leftSkills, leftLevel] = isRaised ? [previousSkills, previousLevel] : [newSkills, newLevel];
     view.getChild('text_skillname').text = nameOf(leftSkills);
     view.getChild('text_skilldesc').text = HeroData.getSkillDescs(leftSkills, heroId);
     showTag(view.getChild('com_tips1'), leftSkills[0]);
     view.getChild('com_tips2').title = levelText(leftLevel);
-    if (isRaised) {
-      view.getChild('text_skillname2').text = nameOf(newSkills);
-      view.getChild('text_skilldesc2').text = HeroData.getSkillDescs(newSkills, heroId);
-      // Both levels show the tag of the previous one.
-      showTag(view.getChild('com_tips3'), previousSkills[0]);
-      view.getChild('com_tips4').title = levelText(newLevel);
-    }
+    if (isRaised) this.showRaisedLevel(record, newLevel);
     this.celebrate(view.getTransition(isRaised ? 'ani_up2' : 'ani_up'), view.getChild('ani_flash'));
     return true;
+  }
+
+  /** Shows the new level on the right side, with the same tag as the previous one. */
+  private showRaisedLevel(record: HeroTalentSkillShowData, newLevel: number): void {
+    const { view } = this;
+    const { ID: heroId, skillIDs: newSkills, preskillIDs: previousSkills } = record;
+    view.getChild('text_skillname2').text = nameOf(newSkills);
+    view.getChild('text_skilldesc2').text = HeroData.getSkillDescs(newSkills, heroId);
+    showTag(view.getChild('com_tips3'), previousSkills[0]);
+    view.getChild('com_tips4').title = levelText(newLevel);
   }
 }
 

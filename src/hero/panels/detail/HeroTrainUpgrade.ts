@@ -41,6 +41,17 @@ const FULL_MATCH = 100;
 /** Page of a skill slot's "c_name" that shows the name. */
 const WITH_NAME = 1;
 
+/** Explains support number `support` (from 1) of a troop type, as if its leader suited the troops fully. */
+function explainSupport(armyData: ArmyClassData, support: number): void {
+  openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
+    talentRoot: support,
+    armyData,
+    pipeiNum: FULL_MATCH,
+    star: 0,
+    addPerQua: factorOf(armyData),
+  });
+}
+
 /** Values of `openType`, and pages of "c_up". */
 enum Upgrade {
   TRAINING_RANK,
@@ -271,13 +282,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
       showCondition(button, armyData, index);
       press(button, this, (event: PointerInfo) => {
         event.stop();
-        openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
-          talentRoot: index + 1,
-          armyData,
-          pipeiNum: FULL_MATCH,
-          star: 0,
-          addPerQua: factorOf(armyData),
-        });
+        explainSupport(armyData, index + 1);
       });
     }
   }

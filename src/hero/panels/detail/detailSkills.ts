@@ -82,19 +82,19 @@ function levelledCells(hero: AnyShown, group: Group.BATTLE | Group.INTERIOR, isM
   const skills = isBattle ? hero.FSkId : hero.ASkId;
   const levels = levelsOf(hero, isBattle ? 'FSkLv' : 'ASkLv');
   const isOwned = !!hero.uid;
+  const hasLevels = isOwned || isMax;
   return skills.map((skill, place) => {
-    const owner = isBattle ? skillOwner(skill) : hero.id;
-    const cellWith = (details: Partial<SkillCell>) => createCell(hero, isMax, skill, { type, owner, ...details });
     const popupWith = (level: number, isLocked: boolean) =>
       tipOf(type, skill, { level, isLocked, place, heroId: hero.id });
-    const hasLevels = isOwned || isMax;
+    const cell = createCell(hero, isMax, skill, { type, owner: isBattle ? skillOwner(skill) : hero.id });
     // Without levels, the popup describes the first one.
-    if (!hasLevels) return cellWith({ popupData: popupWith(1, true) });
+    if (!hasLevels) return { ...cell, popupData: popupWith(1, true) };
     const level = levels[place];
-    const isAtTopLevel = level >= HeroData.HeroSkillLv;
     const isLocked = isOwned && level < 1;
-    const cell = cellWith({ level, isAtTopLevel, popupData: popupWith(level, isLocked) });
-    return isLocked ? { ...cell, look: Look.locked, unlockText: HeroData.getSkillMask(place, hero.id, group) } : cell;
+    const isAtTopLevel = level >= HeroData.HeroSkillLv;
+    const cellWithLevel = { ...cell, level, isAtTopLevel, popupData: popupWith(level, isLocked) };
+    if (!isLocked) return cellWithLevel;
+    return { ...cellWithLevel, look: Look.locked, unlockText: HeroData.getSkillMask(place, hero.id, group) };
   });
 }
 

@@ -191,30 +191,36 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
 
   /** Shows the price of the next level and the button that raises the bond, or the star that the heroes still need. */
   private showNextLevel(row: FateRow, fate: Fate, { level, canRise, price, hasSilver }: FateState): void {
-    const cost = row.getChild('text_NNum');
-    const costIcon = row.getChild('lod_ItemIcon');
-    const currency = fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER;
-    cost.text = price ? ComFunConfig.frameColorCurrSilver(price) : '';
-    costIcon.url = ResConfig.getUItemIconUrl(currency);
     const lacksHero = fate.heroes.some((id) => !HeroData.getHeroAttributes(id));
-    const isHighestLevel = level >= fataMaxLv;
-    const lacksStar = !canRise && !lacksHero && !isHighestLevel;
-    // The heroes need as many stars as the bond has levels.
-    const neededStar = level;
-    row.getChild('text_star').text = lacksStar ? TemplateReader.getLanguageById(Text.NEEDS_STAR, neededStar) : '';
     const isShowCon = canRise || lacksHero;
-    cost.visible = costIcon.visible = isShowCon;
+    this.showPrice(row, fate.costs[level], price, isShowCon);
+    const lacksStar = !isShowCon && level < fataMaxLv;
+    // A bond with 3 levels rises when its heroes have 3 stars.
+    row.getChild('text_star').text = lacksStar ? TemplateReader.getLanguageById(Text.NEEDS_STAR, level) : '';
     const button = row.getChild('btn_chakan_ltx');
     button.enabled = canRise;
     button.showRedPoint(canRise && hasSilver);
     press(button, this, () => this.ShowFateUi(fate));
   }
 
+  /** `cost`: "type:item:count" of the next level; undefined for none. */
+  private showPrice(row: FateRow, cost: string | undefined, price: number, isVisible: boolean): void {
+    const label = row.getChild('text_NNum');
+    const icon = row.getChild('lod_ItemIcon');
+    const currency = cost?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER;
+    label.text = price ? ComFunConfig.frameColorCurrSilver(price) : '';
+    icon.url = ResConfig.getUItemIconUrl(currency);
+    label.visible = icon.visible = isVisible;
+  }
+
   private openFateDetail(fateID: number): void {
     openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID, heroId: this._heroAttributes!.id });
   }
 
-  /** Activates or raises a bond. The request keeps the old and new values for the window that shows the result. */
+  /**
+   * Activates or raises a bond. Without enough silver, shows the player where he gets it. The request keeps the old and
+   * new values for the window that shows the result.
+   */
   private ShowFateUi(fate: Fate): void {
     const { level, canRise, price, hasSilver } = getIsAcTive(fate);
     if (!canRise) return;
@@ -223,12 +229,13 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
       return;
     }
     const { id, lv } = this._heroAttributes!;
+    const highestLevel = fate.props.length;
     HeroLogic.sendHeroUpFate(fate.id, {
       id,
       lv,
       name: fate.name,
       star: level,
-      maxLv: fate.props.length,
+      maxLv: highestLevel,
       ...valuesOfUpgrade(fate, level),
     });
   }
@@ -239,13 +246,17 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
    * Lists the hero's skills. Skills that he can exchange are highlighted until the player has seen that, once a day.
    */
   private drawSkills(): void {
+    // The rows of the list add the skills that must wait for their next exchange.
     this.waitSeconds.clear();
     const hero = this._heroAttributes;
     const skillCount = hero?.uid ? hero.FSkId.length : 0;
     this.highlightedSkills = [...Array(skillCount).keys()].filter((index) => this.isWorthHighlighting(index));
     this.view.getChild('lst_skill').numItems = skillCount;
-    const hasSeenHighlight = this.highlightedSkills.length > 0 && this.tab === Tab.EXCHANGES;
-    if (!hasSeenHighlight) return;
+    const areSkillsVisible = this.tab === Tab.EXCHANGES;
+    if (areSkillsVisible && this.highlightedSkills.length) this.rememberSeenHighlight();
+  }
+
+  private rememberSeenHighlight(): void {
     ComFunConfig.SaveLocalUserData(EXCHANGE_SEEN, String(Math.floor(TimeUtil.curStimeStamp)));
     GameEventManager.event(GameEventType.HERO_RED_POINT);
   }

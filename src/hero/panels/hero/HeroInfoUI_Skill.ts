@@ -121,8 +121,8 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     const list = view.getChild('lst_Skill');
     list.setRenderer(this, this.skillRender);
     list.on('clickitem', this, () => this.showDescrip(list.selectedIndex));
-    view.getChild('btn_L').onClick(this, this.showKind, [SkillKind.BATTLE]);
-    view.getChild('btn_R').onClick(this, this.showKind, [SkillKind.STATIONED]);
+    view.getChild('btn_L').onClick(this, this.showFirstOf, [SkillKind.BATTLE]);
+    view.getChild('btn_R').onClick(this, this.showFirstOf, [SkillKind.STATIONED]);
     view.getChild('btn_UpLevel').onClick(this, this.onUpLevel);
     view.getChild('btn_UpLevel10').onClick(this, this.onClickLevel);
     view.getChild('btn_UpLevelAll').onClick(this, this.upAllSkill);
@@ -139,25 +139,30 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
    */
   setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = OPENED): void {
     if (!hero) return;
-    const { view } = this;
     const isNewlyShown = mode === OPENED || hero !== this.hero;
     this.hero = hero;
-    // Replaces the listeners of the last call.
-    GameEventManager.on(GameEventType.HERO_SKILL_CLICK, this, this.setClickLevel);
-    GameEventManager.onMsg(API.ProtoHero_HeroOneKeyUpSkillReq, this, this.onAllRaised);
-    HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
+    this.listen();
+    HeroData.getHeroNameCom(hero, this.view.getChild('com_heroname'));
     this.drawAll(hero);
     if (isNewlyShown) {
       this.hideEffects();
-      // Selects the first skill.
-      this.showKind(this.shownKind);
-      return;
-    }
+      this.showFirstOf(this.shownKind);
+    } else this.updateSkills(mode === RISEN);
+  }
+
+  /** Replaces the listeners of the last call. */
+  private listen(): void {
+    GameEventManager.on(GameEventType.HERO_SKILL_CLICK, this, this.setClickLevel);
+    GameEventManager.onMsg(API.ProtoHero_HeroOneKeyUpSkillReq, this, this.onAllRaised);
+  }
+
+  /** Draws the skills again, and keeps the selected one. `hasRisen`: this skill has risen. */
+  private updateSkills(hasRisen: boolean): void {
     this.drawList();
     this.showDescrip(this.place);
     const { skillUpType: hasGainedSeveralLevels } = HeroData.inst;
     // `setClickLevel` plays another effect for several levels.
-    if (mode === RISEN && !hasGainedSeveralLevels) this.playEffect(this.place, 'skill1');
+    if (hasRisen && !hasGainedSeveralLevels) this.playEffect(this.place, 'skill1');
   }
 
   private onAllRaised(): void {
@@ -205,7 +210,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
 
   // List and description of the skills
 
-  private showKind(kind: SkillKind): void {
+  private showFirstOf(kind: SkillKind): void {
     this.shownKind = kind;
     this.view.setPage('c_group', kind);
     this.drawList();

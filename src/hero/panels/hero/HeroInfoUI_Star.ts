@@ -132,11 +132,12 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
 
   /** Draws a skill. The next one that a star unlocks or awakens says at which star. */
   allSkillRender(index: number, slot: SkillSlot): void {
-    const { kind, id, level, place } = this.skillAt(index);
+    const { kind: slotType, id, level, place } = this.skillAt(index);
     const isBattleSkill = index < BATTLE_SKILLS;
     const isUnlocked = level > 0;
     const awakensNext = isBattleSkill && isUnlocked && this.awakensNext(id);
-    showSkill(slot, id, level, awakensNext ? LOOK_WITH_NOTE : this.lookOf(id, isUnlocked), kind);
+    const look = awakensNext ? LOOK_WITH_NOTE : this.lookOf(id, isUnlocked);
+    showSkill(slot, id, level, look, slotType);
     slot.getChild('text_tips').text = awakensNext ? awakeningStage(place, AWAKENS_AT_TEXT) : '';
     slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = !isUnlocked;
     const skillKind = isBattleSkill ? SkillKind.BATTLE : SkillKind.STATIONED;

@@ -67,10 +67,10 @@ enum Activation {
 const PLACES = [0, 1, 2, 3, 4, 5, 6, 7, 8] as const;
 type Place = (typeof PLACES)[number];
 
-function talentSkillState(levelIndex: number, levelCount: number): TalentSkill {
-  if (levelIndex < 0) return TalentSkill.NOT_LEARNED;
-  const isHighestLevel = levelIndex === levelCount - 1;
-  return isHighestLevel ? TalentSkill.HIGHEST_LEVEL : TalentSkill.LEARNED;
+/** `reachedLevel`: 0 if the hero has not learned the skill. */
+function talentSkillState(reachedLevel: number, highestLevel: number): TalentSkill {
+  if (reachedLevel < 1) return TalentSkill.NOT_LEARNED;
+  return reachedLevel === highestLevel ? TalentSkill.HIGHEST_LEVEL : TalentSkill.LEARNED;
 }
 
 /** The talents of a hero: sites that are activated one after the other, nine to a page. */
@@ -152,11 +152,11 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     this.endAnimation();
     const lastOldSite = this.siteBeforeActivation;
     this.forgetActivation();
+    // Sites that the latest activation has added; 0 without one.
     const newSites = hero.talentSite - lastOldSite;
-    const hasNewSites = newSites > 0;
     // The window shows the hero's new power when the animation has ended.
-    if (hasNewSites) GameEventManager.event(GameEventType.HERO_TALENT_POWER, [MS_PER_SITE * newSites]);
-    if (hasNewSites && mode === ACTIVATED_MODE) this.showGains(lastOldSite);
+    if (newSites > 0) GameEventManager.event(GameEventType.HERO_TALENT_POWER, [MS_PER_SITE * newSites]);
+    if (newSites > 0 && mode === ACTIVATED_MODE) this.showGains(lastOldSite);
     else this.showAll();
   }
 
@@ -308,16 +308,18 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   private showGains(lastOldSite: number): void {
     const { talentSite: lastNewSite } = this.hero;
     this.Floor = Math.floor((lastNewSite - 1) / SITES_PER_PAGE);
-    this.stopMovie = this.host.talentMask.visible = true;
+    this.host.talentMask.visible = true;
+    this.stopMovie = true;
     // New sites on the previous page do not light up.
-    const firstToLight = Math.max(lastOldSite, SITES_PER_PAGE * this.Floor) + 1;
+    const firstOfPage = SITES_PER_PAGE * this.Floor + 1;
+    const firstToLight = Math.max(lastOldSite + 1, firstOfPage);
     this.drawSites(firstToLight - 1);
     this.showCountdown(true);
     for (let site = firstToLight; site <= lastNewSite; site++)
       timer.once(MS_PER_SITE * (site - firstToLight), this, () => this.ChangeSelected(site, lastOldSite));
     const sitesToLight = lastNewSite - firstToLight + 1;
-    const endAnimation = this.ChangePage;
-    timer.once(MS_PER_SITE * sitesToLight, this, endAnimation);
+    const finish = this.ChangePage;
+    timer.once(MS_PER_SITE * sitesToLight, this, finish);
   }
 
   /**
@@ -382,19 +384,20 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   /** Describes the talent skill at the level that the hero has reached; at its first level if he has not learned it. */
   private showTalentSkillInfo(): void {
     const { view, hero } = this;
-    const levels = HeroData.getTalent(hero.talentSkill);
-    const skill = skillRow(levels[0]);
+    // Each level of the talent skill is a skill of its own.
+    const skillsByLevel = HeroData.getTalent(hero.talentSkill);
+    const [firstSkill] = skillsByLevel;
+    const skill = skillRow(firstSkill);
     if (!skill) return;
-    // -1 if the hero has not learned the skill.
-    const levelIndex = HeroData.getRightTalentIDX(hero);
-    view.setPage('c_skill', talentSkillState(levelIndex, levels.length));
+    const reachedLevel = HeroData.getRightTalentIDX(hero) + 1;
+    view.setPage('c_skill', talentSkillState(reachedLevel, skillsByLevel.length));
     view.getChild('text_skillname').text = skill.name;
-    showTag(view.getChild('com_tips1'), levels[0]);
-    view.getChild('com_tips2').title = TemplateReader.getLanguageById(Text.HERO_LEVEL, levelIndex + 1);
+    showTag(view.getChild('com_tips1'), firstSkill);
+    view.getChild('com_tips2').title = TemplateReader.getLanguageById(Text.HERO_LEVEL, reachedLevel);
     const reachedSkills = HeroData.getTalentSkillAry(hero.talentSkill, hero.talentSite);
     view.getChild('text_skilldesc').text = reachedSkills.length
       ? HeroData.getSkillDescs(reachedSkills, hero.id)
-      : HeroData.getSkillDesc(levels[0], 1, hero.id);
+      : HeroData.getSkillDesc(firstSkill, 1, hero.id);
   }
 
   /** Opens the window that shows the new level of the talent skill next to the previous one. */
