@@ -117,8 +117,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
   private showLevels(): void {
     const { view } = this;
     const { m_nID, m_nLevel, m_nExp } = this.skill;
-    // At level 0 the skill has no effect yet, although `this.level` is then the row of level 1.
-    const currentLevel = m_nLevel ? this.level : undefined;
+    const currentLevel = m_nLevel ? TemplateReader.getLegionLevelById(m_nID, m_nLevel) : undefined;
     const nextLevel = TemplateReader.getLegionLevelById(m_nID, m_nLevel + 1);
     view.getChild('text_effect').text = view.getChild('text_effect2').text = effectOf(currentLevel);
     view.getChild('text_next_effect').text = nextLevel ? effectOf(nextLevel) : 'max';

@@ -37,20 +37,15 @@ function missionValues({ missiontype: missionType, param }: Pick<TableRows['FACT
   // Values that are not positive mean "any" and have no place in the title.
   const ifPositive = (value: number) => (value > 0 ? [value] : []);
   if (AMOUNT_MISSIONS.includes(missionType)) return [];
-  if (CITY_MISSIONS.includes(missionType)) {
-    const [city] = param.split(',');
-    return [cityName(city)];
-  }
-  if (COUNTED_CITY_MISSIONS.includes(missionType)) {
-    const [count, city = ''] = param.split(',');
-    return [cityName(city), ...ifPositive(Number(count))];
-  }
-  if (missionType === LevelMission.HOLD_CITIES) {
-    const [count, cityTypes = ''] = param.split(',');
-    return [count, ...ifPositive(levelOfCities(cityTypes))];
-  }
-  const [count, level = ''] = param.split(',');
-  return [count, ...ifPositive(Number(level))];
+  const [first, second = ''] = param.split(',');
+  // "city"
+  if (CITY_MISSIONS.includes(missionType)) return [cityName(first)];
+  // "count,city"
+  if (COUNTED_CITY_MISSIONS.includes(missionType)) return [cityName(second), ...ifPositive(Number(first))];
+  // "count,types of cities"
+  if (missionType === LevelMission.HOLD_CITIES) return [first, ...ifPositive(levelOfCities(second))];
+  // "count,level"
+  return [first, ...ifPositive(Number(second))];
 }
 
 /** The level of the cities with these types, such as "13:23". Players know the last digit of a city's type as its level. */

@@ -39,7 +39,7 @@ function levyOutsideSeason(fame: Fame, job: 1 | 2 | 3 | 4): string {
   return bonus ? TemplateReader.getLanguageById2(LEVY_TEXT, percent(bonus)) : '';
 }
 
-/** Rights and pay of a post at a reputation level, one text for each line. */
+/** Rights and pay of a post at a reputation level, as a list of texts. */
 export function benefitLines(job: TableRows['FACTION_JOB'], fame: Fame): string[] {
   const isSeason = ManageBasis.CrossServerLogic.isCrossService();
   // "text outside a season;text in a season", or one text for both.
@@ -47,14 +47,18 @@ export function benefitLines(job: TableRows['FACTION_JOB'], fame: Fame): string[
     const [outsideSeason, inSeason = outsideSeason] = texts.split(';');
     return isSeason ? inSeason : outsideSeason;
   };
-  // Lists of bonuses use "|" as line break, so that each of them stays one text.
   const { wages, levy, buildings } = jobBenefits(fame, job.id as 1, '|');
   const rights = ComFunConfig.formate2(forNow(job.power), [levy, buildings].filter(Boolean));
   const pay = ComFunConfig.formate2(forNow(job.desc), [wages]);
-  return `${rights}\n${pay}`
+  return splitBenefits(`${rights}\n${pay}`);
+}
+
+/** One text for each line. A list of bonuses, whose lines are separated by "|", stays one text with several lines. */
+function splitBenefits(benefits: string): string[] {
+  return benefits
     .split('\n')
     .filter(Boolean)
-    .map((line) => line.replaceAll('|', '\n'));
+    .map((benefit) => benefit.replaceAll('|', '\n'));
 }
 
 /** Formats bonuses "item:share,…" as item names with percentages, two in a line. */

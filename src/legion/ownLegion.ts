@@ -153,17 +153,18 @@ function requestDataOfNewLegion(): void {
 
 /** Announces a new post once. Called every second, until the player is not disturbed by the window. */
 function showNewJob(): void {
-  const { m_nLegionMark: postChange, shownMark: shownChange } = LegionData.inst;
-  if (postChange === shownChange) return;
-  if (!postChange) {
-    // Forgets the announced change, so that the next one is announced even if its text is the same.
+  // The last change of the player's post, as a text, and the last one that was announced. Empty for none.
+  const { m_nLegionMark: lastChange, shownMark: announcedChange } = LegionData.inst;
+  if (lastChange === announcedChange) return;
+  if (!lastChange) {
+    // The next change is announced even if its text is the same as that of the announced one.
     LegionData.inst.shownMark = '';
     return;
   }
   // The window opens over that of the legion, but over no other one.
   const isLegionOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_INFO_DLG);
   openIfFree(isLegionOpen ? 'urgent' : 'news', () => {
-    LegionData.inst.shownMark = postChange;
+    LegionData.inst.shownMark = lastChange;
     openPanel(PanelManageIdx.LEGION_JOB_CHANGE);
   });
 }
@@ -289,12 +290,11 @@ export function recvGetMember({ members }: Reply<'ProtoFaction_FactionGetMemberR
   const ownMember = inst.m_aryMember.find(({ m_nUID }) => m_nUID === CharData.playerUid);
   if (ownMember) inst.ownJob = ownMember.m_nJob;
   const hasWonPost = inst.m_nLegionMyMarkFlag;
-  // The list of members shows the benefits of the new post.
+  // The window with the members then shows the benefits of the new post.
   if (hasWonPost) GameEventManager.event(E.LEGION_MY_JOB_MARK_CHANGE);
   GameEventManager.event(E.LEGION_MEMBER);
-  const wasRemoved = !ownMember;
-  if (wasRemoved) clearLegion();
-  // The warning of attacks concerns only cities of the player's legion.
+  if (!ownMember) clearLegion();
+  // Updates the warning of attacks, which concerns only cities of the player's legion.
   ManageBasis.CityData.CityIsAtt();
 }
 

@@ -60,6 +60,13 @@ enum Attack {
   SERVER_MISSION,
 }
 
+/** The next attack of computer players: the shortcut that counts down to it, and the time when it begins. */
+interface NextAttack {
+  shortcut: Attack;
+  arrival: number;
+}
+const NO_ATTACK: NextAttack = { shortcut: Attack.NONE, arrival: 0 };
+
 type Item = UiOf<'MainInterface/MainInterface_UnderUi.lst_right_item'>;
 
 /** The column of shortcuts at the right edge: wars, missions, troops and the palace, each with its latest news. */
@@ -138,20 +145,12 @@ export class EventShortcuts {
     this.setRightYBtnRedp(item as Item);
   }
 
-  /** Removes the previous news of a shortcut and draws the latest. */
+  /** Draws the latest news of a shortcut. It has either a red dot or an animation that attracts more attention. */
   private setRightYBtnRedp(item: Item): void {
-    const attention = item.getChild('ani_up');
-    const text = item.getChild('text_tips');
-    attention.visible = false;
-    item.getChild('gp_tips').visible = false;
-    text.stroke = 0;
-    text.color = '#ffffff';
-    item.setPage('c_demon', false);
-    item.setPage('c_auto', TroopsTitle.NONE);
-    const needsAttention = this.drawNews(item);
-    // `ani_up` attracts attention already.
-    const redDot = item.getChild('ani_down');
-    redDot.visible = needsAttention && !attention.visible;
+    clearNews(item);
+    const canDoSomething = this.drawNews(item);
+    const [animation, redDot] = [item.getChild('ani_up'), item.getChild('ani_down')];
+    redDot.visible = canDoSomething && !animation.visible;
   }
 
   /** Draws the news of a shortcut. Returns whether the player can claim or do something there. */
@@ -221,23 +220,11 @@ export class EventShortcuts {
 
   /** Finds out which shortcut counts down to the next attack of computer players, and when this attack begins. */
   private updateAtkRemainState(): void {
-    this.m_npcAtkType = Attack.NONE;
-    this.m_npcAtkTime = 0;
     const isAttackRunning = CityData.inst.isNpcAtkStart();
     this.wasAttacked = isAttackRunning;
-    if (isAttackRunning) return;
-    const arrival = firstTarget()?.m_nAtkRemain ?? 0;
-    const isArmyOnItsWay = arrival > TimeUtil.curStimeStamp;
-    if (!isArmyOnItsWay) return;
-    // Until the first war mission is done, the attacks belong to it.
-    if (isFirstMissionOpen()) {
-      this.m_npcAtkType = Attack.SERVER_MISSION;
-      this.m_npcAtkTime = arrival;
-    } else {
-      this.m_npcAtkType = Attack.CITY_WAR;
-      // Armies may be on their way to several cities: count down to the first arrival.
-      this.m_npcAtkTime = CityData.getNpcAtkTime();
-    }
+    const { shortcut, arrival } = isAttackRunning ? NO_ATTACK : nextAttack();
+    this.m_npcAtkType = shortcut;
+    this.m_npcAtkTime = arrival;
   }
 }
 
@@ -246,6 +233,27 @@ const firstTarget = () =>
   [...CityData.inst.m_mapCity.values()].find(
     (city) => city.m_nWarType === WarType.NPC && city.m_temCity?.cityType !== CAPITAL,
   );
+
+function nextAttack(): NextAttack {
+  const arrival = firstTarget()?.m_nAtkRemain ?? 0;
+  const isArmyOnItsWay = arrival > TimeUtil.curStimeStamp;
+  if (!isArmyOnItsWay) return NO_ATTACK;
+  // Until the first war mission is done, the attacks belong to it.
+  if (isFirstMissionOpen()) return { shortcut: Attack.SERVER_MISSION, arrival };
+  // Armies may be on their way to several cities: count down to the first arrival.
+  return { shortcut: Attack.CITY_WAR, arrival: CityData.getNpcAtkTime() };
+}
+
+/** Removes what `drawNews` has drawn before. */
+function clearNews(item: Item): void {
+  const text = item.getChild('text_tips');
+  item.getChild('ani_up').visible = false;
+  item.getChild('gp_tips').visible = false;
+  text.stroke = 0;
+  text.color = '#ffffff';
+  item.setPage('c_demon', false);
+  item.setPage('c_auto', TroopsTitle.NONE);
+}
 
 const isSeasonAhead = () => !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
 const isSeason = () => !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);

@@ -112,14 +112,18 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
       GameEventManager.event(E.FUN_OPEN_PANEL_HIDE_SUCCESS);
       return false;
     }
+    this.present(record, isForNewLevel);
+    return true;
+  }
+
+  private present({ ignoreHidePanle: keepsOtherWindows }: FunctionOpenData, isForNewLevel: boolean): void {
     this.view.setPage('c_type', isForNewLevel ? Footer.LINK_BUTTON : Footer.OK_BUTTON);
     // Taps beside the window do not skip the game features of a new level.
     this.setMaskClick(!isForNewLevel);
-    if (!record.ignoreHidePanle) ManageBasis.PanelManage.hideAllNoMainUI();
+    if (!keepsOtherWindows) ManageBasis.PanelManage.hideAllNoMainUI();
     this.update();
     this.playTitle();
     GameEventManager.on(E.SCENE_JUMP_ANIMATION_HIDE, this, this.playTitle);
-    return true;
   }
 
   private reset(): void {
@@ -318,9 +322,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     Tween.clearAll(this.emblem);
     this.landingEffect?.dispose();
     this.landingEffect = null;
-    const hasFlownToExistingButton = this.m_flyType === FlyTo.TARCOM;
-    // A flight with a key is not shown again.
-    if (hasFlownToExistingButton && this.m_str_btnKey) addToSeenList(FLOWN_BUTTONS_LIST, this.m_str_btnKey);
+    this.rememberFlight();
     const presentedId = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id;
     if (presentedId) this.removeFromQueue(presentedId);
     this.isFlying = false;
@@ -330,6 +332,12 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     super.closeInterface();
     this.moveIconBack();
     GameEventManager.event(E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
+  }
+
+  /** A flight to an existing button is shown only once if its caller has named it by a key. */
+  private rememberFlight(): void {
+    const hasFlownToExistingButton = this.m_flyType === FlyTo.TARCOM;
+    if (hasFlownToExistingButton && this.m_str_btnKey) addToSeenList(FLOWN_BUTTONS_LIST, this.m_str_btnKey);
   }
 
   /** Prepares the icon for the next presentation. */

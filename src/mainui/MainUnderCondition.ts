@@ -233,20 +233,14 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
   private checkLegionTF(): void {
     const crusades = LegionData.inst.m_aryTF;
     if (!crusades || SysGameConfig.GUIDE_ONGOING) return;
-    const now = TimeUtil.curStimeStamp;
     for (const crusade of crusades) {
-      const entry = this.getBtnInfo(B.LegionTFAnswer);
-      if (!entry) break;
-      entry.TFInfo = crusade;
-      const canJoin =
-        !crusade.battleEndTime && RESPONSES_BEFORE_JOINING.includes(crusade.responseStatus) && now < crusade.startTime;
-      this.aryConditionAdd(entry, canJoin);
+      const answerShortcut = this.getBtnInfo(B.LegionTFAnswer);
+      if (!answerShortcut) break;
+      answerShortcut.TFInfo = crusade;
+      this.aryConditionAdd(answerShortcut, canJoinCrusade(crusade));
     }
-    const isAnyAheadOrRunning = crusades.some(
-      (crusade) => !crusade.battleEndTime && now <= LegionData.getTFMaxEndTime(crusade.startTime),
-    );
-    const entry = this.getBtnInfo(B.LegionTF);
-    if (entry) this.aryConditionAdd(entry, isAnyAheadOrRunning);
+    const shortcutToAll = this.getBtnInfo(B.LegionTF);
+    this.aryConditionAdd(shortcutToAll, crusades.some(isAheadOrRunning));
   }
 
   /** Reads a shortcut from the button table. The last two digits of its id are its importance, the others its group. */
@@ -358,12 +352,18 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       return;
     }
     TAP_ACTIONS[entry.id]?.(entry);
-    const isUsedUp = disappearsAfterUse(entry) && !isOver(entry);
-    if (!isUsedUp) return;
-    this.had_display.add(usedKey(entry.id));
-    this.updateMidConditionlst();
+    const hasOpenedSomething = !isOver(entry);
+    if (disappearsAfterUse(entry) && hasOpenedSomething) {
+      this.had_display.add(usedKey(entry.id));
+      this.updateMidConditionlst();
+    }
   }
 }
+
+const canJoinCrusade = ({ battleEndTime, responseStatus, startTime }: CrusadeInfo): boolean =>
+  !battleEndTime && RESPONSES_BEFORE_JOINING.includes(responseStatus) && TimeUtil.curStimeStamp < startTime;
+const isAheadOrRunning = ({ battleEndTime, startTime }: CrusadeInfo): boolean =>
+  !battleEndTime && TimeUtil.curStimeStamp <= LegionData.getTFMaxEndTime(startTime);
 
 /** Whether the shortcut has a red mark. Only the shortcuts to the legendary heroes can have one. */
 const isMarked = ({ id }: Condition): boolean =>

@@ -65,11 +65,9 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
    */
   override onDisplay(record: PlayerUplevelData | null = null): boolean {
     super.onDisplay(record);
-    const levelBeforeThisOne = record?.lastPlayerLv ?? this.levelBefore;
-    // Earlier level-ups that still wait are presented together with this one.
-    this.lowestUnshownLevel = Math.min(this.lowestUnshownLevel, levelBeforeThisOne);
-    this.levelBefore = this.lowestUnshownLevel;
-    this.requestLegions(levelBeforeThisOne);
+    const previousLevel = record?.lastPlayerLv ?? this.levelBefore;
+    this.joinWaitingLevelUps(previousLevel);
+    this.requestLegions(previousLevel);
     if (!isHomeOrWorldMap()) {
       GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
       return false;
@@ -84,6 +82,11 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   private onFurtherLevelUp(): void {
     this.requestLegions(this.presentedLevel);
     this.update();
+  }
+
+  private joinWaitingLevelUps(previousLevel: number): void {
+    this.lowestUnshownLevel = Math.min(this.lowestUnshownLevel, previousLevel);
+    this.levelBefore = this.lowestUnshownLevel;
   }
 
   /** Requests the list of legions when the player has reached the level at which he can join one. */

@@ -112,22 +112,26 @@ function hasSomethingToShow(id: F): boolean {
  * `flying` is the id of the one whose icon is flying there now.
  */
 export function collectEntries(buttons: readonly FunctionRow[], flying: number): Entry[] {
-  const logic = ActivityLogic.inst;
   const waitsForPresentation = (id: number) => ActivityLogic.aryPopPanel.includes(id) && id !== flying;
-  const activities = logic
-    .getActionList(ActivityShowType.HOME)
-    .filter((id) => !waitsForPresentation(id))
-    .map((id) => logic.getData(id))
-    .filter((activity) => !!activity && !isOwnedPrivilege(activity)) as ActivityInfo[];
+  const activities = listedActivities((id) => !waitsForPresentation(id));
   const activitiesWithIcon = activities.filter(hasIcon);
-  const features = featuresWithIcon(buttons, activitiesWithIcon).filter(
-    ({ id, window }) => window !== ANNOUNCED_IN_OWN_WINDOW || !waitsForPresentation(id),
-  );
+  const isPresented = ({ id, window }: FunctionRow) => window !== ANNOUNCED_IN_OWN_WINDOW || !waitsForPresentation(id);
+  const features = featuresWithIcon(buttons, activitiesWithIcon).filter(isPresented);
   return [
     ...activitiesWithIcon.flatMap(entryOfActivity),
     ...entryOfLastContest(activities),
     ...features.flatMap(entryOfFeature),
   ];
+}
+
+/** Activities of the main interface, without the privileges that the player has already bought. */
+function listedActivities(isPresented: (id: number) => boolean): ActivityInfo[] {
+  const logic = ActivityLogic.inst;
+  return logic
+    .getActionList(ActivityShowType.HOME)
+    .filter(isPresented)
+    .map((id) => logic.getData(id))
+    .filter((activity) => !!activity && !isOwnedPrivilege(activity)) as ActivityInfo[];
 }
 
 /** An icon that several activities share is a game feature too. It is shown only while these activities are running. */

@@ -151,11 +151,10 @@ export class AccountForm {
     storage.setText(AccountForm.GAME_STORAGE_ACCOUNT, account);
     // Browsers offer to save the password when its form is submitted.
     this.visibleForm.findChild('text_input_code')!.submit();
-    // `password` is the typed one, but random passwords of this device in capital letters.
-    const { password, mayBeNew } = takeTyped(account, typedPassword, isNew);
+    const { password, isKnown } = takeTyped(account, typedPassword, isNew);
     const login = new PlayerLoginData(account, password);
-    // The server creates an unknown account only if it may be new, and not for a mistyped name.
-    login.isKnown = !mayBeNew;
+    // For a known account, the server refuses a mistyped name and does not create an account with it.
+    login.isKnown = isKnown;
     LoginLogic.sendGetLoginInfoMsg(login);
     return true;
   }

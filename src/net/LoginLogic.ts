@@ -174,12 +174,18 @@ export class LoginLogic {
     const account = LoginLogic.PlayerLoginInfo;
     const server = LoginLogic.selectServer;
     if (!account || !server || !LoginLogic.mayEnter(server)) return;
-    if (!afterOpen && !ManageBasis.GameSocket.isConnected()) {
+    const isConnected = afterOpen || ManageBasis.GameSocket.isConnected();
+    if (!isConnected) {
       LoginLogic.connectForLogin(server, reconnect);
       return;
     }
     GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
     LoginLogic.IsReconnect = reconnect;
+    LoginLogic.login(account, server);
+  }
+
+  /** Sends the login request on an open connection, and the first requests for data. */
+  private static login(account: PlayerLoginData, server: ServerEntry): void {
     LoginLogic.prepareLogin(account, server);
     LoginLogic.sendAccount(account, server);
     // Reads the player's membership of the host platform. `sendPlayerReports` sends it when the server knows the player.

@@ -43,6 +43,7 @@ const NO_SUCH_SERVER_TEXT = 105770;
 const OPENS_AT_TEXT = 105781;
 const SERVERS_TEXT = 105722;
 const AGREEMENT_TEXT = 105788;
+const SERVER_LIST_INTERVAL_MS = 5000;
 const PACKAGE = 'res/fg/NewLogin.fui';
 const ATLAS = 'res/fg/NewLogin_atlas0.png';
 /** Pages of `c_type`: the channel's own login, the game's login form, and the choice of a server. */
@@ -156,34 +157,25 @@ export class LoginScene extends SceneBasis {
   /** Opens the login screen, at the start and after each logout. Ends the previous session and loads the servers. */
   override SceneEnable(): void {
     super.SceneEnable();
-    const { GameSocket, SdkProcess, PanelManage } = ManageBasis;
-    // Undoes `takeChannelLook`, which has made this page look like a page of the previous account's channel.
-    if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC && LoginLogic.isInitPlatform) {
-      LoginLogic.isInitPlatform = false;
-      SdkProcess.platform = '0';
-      hostPage.testchannel = '';
-    }
+    forgetChannelLook();
     stage.root.addChild(root.node);
     QF_SoundManager.playerMusic(SceneMusicType.LOGIN);
-    // Forgets what belonged to the previous visit of this screen.
-    LoginScene.noticeList = [];
-    this.postponedTap = null;
-    this.readsAgreement = false;
+    this.forgetPreviousVisit();
     askHostPage('requestNotice');
     stage.on('resize', this, this.resize);
     stage.on('keydown', this, this.handleKey);
-    GameSocket.disConnect();
-    GameSocket.sendCheckObj.clear();
-    GameSocket.setToken('');
-    LoginLogic.disConnect();
-    SdkProcess.Logout();
-    PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
-    MessageBox.clearAllMessageBox();
-    timer.loop(5000, this, this.getServerList);
+    endSession();
+    timer.loop(SERVER_LIST_INTERVAL_MS, this, this.getServerList);
     GameEventManager.on(GameEventType.LOGIN_SERVERLIST_UPDATA, this, this.ServerListUpData);
     GameEventManager.on(GameEventType.LOGIN_REFUSED, this, this.loginRefused);
     this.loadRes();
     this.ServerListUpData();
+  }
+
+  private forgetPreviousVisit(): void {
+    LoginScene.noticeList = [];
+    this.postponedTap = null;
+    this.readsAgreement = false;
   }
 
   /** Removes the login screen and frees its pictures, because the game does not need them after the login. */
@@ -294,11 +286,14 @@ export class LoginScene extends SceneBasis {
     LoginLogic.selectServer = server;
     // `loginSuccess` only stores the account. `doLogin` logs in with it.
     ManageBasis.SdkProcess.loginSuccess(account);
-    // The player decides himself whether to end the session on his other device.
-    const mustAskPlayer = LoginLogic.wasLoggedOutElsewhere;
-    if (!mustAskPlayer) this.doLogin();
+    if (LoginLogic.wasLoggedOutElsewhere) {
+      // The player decides himself whether to log in again, which ends the session on his other device.
+      this.showMainScreen();
+      return;
+    }
+    this.doLogin();
     // During maintenance the login is refused, except for testers. The player waits on this screen.
-    if (mustAskPlayer || server.status === MAINTENANCE) this.showMainScreen();
+    if (server.status === MAINTENANCE) this.showMainScreen();
   }
 
   private showUnknownServer(): void {
@@ -782,4 +777,24 @@ export class LoginScene extends SceneBasis {
       if (!button.isDisposed) button.enabled = true;
     });
   }
+}
+
+/** Undoes `takeChannelLook`, which has made this page look like a page of the previous account's channel. */
+function forgetChannelLook(): void {
+  if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC || !LoginLogic.isInitPlatform) return;
+  LoginLogic.isInitPlatform = false;
+  ManageBasis.SdkProcess.platform = '0';
+  hostPage.testchannel = '';
+}
+
+/** Ends the connection to the game server, and closes what may still be open from the game. */
+function endSession(): void {
+  const { GameSocket, SdkProcess, PanelManage } = ManageBasis;
+  GameSocket.disConnect();
+  GameSocket.sendCheckObj.clear();
+  GameSocket.setToken('');
+  LoginLogic.disConnect();
+  SdkProcess.Logout();
+  PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
+  MessageBox.clearAllMessageBox();
 }

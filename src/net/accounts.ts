@@ -35,16 +35,16 @@ export function knownPassword(account: string): string {
 }
 
 /**
- * Returns the password in the spelling that the server has stored. `mayBeNew` is true if the account was created on
- * this device, so that the server may not know it yet.
+ * Remembers what the player has typed, and returns the password in the spelling that the server has stored. `isKnown` is
+ * false if the account was created on this device, so that the server may not know it yet.
  */
-export function takeTyped(account: string, typed: string, isNew: boolean): { password: string; mayBeNew: boolean } {
+export function takeTyped(account: string, typed: string, isNew: boolean): { password: string; isKnown: boolean } {
   const isRandomPassword = CREATED_FORMAT.test(`${account} ${typed}`);
   const password = isRandomPassword ? typed.toUpperCase() : typed;
   lastTyped = { account, password };
   if (isNew) newAccounts.set(account, password);
   const passwordsOfNewAccount = [newAccounts.get(account), madePassword(account)];
-  return { password, mayBeNew: passwordsOfNewAccount.includes(password) };
+  return { password, isKnown: !passwordsOfNewAccount.includes(password) };
 }
 
 /** Deletes the typed password at a logout, because the next player on a shared device may be another person. */

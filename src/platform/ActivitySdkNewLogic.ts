@@ -60,11 +60,10 @@ export class ActivitySdkNewLogic {
     const status = activity.mapItem.get(Number(row.id))?.status;
     if (status === TAKEN) return GiftStatus.TAKEN;
     const isReached = status === REACHED;
-    if (PROGRAM_GIFTS.includes(type)) {
-      if (runsInProgram(type)) return GiftStatus.CLAIMABLE;
-      // The player must open the program again to claim this gift.
-      if (isReached) return GiftStatus.NOT_YET;
-    }
+    const isProgramGift = PROGRAM_GIFTS.includes(type);
+    if (isProgramGift && runsInProgram(type)) return GiftStatus.CLAIMABLE;
+    const mustReopenProgram = isProgramGift && isReached;
+    if (mustReopenProgram) return GiftStatus.NOT_YET;
     return isReached || isReachedByReport(row) ? GiftStatus.CLAIMABLE : GiftStatus.NOT_YET;
   }
 

@@ -28,17 +28,18 @@ export class CustomerService extends QF_Window<'Corvak/Com_Svip_cv'> {
   }
 }
 
-/** Path of the picture for a server. `pictures` has their paths by range of server ids, such as "1-100". */
+/**
+ * Path of the picture for a server. `pictures` has their paths by range of server ids, such as "1-100". A server outside
+ * all ranges uses the last picture.
+ */
 function picturePath(pictures: Record<string, string>, serverId: number): string {
-  // A server outside all ranges uses the last picture.
-  let path = '';
-  for (const [range, picture] of Object.entries(pictures)) {
-    const [firstServer, lastServer, ...rest] = range.split('-');
-    const isRange = lastServer !== undefined && !rest.length;
-    if (!isRange) continue;
-    path = picture;
-    if (serverId >= Number(firstServer) && serverId <= Number(lastServer)) break;
-  }
+  const ranges = Object.entries(pictures)
+    .map(([range, path]) => ({ limits: range.split('-'), path }))
+    .filter(({ limits }) => limits.length === 2);
+  const rangeOfServer = ranges.find(
+    ({ limits: [first, last] }) => serverId >= Number(first) && serverId <= Number(last),
+  );
+  const { path } = rangeOfServer ?? ranges.at(-1) ?? { path: '' };
   return path;
 }
 

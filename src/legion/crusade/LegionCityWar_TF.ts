@@ -209,8 +209,9 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     this.drawCrusadesLeft();
     this.crusades = (inst.m_aryTF ?? []).slice(0, numberSetting(Setting.CRUSADES_SHOWN));
     const selectedCrusade = this.crusades.find(({ crusadeCityUid }) => crusadeCityUid === this.chosenUid);
-    if (!selectedCrusade && this.crusades.length) {
-      // `choose` calls this function again, with a crusade that is still listed.
+    const isSelectedOneGone = !selectedCrusade && this.crusades.length > 0;
+    if (isSelectedOneGone) {
+      // `choose` selects another crusade and calls this function again.
       this.choose(this.firstCrusade(this.crusades));
       return;
     }

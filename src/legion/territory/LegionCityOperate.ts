@@ -393,11 +393,11 @@ function crusadePageOf(city: CityCellData): CrusadePage {
   if (!legionOfThisHour) return planningPageOf(city);
   if (legionOfThisHour !== LegionData.inst.m_nID) return CrusadePage.OTHER_LEGION;
   const ownCrusade = LegionData.getNextTF(city.m_nCityID);
-  if (ownCrusade?.battleEndTime) return CrusadePage.ENDED;
-  const isBattleTime = !!ownCrusade && now < ownCrusade.startTime + numberSetting(Setting.CRUSADE_BATTLE_SECONDS);
-  if (isBattleTime) return CrusadePage.BATTLE;
-  // The server has not sent the result yet.
-  return CrusadePage.BATTLE_TIME_OVER;
+  if (!ownCrusade) return CrusadePage.BATTLE_TIME_OVER;
+  const hasResult = !!ownCrusade.battleEndTime;
+  if (hasResult) return CrusadePage.ENDED;
+  const endOfBattleTime = ownCrusade.startTime + numberSetting(Setting.CRUSADE_BATTLE_SECONDS);
+  return now < endOfBattleTime ? CrusadePage.BATTLE : CrusadePage.BATTLE_TIME_OVER;
 }
 
 /** Whether the player's legion has planned a crusade against a city or can still do so today. */

@@ -36,11 +36,14 @@ const COLOUR_LIMITS = [81, 51, 31, 1, 0];
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
-/** Pages of the page's controller "c_win". */
+/** Pages of the controller "c_win". Both look the same at present. */
 enum Layout {
   OTHER,
   USUAL,
 }
+
+/** Value of `param` in place of a city's id. */
+const OTHER_LAYOUT = '-1';
 
 interface Row {
   city: CityCellData;
@@ -139,26 +142,32 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     view.getChild('btn_techan').onClick(this, () => LegionLogic.sendGetSpecialtyBox());
   }
 
-  /** Lists the cities. `record.param` may be the id of a city to which the list scrolls. */
+  /** Lists the cities. `record.param` may be the id of a city, to which the list then scrolls. */
   override onDisplay(record: LegionMapHarvestInfoData | null = null): boolean {
     super.onDisplay(record);
     const { view } = this;
-    this.m_nSelectCityID = Math.max(0, Number(record?.param) || 0);
-    // Links can ask for another layout with "-1" in place of a city's id.
-    const usesOtherLayout = record?.param === '-1';
-    view.setPage('c_win', usesOtherLayout ? Layout.OTHER : Layout.USUAL);
-    if (this.m_nSelectCityID) {
-      // No filter may hide the requested city.
-      view.setPage('c_tab', ALL_GRADES);
-      view.getChild('list_state').selectedIndex = ALL_FILTER;
-    }
+    const cityOrLayout = record?.param;
+    this.m_nSelectCityID = Math.max(0, Number(cityOrLayout) || 0);
+    view.setPage('c_win', cityOrLayout === OTHER_LAYOUT ? Layout.OTHER : Layout.USUAL);
+    const isCityRequested = this.m_nSelectCityID > 0;
+    if (isCityRequested) this.removeFilters();
     this.update();
-    const rowOfCity = this.rows.findIndex(({ city }) => city.m_nCityID === this.m_nSelectCityID);
-    if (this.rows.length) view.getChild('list_city').scrollToView(Math.max(0, rowOfCity));
+    this.scrollToRequestedCity();
     for (const event of [E.LEGION_HARVEST_UPDATE, E.LEGION_SPECIALTY_BOX_UPDATE, E.CITY_RESOURCE_UPDATE, E.CITY_UPDATE])
       GameEventManager.on(event, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, () => view.getChild('list_city').refreshVirtualList());
     return true;
+  }
+
+  private removeFilters(): void {
+    this.view.setPage('c_tab', ALL_GRADES);
+    this.view.getChild('list_state').selectedIndex = ALL_FILTER;
+  }
+
+  /** Without a requested city, scrolls to the top. */
+  private scrollToRequestedCity(): void {
+    const row = this.rows.findIndex(({ city }) => city.m_nCityID === this.m_nSelectCityID);
+    if (this.rows.length) this.view.getChild('list_city').scrollToView(Math.max(0, row));
   }
 
   /** Called when another tab or filter is chosen. */

@@ -133,13 +133,16 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     item.setPage('c_arrow', !!nextRow);
     item.getChild('text_title').text = text(Text.TERRITORY_LEVEL, row.id);
     item.getChild('text_up').text = text(NEEDS_TEXT, row.exp);
-    // The legion falls back to a lower level when it has one point less than the level above needs.
-    const pointsToLose = dominion - (nextRow?.exp ?? 0) + 1;
-    item.getChild('text_down').text = text(LOST_AFTER_TEXT, pointsToLose);
+    item.getChild('text_down').text = text(LOST_AFTER_TEXT, pointsToLose(dominion, nextRow?.exp ?? 0));
     item.getChild('text_now').text = text(Text.DOMINION_GAINED, dominion);
     item.getChild('bar_exp').max = row.exp;
     item.getChild('bar_exp').value = dominion;
     fillRewards(item.getChild('list_item1'), yieldOf(row));
     fillRewards(item.getChild('list_item2'), findsOf(row)?.join(','));
   }
+}
+
+/** How much dominion the legion must lose to fall back to a level: 21 if it has 120 and the next level needs 100. */
+function pointsToLose(dominion: number, neededForNextLevel: number): number {
+  return dominion - neededForNextLevel + 1;
 }

@@ -60,15 +60,16 @@ export function hasRight(right: Right): boolean {
 }
 
 /**
- * Called before the legion attacks a city. If it could not keep that city, because it has enough cities or no road leads
- * there, a question warns the player, and `proceed` is called when he agrees. Otherwise `goAtOnce` is called.
+ * Called before the legion attacks a city. If the legion could not keep that city, because it has enough cities or no
+ * road leads there, a question warns the player: `proceed` is called if he agrees. Without a warning, `proceedUnwarned` is
+ * called at once.
  */
 export function warnOfLimits(
   cityID: number,
   fullText: TextId,
   noRoadText: TextId,
   proceed: () => void,
-  goAtOnce = proceed,
+  proceedUnwarned = proceed,
 ): void {
   const { inst } = CityData;
   // The legion may win these wars first. Their cities then count against its limits.
@@ -76,7 +77,7 @@ export function warnOfLimits(
   const isFull = !inst.isDominate(cityID, earlierWars);
   const canKeepCity = !isFull && inst.isCityRoute(cityID, earlierWars);
   if (canKeepCity) {
-    goAtOnce();
+    proceedUnwarned();
     return;
   }
   openPanel(P.COMMON_MESSAGEBOX, {
