@@ -179,8 +179,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
       ({ nChannelID }, i) => i < ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE || nChannelID === this.m_nSelectChannel,
     );
     const shownAndNewChats = keepRows(this.privateChats, chatsToList, ({ nPlayerUID }) => nPlayerUID);
-    // Some of the shown chats may have been removed meanwhile.
-    this.privateChats = shownAndNewChats.filter((chat) => allChats.includes(chat));
+    const stillExists = (chat: ChatContactData) => allChats.includes(chat);
+    this.privateChats = shownAndNewChats.filter(stillExists);
     const privateChannels = this.privateChats.map(({ nChannelID }) => nChannelID);
     this.m_aryShowChannelID = [...ChatLogic.getShowBaseChannel(), ...privateChannels];
   }

@@ -58,8 +58,12 @@ export class ChatData {
       const messages = this.m_mapData.get(channel);
       if (!messages) continue;
       const sorted = [...messages.values()].sort((a, b) => a.nChatID - b.nChatID);
-      if (trim && channel < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID)
-        for (const removed of sorted.splice(0, sorted.length - MESSAGES_PER_CHANNEL)) messages.delete(removed.nChatID);
+      const isPublic = channel < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID;
+      if (trim && isPublic) {
+        const surplus = Math.max(0, sorted.length - MESSAGES_PER_CHANNEL);
+        const oldestMessages = sorted.splice(0, surplus);
+        for (const { nChatID } of oldestMessages) messages.delete(nChatID);
+      }
       this.m_mapClientData.set(channel, sorted);
     }
     this.changedChannels.clear();

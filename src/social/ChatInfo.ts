@@ -27,6 +27,17 @@ function markupRemover(isFromPlayer: boolean, isLink: boolean): (text: string) =
   return isLink ? withoutLinks : safeText;
 }
 
+/** The text of a received message and its parameters, without markup that a player could use to imitate links. */
+function safeTextsOf(
+  { playerUid, text, params }: Messages['ProtoChat.ChatMessage'],
+  hasValidLink: boolean,
+): { text: string; params: string[] } {
+  const removeMarkup = markupRemover(!!playerUid, hasValidLink);
+  // A modified client could send a text of any length.
+  const longest = playerUid ? RAW_LENGTH_FACTOR * numberSetting(Setting.CHAT_LENGTH) : Infinity;
+  return { params: params.map(removeMarkup), text: removeMarkup(text.slice(0, longest)) };
+}
+
 /** A chat message. */
 export class ChatInfo {
   nChatType = 0;
@@ -52,20 +63,16 @@ export class ChatInfo {
   nTargetPlayerUID = 0;
   nKXBlueStr = '';
 
-  /** Takes over a received message. Whatever another player wrote loses its markup, which could imitate links. */
+  /** Takes over a received message. */
   init(message: Messages['ProtoChat.ChatMessage']): this {
-    // Shortens the text, because a modified client could send a message of any length.
-    const longest = message.playerUid ? RAW_LENGTH_FACTOR * numberSetting(Setting.CHAT_LENGTH) : Infinity;
-    const text = message.text.slice(0, longest);
     // A modified client can send an invalid link.
     const hasValidLink = message.lineId > 0 && readLinkValue(message.lineId, message.lineValue) !== null;
-    const removeMarkup = markupRemover(!!message.playerUid, hasValidLink);
-    const params = message.params.map(removeMarkup);
+    const { text, params } = safeTextsOf(message, hasValidLink);
     Object.assign(this, {
       nChatType: message.channelId,
       nChatID: num(message.messageId),
       nChatTimestamp: num(message.timestamp),
-      strChatText: tokensToLinks(removeMarkup(text)),
+      strChatText: tokensToLinks(text),
       nPlayerUID: num(message.playerUid),
       strPlayerHead: message.icon,
       strPlayerName: message.name,

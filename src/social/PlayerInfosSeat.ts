@@ -73,7 +73,7 @@ export class PlayerInfosSeat {
 
   /**
    * Called when the window opens: shows the button that challenges or impeaches the holder of a post. The leader himself
-   * has one to hand over his post instead. All else waits for the shown player's profile.
+   * has one to hand over his post instead. `initChallengeUI` shows all else when the player's profile has arrived.
    */
   display(record: PlayerInfosData): void {
     this.record = record;
@@ -206,9 +206,10 @@ export class PlayerInfosSeat {
     const { selectJobType, selectJobNum } = this.record;
     const doesLeaderGivePosts = inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU;
     if (doesLeaderGivePosts) return [LEADER_GIVES_TEXT];
+    const { playerOffice: wantedPost } = this;
     // Post 1 is the highest.
-    const isLowerPost = this.playerOffice > inst.ownJob;
-    if (!this.playerOffice || isLowerPost) return [NOT_BELOW_TEXT];
+    const hasHigherPost = wantedPost > inst.ownJob;
+    if (!wantedPost || hasHigherPost) return [NOT_BELOW_TEXT];
     // Some posts are for the strongest members, the others for those who have contributed most to the legion.
     const isForPower = selectJobType === SeatKind.POWER;
     const isAhead = isForPower

@@ -43,6 +43,8 @@ interface ValueFields {
   other: (position: number) => string;
 }
 
+const FIELDS_OF_TOP: ValueFields = { name: 'textname', power: 'textpower', other: (position) => `text${position + 1}` };
+
 /** Pages of the controller `cRank`. */
 enum List {
   FILLED,
@@ -203,13 +205,12 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     slot.offAll(this);
     ComFunConfig.updateBlueVipObj(item, entry?.nKXBlueStr ?? '');
     if (!entry) {
-      ComSlot.setComSlot(slot, `${ComSlot.HERO}:${PORTRAIT_OF_VACANT_PLACE}:0`).setOnClick(false);
-      PlayerHeadFrameLogic.updateHead(slot, `${PORTRAIT_OF_VACANT_PLACE}:0`);
+      showVacantPlace(slot);
       return;
     }
     PlayerHeadFrameLogic.showHeadOf(slot, entry.strPlayerHead);
     slot.onClick(this, () => this.openEntry(entry));
-    this.writeValues(item, entry, { name: 'textname', power: 'textpower', other: (i) => `text${i + 1}` });
+    this.writeValues(item, entry, FIELDS_OF_TOP);
   }
 
   /** Draws one of the places from the fourth on. */
@@ -285,6 +286,11 @@ function openRows(group: number): RankRow[] {
  * rank, which is not in `aryParam`.
  */
 const positionOf = (column: number) => column - 2;
+
+function showVacantPlace(slot: UiButton<'Common/player_head'>): void {
+  ComSlot.setComSlot(slot, `${ComSlot.HERO}:${PORTRAIT_OF_VACANT_PLACE}:0`).setOnClick(false);
+  PlayerHeadFrameLogic.updateHead(slot, `${PORTRAIT_OF_VACANT_PLACE}:0`);
+}
 
 /** Rows are reused: clears the values of the previous ranking, in the fields "text2" to "text9" or "text_2" to "text_9". */
 function clearOtherValues(item: UiComponent): void {

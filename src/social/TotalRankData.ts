@@ -63,15 +63,14 @@ export class TotalRankData {
   /** Sorts legions by their current number of cities, because the server updates its ranking less often. */
   rankByCities(cities: ReadonlyMap<number, number>): void {
     const { own, aryRank } = this;
-    // `addData` is the id of the legion.
-    for (const { addData, aryParam } of aryRank)
-      aryParam[CITIES] = String(cities.get(Number(addData)) ?? aryParam[CITIES]);
+    for (const { addData: legion, aryParam: values } of aryRank)
+      values[CITIES] = String(cities.get(Number(legion)) ?? values[CITIES]);
     const difference = (a: TotalRankDataItem, b: TotalRankDataItem, value: number) =>
       Number(b.aryParam[value]) - Number(a.aryParam[value]);
     aryRank.sort((a, b) => difference(a, b, CITIES) || difference(a, b, POWER));
     aryRank.forEach((entry, i) => (entry.rank = i + 1));
-    const found = aryRank.find(({ addData }) => addData === own.addData);
-    own.rank = found?.rank ?? 0;
-    own.aryParam = found?.aryParam ?? [];
+    const entryOfOwnLegion = aryRank.find(({ addData: legion }) => legion === own.addData);
+    own.rank = entryOfOwnLegion?.rank ?? 0;
+    own.aryParam = entryOfOwnLegion?.aryParam ?? [];
   }
 }

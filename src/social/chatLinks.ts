@@ -15,6 +15,8 @@ interface NumbersFormat {
   tableOfThirdNumber?: 'Hero' | 'Army' | 'Item';
 }
 
+const isWholeNumber = (field: string): boolean => /^\d+$/.test(field) && isCount(Number(field));
+
 /**
  * Creates a function that reads link values of this format, and returns null for invalid ones. For example, two needed
  * numbers and an optional one allow "12,7" and "12,7,1", which becomes [12, 7, 1].
@@ -22,12 +24,10 @@ interface NumbersFormat {
 function numbersReader({ separator, needed, optional = 0, tableOfThirdNumber }: NumbersFormat): Read {
   return (value) => {
     const fields = value.split(separator).slice(0, needed + optional);
-    const numbers = fields.map(Number);
-    const isValid = fields.every((field, i) => {
-      const isEmptyOptional = !field && i >= needed;
-      return isEmptyOptional || (/^\d+$/.test(field) && isCount(numbers[i]));
-    });
+    const mayBeEmpty = (i: number) => i >= needed;
+    const isValid = fields.every((field, i) => isWholeNumber(field) || (!field && mayBeEmpty(i)));
     if (!isValid || fields.length < needed) return null;
+    const numbers = fields.map(Number);
     const [, , thirdNumber] = numbers;
     const isKnown = !tableOfThirdNumber || !!TemplateReader.getTemplateById(tableOfThirdNumber, thirdNumber);
     return isKnown ? numbers : null;

@@ -12,6 +12,9 @@ const quoted = (name: string) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 const isAlphabetic = (name: string) =>
   /^[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}\p{N}\p{P}\p{Zs}]+$/u.test(name);
 
+/** Whether a found name is only the end of a longer word, such as "ford" in "Oakford". */
+const isEndOfWord = (name: string, textBefore: string) => isAlphabetic(name) && /[\p{L}\p{N}]$/u.test(textBefore);
+
 const numbered = ({ id, name }: { id: number; name: string }) => `${id}${isAlphabetic(name) ? ' ' : ''}${name}`;
 
 /**
@@ -24,9 +27,7 @@ export function citiesToTokens(text: string): string {
   const ids = new Map(cities.map((city) => [city.name, city.id]));
   const names = cities.map(({ name }) => name).filter(Boolean);
   const textWithTokens = text.replace(cityExpression(names), (nameOrNumber, at: number) => {
-    const textBefore = text.slice(0, at);
-    const continuesWord = isAlphabetic(nameOrNumber) && /[\p{L}\p{N}]$/u.test(textBefore);
-    if (continuesWord) return nameOrNumber;
+    if (isEndOfWord(nameOrNumber, text.slice(0, at))) return nameOrNumber;
     const id = ids.get(nameOrNumber) ?? Number.parseInt(nameOrNumber, 10);
     return TemplateReader.getTemplateById('City', id) ? token(id) : nameOrNumber;
   });

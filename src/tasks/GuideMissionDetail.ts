@@ -251,6 +251,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     const { rwdBtnBol: isClaimingFinal, m_curCom_Reward: iconOfReward } = this;
     this.m_curCom_Reward = null;
     if (isClaimingFinal && rewards.length) {
+      // The claim ends when the player has closed these rewards.
       this.showFinalRewards(rewards);
       return;
     }

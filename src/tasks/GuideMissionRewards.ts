@@ -18,7 +18,7 @@ import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { canFly, flyRewards } from '../ui/widgets/flyRewards';
 import { RunningGround } from '../ui/widgets/RunningGround';
-import { ChapterState, chapterState, CHAPTERS_PER_GROUP, standIndex, startIndex } from './chapterTrack';
+import { ChapterState, chapterState, CHAPTERS_PER_GROUP, standIndex, nextAwardIndex } from './chapterTrack';
 import { GuideMissionLogic, type GuideMissionRow, MissionState, ClaimedIn } from './GuideMissionLogic';
 
 const { API } = Proto;
@@ -127,11 +127,11 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   private showBar({ isFirst }: { isFirst: boolean }): void {
     const previousAward = this.currIdx;
     this.m_aryBar = chaptersWithAward();
-    this.currIdx = startIndex(this.m_aryBar.map(({ state }) => state));
+    this.currIdx = nextAwardIndex(this.m_aryBar.map(({ state }) => state));
     const hasAdvanced = !isFirst && this.currIdx !== previousAward;
     const wasLastOfFive = (previousAward + 1) % CHAPTERS_PER_GROUP === 0;
     if (hasAdvanced && wasLastOfFive) {
-      // Animates the change to the next five awards, and then calls this function again.
+      // Moves on to the next five awards, and then calls this function again to show them.
       this.playEnd();
       return;
     }
@@ -192,7 +192,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     Tween.clearAll(curtain);
     this.playEnding = false;
     curtain.x = -curtain.width;
-    this.currIdx = startIndex(this.m_aryBar.map(({ state }) => state));
+    this.currIdx = nextAwardIndex(this.m_aryBar.map(({ state }) => state));
   }
 
   // Drawing and claiming the awards

@@ -71,15 +71,18 @@ export abstract class TaskKills extends Page<KillPage> {
     this.view.getChild('text_num').text = TemplateReader.getLanguageById2(scoreText, this.killsToday);
   }
 
+  private statusOf({ id, num, lv }: KillRow): number {
+    if (this.claimedIds.includes(id)) return TAKEN;
+    const isLocked = lv > CharData.lv;
+    return this.killsToday >= num && !isLocked ? CLAIMABLE : OPEN;
+  }
+
   /** Draws the row of a goal, with its reward and a button that claims the reward or leads to the fights. */
   private drawGoal(index: number, item: TaskItem): void {
     const goal = this.listedGoals[index];
     const neededKills = goal.num;
-    const isReached = this.killsToday >= neededKills;
     const isLocked = goal.lv > CharData.lv;
-    const isClaimed = this.claimedIds.includes(goal.id);
-    let status = isReached && !isLocked ? CLAIMABLE : OPEN;
-    if (isClaimed) status = TAKEN;
+    const status = this.statusOf(goal);
     item.getChild('lod_icon').url = ResConfig.getTaskDailyIconUrl(goal.icon);
     const countedKills = Math.min(this.killsToday, neededKills);
     drawTexts(item, goal.name, ComFunConfig.frameAbridgeColorCurrAndNeed(countedKills, neededKills), goal.desc);
@@ -89,9 +92,9 @@ export abstract class TaskKills extends Page<KillPage> {
     item.getChild('text_tips').text = isLocked ? TemplateReader.getLanguageById2(FROM_LEVEL_TEXT, goal.lv) : '';
     const button = item.getChild('btn_ok');
     // More kills would not help a player whose level is too low for the reward.
-    const onlyLacksLevel = isReached && isLocked;
+    const onlyLacksLevel = isLocked && this.killsToday >= neededKills;
     button.visible = !onlyLacksLevel;
-    button.touchable = !isClaimed;
+    button.touchable = status !== TAKEN;
     button.offAll(this);
     button.onClick(this, this.claimOrGo, [goal, status]);
     const wasJustClaimed = this.MissionID === goal.id;

@@ -9,8 +9,8 @@ export enum ChapterState {
 export const CHAPTERS_PER_GROUP = 5;
 
 /**
- * State of a chapter's big award. The award of the current chapter can already be claimed when only the claim of its
- * last mission is missing (`lacksOnlyFinalClaim`).
+ * State of a chapter's big award. When only the claim of the current chapter's last mission is missing
+ * (`lacksOnlyFinalClaim`), its award can already be claimed, and the next chapter counts as the current one.
  */
 export function chapterState(
   chapter: number,
@@ -19,13 +19,13 @@ export function chapterState(
   lacksOnlyFinalClaim: boolean,
 ): ChapterState {
   if (claimedChapters.includes(chapter)) return ChapterState.CLAIMED;
-  const chapterToComplete = lacksOnlyFinalClaim ? currentChapter + 1 : currentChapter;
-  if (chapter < chapterToComplete) return ChapterState.CLAIMABLE;
-  return chapter === chapterToComplete ? ChapterState.HERE : ChapterState.AHEAD;
+  const chapterInProgress = lacksOnlyFinalClaim ? currentChapter + 1 : currentChapter;
+  if (chapter < chapterInProgress) return ChapterState.CLAIMABLE;
+  return chapter === chapterInProgress ? ChapterState.HERE : ChapterState.AHEAD;
 }
 
 /** Index of the first chapter that is claimable or must be completed next. The window with the awards opens at it. */
-export function startIndex(states: readonly ChapterState[]): number {
+export function nextAwardIndex(states: readonly ChapterState[]): number {
   return Math.max(
     0,
     states.findIndex((state) => state === ChapterState.CLAIMABLE || state === ChapterState.HERE),

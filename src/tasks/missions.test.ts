@@ -12,7 +12,7 @@ import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import * as rewards from '../ui/widgets/showRewards';
-import { chapterState, standIndex, startIndex } from './chapterTrack';
+import { chapterState, standIndex, nextAwardIndex } from './chapterTrack';
 import { FunctionMissionData } from './FunctionMissionData';
 import { FunctionMissionLogic } from './FunctionMissionLogic';
 import { GuideMissionLogic } from './GuideMissionLogic';
@@ -108,7 +108,7 @@ it.each([
   ['only the claim of the last mission is missing', 7, 5, [1, 2, 3, 4], true, [1, 1, 1, 1, 2, 3, 0], 4, 4],
 ])('states of the chapters on the reward track: %s', (_, count, current, claimed, isDone, states, start, stand) => {
   const found = Array.from({ length: count }, (_chapter, i) => chapterState(i + 1, current, claimed, isDone));
-  expect([found, startIndex(found), standIndex(found.slice(0, 5))]).toEqual([states, start, stand]);
+  expect([found, nextAwardIndex(found), standIndex(found.slice(0, 5))]).toEqual([states, start, stand]);
 });
 
 it.each([

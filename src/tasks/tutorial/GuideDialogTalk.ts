@@ -181,11 +181,8 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     stage.off('click', this, this.onTap);
     Tween.clearAll(this.view.getChild('img_frame'));
     const { record } = this;
-    const { successCallback, nextCallback: startNextStep, cb_BattleCtrl: showNextInBattle } = record;
-    // Further taps must not continue the tutorial again. In a battle, however, every tap shows the next text.
-    record.successCallback = record.nextCallback = null;
-    successCallback?.run();
-    startNextStep?.run();
+    const { cb_BattleCtrl: showNextInBattle } = record;
+    continueTutorial(record);
     showNextInBattle?.run();
     const { isNeedClosk: closesAfterTap } = record;
     if (closesAfterTap) this.closeInterface();
@@ -197,4 +194,12 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     this.removeFigure(Side.RIGHT);
     this.view.setPage('show_mask', false);
   }
+}
+
+/** Runs the callbacks of the tutorial once: further taps do nothing. */
+function continueTutorial(record: GuideDialogTalkData): void {
+  const { successCallback, nextCallback } = record;
+  record.successCallback = record.nextCallback = null;
+  successCallback?.run();
+  nextCallback?.run();
 }

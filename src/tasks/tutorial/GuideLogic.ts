@@ -30,8 +30,8 @@ export class GuideLogic {
   }
 
   /**
-   * Called for each finished step of the tutorial. Client and server remember only save points: the tutorial resumes at
-   * the last one. With `setStep` false, the save point counts as done, but the tutorial does not resume there.
+   * Reports a finished step of the tutorial to the server. If the step is a save point, the tutorial resumes there after
+   * the next login. With `setStep` false, the save point only counts as done.
    */
   static senRecord(row: GuideRow, setStep = true): void {
     const { CharData, SdkProcess } = ManageBasis;

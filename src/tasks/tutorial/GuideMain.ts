@@ -141,6 +141,7 @@ export class GuideMain {
     const savedStep = rowOf(CharData.GuideStep);
     // The column `onreload` lists the steps to run after a reload. The regular next steps follow.
     const [firstStep = 0, ...stepsToRepeat] = splitList(savedStep?.onreload).map(Number);
+    // Only the last step of a lesson has no next step.
     const isLessonUnfinished = hasNextStep(firstStep);
     if (isLessonUnfinished) {
       this.stepsToRepeat = stepsToRepeat;
@@ -246,8 +247,9 @@ export class GuideMain {
       return false;
     }
     // A player who has not won the first battle for a city is led there again and again.
-    const mayRepeat = unwonFirstBattle() > 0;
-    if (GameConfig.guideValid && isLessonDone(step) && !mayRepeat) return false;
+    const mustWinFirstBattle = unwonFirstBattle() > 0;
+    const isAlreadyDone = GameConfig.guideValid && isLessonDone(step) && !mustWinFirstBattle;
+    if (isAlreadyDone) return false;
     this.runStep(step, row);
     return true;
   }

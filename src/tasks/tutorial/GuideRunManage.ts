@@ -53,7 +53,8 @@ const TALKS = [T.GUIDE_TALK, T.GUIDE_TALKSMALL];
 enum State {
   /** The scene of the step must be entered first. */
   ENTERING,
-  WAITING,
+  /** The scene has been entered, but the step has not begun. */
+  READY,
   /** The player has tapped the target, or the step runs by itself. An event of the feature ends the step. */
   RUNNING,
   /** The player has done what the step asks for. The step ends when he has closed all notices. */
@@ -129,6 +130,7 @@ export class GuideRunManage {
     this.checkScreen();
   }
 
+  /** Forgets what has happened in the previous step. */
   private resetProgress({ scene }: GuideRow): void {
     this.state = State.ENTERING;
     this.isTalkOpen = false;
@@ -164,9 +166,12 @@ export class GuideRunManage {
     // The player closes notices, such as his new level, before the tutorial continues.
     if (sight === Sight.NOTICE) this.hideStep();
     else if (isLoading) this.resetTimeout();
-    else if (this.state === State.ACCOMPLISHED) this.runNextIfWon(row.next);
+    else this.continueStep(row, sight);
+  }
+
+  private continueStep(row: GuideRow, sight: Sight): void {
+    if (this.state === State.ACCOMPLISHED) this.runNextIfWon(row.next);
     else if (this.state === State.RUNNING) this.showStep(row, sight);
-    else if (this.wouldInterrupt(row, sight)) this.hideStep();
     else this.leadToTarget(row, sight);
   }
 
@@ -179,7 +184,7 @@ export class GuideRunManage {
   /** What the player sees now, above all whether he sees the target of the step. */
   private sightFor(row: GuideRow): Sight {
     const hasTapped = this.state === State.RUNNING;
-    const hasTarget = isPointing(row) && (hasTapped || this.state === State.WAITING);
+    const hasTarget = isPointing(row) && (hasTapped || this.state === State.READY);
     // After a tap or in a battle, the step may depend on a reply of the server.
     const awaitsAnswers = hasTapped || row.scene === BATTLE_SCENE;
     return whatPlayerSees(hasTarget ? row.param : '', awaitsAnswers);
@@ -201,9 +206,13 @@ export class GuideRunManage {
    * with the step that claims it.
    */
   private leadToTarget(row: GuideRow, sight: Sight): void {
+    if (this.wouldInterrupt(row, sight)) {
+      this.hideStep();
+      return;
+    }
     const claimStep = claimOfWhatIsDone(row);
     if (claimStep) this.runNext(claimStep);
-    else if (this.state === State.WAITING) this.showStep(row, sight);
+    else if (this.state === State.READY) this.showStep(row, sight);
     else if (this.enterScene(row)) this.checkScreen();
   }
 
@@ -248,7 +257,7 @@ export class GuideRunManage {
 
   /** Called once, in the scene of the step: starts the battle that it shows, or brings its target into view. */
   private beginStep(row: GuideRow): void {
-    this.state = State.WAITING;
+    this.state = State.READY;
     if (row.scene === BATTLE_SCENE) this.hidePanel();
     if (row.param === FIRST_BATTLE) this.startFirstBattle();
     if (row.param === CITY_WAR) this.startCityWar();
@@ -288,14 +297,14 @@ export class GuideRunManage {
     else if (row.type === T.GUIDE_REGISTER_NAME) this.askName(row);
     else if (row.type === T.GUIDE_BATTLE || row.type === T.GUIDE_BATT_VALUE) this.waitForBattle(row, sight);
     else if (row.type === T.GUIDE_SHOWPANEL || row.type === T.GUIDE_SHOWPANEL_HIDEMASK) this.openPanelOf(row);
-    else if (this.state === State.WAITING) this.runAction(row);
+    else if (this.state === State.READY) this.runAction(row);
   }
 
   // Showing the step, by its type
 
   /** In a battle, a talk step shows no text. It only waits for `BATTLE_PAUSE_MS`. */
   private pauseInBattle(): void {
-    if (this.state !== State.WAITING) return;
+    if (this.state !== State.READY) return;
     this.state = State.RUNNING;
     ManageBasis.PlayerLogic.sendPlayerLogPanel('sd-战斗');
     timer.once(BATTLE_PAUSE_MS, this, () => this.runNext());
@@ -329,9 +338,8 @@ export class GuideRunManage {
 
   /** Points at the target of the step until the player has tapped it and its feature has reacted. */
   private showTarget(row: GuideRow, sight: Sight): void {
-    const isTargetVisible = sight === Sight.TARGET;
     const hasTapped = this.state === State.RUNNING;
-    if (isTargetVisible && !hasTapped) {
+    if (!hasTapped && sight === Sight.TARGET) {
       this.pointAtTarget(row);
       return;
     }
@@ -341,10 +349,13 @@ export class GuideRunManage {
       return;
     }
     const awaitsReaction = hasTapped && this.idleTime < REACTION_MS;
-    if (awaitsReaction) return;
-    const hadTapNoEffect = isTargetVisible;
+    if (!awaitsReaction) this.leadBackToTarget(row, sight);
+  }
+
+  /** Called when the player's tap had no effect, or when he does not see the target. */
+  private leadBackToTarget(row: GuideRow, sight: Sight): void {
     const isPlayerBusy = sight !== Sight.NOTHING;
-    if (hadTapNoEffect) this.pointAtTarget(row);
+    if (sight === Sight.TARGET) this.pointAtTarget(row);
     else if (isPlayerBusy) this.hideStep();
     else this.waitForTarget(row);
   }
@@ -397,12 +408,9 @@ export class GuideRunManage {
       return;
     }
     const hasBattleEnded = this.hasFought;
-    if (hasBattleEnded) {
-      this.continueAfterBattle(next);
-      return;
-    }
-    const longestWait = isAnimation ? LONGEST_ANIMATION_MS : MISSING_BATTLE_MS;
-    if (this.idleTime > longestWait) this.retryStep();
+    const longestWaitForBegin = isAnimation ? LONGEST_ANIMATION_MS : MISSING_BATTLE_MS;
+    if (hasBattleEnded) this.continueAfterBattle(next);
+    else if (this.idleTime > longestWaitForBegin) this.retryStep();
   }
 
   /**
@@ -414,13 +422,13 @@ export class GuideRunManage {
     this.runNextIfWon(stepAfterBattle);
   }
 
-  /** Opens the panel of the step. At the next checks of the screen, decides whether the step is over. */
+  /** Opens the panel of the step. Called again at each check of the screen, to find out whether the step is over. */
   private openPanelOf(row: GuideRow): void {
     // "panel" or "panel:field|value:field|value", with the id of the panel and fields of its record.
     const [id, ...fields] = row.param.split(':');
     const panel = Number(id) as P;
-    const wasRequested = this.state !== State.WAITING;
-    if (wasRequested) {
+    const hasBegun = this.state !== State.READY;
+    if (hasBegun) {
       this.continueAfterPanel(row, panel);
       return;
     }

@@ -17,10 +17,11 @@ export function isAheadOf({ next }: GuideRow): boolean {
   const stepAfterPanel = nextSteps.find((row) => !pointsIntoPanel(row));
   const stepsInPanel = stepAfterPanel ? nextSteps.slice(0, nextSteps.indexOf(stepAfterPanel)) : nextSteps;
   const isTargetVisible = stepsInPanel.some(({ param }) => !!findReachable(param));
-  // Battles that the tutorial only shows have a `param`.
-  const leadsToBattle = stepAfterPanel?.type === GuideType.GUIDE_BATTLE && !stepAfterPanel.param;
-  return isTargetVisible || (leadsToBattle && isFighting());
+  return isTargetVisible || (isOwnBattle(stepAfterPanel) && isFighting());
 }
+
+/** Whether the player fights in this step. Battles that the tutorial only shows have a `param`. */
+const isOwnBattle = (row: GuideRow | undefined): boolean => row?.type === GuideType.GUIDE_BATTLE && !row.param;
 
 /** If the player has already accomplished the mission to which the next steps lead, returns the step that claims it. */
 export function claimOfWhatIsDone(row: GuideRow): number | undefined {

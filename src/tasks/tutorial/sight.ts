@@ -29,14 +29,12 @@ export function whatPlayerSees(address: string, awaitsAnswers: boolean): Sight {
   const { PanelManage } = ManageBasis;
   if (NOTICES.some((id) => PanelManage.IsPanelShow(id, true))) return Sight.NOTICE;
   if (isLoading() || (awaitsAnswers && Requests.isWaiting)) return Sight.LOADING;
-  // The tutorial skips a mission or daily task that has no reward to claim.
+  // The tutorial skips a mission or daily task without a reward to claim, even while a panel is open.
   const canSkipTarget = hasNothingToClaim(address);
   if (!canSkipTarget && findReachable(address)) return Sight.TARGET;
   if (isFighting()) return Sight.BATTLE;
-  // Don't wait until the player closes his panel.
-  if (canSkipTarget) return Sight.NOTHING;
-  const isPanelOpen = PanelManage.IsNoMainUIShow();
-  return isPanelOpen ? Sight.WINDOW : Sight.NOTHING;
+  const mustClosePanel = !canSkipTarget && PanelManage.IsNoMainUIShow();
+  return mustClosePanel ? Sight.WINDOW : Sight.NOTHING;
 }
 
 /**

@@ -108,7 +108,7 @@ export function findTarget(address: string): UiObject | null {
       return panel(P.HERO_GET_ARMY)?.getComByArmyId(Number(withoutField(firstPart))) ?? null;
     // "page:button" in the tavern, or "panel:child:child"
     default:
-      return TAVERN_PAGES[place] ? inTavern(TAVERN_PAGES[place], withoutField(firstPart)) : inPanel(place, path);
+      return TAVERN_PAGES[place] ? inTavern(TAVERN_PAGES[place], withoutField(firstPart)) : findInPanel(place, path);
   }
 }
 
@@ -213,7 +213,7 @@ const closeButtonName = (name: string) => (name === 'btn_close' && CharData.isSm
  * "lst_content:0:btn_ok". The last two parts may name a row by the id of its entry, as in
  * "lst_uptabHero:HeroSelectTab:20300".
  */
-function inPanel(panelPart: string, path: string[]): UiObject | null {
+function findInPanel(panelPart: string, path: string[]): UiObject | null {
   let found = startOfPath(panelPart);
   for (const [i, part] of path.entries()) {
     if (!found) return null;
@@ -266,15 +266,17 @@ export function findReachable(address: string): UiObject | null {
 /** Whether a tap on the centre of the target reaches it. The tutorial's own layer is ignored. */
 function isReachable(target: UiObject): boolean {
   // Objects on the field map are not enabled themselves: the map handles their taps.
-  if (!target.effectivelyVisible || (!target.enabled && target.name !== FIELD)) return false;
+  const takesTaps = target.enabled || target.name === FIELD;
+  if (!target.effectivelyVisible || !takesTaps) return false;
   const { x, y } = middleOf(target);
   const isOnScreen = x >= 0 && y >= 0 && x <= stage.width && y <= stage.height;
   if (!isOnScreen) return false;
   GameUI.guideLayer.touchable = false;
   const touchedObjects = stage.input.hitPath(x, y);
   GameUI.guideLayer.touchable = true;
-  // Something in the same panel or scene may cover the target. Only what lies above the whole panel counts.
-  return touchedObjects.includes(panelOrSceneOf(target).node);
+  // Another object of the same panel may cover the target. Only what lies above the whole panel counts.
+  const isPanelTouched = touchedObjects.includes(panelOrSceneOf(target).node);
+  return isPanelTouched;
 }
 
 /** The panel or scene to which an object belongs. */

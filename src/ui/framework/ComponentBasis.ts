@@ -266,7 +266,8 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
       return;
     }
     // A panel with a closing animation has sent this event when the animation began.
-    if (!this.isEventHide) GameEventManager.event(GameEventType.PANEL_HIDE_READY, [this]);
+    const { isEventHide: wasEventSent } = this;
+    if (!wasEventSent) GameEventManager.event(GameEventType.PANEL_HIDE_READY, [this]);
     ManageBasis.PanelManage.hidePanel(this._PanelID);
     this.isEventHide = false;
     // The code that opens a panel can pass one callback in the record, and another one to `PanelManage.showPanel`.
