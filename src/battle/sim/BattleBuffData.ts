@@ -65,13 +65,12 @@ export class BattleBuffData {
 
   /**
    * Fills a new buff from its row in the buff table. `args` are the buff's key, its time in seconds (or its number of
-   * uses) and the parameters of its scripts.
+   * uses) and the parameters of its scripts. `key` can have a suffix, which the key in the table does not have.
    */
   initData(key: string, template: Row, args: readonly (string | number)[], ext?: TriggerExt): void {
     // The columns of the table have the names of the fields.
     Object.assign(this, template);
     this.id = Number(template.id);
-    // `key` can have a suffix, which the key in the table does not have.
     this.key = key;
     this.tempkey = String(template.key);
     this.time = Number(args[1]) || 0;
@@ -79,12 +78,16 @@ export class BattleBuffData {
     this.ext = ext;
     if (this.turnfunc) this.turnfuncMap = BattleUtils.paramStrToObj(this.turnfunc);
     if (this.turnbuff) this.turnbuffArr = BattleUtils.paramStrToArr(this.turnbuff);
+    this.setForbiddenActions(key);
+    this.isHarm = Number(template.isHarm);
+    if (this.isHarm === BattleBuffConfig.BUFF_EFFECT_DYNAMIC) this.isHarm = effectByValue(template, args);
+  }
+
+  private setForbiddenActions(key: string): void {
     this.nomove = key in BattleBuffConfig.BUFF_NO_MOVE;
     this.nonatk = key in BattleBuffConfig.BUFF_NO_N_SKILL;
     this.nopatk = key in BattleBuffConfig.BUFF_NO_P_SKILL;
     this.nohurt = key in BattleBuffConfig.BUFF_NO_HURT;
-    this.isHarm = Number(template.isHarm);
-    if (this.isHarm === BattleBuffConfig.BUFF_EFFECT_DYNAMIC) this.isHarm = effectByValue(template, args);
   }
 }
 

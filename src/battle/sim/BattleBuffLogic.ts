@@ -129,23 +129,16 @@ export class BattleBuffLogic {
    */
   static addBuffJudge(organizer: BattleUnitData, target: BattleUnitData, key: string, template: Row): boolean {
     const isDeadForGood = !target.alive && target.reviveState === ReviveState.NONE;
-    const isEnemy = organizer.isAtt !== target.isAtt;
     if (isDeadForGood) return false;
-    if (target.profession === BattleConfig.PRO_BOSS && isEnemy) return false;
+    const isEnemy = organizer.isAtt !== target.isAtt;
+    if (isEnemy && target.profession === BattleConfig.PRO_BOSS) return false;
     if (target.isHadBuffByKey(BattleBuffConfig.BUFF_ICE)) return false;
-    for (const refusal of buffsOf(target, BattleBuffConfig.BUFF_NOBUF)) {
-      const refusedKeys = String(refusal.params[0]);
-      if (refusedKeys === ALL_KEYS || refusedKeys.split('|').includes(key)) return false;
-    }
-    // For example, the target would be stunned or silenced.
+    if (refusesKey(target, key)) return false;
     const isControlBuff = BattleBuffConfig.CONTROL_BUFF.includes(key);
-    if (isControlBuff) {
-      // `nocontrolJudge` uses up one of the times that the target can refuse such a buff, so it is called last.
-      if (target.isHadBuffByKey(BattleBuffConfig.BUFF_NO_CONTROL) || BattleBuffLogic.nocontrolJudge(target))
-        return false;
-    }
+    if (isControlBuff && resistsControl(target)) return false;
     const isShield = template.handletime === 'shield';
     if (isShield && target.isHadBuffByKey(BattleBuffConfig.BUFF_BAN_SHIELD)) return false;
+    // Called last, because each of these buffs can prevent only a number of buffs, and counts them.
     return buffsOf(target, BattleBuffConfig.BUFF_OFFSETBUFF).every((buff) => offsetbuff(target, buff, key));
   }
 
@@ -164,15 +157,15 @@ export class BattleBuffLogic {
     cause: number,
     remover?: BattleUnitData,
   ): void {
-    const { REMOVE_TYPE_TIME, REMOVE_TYPE_ACTION } = BattleBuffConfig;
-    const isRemovedBySkill = cause === REMOVE_TYPE_ACTION;
-    if (isRemovedBySkill && Number(buff.isremove) === SAFE_FROM_SKILLS) return;
+    const { REMOVE_TYPE_TIME, REMOVE_TYPE_ACTION, BUFF_CHANGEHPCOUNT } = BattleBuffConfig;
+    const isProtected = cause === REMOVE_TYPE_ACTION && Number(buff.isremove) === SAFE_FROM_SKILLS;
+    if (isProtected) return;
     holder.delBuff(buff);
     if (BattleLog.OPEN)
       BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, ['remove', buff.name, buff.key, holder.name, cause]);
     // `changehpcount` heals its holder at its end, but only if its time has run out.
-    const losesEndEffect = buff.key === BattleBuffConfig.BUFF_CHANGEHPCOUNT && cause !== REMOVE_TYPE_TIME;
-    if (!losesEndEffect) BuffActionScript.doScript(buff.delfunc, controller, battle, holder, buff, play);
+    const hasEndEffect = buff.key !== BUFF_CHANGEHPCOUNT || cause === REMOVE_TYPE_TIME;
+    if (hasEndEffect) BuffActionScript.doScript(buff.delfunc, controller, battle, holder, buff, play);
     play.push(BuffPlayData.create(holder.index, BattleBuffConfig.BUFF_PLAY_DEL, buff));
     letUnitsReact(controller, battle, holder, buff, cause, remover);
   }
@@ -193,14 +186,15 @@ export class BattleBuffLogic {
   }
 
   /**
-   * A skill removes up to `count` buffs from a unit, or all of them. `harm` says whether it removes good buffs, bad
-   * buffs or both. `keys` is "all", a list of buff keys, or a text that contains the keys. Returns the changes to show.
+   * A skill removes up to `count` buffs from a unit, or all of them for `REMOVE_ALL`. `effect` is `BUFF_EFFECT_GOOD`,
+   * `BUFF_EFFECT_BAD` or `BUFF_EFFECT_ALL`. `keys` contains the keys of the buffs, or is "all". Returns the changes to
+   * show.
    */
   static actionRemoveBuff(
     controller: BattleProcessControler,
     battle: BattleData,
     holder: BattleUnitData,
-    harm: number,
+    effect: number,
     keys: string | string[],
     count: number,
     remover: BattleUnitData,
@@ -208,7 +202,7 @@ export class BattleBuffLogic {
   ): BuffPlayData[] {
     const play: BuffPlayData[] = [];
     // All buffs are chosen before the first one is removed: a removal can cast skills that change the lists.
-    for (const buff of chooseBuffs(holder, harm, keys, count))
+    for (const buff of chooseBuffs(holder, effect, keys, count))
       BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, cause, remover);
     return play;
   }
@@ -216,18 +210,16 @@ export class BattleBuffLogic {
   /**
    * Runs the scripts of a unit's buffs, such as the damage of a burning unit, and removes the buffs whose time is over.
    * Called once a second of battle time. Returns the changes to show.
-   *
-   * When a buff is removed, the next buff in its list moves to its place and misses this tick. Do not correct this:
-   * battle results depend on it.
    */
   static refreshBuff(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): BuffPlayData[] {
     if (unit.buffTotalList.size === 0) return NOTHING_PLAYED;
     const play = emptyPlay();
-    // Keys that a script adds during this tick are the last ones. They wait for the next tick.
-    let oldKeysLeft = unit.buffTotalList.size;
+    // Scripts can add buffs with new keys to the end of the list. These buffs wait for the next tick.
+    let keysLeft = unit.buffTotalList.size;
     for (const buffs of unit.buffTotalList.values()) {
-      if (oldKeysLeft === 0) break;
-      oldKeysLeft -= 1;
+      if (keysLeft === 0) break;
+      keysLeft -= 1;
+      // When a buff is removed, the next one moves to its place and misses this tick. Battle results depend on it.
       for (let i = 0; i < buffs.length; i++) tickBuff(controller, battle, unit, buffs[i], play);
     }
     return play;
@@ -265,8 +257,8 @@ export class BattleBuffLogic {
   }
 
   /**
-   * Changes the target's defence for one hit. An `onbuffprop` buff does so as long as the target has another buff, for
-   * example while it is burning. If the target has several of the buffs that it names, each of them changes the value.
+   * Changes the target's defence for one hit. An `onbuffprop` buff names other buffs, such as `fire`, and changes the
+   * defence once for each of them that the target has.
    */
   static buffDealAtk(
     _controller: BattleProcessControler,
@@ -275,12 +267,12 @@ export class BattleBuffLogic {
     values: DefenceValues,
   ): void {
     for (const buff of buffsOf(target, BattleBuffConfig.BUFF_ONBUFFPROP)) {
-      // The first parameter is "key_key", the second one "def" or another name in `values`.
+      // For example "fire_ice", "def", and the relative and the absolute change.
       const [otherKeys, valueName, rate, add] = buff.params;
       const name = String(valueName) as keyof DefenceValues;
+      if (!(name in values)) continue;
       for (const otherKey of String(otherKeys).split('_')) {
-        if (target.isHadBuffByKey(otherKey) && name in values)
-          values[name] = propchange(values[name], number(rate), number(add));
+        if (target.isHadBuffByKey(otherKey)) values[name] = propchange(values[name], number(rate), number(add));
       }
     }
   }
@@ -400,11 +392,8 @@ export class BattleBuffLogic {
   ): void {
     if (unit.buffTotalList.size === 0) return;
     if (change > 0) {
-      for (const key of [BattleBuffConfig.BUFF_RECOVERCOUNT, BattleBuffConfig.BUFF_CHANGEHPCOUNT]) {
-        const countingBuffs = buffsOf(unit, key);
-        // If the unit has several buffs with the same key, none of them counts.
-        if (countingBuffs.length === 1) recovercount_deal(battle, unit, countingBuffs[0], change);
-      }
+      countHealing(battle, unit, BattleBuffConfig.BUFF_RECOVERCOUNT, change);
+      countHealing(battle, unit, BattleBuffConfig.BUFF_CHANGEHPCOUNT, change);
     } else if (change < 0) {
       for (const buff of copyOfBuffs(unit, BattleBuffConfig.BUFF_SUCKINGHP))
         suckinghp(controller, battle, organizer, buff, change);
@@ -552,18 +541,22 @@ function letUnitsReact(
   cause: number,
   remover: BattleUnitData | undefined,
 ): void {
+  const { REMOVE_TYPE_ACTION, REMOVE_TYPE_SHILD_ATK, BUFF_SHIELD_FLASHMOVE } = BattleBuffConfig;
   controller.skillTrigger(holder, BattleSkillConfig.WHEN_SELFOUTBUFF, holder, buff);
-  const isRemovedBySkill = cause === BattleBuffConfig.REMOVE_TYPE_ACTION;
-  const isBrokenShield = cause === BattleBuffConfig.REMOVE_TYPE_SHILD_ATK;
-  if (isRemovedBySkill || isBrokenShield)
+  const isRemovedBySkill = cause === REMOVE_TYPE_ACTION;
+  const isShieldBrokenByHit = cause === REMOVE_TYPE_SHILD_ATK;
+  if (isRemovedBySkill || isShieldBrokenByHit)
     controller.skillTrigger(remover, BattleSkillConfig.WHEN_ATKTARGETLOSTBUFF, holder, buff);
   letEnemiesReact(controller, battle, holder, buff, isRemovedBySkill);
   // Some heroes leap at an enemy when the mirage that has protected them fades.
-  if (buff.key === BattleBuffConfig.BUFF_SHIELD_FLASHMOVE)
-    controller.skillTrigger(holder, BattleSkillConfig.WHEN_ONSHIELD_FLASHBACK, holder, buff);
+  const isMirage = buff.key === BUFF_SHIELD_FLASHMOVE;
+  if (isMirage) controller.skillTrigger(holder, BattleSkillConfig.WHEN_ONSHIELD_FLASHBACK, holder, buff);
 }
 
-/** Casts the skills with which the holder's enemies react to a buff that he has lost. */
+/**
+ * Casts the skills with which the holder's enemies react to a buff that he has lost. Some react only if a skill has
+ * removed it (`WHEN_ENEMYISREMOVE`). Heroes also have skills that react to every loss (`WHEN_OUTBUFF`).
+ */
 function letEnemiesReact(
   controller: BattleProcessControler,
   battle: BattleData,
@@ -585,16 +578,17 @@ function letEnemiesReact(
 }
 
 /** The first `count` buffs of a unit with the right effect and key, or all of them for `REMOVE_ALL`. */
-function chooseBuffs(holder: BattleUnitData, harm: number, keys: string | string[], count: number): BattleBuffData[] {
+function chooseBuffs(holder: BattleUnitData, effect: number, keys: string | string[], count: number): BattleBuffData[] {
   const chosen: BattleBuffData[] = [];
-  const hasLimit = count < REMOVE_ALL;
+  const limit = count < REMOVE_ALL ? count : Infinity;
   for (const [key, buffs] of holder.getBuffTotalList()) {
     const hasRightKey = keys === 'all' || keys.includes(key);
     if (!hasRightKey) continue;
     for (const buff of buffs) {
-      const hasRightEffect = harm === BattleBuffConfig.BUFF_EFFECT_ALL || buff.isHarm === harm;
-      if (hasRightEffect) chosen.push(buff);
-      if (hasRightEffect && hasLimit && chosen.length >= count) return chosen;
+      const hasRightEffect = effect === BattleBuffConfig.BUFF_EFFECT_ALL || buff.isHarm === effect;
+      if (!hasRightEffect) continue;
+      chosen.push(buff);
+      if (chosen.length >= limit) return chosen;
     }
   }
   return chosen;
@@ -608,13 +602,12 @@ function tickBuff(
   buff: BattleBuffData,
   play: BuffPlayData[],
 ): void {
+  const { BUFF_TYPE_COUNT, REMOVE_TYPE_TIME } = BattleBuffConfig;
   if (buff.time > 0) BuffActionScript.doScript(buff.timefunc, controller, battle, unit, buff, play);
-  // For buffs of `BUFF_TYPE_COUNT`, `time` is the number of uses that are left.
-  const isTimed = buff.type !== BattleBuffConfig.BUFF_TYPE_COUNT;
-  if (isTimed) buff.time -= 1;
-  const isUsedUp = buff.time <= 0;
-  if (isUsedUp)
-    BattleBuffLogic.deleteBuff(controller, battle, unit, buff, play, BattleBuffConfig.REMOVE_TYPE_TIME, unit);
+  // Buffs of `BUFF_TYPE_COUNT` last for a number of uses instead of seconds. Each use lowers `time`.
+  const lastsForSeconds = buff.type !== BUFF_TYPE_COUNT;
+  if (lastsForSeconds) buff.time -= 1;
+  if (buff.time <= 0) BattleBuffLogic.deleteBuff(controller, battle, unit, buff, play, REMOVE_TYPE_TIME, unit);
 }
 
 /**
@@ -683,8 +676,8 @@ function turnIntoNextBuff(
   play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, holder, key, REMOVE_TYPE_TURN, organizer));
   const strongerBuff = buff.turnbuffArr?.[0];
   if (strongerBuff) {
-    // `turnbuff` is "key:time", for example "ice:2", or only "key".
-    const keyAndTime = Array.isArray(strongerBuff) ? strongerBuff : [strongerBuff];
+    // For example "ice" and its time of two seconds. Some buffs have no time.
+    const keyAndTime = [strongerBuff].flat();
     const valueRate = 1;
     BattleBuffLogic.addBuff(controller, battle, skill, organizer, holder, valueRate, keyAndTime, undefined, play);
   }
@@ -744,6 +737,28 @@ function transbuff(transfer: BattleBuffData, buff: BattleBuffData): boolean {
   const takesHarm = whole(harm) === BattleBuffConfig.BUFF_EFFECT_ALL || whole(harm) === buff.isHarm;
   const takesKey = key === 'all' || key === buff.key;
   return takesHarm && takesKey && buff.organizer.alive;
+}
+
+/** Whether a buff of the target keeps buffs with this key away: "key|key", or all of them. */
+function refusesKey(target: BattleUnitData, key: string): boolean {
+  for (const refusal of buffsOf(target, BattleBuffConfig.BUFF_NOBUF)) {
+    const refusedKeys = String(refusal.params[0]);
+    if (refusedKeys === ALL_KEYS || refusedKeys.split('|').includes(key)) return true;
+  }
+  return false;
+}
+
+/**
+ * Whether the target cannot be stunned, silenced or the like. Some buffs resist only a number of times, of which this
+ * uses up one.
+ */
+const resistsControl = (target: BattleUnitData): boolean =>
+  target.isHadBuffByKey(BattleBuffConfig.BUFF_NO_CONTROL) || BattleBuffLogic.nocontrolJudge(target);
+
+/** Adds healing to the unit's buff that counts it. Several buffs with the same key do not count. */
+function countHealing(battle: BattleData, unit: BattleUnitData, key: string, healing: number): void {
+  const buffs = buffsOf(unit, key);
+  if (buffs.length === 1) recovercount_deal(battle, unit, buffs[0], healing);
 }
 
 /** Uses up one use of the unit's buffs with this key. Returns false if no use is left. */

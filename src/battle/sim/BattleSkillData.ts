@@ -227,22 +227,26 @@ function isLimited(row: Row, unit: BattleUnitData, battleType: number): boolean 
   if (limits === undefined || limits === '') return false;
   return String(limits)
     .split('|')
-    .some((rule) =>
-      Object.entries(BattleUtils.paramStrToObj(rule)).every(([key, value]) => {
-        switch (key) {
-          case 'side':
-            return value === LimitedSide.BOTH || value === (unit.isAtt ? LimitedSide.ATTACKER : LimitedSide.DEFENDER);
-          case 'when':
-            return String(row.when) === value;
-          case 'judge':
-            return String(row.judge) === value;
-          case 'action':
-            return String(row.action) === value;
-          case 'buff':
-            return row.action === BattleSkillConfig.ACTION_ADDBUFF && String(row.actParam).split(',')[0] === value;
-          default:
-            return true;
-        }
-      }),
-    );
+    .some((rule) => {
+      const parts = Object.entries(BattleUtils.paramStrToObj(rule));
+      return parts.every(([key, value]) => isTrueFor(row, unit, key, value));
+    });
+}
+
+/** Whether one part of a rule, such as "action:callHero", is true for a unit's skill. */
+function isTrueFor(row: Row, unit: BattleUnitData, key: string, value: string): boolean {
+  switch (key) {
+    case 'side':
+      return value === LimitedSide.BOTH || value === (unit.isAtt ? LimitedSide.ATTACKER : LimitedSide.DEFENDER);
+    case 'when':
+      return String(row.when) === value;
+    case 'judge':
+      return String(row.judge) === value;
+    case 'action':
+      return String(row.action) === value;
+    case 'buff':
+      return row.action === BattleSkillConfig.ACTION_ADDBUFF && String(row.actParam).split(',')[0] === value;
+    default:
+      return true;
+  }
 }

@@ -74,39 +74,44 @@ export class BattleTemplate {
     );
   }
 
-  /**
-   * Reads the constants of the battle and the order of the buffs from the tables. Called when the tables are loaded.
-   */
+  /** Called when the tables are loaded: prepares what battles need from them. */
   static initConfig(): void {
-    for (const { name, score } of BattleTemplate.getTemplateArray(BattleTemplate.TABLES.BASEDATA)) {
-      const constant = Object.hasOwn(BASE_CONSTANTS, name) ? BASE_CONSTANTS[name] : undefined;
-      if (constant) (BattleConfig as unknown as Record<string, number>)[constant] = Number(score);
-      // Damage factors of connect skills that react to `fire`, `ice` and `yun`: "1.2,1.2,1.2".
-      else if (name === 'dmg_lx') {
-        [BattleConfig.SSS_FIRE_HURT, BattleConfig.SSS_ICE_HURT, BattleConfig.SSS_YUN_HURT] = String(score)
-          .split(',')
-          .map(Number);
-      }
-    }
-
-    const rows = BattleTemplate.getTemplateArray(BattleTemplate.TABLES.BUFF);
-    BattleTemplate.BUFF_TEMPLATE_INDEX_KEY = new Map(rows.map((row) => [String(row.key), row]));
-    // The column `handletime` says in which stage of a hit a buff takes effect, `handleorder` its order in this stage.
-    const keysOf = (handletime: string) =>
-      rows
-        .filter((row) => row.handletime === handletime)
-        .sort(BattleTemplate.sortFun)
-        .map((row) => String(row.key));
-    BattleBuffConfig.AtkAddBuffArr = keysOf('addatk');
-    BattleBuffConfig.AtkBuffArr = keysOf('atk');
-    BattleBuffConfig.HurtAddBuffArr = keysOf('addhurt');
-    BattleBuffConfig.HurtBuffArr = keysOf('hurt');
-    BattleBuffConfig.ShieldDealBuffArr = keysOf('shield');
-    BattleBuffConfig.initConfig(rows);
+    readConstants();
+    const buffRows = BattleTemplate.getTemplateArray(BattleTemplate.TABLES.BUFF);
+    BattleTemplate.BUFF_TEMPLATE_INDEX_KEY = new Map(buffRows.map((row) => [String(row.key), row]));
+    sortBuffsByStage(buffRows);
+    BattleBuffConfig.initConfig(buffRows);
   }
 
   /** Rows with the same `handleorder` keep their order in the table. */
   static sortFun(a: Row, b: Row): number {
     return Number(a.handleorder) - Number(b.handleorder);
   }
+}
+
+function readConstants(): void {
+  for (const { name, score } of BattleTemplate.getTemplateArray(BattleTemplate.TABLES.BASEDATA)) {
+    const constant = Object.hasOwn(BASE_CONSTANTS, name) ? BASE_CONSTANTS[name] : undefined;
+    if (constant) (BattleConfig as unknown as Record<string, number>)[constant] = Number(score);
+    else if (name === 'dmg_lx') readComboDamage(String(score));
+  }
+}
+
+/** Reads "1.2,1.2,1.2": the damage factors of skills that react to the buffs `fire`, `ice` and `yun` of an enemy. */
+function readComboDamage(factors: string): void {
+  [BattleConfig.SSS_FIRE_HURT, BattleConfig.SSS_ICE_HURT, BattleConfig.SSS_YUN_HURT] = factors.split(',').map(Number);
+}
+
+/** The column `handletime` says in which stage of a hit a buff takes effect, `handleorder` its order in this stage. */
+function sortBuffsByStage(rows: readonly Row[]): void {
+  const keysOf = (stage: string) =>
+    rows
+      .filter((row) => row.handletime === stage)
+      .sort(BattleTemplate.sortFun)
+      .map((row) => String(row.key));
+  BattleBuffConfig.AtkAddBuffArr = keysOf('addatk');
+  BattleBuffConfig.AtkBuffArr = keysOf('atk');
+  BattleBuffConfig.HurtAddBuffArr = keysOf('addhurt');
+  BattleBuffConfig.HurtBuffArr = keysOf('hurt');
+  BattleBuffConfig.ShieldDealBuffArr = keysOf('shield');
 }

@@ -21,15 +21,16 @@ export const openActions: Record<string, SkillAction> = {
    * buff.
    */
   addbuff(controller, { battleData }, organizer, target, skill, hit, multiplier) {
+    // Parameters with several values were split at ":". The buff's scripts need the whole text.
     const args = skill.actParamArr.map((param) => (Array.isArray(param) ? param.join(':') : param));
-    const rate = Math.round((multiplier - 1) * PER_10000);
+    const additionPer10000 = Math.round((multiplier - 1) * PER_10000);
     hit.addBuffPlayArr = BattleBuffLogic.addBuff(
       controller,
       battleData,
       skill.mainSkill,
       organizer,
       target,
-      rate,
+      additionPer10000,
       args,
     );
   },
