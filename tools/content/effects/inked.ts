@@ -39,27 +39,30 @@ const star = (points: number, outerRadius: number, innerRadius: number, angle = 
     ),
   )}Z`;
 
+const SLASH_RADIUS = 42;
+/** The angle at which a slash begins: at the upper left. */
+const SLASH_START = -2.5;
+
 /**
- * Draws the bright crescent that a blade leaves in the air, from the upper left to the right. While `t` rises from 0 to
- * 1, its tip moves fast, its tail follows slowly, and the crescent gets thinner.
+ * The path of a crescent between two angles. Its inner edge is an arc of a larger circle: the larger `innerFactor`, the
+ * thicker the crescent. With 1, nothing is left of it.
  */
+const crescent = (tail: number, tip: number, innerFactor: number): string => {
+  const innerRadius = SLASH_RADIUS * innerFactor;
+  const backToTail = `A${innerRadius} ${innerRadius} 0 0 0 ${pointText(pointOnCircle(tail, SLASH_RADIUS))}Z`;
+  return `${arc(tail, tip, SLASH_RADIUS)} ${backToTail}`;
+};
+
+/** Draws the bright crescent that a blade leaves in the air, from the upper left to the right. */
 export function slash(t: number, light = '#fffdf0', edge = '#ffc23d'): string {
-  // Angles in radians, clockwise from the right.
-  const upperLeft = -2.5;
-  const tail = upperLeft + 1.5 * t * t;
-  const tip = upperLeft + 3 * ease(t * 3.4);
-  const radius = 42;
-  /** Two arcs between the tail and the tip. The inner one is flatter: the larger its radius, the thicker the crescent. */
-  const crescent = (innerRadius: number) => {
-    const backToTail = `A${innerRadius} ${innerRadius} 0 0 0 ${pointText(pointOnCircle(tail, radius))}Z`;
-    return `${arc(tail, tip, radius)} ${backToTail}`;
-  };
-  // Falls to 1, at which both arcs are equal and nothing is left between them.
+  // The tip moves fast, and the tail follows slowly.
+  const tip = SLASH_START + 3 * ease(t * 3.4);
+  const tail = SLASH_START + 1.5 * t * t;
   const innerFactor = 1 + 0.42 * (1 - t) ** 1.5;
-  const wholeCrescent = join([crescent(radius * innerFactor), edge]);
-  const halfAsThick = crescent(radius * (1 + (innerFactor - 1) / 2));
-  const brightPart = tone(halfAsThick, light, 1);
-  const lineAround = stroke(arc(tail + 0.5, tip - 0.3, radius + 6), '#fff3c0', 2.2);
+  const factorOfHalfThickness = 1 + (innerFactor - 1) / 2;
+  const wholeCrescent = join([crescent(tail, tip, innerFactor), edge]);
+  const brightPart = tone(crescent(tail, tip, factorOfHalfThickness), light, 1);
+  const lineAround = stroke(arc(tail + 0.5, tip - 0.3, SLASH_RADIUS + 6), '#fff3c0', 2.2);
   return fade(2.5 - 2.5 * t, wholeCrescent + brightPart + lineAround);
 }
 
@@ -94,23 +97,24 @@ export function impact(t: number, colors: readonly string[] = ['#ff8a34', '#ffd3
   return fade(1.5 - 1.7 * t, ring) + burst(t, colors) + splinters(t, radius);
 }
 
-/**
- * Draws the thrust of a spear to the right and a little upwards: a streak, and a small hit at its end. `t` rises from 0
- * to 1 during the effect.
- */
+/** The path of a level streak that is pointed at both ends: above to the tip, and below back to the tail. */
+function streak(tailX: number, tipX: number, thickness: number): string {
+  const curveTo = (x: number, bend: number) => `Q${tipX * 0.4} ${bend.toFixed(1)} ${x.toFixed(1)} 0`;
+  return `M${tailX.toFixed(1)} 0 ${curveTo(tipX, -thickness)} ${curveTo(tailX, thickness)}Z`;
+}
+
+/** Draws the thrust of a spear to the right and a little upwards: a streak, and a small hit at its end. */
 export function thrust(t: number): string {
   const start = -50;
   // The tip arrives after a quarter of the time, and the tail follows slowly.
   const tipX = start + 78 * ease(t * 4);
   const tailX = start + 44 * t;
   const thickness = 9 * (1 - t);
-  const curveTo = (x: number, bend: number) => `Q${tipX * 0.4} ${bend.toFixed(1)} ${x.toFixed(1)} 0`;
-  /** From the tail above to the tip, and below back to the tail. */
-  const streak = (bend: number) => `M${tailX.toFixed(1)} 0 ${curveTo(tipX, -bend)} ${curveTo(tailX, bend)}Z`;
-  const goldenStreak = join([streak(thickness), '#ffc23d']);
-  const brightMiddle = tone(streak(thickness * 0.6), '#fffdf0', 1);
+  const goldenStreak = join([streak(tailX, tipX, thickness), '#ffc23d']);
+  const brightMiddle = tone(streak(tailX, tipX, thickness * 0.6), '#fffdf0', 1);
+  const risingStreak = turn(-16, 0, 0, goldenStreak + brightMiddle);
   const smallHit = move(26, -7, impact(t), 0.42);
-  return fade(2.4 - 2.4 * t, turn(-16, 0, 0, goldenStreak + brightMiddle)) + smallHit;
+  return fade(2.4 - 2.4 * t, risingStreak) + smallHit;
 }
 
 /** Round clouds with a common outline. */
@@ -253,23 +257,26 @@ const hexagon = ([x, y]: Point, opacity: number): string => {
   return tone(`${path(corners)}Z`, '#fff', opacity);
 };
 
+/** Radius at which the bright wave of a shell ends. */
+const WAVE_REACH = 60;
+/** Distance from the wave up to which hexagons are lit. */
+const WAVE_WIDTH = 14;
+
+/** Opacity of a hexagon when the wave of light has reached `waveRadius`. Far from the wave, it is nearly invisible. */
+function opacityInWave([x, y]: Point, waveRadius: number): number {
+  const distanceFromWave = abs(hypot(x, y) - waveRadius);
+  const brightness = max(0, 1 - distanceFromWave / WAVE_WIDTH);
+  return Number((0.02 + 0.2 * brightness).toFixed(2));
+}
+
 /** Draws a shell of light around a unit, made of hexagons. A bright wave runs over them from the middle to the edge. */
 export function shell(t: number, color: string, radius = 44): string {
-  const waveRadius = 60 * t;
-  const opacityAt = ([x, y]: Point) => {
-    const distanceFromWave = abs(hypot(x, y) - waveRadius);
-    return Number((0.02 + 0.2 * max(0, 1 - distanceFromWave / 14)).toFixed(2));
-  };
-  const hexagons = hexagonsIn(radius).map((middle) => hexagon(middle, opacityAt(middle)));
-  const rim = (width: number, rimColor: string) =>
-    `<circle r="${radius}" fill="none" stroke="${rimColor}" stroke-width="${width}"/>`;
-  const reflection = stroke(arc(-2.7, -1.9, radius * 0.82), '#fff', 3.6);
-  return (
-    disc(0, 0, radius, color, 0.1) +
-    hexagons.join('') +
-    fade(0.6, rim(4.2, shade(color, 0.35)) + rim(2.4, color)) +
-    reflection
-  );
+  const hexagons = hexagonsIn(radius).map((middle) => hexagon(middle, opacityInWave(middle, WAVE_REACH * t)));
+  const circle = (lineColor: string, width: number) =>
+    `<circle r="${radius}" fill="none" stroke="${lineColor}" stroke-width="${width}"/>`;
+  const rim = circle(shade(color, 0.35), 4.2) + circle(color, 2.4);
+  const reflectionAtUpperLeft = stroke(arc(-2.7, -1.9, radius * 0.82), '#fff', 3.6);
+  return disc(0, 0, radius, color, 0.1) + hexagons.join('') + fade(0.6, rim) + reflectionAtUpperLeft;
 }
 
 let beams = 0;
@@ -293,6 +300,16 @@ function ray(angle: number, height: number, fill: string): string {
 
 const RAYS = 10;
 
+/** The rays of an aura, which turn slowly. Each becomes higher and lower at another time. */
+const turningRays = (t: number, height: number, fill: string): { isInFront: boolean; svg: string }[] =>
+  Array.from({ length: RAYS }, (_, i) => {
+    // At the end, each ray has come to the place at which the next one began.
+    const turnedBy = (t * 2 * PI) / RAYS;
+    const angle = (i * 2 * PI) / RAYS + turnedBy;
+    const rayHeight = height + 18 * sin(t * 2 * PI + i * 2.4);
+    return { isInFront: sin(angle) > 0, svg: ray(angle, rayHeight, fill) };
+  });
+
 /**
  * Draws a column of light that rises from a ring on the ground, about `height` pixels high. The animation repeats when
  * `t` reaches 1.
@@ -300,13 +317,7 @@ const RAYS = 10;
 export function aura(t: number, color = '#ffd76a', height = 52): string {
   const gradientId = `beam${beams++}`;
   const gradient = `<linearGradient id="${gradientId}" x2="0" y2="1"><stop stop-color="${color}" stop-opacity="0"/><stop offset="1" stop-color="${color}" stop-opacity=".6"/></linearGradient>`;
-  // At the end, each ray has come to the place at which the next one began.
-  const turnedBy = (t * PI) / 5;
-  const rays = Array.from({ length: RAYS }, (_, i) => {
-    const angle = (i * 2 * PI) / RAYS + turnedBy;
-    const rayHeight = height + 18 * sin(t * 2 * PI + i * 2.4);
-    return { isInFront: sin(angle) > 0, svg: ray(angle, rayHeight, `url(#${gradientId})`) };
-  });
+  const rays = turningRays(t, height, `url(#${gradientId})`);
   const raysBehind = rays.filter(({ isInFront }) => !isInFront).map(({ svg }) => svg);
   const raysInFront = rays.filter(({ isInFront }) => isInFront).map(({ svg }) => svg);
   return gradient + raysBehind.join('') + groundRing(color) + raysInFront.join('') + risingLights(t);

@@ -118,20 +118,28 @@ function footOf({ isFront, lead }: Leg, joints: Pose, phase: number, walks: bool
   return { ahead: isFront ? 2 : -1, up: joints.hop, toeDown: 0 };
 }
 
-/** One leg with its hoof or paw. The legs of the far side are darker and a little further to the right. */
+/** How far the legs of each side are ahead of the places in `Beast.hips`. */
+const FAR_LEG_SHIFT = 3;
+const NEAR_LEG_SHIFT = -2;
+/** The ankle rises by this for each degree by which the toes point down. */
+const ANKLE_RISE = 0.08;
+
+function hipXOf({ hips: [rearX, frontX] }: Beast, { isFront, isFar }: Leg): number {
+  return (isFront ? frontX : rearX) + (isFar ? FAR_LEG_SHIFT : NEAR_LEG_SHIFT);
+}
+
+/** One leg with its hoof or paw. The legs of the far side are darker. */
 function drawBeastLeg(beast: Beast, leg: Leg, joints: Pose, phase: number, walks: boolean): Piece[] {
-  const { isFront, isFar } = leg;
+  const { coat, dark, boneLength, legWidth } = beast;
   const { ahead, up, toeDown } = footOf(leg, joints, phase, walks);
-  const [rearHipX, frontHipX] = beast.hips;
-  const hipX = (isFront ? frontHipX : rearHipX) + (isFar ? 3 : -2);
-  // When the toes point down, the ankle is higher.
-  const ankleY = ANKLE_Y - up - Math.max(0, toeDown) * 0.08;
-  const bend = isFront ? Bend.AHEAD : Bend.BACK;
-  const [hip, knee, ankle] = reach([hipX, HIP_Y], [hipX + ahead, ankleY], beast.boneLength, bend);
+  const hipX = hipXOf(beast, leg);
+  const ankleY = ANKLE_Y - up - Math.max(0, toeDown) * ANKLE_RISE;
+  const bend = leg.isFront ? Bend.AHEAD : Bend.BACK;
+  const [hip, knee, ankle] = reach([hipX, HIP_Y], [hipX + ahead, ankleY], boneLength, bend);
   const hoof: Point = [ankle[0] + 2.5, ankle[1] + 1.5];
   return [
-    [path([hip, knee, ankle]), isFar ? shade(beast.coat, 0.66) : beast.coat, beast.legWidth],
-    [path([ankle, hoof]), beast.dark, beast.legWidth],
+    [path([hip, knee, ankle]), leg.isFar ? shade(coat, 0.66) : coat, legWidth],
+    [path([ankle, hoof]), dark, legWidth],
   ];
 }
 
@@ -149,13 +157,20 @@ const SADDLE_AND_REINS =
   part('M-11 -8 Q-3 -4 7 -9 L8 -3 Q-2 1 -12 -3Z', '#5b3c22') + stroke('M41 -9 Q24 -2 10 -8', '#5b3c22', 2);
 const BELLY_SHADE = tone('M-26 10 C-10 14 10 10 27 6 C26 16 18 18 8 15 C-4 16 -20 20 -25 15Z', '#000', 0.18);
 
+/** Degrees by which a beast lowers its head. While it walks, it nods twice in each round. */
+function headAngle(joints: Pose, phase: number, walks: boolean): number {
+  const nod = walks ? 3 * Math.sin(phase * 4 * Math.PI) : joints.head * 0.6;
+  return joints.lean * 0.5 + nod;
+}
+
+const turnAtNeck = (degrees: number, drawing: string): string => turn(degrees, 14, 4, drawing);
+const turnAtTail = (degrees: number, drawing: string): string => turn(degrees, -25, 0, drawing);
+
 /** Draws a beast without its rider at one moment of a move (`phase`, from 0 to 1). The ground is at y = 40. */
 export function beast(name: string, joints: Pose, phase: number, walks: boolean, dress: Dress): string {
   const look = { ...beasts[name], ...(dress.hide ? { coat: dress.hide } : {}) };
   const drawLegs = (legs: Leg[]) => legs.flatMap((leg) => drawBeastLeg(look, leg, joints, phase, walks));
-  // The head nods twice in each round of a walk.
-  const nod = walks ? 3 * Math.sin(phase * 4 * Math.PI) : joints.head * 0.6;
-  const onHead = (drawing: string) => turn(joints.lean * 0.5 + nod, 14, 4, drawing);
+  const onHead = (drawing: string) => turnAtNeck(headAngle(joints, phase, walks), drawing);
   // The tail of a ram is of wool, like its coat.
   const tailColour = name === 'ram' ? look.coat : look.dark;
   const neckWithoutOutline = `<path d="${look.neck}" fill="${look.coat}"/>`;
@@ -163,7 +178,7 @@ export function beast(name: string, joints: Pose, phase: number, walks: boolean,
   // From the back to the front.
   return [
     join(...drawLegs(FAR_LEGS)),
-    turn(dress.sway * 0.8, -25, 0, part(look.tail, tailColour)),
+    turnAtTail(dress.sway * 0.8, part(look.tail, tailColour)),
     onHead(part(look.neck, look.coat)),
     join(...drawLegs(NEAR_LEGS), [look.body, look.coat]),
     // Covers the line between body and neck.

@@ -47,30 +47,26 @@ const pauldron = (dress: Dress): string =>
 const arrow = (string: Point, [x, y]: Point, dress: Dress): string =>
   join([path([string, [x + 13, y]]), '#f4ecd8', 1.8]) + part(`M${x + 12} ${y - 3} l8 3 l-8 3Z`, dress.metal);
 
+/** Points of a bow by their distances from the hand that holds it: towards the target, and up along the bow. */
+const pointsOfBow =
+  ([x, y]: Point, degrees: number) =>
+  (ahead: number, up: number): Point => {
+    const angle = (degrees * Math.PI) / 180;
+    return [x + ahead * Math.cos(angle) + up * Math.sin(angle), y + ahead * Math.sin(angle) - up * Math.cos(angle)];
+  };
+
 /** A bow in the hand `grip`. When it is drawn, the other hand, at `pull`, holds the string and an arrow. */
 function bow(grip: Point, pull: Point, joints: Pose, dress: Dress): string {
-  const [x, y] = grip;
-  const angle = (joints.aim * Math.PI) / 180;
-  /** A point of the bow, by its distances from the grip: towards the target, and up along the bow. */
-  const at = (ahead: number, up: number): Point => [
-    x + ahead * Math.cos(angle) + up * Math.sin(angle),
-    y + ahead * Math.sin(angle) - up * Math.cos(angle),
-  ];
-  const upperTip = at(-6, 25);
-  const lowerTip = at(-6, -25);
+  const at = pointsOfBow(grip, joints.aim);
+  const [upperTip, lowerTip] = [at(-6, 25), at(-6, -25)];
   // Between the grip and each tip, the wood bends towards the target.
-  const upperBend = at(8, 14);
-  const lowerBend = at(8, -14);
-  const wood = `M${upperTip} Q${upperBend} ${x} ${y} Q${lowerBend} ${lowerTip}`;
-  // 1 while the hand holds the string, and 0 after it has let go.
+  const [upperBend, lowerBend] = [at(8, 14), at(8, -14)];
+  const wood = `M${upperTip} Q${upperBend} ${grip[0]} ${grip[1]} Q${lowerBend} ${lowerTip}`;
+  const woodColour = dress.rank >= HIGHEST_RANK ? GOLD : '#a8713c';
   const isDrawn = joints.hold > 0.5;
-  const middle: Point = [(upperTip[0] + lowerTip[0]) / 2, (upperTip[1] + lowerTip[1]) / 2];
-  const string = path([upperTip, isDrawn ? pull : middle, lowerTip]);
-  return (
-    stroke(string, '#f4ecd8', 1.5) +
-    join([wood, dress.rank >= HIGHEST_RANK ? GOLD : '#a8713c', 2.6]) +
-    (isDrawn ? arrow(pull, grip, dress) : '')
-  );
+  const betweenTips: Point = [(upperTip[0] + lowerTip[0]) / 2, (upperTip[1] + lowerTip[1]) / 2];
+  const string = path([upperTip, isDrawn ? pull : betweenTips, lowerTip]);
+  return stroke(string, '#f4ecd8', 1.5) + join([wood, woodColour, 2.6]) + (isDrawn ? arrow(pull, grip, dress) : '');
 }
 
 /** Heights of the hips, of an ankle on the ground, and of the ground itself, as y. */
@@ -90,20 +86,28 @@ function bootColour(dress: Dress): string {
 /** The figure looks to the right. Its far arm and leg are behind the body, and darker. */
 type Side = 'near' | 'far';
 
+/** Length of the thigh, and of the lower leg. */
+const LEG_BONE_LENGTH = 11.9;
+const FOOT_LENGTH = 6;
+
+/** The end of a foot whose toes point down by `toeDown` degrees. */
+function toesOf([ankleX, ankleY]: Point, toeDown: number): Point {
+  const angle = (toeDown * Math.PI) / 180;
+  return [ankleX + FOOT_LENGTH * Math.cos(angle), ankleY + 1 + FOOT_LENGTH * Math.sin(angle)];
+}
+
 /** A leg from the hip towards an ankle that may be out of reach. The toes point down by `toeDown` degrees. */
 function drawLeg(dress: Dress, side: Side, hip: Point, wantedAnkle: Point, toeDown: number): string {
   const { girth = 1, longerLegs = 0 } = dress;
   const light = side === 'far' ? 0.78 : 1;
-  const boots = bootColour(dress);
-  const trousers = isBare(dress) ? boots : '#6a5544';
-  const boneLength = 11.9 + longerLegs / 2;
+  const footColour = bootColour(dress);
+  const legColour = isBare(dress) ? footColour : '#6a5544';
+  const boneLength = LEG_BONE_LENGTH + longerLegs / 2;
   const [start, knee, ankle] = reach(hip, wantedAnkle, boneLength, Bend.AHEAD);
   const topOfBoot: Point = [(knee[0] + ankle[0]) / 2, (knee[1] + ankle[1]) / 2];
-  const footAngle = (toeDown * Math.PI) / 180;
-  const toes: Point = [ankle[0] + 6 * Math.cos(footAngle), ankle[1] + 1 + 6 * Math.sin(footAngle)];
   return join(
-    [path([start, knee, ankle]), shade(trousers, light), 7 * girth],
-    [path([topOfBoot, ankle, toes]), shade(boots, light), 6.5 * girth],
+    [path([start, knee, ankle]), shade(legColour, light), 7 * girth],
+    [path([topOfBoot, ankle, toesOf(ankle, toeDown)]), shade(footColour, light), 6.5 * girth],
   );
 }
 
@@ -169,49 +173,56 @@ function drawWeapon(dress: Dress, near: Arm, far: Arm, joints: Pose): string {
   return move(near.hand[0], near.hand[1], turn(dress.aim, 0, 0, weapon), dress.weaponScale ?? 1);
 }
 
+/** What a figure carries on its back. */
+const drawBack = (dress: Dress): string =>
+  (dress.cape ? cape(dress.sway, dress.cape) : '') + (dress.weapon === 'bow' ? QUIVER : '');
+
+/** The far arm without a shield. The hand of an archer is drawn with the bow that it holds. */
+const drawFarArm = (dress: Dress, far: Arm): string =>
+  far.drawing + (dress.weapon === 'bow' ? '' : drawFist(dress, far));
+
+/** The near arm with its hand. The beard lies on the shoulder. */
+const drawNearArm = (dress: Dress, near: Arm, joints: Pose): string =>
+  near.drawing +
+  (hasIronSleeves(dress) ? move(near.shoulder[0], near.shoulder[1], pauldron(dress)) : '') +
+  (dress.beard ? fromPortrait(dress.beard, joints) : '') +
+  drawFist(dress, near);
+
 /** Everything above the hips, which are at 0,0. Drawn from the back to the front. */
 function upperBody(dress: Dress, joints: Pose): string {
   const far = drawArm(dress, 'far', [joints.farHandX, joints.farHandY]);
   const near = drawArm(dress, 'near', [joints.handX, joints.handY]);
-  const isArcher = dress.weapon === 'bow';
   const head = drawHead(dress, joints);
   // The coat covers the neck of a portrait. Plain heads have no neck.
   const isHeadBehindCoat = !!dress.face;
-  // The far arm is behind the body, unless it holds a shield in front of the body.
-  const hasShield = !!dress.shield;
-  // The far hand of an archer is drawn with the bow that it holds.
-  const farArm = far.drawing + (isArcher ? '' : drawFist(dress, far));
-  const behindCoat = [
-    dress.cape ? cape(dress.sway, dress.cape) : '',
-    isArcher ? QUIVER : '',
-    hasShield ? '' : farArm,
+  return [
+    drawBack(dress),
+    dress.shield ? '' : drawFarArm(dress, far),
     isHeadBehindCoat ? head : '',
-  ];
-  const beforeCoat = [
+    coats[dress.coat](dress),
     isBare(dress) ? '' : belt(dress),
     isHeadBehindCoat ? '' : head,
-    // The shield hides the hand.
-    hasShield ? far.drawing + drawShield(dress, far, joints) : '',
+    dress.shield ? far.drawing + drawShield(dress, far, joints) : '',
     drawWeapon(dress, near, far, joints),
-    near.drawing,
-    hasIronSleeves(dress) ? move(near.shoulder[0], near.shoulder[1], pauldron(dress)) : '',
-    dress.beard ? fromPortrait(dress.beard, joints) : '',
-    drawFist(dress, near),
-  ];
-  return [...behindCoat, coats[dress.coat](dress), ...beforeCoat].join('');
+    drawNearArm(dress, near, joints),
+  ].join('');
 }
 
 const leaningBody = (dress: Dress, joints: Pose): string => turn(joints.lean, 0, 0, upperBody(dress, joints));
+
+/** The ankle rises by this for each degree by which the toes point down. */
+const ANKLE_RISE = 0.1;
+
+/** Where a leg begins. `hipX` and `hipY` are the middle of both hips. */
+const legStart = (side: Side, hipX: number, hipY: number): Point => [hipX + (side === 'far' ? 4 : -3), hipY + 2];
 
 /** Draws a person on foot. */
 function walker(dress: Dress, joints: Pose): string {
   const hipX = joints.x;
   const hipY = HIP_Y + joints.y - (dress.longerLegs ?? 0);
   const leg = (side: Side, { ahead, up, toeDown }: Foot) => {
-    const startX = hipX + (side === 'far' ? 4 : -3);
-    // When the toes point down, the ankle is higher.
-    const ankleY = ANKLE_Y - up - Math.max(0, toeDown) * 0.1;
-    return drawLeg(dress, side, [startX, hipY + 2], [ahead, ankleY], toeDown);
+    const ankleY = ANKLE_Y - up - Math.max(0, toeDown) * ANKLE_RISE;
+    return drawLeg(dress, side, legStart(side, hipX, hipY), [ahead, ankleY], toeDown);
   };
   const [nearFoot, farFoot] = joints.feet;
   return leg('far', farFoot) + leg('near', nearFoot) + move(hipX, hipY, leaningBody(dress, joints));
@@ -251,21 +262,27 @@ function earlierPose(dress: Dress, name: Move, phase: number): Pose {
   return pose(name, earlierPhase, dress.weapon);
 }
 
+/** The beast that a figure rides, or the beast that the figure itself is. */
+const mountOf = ({ steed, beast: ownBody }: Dress): string | undefined => steed ?? ownBody;
+
+/** How far the wind blows clothes back. The wind is stronger the faster a figure moves. */
+function windFor(dress: Dress, name: Move): number {
+  if (name !== 'walk') return 2;
+  return mountOf(dress) ? 16 : 9;
+}
+
 /**
  * How far capes, plumes and tails swing back: by the wind, and because they follow each movement of the body a little
  * late.
  */
 function swayOf(dress: Dress, name: Move, phase: number, joints: Pose): number {
-  const walks = name === 'walk';
-  const isMounted = !!(dress.steed ?? dress.beast);
-  const walkingWind = isMounted ? 16 : 9;
-  const wind = walks ? walkingWind : 2;
-  const flutter = 3 * Math.sin(phase * 2 * Math.PI * (walks ? 2 : 1) - 1.2);
+  const swingsInMove = name === 'walk' ? 2 : 1;
+  const flutter = 3 * Math.sin(phase * 2 * Math.PI * swingsInMove - 1.2);
   const earlier = earlierPose(dress, name, phase);
   const movedAhead = joints.x - earlier.x;
   const leantAhead = joints.lean - earlier.lean;
   const movedDown = joints.y - earlier.y;
-  return wind + flutter + movedAhead * 1.1 + leantAhead * 0.5 - movedDown * 0.8;
+  return windFor(dress, name) + flutter + movedAhead * 1.1 + leantAhead * 0.5 - movedDown * 0.8;
 }
 
 /** A four-legged beast, with its rider if it is the steed of one. It rears up when it strikes or is hit. */
@@ -279,7 +296,7 @@ function mountWithRider(mount: string, dress: Dress, name: Move, phase: number, 
 /** Draws a creature, a beast with or without its rider, or a person on foot. */
 function drawBody(dress: Dress, name: Move, phase: number, joints: Pose): string {
   if (dress.creature) return creatures[dress.creature](joints, phase, dress, name === 'walk');
-  const mount = dress.steed ?? dress.beast;
+  const mount = mountOf(dress);
   return mount ? mountWithRider(mount, dress, name, phase, joints) : walker(dress, joints);
 }
 

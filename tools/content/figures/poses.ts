@@ -124,20 +124,23 @@ const strikes: Record<string, string> = {
   bite: 'bite',
 };
 
-/** What a move adds to the joints at a time from 0 to 1, which usually lies between two of its key frames. */
+/** Turns an even movement from 0 to 1 into one that starts and stops softly. */
+const easeInOut = (share: number): number => share * share * (3 - 2 * share);
+
+/** What a move adds to the joints at a time from 0 to 1, which lies between two of its key frames. */
 function jointsBetween(keys: Key[], time: number): Moment {
+  // A move begins and ends in the stance, to which it adds nothing.
   const keyFrames: Key[] = [[0, {}], ...keys, [1, {}]];
-  const found = keyFrames.findIndex(([at]) => at >= time);
-  // At time 0, the first frame is found, which has no frame before it.
-  const next = Math.max(1, found);
+  const next = Math.max(
+    1,
+    keyFrames.findIndex(([at]) => at >= time),
+  );
   const [from, before] = keyFrames[next - 1];
   const [to, after] = keyFrames[next];
-  const share = (time - from) / (to - from || 1);
-  // Joints start and stop softly at each key frame.
-  const softShare = share * share * (3 - 2 * share);
+  const share = easeInOut((time - from) / (to - from));
   const joints = [...new Set([...Object.keys(before), ...Object.keys(after)] as Joint[])];
   return Object.fromEntries(
-    joints.map((joint) => [joint, (before[joint] ?? 0) * (1 - softShare) + (after[joint] ?? 0) * softShare]),
+    joints.map((joint) => [joint, (before[joint] ?? 0) * (1 - share) + (after[joint] ?? 0) * share]),
   );
 }
 
@@ -148,14 +151,16 @@ function jointsBetween(keys: Key[], time: number): Moment {
 export function foot(phase: number, { stride, lift }: { stride: number; lift: number }): Foot {
   const time = ((phase % 1) + 1) % 1;
   const isOnGround = time < 0.5;
-  if (isOnGround) return { ahead: stride * (1 - 4 * time), up: 0, toeDown: toeDownOnGround(time) };
-  // From 0 when the foot leaves the ground to 1 when it comes down.
+  if (isOnGround) {
+    const groundTime = time * 2;
+    const fromFrontToBack = stride * (1 - 2 * groundTime);
+    return { ahead: fromFrontToBack, up: 0, toeDown: toeDownOnGround(time) };
+  }
   const airTime = (time - 0.5) * 2;
-  return {
-    ahead: stride * (2 * airTime - 1),
-    up: lift * Math.sin(airTime * Math.PI),
-    toeDown: 35 - 55 * airTime,
-  };
+  const fromBackToFront = stride * (2 * airTime - 1);
+  // The toes point down when the foot leaves the ground, and up when the foot comes down.
+  const toeDown = 35 - 55 * airTime;
+  return { ahead: fromBackToFront, up: lift * Math.sin(airTime * Math.PI), toeDown };
 }
 
 /** Degrees by which the toes point down while the foot is on the ground, at a time from 0 to 0.5. */
@@ -239,6 +244,7 @@ export function reach(start: Point, wantedEnd: Point, boneLength: number, bend: 
   const [x, y] = start;
   const [wantedX, wantedY] = wantedEnd;
   const angle = Math.atan2(wantedY - y, wantedX - x);
+  // Even a stretched limb stays slightly bent.
   const longestReach = 2 * boneLength - 0.01;
   const distance = Math.min(Math.hypot(wantedX - x, wantedY - y), longestReach);
   // The first bone and half of the distance are two sides of a right triangle.

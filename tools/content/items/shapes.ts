@@ -125,17 +125,24 @@ function facetColour(colour: string, direction: number): string {
  */
 export function cutGem(corners: Spot[], colours: string | string[], table = 0.52): string {
   const [x, y] = middleOf(corners);
-  const tableCorners = corners.map((corner): Spot => [x + (corner[0] - x) * table, y + (corner[1] - y) * table]);
+  const tableCorners = corners.map(([cornerX, cornerY]): Spot => [
+    x + (cornerX - x) * table,
+    y + (cornerY - y) * table,
+  ]);
   const alternating = [colours].flat();
   const facets = corners.map((corner, i) => {
     const nextIndex = (i + 1) % corners.length;
     const next = corners[nextIndex];
-    const direction = Math.atan2((corner[1] + next[1]) / 2 - y, (corner[0] + next[0]) / 2 - x);
+    const [facetX, facetY] = middleOf([corner, next]);
+    const direction = Math.atan2(facetY - y, facetX - x);
     const fill = facetColour(alternating[i % alternating.length], direction);
     const outline = poly([corner, next, tableCorners[nextIndex], tableCorners[i]]);
     return `<path d="${outline}" fill="${fill}" stroke="${fill}"/>`;
   });
-  const shine = tint(`M${x - 30} ${y - 30}H${x + 4}L${x - 16} ${y + 30}H${x - 30}Z`, '#fff', 0.38);
-  const flatFace = tint(poly(tableCorners), lit(alternating[0], 0.12)) + clipTo(poly(tableCorners), shine);
+  const flatFace = tint(poly(tableCorners), lit(alternating[0], 0.12)) + clipTo(poly(tableCorners), reflectionOn(x, y));
   return facets.join('') + flatFace + line(poly(corners), 4);
 }
+
+/** A pale reflection on the left half of a gem with this middle. Its right edge is slanted. */
+const reflectionOn = (x: number, y: number): string =>
+  tint(`M${x - 30} ${y - 30}H${x + 4}L${x - 16} ${y + 30}H${x - 30}Z`, '#fff', 0.38);

@@ -110,22 +110,40 @@ function groundOf(terrain: Terrain): Canvas {
   return canvas;
 }
 
-/** The land of a battlefield. `openShares` gives the middles of the places without woods and mountains, see `drawField`. */
+/**
+ * The land of a battlefield around a point of the world map. Open places without woods and mountains lie side by side, a
+ * little below the middle. `openShares` gives their distances from the middle, as shares of the width.
+ */
 function terrainOfField(
   [width, height]: Spot,
-  [x, y]: Spot,
+  [centreX, centreY]: Spot,
   landPlan: LandPlan,
   openShares: readonly number[],
 ): Terrain {
   const landWidth = width / ENLARGEMENT;
   const landHeight = height / ENLARGEMENT;
+  const openY = centreY + landHeight * 0.1;
   const openRadius = landHeight * 0.42;
   const places = openShares.map((share): [x: number, y: number, radius: number] => [
-    x + share * landWidth,
-    y + landHeight * 0.1,
+    centreX + share * landWidth,
+    openY,
     openRadius,
   ]);
-  return new Terrain({ ...landPlan, roads: [], places }, x - landWidth / 2, y - landHeight / 2, landWidth, landHeight);
+  const left = centreX - landWidth / 2;
+  const top = centreY - landHeight / 2;
+  return new Terrain({ ...landPlan, roads: [], places }, left, top, landWidth, landHeight);
+}
+
+/** Land below this height is too near to the water for grass and flowers. */
+const LOWEST_DRY_LAND = 0.03;
+
+/** Draws the woods and mountains of the world map at their places, enlarged like the land. */
+function drawWoodsAndMountains(context: SKRSContext2D, terrain: Terrain): void {
+  context.save();
+  context.scale(ENLARGEMENT, ENLARGEMENT);
+  context.translate(-terrain.left, -terrain.top);
+  drawDecor(context, terrain, { farms: false });
+  context.restore();
 }
 
 /**
@@ -140,20 +158,17 @@ function drawField(
   openShares: readonly number[] = [-0.42, -0.2, 0, 0.2, 0.42],
 ): Canvas {
   const terrain = terrainOfField([width, height], at, landPlan, openShares);
-  const { left, top } = terrain;
   const canvas = createCanvas(Math.ceil(width * SCALE), Math.ceil(height * SCALE));
   const context = canvas.getContext('2d');
   context.drawImage(groundOf(terrain), 0, 0, canvas.width, canvas.height);
   context.scale(SCALE, SCALE);
-  const isDry = (x: number, y: number) => terrain.at(left + x / ENLARGEMENT, top + y / ENLARGEMENT).height > 0.03;
+  const isDry = (x: number, y: number) => {
+    const ground = terrain.at(terrain.left + x / ENLARGEMENT, terrain.top + y / ENLARGEMENT);
+    return ground.height > LOWEST_DRY_LAND;
+  };
   const seed = Number(id) + 17;
   drawNearThings(context, width, height, seed, isDry);
-  // Woods and mountains are drawn at their places on the world map.
-  context.save();
-  context.scale(ENLARGEMENT, ENLARGEMENT);
-  context.translate(-left, -top);
-  drawDecor(context, terrain, { farms: false });
-  context.restore();
+  drawWoodsAndMountains(context, terrain);
   drawTroddenMiddle(context, width, height);
   darkenEdges(context, width, height);
   return canvas;
@@ -164,19 +179,17 @@ const pointsBetween = ([fromX, fromY]: Spot, [toX, toY]: Spot): Spot[] =>
   Array.from({ length: 21 }, (_, i) => [fromX + (toX - fromX) * (i / 20), fromY + (toY - fromY) * (i / 20)]);
 
 /**
- * The plan without the rivers that would run through the fighting armies. The armies stand in the middle of the field,
- * from a quarter of its height above the point x, y down to the lower edge.
+ * The plan without the rivers that would run through the fighting armies. The armies have the whole battlefield except
+ * for its upper quarter.
  */
-function withoutCrossingRivers([width, height]: Spot, [x, y]: Spot, plan: LandPlan): LandPlan {
+function withoutCrossingRivers([width, height]: Spot, [centreX, centreY]: Spot, plan: LandPlan): LandPlan {
   const landWidth = width / ENLARGEMENT;
   const landHeight = height / ENLARGEMENT;
-  const armies = {
-    left: x - landWidth / 2,
-    right: x + landWidth / 2,
-    top: y - landHeight / 4,
-    bottom: y + landHeight / 2,
-  };
-  const isAmongArmies = ([u, v]: Spot) => u > armies.left && u < armies.right && v > armies.top && v < armies.bottom;
+  const left = centreX - landWidth / 2;
+  const right = centreX + landWidth / 2;
+  const top = centreY - landHeight / 4;
+  const bottom = centreY + landHeight / 2;
+  const isAmongArmies = ([x, y]: Spot) => x > left && x < right && y > top && y < bottom;
   const crossesArmies = (river: Spot[]) =>
     river.slice(1).some((to, i) => pointsBetween(river[i], to).some(isAmongArmies));
   return { ...plan, rivers: plan.rivers?.filter(({ way }) => !crossesArmies(way)) };

@@ -27,6 +27,12 @@ const TREE_CHANCE = 0.016;
 const TREE_OR_STONE_CHANCE = 0.022;
 /** Chance that a cell of the water has waves. */
 const WAVE_CHANCE = 0.012;
+/** Land with fewer trees counts as open land. */
+const LEAST_WOOD_DENSITY = 0.22;
+/** Ground below this height is far enough under water for waves. */
+const HIGHEST_WATER = -0.03;
+/** Mountains stand only on ground that is at least this high. */
+const LOWEST_MOUNTAIN_GROUND = 0.22;
 
 /** Random numbers for a cell of the land. All pieces of the land that show the cell get the same numbers. */
 const randomAt = (seed: number, column: number, row: number) => seeded(seed * 7919 + column * 104729 + row * 1299709);
@@ -209,26 +215,33 @@ const FARM: Record<'front' | 'gable' | 'roof', Corner[]> = {
 };
 const FARM_ROOFS = [COLORS.thatch, COLORS.red, COLORS.thatch, '#b5763f'];
 
+/** The point of the picture that shows a corner of the farmhouse around x, y. */
+const projectCorner = ([u, v, height]: Corner, x: number, y: number): Spot => [
+  x + (u - v) * 1.17,
+  y + (u + v) * 0.68 - height * 1.35,
+];
+
+function drawSide(context: SKRSContext2D, corners: Spot[], fill: string): void {
+  trace(context, [...corners, corners[0]]);
+  context.fillStyle = fill;
+  context.strokeStyle = COLORS.ink;
+  context.lineWidth = 1.2;
+  context.lineJoin = 'round';
+  context.fill();
+  context.stroke();
+}
+
 /** Draws a farmhouse with its shadow around x, y. Its front faces to the lower left, its gable to the lower right. */
 function drawFarm(context: SKRSContext2D, x: number, y: number, random: () => number): void {
-  const pointAt = ([u, v, height]: Corner): Spot => [x + (u - v) * 1.17, y + (u + v) * 0.68 - height * 1.35];
-  const drawSide = (corners: Corner[], fill: string) => {
-    trace(context, [...corners, corners[0]].map(pointAt));
-    context.fillStyle = fill;
-    context.strokeStyle = COLORS.ink;
-    context.lineWidth = 1.2;
-    context.lineJoin = 'round';
-    context.fill();
-    context.stroke();
-  };
+  const pointAt = (corner: Corner) => projectCorner(corner, x, y);
   drawShadow(context, x + 8, y + 2, 20, 9);
-  drawSide(FARM.front, COLORS.plaster);
-  drawSide(FARM.gable, tone(COLORS.plaster, 0.74));
-  drawSide(FARM.roof, FARM_ROOFS[Math.floor(random() * FARM_ROOFS.length)]);
-  // The door.
+  drawSide(context, FARM.front.map(pointAt), COLORS.plaster);
+  drawSide(context, FARM.gable.map(pointAt), tone(COLORS.plaster, 0.74));
+  drawSide(context, FARM.roof.map(pointAt), FARM_ROOFS[Math.floor(random() * FARM_ROOFS.length)]);
+  const [doorLeft, doorFoot] = pointAt([-1, 6, 0]);
+  const doorHeight = 7;
   context.fillStyle = COLORS.beam;
-  const [doorX, doorFoot] = pointAt([-1, 6, 0]);
-  context.fillRect(doorX, doorFoot - 7, 4, 7);
+  context.fillRect(doorLeft, doorFoot - doorHeight, 4, doorHeight);
 }
 
 function drawShadow(context: SKRSContext2D, x: number, y: number, halfWidth: number, halfHeight: number): void {
@@ -285,24 +298,27 @@ function drawStones(context: SKRSContext2D): void {
     }
 }
 
-/**
- * Creates a pattern of paving stones that run along the first piece of a street. The pattern fits all streets, as they
- * run in the same two directions.
- */
-function paving(context: SKRSContext2D, [[fromX, fromY], [toX, toY]]: Spot[]): CanvasPattern {
+/** Creates a pattern of level rows of paving stones. */
+function stonePattern(context: SKRSContext2D): CanvasPattern {
   const canvas = createCanvas(PATTERN_LENGTH * PATTERN_SCALE, PATTERN_WIDTH * PATTERN_SCALE);
   const stones = canvas.getContext('2d');
   stones.scale(PATTERN_SCALE, PATTERN_SCALE);
   drawStones(stones);
-  const pattern = context.createPattern(canvas, 'repeat')!;
-  // The way on the map from one pixel of the pattern to the next one.
-  const patternPixels = Math.hypot(toX - fromX, toY - fromY) * PATTERN_SCALE;
-  const stepX = (toX - fromX) / patternPixels;
-  const stepY = (toY - fromY) / patternPixels;
-  const alongStreet = [stepX, stepY];
-  // The streets of the other direction are the mirror image of this one.
-  const alongOtherStreets = [stepX, -stepY];
-  pattern.setTransform(new DOMMatrix([...alongStreet, ...alongOtherStreets, 0, 0]));
+  return context.createPattern(canvas, 'repeat')!;
+}
+
+/**
+ * Creates the paving for all streets from the first piece of one of them. Streets run in two directions, which are mirror
+ * images of each other. The rows of stones follow one of them, and the columns the other one.
+ */
+function paving(context: SKRSContext2D, [[fromX, fromY], [toX, toY]]: Spot[]): CanvasPattern {
+  const pattern = stonePattern(context);
+  const lengthInPatternPixels = Math.hypot(toX - fromX, toY - fromY) * PATTERN_SCALE;
+  const stepX = (toX - fromX) / lengthInPatternPixels;
+  const stepY = (toY - fromY) / lengthInPatternPixels;
+  const alongRow = [stepX, stepY];
+  const alongColumn = [stepX, -stepY];
+  pattern.setTransform(new DOMMatrix([...alongRow, ...alongColumn, 0, 0]));
   return pattern;
 }
 
@@ -385,19 +401,23 @@ function drawBridge(context: SKRSContext2D, x: number, y: number, angle: number,
   context.save();
   context.translate(x, y);
   context.rotate(angle);
-  const halfLength = length / 2;
-  // From below to above: shadow, outline, roadway, joints between the stones, and both walls.
-  context.fillStyle = 'rgba(20, 30, 44, .4)';
-  context.fillRect(-halfLength, -6, length, 19);
-  context.fillStyle = COLORS.ink;
-  context.fillRect(-halfLength - 2, -11.5, length + 4, 23);
-  context.fillStyle = '#d8ccb2';
-  context.fillRect(-halfLength, -9.5, length, 19);
-  context.fillStyle = '#b5a98f';
-  for (let joint = -halfLength + 5; joint < halfLength; joint += 8) context.fillRect(joint, -7, 1.5, 14);
-  context.fillStyle = '#f0e6cf';
-  context.fillRect(-halfLength, -9.5, length, 3.6);
-  context.fillRect(-halfLength, 5.9, length, 3.6);
+  const left = -length / 2;
+  /** Fills a band along the road. `top` counts from the middle of the road. */
+  const fillBand = (color: string, top: number, width: number, overhang = 0) => {
+    context.fillStyle = color;
+    context.fillRect(left - overhang, top, length + 2 * overhang, width);
+  };
+  const [shadow, stone, darkStone, paleStone] = ['rgba(20, 30, 44, .4)', '#d8ccb2', '#b5a98f', '#f0e6cf'];
+  fillBand(shadow, -6, 19);
+  const outlineWidth = 2;
+  fillBand(COLORS.ink, -9.5 - outlineWidth, 19 + 2 * outlineWidth, outlineWidth);
+  fillBand(stone, -9.5, 19);
+  // The joints between the stones of the roadway.
+  context.fillStyle = darkStone;
+  for (let joint = left + 5; joint < -left; joint += 8) context.fillRect(joint, -7, 1.5, 14);
+  // The walls at both sides.
+  fillBand(paleStone, -9.5, 3.6);
+  fillBand(paleStone, 5.9, 3.6);
   context.restore();
 }
 
@@ -455,6 +475,15 @@ function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season
 const growsFir = ({ height, moisture }: Ground, chance: number): boolean =>
   height > 0.24 || moisture < -0.12 || chance > 0.86;
 
+/** The edges of the ring of fields around a city, as multiples of the city's radius. */
+const FIELD_RING = { inner: 1.05, outer: 2.1 };
+
+/** Whether a field at x, y belongs to a city. The ring is an ellipse, since the land is seen at an angle. */
+function isInFieldRing(x: number, y: number, [placeX, placeY, radius]: readonly number[]): boolean {
+  const distance = Math.hypot(x - placeX, (y - placeY) * 1.5) / radius;
+  return distance >= FIELD_RING.inner && distance <= FIELD_RING.outer;
+}
+
 /**
  * Draws the things on a piece of land. Its methods must be called in the order of `drawDecor`: later things avoid
  * earlier ones.
@@ -492,16 +521,15 @@ class Decor {
 
   /** Draws fields and farms in a ring around each place that stays free for a city. */
   drawFields(): void {
-    for (const [placeX, placeY, radius] of this.terrain.plan.places ?? []) {
+    for (const place of this.terrain.plan.places ?? []) {
+      const [placeX, placeY, radius] = place;
       const pointAt = slanted(placeX, placeY);
+      // Fields are longer than wide, so these are enough in both directions.
       const fieldsToEdge = Math.ceil((radius * 2.2) / FIELD_WIDTH);
       for (let row = -fieldsToEdge; row <= fieldsToEdge; row++)
         for (let column = -fieldsToEdge; column <= fieldsToEdge; column++) {
           const [x, y] = pointAt(column * FIELD_LENGTH, row * FIELD_WIDTH);
-          // The ring is an ellipse, since the land is seen at an angle.
-          const distance = Math.hypot(x - placeX, (y - placeY) * 1.5) / radius;
-          const isInRing = distance >= 1.05 && distance <= 2.1;
-          if (isInRing) this.drawFieldAt(x, y);
+          if (isInFieldRing(x, y, place)) this.drawFieldAt(x, y);
         }
     }
   }
@@ -572,14 +600,20 @@ class Decor {
   private thingAt(x: number, y: number, chance: number): 'tree' | 'stone' | 'waves' | null {
     const { terrain } = this;
     const woodDensity = terrain.inWood(x, y);
-    const isOpenLand = woodDensity < 0.22;
+    const isOpenLand = woodDensity < LEAST_WOOD_DENSITY;
     if (isOpenLand && chance > TREE_OR_STONE_CHANCE) return null;
     const { height } = terrain.at(x, y);
-    const isWater = height < -0.03;
-    if (isWater) return chance < WAVE_CHANCE && terrain.toRiver(x, y) > 30 ? 'waves' : null;
+    const isWater = height < HIGHEST_WATER;
+    if (isWater) return this.hasWaves(x, y, chance) ? 'waves' : null;
     if (!this.hasRoomForTree(x, y, height)) return null;
-    if (isOpenLand) return chance > TREE_CHANCE ? 'stone' : 'tree';
-    return chance < 0.2 + woodDensity * 1.6 ? 'tree' : null;
+    if (isOpenLand) return chance <= TREE_CHANCE ? 'tree' : 'stone';
+    const treeChance = 0.2 + woodDensity * 1.6;
+    return chance < treeChance ? 'tree' : null;
+  }
+
+  /** Whether there are waves on the water here. Rivers have none. */
+  private hasWaves(x: number, y: number, chance: number): boolean {
+    return chance < WAVE_CHANCE && this.terrain.toRiver(x, y) > 30;
   }
 
   /** Places a tree, a stone, waves or nothing in a cell of the land. */
@@ -624,10 +658,10 @@ class Decor {
     const x = (column + rowShift + random() * 0.6) * cellWidth;
     const y = (row + random() * 0.7) * cellHeight;
     // From 0 at the edge of the range to about 1 in its middle.
-    const shareToMiddle = terrain.inRange(x, y);
-    const isHigh = shareToMiddle >= PEAK_DEPTH && terrain.at(x, y).height >= 0.22;
-    if (!isHigh || !this.isFree(x, y, DISTANCE_OF_PEAKS) || this.isField(x, y)) return;
-    const size = (0.15 + shareToMiddle * 1.05) * treeSize;
+    const depthInRange = terrain.inRange(x, y);
+    if (depthInRange < PEAK_DEPTH || terrain.at(x, y).height < LOWEST_MOUNTAIN_GROUND) return;
+    if (!this.isFree(x, y, DISTANCE_OF_PEAKS) || this.isField(x, y)) return;
+    const size = (0.15 + depthInRange * 1.05) * treeSize;
     this.standing.push({ y, draw: () => drawPeak(context, x, y, size, random) });
   }
 

@@ -102,16 +102,17 @@ export function winding(line: Spot[], widestBend: number, noise: (x: number, y: 
   const seed = line[0][0] / 100;
   let lengthSoFar = 0;
   return line.map(([x, y], i) => {
-    const before = line[Math.max(0, i - 1)];
-    const after = line[Math.min(line.length - 1, i + 1)];
-    const dx = after[0] - before[0];
-    const dy = after[1] - before[1];
-    const length = Math.hypot(dx, dy) || 1;
-    // `length` spans the pieces before and after this spot.
-    lengthSoFar += length / 2;
+    const [beforeX, beforeY] = line[Math.max(0, i - 1)];
+    const [afterX, afterY] = line[Math.min(line.length - 1, i + 1)];
+    const dx = afterX - beforeX;
+    const dy = afterY - beforeY;
+    const lengthOfTwoPieces = Math.hypot(dx, dy) || 1;
+    lengthSoFar += lengthOfTwoPieces / 2;
     const fading = Math.min(1, i / FADING_SPOTS, (line.length - 1 - i) / FADING_SPOTS);
     const shift = widestBend * noise(lengthSoFar / BEND_LENGTH, seed) * fading;
-    return [x - (dy / length) * shift, y + (dx / length) * shift];
+    const [directionX, directionY] = [dx / lengthOfTwoPieces, dy / lengthOfTwoPieces];
+    // Moves the spot sideways, at a right angle to the line.
+    return [x - directionY * shift, y + directionX * shift];
   });
 }
 

@@ -1,4 +1,5 @@
 import { seeded } from '../../../src/core/seeded';
+import { clamp } from '../../../src/engine/clamp';
 
 /** Smooth noise between about -1 and 1. With `period`, it repeats after that many units in both directions. */
 export type Noise = (x: number, y: number, period?: number) => number;
@@ -78,11 +79,12 @@ export function ridges(noise: Noise, x: number, y: number, octaves: number): num
   let scale = 1;
   let weight = 1;
   for (let i = 0; i < octaves; i++) {
-    // Noise around 0 becomes a crest. Finer crests appear only on coarser ones, so that valleys stay smooth.
-    let crest = 1 - Math.abs(noise(x * scale, y * scale));
-    crest *= crest * weight;
-    weight = Math.min(1, Math.max(0, crest * 1.6));
-    sum += crest * strength;
+    // Highest where the noise changes its sign. The square makes the crest sharper.
+    const crest = 1 - Math.abs(noise(x * scale, y * scale));
+    const sharpCrest = crest * (crest * weight);
+    // Finer crests appear only on coarser ones, so that valleys stay smooth.
+    weight = clamp(sharpCrest * 1.6, 0, 1);
+    sum += sharpCrest * strength;
     strength *= 0.5;
     scale *= 2.1;
   }

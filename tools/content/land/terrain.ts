@@ -26,6 +26,8 @@ const RIVER_REACH = 200;
 const WIDEST_DETAILED = 6000;
 /** Height of land without hills. */
 const PLAIN_HEIGHT = 0.13;
+/** How much bays change the shores that are planned. */
+const BAY_DEPTH = 0.85;
 
 /** The height of the ground in a sea. The ground falls from the shore, and is flat far from it. */
 const seaFloor = (depth: number, plannedDepth: number): number =>
@@ -154,31 +156,26 @@ export class Terrain {
   /** The height and the moisture of the ground at a point. Woods and river banks are greener than other land. */
   at(x: number, y: number): Ground {
     const toRiver = this.toRiver(x, y);
-    return {
-      height: this.heightAt(x, y, toRiver),
-      moisture:
-        clouds(this.wet, x / 520, y / 480, 3) +
-        0.22 * Math.max(0, this.wood.at(x, y)) +
-        0.12 * (1 - smooth(0, 160, toRiver)),
-    };
+    const rain = clouds(this.wet, x / 520, y / 480, 3);
+    const fromWood = 0.22 * Math.max(0, this.wood.at(x, y));
+    const fromRiver = 0.12 * (1 - smooth(0, 160, toRiver));
+    return { height: this.heightAt(x, y, toRiver), moisture: rain + fromWood + fromRiver };
   }
 
   /** The height of the ground: negative in seas and rivers, and rising from their shores to the hills and mountains. */
   private heightAt(x: number, y: number, toRiver: number): number {
     // 0 on the level ground around cities, 1 far from it.
     const wildness = 1 - this.place.at(x, y);
-    // Seas and lakes are planned as ellipses. The depth in one of them is positive inside and negative outside.
+    // Positive inside the ellipses that are planned as seas and lakes, negative outside.
     const plannedDepth = this.water.at(x, y);
-    // Bays change the shores, less near cities.
     const largeBays = clouds(this.rough, x / 420, y / 380, 2);
     const smallBays = clouds(this.rough, x / 105, y / 95, 4) / 4;
-    const depth = plannedDepth + (largeBays + smallBays) * 0.85 * (0.2 + 0.8 * wildness);
-    const isInSea = depth > 0;
-    if (isInSea) return seaFloor(depth, plannedDepth);
-    const isInRiver = toRiver < 0;
-    if (isInRiver) return riverBed(toRiver);
+    const shareOfBays = 0.2 + 0.8 * wildness;
+    const depth = plannedDepth + (largeBays + smallBays) * BAY_DEPTH * shareOfBays;
+    if (depth > 0) return seaFloor(depth, plannedDepth);
+    if (toRiver < 0) return riverBed(toRiver);
     // Small bays are left out here, so that the land behind them rises evenly.
-    const fromSea = -plannedDepth - largeBays * 0.85;
+    const fromSea = -plannedDepth - largeBays * BAY_DEPTH;
     return this.landHeight(x, y, wildness, fromSea, toRiver);
   }
 
@@ -196,14 +193,18 @@ export class Terrain {
    */
   private hillsAndMountains(x: number, y: number, wildness: number, fromShore: number): number {
     const [movedX, movedY] = this.movedByNoise(x, y);
-    // Hills and valleys, from about -1 to 1.
+    // From about -1 in a valley to 1 on a hill.
     const hills = clouds(this.rough, movedX / 520, movedY / 430, 5);
     const hillHeight = 0.05 + 0.1 * wildness * fromShore;
-    // From 0 outside the mountain ranges to about 1 in their middle.
-    const inMountains = Math.max(0, this.range.at(movedX, movedY) * wildness * fromShore - 0.01);
-    const crests = inMountains ? ridges(this.rough, movedX / 340, movedY / 310, 6) : 0;
-    const mountainHeight = 0.1 + crests * 0.95;
-    return PLAIN_HEIGHT + hills * hillHeight + inMountains * mountainHeight;
+    const depthInRange = Math.max(0, this.range.at(movedX, movedY) * wildness * fromShore - 0.01);
+    return PLAIN_HEIGHT + hills * hillHeight + this.mountainHeight(movedX, movedY, depthInRange);
+  }
+
+  /** What a mountain range adds to the height of the land. `depthInRange` is 0 outside and about 1 in its middle. */
+  private mountainHeight(x: number, y: number, depthInRange: number): number {
+    if (!depthInRange) return 0;
+    const crests = ridges(this.rough, x / 340, y / 310, 6);
+    return depthInRange * (0.1 + crests * 0.95);
   }
 
   /** The point at which the hills and mountains of x, y are looked up: a little beside it, so that no edge is straight. */
