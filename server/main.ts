@@ -49,28 +49,25 @@ async function run(): Promise<void> {
   const { port, lords, zone, editions } = startSettings(process.env);
   const { HOST, PROXY, DEVELOPERS, SEASON, LIMITS, COLOR_GOLD } = process.env;
   const forDevelopers = DEVELOPERS === '1';
+  // A server with the developers' commands accepts connections only from this machine, others from everywhere.
+  const usualHost = forDevelopers ? 'localhost' : '';
   const data = process.env.DATA || fileURLToPath(new URL('../data', import.meta.url));
   needFolder(data);
   GameConfig.serverZone = zone;
   const server = await startServer({
     port,
-    // Without `HOST`, a server accepts connections from everywhere. If it has the developers' commands, it accepts them
-    // only from this machine.
-    host: HOST || (forDevelopers ? 'localhost' : ''),
+    host: HOST || usualHost,
     proxies: PROXY,
     data,
     forDevelopers,
     limits: LIMITS !== '0',
     lords,
-    // Without these two, as in tests, players skip the tutorial and each new world begins at the same time.
     tutorial: true,
     begins: Date.now() / 1000,
   });
   // Reports numbers that do not fit their field in a message.
   if (server.forDevelopers) onMisfit((error) => server.notice(String(error.stack)));
-  // Players then pay money only for colour gold, a currency that buys all other products.
   server.colorGold = COLOR_GOLD === '1';
-  // Ids of the platforms that offer the game. Each has some rules of its own.
   server.editions = editions;
   if (SEASON === '1') startSeason(server);
   // Loads tables and maps now, so that the first player does not have to wait for them.

@@ -471,7 +471,7 @@ function finishAndMail(context: Context, battle: BegunBattle): void {
   const { server, player } = context;
   const rewards: string[] = [];
   // `give` now collects the rewards here, for the mail.
-  context.spoils = rewards;
+  context.rewardsForMail = rewards;
   const state = battleStateOf(player);
   delete state.now;
   const result = endBattle(context, battle, simulateBattle(battle.setup, player));

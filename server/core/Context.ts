@@ -19,7 +19,7 @@ export class Context {
   /** Messages (pushes) that the client gets after the reply. */
   readonly pushesAfterReply: Push[] = [];
   /** Set for a battle that ends without the player: `give` then only collects reward texts here, for a mail. */
-  spoils?: string[];
+  rewardsForMail?: string[];
   /** Texts of the rewards that the player has received during this request. */
   readonly given: string[] = [];
 

@@ -141,18 +141,24 @@ function shownWar(server: GameServer) {
   return { contest, sides: sides.map(({ legion: realm, area }) => ({ realm, area, lastRank: 0 })) };
 }
 
+/** Power of a server with the usual strength. */
+const USUAL_POWER = 1000;
+/** Power of a server, by which clients sort the servers. */
+const powerOfServer = (realm: number) => Math.floor(USUAL_POWER * (RIVALS[realm]?.strength ?? 1));
+
 /** The servers in the war that clients show. Empty if that is a war of another kind. */
 function serversOf(server: GameServer, wanted: Contest.SERVERS | Contest.FOUR_SERVERS) {
   const { contest, sides } = shownWar(server);
   if (contest !== wanted) return [];
   const isOfFour = wanted === Contest.FOUR_SERVERS;
+  // Clients compute the day of the war from its stage. The war of four servers is fought on the first day.
+  const stage = isOfFour ? 1 : FINAL_STAGE;
   return sides.map(({ realm, area, lastRank }, i) => ({
     factionUid: realm,
     baseRank: i + 1,
     groupId: ONLY_GROUP,
-    // Clients compute the day of the war from its stage. The war of four servers is fought on the first day.
-    stage: isOfFour ? 1 : FINAL_STAGE,
-    basePower: Math.floor(1000 * (RIVALS[realm]?.strength ?? 1)),
+    stage,
+    basePower: powerOfServer(realm),
     serverId: realm,
     ...(isOfFour && { areaId: area }),
     lastRank,

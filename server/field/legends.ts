@@ -149,10 +149,10 @@ function addScore({ scores }: Hunt, uid: number, strength: number, now: number):
  * Notes a strike in the hunt. `damage` may be more than the hero has lost, because he must not be beaten too early in
  * the day. The rest is `spared` and counts in the evening, see `removeLastHero`.
  */
-function noteStrike({ heroes }: Hunt, key: number, damage: number, healthBefore: number, health: number): void {
+function noteStrike({ heroes }: Hunt, key: number, damage: number, healthBefore: number, healthLeft: number): void {
   const hero = heroes.find((one) => one.key === key)!;
-  const damageDone = healthBefore - health;
-  hero.health = health;
+  const damageDone = healthBefore - healthLeft;
+  hero.health = healthLeft;
   hero.spared = (hero.spared ?? 0) + damage - damageDone;
 }
 
@@ -162,17 +162,17 @@ function noteStrike({ heroes }: Hunt, key: number, damage: number, healthBefore:
  */
 export function strikeLegend(server: GameServer, march: March, strength: number, now: number): string {
   const site = siteAt(server, march.target)!;
+  const { health: healthBefore } = site;
   const { type, life: strengthToBeat } = site.legend!;
   const key = cellKey(march.target.x, march.target.y);
   const hunt = huntsOf(server)[type];
   const damage = FULL_HEALTH * (strength / strengthToBeat);
-  // A strike often takes less than its damage, so that players who come later in the day still find the hero.
-  const health = healthAfter(server, hunt, site.health, damage, now);
-  noteStrike(hunt, key, damage, site.health, health);
+  const healthLeft = healthAfter(server, hunt, healthBefore, damage, now);
+  noteStrike(hunt, key, damage, healthBefore, healthLeft);
   addScore(hunt, march.leader.uid, strength, now);
-  const isBeaten = !health;
+  const isBeaten = !healthLeft;
   if (isBeaten) removeSite(server, key);
-  else changeSite(server, key, { health });
+  else changeSite(server, key, { health: healthLeft });
   for (const notify of strikeListeners) notify(server, type, march, isBeaten);
   return rewardOfStrike(server, march);
 }

@@ -136,8 +136,8 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
   const isThere = distanceBetween(from, to) < 1;
   const way = isThere ? [from, to] : wayTo(from, to, march.map);
   if (!way) return false;
-  // If the monster that the march was sent to is gone, the hunt costs no stamina.
-  if (!siteAt(server, march.target)) giveBackStamina(server, march);
+  const isPreyGone = !siteAt(server, march.target);
+  if (isPreyGone) giveBackStamina(server, march);
   const { target: newTarget, speed = march.speed } = changes;
   saveMarch(server, march, {
     status: Status.MOVES,
@@ -509,20 +509,20 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
   endPursuit(attacker, defender);
   const winner = decideFight(server, attacker, defender);
   const hasAttackerWon = winner === attacker;
-  const loser = hasAttackerWon ? defender : attacker;
+  countVictory(server, winner, hasAttackerWon ? defender : attacker);
+  if (attacker.map === TREASURE) logFight(server, attacker, defender, winner, now);
+  const kindForDefender = kind === FightKind.FROM_AMBUSH ? FightKind.AMBUSHED : kind;
+  const shownToAttacker = { kind, won: hasAttackerWon, against: defender.key };
+  const shownToDefender = { kind: kindForDefender, won: !hasAttackerWon, against: attacker.key };
+  showFight(server, attacker, now, shownToAttacker, attackerNext);
+  showFight(server, defender, now, shownToDefender, defenderNext);
+}
+
+/** Counts a victory over another march, which may have further effects on this map. */
+function countVictory(server: GameServer, winner: March, loser: March): void {
   winner.kills++;
   countKilledSoldiers(server, winner.leader.uid);
   rulesOf(winner).beaten?.(server, loser, winner);
-  if (attacker.map === TREASURE) logFight(server, attacker, defender, winner, now);
-  showFight(server, attacker, now, { kind, won: hasAttackerWon, against: defender.key }, attackerNext);
-  const kindForDefender = kind === FightKind.FROM_AMBUSH ? FightKind.AMBUSHED : kind;
-  showFight(
-    server,
-    defender,
-    now,
-    { kind: kindForDefender, won: !hasAttackerWon, against: attacker.key },
-    defenderNext,
-  );
 }
 
 /** Two marches have met: if one of them has pursued the other, the pursuit is over. */

@@ -85,16 +85,20 @@ function payPrizes(server: GameServer, prizes: Prizes): void {
   delete prizes.place;
 }
 
-/** Frees all plots. Players who lose theirs still get the prize of the week, for the best place of their realm. */
+/** Frees all plots, and notifies the players who lose theirs. */
 function freeAllPlots(server: GameServer, prizes: Prizes): void {
   const losers = holdersOfPlots(server);
-  const worstPlace = REALMS.length;
-  const { before: earlierLosers = [], place: earlierPlace = worstPlace } = prizes;
-  prizes.before = [...new Set([...losers, ...earlierLosers])];
-  prizes.place = Math.min(placeOfOwnRealm(server), earlierPlace);
+  keepPrizeFor(losers, server, prizes);
   clearPlots(server);
   const letter = letterOfFreeLand();
   for (const uid of losers) sendLater(server, { uid, letter });
+}
+
+/** Players who lose their plots still get the prize of the week, for the best place that their realm had in it. */
+function keepPrizeFor(losers: number[], server: GameServer, prizes: Prizes): void {
+  const { before: earlierLosers = [], place: earlierPlace = REALMS.length } = prizes;
+  prizes.before = [...new Set([...losers, ...earlierLosers])];
+  prizes.place = Math.min(placeOfOwnRealm(server), earlierPlace);
 }
 
 const letterOfFreeLand = () => ({

@@ -126,11 +126,12 @@ function plotsLeft(realm: number, rows: Rows, lost: ReadonlySet<number>): Rows {
   const homeCentre = placeOfArea(homeOf(realm));
   const homeCells = areaCells(homeCentre);
   const homeKeys = new Set(homeCells.map(({ x, y }) => cellKey(x, y)));
-  const connected = addConnected(homeCentre, new Map(), (x, y) => {
+  const isKept = (x: number, y: number) => {
     const key = cellKey(x, y);
     return !lost.has(key) && (homeKeys.has(key) || hasPlot(rows, x, y));
-  });
-  // The cells of the start area belong to the realm, but are no plots.
+  };
+  const connected = addConnected(homeCentre, new Map(), isKept);
+  // The cells of the start area connect the plots, but are no plots themselves.
   for (const { x, y } of homeCells) setPlot(connected, x, y, false);
   return connected;
 }
@@ -158,12 +159,12 @@ function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number
   const rowsLeft = plotsLeft(realm, rowsBefore, lost);
   // Rows that are now empty are sent as well, because clients do not change rows that are missing.
   territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, rowsLeft.get(y) ?? emptyRow()]));
-  // Removes the lost plots from the lists of takers and of conquests, too.
-  const takersOfLost = removeLost(territory.takers, rowsLeft);
-  const lostConquests = removeLost(territory.until ?? {}, rowsLeft);
+  const { takers: takerByPlot, until: endByConquest = {} } = territory;
+  const removedTakers = removeLost(takerByPlot, rowsLeft);
+  const removedConquests = removeLost(endByConquest, rowsLeft);
   territory.changed = server.now;
-  sendPlots(server, realm, Object.keys(lostConquests));
-  sendTakenPlots(server, realm, new Set(Object.values(takersOfLost)));
+  sendPlots(server, realm, Object.keys(removedConquests));
+  sendTakenPlots(server, realm, new Set(Object.values(removedTakers)));
 }
 
 /** Sends each of these players the plots that he has taken himself, since he can give up only these. */
@@ -204,17 +205,19 @@ interface Taker {
   leader: { server: number; uid: number };
 }
 
+/** Whether a cell of a realm is part of its start area, and no plot that it has taken. */
+const isInStartArea = (server: GameServer, realm: number, { x, y }: Point): boolean =>
+  !hasPlot(plotRowsOf(server, realm), x, y);
+
 /** Gives the plot under a march to the march's realm. Returns false if the realm cannot take it. */
 export function occupy(server: GameServer, march: Taker): boolean {
   const { target, leader } = march;
   const { server: realm, uid } = leader;
   if (!canTake(server, realm, target)) return false;
   const lastOwner = holderOfPlot(server, target);
-  if (lastOwner) {
-    const isStartArea = !hasPlot(plotRowsOf(server, lastOwner), target.x, target.y);
-    if (isStartArea) return false;
-    removePlots(server, lastOwner, new Set([cellKey(target.x, target.y)]));
-  }
+  // A realm cannot lose its start area.
+  if (lastOwner && isInStartArea(server, lastOwner, target)) return false;
+  if (lastOwner) removePlots(server, lastOwner, new Set([cellKey(target.x, target.y)]));
   addPlot(server, march, !!lastOwner);
   sendPlots(server, realm);
   sendTakenPlots(server, realm, new Set([uid]));

@@ -36,19 +36,23 @@ function potionFor(owner: Player, health: number, wantedHealth: number): number 
   return potions.find((potion) => health + healingOf(potion) >= wantedHealth) ?? potions.at(-1);
 }
 
-/** Heals a march with a potion if its health is below the limit that its owner has set. */
-export function usePotionIfWeak(server: GameServer, march: March, goesHome = false): void {
-  const owner = groupOwner(server, march);
-  if (!owner) return;
-  const health = healthOf(march);
-  const isBeaten = health === 0;
+/** Whether a march may get a potion. Its player decides in his settings whether beaten teams get any. */
+function mayDrink(march: March, owner: Player, goesHome: boolean): boolean {
+  const isBeaten = healthOf(march) === 0;
   const healsBeatenTeams = isPreferenceOn(owner, Kind.useBloodBottleType);
-  if (isBeaten && !healsBeatenTeams) return;
+  if (isBeaten && !healsBeatenTeams) return false;
+  if (!goesHome) return true;
   // Healing at home is free, so on its way there only a beaten team gets a potion: without health, its player could not
   // give it new orders. Automatic groups wait for no orders.
   const isAutomatic = !!groupsOf(owner).all[march.group]?.auto;
-  const needsHealthForOrders = isBeaten && !isAutomatic;
-  if (goesHome && !needsHealthForOrders) return;
+  return isBeaten && !isAutomatic;
+}
+
+/** Heals a march with a potion if its health is below the limit that its owner has set. */
+export function usePotionIfWeak(server: GameServer, march: March, goesHome = false): void {
+  const owner = groupOwner(server, march);
+  if (!owner || !mayDrink(march, owner, goesHome)) return;
+  const health = healthOf(march);
   const wantedHealth = drinksBelow(owner);
   if (health >= wantedHealth) return;
   const potion = potionFor(owner, health, wantedHealth);

@@ -260,9 +260,8 @@ export function refillSites(server: GameServer, marchGoals: () => ReadonlySet<nu
   const newSites: Record<string, Site> = {};
   for (const [key, place] of places()) {
     const isDue = areRuinsDue || place.kind !== SiteKind.RUIN;
-    const isMissing = !sites.all[key];
-    if (isDue && isMissing && !goals.has(key))
-      newSites[key] = newSite(place, seeded(seedOf(key, place, lastHourOfRuins)));
+    const isFree = !sites.all[key] && !goals.has(key);
+    if (isDue && isFree) newSites[key] = newSite(place, seeded(seedOf(key, place, lastHourOfRuins)));
   }
   const clearedBridges = clearBridges(sites, goals);
   Object.assign(sites.all, newSites);
@@ -330,7 +329,8 @@ export function siteRecord(key: number | string, site: Site): WireElement {
     destinationCoordinateInfo: { X: x, Y: y },
     dropItem: dropOf(site),
   };
-  if (siteKindOf(site) === SiteKind.RESOURCE) return { ...element, remainderResource: Math.ceil(site.left) };
+  const isGatheredOrChest = siteKindOf(site) === SiteKind.RESOURCE;
+  if (isGatheredOrChest) return { ...element, remainderResource: Math.ceil(site.left) };
   if (type === SiteKind.RUIN) {
     const searchesLeft = openersOf(site) - site.opened.length;
     return { ...element, remainderResource: searchesLeft, receivePlayerUids: site.opened };

@@ -350,11 +350,9 @@ function needErrand(context: Context, order: Order, { site, defender }: Target):
   const { player, now } = context;
   needCell(order, site, now);
   const monster = site && isOrdinaryMonster(site) ? site : undefined;
-  // A monster that a player has tracked down may have any level.
-  const isTracked = !!monster?.quarry;
-  if (monster && !isTracked) needLevelBelow(player, monster);
-  if (order.errand === Errand.OCCUPY) {
-    // The march takes only the plot, and leaves what stands there alone.
+  if (monster) needBeatableLevel(player, monster);
+  const takesOnlyPlot = order.errand === Errand.OCCUPY;
+  if (takesOnlyPlot) {
     needPlot(context, order.cell);
     return 0;
   }
@@ -375,8 +373,12 @@ function needCell({ cell, errand, follows }: Order, site: Site | undefined, now:
 /** Legendary heroes are also of the kind `MONSTER`, but have no limit of the level and cost no stamina. */
 const isOrdinaryMonster = (site: Site): boolean => siteKindOf(site) === SiteKind.MONSTER && !site.legend;
 
-/** Refuses monsters more than one level above the strongest that the player has beaten. */
-function needLevelBelow(player: Player, monster: Site): void {
+/**
+ * Refuses monsters more than one level above the strongest that the player has beaten. A monster that a player has
+ * tracked down may have any level.
+ */
+function needBeatableLevel(player: Player, monster: Site): void {
+  if (monster.quarry) return;
   const highestHuntable = countInBag(player, HUNTED_LEVEL) + 1;
   need(siteRow(monster).lv <= highestHuntable, Text.WEAKER_MONSTERS_FIRST);
 }
@@ -475,6 +477,17 @@ function needReachable(context: Context, group: Group, march: March, { pursued, 
   return pace;
 }
 
+/** What else changes for a march if another one holds its target. */
+function changesForFight(server: GameServer, march: March, target: Target, cell: Point): Partial<March> {
+  // On a cell without a site, only the enemy is worth the way: if he has left, the march turns back.
+  const isOnlyForFight = !!enemyAt(march, target) && !siteAt(server, cell);
+  return {
+    // The march is no longer protected from attacks.
+    ...(target.defender && { coverUntil: 0 }),
+    ...(isOnlyForFight && { goal: Goal.TEAM }),
+  };
+}
+
 /** Sends a march after another one that moves, or else to a cell. Returns false if it cannot get there. */
 function startMarch(
   { server, now }: Context,
@@ -483,16 +496,11 @@ function startMarch(
   target: Target,
   paceAndStamina: Partial<March>,
 ): boolean {
-  const { pursued, defender } = target;
+  const { pursued } = target;
   const isChase = !!pursued && isMoving(pursued);
   // A pursued march that does not move is attacked on its cell, like any other target.
   const cell = pursued && !isChase ? pursued.target : order.cell;
-  const changes: Partial<March> = { ...paceAndStamina };
-  // Protection ends when the march goes to a cell that is held.
-  if (defender) changes.coverUntil = 0;
-  // On a cell without a site, only the enemy is worth the way: if he has left, the march turns back.
-  const isOnlyForFight = !!enemyAt(march, target) && !siteAt(server, cell);
-  if (isOnlyForFight) changes.goal = Goal.TEAM;
+  const changes = { ...paceAndStamina, ...changesForFight(server, march, target, cell) };
   if (isChase) return chase(server, march, pursued, now, changes);
   const { x, y } = cell;
   return walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand: order.errand });

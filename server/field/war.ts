@@ -374,11 +374,13 @@ function decideWar(server: GameServer): void {
   const wars = WAR_MAPS.map((map) => warOf(server, map)).filter(({ sides }) => sides.length);
   // Copies the scores for the result of the war: the current scores still change when players claim rewards.
   const scores: Score[] = JSON.parse(JSON.stringify(wars.flatMap((war) => Object.values(war.scores))));
-  const pointsOf = (side: number) =>
-    scores.filter(({ legion }) => legion === side).reduce((sum, score) => sum + totalOf(score), 0);
-  const bestFirst = (sides: number[]) => sides.sort((a, b) => pointsOf(b) - pointsOf(a));
-  const places = wars.map(({ sides }) => bestFirst(sides.map(({ legion }) => legion)));
-  saveRound(server, { contest, stage, start, scores }, places);
+  const pointsOf = (sideId: number) =>
+    scores.filter(({ legion }) => legion === sideId).reduce((sum, score) => sum + totalOf(score), 0);
+  const rankedSideIds = wars.map(({ sides }) => {
+    const sideIds = sides.map(({ legion }) => legion);
+    return sideIds.sort((a, b) => pointsOf(b) - pointsOf(a));
+  });
+  saveRound(server, { contest, stage, start, scores }, rankedSideIds);
 }
 
 /**
@@ -418,16 +420,19 @@ function scoresOfWar(evening: Omit<Round, 'ranks'>, lastRound: Round | undefined
 }
 
 /**
+ * The side for which each player has scored. If he has fought on two evenings, his side of the second one counts, because
+ * the later score replaces the earlier one.
+ */
+const lastSides = (scores: Score[]): Map<number, number> => new Map(scores.map(({ uid, legion: side }) => [uid, side]));
+
+/**
  * Mails all players who have scored the prize for the place of their side. `places` holds the sides of each group, the
  * best first.
  */
 function payPrizes(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][], previousRound?: Round): void {
   const { contest = Contest.LEGIONS } = evening;
   const scores = scoresOfWar(evening, previousRound).filter((score) => totalOf(score) > 0);
-  // A player who has scored on both evenings gets one prize, for his side of the second evening: the later score
-  // replaces the earlier one.
-  const sideOfPlayer = new Map(scores.map(({ uid, legion: side }) => [uid, side]));
-  for (const [uid, side] of sideOfPlayer)
+  for (const [uid, side] of lastSides(scores))
     places.forEach((sidesOfGroup, group) => {
       const { awards, name } = PRIZES[contest][group];
       const place = sidesOfGroup.indexOf(side) + 1;
@@ -596,15 +601,17 @@ function takeThing(server: GameServer, march: March, type: number, now: number):
   saveMarch(server, march, { ...stayAtTarget(march, Status.COLLECTS, now, until), rate });
 }
 
-/** A march fights the monster on its target cell, and stays there if it wins. */
+/** A march fights the monster on its target cell. If it wins, it stays there; otherwise it returns home. */
 function hunt(server: GameServer, march: March, monster: { type: number; lv: number }, now: number): void {
   const teamStrength = strengthOf(march) * luck();
   const monsterStrength = warMonsterPower(monster.lv);
   const won = teamStrength >= monsterStrength;
-  hurt(server, march, won ? (monsterStrength / teamStrength) * LARGEST_LOSS_AGAINST_MONSTER : 1);
+  const healthLost = won ? (monsterStrength / teamStrength) * LARGEST_LOSS_AGAINST_MONSTER : 1;
+  hurt(server, march, healthLost);
   if (won) {
     addPoints(server, march, 'hunterScore', POINTS.hunt * monster.lv);
-    removeThing(server, march, now + FIGHT_SECONDS);
+    const fightEnd = now + FIGHT_SECONDS;
+    removeThing(server, march, fightEnd);
   }
   showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.CONTINUE);
   if (won) giveReward(server, march, spoilsOf(monster));

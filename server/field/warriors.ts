@@ -30,6 +30,8 @@ const CHANCE_TO_JOIN = 0.25;
 const CHANCE_TO_SET_OUT = 0.05;
 /** Chance that a team sets out against an enemy, instead of to a thing that gives points. */
 const CHANCE_TO_ATTACK = 0.3;
+/** Uid of the troop group of a computer player's march. Computer players have no groups. */
+const NO_GROUP = 0;
 /** Number of nearest targets from which a team chooses one. */
 const NEAREST_TARGETS = 5;
 /** Largest power of an enemy whom a team attacks, as a factor of its own power. */
@@ -71,8 +73,8 @@ function addTeam(server: GameServer, map: number, { area, legion: side }: { area
   if (hasTeam) return;
   const cell = freeStartCell(server, map, area);
   if (!cell) return;
-  const team = { uid: 0, heroes, figures: USUAL_LOOK };
-  const march = newMarch(computerPlayer, team, homeOfSide(area), server.now, map);
+  const group = { uid: NO_GROUP, heroes, figures: USUAL_LOOK };
+  const march = newMarch(computerPlayer, group, homeOfSide(area), server.now, map);
   if (isCopy) disguiseMarch(march, side);
   enterWar(server, march, { legion: side, map }, cell);
 }

@@ -138,6 +138,24 @@ function useBooks(allBooks: readonly Books[], missingExp: number): number {
   return gainedExp;
 }
 
+/** The level and experience that a hero or troop type reaches with these books, up to the level `goal`. */
+function raisedBy(
+  books: readonly Books[],
+  { level, exp }: { level: number; exp: number },
+  levelTable: 'HEROLV' | 'ARMYLV',
+  goal: number,
+) {
+  while (level < goal) {
+    const neededExp = Number(row(levelTable, level + 1)?.exp);
+    exp += useBooks(books, neededExp - exp);
+    const isReached = exp >= neededExp;
+    if (!isReached) break;
+    exp -= neededExp;
+    level++;
+  }
+  return { level, exp };
+}
+
 /**
  * Raises a hero or troop type to the next level, or with `asManyAsPossible` to the highest possible one. Uses up the
  * player's experience books. Surplus experience counts towards the following level.
@@ -154,16 +172,9 @@ export function useExperienceBooks(
   });
   // No hero and no troop type can have a higher level than the player.
   const highestLevel = attributesOf(player)[LEVEL];
-  let { level, exp } = unit;
-  need(level < highestLevel, Text.PLAYER_LEVEL_FIRST);
-  do {
-    const neededExp = Number(row(levelTable, level + 1)?.exp);
-    exp += useBooks(books, neededExp - exp);
-    const isReached = exp >= neededExp;
-    if (!isReached) break;
-    exp -= neededExp;
-    level++;
-  } while (asManyAsPossible && level < highestLevel);
+  need(unit.level < highestLevel, Text.PLAYER_LEVEL_FIRST);
+  const goal = asManyAsPossible ? highestLevel : unit.level + 1;
+  const { level, exp } = raisedBy(books, unit, levelTable, goal);
   const costs = books.filter(({ used }) => used).map(({ id, used }) => `${ITEM}:${id}:${used}`);
   // Surplus experience may be enough for a level without any book.
   need(costs.length || level > unit.level, Text.NOT_ENOUGH);
@@ -477,9 +488,10 @@ function passTroopsOn(context: Context, previousTeam: readonly string[], team: r
   const heroesInTeams = new Set([...Object.values(teamsOf(player)), ...groups].flatMap(membersOf));
   const idleLeaders = previousTeam.filter((uid) => heroes[uid]?.troop && !heroesInTeams.has(uid));
   for (const uid of team) {
-    if (heroes[uid].troop || !idleLeaders.length) continue;
-    const idleLeader = heroes[idleLeaders.shift()!];
-    const { heroStatus } = assignTroop(context, heroes[uid], idleLeader.troop);
+    const member = heroes[uid];
+    if (member.troop || !idleLeaders.length) continue;
+    const { troop } = heroes[idleLeaders.shift()!];
+    const { heroStatus } = assignTroop(context, member, troop);
     context.push('ProtoHero_HeroUpdateStatusReq', { heroStatus });
   }
 }

@@ -277,7 +277,8 @@ const missingBonus = (totalFactor: number, knownFactor: number): number =>
 
 /**
  * Battle attributes for the client, which itself computes the bonuses that the hero has earned. For attack, defence and
- * health, the client also receives the missing bonus: earned factor × missing factor = total factor.
+ * health, the client reads the bonus that is then still missing from a field of its own (`growthOf`): earned factor ×
+ * missing factor = total factor.
  */
 function shownAttributes(hero: Hero, player: Player, common?: Prop[]): Values {
   const { values, shares } = strengthOf(hero, player, common);

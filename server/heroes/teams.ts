@@ -22,16 +22,16 @@ export function setDefaultTeam(player: Player, best: ReturnType<typeof heroesByP
   player.slice<Record<string, string>>('teams', () => ({}))[CONQUEST] = strongestTeam(player, best);
 }
 
+const isCloseFighter = ({ id }: Hero) => row('HERO', id)?.type === CLOSE_FIGHTER;
+const isGuard = (hero: Hero | undefined) => row('HERO', hero?.id ?? 0)?.job === GUARD_JOB;
+
 /** Text of a team with the player's strongest heroes. Guards and other close fighters stand in front. */
 export function strongestTeam(player: Player, best = heroesByPower(player)): string {
-  const isCloseFighter = ({ id }: Hero) => row('HERO', id)?.type === CLOSE_FIGHTER;
-  // Close fighters come first, because the first places are those of the front row.
-  const team = best
-    .slice(0, MAX_TEAM_HEROES)
-    .map(({ hero }) => hero)
-    .sort((a, b) => Number(isCloseFighter(b)) - Number(isCloseFighter(a)));
-  const places = Array.from({ length: TEAM_PLACES }, (_, place) => team.at(place));
-  guardsToFront(places, (hero) => row('HERO', hero?.id ?? 0)?.job === GUARD_JOB);
+  const strongest = best.slice(0, MAX_TEAM_HEROES).map(({ hero }) => hero);
+  const frontToBack = strongest.sort((a, b) => Number(isCloseFighter(b)) - Number(isCloseFighter(a)));
+  // There are more places than heroes: the last ones stay empty.
+  const places = Array.from({ length: TEAM_PLACES }, (_, place) => frontToBack.at(place));
+  guardsToFront(places, isGuard);
   return places.map((hero) => hero?.uid ?? -1).join(',');
 }
 

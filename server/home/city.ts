@@ -159,19 +159,19 @@ export function hasResearched(player: Player, step: number): boolean {
   return !needed || (researchOf(player)[needed.parent]?.level ?? 0) >= needed.lv;
 }
 
-/** Completes the building on a plot. Returns the prosperity gained by it, and by research that was completed before. */
+/** Completes the building on a plot. Returns the prosperity gained by research that was completed before, and by it. */
 function completeBuilding(context: Context, id: string, land: Land): number[] {
   const { player } = context;
   const completedAt = land.end;
   // Research that was completed earlier shortens the construction that follows.
-  const gains = endResearch(player, completedAt);
-  // A new building begins to produce when it is completed.
-  const producesSince = land.harvested || completedAt;
-  Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: producesSince });
-  gains.push(prosperityGained(player, id));
+  const gainsOfResearch = endResearch(player, completedAt);
+  // A new building, which was never harvested, begins to produce now.
+  const harvested = land.harvested || completedAt;
+  Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested });
+  const gainOfBuilding = prosperityGained(player, id);
   // A hook may already begin the next construction.
   for (const runHook of builtHooks) runHook(context, completedAt, land);
-  return gains;
+  return [...gainsOfResearch, gainOfBuilding];
 }
 
 /**

@@ -52,6 +52,18 @@ const lastHarvestIn = ({ player }: Context, legion: Legion, city: number) =>
   Math.max(cityHarvestsOf(player)[city] ?? 0, legion.members[player.uid].joined);
 
 /**
+ * The time from which a member waits for his next harvest, after one that has taken `percent` of the full stock. Time for
+ * which there was not enough stock still counts. Otherwise a city with little stock might never give any.
+ */
+function nextWaitFrom(lastHarvest: number, now: number, percent: number, city: Row<'CITY'>): number {
+  const { collectionTime: secondsPerHarvest, collection: mostHarvests } = city;
+  const longestWait = mostHarvests * secondsPerHarvest;
+  const hasWaitedSince = Math.max(lastHarvest, now - longestWait);
+  const paidSeconds = (percent / PERCENT_PER_HARVEST) * secondsPerHarvest;
+  return Math.floor(hasWaitedSince + paidSeconds);
+}
+
+/**
  * Takes a member's harvest from the stock of one city and returns the goods; '' if there are none. He gets
  * `PERCENT_PER_HARVEST` percent of a full stock for every `secondsPerHarvest` that he has waited, up to `mostHarvests`
  * times. If the stock does not have as much, he gets what is left.
@@ -63,12 +75,7 @@ function harvestCity(context: Context, legion: Legion, city: City): string {
   const harvests = chargesSince(lastHarvest, now, secondsPerHarvest, mostHarvests);
   const percent = Math.min(stockOf(city, now), harvests * PERCENT_PER_HARVEST);
   if (!percent) return '';
-  // Waiting time beyond `mostHarvests` is lost.
-  const waitsSince = Math.max(lastHarvest, now - mostHarvests * secondsPerHarvest);
-  // Time for which there was not enough stock counts for the next harvest. Otherwise a city with little stock might
-  // never give any.
-  const usedSeconds = (percent / PERCENT_PER_HARVEST) * secondsPerHarvest;
-  cityHarvestsOf(player)[city.id] = Math.floor(waitsSince + usedSeconds);
+  cityHarvestsOf(player)[city.id] = nextWaitFrom(lastHarvest, now, percent, cityRow(city.id));
   takeStock(server, city, percent);
   return shareOfStock(fullStock, percent, harvestBonuses(legion, player));
 }

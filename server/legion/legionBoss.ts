@@ -298,9 +298,12 @@ function countAttack(
   const hasNewBoss = hunt.boss !== attackedBoss;
   // Other progress concerns only the members who are watching it.
   sendBossInfo(server, legion, { toAll: hasNewBoxes || hasNewBoss });
-  // The legion can fight no more bosses today: refunds the attempts that its members have bought.
-  if (!canBeFought(hunt)) payBack(attacker, BOSS_BATTLE, (buyer) => !!legion.members[buyer]);
+  if (!canBeFought(hunt)) refundAttempts(attacker, legion);
 }
+
+/** Refunds the attempts that members have bought, when their legion can fight no more bosses today. */
+const refundAttempts = (attacker: Pick<Context, 'server' | 'player'>, legion: Legion): void =>
+  payBack(attacker, BOSS_BATTLE, (buyer) => !!legion.members[buyer]);
 
 /** Adds a victory over the current boss, or a share of one. */
 function addVictory(hunt: Hunt, share: number, now: number): void {

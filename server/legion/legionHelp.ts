@@ -116,9 +116,11 @@ export function helpMember(server: GameServer, legion: Legion, request: Request,
   request.until -= HELP_SECONDS;
   countLevelMission(server, legion, HELP_MISSION);
   const member = server.playerByUid(uid)!;
-  const work = land ? landsOf(member)[land] : researchOf(member)[tech];
-  // The work may be finished and the next level begun: that level gets no help.
-  if (!work?.end || work.level !== level) return;
+  const isBuilding = !!land;
+  const work = isBuilding ? landsOf(member)[land] : researchOf(member)[tech];
+  // The next level may have begun meanwhile: that one gets no help.
+  const isStillRunning = work?.end && work.level === level;
+  if (!isStillRunning) return;
   changePlayer(server, member, (context) => {
     work.end = Math.max(Math.floor(server.now), work.end - HELP_SECONDS);
     sendWork(context, land, tech);

@@ -176,13 +176,16 @@ function giveEarnedFrames(lord: Player, fortune: number): void {
   frames.worn = earnedIds[Math.floor(fortune * earnedIds.length)];
 }
 
+/** How much later a hero comes for each point of his potential. Luck delays him by up to 1. */
+const DELAY_PER_POTENTIAL = 1 / 8;
+
 /** Adds the heroes that a player of this level has. Ordinary heroes usually come before the best ones. */
 function recruit(lord: Player, level: number, random: () => number): void {
   const heroes = heroesOf(lord);
   const ownedIds = new Set(Object.values(heroes).map(({ id }) => id));
   // Each hero draws a random number, also if the player has him: so the order is the same in each call.
   const nextHeroes = heroRows()
-    .map(({ id, isShow, potential }) => ({ id, isShow, turn: random() + potential / 8 }))
+    .map(({ id, isShow, potential }) => ({ id, isShow, turn: random() + DELAY_PER_POTENTIAL * potential }))
     .filter(({ id, isShow }) => isShow && !ownedIds.has(id))
     .sort((a, b) => a.turn - b.turn);
   const heroCount = FIRST_HEROES.length + Math.floor((level - FIRST_LEVEL) / LEVELS_PER_HERO);

@@ -152,15 +152,15 @@ const randomFor = (minute: number, player: number, habit: number) => seeded(minu
  */
 function* simulateMinute(
   server: GameServer,
-  { minute, count }: { minute: number; count: number },
+  { minute, count: allPlayers }: { minute: number; count: number },
   { minutes: minutesBetween, act, lords: mostPlayers }: Habit,
   habitIndex: number,
 ): Steps {
-  const playerCount = Math.min(count, mostPlayers);
-  const firstPlayer = minute % minutesBetween;
-  for (let i = firstPlayer; i < playerCount; i += minutesBetween) {
-    const lord = server.playerByUid(FIRST_COMPUTER_PLAYER + i)!;
-    const random = randomFor(minute, i, habitIndex);
+  const playerCount = Math.min(allPlayers, mostPlayers);
+  const firstIndex = minute % minutesBetween;
+  for (let playerIndex = firstIndex; playerIndex < playerCount; playerIndex += minutesBetween) {
+    const lord = computerPlayerAt(server, playerIndex);
+    const random = randomFor(minute, playerIndex, habitIndex);
     try {
       act(lord, { server, now: minute * MINUTE, random });
     } catch (error) {

@@ -118,12 +118,12 @@ export function payBack(
   isAffected: (uid: number) => boolean = () => true,
 ): void {
   const { server } = cause;
+  const request = cause instanceof Context ? cause : undefined;
   for (const uid of buyersOf(server, purchaseId).filter(isAffected)) {
     const buyer = server.playerByUid(uid);
     if (!buyer) continue;
-    const isOwnRequest = cause instanceof Context && cause.player === buyer;
     // The player who has sent the request receives the refund in order with its other messages.
-    if (isOwnRequest) payBackTo(cause, purchaseId);
+    if (request?.player === buyer) payBackTo(request, purchaseId);
     else changePlayer(server, buyer, (context) => payBackTo(context, purchaseId));
   }
 }

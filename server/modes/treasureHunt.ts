@@ -292,16 +292,14 @@ function enterCell(context: Context, hunt: Hunt, run: Run, column: number) {
   run.enemies = {};
   // Made before the run ends, because `endRun` resets the exploration points that the client still shows.
   const fbData = mapData(hunt, run);
-  let finish = NOT_FINISHED;
   const wasLastRow = run.floor > rowCount;
-  if (wasLastRow) {
-    const result = endRun(hunt, stage);
-    awards.push(result.reward);
+  const endOfRun = wasLastRow ? endRun(hunt, stage) : undefined;
+  if (endOfRun) {
+    awards.push(endOfRun.reward);
     fbData.floor = NO_RUN;
-    finish = result.finish;
   }
   give(context, awards.join());
-  return { finish, fbData, awards };
+  return { finish: endOfRun?.finish ?? NOT_FINISHED, fbData, awards };
 }
 
 /** Marks a cell of the next row as visited: the row is a text with a digit for each cell. */
@@ -410,12 +408,10 @@ onBattle(TREASURE_HUNT, {
     const isNextRow = run && readParams(params).rowId === mapRowId(stageRow(hunt)!.id, run.floor);
     if (!isNextRow) return { dropStr };
     takeWounds(setup, outcome, hunt.wounds);
-    if (isWon) {
-      moveAfterVictory(context, hunt, run, column);
-      return { dropStr };
-    }
     const hasLeftEarly = !outcome;
-    if (!hasLeftEarly) run.enemies[column] = enemiesLeft(enemiesAt(hunt, column), outcome);
+    if (isWon) moveAfterVictory(context, hunt, run, column);
+    else if (!hasLeftEarly) run.enemies[column] = enemiesLeft(enemiesAt(hunt, column), outcome);
+    return { dropStr };
   },
 });
 
@@ -423,7 +419,7 @@ onBattle(TREASURE_HUNT, {
 function moveAfterVictory(context: Context, hunt: Hunt, run: Run, column: number): void {
   const move = enterCell(context, hunt, run, column);
   // `spoils` exists only if the battle has ended without the player.
-  const isPlayerWatching = !context.spoils;
+  const isPlayerWatching = !context.rewardsForMail;
   if (isPlayerWatching) context.push('ProtoCampaign_CampaignExplorationStepRowReq', move);
 }
 

@@ -191,14 +191,10 @@ function addBuffs({ atkInfos, defInfos }: BattleSetup, player: Player, { best, r
  */
 function resultText(instId: number, best: West['best'], { stars }: Run): string {
   const { stageId } = readBattleId(instId);
+  const bestOfStage = `${stageId}:${best[stageId]}`;
   const last = lastStage(stars);
-  return [
-    instId,
-    sumOfStars(best),
-    sumOfStars(stars),
-    `${stageId}:${best[stageId]}`,
-    `${last}:${stars[last] ?? 0}`,
-  ].join();
+  const lastOfRun = `${last}:${stars[last] ?? 0}`;
+  return [instId, sumOfStars(best), sumOfStars(stars), bestOfStage, lastOfRun].join();
 }
 
 /**

@@ -59,14 +59,12 @@ export function multiplyRewards(text: string, count: number): string {
 
 export { mergeRewards };
 
-/**
- * Gives the rewards in a text and pushes the changes to the client. The handler puts the text itself into the reply.
- */
+/** Gives the rewards in a text, and pushes the changes to the client. */
 export function give(context: Context, text: string): void {
   if (!text) return;
-  // The player has left the battle that earns these rewards: they are collected here and sent by mail.
-  if (context.spoils) {
-    context.spoils.push(text);
+  // The player has left the battle that earns these rewards, so they are sent by mail.
+  if (context.rewardsForMail) {
+    context.rewardsForMail.push(text);
     return;
   }
   context.given.push(text);

@@ -18,8 +18,8 @@ export function signsOf({ player }: Pick<Context, 'player'>): Record<string, str
 }
 
 /**
- * Claims the reward `key`, such as "cityPass" for conquered cities. The player's signs record his claims as texts.
- * Returns those that have changed, and with the key "playRwd" the reward, which the client shows.
+ * Claims a reward: with the `key` "cityPass", that of the conquered city whose id is the `value`. Returns the player's
+ * signs (texts that record his claims) that have changed. The reward, which the client shows, has the key "playRwd".
  */
 export function claimSign(key: string, value: string, context: Context): Record<string, string> {
   const claim = claimHandlers.get(key);
