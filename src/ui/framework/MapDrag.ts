@@ -63,13 +63,16 @@ export class MapDrag {
     this.stop();
     const place = { x: info.stageX, y: info.stageY };
     const isAlone = info.touches.length < 2;
-    if (isAlone) this.pressedAt.clear();
+    if (isAlone) this.startDrag(info.pointerId, place);
     // Any finger may tap, so each one is followed to see whether it moves too far for a tap.
     this.pressedAt.set(info.pointerId, place);
     stage.on('move', this, this.follow);
     stage.on('up', this, this.release);
-    if (!isAlone) return;
-    this.finger = info.pointerId;
+  }
+
+  private startDrag(finger: number, place: PointData): void {
+    this.pressedAt.clear();
+    this.finger = finger;
     this.lastPosition = place;
     this.movedAt = timer.now;
     this.isTap = true;

@@ -182,7 +182,10 @@ export class PanelManage {
   /**
    * Opens a panel: at once, after its code and UI packages have loaded, or when it is its turn. Returns false if the
    * panel does not open. `handler` receives the panel and whether it has opened, `hClose` runs when the panel closes
-   * itself. If the panel is open already, `secOpenHide` closes it, and `secTransHide` closes it and opens it again.
+   * itself.
+   *
+   * A panel that is open already usually closes and opens again. With `secOpenHide`, it only closes. Without
+   * `secTransHide`, it stays open and shows the new record.
    */
   showPanel(
     id: number | string,
@@ -211,7 +214,8 @@ export class PanelManage {
     const { AddPackagePid: loadingPanels, AddPackageShowOrder: queue } = this;
     this.retriedPanels.delete(request.pid);
     loadingPanels.delete(request.pid);
-    const isItsTurn = opensOutOfTurn || !queue.one || queue.one.pid === request.pid;
+    const { one: firstInQueue } = queue;
+    const isItsTurn = opensOutOfTurn || !firstInQueue || firstInQueue.pid === request.pid;
     if (!isItsTurn) {
       this.addToQueue(request);
       // The first panel in the queue may be loaded by now: open it in that case.
@@ -253,10 +257,10 @@ export class PanelManage {
 
   /** Opens a panel whose code and UI packages are loaded. Returns false if the panel does not open. */
   private showLoaded(row: PanelRow, request: ShowRequest): boolean {
-    const { pid, data, handler: opened, hClose, secOpenHide: closesIfOpen, secTransHide: reopensIfOpen } = request;
+    const { pid, data, secOpenHide: closesIfOpen, secTransHide: reopensIfOpen } = request;
     const panel = this.getPanelById(pid);
     if (!panel) {
-      opened?.runWith(null, false);
+      request.handler?.runWith(null, false);
       return false;
     }
     const drawingOrder = this.orderFor(data);
@@ -272,6 +276,11 @@ export class PanelManage {
       return false;
     }
     if (isOpen && reopensIfOpen) this.hideBeforeReopening(panel);
+    return this.showNow(panel, row, request, drawingOrder);
+  }
+
+  private showNow(panel: Panel, row: PanelRow, request: ShowRequest, drawingOrder: number): boolean {
+    const { data, handler: opened, hClose } = request;
     panel.hClose = hClose;
     this.openOrder.set(panel, drawingOrder);
     const accepts = this.fillAndAttach(panel, row, data);
@@ -317,8 +326,8 @@ export class PanelManage {
     this.closedPanels.delete(pid);
     const accepts = this.callOnDisplay(panel, param);
     if (!accepts) {
-      const wasOpen = !!panel.parent;
-      if (!wasOpen) panel.undoDisplay();
+      const staysOpen = !!panel.parent;
+      if (!staysOpen) panel.undoDisplay();
       return false;
     }
     const hasClosedItself = this.closedPanels.has(pid);
@@ -573,7 +582,10 @@ export class PanelManage {
     parent?.addChildAt(panel, isBehindAll ? 0 : this.placeAmong(parent.children, panel));
     // Short messages hide themselves. All other panels are listed, so that `hidePanel` finds them.
     const isShortMessage = this.SPECIAL_UI.has(id);
-    if (isShortMessage) return;
+    if (!isShortMessage) this.listAsShown(panel);
+  }
+
+  private listAsShown(panel: Panel): void {
     this.removeFromShown(panel);
     this.showPanelArr.splice(this.placeAmong(this.showPanelArr, panel), 0, panel);
   }
@@ -705,7 +717,7 @@ export class PanelManage {
   /** Closes those of the open panels that `mustClose` selects, and returns their ids. */
   private hideWhere(mustClose: (id: number) => boolean): number[] {
     const closed: number[] = [];
-    // Closing a panel removes it from the list and may change the list further.
+    // Closing a panel removes it from the list, so `i` moves on only past panels that stay open.
     for (let i = 0; i < this.showPanelArr.length;) {
       const { ForcedState: cannotClose, panelID } = this.showPanelArr[i];
       if (cannotClose || !mustClose(panelID)) {
@@ -1024,14 +1036,14 @@ export class PanelManage {
   /** Opens the next panel of a chain after the panel `closingId`. */
   private openNextOf(chain: SuccessivelyShowPanelClass, closingId: number): void {
     const nextId = takeNextPanel(chain, closingId);
-    const isNoneLeft = !chain.prepareIdArr.length;
-    if (isNoneLeft) this.SuccessivelyInfoMap.delete(chain.type);
+    const isLastPanel = !chain.prepareIdArr.length;
+    if (isLastPanel) this.SuccessivelyInfoMap.delete(chain.type);
     // The closing panel was the only one of the chain.
     if (nextId === undefined) {
       endChain(chain);
       return;
     }
-    const endWhenClosed = isNoneLeft ? Callback.of(null, () => endChain(chain)) : null;
+    const endWhenClosed = isLastPanel ? Callback.of(null, () => endChain(chain)) : null;
     const { data = null, handler = null } = chain.prepareIdMap.get(nextId) ?? {};
     this.showUnasked(nextId, data, handler, endWhenClosed);
   }

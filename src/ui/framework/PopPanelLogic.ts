@@ -133,9 +133,13 @@ export class PopPanelLogic {
       return;
     }
     const hasPopUps = this.popInOrder(SHOW);
-    // Each scene calls `popPanel`, which opens nothing more with this count.
-    if (hasPopUps) this.m_nCount = 0;
+    if (hasPopUps) this.ignoreLaterScenes();
     else this.stopPopPanel();
+  }
+
+  /** Each new scene calls `popPanel`. From now on, this call opens nothing. */
+  private ignoreLaterScenes(): void {
+    this.m_nCount = 0;
   }
 
   /** Collects the UI packages of the pop-ups in `m_aryPreloadingRes`, so that they load together with the scene. */
@@ -164,7 +168,7 @@ export class PopPanelLogic {
     const isFirst = !popUps.length;
     if (isFirst) PanelManage.showUnasked(id, record, opened);
     popUps.push(id);
-    // Whenever the player closes one of `popUps`, the next one of the chain opens.
+    // Adds the pop-up to the chain. Whenever the player closes one of `popUps`, the next one of the chain opens.
     PanelManage.successivelyShowPanel(SuccessivelyShowPanelType.LOGIN_ACTIVITY, id, record, opened, popUps);
   }
 
@@ -185,8 +189,8 @@ export class PopPanelLogic {
     if (!isCityResetShown) this.popServerMissions(show);
     this.m_isPreviewPanel = false;
     // Each pop-up has lowered the number of those that may still open.
-    const { m_nCount: remainingPopUps, m_nMaxShowValue: allowedPopUps } = this;
-    return remainingPopUps !== allowedPopUps;
+    const hasPopUps = this.m_nCount !== this.m_nMaxShowValue;
+    return hasPopUps;
   }
 
   /** Whether the limit of pop-ups after this login is not reached yet. */
@@ -273,10 +277,12 @@ export class PopPanelLogic {
     if (!ActivityLogic) return;
     // Chooses the activities that are opened or preloaded below.
     ActivityLogic.getPopActID();
-    if (!show) {
-      ActivityLogic.getPreloadingResources();
-      return;
-    }
+    if (show) this.openActivities();
+    else ActivityLogic.getPreloadingResources();
+  }
+
+  private openActivities(): void {
+    const { ActivityLogic } = ManageBasis;
     const isAfterLogin = true;
     const isNoticeShown = this.mayOpenMore && ActivityLogic.ShowActivityOpeningPanel(SHOW, isAfterLogin);
     if (isNoticeShown) {

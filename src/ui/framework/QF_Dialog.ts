@@ -158,6 +158,11 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     if (frame?.TweenCompleted && control) frame.setXY(control.width / 2, control.height / 2);
   }
 
+  private contentScale(heightScale: number, widthScale: number): number {
+    const scales = { auto: Math.min(heightScale, widthScale), height: heightScale, width: widthScale };
+    return scales[this.fit_mode] || SMALLEST_SCALE;
+  }
+
   /**
    * Scales the content to the stage and keeps it clear of the notch of the device. If the stage is taller than the
    * design, the content lies in the middle.
@@ -166,12 +171,12 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     const { m_comBase: content, leftNotchOffset: notchLeft, rightNotchOffset: notchRight } = this;
     const heightScale = height / stage.designHeight;
     const widthScale = width / stage.designWidth;
-    const scales = { auto: Math.min(heightScale, widthScale), height: heightScale, width: widthScale };
-    const scale = scales[this.fit_mode] || SMALLEST_SCALE;
+    const scale = this.contentScale(heightScale, widthScale);
     content.setScale(scale, scale);
     // Sizes inside the content are stage sizes divided by its scale.
     content.width = (width - notchLeft - notchRight) / scale;
-    if (this.no_bars) content.height = height / scale;
+    const { no_bars: fillsHeight } = this;
+    if (fillsHeight) content.height = height / scale;
     const isStageTaller = heightScale > widthScale;
     const top = isStageTaller ? (height - content.height * scale) / 2 : 0;
     content.setXY(notchLeft, top);

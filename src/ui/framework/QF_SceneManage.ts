@@ -325,10 +325,12 @@ export class QF_SceneManage extends UiComponent {
 
   /**
    * Called after a login. Loads the first scene when the server has answered all requests whose data the scene shows,
-   * or reports a timeout if no reply comes any more. With `keepReplies`, the replies that have come already count too.
+   * or reports a timeout if no reply comes any more. `keepReplies` also counts the replies that an interrupted
+   * scene change has received.
    */
   private waitForLogin(change: SceneChange, { keepReplies }: { keepReplies: boolean }): void {
-    if (!keepReplies) this.MessageDiscipline.clear();
+    const { MessageDiscipline: receivedReplies } = this;
+    if (!keepReplies) receivedReplies.clear();
     this.LoginMessageAll = this.requestsOfLogin();
     for (const code of this.LoginMessageAll) GameEventManager.onMsg(code, this, this.MessageMonitor, [code, change]);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {

@@ -314,7 +314,7 @@ export class ResourcesManager {
     const nextFile = files.slice(0, 1);
     const loadNext = () => {
       const isLoaded = this.IsAddPackage(nextPackage);
-      // A scene change cancels loads: try this one once more.
+      // A scene change cancels loads, so each package gets a second attempt.
       const mustRepeat = !isLoaded && !isRetry;
       if (!mustRepeat) {
         packages.shift();

@@ -27,6 +27,12 @@ const SUGGESTION_STYLE = 1;
 /** Id of the setting with the file name of the usual picture. */
 const USUAL_PICTURE_SETTING = 930019;
 
+/** Values of the column `scope`: where a tip is shown. */
+enum TipScope {
+  USUAL = '0',
+  SEASON = '1',
+}
+
 /** The loading screen between two scenes: a picture, a tip and a progress bar. */
 export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
   /** Whether the player started the scene change with a button. */
@@ -49,10 +55,11 @@ export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
 
   /** Shows a random tip with its picture. There are special tips for seasons (contests of four servers). */
   override onDisplay(record: ComPublicData | null = null): boolean {
-    // Nothing would close a loading screen whose scene change is over.
-    if (record?.isBack()) return false;
+    const isReopened = record?.isBack();
+    // The scene change is over by then, so nothing would close the loading screen again.
+    if (isReopened) return false;
     super.onDisplay(record);
-    const scope = ManageBasis.CrossServerLogic?.isCrossService() ? '1' : '0';
+    const scope = ManageBasis.CrossServerLogic?.isCrossService() ? TipScope.SEASON : TipScope.USUAL;
     const level = ManageBasis.CharData?.lv ?? 0;
     const tips = TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH).filter(
       (tip) => tip.scope === scope && tip.userlv <= level,

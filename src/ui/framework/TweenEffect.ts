@@ -251,17 +251,8 @@ export class TweenEffect {
     handler: Callback | null,
   ): void {
     const arrive = Callback.of(null, () => this.onTweenComplete(flying, type, handler));
-    const flyToTarget = () => {
-      if (!target || target.isDisposed) {
-        arrive.run();
-        return;
-      }
-      const flight = flying.findTransition('fly');
-      flight?.play();
-      const seconds = flight?.duration ?? DEFAULT_FLIGHT_SECONDS;
-      const end = centreOf(target);
-      Tween.to(flying, { x: end.x, y: end.y }, seconds * 1000, Ease.linear, arrive);
-    };
+    const flyToTarget = () => flyTo(target, flying, arrive);
+    // Some components have no such transition.
     const appearing = flying.findTransition('out');
     if (appearing) appearing.play(Callback.of(null, flyToTarget));
     else flyToTarget();
@@ -327,11 +318,10 @@ export class TweenEffect {
     const rows = list.children;
     const msBetweenRows = together ? 0 : ROW_DELAY_MS;
     rows.forEach((row, index) => this.flyRow(row, target, { isHidden: !keepVisible, delay: msBetweenRows * index }));
-    const hasRows = rows.length > 0;
-    this.createTargetCom(target, hasRows);
-    const lastDelay = ROW_DELAY_MS * (rows.length - 1);
-    const totalMs = together ? ALL_ROWS_FLIGHT_MS : lastDelay + ROW_FLIGHT_MS;
-    if (next) timer.once(totalMs, caller ?? this, next, args);
+    if (rows.length) this.createTargetCom(target);
+    const msToLastStart = msBetweenRows * (rows.length - 1);
+    const flightMs = together ? ALL_ROWS_FLIGHT_MS : ROW_FLIGHT_MS;
+    if (next) timer.once(msToLastStart + flightMs, caller ?? this, next, args);
   }
 
   /** Lets a picture of a row fly to a control. `isHidden` hides the row itself until the picture has arrived. */
@@ -434,8 +424,8 @@ export class TweenEffect {
    */
   playNum(from: number, to: number, component: UiObject, duration = 300, showDifference = true, _style = 1): Rolled[] {
     if (component instanceof UiText) {
-      const showsAllDigits = !(component instanceof UiRichText);
-      return [countInText(component, from, to, duration, showsAllDigits ? String : shortNumber)];
+      const shortensNumber = component instanceof UiRichText;
+      return [countInText(component, from, to, duration, shortensNumber ? shortNumber : String)];
     }
     const animated: Rolled[] = [];
     const parts = component as UiComponent;
@@ -531,6 +521,19 @@ export class TweenEffect {
 /** Whether to show a picture of the control above everything until the reward arrives there. */
 function showsTarget({ isForceShowTargetCom, isShowBtn, dropCom }: ItemEffectTweenData): boolean {
   return isForceShowTargetCom || (isShowBtn && !!dropCom);
+}
+
+/** Lets a component fly to the target. If the target is gone, the flight ends at once. */
+function flyTo(target: UiObject | null, flying: FlyingCom, arrive: Callback): void {
+  if (!target || target.isDisposed) {
+    arrive.run();
+    return;
+  }
+  const flight = flying.findTransition('fly');
+  flight?.play();
+  const seconds = flight?.duration ?? DEFAULT_FLIGHT_SECONDS;
+  const end = centreOf(target);
+  Tween.to(flying, { x: end.x, y: end.y }, seconds * 1000, Ease.linear, arrive);
 }
 
 /** Shortens a large number, for example to "12.3K". */

@@ -52,8 +52,10 @@ export function followLink(
   const callerId = callerPanel?.panelID ?? 0;
   // The target may be open already, behind the panel with the link.
   const returnsToTarget = panel !== callerId && manager.IsPanelShow(panel);
-  if (isSet('closeOthers') || isPlaceOnCurrentMap(scene, panel)) manager.hideAllNoMainUI();
-  else if (isSet('close') || returnsToTarget) callerPanel?.closeInterface();
+  const closesAll = isSet('closeOthers') || isPlaceOnCurrentMap(scene, panel);
+  const closesCaller = isSet('close') || returnsToTarget;
+  if (closesAll) manager.hideAllNoMainUI();
+  else if (closesCaller) callerPanel?.closeInterface();
   const { SceneManage } = ManageBasis;
   const openTarget = () => {
     const isPlace = !panel;

@@ -49,6 +49,7 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
     this.view.getTransition('ani_open').stop();
   }
 
+  /** Opens the chest when the scene change is over. `WAIT_TO_SHOW` tells other windows about it. */
   private waitForSceneChange(record: BoxAniParam): void {
     ComBoxAnimation.WAIT_TO_SHOW = true;
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showAfterJump, [record]);

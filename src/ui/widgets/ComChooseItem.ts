@@ -119,12 +119,12 @@ export class ComChooseItem extends UiComponent {
     this.ItemRewards = splitList(fixedRewards);
     this.BoxRewards = splitList(boxes);
     this.dropOutdatedChoices();
-    const list = this.fillItems();
-    const lastOpenedBox = choice.box;
-    const openedBox = this.BoxRewards[lastOpenedBox] ? lastOpenedBox : 0;
-    this.openBox(openedBox);
+    const itemList = this.fillItems();
+    // Opens the same box as before, or the first one.
+    const boxToOpen = this.BoxRewards[choice.box] ? choice.box : 0;
+    this.openBox(boxToOpen);
     // The boxes come first in the list, so a box and its cell have the same number.
-    if (list) list.selectedIndex = openedBox;
+    if (itemList) itemList.selectedIndex = boxToOpen;
   }
 
   /** Forgets choices that the caller has kept but that the boxes no longer offer. */

@@ -254,8 +254,8 @@ export class ComSlot {
   }
 
   /**
-   * Shows gained experience as two numbers: the reward itself and, with `show`, the player's bonus. Without a gain, only
-   * shows or hides the bonus.
+   * Shows gained experience as two numbers: the reward itself and, with `show`, the player's bonus. Slots of other
+   * rewards pass false and 0, which hides the bonus.
    */
   showAddExp(show: boolean, gained: number): this {
     const bonusLine = this.m_Icon.findChild('text_addNum');
@@ -485,15 +485,12 @@ export class ComSlot {
     const content = slotContent(this.kind, this.id);
     const { m_Icon } = this;
     this.setPicture('loader_content', this.id === TO_CHOOSE ? 'ui://Common/ask_sign' : content.picture);
-    this.setPicture('lod_bg', ComSlot.ICON_BG[this.kind === ComSlot.ITEM ? content.quality : PLAIN_QUALITY]);
+    const backgroundQuality = this.kind === ComSlot.ITEM ? content.quality : PLAIN_QUALITY;
+    this.setPicture('lod_bg', ComSlot.ICON_BG[backgroundQuality]);
     this.setPicture('lod_countrysign_mark', content.country ? ComSlot.getCountry(content.country, true).icon : '');
     this.setCountryVisible(true);
     fillCorner(m_Icon, content, potential);
-    const name = m_Icon.findChild('text_name');
-    if (name) {
-      name.text = content.name;
-      name.color = ResConfig.getTxtQulityColor(content.quality || PLAIN_QUALITY);
-    }
+    writeName(m_Icon, content);
     const bonusLine = m_Icon.findChild('text_addNum');
     if (bonusLine) bonusLine.visible = false;
     this.showCountOrStars(showCount, star);
@@ -592,6 +589,14 @@ export function fillCorner(component: UiComponent, content: ReturnType<typeof sl
   if (potential) ComFunConfig.getzZICON(corner, potential);
   else if (secondPicture) showSecondPicture(corner, secondPicture);
   else corner.icon = qualityMark(content);
+}
+
+/** Writes the name below a slot, if the slot has a text for it, in the color of the quality. */
+function writeName(component: UiComponent, { name, quality }: ReturnType<typeof slotContent>): void {
+  const text = component.findChild('text_name');
+  if (!text) return;
+  text.text = name;
+  text.color = ResConfig.getTxtQulityColor(quality || PLAIN_QUALITY);
 }
 
 function showSecondPicture(corner: UiLoader, url: string): void {

@@ -82,14 +82,16 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
     view.setXY(view.x - Math.max(right - stage.width, 0), view.y - Math.max(bottom - stage.height, 0));
   }
 
-  /** Places the bubble above or below the chest or button `target`, as the record asks for. */
+  /**
+   * Places the bubble above or below the chest or button `target`, as the record asks for. If there is no room above,
+   * the bubble is placed below.
+   */
   private placeBeside(target: UiObject, { ArrowState: position, scale }: CommonBoxReviewData): void {
     const { view } = this;
     const { x, y } = centerOf(target);
-    const bottom = bottomAbove(target, position, scale);
-    // Above a chest at the top of a window, there is no room.
-    const fitsAbove = bottom !== null && bottom >= view.height * scale;
     const pivotX = position === BubblePosition.BELOW_LEFT ? NEAR_RIGHT_EDGE : MIDDLE;
+    const bottom = bottomAbove(target, position, scale);
+    const fitsAbove = bottom !== null && bottom >= view.height * scale;
     if (fitsAbove) {
       view.setPivot(pivotX, 1, true);
       view.setXY(x, bottom);

@@ -24,6 +24,10 @@ const POWER_LABEL = 'Com_power';
 /** Kind of label with one or several lines of text, and the transition that moves all of them. */
 const TEXT_LABEL = 'Com_FloatText';
 const TEXT_TRANSITION = 'prop';
+/** Kinds of labels with a picture and a text: a plain one, one with a multiplier, and a gain on the field map. */
+const ICON_LABEL = 'com_iconlabel';
+const ICON_RATE_LABEL = 'com_iconratelabel';
+const RESOURCE_LABEL = 'RMapItemStr';
 /** Opening transition of the power counter for which it has another look. */
 const SECOND_LOOK = 'ani_style2';
 const LINE_GAP = 10;
@@ -41,6 +45,13 @@ interface Label {
   parts: LabelPart[];
   /** Tweens that must stop when the label disappears. */
   tweens: object[];
+}
+
+function iconWithText({ itemURL, itemValue }: LabelContent): UiComponent {
+  const part = UiPackage.createComponent('Common/com_iconlabel')!;
+  part.getChild('icon').url = itemURL ?? '';
+  part.getChild('label').text = itemValue ?? '';
+  return part;
 }
 
 /** Creates the picture and amount of a gain. "x2" and higher multipliers have a color of their own. */
@@ -139,23 +150,19 @@ export class CommonLabelController {
     param.y = y;
   }
 
-  /** Creates what a label of this kind shows. */
+  /** Creates the components inside a label: icons with texts, lines of text, or the counter of the player's power. */
   private static createParts(label: Label, scale: number): LabelPart[] {
     const { strConName, mapParam } = label.param;
     switch (strConName) {
-      case 'com_iconratelabel':
+      case ICON_RATE_LABEL:
         return [{ part: iconWithRate(mapParam) }];
-      case 'com_iconlabel': {
-        const part = UiPackage.createComponent('Common/com_iconlabel')!;
-        part.getChild('icon').url = mapParam.itemURL ?? '';
-        part.getChild('label').text = mapParam.itemValue ?? '';
-        return [{ part }];
-      }
+      case ICON_LABEL:
+        return [{ part: iconWithText(mapParam) }];
       case TEXT_LABEL:
         return CommonLabelController.lines(mapParam.aryItem ?? [], scale);
       case POWER_LABEL:
         return [{ part: CommonLabelController.counter(label), pool: POWER_POOL }];
-      case 'RMapItemStr': {
+      case RESOURCE_LABEL: {
         const part = resourceGain(mapParam.iconStr ?? '');
         return part ? [{ part }] : [];
       }
@@ -193,7 +200,7 @@ export class CommonLabelController {
     const roll = () => {
       if (label.com.isDisposed) return;
       const [hidingDifference, ...rollingNumber] = ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part);
-      // The difference, such as "+25", stays visible as long as the label.
+      // The difference, such as "+25", would disappear before the label does.
       Tween.clearAll(hidingDifference);
       label.tweens.push(...rollingNumber);
     };
@@ -213,9 +220,15 @@ export class CommonLabelController {
     }
     com.getChild('loader').component?.dispose();
     com.dispose();
+    CommonLabelController.playNextPower(param);
+  }
+
+  /** Starts the next power counter if `finished` was one. */
+  private static playNextPower(finished: CommonLabelControllerParam): void {
     const { powerQueue } = CommonLabelController;
-    const place = powerQueue.indexOf(param);
-    if (place < 0) return;
+    const place = powerQueue.indexOf(finished);
+    const wasPowerCounter = place >= 0;
+    if (!wasPowerCounter) return;
     powerQueue.splice(place, 1);
     if (powerQueue.length) CommonLabelController.play(powerQueue[0]);
   }

@@ -6,6 +6,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { num } from '../../core/num';
 import { TemplateReader } from '../../core/TemplateReader';
+import type { UiObject } from '../../engine/ui/UiObject';
 import { Proto, type Reply } from '../../proto/Proto';
 import { QF_Window } from '../framework/QF_Window';
 import { ComHero } from './ComHero';
@@ -58,13 +59,16 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
     const { btn4Obj: firstTarget, btn5Obj: secondTarget, btnName, nShowBtnSelect: buttonsPage } = record;
     const { view } = this;
     if (buttonsPage >= 0) view.setPage('showbtn', buttonsPage);
-    const [first, second] = [view.getChild('btn_challenge'), view.getChild('btn_challenge2')];
     const customTitle = firstTarget ? btnName : '';
-    first.title = customTitle || TemplateReader.getLanguageById(Text.FIGHT);
-    first.offClick(this, this.challenge);
-    if (firstTarget) first.onClick(this, this.challenge, [firstTarget, ChallengeButton.FIRST]);
-    second.offClick(this, this.challenge);
-    if (secondTarget) second.onClick(this, this.challenge, [secondTarget, ChallengeButton.SECOND]);
+    view.getChild('btn_challenge').title = customTitle || TemplateReader.getLanguageById(Text.FIGHT);
+    this.setTarget(view.getChild('btn_challenge'), firstTarget, ChallengeButton.FIRST);
+    this.setTarget(view.getChild('btn_challenge2'), secondTarget, ChallengeButton.SECOND);
+  }
+
+  /** Sets what a button sends with its event. */
+  private setTarget(button: UiObject, target: unknown, which: ChallengeButton): void {
+    button.offClick(this, this.challenge);
+    if (target) button.onClick(this, this.challenge, [target, which]);
   }
 
   override onHide(): void {

@@ -216,6 +216,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     row.getChild('title').text = source.name;
     const obstacle = sources.obstacleOf(source, this.itemId);
     row.setPage('status', obstacle ? SourceStatus.HAS_OBSTACLE : SourceStatus.AVAILABLE);
+    // Only rows of sources with several places have a list.
     const placeList = row.findChild('list') as UiList | null;
     if (!placeList) {
       row.getChild('text_why').text = obstacle;

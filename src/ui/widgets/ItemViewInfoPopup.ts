@@ -187,13 +187,18 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     notes.scrollPane?.scrollTop();
   }
 
-  /** Shows what `record` describes. Returns false if the entry is unknown, or its countdown is over. */
-  private fill(record: ItemViewInfoPopupData): boolean {
+  /** Resets what only some entries show. */
+  private clear(): void {
     const { view } = this;
-    const entry = readEntry(record.str);
     view.getChild('text_time').text = '';
     view.getChild('text_skillopen').text = '';
     view.getChild('com_icon').setPage('is_show', IconPage.PICTURE);
+  }
+
+  /** Shows what `record` describes. Returns false if the entry is unknown, or its countdown is over. */
+  private fill(record: ItemViewInfoPopupData): boolean {
+    const entry = readEntry(record.str);
+    this.clear();
     const isChoiceBox = entry.count === CHOICE_BOX_MARK;
     if (isChoiceBox) {
       this.fillChoiceBox(record);
@@ -222,14 +227,14 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   private fillEntry(entry: Entry, row: EntryRow): void {
     const { kind, id, count, mode, hero } = entry;
     // A skill in a panel has a mode, and its level in place of a count.
-    const hasLevel = mode !== null;
-    if (hasLevel) this.placeBesidePanel(entry, mode);
-    const hasMask = !hasLevel || MODES_WITH_MASK.includes(mode);
-    this.isShowTouMing(hasMask);
+    const isSkillInPanel = mode !== null;
+    if (isSkillInPanel) this.placeBesidePanel(entry, mode);
+    const blocksPanelBelow = !isSkillInPanel || MODES_WITH_MASK.includes(mode);
+    this.isShowTouMing(blocksPanelBelow);
     ComSlot.setComSlot(this.view.getChild('com_icon'), `${kind}:${id}:${count}`, false).setOnClick(false);
     this.view.getChild('text_name').text = String(row.name ?? '');
     this.fillByKind(kind, id, row);
-    this.description = hasLevel
+    this.description = isSkillInPanel
       ? this.describeWithLevel(kind, id, Number(count), Number(hero ?? 0), row)
       : this.describe(kind, id, row);
   }

@@ -109,13 +109,12 @@ export class MessageBox extends QF_Window {
     return (record as MessageBoxData | null)?.popupID === MessageBoxID.COM_GAMESOCKET_ERROR;
   }
 
-  /** Shows a new box. If the player does not want to be asked this question again, confirms it instead. */
+  /** Adds a box to the open ones. If the player does not want to be asked this question again, confirms it instead. */
   override onDisplay(record: MessageBoxData): boolean {
-    // The panel was hidden only for a while, so its boxes still exist.
-    if (record.isBack()) return this.showExistingBoxes();
+    const wasHidden = record.isBack();
+    if (wasHidden) return this.showExistingBoxes();
     if (isSuppressed(record)) {
       confirmSilently(record);
-      // The panel stays open for its other boxes.
       return this.showExistingBoxes();
     }
     const openBox = this.boxOfQuestion(record.popupID);

@@ -124,7 +124,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   }
 
   resume(): void {
-    if (this.skipLayer.visible) timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
+    if (this.isRevealing) timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
   }
 
   /** Shows rewards. The window does not open if there are none. */
@@ -309,6 +309,11 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     QF_SoundManager.playOtherSound(REWARD_SOUND);
   }
 
+  /** Whether the rewards appear one after another. A tap on `skipLayer` shows all of them. */
+  private get isRevealing(): boolean {
+    return this.skipLayer.visible;
+  }
+
   private get isAllShown(): boolean {
     return this.m_curShowNum >= this.m_aryItem.length;
   }
@@ -335,10 +340,8 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const growth = cell.getTransition('trs_scale');
     cell.offAll(this);
     growth.stop();
-    // The player can skip the animations only while the rewards appear one after another.
-    const isRevealing = this.skipLayer.visible;
     const isNewest = index === this.m_curShowNum - 1;
-    if (!isRevealing || !isNewest) {
+    if (!this.isRevealing || !isNewest) {
       this.draw(cell, entry);
       return;
     }
@@ -517,7 +520,8 @@ function drawUnit(cell: Cell, entry: string): void {
   const unit = `${GameDataConfig.formatCostType(kind)}:${id}`;
   const slot = ComSlot.setComSlot(cell, `${unit}:0`, false).setcolorByQuality(gradeOf(unit)?.grade ?? 0);
   // `setComSlot` would show the number of heroes or troops as their level, so set it separately.
-  const count = kind === GameDataConfig.COST_TYPE_HERO_STAR ? 1 : countOrStar;
+  const isSingleHero = kind === GameDataConfig.COST_TYPE_HERO_STAR;
+  const count = isSingleHero ? 1 : countOrStar;
   if (count > 1) slot.setNum(count);
   cell.getChild('ani_side').visible = true;
 }

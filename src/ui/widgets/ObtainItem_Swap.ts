@@ -273,10 +273,10 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
       PanelManageIdx.MAP_CITYSWEEPING,
       { fbid, neddItemID, neddItemNum, training: { heroUid, heroTrainIdx, lackStr } },
       Callback.of(this, (_panel: unknown, isShown: boolean) => {
-        const sweeping = isShown && PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);
-        if (!sweeping) return;
-        sweeping.visible = false;
-        sweeping.CitySweeping(PASSES_PER_SWEEP);
+        const sweepWindow = isShown && PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);
+        if (!sweepWindow) return;
+        sweepWindow.visible = false;
+        sweepWindow.CitySweeping(PASSES_PER_SWEEP);
       }),
     );
   }

@@ -28,9 +28,10 @@ export class RunningGround {
     const { width } = stage;
     // The first picture is usually between -`width` and 0, but the stage may have become much narrower.
     const isFarAway = first.x < -MOST_WIDTHS_LEFT * width || first.x > MOST_PIXELS_RIGHT;
-    let x = isFarAway ? 0 : first.x;
-    x -= (PIXELS_PER_SECOND * stage.lastFrameMs) / 1000;
-    if (x <= -width) x += width;
+    const startX = isFarAway ? 0 : first.x;
+    const movedX = startX - (PIXELS_PER_SECOND * stage.lastFrameMs) / 1000;
+    // When the first picture has left the screen, both pictures start again.
+    const x = movedX <= -width ? movedX + width : movedX;
     first.setXY(x, 0);
     second.setXY(x + width, 0);
   }
