@@ -52,6 +52,13 @@ const TUTORIAL_SKIP_SETTING = 100179;
  */
 const MAX_PERIODS_PER_FRAME = 4;
 
+/** Index in `PLAY_SPEED` of the speed that the player chose last, as far as he may still use it. */
+function usableSpeedIndex(): number {
+  const highestIndex = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), CharData.lv);
+  const savedIndex = Number(ComFunConfig.LoadLocalUserData(SPEED_KEY)) || 0;
+  return Math.min(initialSpeedIndex(CharData.lv, savedIndex), highestIndex);
+}
+
 /** Index of the speed with which a battle begins, before the limit for the player's level. */
 function initialSpeedIndex(playerLevel: number, savedIndex: number): number {
   if (playerLevel <= 1) return 0;
@@ -121,19 +128,16 @@ export class BattleScene extends SceneBasis {
     BattleViewConfig.UNIT_SHOW_SCALE = scale(LEADER_SIZE_SETTING);
   }
 
-  /** Sets the play speed to what the player chose last, as far as he may still use it. */
+  /** Sets the play speed: that of the battle type, if it has one, or else what the player chose last. */
   initSpd(): void {
-    // Indexes of `PLAY_SPEED`: 0 is ×1, 1 is ×2 and 2 is ×3.
-    const highestIndex = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), CharData.lv);
-    const savedIndex = Number(ComFunConfig.LoadLocalUserData(SPEED_KEY)) || 0;
-    const index = Math.min(initialSpeedIndex(CharData.lv, savedIndex), highestIndex);
+    const index = usableSpeedIndex();
     ComFunConfig.SaveLocalUserData(SPEED_KEY, index);
-    BattleConfig.PLAY_SPEED_INDEX = index;
-    BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED[index];
-    // Some battle types have a speed of their own, which the player cannot change.
+    const speedOfPlayer = BattleConfig.PLAY_SPEED[index];
     const { speedup: speedOfBattleType } = this.battleData;
     const hasFixedSpeed = speedOfBattleType !== 1;
-    BattleConfig.PLAY_SPEED_NOW = hasFixedSpeed ? speedOfBattleType : BattleConfig.PLAY_SPEED_PLAYER;
+    BattleConfig.PLAY_SPEED_INDEX = index;
+    BattleConfig.PLAY_SPEED_PLAYER = speedOfPlayer;
+    BattleConfig.PLAY_SPEED_NOW = hasFixedSpeed ? speedOfBattleType : speedOfPlayer;
   }
 
   // Running a battle
@@ -238,20 +242,23 @@ export class BattleScene extends SceneBasis {
 
   // The change to the next wave
 
-  /** Clouds cover the screen while the next wave is prepared, and then disappear. */
+  /** Covers the screen with clouds. Behind them, `switchMaskCom` prepares the next wave, and then removes them. */
   switchMaskShow(_show: boolean): void {
+    this.switchMask ??= this.createClouds();
     if (!this.switchMask) {
-      const mask = UiPackage.createComponent('SceneSwitch/Com_SceneSwitch2');
-      if (!mask) {
-        this.switchMaskCom();
-        return;
-      }
-      mask.touchable = false;
-      this.switchMask = this.addChild(mask);
+      this.switchMaskCom();
+      return;
     }
     this.switchMask.setSize(stage.width, stage.height);
     this.switchMask.visible = true;
     this.switchMask.getTransition('fadeIn').play(Callback.of(this, this.switchMaskCom));
+  }
+
+  private createClouds() {
+    const clouds = UiPackage.createComponent('SceneSwitch/Com_SceneSwitch2');
+    if (!clouds) return null;
+    clouds.touchable = false;
+    return this.addChild(clouds);
   }
 
   private switchMaskCom(): void {

@@ -206,13 +206,13 @@ export class BattleStage extends Container {
 
   /** Replaces the units of the defeated side by the next wave and removes summoned units. */
   initAddUnits(): void {
-    const { addIsAtk: areAttackersNew, totalUnitsArr } = this.battleData!;
-    const isOfNewSide = (unit: BattleUnitData) => unit.isAtt === areAttackersNew;
+    const { addIsAtk: areAttackersDefeated, totalUnitsArr } = this.battleData!;
+    const isOfDefeatedSide = (unit: BattleUnitData) => unit.isAtt === areAttackersDefeated;
     resetCamera();
     const staying: BattleAniBase[] = [];
     for (const ani of this.totalDisArr) {
       const data = ani.data!;
-      if (isOfNewSide(data) || data.isSummon) {
+      if (isOfDefeatedSide(data) || data.isSummon) {
         this.removeUnit(ani, data);
         continue;
       }
@@ -220,7 +220,9 @@ export class BattleStage extends Container {
       staying.push(ani);
     }
     this.totalDisArr = staying;
-    this.addUnits(totalUnitsArr.filter(isOfNewSide), areAttackersNew);
+    // `totalUnitsArr` already contains the next wave.
+    const nextWave = totalUnitsArr.filter(isOfDefeatedSide);
+    this.addUnits(nextWave, areAttackersDefeated);
     this.refreshUintsZorders();
   }
 

@@ -193,10 +193,9 @@ export class BattleTween {
   complete(): void {
     const target = this._target;
     if (!target) return;
-    // `begin` may still wait for the end of the delay. It clears this tween if the target has been destroyed.
-    clock.runTimer(this, this.begin);
-    const wasCleared = this._target !== target;
-    if (wasCleared) return;
+    this.endDelay();
+    const isTargetDestroyed = this._target !== target;
+    if (isTargetDestroyed) return;
     for (const [name, start, change] of this._props) target[name] = start + change;
     this.update?.run();
     this._count++;
@@ -209,6 +208,11 @@ export class BattleTween {
     const onComplete = this._complete;
     this.clear();
     onComplete?.run();
+  }
+
+  /** Begins now if the tween still waits for the end of its delay. If the target is destroyed, `begin` clears the tween. */
+  private endDelay(): void {
+    clock.runTimer(this, this.begin);
   }
 
   /** Prepares this instance for a new change and starts it, or lets it wait for its delay. */

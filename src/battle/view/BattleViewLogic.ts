@@ -222,8 +222,8 @@ export class BattleViewLogic {
   // Connect skills (reactions to a buff on an enemy)
 
   /**
-   * Finds all combinations of two skills in a team: one hero freezes an enemy, for example, and the connect skill of
-   * another hero reacts to this buff.
+   * Finds all connect combos of a team: with one skill, a hero gives an enemy a buff (freezes him, for example), and the
+   * connect skill of a hero reacts to this buff.
    */
   static getFallBuffList<Hero extends SkilledHero>(slots: ({ heroData?: Hero | null } | null)[]): ConnectCombo<Hero>[] {
     const heroes = slots.flatMap((slot) => slot?.heroData ?? []);
@@ -231,10 +231,7 @@ export class BattleViewLogic {
     for (const hero of heroes) {
       for (const { id, level } of skillsOf(hero)) {
         const buffSkill = BattleViewLogic.judgeIsFallBuffSkill(id);
-        if (!buffSkill) continue;
-        const { temp: skill, buff } = buffSkill;
-        // Adds to `combos` the skills of all heroes that react to the buff.
-        BattleViewLogic.genFallBuffArr(hero, skill, level, heroes, buff, combos);
+        if (buffSkill) BattleViewLogic.genFallBuffArr(hero, buffSkill.temp, level, heroes, buffSkill.buff, combos);
       }
     }
     return combos;
@@ -264,14 +261,7 @@ export class BattleViewLogic {
     buff: string,
     combos: ConnectCombo<Hero>[],
   ): void {
-    const cause = { heroA: hero, skA: skill, slvA: level };
-    for (const reactingHero of team) {
-      for (const { id, level: reactionLevel } of skillsOf(reactingHero)) {
-        const reaction = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
-        if (!reaction || !reactsTo(reaction, buff)) continue;
-        combos.push({ ...cause, heroB: reactingHero, skB: reaction, slvB: reactionLevel });
-      }
-    }
+    for (const reaction of reactionsTo(buff, team)) combos.push({ heroA: hero, skA: skill, slvA: level, ...reaction });
   }
 
   // Speed and skipping
@@ -370,6 +360,16 @@ const unitFiles = ({ defId, type, isAtt }: BattleUnitData, behaviors: number[], 
     url: ResConfig.getAniUrl(defId, behavior, dir, BattleViewLogic.getAniType(type, isAtt)),
     type: 'atlas',
   }));
+
+/** The connect skills with which the heroes of a team react to a buff on an enemy. */
+function reactionsTo<Hero extends SkilledHero>(buff: string, team: Hero[]) {
+  return team.flatMap((hero) =>
+    skillsOf(hero).flatMap(({ id, level }) => {
+      const skill = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
+      return skill && reactsTo(skill, buff) ? [{ heroB: hero, skB: skill, slvB: level }] : [];
+    }),
+  );
+}
 
 /** Whether a skill is a connect skill that reacts to a buff. Those that react to ice react to both kinds of freezing. */
 function reactsTo({ when, judgeParam: buffsToReactTo }: SkillRow, buff: string): boolean {

@@ -303,14 +303,15 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   /** Plays the victory animation as soon as its file is loaded. Then `victoryShown` follows. */
   private playVictory(onLeft: boolean): void {
-    const { view } = this;
-    const place = view.getChild(onLeft ? 'lod_ani_left' : 'lod_ani_mid');
+    const place = this.view.getChild(onLeft ? 'lod_ani_left' : 'lod_ani_mid');
     const play = () => this.playVictoryAt(place.x, place.y);
-    // If the file is already loaded, the callback runs before the window is shown. So the animation starts one frame
-    // later.
-    const playSoon = () => timer.frameOnce(1, this, play);
+    // One frame later, because a file that is already loaded calls back before the window is shown.
+    this.whenVictoryLoaded(() => timer.frameOnce(1, this, play));
+  }
+
+  private whenVictoryLoaded(callback: () => void): void {
     if (this.mc_win?.ready) {
-      playSoon();
+      callback();
       return;
     }
     // The rewards must appear even if the file cannot be loaded.
@@ -318,9 +319,9 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     if (!this.mc_win) {
       this.mc_win = new Skeleton();
       this.mc_win.visible = false;
-      view.node.addChild(this.mc_win);
+      this.view.node.addChild(this.mc_win);
     }
-    this.mc_win.load(BattleConfig.WIN_SK_RES, Callback.of(this, playSoon));
+    this.mc_win.load(BattleConfig.WIN_SK_RES, Callback.of(this, callback));
   }
 
   /** Plays the victory animation with its sound, unless the window has been closed while the file was loading. */
@@ -426,7 +427,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   /** Shows the rewards, one after another in some game modes (`rewardShowing`), and the player's experience. */
   private showReward(): void {
-    const { view, reply, rewardShowing: isAnimated } = this;
+    const { view, reply, rewardShowing: appearOneByOne } = this;
     const dropCount = this.m_arrDrop.length;
     if (!dropCount || !reply) {
       this.rewardShowing = false;
@@ -435,10 +436,10 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.markFirstStars(reply);
     const lineAboveRewards = view.getChild('n76');
     lineAboveRewards.visible = true;
-    // A notice says that the legion cannot get more experience today.
-    if (this.hasReachedLegionLimit()) view.setPage('Legion_boss', true);
+    const showsLimitNotice = this.hasReachedLegionLimit();
+    if (showsLimitNotice) view.setPage('Legion_boss', true);
     view.getChild('lst_drop').numItems = dropCount;
-    if (isAnimated) timer.once(dropCount * MS_BETWEEN_DROPS + DROP_ANIMATION_MS, this, this.dropsShown);
+    if (appearOneByOne) timer.once(dropCount * MS_BETWEEN_DROPS + DROP_ANIMATION_MS, this, this.dropsShown);
     if (this.amountOf(GameDataConfig.RESOURCE_ID_EXP)) this.showExp(reply);
   }
 
@@ -646,12 +647,12 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const beginsByItself = hasNextBattle && modeOfNext === NEXT_BY_ITSELF;
     const isPlayerBusy = !stage.shown || PANELS_THAT_PAUSE.some((id) => ManageBasis.PanelManage.IsPanelShow(id));
     if (!beginsByItself || isPlayerBusy) return;
-    const { timeDisContinueText: secondsUntilCountDown, timeDoContinue: countDownSeconds } = this;
-    this.timeDoContinueNow = countDownSeconds;
+    const { timeDisContinueText: secondsUntilCountDown } = this;
     timer.once(secondsUntilCountDown * 1000, this, this.beginCountDown);
   }
 
   private beginCountDown(): void {
+    this.timeDoContinueNow = this.timeDoContinue;
     this.countDown();
     timer.loop(1000, this, this.countDown);
   }

@@ -84,10 +84,7 @@ export class BattleZhangu {
     this.stopZhangu();
   }
 
-  /**
-   * Shows over each unit of the drum's side what it gains. The gain of an attribute is divided into several texts
-   * (`propani`), one for each beat: attack +30 in three beats appears as three times "Attack +10".
-   */
+  /** Shows over each unit of the drum's side what it gains, one text after another. */
   playZhanguPropTxt(drum: BattleZhanguData): void {
     const gains = gainsOf(drum);
     for (const ani of this.stage!.totalDisArr) {
@@ -95,14 +92,10 @@ export class BattleZhangu {
       if (!unit?.armyMain || unit.isAtt !== drum.isAtt) continue;
       // The texts over different units do not appear at the same time.
       let delay = Math.round(MAX_START_DELAY_MS * Math.random());
-      for (const { attribute, per10000, points, beats } of gains) {
-        const gain = points + shareOf(unit, attribute, per10000);
-        const text = `${TemplateReader.getPropertyToName(attribute)} +${Math.round(gain / beats)}`;
-        for (let beat = 0; beat < beats; beat++) {
-          delay += TEXT_MS;
-          // `false` keeps the timers of the other texts.
-          timer.once(delay, this, this.zhanguPropTxtFly, [ani, text], false);
-        }
+      for (const text of gainTexts(unit, gains)) {
+        delay += TEXT_MS;
+        // `false` keeps the timers of the other texts.
+        timer.once(delay, this, this.zhanguPropTxtFly, [ani, text], false);
       }
     }
   }
@@ -183,6 +176,15 @@ function gainsOf({ prop, propani }: BattleZhanguData): Gain[] {
 }
 
 const entries = (text: string, separator: string): string[][] => splitList(text).map((entry) => entry.split(separator));
+
+/** The texts for a unit. Each gain is divided by its beats: attack +30 in three beats appears as three times "Attack +10". */
+function gainTexts(unit: BattleUnitData, gains: readonly Gain[]): string[] {
+  return gains.flatMap(({ attribute, per10000, points, beats }) => {
+    const gain = points + shareOf(unit, attribute, per10000);
+    const text = `${TemplateReader.getPropertyToName(attribute)} +${Math.round(gain / beats)}`;
+    return Array.from({ length: beats }, () => text);
+  });
+}
 
 /** A share of an attribute of the unit, given in parts of 10,000. */
 function shareOf(unit: BattleUnitData, attribute: string, per10000: number): number {

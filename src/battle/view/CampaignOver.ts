@@ -24,11 +24,13 @@ export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
       this.drawDrop(index, row);
   }
 
-  /** The window has the same design as `BattleWinPanel`, but shows other parts of it. */
+  /** Shows the rewards of the battle (`dropStr`). */
   override onDisplay(record: ComPublicData & { dropStr?: string }): boolean {
     super.onDisplay(record);
     const { view } = this;
-    view.getChild('btn_close').visible = view.getChild('text_title').visible = view.getChild('lst_hero').visible = true;
+    view.getChild('btn_close').visible = true;
+    view.getChild('text_title').visible = true;
+    view.getChild('lst_hero').visible = true;
     view.getChild('text_title').text = TemplateReader.getLanguageById(SPOILS_TEXT);
     view.setPage('c_reward', SHOWS_DROPS);
     view.getChild('lst_hero').numItems = HERO_ROWS;

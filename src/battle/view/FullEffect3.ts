@@ -13,16 +13,21 @@ export class FullEffect3 extends SpecialEffPlay {
 
   protected begin(): void {
     this.volleys = 0;
-    timer.loop(this.fields(0)[1], this, this.volley);
+    timer.loop(this.settings.pauseMs, this, this.volley);
   }
 
-  /** Shoots at each target once. The effect ends after the last volley. */
+  private get settings(): { volleyCount: number; pauseMs: number; pixelsPerSecond: number } {
+    const [volleyCount, pauseMs, pixelsPerSecond] = this.fields(0);
+    return { volleyCount, pauseMs, pixelsPerSecond };
+  }
+
+  /** Called by a timer: shoots at each target once. The effect ends after the last volley. */
   private volley(): void {
-    const [volleyCount, , speed] = this.fields(0);
+    const { volleyCount, pixelsPerSecond } = this.settings;
     const [projectile] = this.paramsEff;
     for (const target of this.targetArr) {
       const distance = BattleFormula.calcDistance(this.unit.x, this.unit.y, target.x, target.y);
-      const flightMs = scaledMs(Math.ceil((distance / speed) * 1000));
+      const flightMs = scaledMs(Math.ceil((distance / pixelsPerSecond) * 1000));
       BattleEffectPlay.playBulletEffect(projectile, this.effContainer, this.unit, target, flightMs);
     }
     this.volleys++;

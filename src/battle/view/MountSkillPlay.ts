@@ -230,20 +230,21 @@ function templateOf(url: string): SkeletonTemplate {
   return template;
 }
 
+/** Lets an animal run to the end of its way after `delay` ms, and returns the duration of the run in ms. */
+function startHorse(horse: BattleMountUnit | Skeleton, way: Way, delay: number): number {
+  const distance = BattleFormula.calcDistance(horse.x, horse.y, way.toX, way.toY);
+  const runMs = Math.ceil(((distance / way.speed) * 1000) / BattleConfig.PLAY_SPEED_NOW);
+  if (!(horse instanceof BattleMountUnit)) return playRun(horse, runMs);
+  Tween.to(horse, { x: way.toX, y: way.toY }, runMs, undefined, undefined, delay);
+  return runMs;
+}
+
 /**
- * Lets an animal run to the end of its way, and returns the duration in ms. `delay` (in ms) applies only to animals that
- * are drawn from single frames.
+ * A skeleton stays in the middle of the field, and its animation shows the run over the whole field, without a delay.
+ * From the middle to the end (`halfRunMs`) is only half the way.
  */
-function startHorse(horse: BattleMountUnit | Skeleton, { toX, toY, speed }: Way, delay: number): number {
-  const distance = BattleFormula.calcDistance(horse.x, horse.y, toX, toY);
-  const runMs = Math.ceil(((distance / speed) * 1000) / BattleConfig.PLAY_SPEED_NOW);
-  if (horse instanceof BattleMountUnit) {
-    Tween.to(horse, { x: toX, y: toY }, runMs, undefined, undefined, delay);
-    return runMs;
-  }
-  // A skeleton stays in the middle of the field, and its animation shows the run over the whole field. From there to the
-  // end is only half the way.
-  const wholeRunMs = 2 * runMs;
+function playRun(horse: Skeleton, halfRunMs: number): number {
+  const wholeRunMs = 2 * halfRunMs;
   horse.playbackRate = playbackRateFor(wholeRunMs);
   return wholeRunMs;
 }

@@ -79,9 +79,10 @@ export class TeamSkillPlay {
     damage: number,
     kind: string,
   ): TeamSkillPlay {
-    const player = (TeamSkillPlay._instance ??= new TeamSkillPlay());
-    player._create(process, playCtrl, units, casts, complete, damage, kind);
-    return player;
+    // The same animation is used again for the next casts.
+    const animation = (TeamSkillPlay._instance ??= new TeamSkillPlay());
+    animation._create(process, playCtrl, units, casts, complete, damage, kind);
+    return animation;
   }
 
   static stop(): void {
@@ -183,18 +184,17 @@ export class TeamSkillPlay {
     }
   }
 
-  /** Moves a unit above the dark layer, so that it stays bright. */
+  /** Moves a unit above the dark layer, so that it stays bright. The health bars of casting troops stay below. */
   private moveAboveDarkLayer(ani: BattleAniBase, isCaster: boolean): void {
     const { mountSkLayer, specialEffLayer } = this.stage;
-    const isTroop = ani instanceof BattleSoldierUnit;
-    // The health bars of casting troops stay below the dark layer.
-    const movesBars = !isTroop || !isCaster;
+    const isCastingTroop = isCaster && ani instanceof BattleSoldierUnit;
+    const isCastingHero = isCaster && !isCastingTroop;
     for (const figure of figuresOf(ani)) {
       mountSkLayer.node.addChild(figure);
-      if (movesBars && figure.hpbar) specialEffLayer.node.addChild(figure.hpbar.disobject);
+      if (!isCastingTroop && figure.hpbar) specialEffLayer.node.addChild(figure.hpbar.disobject);
     }
-    // A casting hero may still be enlarged by an earlier skill.
-    if (isCaster && !isTroop) ani.scale.set(ani.baseScale);
+    // The hero may still be enlarged by an earlier skill.
+    if (isCastingHero) ani.scale.set(ani.baseScale);
   }
 
   /** The field is dark: begins to show the skills. */

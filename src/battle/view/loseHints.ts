@@ -51,25 +51,29 @@ export function ownValues(battle: BattleData): { values: Record<string, number>;
   const units = isAttacker ? battle.attArr : battle.defArr;
   const heroes = units.filter((unit) => unit.type === UNIT_TYPE_HERO);
   const troops = units.filter((unit) => unit.type !== UNIT_TYPE_HERO);
-  const open = (id: FunctionManageIdx) => FunctionManage.inst.IsOpen(id);
   const equip = ManageBasis.classes.EquipData.inst;
   const values: Record<string, number> = {};
-  if (open(FunctionManageIdx.HERO_LV)) values.herolv = average(heroes.map((unit) => unit.lv));
-  if (open(FunctionManageIdx.HOME_CAMP_LEVEL)) values.armylv = average(troops.map((unit) => unit.lv));
-  if (open(FunctionManageIdx.HERO_ASCEND_STAR)) values.herostar = total(heroes.map((unit) => unit.star + 1));
-  if (open(FunctionManageIdx.TEMPLE_GODBEAST)) values.ridelv = side.mount?.mountLvId ?? 0;
-  if (open(FunctionManageIdx.TEMPLE_ARTIFACT)) values.godweapen = side.weapon?.lv ?? 0;
-  if (open(FunctionManageIdx.HERO_SKILL)) values.heroskill = total(heroes.flatMap(countedSkills));
-  if (open(FunctionManageIdx.HERO_TALENT)) values.herotalent = total(heroes.map((unit) => unit.talent));
-  if (open(FunctionManageIdx.HOME_BOOM)) values.buildingboom = side.boomLv;
+  if (isUnlocked(FunctionManageIdx.HERO_LV)) values.herolv = average(heroes.map((unit) => unit.lv));
+  if (isUnlocked(FunctionManageIdx.HOME_CAMP_LEVEL)) values.armylv = average(troops.map((unit) => unit.lv));
+  if (isUnlocked(FunctionManageIdx.HERO_ASCEND_STAR)) values.herostar = total(heroes.map((unit) => unit.star + 1));
+  if (isUnlocked(FunctionManageIdx.TEMPLE_GODBEAST)) values.ridelv = side.mount?.mountLvId ?? 0;
+  if (isUnlocked(FunctionManageIdx.TEMPLE_ARTIFACT)) values.godweapen = side.weapon?.lv ?? 0;
+  if (isUnlocked(FunctionManageIdx.HERO_SKILL)) values.heroskill = total(heroes.flatMap(countedSkills));
+  if (isUnlocked(FunctionManageIdx.HERO_TALENT)) values.herotalent = total(heroes.map((unit) => unit.talent));
+  if (isUnlocked(FunctionManageIdx.HOME_BOOM)) values.buildingboom = side.boomLv;
   if (equip.isOpenBySuitId()) values.equipment = equip.curEquipCount;
   values.herorank = total(heroes.map((unit) => unit.rank));
   values.lvlimit = CharData.lv;
-  if (battle.type === BattleType.COMBAT_TYPE_ZX) {
-    if (open(FunctionManageIdx.HOME_CAMP)) values.armynum = battle.atkBaseNow.armynum1;
-    values.heronum = HeroData.getHeroNum();
-  }
+  if (battle.type === BattleType.COMBAT_TYPE_ZX) Object.assign(values, valuesForCampaign(battle));
   return { values, heroes };
+}
+
+const isUnlocked = (id: FunctionManageIdx) => FunctionManage.inst.IsOpen(id);
+
+/** After a battle of the campaign, the numbers of soldiers and heroes are compared too. */
+function valuesForCampaign(battle: BattleData): Record<string, number> {
+  const heronum = HeroData.getHeroNum();
+  return isUnlocked(FunctionManageIdx.HOME_CAMP) ? { armynum: battle.atkBaseNow.armynum1, heronum } : { heronum };
 }
 
 const countedSkills = (unit: BattleUnitData): number[] =>
@@ -98,23 +102,20 @@ function recommendedValue(key: string, heroes: BattleUnitData[], playerLevel: nu
 
 /** Returns the hints, the weakest point first. Values without a recommended value are left out. */
 export function loseHints(values: Record<string, number>, heroes: BattleUnitData[], level: number): LoseHint[] {
-  const weights = standardsOf(WEIGHTS_ROW);
-  const tieOrder = standardsOf(TIE_ORDER_ROW);
-  const hints: LoseHint[] = [];
-  for (const [key, value] of Object.entries(values)) {
+  const hints = Object.entries(values).flatMap(([key, value]) => {
     const recommended = recommendedValue(key, heroes, level);
-    if (!Number.isFinite(recommended) || !Number.isFinite(value)) continue;
-    const rank = Number(tieOrder?.[key]) || 0;
-    // In a hint, `atk` is the player's value and `def` the recommended one. Hints with a high `sort` come first.
-    const isReached = !recommended || recommended <= value;
-    if (isReached) {
-      hints.push({ key, atk: value, def: value, per: 100, sort: 0, rank });
-      continue;
-    }
-    const percentage = Math.ceil((value / recommended) * 100);
-    const missingShare = (recommended - value) / recommended;
-    const urgency = missingShare * Number(weights?.[key] ?? 1);
-    hints.push({ key, atk: value, def: recommended, per: percentage, sort: urgency, rank });
-  }
+    return Number.isFinite(recommended) && Number.isFinite(value) ? hintFor(key, value, recommended) : [];
+  });
   return hints.sort((a, b) => b.sort - a.sort || a.rank - b.rank);
+}
+
+/** The more of the recommended value is missing, and the higher the weight of the value, the higher is `sort`. */
+function hintFor(key: string, value: number, recommended: number): LoseHint {
+  const rank = Number(standardsOf(TIE_ORDER_ROW)?.[key]) || 0;
+  const isReached = !recommended || recommended <= value;
+  if (isReached) return { key, atk: value, def: value, per: 100, sort: 0, rank };
+  const percentage = Math.ceil((value / recommended) * 100);
+  const missingShare = (recommended - value) / recommended;
+  const weight = Number(standardsOf(WEIGHTS_ROW)?.[key] ?? 1);
+  return { key, atk: value, def: recommended, per: percentage, sort: missingShare * weight, rank };
 }

@@ -21,6 +21,10 @@ const ADJUSTMENT_PER_STEP = 0.012;
 const FILLED_SHARE = { x: 0.72, y: 0.52 };
 const MAX_STRETCH = { x: 1.35, y: 1.3 };
 
+/** The stretch with which armies would fill the field that have the size `armySize` with the current stretch. */
+const stretchToFill = (axis: 'x' | 'y', armySize: number, currentStretch: number, fieldSize: number): number =>
+  clamp((currentStretch * fieldSize * FILLED_SHARE[axis]) / armySize, 1, MAX_STRETCH[axis]);
+
 /**
  * Moves and stretches the display so that the armies are in the middle of the field and fill it. Called in each step of
  * the battle, and each time it makes only a small part of the change.
@@ -33,10 +37,8 @@ export function fillField(fighters: readonly BattleAniBase[]): void {
     const first = Math.min(...positions);
     const last = Math.max(...positions);
     const armySize = last - first || 1;
-    // `armySize` already contains the current stretch, so the new one is a multiple of it.
     const currentStretch = CAMERA[stretching];
-    const stretchThatFills = (currentStretch * fieldSize * FILLED_SHARE[axis]) / armySize;
-    const targetStretch = clamp(stretchThatFills, 1, MAX_STRETCH[axis]);
+    const targetStretch = stretchToFill(axis, armySize, currentStretch, fieldSize);
     CAMERA[stretching] += (targetStretch - currentStretch) * ADJUSTMENT_PER_STEP;
     const middleOfArmies = (first + last) / 2;
     CAMERA[axis] += (middleOfField - middleOfArmies) * ADJUSTMENT_PER_STEP;
