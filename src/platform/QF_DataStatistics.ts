@@ -140,7 +140,10 @@ export class QF_DataStatistics {
     this.callApp('StatChargeRequest', orderId, productName, amount, gold, paymentType, currency);
   }
 
-  /** Reports that an order has been paid. The parameters are those of `ChargeRequest`. */
+  /**
+   * Reports that an order has been paid. The parameters are those of `ChargeRequest`: as there, only apps receive the
+   * `currency`, and web pages count in `CURRENCY`.
+   */
   ChargeSuccess(
     orderId: string,
     _productName: unknown,
@@ -324,26 +327,26 @@ function nameOfLastServer(): string {
 }
 
 /**
- * Reports a login on a web page, with the browser's user agent cut at each "/". In "Mozilla/5.0 (Windows)
- * AppleWebKit/537.36 (KHTML) Chrome/120.0 Safari/537.36", `system` is "5.0 (Windows) AppleWebKit".
+ * Reports a login on a web page, with the parts of the browser's user agent between each "/". In "Mozilla/5.0 (Windows)
+ * AppleWebKit/537.36 (KHTML) Chrome/120.0 Safari/537.36", the second part is "5.0 (Windows) AppleWebKit".
  */
 function reportLoginOfPage(page: Analytics): void {
   const userAgent = globalThis.navigator?.userAgent ?? '';
   const parts = userAgent ? userAgent.split('/') : ['', '', '', ''];
-  const [, system = '', engine = '', browser = '', version = ''] = parts;
+  const [, second = '', third = '', fourth = '', fifth = ''] = parts;
   page.login({
     profileId: accountId(),
     profileType: PROFILE_TYPE,
     name: ManageBasis.CharData.charName,
-    property1: system,
-    property2: engine,
-    property3: browser,
-    property4: version,
+    property1: second,
+    property2: third,
+    property3: fourth,
+    property4: fifth,
     property5: userAgent,
   });
   page.event('系统信息', userAgent, [...parts, userAgent]);
-  page.event(`系统信息:${system}`);
-  page.event(`浏览器信息:${engine}/${browser}/${version}`);
+  page.event(`系统信息:${second}`);
+  page.event(`浏览器信息:${third}/${fourth}/${fifth}`);
   page.event(`userAgent信息:${userAgent}`);
 }
 

@@ -677,13 +677,15 @@ export class CharData {
     CharData.PosLv = reply.posLv;
     CharData.readCityReset(reply);
     CharData.startTimers();
-    if (reply.isNew) {
-      ManageBasis.SdkProcess?.UserUploadData(UserUploadDataType.CREATE_ROLE);
-      ManageBasis.DataStatistics?.CreateUpload();
-    }
+    if (reply.isNew) CharData.reportNewPlayer();
     CharData.m_nServerID = reply.serverId;
     CharData.readSeason(reply);
     CharData.m_mapCustom = { ...reply.customMap };
+  }
+
+  private static reportNewPlayer(): void {
+    ManageBasis.SdkProcess?.UserUploadData(UserUploadDataType.CREATE_ROLE);
+    ManageBasis.DataStatistics?.CreateUpload();
   }
 
   private static readPlayer(reply: LoginReply): void {
@@ -836,17 +838,18 @@ export class CharData {
     const staminaId = SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH;
     const sinceId = SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME;
     const attributes = CharData.m_aryBaseAttr;
-    const lastValue = attributes[staminaId];
-    const since = attributes[sinceId];
-    const limit = TemplateReader.getTemplateById('Vip', CharData.vipLv)?.mxPt ?? 0;
+    const { [staminaId]: oldStamina, [sinceId]: since } = attributes;
+    const isReceived = oldStamina !== undefined && since !== undefined;
+    if (!isReceived) return;
     const secondsPerPoint = numberSetting(Setting.SECONDS_PER_STAMINA);
-    const isReceived = lastValue !== undefined && since !== undefined;
-    if (!isReceived || !(secondsPerPoint > 0)) return;
-    const grown = grownStamina({ stamina: lastValue, since }, CharData.time, limit, secondsPerPoint);
-    const value = grown.stamina;
-    Object.assign(attributes, { [staminaId]: value, [sinceId]: grown.since });
-    if (value === lastValue) return;
-    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: staminaId, lastValue, value });
+    if (!(secondsPerPoint > 0)) return;
+    const limit = TemplateReader.getTemplateById('Vip', CharData.vipLv)?.mxPt ?? 0;
+    const grown = grownStamina({ stamina: oldStamina, since }, CharData.time, limit, secondsPerPoint);
+    attributes[staminaId] = grown.stamina;
+    attributes[sinceId] = grown.since;
+    if (grown.stamina === oldStamina) return;
+    const change = { resID: staminaId, lastValue: oldStamina, value: grown.stamina };
+    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, change);
     GameEventManager.event(GameEventType.PLAYER_QHTL_UPDATE);
   }
 

@@ -226,18 +226,19 @@ export class Military extends Page<'Bag/Military'> {
   }
 
   /**
-   * Shows the skill of the selected rank. If the rank has none, the skill shown before stays. When the page opens, there
-   * is none yet: then the nearest lower rank with a skill counts.
+   * Shows the skill of the selected rank. Some ranks have none: then the skill shown before stays. When the page opens,
+   * no skill is shown yet, so that of the nearest lower rank is taken.
    */
   updateSkillInfo(isOpening = false): void {
     const { view } = this;
     const selectedRank = view.getChild('lst_military').selectedIndex + 1;
     const rank = isOpening ? nearestRankWithSkill(selectedRank) : selectedRank;
-    const row = rankRow(firstRowOf(rank));
+    const firstStar = firstRowOf(rank);
+    const row = rankRow(firstStar);
     if (!row?.skill) return;
     const skill = TemplateReader.getTemplateById('Skill', row.skill);
-    const isReached = this.rowId >= firstRowOf(rank);
-    view.setPage('c_lock', !isReached);
+    const isRankReached = this.rowId >= firstStar;
+    view.setPage('c_lock', !isRankReached);
     view.getChild('title_skill').text = TemplateReader.getLanguageById2(SKILL_TEXT, skill?.name, row.name);
     view.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skill?.icon || row.skill);
     view.getChild('text_skill').text = HeroData.getSkillCommonDesc(row.skill, row.skilllv || 1);
@@ -297,16 +298,20 @@ export class Military extends Page<'Bag/Military'> {
       // A new star begins without experience.
       const [before, now] = [rankProps(lastTemID, lastExp), rankProps(curTemID, 0)];
       floatLines(propChanges(before, now));
-      return;
+    } else {
+      const gainedExperience = Math.max(curExp - lastExp, 0);
+      floatLines(propChanges([], propsOfExperience(curTemID, gainedExperience)));
     }
-    const row = rankRow(curTemID);
-    // By luck, one payment counts twice.
-    const countedPayments = MilitaryLogic.inst.steps(row?.upCost, Math.max(curExp - lastExp, 0));
-    const added = readProps(row?.add_range).map((perPayment) => ({
-      ...perPayment,
-      share: perPayment.share * countedPayments,
-      flat: perPayment.flat * countedPayments,
-    }));
-    floatLines(propChanges([], added));
   }
+}
+
+/** What experience adds to the attributes. With luck, a payment gives as much experience as two, and counts as two. */
+function propsOfExperience(rowId: number, experience: number) {
+  const row = rankRow(rowId);
+  const payments = MilitaryLogic.inst.steps(row?.upCost, experience);
+  return readProps(row?.add_range).map((perPayment) => ({
+    ...perPayment,
+    share: perPayment.share * payments,
+    flat: perPayment.flat * payments,
+  }));
 }

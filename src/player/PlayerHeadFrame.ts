@@ -67,17 +67,17 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     return true;
   }
 
-  /** Draws the list and the selected frame. With `isFirst`, selects the first frame: the one that the player wears. */
-  update(isFirst = false): void {
+  /** Draws the list and the selected frame. With `selectsWorn`, selects the frame that the player wears: the first one. */
+  update(selectsWorn = false): void {
     const list = this.view.getChild('lst_headFrame');
     const selectedId = this.frames[list.selectedIndex]?.nID;
     this.frames = sortedFrames();
     if (!this.frames.length) return;
     list.numItems = this.frames.length;
     // The order may have changed: keep the chosen frame selected, because the next tap is meant for it.
-    const newIndex = this.frames.findIndex(({ nID }) => nID === selectedId);
-    const index = isFirst ? 0 : Math.max(0, newIndex);
-    if (isFirst || index !== list.selectedIndex) {
+    const indexOfSelected = this.frames.findIndex(({ nID }) => nID === selectedId);
+    const index = selectsWorn ? 0 : Math.max(0, indexOfSelected);
+    if (selectsWorn || index !== list.selectedIndex) {
       list.selectedIndex = index;
       list.scrollToView(index);
     }

@@ -48,7 +48,7 @@ const OK_TEXT = 105436;
 // Values of `cover` in messages with marks of one-time rewards.
 const NO_MARKS = 0;
 /** The message has the marks that the player's own request has just set, with their rewards. */
-const NEW_MARKS = 1;
+const CLAIMED_MARKS = 1;
 /** The message contains all marks, not only changed ones. */
 const ALL_MARKS = 3;
 /** Mark for the reward of a player who has both recruitment passes: "time_item id_count". */
@@ -349,20 +349,20 @@ export class PlayerLogic {
    * servers without colour gold.
    */
   static recvPlayerGetDiamondInfo(reply: Get<'ProtoPlayer_PlayerGetDiamondInfoReq'>): void {
-    const isEmpty = !Object.keys(reply.map).length && !reply.open;
-    if (isEmpty) return;
+    const { map: productLists, open: appliesToAllProducts } = reply;
+    const hasColorGold = appliesToAllProducts || Object.keys(productLists).length > 0;
+    if (!hasColorGold) return;
     // `R2C` packages give colour gold for money. `C2G` packages give gold for colour gold.
     const productsByKind: typeof CharData.m_mapColorGoldSwitch = {
       [ColorGoldSwitchType.ColorGoldSwitchType_R2C]: [],
       [ColorGoldSwitchType.ColorGoldSwitchType_C2G]: [],
     };
-    for (const [kind, products] of Object.entries(reply.map))
+    for (const [kind, products] of Object.entries(productLists))
       productsByKind[Number(kind) as ColorGoldSwitchType] = products.split(',');
-    const appliesToAllProducts = reply.open;
     if (appliesToAllProducts) {
-      // While `iosVerify` is set, `isColorGoldSwitch` leaves all prices in money.
+      // While an app store reviews the game (`iosVerify`), all prices are in money. That ends here.
       GameConfig.iosVerify = false;
-      // For `isColorGoldSwitch`, an empty list means all products that are neither `R2C` nor `C2G`.
+      // All other products cost colour gold as soon as there is a list for them, even an empty one.
       productsByKind[ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT] = [];
     }
     CharData.m_mapColorGoldSwitch = productsByKind;
@@ -384,13 +384,13 @@ export class PlayerLogic {
   static recvPlayerComRwdSign({ cover: kind, signMap: marks }: Get<'ProtoPlayer_PlayerGetComRwdSignReq'>): void {
     if (kind === NO_MARKS) return;
     if (isBattleTest(marks)) {
-      // Only developers request such tests.
+      // Developers get the result of a battle test in the same message.
       logBattleTest(marks);
       return;
     }
     if (kind === ALL_MARKS) CharData.comRwdSignMap = {};
     const storedMarks = (CharData.comRwdSignMap ??= {});
-    const hasClaimed = kind === NEW_MARKS;
+    const hasClaimed = kind === CLAIMED_MARKS;
     for (const [key, value] of Object.entries(marks)) {
       storedMarks[key] = value;
       if (hasClaimed) PlayerLogic.showRewardOfMark(key, value);

@@ -145,20 +145,10 @@ export class PlayerSettings {
   /** Shows whether teams drink potions, below which health, and whether they also do so after a defeat. */
   private showPotions(item: Item): void {
     const { settingArray } = PlayerHeadLogic;
-    // The server has the limit in ten-thousandths. The slider shows per cent.
     const limit = settingArray[ServerSetting.useBloodBottleRate];
-    const [least, most] = TemplateReader.getGameConfig(POTION_LIMITS).split(':').map(Number);
-    const slider = item.getChild('Slider_team');
-    slider.wholeNumbers = true;
-    slider.min = least / 100;
-    slider.max = most / 100;
-    // While the potions are off, the server has no limit: show the one that the player chose last.
-    const hasLimit = limit > SWITCHED_OFF;
-    const lastPercent = Number(GameLocalStorage.getItem(POTION_KEY) ?? FIRST_LIMIT);
-    slider.value = hasLimit ? limit / 100 : lastPercent;
+    showPotionLimit(item, limit);
     const drinkSwitch = item.getChild('com_site1').getChild('btn_music');
-    const arePotionsOff = limit === SWITCHED_OFF;
-    drinkSwitch.selected = !arePotionsOff;
+    drinkSwitch.selected = limit !== SWITCHED_OFF;
     const defeatSwitch = item.getChild('com_site2').getChild('btn_music');
     defeatSwitch.selected = settingArray[ServerSetting.useBloodBottleType] === SWITCHED_ON;
     this.listenToPotions(item);
@@ -212,6 +202,19 @@ export class PlayerSettings {
     if (isLocked) prompt(POTIONS_OFF_TEXT);
     else PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleType, on);
   }
+}
+
+/** Shows the health below which teams drink potions. The server has it in ten-thousandths, the slider in per cent. */
+function showPotionLimit(item: Item, limit: number): void {
+  const [least, most] = TemplateReader.getGameConfig(POTION_LIMITS).split(':').map(Number);
+  const slider = item.getChild('Slider_team');
+  slider.wholeNumbers = true;
+  slider.min = least / 100;
+  slider.max = most / 100;
+  // While the potions are off, the server has no limit: show the one that the player chose last.
+  const hasLimit = limit > SWITCHED_OFF;
+  const lastPercent = Number(GameLocalStorage.getItem(POTION_KEY) ?? FIRST_LIMIT);
+  slider.value = hasLimit ? limit / 100 : lastPercent;
 }
 
 function isOpen(row: Row): boolean {

@@ -154,8 +154,8 @@ export class PropertySLogic {
     const isWanted = ({ key, share, flat }: Prop) => {
       const isWithoutEnding = [typeKey, objectKey].includes(key + PERCENT);
       if (isWithoutEnding) return share > 0;
-      // With the ending, an entry for all resources counts only if its last number is not 0.
-      return key === objectKey || (key === typeKey && flat > 0);
+      const [isForOneResource, isForAllResources] = [key === objectKey, key === typeKey];
+      return isForOneResource || (isForAllResources && flat > 0);
     };
     return readProps(frame?.props)
       .filter(isWanted)

@@ -51,15 +51,16 @@ export function bonusSources(
   fromHeroes: number,
 ): [name: TextId, percent: number][] {
   const keys = [keyOfAll, keyOfOne].filter(Boolean);
-  const { mapTech, mapFaction } = PropertySLogic.data;
+  const { mapTech: ownTechnologies, mapFaction: legionTechnologies } = PropertySLogic.data;
+  // A position in a legion has bonuses only for single resources.
   const legionJob = PropertySLogic.getLegionJobAttr(keyOfOne);
   const minister = PropertySLogic.getMinisterAttr(keyOfAll, keyOfOne);
   const sources: [TextId, number][] = [
-    [TECHNOLOGY_TEXT, fromTechnologies(mapTech, keys)],
+    [TECHNOLOGY_TEXT, fromTechnologies(ownTechnologies, keys)],
     [BUILDINGS_TEXT, fromBuildings(keys)],
     [EQUIPMENT_TEXT, fromEquipment(keys)],
     [HEROES_TEXT, toPercent(fromHeroes)],
-    [LEGION_TEXT, LegionData.isHaveLegion() ? fromTechnologies(mapFaction, keys) : 0],
+    [LEGION_TEXT, LegionData.isHaveLegion() ? fromTechnologies(legionTechnologies, keys) : 0],
   ];
   // Few players have a position in a legion or at court, so these rows are left out without a bonus.
   if (legionJob > 0) sources.push([LEGION_JOB_TEXT, toPercent(legionJob)]);

@@ -43,7 +43,7 @@ const enum Shape {
   MAP,
 }
 
-/** The letter of each `Kind` in `SCHEMA`. */
+/** The letter of each `Kind` in `SCHEMA`, in the same order: "u" is `UINT32`, "s" is `STRING`, "m" is `MESSAGE`. */
 const KINDS = 'uiUIbfdsym';
 // Fields are accessed by name, because the type of a message is not known here.
 type Loose = Record<string, unknown>;
@@ -159,7 +159,7 @@ function typeOf(name: string): MessageType {
 }
 
 /**
- * Reads a field of `SCHEMA`: its number and name, a sign for its shape, and its kind. Examples:
+ * Reads a field of `SCHEMA`: its number and name, a sign for its shape, and the letter of its kind (`KINDS`). Examples:
  * - "1rank=u": a single number. "2name=!s": a text that players write.
  * - "3list*mProtoItem.Item": a list of messages of the type "ProtoItem.Item".
  * - "4names%us": a map with the kind of its keys (u) and of its values (s).
@@ -171,9 +171,6 @@ function parseField(text: string): Field {
   const kind = KINDS.indexOf(letter) as Kind;
   const isMap = !!keyLetter;
   const shape = isMap ? Shape.MAP : sign === '*' ? Shape.LIST : Shape.SINGLE;
-  // The numbers of a list are encoded as one value.
-  const isPacked = shape === Shape.LIST && WIRE_TYPES[kind] !== WireType.LENGTH;
-  const wireType = isMap || isPacked ? WireType.LENGTH : WIRE_TYPES[kind];
   return {
     number: Number(number),
     name,
@@ -183,8 +180,14 @@ function parseField(text: string): Field {
     type: null,
     keyKind: isMap ? (KINDS.indexOf(keyLetter) as Kind) : Kind.UINT32,
     player: playerMark === '!',
-    tag: tagOf(Number(number), wireType),
+    tag: tagOf(Number(number), wireTypeOf(shape, kind)),
   };
+}
+
+function wireTypeOf(shape: Shape, kind: Kind): WireType {
+  // All numbers of a list are encoded together as one value, which is preceded by its length.
+  const isPackedList = shape === Shape.LIST && WIRE_TYPES[kind] !== WireType.LENGTH;
+  return shape === Shape.MAP || isPackedList ? WireType.LENGTH : WIRE_TYPES[kind];
 }
 
 /** The tag before a value: the number of its field, and in the lowest three bits how the value is encoded. */
@@ -246,12 +249,13 @@ function readInner(field: Field, end: number, depth: number): Loose {
 }
 
 /**
- * Reads what follows `tag` and stores it in the message: a value, an entry of a list or map, or all values of a packed
- * list. Skips fields that this version does not know, or knows with another type.
+ * Reads what follows `tag` (the number of a field and its wire type) and stores it in the message: a value, an entry of a
+ * list or map, or all values of a packed list. Skips fields that this version does not know, or knows with another type.
  */
 function readField(type: MessageType, message: Loose, tag: number, end: number, depth: number): void {
-  const field = type.byNumber[tag >>> 3];
+  const fieldNumber = tag >>> 3;
   const wireType = tag & wire.WIRE_TYPE_BITS;
+  const field = type.byNumber[fieldNumber];
   if (!field) {
     wire.skip(wireType, end, depth);
     return;
@@ -264,11 +268,14 @@ function readField(type: MessageType, message: Loose, tag: number, end: number, 
   } else if (field.shape === Shape.LIST && isOneValue) {
     (message[field.name] as unknown[]).push(readValue(field, field.kind, end, depth));
   } else if (field.shape === Shape.LIST && wireType === WireType.LENGTH) {
-    const packedList = message[field.name] as unknown[];
-    for (const stop = wire.stop(end); wire.more(stop);) packedList.push(readValue(field, field.kind, stop, depth));
+    readPackedList(field, message[field.name] as unknown[], wire.stop(end), depth);
   } else {
     wire.skip(wireType, end, depth);
   }
+}
+
+function readPackedList(field: Field, list: unknown[], end: number, depth: number): void {
+  while (wire.more(end)) list.push(readValue(field, field.kind, end, depth));
 }
 
 /** Reads one entry of a map. A key or value that is 0 or empty may be missing in the encoded entry. */
@@ -280,6 +287,7 @@ function readEntry(field: Field, map: Loose, end: number, depth: number): void {
     else if (tag === valueTag(field)) value = readValue(field, field.kind, end, depth);
     else wire.skip(tag & wire.WIRE_TYPE_BITS, end, depth);
   }
+  // `DEFAULTS` has no value for messages, because each entry needs its own.
   const isMissingMessage = value === undefined;
   setEntry(map, key, isMissingMessage ? emptyMessage(field, end, depth) : value);
 }

@@ -151,8 +151,8 @@ function read32(end: number): number {
   byte = at < end ? bytes[at++] : failCutOff();
   // Only four bits of the fifth byte belong to the lower 32 bits. The remaining bytes are skipped.
   value |= (byte & 0x0f) << 28;
-  for (let i = 0; byte >= 0x80; i++) {
-    if (i === 5) throw new DecodeError('a number has too many bytes');
+  for (let bytesRead = 5; byte >= 0x80; bytesRead++) {
+    if (bytesRead === 10) throw new DecodeError('a number has too many bytes');
     byte = at < end ? bytes[at++] : failCutOff();
   }
   return value;

@@ -81,14 +81,22 @@ function insertLongLength(place: number, length: number): void {
   const lengthStart = messageStart + place;
   const contentStart = lengthStart + 1;
   out.copyWithin(contentStart + extraBytes, contentStart, messageEnd);
-  const newMessageEnd = messageEnd + extraBytes;
-  // `writeVarint` always writes at `messageEnd`, so that moves to the length for a moment.
-  messageEnd = lengthStart;
-  writeVarint(length);
-  messageEnd = newMessageEnd;
+  messageEnd += extraBytes;
+  writeVarintAt(lengthStart, length);
 }
 
-/** Writes a number below 2^32. */
+/** Writes a number into the message, while `writeVarint` writes at its end. */
+function writeVarintAt(position: number, value: number): void {
+  const end = messageEnd;
+  messageEnd = position;
+  writeVarint(value);
+  messageEnd = end;
+}
+
+/**
+ * Writes a number below 2^32: seven bits in each byte, the lowest first. The highest bit of a byte says that another one
+ * follows.
+ */
 function writeVarint(value: number): void {
   while (value > 0x7f) {
     out[messageEnd++] = (value & 0x7f) | 0x80;
@@ -134,18 +142,18 @@ export function bool(tag: number, value: unknown): void {
 }
 
 /**
- * Writes a 64-bit number, signed or unsigned. Most are exact as plain numbers, which are much faster to write than a
- * `bigint`.
+ * Writes a 64-bit number, signed or unsigned, in the format of `writeVarint`. Most are exact as plain numbers, which are
+ * much faster to write than a `bigint`.
  */
 export function int64(tag: number, value: unknown): void {
   writeTag(tag, LONGEST_NUMBER);
   let remaining = typeof value === 'number' ? value : Number(value);
-  const isExact = remaining >= 0 && remaining <= Number.MAX_SAFE_INTEGER && Number.isInteger(remaining);
-  if (!isExact) {
+  const fitsPlainNumber = remaining >= 0 && remaining <= Number.MAX_SAFE_INTEGER && Number.isInteger(remaining);
+  if (!fitsPlainNumber) {
     writeBigVarint(toBig(value));
     return;
   }
-  // Bit operations work only with 32 bits.
+  // `writeVarint` works only with 32 bits: writes the lower bits here until the remaining ones fit.
   while (remaining > 0xffffffff) {
     out[messageEnd++] = (remaining % 0x80) | 0x80;
     remaining = Math.floor(remaining / 0x80);

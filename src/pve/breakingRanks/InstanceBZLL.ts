@@ -176,13 +176,13 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     if (this.areAboutToStandUp) return;
     const { isCommanderNext } = this;
     const isLastFalling = isCommanderNext && justBeaten > 0;
-    const doBeatenGuardsLie = !isCommanderNext || isLastFalling;
+    const haveAllStoodUp = isCommanderNext && !isLastFalling;
     ENEMIES.forEach((name, i) => {
       const guard = this.layer.guards[i];
       this.view.getChild(name).visible = !!guard;
       if (!guard) return;
       const isBeaten = this.state.aryPass.includes(guard.id);
-      this.drawGuard(i, { isLying: isBeaten && doBeatenGuardsLie, isFalling: guard.id === justBeaten });
+      this.drawGuard(i, { isLying: isBeaten && !haveAllStoodUp, isFalling: guard.id === justBeaten });
     });
     if (isLastFalling) this.standUpSoon();
   }
@@ -229,23 +229,32 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   }
 
   /**
-   * After a victory over the commander: the guards fall, his chest opens, and clouds cover the change to the next
-   * layer.
+   * Called when the window opens after a victory over the commander. His guards fall, his chest opens, and clouds cover
+   * the change to the next layer.
    */
-  private fightWin({ rewards: item }: EnemyRow): void {
-    const openNextLayer = () => playClound(this, () => this.update());
-    // Draws the guards of this layer once more.
+  private fightWin({ rewards }: EnemyRow): void {
+    // Draws the guards before they fall.
     this.playAni();
     InputLock.lock(this);
+    this.dropAllGuards();
+    timer.once(FALL_MS, this, () => {
+      InputLock.unlock(this);
+      this.openChest(rewards);
+    });
+  }
+
+  private dropAllGuards(): void {
     for (const name of ENEMIES) {
       const figure = this.view.getChild(name);
       if (figure.visible) figure.getTransition('ani_fall').play();
     }
-    timer.once(FALL_MS, this, () => {
-      InputLock.unlock(this);
-      const handler = Callback.of(null, openNextLayer);
-      openPanel(PanelManageIdx.COMMON_BOXANIMATION, { style: SILVER_CHEST, item, handler });
-    });
+  }
+
+  /** Shows the chest of a beaten commander. Closing it leads to the next layer. */
+  private openChest(item: string): void {
+    const openNextLayer = () => playClound(this, () => this.update());
+    const handler = Callback.of(null, openNextLayer);
+    openPanel(PanelManageIdx.COMMON_BOXANIMATION, { style: SILVER_CHEST, item, handler });
   }
 
   /**

@@ -33,7 +33,8 @@ const missingFor = ({ goal, value }: ChallengeTask): number => goal - value;
 
 /**
  * Text and rewards for the bubble above a mode's button: all rewards that can be claimed, or else those of the task
- * nearest to its goal. Null if nothing can be claimed and the player has completed all tasks of the day.
+ * nearest to its goal, be it for the day or for longer. There is no bubble (null) if nothing can be claimed and the
+ * player has completed all tasks of the day.
  */
 function bubbleOf(tasks: ChallengeTask[]): { text: string; rewards: string } | null {
   const reachedTasks = tasks.filter(({ state }) => state === TaskState.REACHED);

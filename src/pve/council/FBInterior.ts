@@ -30,6 +30,7 @@ import { FBInteriorID } from './interiorRules';
 import { turnPage } from '../turnPage';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { clamp } from '../../engine/clamp';
+import { UiButton } from '../../engine/ui/UiButton';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { SAVE_ONLY_TAB } from './FBInteriorCardSetParam';
 
@@ -142,8 +143,6 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     const isOpen = FBInteriorLogic.isOpen(row);
     const canSweep = FBInteriorLogic.isMopupFun(id);
     const canBuyAttempts = isOpen && canSweep && FBInteriorLogic.isBuyFun(id);
-    // In these modes, the player chooses which stage is swept.
-    const hasStages = id === FBInteriorID.XB || id === FBInteriorID.SCDB;
     card.name = `mode_${id}`;
     card.setPage('c_state', modePage(isOpen, canSweep));
     card.getChild('text_name').text = row.name;
@@ -154,9 +153,15 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     card.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     card.getChild('text_cost').text = String(sweepCost(row));
     this.drawPurchases(card, id, canBuyAttempts);
+    // In these modes, the player chooses which stage is swept.
+    const hasStages = id === FBInteriorID.XB || id === FBInteriorID.SCDB;
     card.setPage('c_choose', isOpen && canSweep && hasStages);
     this.setAction(card.getChild('btn_choose'), () => onClickChoose(id));
-    const button = card.getChild('btn_ok');
+    this.drawMainButton(card.getChild('btn_ok'), row, canSweep);
+  }
+
+  /** The button sweeps the mode or, if it cannot be swept yet, opens it. */
+  private drawMainButton(button: UiButton, row: InteriorRow, canSweep: boolean): void {
     this.setAction(button, () => this.onClickOK(row));
     button.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.GO);
   }

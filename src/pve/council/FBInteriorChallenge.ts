@@ -125,8 +125,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     const { view, selectedFunction, isAllSelected } = this;
     view.setPage('c_show', this.tabsPage());
     const { period } = this;
-    const isTabHidden = !isAllSelected && period !== Period.DAY && !this.hasTasks(period);
-    if (isTabHidden) {
+    if (!this.hasTab(period)) {
       // Selects the tab for today, which all modes have. Its `change` event calls `showTasks` again.
       view.setPage('c_tab', Period.DAY);
       return;
@@ -137,6 +136,10 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     view.getChild('lis_item').numItems = this.tasks.length;
     view.getChild('text_num_day').text = view.getChild('text_num_week').text = this.progressOf(period);
     this.showRedDots();
+  }
+
+  private hasTab(period: Period): boolean {
+    return this.isAllSelected || period === Period.DAY || this.hasTasks(period);
   }
 
   private hasTasks(period: Period): boolean {

@@ -173,12 +173,11 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
    */
   private showButtons(stage: EndlessStage): void {
     const { view } = this;
-    const { maxPass: record, lastPassPower: powerAtRecord, canSweep: isBelowRecord } = this.progress;
+    const { maxPass: record, lastPassPower: powerAtRecord, canSweep: wasPassedBeforeReset } = this.progress;
     const isBox = stage.type === BOX;
     view.setPage('c_state', isBox);
     view.setPage('c_new', !record);
-    // Chests below the record were opened before the last reset.
-    const isOpenedBox = isBox && isBelowRecord;
+    const isOpenedBox = isBox && wasPassedBeforeReset;
     const canPlay = !this.isAtEnd && !isOpenedBox;
     const isEasy = canPlay && powerAtRecord >= stage.power_show && CharData.lv >= stage.fblv;
     const playButton = view.getChild('btn_fight');

@@ -222,9 +222,8 @@ export class InstanceWJSLLogic {
     // Lists where to get more experience.
     if (lacksLevel) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP });
     else if (stage.type === BOX) InstanceWJSLLogic.sendGetBoxReward(stage.id);
-    else if (isNextBattle && skips) requestOnlyResult(stage);
-    else if (!isNextBattle && canPassWithoutBattle(progress, stage)) InstanceWJSLLogic.sendSkipCombat();
-    else setUpFight({ type: BATTLE_TYPE, instId: stage.id, power: stage.power_show });
+    else if (isNextBattle) continueAfterVictory(stage, skips);
+    else startStage(progress, stage);
   }
 
   /**
@@ -365,6 +364,21 @@ export class InstanceWJSLLogic {
   static recvSweepReward({ rewardStr }: Reply<'ProtoCampaign_CampaignEliteSweepReq'>): void {
     showRewards(rewardStr);
   }
+}
+
+function startStage(progress: InstanceWJSLData, stage: EndlessStage): void {
+  if (canPassWithoutBattle(progress, stage)) InstanceWJSLLogic.sendSkipCombat();
+  else chooseTeam(stage);
+}
+
+function continueAfterVictory(stage: EndlessStage, skips: boolean): void {
+  if (skips) requestOnlyResult(stage);
+  else chooseTeam(stage);
+}
+
+/** Opens the window for the player's team, which starts the battle. */
+function chooseTeam({ id, power_show: power }: EndlessStage): void {
+  setUpFight({ type: BATTLE_TYPE, instId: id, power });
 }
 
 /** Requests a battle of which only the result is shown. The player's team is the one of his last battle here. */

@@ -56,24 +56,28 @@ instanceEntries.set(FunctionManageIdx.INSTANCE_WJSL, {
 shopProgress.set(GameDataConfig.SHOP_TYPE_SSMJ, () => InstanceWJSLLogic.m_data?.maxPass ?? 0);
 interiorModes.set(FBInteriorID.SSMJ, {
   purchase: BattleType.COMBAT_TYPE_WJ_ELITE,
-  /** The endless stages can be swept once up to the player's record, and again after a reset. */
   attemptsLeft(part, withPurchases) {
-    const trial = InstanceWJSLLogic.m_data;
-    const canReset = InstanceWJSLLogic.getResetCount() > 0 && !!trial?.maxPass;
-    const canSweepNow = !!trial?.canSweep;
-    const endlessSweeps = Number(canSweepNow) + Number(canReset);
-    const eliteSweeps = InstanceWJSLLogic.getCanSWeep(withPurchases)
-      ? VipData.getSurplusValue(BattleType.COMBAT_TYPE_WJ_ELITE, withPurchases)
-      : 0;
-    if (part === ModePart.NORMAL_STAGES) return endlessSweeps;
-    if (part === ModePart.ELITE_STAGES) return eliteSweeps;
-    const sweepsOfBothParts = endlessSweeps + eliteSweeps;
-    return sweepsOfBothParts;
+    if (part === ModePart.NORMAL_STAGES) return normalSweepsLeft();
+    if (part === ModePart.ELITE_STAGES) return eliteSweepsLeft(withPurchases);
+    return normalSweepsLeft() + eliteSweepsLeft(withPurchases);
   },
   canSweep: (part) => interiorModes.get(FBInteriorID.SSMJ)!.attemptsLeft(part, true) > 0,
   hasProgress: (part) =>
     part === ModePart.ELITE_STAGES ? InstanceWJSLLogic.isMopupFun() : !!InstanceWJSLLogic.m_data?.maxPass,
 });
+
+/** The normal stages can be swept once up to the player's record, and again after a reset. */
+function normalSweepsLeft(): number {
+  const trial = InstanceWJSLLogic.m_data;
+  const canSweepNow = !!trial?.canSweep;
+  const canReset = InstanceWJSLLogic.getResetCount() > 0 && !!trial?.maxPass;
+  return Number(canSweepNow) + Number(canReset);
+}
+
+function eliteSweepsLeft(withPurchases: boolean): number {
+  const canSweep = InstanceWJSLLogic.getCanSWeep(withPurchases);
+  return canSweep ? VipData.getSurplusValue(BattleType.COMBAT_TYPE_WJ_ELITE, withPurchases) : 0;
+}
 
 declare module '../../core/features' {
   interface PanelTypes extends TypesOf<typeof panels> {}

@@ -84,7 +84,8 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     this.showHero(lastStage.heroid);
     const { current: nextStage } = this;
     const hasAdvanced = nextStage !== this.nextStageBefore;
-    this.getInformation(hasAdvanced ? nextStage : this.viewed);
+    const stageToShow = hasAdvanced ? nextStage : this.viewed;
+    this.getInformation(stageToShow);
     this.nextStageBefore = nextStage;
   }
 
@@ -144,10 +145,11 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     const row = this.ladder[stage - 1];
     const won = isWon(this.activity, row);
     const isCurrent = stage === this.current;
+    const areAllStagesWon = won && isCurrent;
     const openText = isCurrent ? FIGHT_TEXT : TO_CURRENT_TEXT;
     const button = this.view.getChild('btn_fight');
     button.title = TemplateReader.getLanguageById(won ? WON_TEXT : openText);
-    button.enabled = !won || !isCurrent;
+    button.enabled = !areAllStagesWon;
     button.showRedPoint(isCurrent && canBeat(this.activity, row));
   }
 

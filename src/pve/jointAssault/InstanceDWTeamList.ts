@@ -114,17 +114,15 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
    */
   private followInvitation(): void {
     const { record } = this;
-    const { roomID, passID, isOut: canOfferAttempt } = record;
+    const { roomID, passID, isOut: isInvitationNew } = record;
     const room = this.rooms.find((listed) => listed.roomUID === roomID && !this.closedRooms.has(listed));
-    const isFull = !!room && room.aryPlayer.length >= ROOM_PLACES;
-    const lacksAttempt = !!room && !isFull && !this.mayJoin(passID);
-    if (lacksAttempt && canOfferAttempt) {
+    if (!room) prompt(isInvitationNew ? Text.TEAM_IS_GONE : ROOM_IS_GONE_TEXT);
+    else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);
+    else if (this.mayJoin(passID)) this.join(room);
+    else if (isInvitationNew) {
       this.offerAttempt();
       return;
     }
-    if (!room) prompt(canOfferAttempt ? Text.TEAM_IS_GONE : ROOM_IS_GONE_TEXT);
-    else if (isFull) prompt(Text.TEAM_IS_FULL);
-    else if (!lacksAttempt) this.join(room);
     record.roomID = 0;
   }
 

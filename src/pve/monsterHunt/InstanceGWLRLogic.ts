@@ -297,14 +297,14 @@ export class InstanceGWLRLogic {
     monsterHunter: newMonsters,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq'>): void {
     const { inst } = InstanceGWLRLogic;
-    const takeOverNewMonsters = () => inst.refreshMonsterHunterUpData();
-    // The window may still be showing an earlier replacement.
-    takeOverNewMonsters();
+    const takeOverWaitingMonsters = () => inst.refreshMonsterHunterUpData();
+    // Ends an earlier replacement, which the window may still be showing.
+    takeOverWaitingMonsters();
     inst.RefresMonsterHunter = newMonsters;
     const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_GWLR);
-    // After its animation, the window takes over the new monsters itself.
+    // After its animation, the window takes over the waiting monsters itself.
     if (isWindowOpen) GameEventManager.event(GameEventType.REFRESH_MONSTER_BTNREFRESH);
-    else takeOverNewMonsters();
+    else takeOverWaitingMonsters();
   }
 
   /** Replaces the monsters by the new ones. */

@@ -68,8 +68,10 @@ export function exceedsStage(
   neededFor: (level: number) => number | undefined,
 ): boolean {
   const [stage, step] = stageAndLevel(level);
-  if (stage >= stages) return false;
-  if (step === STEPS_PER_STAGE) return true;
+  const isInLastStage = stage >= stages;
+  if (isInLastStage) return false;
+  const isAtLastStep = step === STEPS_PER_STAGE;
+  if (isAtLastStep) return true;
   let neededForLastStep = 0;
   for (let next = step + 1; next <= STEPS_PER_STAGE; next++) neededForLastStep += neededFor(100 * stage + next) ?? 0;
   return exp + amount > neededForLastStep;

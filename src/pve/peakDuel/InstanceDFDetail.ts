@@ -87,12 +87,14 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     list.selectedIndex = selected;
     const { heroId: opponent, power } = opponentOf(this.duel, this.levels[selected]);
     const isWon = selected <= lastWon;
-    const isPowerKnown = selected <= lastWon + 1;
+    const isNext = selected === lastWon + 1;
+    const isUnlocked = selected <= lastUnlocked;
     view.getChild('com_heroR').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(opponent);
     view.getChild('text_name_right').text = heroName(opponent);
-    view.getChild('com_powerR').getChild('text_power').text = isPowerKnown ? ComFunConfig.frameValue2(power) : UNKNOWN;
+    const powerText = isWon || isNext ? ComFunConfig.frameValue2(power) : UNKNOWN;
+    view.getChild('com_powerR').getChild('text_power').text = powerText;
     const button = view.getChild('btn_fight');
-    button.visible = selected <= lastUnlocked;
+    button.visible = isUnlocked;
     button.title = TemplateReader.getLanguageById(isWon ? Text.SWEEP : Text.FIGHT);
   }
 

@@ -174,10 +174,7 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     });
   }
 
-  /**
-   * Opens the map of the ruins, if they are the next to explore. Before a run begins, the player is asked to complete
-   * his three teams: they cannot be changed during the run.
-   */
+  /** Opens the map of the ruins, if they are the next to explore. */
   private enter({ id }: Ruins): void {
     const { hunt } = this;
     // `m_CurLvFBId` is the id of the first ruins for which the player's level is too low.
@@ -190,10 +187,18 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     }
     // Explored ruins can only be swept.
     if (id < current) return;
-    const heroCount = hunt.getTeamNum();
+    if (hunt.checkIsInFb()) openMap();
+    else this.beginRun();
+  }
+
+  /**
+   * Opens the map if all three teams are complete. Otherwise asks the player to complete them: he cannot change them
+   * during the run.
+   */
+  private beginRun(): void {
+    const heroCount = this.hunt.getTeamNum();
     const areTeamsFull = heroCount === TEAMS * MAX_TEAM_HEROES;
-    const hasRunBegun = hunt.checkIsInFb();
-    if (hasRunBegun || areTeamsFull) openMap();
+    if (areTeamsFull) openMap();
     // A run needs at least one hero, so here the player has no choice.
     else if (!heroCount) this.setTeams();
     else this.askForFullTeams(Math.floor(heroCount / MAX_TEAM_HEROES));

@@ -80,11 +80,11 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
 
   /** Redraws all three teams. */
   private update(): void {
-    // Discards unsaved changes, so that `tem_MapHero` holds the saved teams.
+    // Sets `tem_MapHero` to the saved teams again, without the player's unsaved changes.
     InstanceXBLogic.inst.copyTeams();
-    const { tem_MapHero } = InstanceXBLogic.inst;
+    const { tem_MapHero: savedTeams } = InstanceXBLogic.inst;
     TEAM_VIEWS.forEach((_name, team) => {
-      const savedTeam = tem_MapHero[team];
+      const savedTeam = savedTeams[team];
       if (!savedTeam) return;
       this.teams[team] = savedTeam.heros.flatMap((uid) => {
         const hero = uid > 0 && HeroData.getHeroByUid(uid);

@@ -332,8 +332,9 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     list.width = columns * cellDistance - gap;
     list.x = ground.x + (ground.width - list.width) / 2;
     list.numItems = this.m_aryFbMap.length;
-    const cellX = list.x + (playersColumn - 1) * cellDistance;
-    const cellY = list.y + (topRow - playersRow) * cellDistance;
+    const [columnsBefore, rowsAbove] = [playersColumn - 1, topRow - playersRow];
+    const cellX = list.x + columnsBefore * cellDistance;
+    const cellY = list.y + rowsAbove * cellDistance;
     // The marker stands on the middle of the cell.
     const marker = view.getChild('img_choice');
     marker.setXY(cellX + cellSize / 2 - marker.width / 2, cellY + cellSize / 2 - marker.height);
@@ -367,14 +368,12 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
   /** Draws one of the five cells in the row that `component` (1 to 4) shows. */
   private onRenderFubenItem(component: number, index: number, cell: CellView): void {
-    const { m_fbData } = this.hunt;
-    if (!m_fbData || !this.ruins) return;
-    // Position 0 is the front row, which the player enters next.
+    const { m_fbData: map } = this.hunt;
+    if (!map || !this.ruins) return;
     const position = this.m_aryComRow.indexOf(component);
     const isFrontRow = position === 0;
-    const floor = m_fbData.curFloor + position;
-    // The player's column is in the middle.
-    const column = m_fbData.curIndex + (index - MIDDLE_CELL);
+    // The player enters the front row next. His column is in the middle.
+    const [floor, column] = [map.curFloor + position, map.curIndex + (index - MIDDLE_CELL)];
     cell.name = `cell_${floor}_${column}`;
     this.adaptToRow(cell, position);
     const isOutOfReach = isFrontRow && !this.isReachable(index);
@@ -410,19 +409,22 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     { floor, column, isFrontRow }: { floor: number; column: number; isFrontRow: boolean },
   ): void {
     cell.getChild('lod_bg').url = ResConfig.getXunbaoBgIcon(picture);
-    // The player enters a cell only after his return from the battle there, but its enemies already lie on the ground.
-    const isJustBeaten = kind === CellKind.ENEMY && isFrontRow && this.isEnteredNext(column);
+    const isEnemy = kind === CellKind.ENEMY;
+    const isJustBeaten = isEnemy && isFrontRow && this.isEnteredNext(column);
     const isDone = this.hunt.m_fbData!.isResolved(floor, column) || isJustBeaten;
     const { open, done } = CELL_PAGES[kind];
     cell.setPage('states', isDone ? done : open);
-    if (kind === CellKind.ENEMY) this.drawEnemy(cell, parameter, isFrontRow ? this.healthInFront(column) : FULL_HEALTH);
+    if (isEnemy) this.drawEnemy(cell, parameter, isFrontRow ? this.healthInFront(column) : FULL_HEALTH);
     if (kind === CellKind.BUFF) {
       cell.getChild('loader_buff').url = iconOf(parameter);
       cell.getChild('text_buff').text = textPropsByNum(parameter);
     }
   }
 
-  /** Whether the player's last move, which is still to be shown, leads into this column of the front row. */
+  /**
+   * Whether the player's last move, which is still to be shown, leads into this column of the front row. After a victory,
+   * the enemies there already lie on the ground.
+   */
   private isEnteredNext(column: number): boolean {
     return column === this.hunt.m_nextData?.fbData?.index;
   }
@@ -485,8 +487,10 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { index: column } = step.fbData;
     const cell = this.cellOf(map.curFloor, column);
     const hasFind = !!cell && !map.isResolved(map.curFloor, column);
-    const mustWait = hasFind && !hasSeenFind && showFind(cell, step);
-    if (mustWait) return;
+    if (hasFind && !hasSeenFind) {
+      const hasOpenedWindow = showFind(cell, step);
+      if (hasOpenedWindow) return;
+    }
     this.isPlaying = true;
     if (cell?.kind === CellKind.BUFF) {
       // The player moves on when the label with the buff has disappeared.
@@ -562,7 +566,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   private runToRow(): void {
     // `drawNewColumn` has set `myIndex` to -1 for a move to the right.
     const isToRight = this.myIndex < 0;
-    // Of the front row, only the middle cell and the two beside it stay visible.
+    // Three of the five cells in the front row are visible. A move to the right changes them from 0, 1, 2 to 1, 2, 3.
     const [disappearing, appearing] = isToRight ? [LEFTMOST_CELL, MIDDLE_CELL + 1] : [RIGHTMOST_CELL, MIDDLE_CELL - 1];
     this.fadeCell(0, disappearing, 0);
     this.fadeCell(0, appearing, 1);
