@@ -138,10 +138,11 @@ export class TacticalData {
   updateHero(): void {
     for (const { tid, siteInfos } of Object.values(this.MapTactical)) {
       const type = Number(methodRow(tid)?.type);
-      const storedSites = this.siteByUnit(type);
-      for (const [site, { uid }] of Object.entries(siteInfos)) {
-        storedSites[String(uid)] = Number(site);
-        this.updateConditon(type, Number(site), num(uid));
+      const siteByUid = this.siteByUnit(type);
+      for (const [key, { uid }] of Object.entries(siteInfos)) {
+        const site = Number(key);
+        siteByUid[String(uid)] = site;
+        this.updateConditon(type, site, num(uid));
       }
     }
   }
@@ -174,8 +175,9 @@ export class TacticalData {
   // Attributes that the sites of tactics give
 
   /**
-   * Attributes that a site (position for one unit) of a tactic gives. The table has them as a text. The bonus of the unit
-   * there and the level of the tactic `record` raise them. Without `record`, previews a unit that is not there yet.
+   * Attributes that a site (position for one unit) of a tactic gives, from the text `attributesText` of the table. The
+   * bonus of the unit there and the level of the tactic `record` raise them. Without `record`, previews a unit that is
+   * not there yet.
    */
   static getAryProp(
     attributesText: string,
@@ -185,14 +187,7 @@ export class TacticalData {
   ): TacticalGrant[] {
     if (record && isSiteEmpty(record, site)) return [];
     const levelBonus = record ? (findStep(stepKey(record))?.addition ?? 0) : 0;
-    const factor = grantFactor(unitBonus, levelBonus);
-    return Object.entries(ComFunConfig.StringToAttributes(attributesText)).map(([name, { Per, base, type }]) => ({
-      name,
-      // Percentages stay as they are: the bonuses only raise fixed amounts.
-      Per,
-      base: Math.floor(base * factor),
-      ...(type ? { type } : {}),
-    }));
+    return raisedAttributes(attributesText, grantFactor(unitBonus, levelBonus));
   }
 
   /** Sums up the attributes of all sites (positions) of a tactic, also of another player. */
@@ -356,6 +351,16 @@ export function methodRow(id: number): MethodRow | undefined {
 
 /** The table of tactics also has their sites. */
 const isTactic = ({ id }: MethodRow): boolean => id === tacticOf(id);
+
+/** Reads the attributes of a site, and raises their fixed amounts. Percentages stay as they are. */
+function raisedAttributes(attributesText: string, factor: number): TacticalGrant[] {
+  return Object.entries(ComFunConfig.StringToAttributes(attributesText)).map(([name, { Per, base, type }]) => ({
+    name,
+    Per,
+    base: Math.floor(base * factor),
+    ...(type ? { type } : {}),
+  }));
+}
 
 function isSiteEmpty({ siteInfos }: TacticalInfo, site: number): boolean {
   return !(num(siteInfos[site]?.uid) > 0);

@@ -88,15 +88,13 @@ export class BanLogic {
     const groups = [...this.aryBanData].sort((a, b) => Number(b.requiresUnits) - Number(a.requiresUnits));
     const isMet = (group: BanData) => this.checkBan(team, potentials, owned, group);
     const keepsFinishedGroups = () => groups.filter(({ isFlag: isFinished }) => isFinished).every(isMet);
-    // The checks also count in `includeValue` how many heroes meet the group.
-    const countTeam = (group: BanData) => void isMet(group);
-    const countNewHero = (group: BanData, id: number) => void this.checkAndCount(group, id, gradeOf(id));
     for (const group of groups) {
       group.includeValue = 0;
       for (const id of group.aryHeroID) {
         const hasJoined = !team.includes(id) && joinIfAllowed(team, id, keepsFinishedGroups);
-        if (hasJoined) countNewHero(group, id);
-        else countTeam(group);
+        // Both checks are made only to count the members who meet the group: `includeValue`.
+        if (hasJoined) this.checkAndCount(group, id, gradeOf(id));
+        else isMet(group);
         const isFinished = group.includeValue > 0 && group.isNumber();
         group.isFlag = isFinished;
         if (this.isComplete(team.length, groups)) return team;

@@ -55,23 +55,36 @@ export class CommonBattleTeamData {
    * 1 to 5, or false if there are too few. With `askPlayer`, a message then says why.
    */
   checkOfficerTeam(needed: number, askPlayer = true): number[] | false {
-    let teamsWithHeroes = 0;
-    const readyTeams: number[] = [];
-    const defeatedHeroes: string[] = [];
-    for (let team = 0; team < OFFICER_TEAMS && readyTeams.length < needed; team++) {
-      const heroes = savedOfficerTeam(team);
-      if (!heroes.length) continue;
-      teamsWithHeroes++;
-      const defeated = defeatedAmong(heroes);
-      defeatedHeroes.push(...defeated.map(heroName));
-      if (!defeated.length) readyTeams.push(team + 1);
-    }
+    const { readyTeams, teamsWithHeroes, defeatedHeroes } = findOfficerTeams(needed);
     if (readyTeams.length >= needed) return readyTeams;
     if (!askPlayer) return false;
     if (teamsWithHeroes < needed) prompt(TOO_FEW_TEXT);
     else prompt(`${TemplateReader.getLanguageById(Text.TOO_MANY_FALLEN)} (${defeatedHeroes.join(', ')})`);
     return false;
   }
+}
+
+/**
+ * Searches the saved teams against city officers until `needed` of them are ready: none of their heroes is defeated.
+ * Teams without heroes are left out.
+ */
+function findOfficerTeams(needed: number): {
+  readyTeams: number[];
+  teamsWithHeroes: number;
+  defeatedHeroes: string[];
+} {
+  let teamsWithHeroes = 0;
+  const readyTeams: number[] = [];
+  const defeatedHeroes: string[] = [];
+  for (let team = 0; team < OFFICER_TEAMS && readyTeams.length < needed; team++) {
+    const heroes = savedOfficerTeam(team);
+    if (!heroes.length) continue;
+    teamsWithHeroes++;
+    const defeated = defeatedAmong(heroes);
+    defeatedHeroes.push(...defeated.map(heroName));
+    if (!defeated.length) readyTeams.push(team + 1);
+  }
+  return { readyTeams, teamsWithHeroes, defeatedHeroes };
 }
 
 /** Ids of those heroes of a team who were defeated by city officers. */

@@ -186,11 +186,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     super.onDisplay(record);
     this.m_param = record;
     this.forgetPreviousTeam();
-    this.m_temFormation = TemplateReader.getTemplateById(TemplateReader.FORMATION, this.type);
-    this.m_banLogic = record.strBan ? new BanLogic(record.strBan) : null;
-    const { min, max } = this.parseHeroNum(this.type);
-    this.m_nMinHeroValue = min;
-    this.m_nMaxHeroValue = max;
+    this.readRules(record);
     record.aryHero ??= heroCandidates(record.strBan);
     this.sortCandidates(record.aryHero);
     const dispatchedGroups = API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq;
@@ -201,6 +197,15 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     // The reply says which troop groups fight for this city. Defeated groups can be revived.
     ManageBasis.classes.CityWarLogic.getPlayerDispatchGroup(FOR_TEAM_WINDOW);
     return true;
+  }
+
+  /** Reads which heroes the battle allows, and how many. */
+  private readRules({ strBan }: HeroTeamParam): void {
+    this.m_temFormation = TemplateReader.getTemplateById(TemplateReader.FORMATION, this.type);
+    this.m_banLogic = strBan ? new BanLogic(strBan) : null;
+    const { min, max } = this.parseHeroNum(this.type);
+    this.m_nMinHeroValue = min;
+    this.m_nMaxHeroValue = max;
   }
 
   private forgetPreviousTeam(): void {
@@ -339,22 +344,25 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.eventHeroStatusUpdate();
   }
 
-  /** Finds the troop groups that fight for this city, because heroes are revived by whole groups. */
+  /**
+   * Stores the troop groups that fight for this city, because heroes are revived by whole groups. If the window was only
+   * opened to revive groups, opens the window for that instead.
+   */
   private eventCityWarGetPlayerDispatchGroupResp(reply: Reply<'ProtoCityWar_CityWarGetPlayerDispatchGroupReq'>): void {
-    const groupsHere = reply.groups.filter(({ cityId }) => cityId === this.m_param.nCityID);
-    for (const { groupUid, heroStr } of groupsHere) {
-      const teamData = new HeroTeam_CityTeamData();
-      teamData.nTeamID = groupUid;
-      // "id_…|id_…"
-      teamData.aryHeroID = splitList(heroStr, '|').map((hero) => Number(hero.split('_')[0]));
-      for (const candidate of candidatesOf(this))
-        if (teamData.aryHeroID.includes(candidate.heroData.id)) candidate.teamData = teamData;
-    }
+    for (const group of reply.groups) if (group.cityId === this.m_param.nCityID) this.storeGroup(group);
     this.eventHeroStatusUpdate();
-    // With `isOnlyTeamRebirth`, this window is invisible and was only opened to revive groups.
     if (!this.m_param.isOnlyTeamRebirth) return;
     this.onTeamRebirth();
     this.closeInterface();
+  }
+
+  /** Stores for each hero of a troop group that he belongs to it. `heroStr`: "id_…|id_…". */
+  private storeGroup({ groupUid, heroStr }: { groupUid: number; heroStr: string }): void {
+    const teamData = new HeroTeam_CityTeamData();
+    teamData.nTeamID = groupUid;
+    teamData.aryHeroID = splitList(heroStr, '|').map((hero) => Number(hero.split('_')[0]));
+    for (const candidate of candidatesOf(this))
+      if (teamData.aryHeroID.includes(candidate.heroData.id)) candidate.teamData = teamData;
   }
 
   /** Opens the window in which the player revives his defeated troop groups. */
@@ -636,24 +644,29 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
 
   /** Adds a hero to the team or removes him. Returns false if nothing changed. */
   private onClickHero(candidate: HeroTeam_Hero): boolean {
+    if (!this.needAvailable(candidate)) return false;
     const { id } = candidate.heroData;
-    // The list already shows why this hero cannot join.
-    const isForbiddenOrTaken = candidate.nForbiddenType > FREE || !!otherTeam(this, candidate.heroData);
-    if (isForbiddenOrTaken) return false;
-    if (!this.isUsable(candidate)) {
-      prompt(Text.HERO_NOT_AVAILABLE);
-      return false;
-    }
-    const hasNoHealth = candidate.nHeroHpPer === 0;
-    if (hasNoHealth) return false;
     const place = placeOf(this, id);
-    if (place >= 0) this.board[place] = null;
+    const isInTeam = place >= 0;
+    if (isInTeam) this.board[place] = null;
     else if (!this.addToTeam(id)) {
       prompt(NO_ROOM_TEXT, this.m_nMaxHeroValue);
       return false;
     }
     this.update();
     return true;
+  }
+
+  /** Whether the player can choose a hero. If not, a message says so, unless the list already shows the reason. */
+  private needAvailable(candidate: HeroTeam_Hero): boolean {
+    const isForbidden = candidate.nForbiddenType > FREE;
+    if (isForbidden || otherTeam(this, candidate.heroData)) return false;
+    if (!this.isUsable(candidate)) {
+      prompt(Text.HERO_NOT_AVAILABLE);
+      return false;
+    }
+    const hasNoHealth = candidate.nHeroHpPer === 0;
+    return !hasNoHealth;
   }
 
   /** Positions of the defeated heroes in the list. */

@@ -56,9 +56,9 @@ export class TeamLinks {
       this.announceLinks(activeLinks, gainedLinks(previousCounts, this.m_mapCountryLinkValue), joinedIds);
       return;
     }
-    const hasLostLinks = activeLinks.length < this.m_nLineEffect;
     // The short text may still be visible, and announce links that are gone.
-    if (hasLostLinks) this.stopTip();
+    const { m_nLineEffect: announcedCount } = this;
+    if (activeLinks.length < announcedCount) this.stopTip();
     this.showTotal(activeLinks.length);
   }
 

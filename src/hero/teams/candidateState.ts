@@ -50,23 +50,22 @@ interface CellState {
 export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const battle = battleOf(team);
   const { heroData: hero } = candidate;
-  const stateOfOtherTeam = stateInOtherTeam(team, hero);
+  const stateOfOtherTeam = otherTeamState(team, hero);
   if (stateOfOtherTeam) return stateOfOtherTeam;
-  // In these battle types, nothing but such a team keeps a hero from joining.
-  const isFreeOtherwise = battle === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(battle);
-  if (isFreeOtherwise) return { page: FREE_PAGE };
+  const doOnlyOtherTeamsMatter = battle === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(battle);
+  if (doOnlyOtherTeamsMatter) return { page: FREE_PAGE };
   const canGroupBeBusy = isUseState(team);
   const group = canGroupBeBusy ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
   return (
-    stateElsewhere(team, group) ??
-    stateByRules(battle, candidate) ??
-    stateInThisWar(candidate, group) ??
-    stateByHealth(team, candidate)
+    busyElsewhereState(team, group) ??
+    forbiddenState(battle, candidate) ??
+    fightingHereState(candidate, group) ??
+    healthState(team, candidate)
   );
 }
 
 /** State of a hero whom another team for the same battle type uses, or who was defeated in it. Null for all others. */
-function stateInOtherTeam(team: TeamDraft, hero: HeroDataClass): CellState | null {
+function otherTeamState(team: TeamDraft, hero: HeroDataClass): CellState | null {
   const usingTeam = otherTeam(team, hero);
   if (isDefeatedForOffice(team, hero.id)) return { page: FALLEN_PAGE, text: usingTeam?.name };
   return usingTeam && { page: pageForOtherTeam(battleOf(team)), text: usingTeam.name };
@@ -77,7 +76,7 @@ const pageForOtherTeam = (battle: number): number =>
   battle === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM;
 
 /** For a hero whose troop group is busy in another place than the city for which the team is set up. */
-function stateElsewhere({ m_param }: TeamDraft, group: TroopGroup): CellState | null {
+function busyElsewhereState({ m_param }: TeamDraft, group: TroopGroup): CellState | null {
   if (!group || group.nState === HeroState.NORMAL) return null;
   if (group.nState === HeroState.CITY_WAR) {
     const isHere = group.getCityID() === m_param.nCityID;
@@ -88,7 +87,7 @@ function stateElsewhere({ m_param }: TeamDraft, group: TroopGroup): CellState | 
 }
 
 /** State of a hero whom the rules of the battle forbid, or who is used elsewhere. Null for all others. */
-function stateByRules(battle: number, { nForbiddenType }: HeroTeam_Hero): CellState | null {
+function forbiddenState(battle: number, { nForbiddenType }: HeroTeam_Hero): CellState | null {
   if (nForbiddenType === BARRED) return { page: BARRED_PAGE, touchable: false };
   if (nForbiddenType !== EXCLUDED) return null;
   const page = battle === BattleType.COMBAT_TYPE_LEGION_TASK ? ON_LEGION_MISSION : EXCLUDED_PAGE;
@@ -96,14 +95,14 @@ function stateByRules(battle: number, { nForbiddenType }: HeroTeam_Hero): CellSt
 }
 
 /** State of a hero whose troop group fights, or was defeated, in the city for which the team is set up. */
-function stateInThisWar(candidate: HeroTeam_Hero, group: TroopGroup): CellState | null {
+function fightingHereState(candidate: HeroTeam_Hero, group: TroopGroup): CellState | null {
   if (group?.nState !== HeroState.CITY_WAR || group.nStateSecond === HeroCityWarState.NORMAL) return null;
   const city = cityName(group.getCityID());
   // A tap on a defeated hero revives his group.
   return candidate.isTeamDead() ? { page: FALLEN_PAGE, text: city } : { page: FIGHTING, text: city, touchable: false };
 }
 
-function stateByHealth(team: TeamDraft, { nHeroHpPer: health }: HeroTeam_Hero): CellState {
+function healthState(team: TeamDraft, { nHeroHpPer: health }: HeroTeam_Hero): CellState {
   if (health === 0 && !isUseState(team))
     return { page: FALLEN_PAGE, text: TemplateReader.getLanguageById(WOUNDED_TEXT), touchable: false };
   const isHealthTracked = health >= 0;

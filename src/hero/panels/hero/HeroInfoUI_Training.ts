@@ -72,6 +72,9 @@ function stateOfRank({ rank }: HeroDataClass, slots: TrainingSlot[]): Rank {
   return slots.every(({ filled }) => filled) ? Rank.COMPLETE : Rank.TRAINING;
 }
 
+const canPayFor = ({ filled, isReached, hasItem, hasSilver }: TrainingSlot): boolean =>
+  !filled && isReached && hasItem && hasSilver;
+
 /** The training of a hero. Every rank has four slots; once all are filled, the rank can be raised. */
 export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   private hero: HeroDataClass | undefined;
@@ -101,21 +104,27 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     // The items that a training has used up may arrive before the reply with the filled slots: wait for this reply.
     const isWaitingForReply = mode === Mode.CHANGED && HeroData.isTraining;
     if (!hero || isWaitingForReply) return;
-    const { view } = this;
     this.hero = hero;
     if (mode !== Mode.CHANGED) this.endAnimation();
     this.slots = trainingSlots(hero);
-    const name = view.getChild('text_name');
-    name.text = HeroData.getCurrHeroGrade(hero.id)?.Name ?? hero.name;
-    name.color = SysGameConfig.HERO_RANK_COLOR[hero.potential + 1];
-    view.setPage('Show', stateOfRank(hero, this.slots));
-    const buttonText = this.rankState === Rank.COMPLETE ? Text.TRAINING_RANK_UP : Text.TRAIN;
-    view.getChild('btn_UpRank').title = TemplateReader.getLanguageById(buttonText);
+    this.showRank(hero);
     this.drawSlots(mode);
     this.showCost();
     this.showSkill();
     this.showAttributes();
     GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
+  }
+
+  /** Shows the hero's name with his rank, and whether the button trains him or raises the rank. */
+  private showRank(hero: HeroDataClass): void {
+    const { view } = this;
+    const name = view.getChild('text_name');
+    name.text = HeroData.getCurrHeroGrade(hero.id)?.Name ?? hero.name;
+    name.color = SysGameConfig.HERO_RANK_COLOR[hero.potential + 1];
+    const rankState = stateOfRank(hero, this.slots);
+    view.setPage('Show', rankState);
+    const buttonText = rankState === Rank.COMPLETE ? Text.TRAINING_RANK_UP : Text.TRAIN;
+    view.getChild('btn_UpRank').title = TemplateReader.getLanguageById(buttonText);
   }
 
   refreshItem(): void {
@@ -131,17 +140,18 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   /** Draws the four slots and the red dot of the training button. */
   private drawSlots(mode: Mode): void {
-    for (const entry of payableInTurn(this.slots)) {
-      const itemSlot = this.drawBonusAndItem(entry);
-      if (entry.filled) this.view.getChild(`com_material${entry.slot}`).showRedPoint(false);
-      else this.drawEmptySlot(entry, itemSlot);
-    }
-    const canFillSlot = this.slots.some(
-      ({ filled, isReached, hasItem, hasSilver }) => !filled && isReached && hasItem && hasSilver,
-    );
-    this.view.getChild('btn_UpRank').showRedPoint(canFillSlot && this.rankState === Rank.TRAINING);
+    for (const entry of payableInTurn(this.slots)) this.drawSlot(entry);
+    const canTrain = this.rankState === Rank.TRAINING && this.slots.some(canPayFor);
+    this.view.getChild('btn_UpRank').showRedPoint(canTrain);
     // After other changes, some filled slots may still wait for their turn to light up.
-    if (mode !== Mode.CHANGED) this.showFilled(mode === Mode.TRAINED);
+    const keepsFilledSlots = mode === Mode.CHANGED;
+    if (!keepsFilledSlots) this.showFilled(mode === Mode.TRAINED);
+  }
+
+  private drawSlot(entry: TrainingSlot): void {
+    const itemSlot = this.drawBonusAndItem(entry);
+    if (entry.filled) this.view.getChild(`com_material${entry.slot}`).showRedPoint(false);
+    else this.drawEmptySlot(entry, itemSlot);
   }
 
   /** Marks the filled slots. After a training (`hasTrained`), the newly filled ones light up one after the other. */

@@ -368,21 +368,21 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
    * the number of repetitions (`passes`).
    */
   private resultsOf(sweep: Sweep): (passes: number) => Partial<ObtainItemSwapData1> {
-    const { item, count: neededItems, silver, slot } = this.slot!;
+    const { item, count: neededItems, silver: neededSilver, slot } = this.slot!;
     const training = {
       neddItemID: item,
       neddItemNum: neededItems,
       heroTrainIdx: slot,
       heroUid: this.record!.heroData!.uid,
-      lackStr: silver,
+      lackStr: neededSilver,
     };
     const wereItemsMissing = this.missing > 0;
     return (passes) => {
       const hasEnoughItems = CharData.getResValue(item) >= neededItems;
       const endReason = endOfSweep(sweep, passes, hasEnoughItems);
-      const results = { fbid: sweep.stage.id, ...training, type: endReason };
       // With `type2`, the results window offers to train the hero, or to continue the sweep.
-      return wereItemsMissing ? { ...results, type2: endReason } : results;
+      const offer = wereItemsMissing ? { type2: endReason } : {};
+      return { fbid: sweep.stage.id, ...training, type: endReason, ...offer };
     };
   }
 }

@@ -7,7 +7,7 @@ import { nextPrice } from '../../../core/nextPrice';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
-import { readProps } from '../../../core/readProps';
+import { type Prop, readProps } from '../../../core/readProps';
 import { Requests } from '../../../core/Requests';
 import { ResConfig } from '../../../core/ResConfig';
 import { Setting } from '../../../core/settings';
@@ -142,7 +142,6 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   /** Shows the second job of a hero. If he has just learned a step, `animate` is true and the step lights up. */
   setData(hero: HeroDataClass = this.hero, animate?: boolean | number): void {
     const { view } = this;
-    // `changeOf` compares the hero with the previous `shownStep`.
     const change = this.changeOf(hero, animate);
     this.shownStep = { id: hero.id, site: hero.jobSite, job: hero.secondJob };
     this.hero = hero;
@@ -151,14 +150,16 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     // Star and training rank that the hero needs for a second job.
     view.getChild('lis_claim').numItems = this.claimData.length;
     const hasLearnedStep = change === Change.STEP_LEARNED;
-    if (!hasLearnedStep) {
-      // The automatic learning continues only after a learned step.
-      this.endRun();
-      this.show(change === Change.SAME_JOB ? this.openTab : this.firstTab);
-    }
+    if (!hasLearnedStep) this.chooseTab(change);
     if (!hero.secondJob) return;
     this.nameTabs();
     this.setSite(hasLearnedStep);
+  }
+
+  /** Called when the hero has not learned a step: ends the automatic learning, and opens the tab that fits the change. */
+  private chooseTab(change: Change): void {
+    this.endRun();
+    this.show(change === Change.SAME_JOB ? this.openTab : this.firstTab);
   }
 
   private get openTab(): View {
@@ -323,28 +324,26 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     return this.hero.jobSite % 10 === LAST_STEP_DIGIT;
   }
 
-  /** Draws a step with the attribute or the skill that it gives. */
+  /** Draws a step with the line that leads to it, and the attribute or the skill that it gives. */
   private drawStep(place: Place, site: number): void {
-    const { view } = this;
-    const button = view.getChild(`btn_item${place}`);
+    const button = this.view.getChild(`btn_item${place}`);
     const row = stepRow(site);
     const page = site > this.hero.jobSite ? Step.NOT_LEARNED : Step.LEARNED;
     button.setPage('IsActivation', page);
     button.getChild('ani_active').visible = false;
-    // Line 1 leads from the first to the second step.
-    const lineToStep = place - 1;
-    if (lineToStep) view.getChild(`lod_line${lineToStep as 1}`).setPage('c_line', page);
+    this.drawLineTo(place, page);
     const [attribute] = readProps(row?.prop);
     const givesSkill = !attribute;
     button.setPage('Show', givesSkill);
-    const skillIcon = button.getChild('com_skill');
-    skillIcon.offAll(explainSkill);
+    button.getChild('com_skill').offAll(explainSkill);
     if (givesSkill) showStepSkill(button, skillRow(row?.skill));
-    else {
-      const gain = attribute.share ? `${attribute.share / 100}%` : attribute.flat;
-      button.getChild('lod_icon').url = `${ResConfig.UI_HEROTRANSFER}${row!.icon}.png`;
-      button.getChild('text_add').text = `${HeroData.getLgIDbyNameText(attribute.key)} +${gain}`;
-    }
+    else showStepAttribute(button, attribute, row!.icon);
+  }
+
+  /** Draws the line that leads to a step. Line 1 leads to the second step, and no line to the first one. */
+  private drawLineTo(place: Place, page: Step): void {
+    const line = place - 1;
+    if (line) this.view.getChild(`lod_line${line as 1}`).setPage('c_line', page);
   }
 
   /**
@@ -435,6 +434,12 @@ function showGoldPrice(item: JobItem, price: number): void {
     price ? String(price) : TemplateReader.getLanguageById(Text.FREE),
     price > CharData.gold ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor,
   );
+}
+
+function showStepAttribute(button: StepButton, { key, share, flat }: Prop, icon: string): void {
+  const gain = share ? `${share / 100}%` : flat;
+  button.getChild('lod_icon').url = `${ResConfig.UI_HEROTRANSFER}${icon}.png`;
+  button.getChild('text_add').text = `${HeroData.getLgIDbyNameText(key)} +${gain}`;
 }
 
 function showStepSkill(button: StepButton, skill: ReturnType<typeof skillRow>): void {

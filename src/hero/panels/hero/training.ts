@@ -34,29 +34,30 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
   if (!rank) return [];
   const isAtTop = hero.rank >= HeroData.getMaxRank();
   return TRAINING_SLOTS.map((slot) => {
-    // "kind:item:count,kind:silver:count"
-    const cost = String(rank[`item${slot}`]);
-    const [{ key, flat } = { key: '', flat: 0 }] = readProps(rank[`prop${slot}`]);
-    const item = Number(cost.split(':')[1]);
+    const cost = readCost(String(rank[`item${slot}`]));
+    const [attribute = { key: '', flat: 0 }] = readProps(rank[`prop${slot}`]);
     const level = Number(rank[`lv${slot}`]);
-    const count = costCount(cost);
-    const silver = costCount(cost, 1);
     return {
       slot,
       level,
-      item,
-      count,
-      silver,
-      key,
-      bonus: flat,
+      ...cost,
+      key: attribute.key,
+      bonus: attribute.flat,
       name: Number(rank[`lang${slot}`]) as TextId,
       filled: isAtTop || hero[`equ${slot}Valid`] === 1,
       isReached: hero.lv >= level,
-      hasItem: CharData.getResValue(item) >= count,
-      hasSilver: CharData.silver >= silver,
+      hasItem: CharData.getResValue(cost.item) >= cost.count,
+      hasSilver: CharData.silver >= cost.silver,
     };
   });
 }
+
+/** Reads what a slot costs: "kind:item:count,kind:silver:count". */
+const readCost = (text: string): Pick<TrainingSlot, 'item' | 'count' | 'silver'> => ({
+  item: Number(text.split(':')[1]),
+  count: costCount(text),
+  silver: costCount(text, 1),
+});
 
 /**
  * Returns the same slots, but assumes that the player fills them one after the other: `hasItem` and `hasSilver` then

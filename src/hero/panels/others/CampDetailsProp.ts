@@ -84,10 +84,10 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
         showLockedSlot(slot, CampData.inst.getTipsByIndex(index));
         return;
       }
-      const [type, id, level] = showTroopSkill(slot, skill).split(':').map(Number);
+      showTroopSkill(slot, skill);
       // The first skill of a troop type shows the usual grade even if it is awakened.
       if (index === 0) showGrade(slot.getChild('text_quality'), CampData.inst.getColorByGrade(SkillGrade.USUAL)!);
-      slot.onClick(this, () => ComSlot.ShowItemInfo(type, id, level));
+      slot.onClick(this, () => ComSlot.ShowItemInfo(ComSlot.A_SKILLS, skill, 1));
     };
     list.numItems = SKILL_SLOTS;
   }

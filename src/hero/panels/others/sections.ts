@@ -277,6 +277,12 @@ function readScores(text: string): Score[] {
   });
 }
 
+/** Reads a war drum, "stars_unused_scores" or "stars_scores". A player without one has 0 stars. */
+function readDrum(text: string): { star: number; scores: Score[] } {
+  const [star, middle, last] = text.split('_');
+  return { star: Number(star), scores: readScores(last || middle) };
+}
+
 const scoreRow = (score: number, step: number) =>
   TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, step));
 
@@ -316,16 +322,15 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
   }
 
   /**
-   * Shows the stars and attributes of the drum, then the attributes and skills of its musical scores. `text` has the
-   * form "stars_unused_scores" or "stars_scores". A player without a war drum has 0 stars.
+   * Shows the stars and attributes of the drum, then the attributes and skills of its musical scores. Returns false for a
+   * player without a war drum. `text` is explained at `readDrum`.
    */
   show(text: string): boolean {
-    const [star, middle, last] = text.split('_');
-    const hasDrum = Number(star) > 0;
+    const { star, scores } = readDrum(text);
+    const hasDrum = star > 0;
     if (!hasDrum) return false;
-    const scores = readScores(last || middle);
     const { view } = this;
-    view.getChild('com_drum_star').setPage('c_star', Number(star));
+    view.getChild('com_drum_star').setPage('c_star', star);
     const drumList = view.getChild('list_text2');
     const scoreList = view.getChild('list_text');
     showAttributes(drumList, attributeLines([TemplateReader.getTemplateById(TemplateReader.ZHANGU, star)?.prop]));

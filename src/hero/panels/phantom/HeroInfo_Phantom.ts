@@ -80,15 +80,18 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
   /** Shows the phantom cards of a hero or troop type. Without `unit`, updates the one that is shown already. */
   setData(unit?: Unit): void {
     const id = unit?.id ?? this.wearer?.id ?? 0;
-    const isHero = this.side === 'hero';
-    const currentUnit = isHero ? HeroData.getHeroById(id) : CampData.inst.getCamp(id);
+    const currentUnit = this.side === 'hero' ? HeroData.getHeroById(id) : CampData.inst.getCamp(id);
     this.wearer = currentUnit ? wearerOf(this.side, currentUnit) : undefined;
     if (!currentUnit) return;
-    const name = this.view.getChild('com_heroname');
-    if (isHero) HeroData.getHeroNameCom(currentUnit as HeroDataClass, name);
-    else CampData.inst.getHeroNameCom(currentUnit as ArmyClassData, name);
+    this.showName(currentUnit);
     this.showBonuses(cardsWornBy(this.wearer!).map(skinOf));
     this.view.getChild('list_phantom').numItems = this.wearer!.slots.length;
+  }
+
+  private showName(unit: HeroDataClass | ArmyClassData): void {
+    const name = this.view.getChild('com_heroname');
+    if (this.side === 'hero') HeroData.getHeroNameCom(unit as HeroDataClass, name);
+    else CampData.inst.getHeroNameCom(unit as ArmyClassData, name);
   }
 
   refreshItem(): void {

@@ -202,9 +202,9 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     // The player may raise the unit again during the animation.
     this.enableButtons(unit.lv < CharData.lv);
     this.showShareInBar();
-    // The text already has the experience in the new level: hide it while the bar runs through the levels below.
-    const runsThroughLevels = isQuick && gainedLevels > 0;
-    view.getChild('text_exp').visible = !runsThroughLevels;
+    // A quick animation can run through many levels, but the text already has the experience in the last one.
+    const hidesExperience = isQuick && gainedLevels > 0;
+    view.getChild('text_exp').visible = !hidesExperience;
     this.fillBar(levelPlan(gainedLevels, isQuick, hasHighestLevel));
     this.tweenEffectLv(levelBefore, countingTime(gainedLevels, isQuick));
   }
@@ -221,8 +221,8 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   }
 
   /**
-   * Starts all movements of the experience bar: one for each gained level, which fills the bar. The bar is emptied when
-   * the next level begins, and stops at the unit's present experience. The animation ends with the last movement.
+   * Starts all movements of the experience bar. Each gained level fills the bar, which is then emptied for the next one.
+   * The last movement stops at the unit's present experience, and ends the animation.
    */
   private fillBar(plan: readonly Fill[]): void {
     const bar = this.view.getChild('bar_expProgress');

@@ -37,7 +37,7 @@ function showSubstitutes(bar: UiOf<'Hero3/soul_fill'>, souls: Souls): void {
   const { needed, substituteItem } = souls;
   const { ownCount, totalCount } = countSouls(souls);
   const substituteCount = totalCount - ownCount;
-  const needsSubstitutes = ownCount < needed;
+  const showsBubble = ownCount < needed && substituteCount > 0;
   // `title` is as wide as the full bar.
   const { x: left, width: fullWidth } = bar.getChild('title');
   const filledShare = needed ? Math.min(totalCount / needed, 1) : 0;
@@ -45,8 +45,8 @@ function showSubstitutes(bar: UiOf<'Hero3/soul_fill'>, souls: Souls): void {
   bar.getChild('bar_preview').width = width;
   bar.getChild('bar_preview').visible = width > 0;
   const bubble = bar.getChild('com_bubble');
-  const slotText = `${GameDataConfig.COST_TYPE_ITEM}:${substituteItem}:${substituteCount}`;
   bubble.x = left + width;
-  bar.setPage('c_bubble', substituteCount > 0 && needsSubstitutes);
+  bar.setPage('c_bubble', showsBubble);
+  const slotText = `${GameDataConfig.COST_TYPE_ITEM}:${substituteItem}:${substituteCount}`;
   ComSlot.setComSlot(bubble.getChild('com_item'), slotText).setOnClick(false);
 }

@@ -63,9 +63,9 @@ export function starBonuses(job: number, supportStar: number): Prop[] {
 const { ARMY_TALENT_SITE: ROWS_OF_SUPPORT, ARMY_ADD_MAXSITE: SITES_OF_ROW } = GameDataConfig;
 
 /**
- * Lists the bonuses that a support of a troop type gives to the hero who leads the troops. A support is an upgrade with
- * five rows of steps, called sites. The last site of a row gives the support a star, and the hero a bonus. Bonuses up to
- * `reachedSite` are highlighted.
+ * Lists the bonuses that a support (an upgrade of a troop type) gives to the hero who leads the troops: one for each star
+ * of the support. Its sites (steps) are in rows, and the last site of a row gives a star. Bonuses up to `reachedSite` are
+ * highlighted.
  */
 export function showHeroBonuses(
   list: UiList,
@@ -75,17 +75,16 @@ export function showHeroBonuses(
   qualityFactor: number,
   onDrawn?: (line: UiOf<'Hero3/support_step'>, site: number) => void,
 ): void {
-  list.itemRenderer = (row: number, line: UiOf<'Hero3/support_step'>) => {
-    const lastSite = CampData.inst.getSiteID(troop, row, support, SITES_OF_ROW);
-    const siteData = siteRow(lastSite);
+  list.itemRenderer = (starIndex: number, line: UiOf<'Hero3/support_step'>) => {
+    const siteOfStar = CampData.inst.getSiteID(troop, starIndex, support, SITES_OF_ROW);
+    const siteData = siteRow(siteOfStar);
     const hasHeroBonus = !!siteData && siteData.type !== FOR_TROOPS;
     line.visible = hasHeroBonus;
     if (!hasHeroBonus) return;
-    const star = row + 1;
-    line.getChild('text_star').text = TemplateReader.getLanguageById(STAR_TEXT, star);
+    line.getChild('text_star').text = TemplateReader.getLanguageById(STAR_TEXT, starIndex + 1);
     line.getChild('text_num').text = siteBonus(troop, siteData, qualityFactor);
-    line.setPage('c_get', lastSite <= reachedSite);
-    onDrawn?.(line, lastSite);
+    line.setPage('c_get', siteOfStar <= reachedSite);
+    onDrawn?.(line, siteOfStar);
   };
   list.numItems = ROWS_OF_SUPPORT;
 }

@@ -54,15 +54,16 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   }
 
   /**
-   * Shows the new star of a support, and lists what the support gives to the hero. Troops have four supports (upgrades),
-   * each with rows of six sites. A star is a complete row, whose last site is `lastSite`.
+   * Shows the new star of a support (an upgrade of a troop type), and lists what the support gives to the hero. The star
+   * is a complete row of sites (steps), of which `supID` is the last one.
    */
   setData({ armyData, supID: lastSite, talentRoot: support }: CampStarUpData): void {
     const troop = armyData!;
     this.troop = troop;
     this.talentRoot = support;
-    // Rows are counted from 0: the first one begins with 0 stars.
-    this.previousStar = supportRow(lastSite);
+    // Row 0 gives the first star.
+    const completedRow = supportRow(lastSite);
+    this.previousStar = completedRow;
     this.showSupport();
     const highlightIfNew = (line: UiOf<'Hero3/support_step'>, site: number): void => {
       if (site === lastSite) line.playTransition('ani_show');

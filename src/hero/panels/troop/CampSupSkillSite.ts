@@ -251,9 +251,9 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     flash.blendMode = 'add';
     flash.setPlaySettings(0, -1, 1);
     timer.once(FLASH_MS, this, this.hideAni, [place, site]);
-    // After the last site of a row a window opens: the player waits for it. After other sites he can tap at once.
     const opensWindow = place === LAST_PLACE;
     const canTapAtOnce = this.levelType === Run.ONE_SITE && !opensWindow;
+    // Lets the player tap the next site during the animation.
     if (canTapAtOnce) this.endRun();
   }
 

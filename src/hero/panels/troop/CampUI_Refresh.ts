@@ -91,8 +91,9 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     this.RefreshType = Number(refreshType);
     CampData.inst.getHeroNameCom(troop, view.getChild('com_heroname'));
     const locks = readLocks(troop.id);
-    this.showValues(locks.slice(0, VALUES.length));
-    this.skillLstselect = locks.slice(VALUES.length);
+    const [valueLocks, skillLocks] = [locks.slice(0, VALUES.length), locks.slice(VALUES.length)];
+    this.showValues(valueLocks);
+    this.skillLstselect = skillLocks;
     view.getChild('lst_skill').numItems = SKILL_SLOTS;
     // Shows the refinement level.
     this.getXiLian();
@@ -170,11 +171,8 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   /** Asks whether the player really wants to keep a low value that he has just locked. */
   private warnOfLowGrade(index: number): void {
     const { _AmyAttribute: troop, view } = this;
-    const { row, value } = VALUES[index];
-    const lock = view.getChild(row).getChild('btn_lock');
-    const asNumber = true;
-    const grade = CampData.inst.getQulity(troop[value], troop.armyData, index, asNumber);
-    const isWorthLocking = grade >= WORTH_LOCKING;
+    const lock = view.getChild(VALUES[index].row).getChild('btn_lock');
+    const isWorthLocking = this.gradeOf(index) >= WORTH_LOCKING;
     if (!lock.selected || isWorthLocking) return;
     const unlock = () => {
       const isStillShown = this._AmyAttribute.id === troop.id;
@@ -189,6 +187,13 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
       cancelHandler: Callback.of(this, unlock),
       cantClose: true,
     });
+  }
+
+  /** The grade of a refined value, as a number that can be compared with `WORTH_LOCKING`. */
+  private gradeOf(index: number): number {
+    const { _AmyAttribute: troop } = this;
+    const asNumber = true;
+    return CampData.inst.getQulity(troop[VALUES[index].value], troop.armyData, index, asNumber);
   }
 
   // List of skills

@@ -53,6 +53,8 @@ const { API } = Proto;
 
 const NEEDS_TROOPS_TEXT = 201212;
 const POWER_DELAY_MS = 100;
+/** Argument of `changePage`: opens the page of the first tab. */
+const FIRST_TAB = 1;
 const PAGE_SLIDE_MS = 300;
 const POWER_PLACEHOLDER = '2,222';
 const TROOP_PHANTOM_TAB = 4;
@@ -453,20 +455,23 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
    * opened to improve a team (`getHeroArray`), the page steps only through its heroes.
    */
   private neighbourIndex(by: -1 | 1): number {
-    const { list, isPageOpen } = this;
+    const { list, isPageOpen: amongOwned } = this;
     const { index } = this.picker;
-    const stepFrom = (position: number) => list.step(position, by, isPageOpen);
+    const stepFrom = (position: number) => list.step(position, by, amongOwned);
     const neighbour = stepFrom(index);
     // The player may have selected a hero outside the team before he opened the page.
-    const staysInTeam = isPageOpen && this.isOfTeam(index);
-    if (!staysInTeam) return neighbour;
-    let candidate = neighbour;
+    const staysInTeam = this.isPageOpen && this.isOfTeam(index);
+    return staysInTeam ? this.firstOfTeam(neighbour, stepFrom) : neighbour;
+  }
+
+  /** The first hero of the team, from the position `start` on. If the player no longer owns any, returns `start`. */
+  private firstOfTeam(start: number, stepFrom: (position: number) => number): number {
+    let candidate = start;
     do {
       if (this.isOfTeam(candidate)) return candidate;
       candidate = stepFrom(candidate);
-    } while (candidate !== neighbour);
-    // The player no longer owns any hero of the team.
-    return neighbour;
+    } while (candidate !== start);
+    return start;
   }
 
   /** Whether the unit at a position of the list belongs to the team that the window was opened to improve. */
@@ -838,13 +843,17 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const unit = this.ownedUnit;
     const { templateHeroStrength: previousPower } = this;
     const powerNow = unit?.power ?? 0;
-    // `power` would show the gain at once if the stored power were lower.
-    this.templateHeroStrength = powerNow;
-    this.power();
+    this.showPowerWithoutGain(powerNow);
     const hasChanged = powerNow > 0 && powerNow !== previousPower;
     // For the player's five strongest heroes, the gain of his whole team appears instead.
     const showsGain = !!unit && hasChanged && !HeroData.isBestFive2(unit.id);
     if (showsGain) timer.once(delay, this, PlayerLogic.HeroPowerUpDataShow, [previousPower, powerNow]);
+  }
+
+  /** `power` shows a gain only if the stored power was lower. */
+  private showPowerWithoutGain(powerNow: number): void {
+    this.templateHeroStrength = powerNow;
+    this.power();
   }
 
   private getLastAttribute(): void {
@@ -895,11 +904,11 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.switchList(mode);
     const wasPageOpen = this.isPageOpen;
     this.view.playTransition(wasPageOpen ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
-    // With an open page, `select` would also show a page of the new unit.
+    // Closes the page, because `select` would also show a page of the new unit.
     if (wasPageOpen) this.view.setPage('Herodetail', View.OVERVIEW);
     this.select(this.list.getIndexById(specialId));
-    const hasPages = this.kind === 'owned';
-    if (wasPageOpen && hasPages) this.changePage(1);
+    const opensPage = wasPageOpen && this.kind === 'owned';
+    if (opensPage) this.changePage(FIRST_TAB);
     else this.bodies.setAside(false);
   }
 

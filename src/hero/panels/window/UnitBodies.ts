@@ -208,10 +208,11 @@ export class UnitBodies {
     drawTroops(body, troopId, heroId > 0);
     if (this.mode === 'hero') showHeroButtons(body, troopId, owned);
     else showTroopButtons(body, heroId);
-    this.showGroupState(body, owned ? heroId : 0);
+    const ownHeroId = owned ? heroId : 0;
+    this.showGroupState(body, ownHeroId);
     // Puts the hero or, in the mode for troops, his troops in front.
     this.changeAllObjIndex(body);
-    // Names the city that the player must conquer for the hero.
+    // Names the city that the player must conquer for a hero whom he does not own.
     this.getHeroFromCity(body, heroId, owned);
   }
 
@@ -292,9 +293,10 @@ export class UnitBodies {
     this.aside = aside;
     this.placeLabel();
     const { shownBody } = this;
-    // Sets the page of the body, which depends on its place.
+    // Sets the page of the body for its new place.
     this.changeAllObjIndex(shownBody);
     this.stopSlide(shownBody);
+    // The body changes its size, but its buttons do not.
     this.keepButtonSize(shownBody);
     Tween.to(shownBody, { x: this.bodyX, scaleX: this.scale, scaleY: this.scale }, ASIDE_MS, Ease.sineOut);
   }

@@ -71,17 +71,18 @@ function lowestOf<V extends Value, U extends Record<V, number>>(
 
 /**
  * Id of the unit whose level, star or rank the player should raise next: the one closest to `target` or, if there is no
- * target (0), the lowest one. `ofEqual` says which of several units that are equally close to the target is chosen.
+ * target (0), the lowest one. If no unit can be raised, returns the first one. `ofEqual` says which of several units that
+ * are equally close to the target is chosen.
  */
 function getlow<V extends Value, U extends { id: number } & Record<V, number>>(
   units: readonly U[],
   value: V,
   { target, highest, ofEqual = 'first' }: { target: number; highest: number; ofEqual?: 'first' | 'last' },
 ): number {
-  const unitToRaise = target
-    ? closestBelow(units, value, target).at(ofEqual === 'first' ? 0 : -1)
-    : lowestOf(units, value, highest);
-  // No unit is left to raise if all have reached the target, or their highest value.
+  let unitToRaise: U | undefined;
+  if (!target) unitToRaise = lowestOf(units, value, highest);
+  else if (ofEqual === 'first') [unitToRaise] = closestBelow(units, value, target);
+  else unitToRaise = closestBelow(units, value, target).at(-1);
   const chosenUnit = unitToRaise ?? units[0];
   return chosenUnit?.id ?? 0;
 }
@@ -153,7 +154,7 @@ type Choice = [field: keyof HeroAndCampUIData, choose: () => number];
 
 /**
  * Id of the hero or troop type that the window shows first; 0 for the first in the list. A field `select…` of `record`
- * asks for each choice below. If several are set, the last one decides. `isMarked` says whether a hero has a red dot.
+ * can ask for one of the choices below. `isMarked` says whether a hero has a red dot.
  */
 export function firstUnit(
   record: HeroAndCampUIData,
@@ -162,35 +163,39 @@ export function firstUnit(
   isMarked: (hero: HeroDataClass) => boolean,
 ): number {
   const ownedUnits = groups.ActiveData as Owned[];
+  const firstOwned = () => ownedUnits[0]?.id ?? 0;
   const choices: Choice[] = [
-    ['selectFa', () => ownedUnits[0]?.id ?? 0],
+    ['selectFa', firstOwned],
     ['selectRedP', () => selectRedPointHero(isMarked)],
     ['selectTopPt', () => strongest(ownedUnits)],
     ['selectSingle', backNoArmyHero],
     ...(mode === 'hero' ? heroChoices(record) : troopChoices(record, ownedUnits as ArmyClassData[])),
   ];
+  // If several fields are set, the last choice in this list counts.
   const [, choose] = choices.findLast(([field]) => isSet(record[field])) ?? [];
   return choose ? choose() : Number(record.selectID) || 0;
 }
 
 /**
- * For tasks and the tutorial, which ask the player to improve any hero: each entry chooses the hero for one task, and has
- * the field of `record` that is set for this task. Heroes who can gain the upgrade now come first.
+ * The choices of tasks and the tutorial that ask the player to improve any hero. Heroes who can gain the upgrade now come
+ * first.
  */
 function heroChoices(record: HeroAndCampUIData): Choice[] {
   // The task may ask for a certain level, star or rank.
   const target = Number(record.targetNum) || 0;
   const team = findHeroArray(record);
   const heroesWhoCan = (gain: (hero: HeroDataClass) => boolean) => ableUnits(team, ownHeroes(), gain);
-  const levels = { target, highest: SysGameConfig.HERO_LV_MAX };
-  const stars = { target, highest: GameDataConfig.HERO_STAR, ofEqual: 'last' } as const;
+  const { HERO_LV_MAX: highestLevel } = SysGameConfig;
+  const { HERO_STAR: highestStar } = GameDataConfig;
+  const heroForLevel = () => getlow(heroesWhoCan(HeroData.getIsUpLevel), 'lv', { target, highest: highestLevel });
+  const heroForStar = () =>
+    getlow(heroesWhoCan(HeroData.isStarUp), 'star', { target, highest: highestStar, ofEqual: 'last' });
+  const heroForRank = () =>
+    getlow(trainableHeroes(team), 'rank', { target, highest: HeroData.getMaxRank(), ofEqual: 'last' });
   return [
-    ['selectLowlevel', () => getlow(heroesWhoCan(HeroData.getIsUpLevel), 'lv', levels)],
-    ['selectLowstar', () => getlow(heroesWhoCan(HeroData.isStarUp), 'star', stars)],
-    [
-      'selectLowupgrade',
-      () => getlow(trainableHeroes(team), 'rank', { target, highest: HeroData.getMaxRank(), ofEqual: 'last' }),
-    ],
+    ['selectLowlevel', heroForLevel],
+    ['selectLowstar', heroForStar],
+    ['selectLowupgrade', heroForRank],
     ['selectLowSkLevel', () => withLargestSkillGap(heroesWhoCan(HeroData.isSkillLevelUp))],
     ['selectTalent', () => getTalentType(heroesOf(record.getHeroArray ?? []))],
     ['selectTopJobPt', () => getSameJobHero(CLOSE_COMBAT, team)],
@@ -209,8 +214,8 @@ function withLargestSkillGap(heroes: readonly HeroDataClass[]): number {
 }
 
 /**
- * For tasks and the tutorial, which ask the player to improve any troops: each entry chooses the troops for one task, and
- * has the field of `record` that is set for this task. Troops that can gain the upgrade now come first.
+ * The choices of tasks and the tutorial that ask the player to improve any troops. Troops that can gain the upgrade now
+ * come first.
  */
 function troopChoices(record: HeroAndCampUIData, ownedTroops: readonly ArmyClassData[]): Choice[] {
   // The task may ask for a certain level or star.
@@ -220,11 +225,14 @@ function troopChoices(record: HeroAndCampUIData, ownedTroops: readonly ArmyClass
   );
   const troopsThatCan = (gain: (troop: ArmyClassData) => boolean) => ableUnits(troopsOfTeam, ownedTroops, gain);
   // Troops have the same highest level as heroes.
-  const levels = { target, highest: SysGameConfig.HERO_LV_MAX };
-  const stars = { target, highest: GameDataConfig.ARMY_STAR, ofEqual: 'last' } as const;
+  const { HERO_LV_MAX: highestLevel } = SysGameConfig;
+  const { ARMY_STAR: highestStar } = GameDataConfig;
+  const troopsForLevel = () => getlow(troopsThatCan(CampData.inst.isUpLevel), 'lv', { target, highest: highestLevel });
+  const troopsForStar = () =>
+    getlow(troopsThatCan(CampData.inst.isCanUpStar), 'star', { target, highest: highestStar, ofEqual: 'last' });
   return [
-    ['selectLowlevel', () => getlow(troopsThatCan(CampData.inst.isUpLevel), 'lv', levels)],
-    ['selectLowstar', () => getlow(troopsThatCan(CampData.inst.isCanUpStar), 'star', stars)],
+    ['selectLowlevel', troopsForLevel],
+    ['selectLowstar', troopsForStar],
     ['selectCampSup', getCampSup],
   ];
 }

@@ -149,16 +149,17 @@ function setBarNum(icon: UnitIcon, ownedCount: number, neededCount: number): voi
  * activate the troops too. Fragments always have the bar.
  */
 function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
-  const costs = CampData.inst.beActived(troop.armyData);
-  icon.setPage('active', activationState(costs));
+  const waysToActivate = CampData.inst.beActived(troop.armyData);
+  icon.setPage('active', activationState(waysToActivate));
+  const canUseTechnology = waysToActivate.length > 1;
   const countText = icon.getChild('text_bingfu_num');
-  const canUseTechnology = costs.length > 1;
   countText.visible = canUseTechnology;
   countText.text = '';
-  const item = costs.slice(0, WAYS_ON_ICON).find(({ itemType }) => itemType === ITEM);
+  const item = waysToActivate.slice(0, WAYS_ON_ICON).find(({ itemType }) => itemType === ITEM);
   if (!item) return;
   const ownedCount = CharData.getResValue(item.itemId);
-  if (canUseTechnology && !isTroopFragment(item.itemId)) setCountText(icon, ownedCount, item.itemNum);
+  const usesText = canUseTechnology && !isTroopFragment(item.itemId);
+  if (usesText) setCountText(icon, ownedCount, item.itemNum);
   else setBarNum(icon, ownedCount, item.itemNum);
 }
 
