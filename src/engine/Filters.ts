@@ -15,11 +15,12 @@ const GREY_BRIGHTNESS = 0.65;
  * Combines two colour changes: first `first`, then `second`. A matrix has four rows (red, green, blue, alpha) of five
  * numbers: the factors of the four old values, and a constant that is added.
  */
-function combine(second: number[], first: number[]): Matrix {
+function combine(first: number[], second: number[]): Matrix {
   const combined = new Array<number>(20);
   for (let row = 0; row < 4; row++) {
     for (let column = 0; column < 5; column++) {
-      let sum = column === 4 ? second[row * 5 + 4] : 0;
+      const isConstant = column === 4;
+      let sum = isConstant ? second[row * 5 + column] : 0;
       for (let i = 0; i < 4; i++) sum += second[row * 5 + i] * first[i * 5 + column];
       combined[row * 5 + column] = sum;
     }
@@ -66,7 +67,7 @@ export class AdjustFilter extends ColorMatrixFilter {
     // -100 removes all colour (factor 0), 100 makes it four times as strong.
     const saturationFactor = 1 + (saturation > 0 ? (saturation * 3) / 100 : saturation / 100);
     const levels = matrixOf([contrastFactor, 0, 0], [0, contrastFactor, 0], [0, 0, contrastFactor], added);
-    this.matrix = combine(levels, combine(saturationMatrix(saturationFactor), hueMatrix(hue)));
+    this.matrix = combine(combine(hueMatrix(hue), saturationMatrix(saturationFactor)), levels);
     redraw.needed = true;
     return this;
   }

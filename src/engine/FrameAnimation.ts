@@ -188,23 +188,28 @@ export class FrameAnimation extends Sprite {
   }
 }
 
-/** Creates the textures of an atlas's frames. A URL "file.atlas#name" selects the animation `name` of the atlas. */
+/** Creates the textures of an atlas's frames, in stage units. */
 function cutFrames(url: string, file: AtlasFile): Texture[] {
-  // Pixels of the picture per stage unit.
-  const scale = file.scale ?? 1;
+  const pixelsPerUnit = file.scale ?? 1;
+  const inUnits = (pixels: number) => pixels / pixelsPerUnit;
   const source = textures.get(picturePath(url, file.image))?.source;
-  const path = filePath(url);
-  const hasAnimation = url !== path;
-  const frames = hasAnimation ? file.sequences?.[url.slice(path.length + '#'.length)] : file.frames;
+  const frames = framesIn(file, url);
   if (!source || !frames) return [];
-  return frames.map((frame) => {
-    const onPicture = new Rectangle(frame.x / scale, frame.y / scale, frame.w / scale, frame.h / scale);
+  return frames.map(({ x, y, w, h, left = 0, top = 0 }) => {
+    const onPicture = new Rectangle(inUnits(x), inUnits(y), inUnits(w), inUnits(h));
     return new Texture({
       source,
       frame: onPicture,
       // All frames have the same size on the stage. Their empty borders were cut off in the picture.
       orig: new Rectangle(0, 0, file.width, file.height),
-      trim: new Rectangle((frame.left ?? 0) / scale, (frame.top ?? 0) / scale, onPicture.width, onPicture.height),
+      trim: new Rectangle(inUnits(left), inUnits(top), onPicture.width, onPicture.height),
     });
   });
+}
+
+/** The frames of an atlas. A URL "file.atlas#name" selects those of the animation `name`. */
+function framesIn(file: AtlasFile, url: string): AtlasFile['frames'] | undefined {
+  const path = filePath(url);
+  const hasAnimation = url !== path;
+  return hasAnimation ? file.sequences?.[url.slice(path.length + '#'.length)] : file.frames;
 }

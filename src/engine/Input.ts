@@ -231,17 +231,23 @@ export class Input {
     this.lastTouch = timer.now;
     pointer.down = false;
     const release = this.releaseOf(pointer);
-    // A pressed node gets either 'released', which only resets its look, or 'up' or 'upoutside'.
-    this.sendReleased(pointer, release.pressedOnStage);
-    pointer.pressed = [];
-    if (pointer.isDownSent) this.sendUp(pointer, release);
+    this.endPress(pointer, release);
     const causesClick = !lost && !pointer.noClick;
     if (causesClick) this.click(pointer, release);
     const isFinger = id > 0;
-    if (isFinger) {
-      this.updateOver(pointer, []);
-      this.pointers.delete(id);
-    }
+    if (isFinger) this.forgetFinger(pointer);
+  }
+
+  /** Sends to each pressed node either 'released', which only resets its look, or 'up' or 'upoutside'. */
+  private endPress(pointer: Pointer, release: Release): void {
+    this.sendReleased(pointer, release.pressedOnStage);
+    pointer.pressed = [];
+    if (pointer.isDownSent) this.sendUp(pointer, release);
+  }
+
+  private forgetFinger(pointer: Pointer): void {
+    this.updateOver(pointer, []);
+    this.pointers.delete(pointer.id);
   }
 
   private releaseOf({ x, y, pressed }: Pointer): Release {
@@ -277,7 +283,9 @@ export class Input {
   private click(pointer: Pointer, release: Release): void {
     const meantNode = this.clickTarget(pointer, release);
     const isBesideAll = !release.pressedTarget && !release.nodesUnder.length;
-    if (!meantNode && !isBesideAll) return;
+    // For example, the finger has left the pressed button.
+    const isNoClick = !meantNode && !isBesideAll;
+    if (isNoClick) return;
     const clickPath = meantNode ? pathOf(meantNode, this.stage.root) : [];
     // The node that was meant may be a picture inside the button that takes the click.
     const clickTaker = clickPath.find(takesClicks);
@@ -340,10 +348,10 @@ export class Input {
       return;
     }
     tap.isGone ||= this.hasLeftStage(tap.hit.node);
-    // On a busy phone, the first frame after the tap may come late.
+    // The first frame always counts, because it may come late on a busy phone.
     const isFirstFrame = !tap.targetNow;
-    const mayCauseChanges = now - tap.pressedAt < CAUSED_WITHIN_MS;
-    if (isFirstFrame || mayCauseChanges) this.updateTargetNow(tap, now);
+    const mayShowEffects = isFirstFrame || now - tap.pressedAt < CAUSED_WITHIN_MS;
+    if (mayShowEffects) this.updateTargetNow(tap, now);
   }
 
   private hasLeftStage(node: Container | undefined): boolean {
@@ -452,14 +460,19 @@ export class Input {
     let leastDistance = clickedMiddle ? distanceTo(clickedMiddle) : Infinity;
     let nearestButton: Container | null = null;
     forEachButton(clickedNode ?? root, (button) => {
-      const middle = button === clickedNode ? null : middleOfArea(button, root);
+      if (button === clickedNode) return;
+      const middle = middleOfArea(button, root);
       const isNearer = middle && isUnderFinger(middle, x, y) && distanceTo(middle) < leastDistance;
-      // A button whose middle is covered by another node does not count.
-      if (!isNearer || !this.hitPath(middle.x, middle.y).includes(button)) return;
+      if (!isNearer || this.isCovered(button, middle)) return;
       nearestButton = button;
       leastDistance = distanceTo(middle);
     });
     return nearestButton;
+  }
+
+  /** Whether another node would take a press on the middle of a button. */
+  private isCovered(button: Container, middle: PointData): boolean {
+    return !this.hitPath(middle.x, middle.y).includes(button);
   }
 
   /** Stores the position of a pointer. Its first event also creates its record. */
@@ -582,15 +595,15 @@ function hitTest(node: Container, parentX: number, parentY: number, hitsPictures
   const input = node.input;
   if (input?.clip && !input.clip.contains(x, y)) return null;
   const hitsOnlyChildren = input?.touch === 'children';
-  const hitsOwnPictures = !hitsOnlyChildren && (hitsPictures || isHitOnPictures(input));
+  const hitsPicturesInside = !hitsOnlyChildren && (hitsPictures || isHitOnPictures(input));
   const children = node.children;
   // Later children are drawn over earlier ones.
   for (let i = children.length - 1; i >= 0; i--) {
-    const hit = hitTest(children[i], x, y, hitsOwnPictures);
+    const hit = hitTest(children[i], x, y, hitsPicturesInside);
     if (hit) return hit;
   }
   if (hitsOnlyChildren) return null;
-  const isHit = input?.area ? input.area.contains(x, y) : hitsOwnPictures && showsPictureAt(node, x, y);
+  const isHit = input?.area ? input.area.contains(x, y) : hitsPicturesInside && showsPictureAt(node, x, y);
   return isHit ? node : null;
 }
 

@@ -82,9 +82,8 @@ export class Stage extends EventDispatcher {
     // Devices may offer a frame up to a millisecond early.
     const isEarly = time + 1 < this.nextFrameAt;
     if (isEarly) return;
-    // A late frame does not delay the next one. After a pause, only the latest of the missed frames is made up for.
-    const latestMissedFrame = time - interval;
-    this.nextFrameAt = Math.max(this.nextFrameAt + interval, latestMissedFrame);
+    // A late frame does not delay the next one. After a pause, the missed frames are not made up for.
+    this.nextFrameAt = Math.max(this.nextFrameAt + interval, time - interval);
     const isFirstFrame = !this.lastFrameAt;
     const elapsed = isFirstFrame ? interval : time - this.lastFrameAt;
     this.lastFrameAt = time;

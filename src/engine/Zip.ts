@@ -24,18 +24,18 @@ function fileNames(bytes: Uint8Array): string[] {
 export async function openZip(bytes: Uint8Array): Promise<ZipEntry[]> {
   const names = fileNames(bytes);
   const unpacked: Record<string, Uint8Array> = {};
-  // Each call of `unzipSync` reads the archive's whole file list, so several files are unpacked together.
-  const unpack = (from: number) => {
-    const wanted = new Set(names.slice(from, from + FILES_PER_CALL));
+  // Each call of `unzipSync` reads the archive's whole file list, so the files after the requested one are unpacked too.
+  const unpackFrom = (place: number) => {
+    const wanted = new Set(names.slice(place, place + FILES_PER_CALL));
     Object.assign(unpacked, unzipSync(bytes, { filter: ({ name }) => wanted.has(name) }));
   };
   return names.map((name, place) => ({
     name,
     folder: name.endsWith('/'),
     text: () => {
-      if (!unpacked[name]) unpack(place);
+      if (!unpacked[name]) unpackFrom(place);
       const text = strFromU8(unpacked[name]);
-      // Free the memory of this text. The other unpacked files stay until their texts are requested.
+      // Free the memory: the text of a file is rarely requested twice.
       delete unpacked[name];
       return text;
     },

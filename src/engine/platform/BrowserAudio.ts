@@ -45,7 +45,8 @@ export class BrowserAudio {
     };
     if (this.context) void start();
     else if (isEndless) this.waiting.push(() => void start());
-    else queueMicrotask(() => sound.begin(null, null));
+    // The caller gets the sound before it ends.
+    else queueMicrotask(() => sound.endUnplayed());
     return sound;
   }
 
@@ -103,11 +104,15 @@ class PlayingSound implements AudioChannel {
     this._rate = options.rate;
   }
 
+  endUnplayed(): void {
+    if (!this.stopped) this.options.onEnd?.();
+  }
+
   /** Starts the sound. Without a buffer, for example because the file is missing, the sound ends at once. */
-  begin(context: AudioContext | null, buffer: AudioBuffer | null): void {
+  begin(context: AudioContext, buffer: AudioBuffer | null): void {
     if (this.stopped) return;
-    if (!context || !buffer) {
-      this.options.onEnd?.();
+    if (!buffer) {
+      this.endUnplayed();
       return;
     }
     this.context = context;

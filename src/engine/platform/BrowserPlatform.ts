@@ -80,8 +80,8 @@ export class BrowserPlatform implements Platform, FieldPage {
     parent.append(canvas);
     this.fit(parent, canvas);
     new ResizeObserver(() => this.fit(parent, canvas)).observe(parent);
-    // The keyboard changes the visible area. `moveUp(0)` moves the canvas back down if it is too high now.
-    window.visualViewport!.addEventListener('resize', () => this.moveUp(0));
+    // The keyboard changes the visible area.
+    window.visualViewport!.addEventListener('resize', () => this.keepOnScreen());
     this.listenToPointers(canvas);
     this.listenToPage();
   }
@@ -98,17 +98,20 @@ export class BrowserPlatform implements Platform, FieldPage {
   render(root: Container): void {
     if (document.hidden || !this.renderer) return;
     root.enableRenderGroup();
-    const isNew = redraw.needed || hasChanged(root.renderGroup);
+    const hasNewContent = redraw.needed || hasChanged(root.renderGroup);
+    const mustDraw = hasNewContent || this.mustRepeatFrame;
     // Some browsers show a frame only when the next one is drawn, so draw once more after the last change.
-    if (isNew || this.mustRepeatFrame) {
-      this.mustRepeatFrame = isNew;
-      redraw.needed = false;
-      refreshPictures(root.renderGroup, this.picturesLost);
-      this.picturesLost = false;
-      this.renderer.render({ container: root });
-    }
+    this.mustRepeatFrame = hasNewContent;
+    if (mustDraw) this.draw(root, this.renderer);
     // Runs the renderer's clean-up, see `createRenderer`.
     Ticker.system.update();
+  }
+
+  private draw(root: Container, renderer: WebGLRenderer): void {
+    redraw.needed = false;
+    refreshPictures(root.renderGroup, this.picturesLost);
+    this.picturesLost = false;
+    renderer.render({ container: root });
   }
 
   upload(texture: Texture): void {
@@ -225,6 +228,11 @@ export class BrowserPlatform implements Platform, FieldPage {
     canvas.style.top = `${-this.raised}px`;
   }
 
+  /** Moves the canvas back down if `moveUp` has moved it too high for its present size. */
+  private keepOnScreen(): void {
+    this.moveUp(0);
+  }
+
   /** Called when the keyboard has disappeared: the canvas fills the page again. */
   private restorePageSize(): void {
     const canvas = this.canvas!;
@@ -244,14 +252,14 @@ export class BrowserPlatform implements Platform, FieldPage {
     this.size = size;
     redraw.needed = true;
     this.renderer?.resize(...pixels);
+    const quarterTurn = `translateX(${height}px) rotate(90deg)`;
     Object.assign(canvas.style, {
       width: `${width}px`,
       height: `${height}px`,
-      transform: stage.turned ? `translateX(${height}px) rotate(90deg)` : '',
+      transform: stage.turned ? quarterTurn : '',
       transformOrigin: '0 0',
     });
-    // Moves the canvas back down if it is too high for its new size.
-    this.moveUp(0);
+    this.keepOnScreen();
     stage.resize(...pixels, pixels[0] / width);
   }
 

@@ -1,5 +1,5 @@
 import { EventDispatcher } from '../EventDispatcher';
-import { keepChanges, beforeChange } from './drawRow';
+import { withoutRecording, recordFirstValue } from './drawRow';
 import type { ControllerData } from './PackageFormat';
 import type { UiComponent } from './UiComponent';
 
@@ -29,7 +29,7 @@ export class Controller extends EventDispatcher {
   }
 
   set selectedIndex(value: number) {
-    if (this.setSelectedIndex(value)) keepChanges(() => this.event('change', this));
+    if (this.setSelectedIndex(value)) withoutRecording(() => this.event('change', this));
   }
 
   /** Changes the page without sending an event. Returns whether the page has changed. */
@@ -37,13 +37,13 @@ export class Controller extends EventDispatcher {
     // When a list reuses a row for another entry, the row gets its first page back. Only the page of a button stays,
     // because it depends on presses and on the selection of the list.
     const isRestoredOnReuse = this.name !== 'button';
-    if (isRestoredOnReuse) beforeChange(this, 'selectedIndex');
+    if (isRestoredOnReuse) recordFirstValue(this, 'selectedIndex');
     const index = value || 0;
     if (index === this.index) return false;
     this.previousIndex = this.index;
     this.index = index;
-    // What the page changes in the row is restored together with the page, so don't record these changes one by one.
-    keepChanges(() => this.owner.applyController(this));
+    // Restoring the page will also restore what it changes now.
+    withoutRecording(() => this.owner.applyController(this));
     return true;
   }
 

@@ -28,6 +28,18 @@ function countThatFits(space: number, itemSize: number, gap: number): number {
   return Math.max(1, Math.floor((space + gap + 0.5) / (itemSize + gap)));
 }
 
+/** How many of the `ascending` numbers are less than `limit`. */
+function countBelow(limit: number, ascending: readonly number[]): number {
+  let leastCount = 0;
+  let mostCount = ascending.length;
+  while (leastCount < mostCount) {
+    const middle = (leastCount + mostCount) >> 1;
+    if (ascending[middle] < limit) leastCount = middle + 1;
+    else mostCount = middle;
+  }
+  return leastCount;
+}
+
 /**
  * Calculates the positions of list items without a loop over all of them. Items have the same size.
  * Only in a single row or column may lengths differ; the differences are stored separately.
@@ -91,28 +103,20 @@ export class ListLayout {
 
   /** Position of an item's upper left corner in the scrolled content. */
   positionOf(index: number): Cell {
-    const { layout, viewWidth, itemWidth, itemHeight, columnGap, lineGap } = this.settings;
+    const { layout, itemWidth, itemHeight, columnGap, lineGap } = this.settings;
     switch (layout) {
       case 'column':
-        return { x: 0, y: index * this.lineDistance + this.extraLengthBefore(index) };
+        return { x: 0, y: this.startOfLine(index) };
       case 'row':
-        return { x: index * this.lineDistance + this.extraLengthBefore(index), y: 0 };
+        return { x: this.startOfLine(index), y: 0 };
+      case 'pages':
+        return this.positionOnPages(index);
       case 'flowVertical':
         // Each line runs from top to bottom. The next line is at its right.
         return {
           x: Math.floor(index / this.itemsPerLine) * this.lineDistance,
           y: (index % this.itemsPerLine) * (itemHeight + lineGap),
         };
-      case 'pages': {
-        const columns = this.itemsPerLine;
-        const perPage = columns * this.itemsPerHeight;
-        const page = Math.floor(index / perPage);
-        const inPage = index % perPage;
-        return {
-          x: page * viewWidth + (inPage % columns) * (itemWidth + columnGap),
-          y: Math.floor(inPage / columns) * (itemHeight + lineGap),
-        };
-      }
       case 'flowHorizontal':
       default:
         return {
@@ -120,6 +124,24 @@ export class ListLayout {
           y: Math.floor(index / this.itemsPerLine) * this.lineDistance,
         };
     }
+  }
+
+  /** Where the `line`-th item of a single row or column begins. */
+  private startOfLine(line: number): number {
+    return line * this.lineDistance + this.extraLengthBefore(line);
+  }
+
+  /** Position of an item in the layout 'pages': the pages lie side by side, each with several rows. */
+  private positionOnPages(index: number): Cell {
+    const { viewWidth, itemWidth, itemHeight, columnGap, lineGap } = this.settings;
+    const columns = this.itemsPerLine;
+    const perPage = columns * this.itemsPerHeight;
+    const page = Math.floor(index / perPage);
+    const inPage = index % perPage;
+    return {
+      x: page * viewWidth + (inPage % columns) * (itemWidth + columnGap),
+      y: Math.floor(inPage / columns) * (itemHeight + lineGap),
+    };
   }
 
   /** Size of the scrolled content with `count` items. */
@@ -171,8 +193,7 @@ export class ListLayout {
     let lastCandidate = lastLine;
     while (firstCandidate < lastCandidate) {
       const middle = (firstCandidate + lastCandidate + 1) >> 1;
-      const start = middle * this.lineDistance + this.extraLengthBefore(middle);
-      if (start <= position) firstCandidate = middle;
+      if (this.startOfLine(middle) <= position) firstCandidate = middle;
       else lastCandidate = middle - 1;
     }
     return firstCandidate;
@@ -182,15 +203,8 @@ export class ListLayout {
   private extraLengthBefore(index: number): number {
     if (!this.lengthDifferences.size) return 0;
     if (!this.sorted) this.sumDifferences();
-    // Count the different items before `index`.
-    let leastCount = 0;
-    let mostCount = this.differentItems.length;
-    while (leastCount < mostCount) {
-      const middle = (leastCount + mostCount) >> 1;
-      if (this.differentItems[middle] < index) leastCount = middle + 1;
-      else mostCount = middle;
-    }
-    return leastCount ? this.differenceSums[leastCount - 1] : 0;
+    const differentItemsBefore = countBelow(index, this.differentItems);
+    return differentItemsBefore ? this.differenceSums[differentItemsBefore - 1] : 0;
   }
 
   private sumDifferences(): void {

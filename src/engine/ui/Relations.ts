@@ -17,6 +17,9 @@ interface Box {
 /** Where a side lies in an object: 0 is its left or upper end, 1 the opposite one. */
 const FRACTION: Record<string, number> = { left: 0, center: 0.5, right: 1, top: 0, middle: 0.5, bottom: 1 };
 
+/** By which share of its old size a box has grown: 0.5 if it is half as large again. */
+const growthShare = (size: 'width' | 'height', before: Box, now: Box): number => now[size] / before[size] - 1;
+
 /** Keeps sides of an object at their distance from sides of its parent or siblings when these move or change size. */
 export class Relations {
   private readonly relations: Relation[] = [];
@@ -75,7 +78,8 @@ export class Relations {
   /** Makes `owner` longer by as much as the target has grown. With `percent`, both grow by the same percentage. */
   private followSize(size: 'width' | 'height', percent: boolean, before: Box, now: Box): void {
     const isProportional = percent && before[size];
-    this.grow(size, isProportional ? this.owner[size] * (now[size] / before[size] - 1) : now[size] - before[size]);
+    const change = isProportional ? this.owner[size] * growthShare(size, before, now) : now[size] - before[size];
+    this.grow(size, change);
   }
 
   /**
@@ -90,13 +94,13 @@ export class Relations {
     // In per cent, an object that begins in the middle of its parent still begins there when the parent grows.
     const keepsShareOfParent = percent && isParent && before[size];
     if (keepsShareOfParent) {
-      const parentGrowth = now[size] / before[size] - 1;
-      this.moveSide(ownSide, axis, size, this.owner[axis] * parentGrowth);
+      this.moveSide(ownSide, axis, size, this.owner[axis] * growthShare(size, before, now));
       return;
     }
     // Positions in the parent are counted from its own corner, so they do not change when the parent moves.
-    const positionIn = (box: Box) => (isParent ? 0 : box[axis]) + box[size] * FRACTION[targetSide];
-    this.moveSide(ownSide, axis, size, positionIn(now) - positionIn(before));
+    const cornerOf = (box: Box) => (isParent ? 0 : box[axis]);
+    const targetSideOf = (box: Box) => cornerOf(box) + box[size] * FRACTION[targetSide];
+    this.moveSide(ownSide, axis, size, targetSideOf(now) - targetSideOf(before));
   }
 
   /** The sides 'left', 'center' and so on move the whole object. 'leftext', 'rightext' and so on move only that side. */

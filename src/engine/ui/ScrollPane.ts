@@ -396,17 +396,20 @@ export class ScrollPane extends EventDispatcher {
     }
     // The player has pulled the content down beyond its beginning, for example to load older chat messages.
     if (this.y < -PULL_DISTANCE) this.event('pulldownrelease');
-    if (this.pageMode) {
-      this.glideTo(
-        pageAfterDrag(this.x, this.viewWidth, this.speedX, this.maxX),
-        pageAfterDrag(this.y, this.viewHeight, this.speedY, this.maxY),
-      );
-      return;
-    }
-    if (!this.inertia || hasRested) {
-      this.settle();
-      return;
-    }
+    if (this.pageMode) this.turnPage();
+    else if (this.inertia && !hasRested) this.moveOn();
+    else this.settle();
+  }
+
+  private turnPage(): void {
+    this.glideTo(
+      pageAfterDrag(this.x, this.viewWidth, this.speedX, this.maxX),
+      pageAfterDrag(this.y, this.viewHeight, this.speedY, this.maxY),
+    );
+  }
+
+  /** The content goes on moving by its speed, see `update`. */
+  private moveOn(): void {
     this.inertiaActive = true;
     stage.addTicking(this);
   }

@@ -4,7 +4,7 @@ import { AdjustFilter } from '../Filters';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
 import { clamp } from '../clamp';
-import { keepChanges } from './drawRow';
+import { withoutRecording } from './drawRow';
 import type { TransitionData, TransitionKey } from './PackageFormat';
 import { packageText } from './UiConfig';
 import type { UiComponent } from './UiComponent';
@@ -295,16 +295,16 @@ export class Transition {
   }
 
   /**
-   * Gives the children the values that they have at `time`, and runs the hooks of labels that were reached. With
-   * `silent`, no hook runs.
+   * Gives the children the values that they have at `time`. A key changes a property from its own time on, for its
+   * duration. When it is over, the hook of its label runs, unless `silent` is true.
    */
   private evaluate(time: number, silent = false): void {
     for (const key of this.keysInOrder) {
       if (key.done || !this.hasBegun(key, time)) continue;
       const progress = this.progressOf(key, time);
-      keepChanges(() => this.apply(key, progress));
-      const isOver = this.reversed ? time <= key.time : progress >= 1;
-      if (!isOver) continue;
+      withoutRecording(() => this.apply(key, progress));
+      const isKeyOver = this.reversed ? time <= key.time : progress >= 1;
+      if (!isKeyOver) continue;
       key.done = true;
       if (silent) continue;
       this.runHook(key);

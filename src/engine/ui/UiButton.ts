@@ -1,7 +1,7 @@
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import type { Controller } from './Controller';
-import { keepChanges } from './drawRow';
+import { withoutRecording } from './drawRow';
 import type { ComponentChild, ComponentData } from './PackageFormat';
 import { UiLabel } from './UiLabel';
 
@@ -50,7 +50,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     const selected = value === true || value === 'true' || value === '1';
     if (this.mode === 'common' || selected === this._selected) return;
     this._selected = selected;
-    keepChanges(() => {
+    withoutRecording(() => {
       this.showSelected();
       if (selected && this.relatedController) this.relatedController.selectedIndex = this.relatedPage;
     });

@@ -347,9 +347,14 @@ export class UiComponent<out K extends string = string> extends UiObject {
       this.children.sort((a, b) => a.sortingOrder - b.sortingOrder);
       for (const child of this.children) this.content.addChild(child.node);
     }
+    this.hideByPages();
+  }
+
+  /** Hides the children that the current pages of the controllers do not show. */
+  private hideByPages(): void {
     for (const child of this.children) {
-      const isHiddenOnPages = this.gears.some((gear) => gear.target === child && gear.data.property === 'visible');
-      if (isHiddenOnPages) this.applyVisible(child);
+      const dependsOnPages = this.gears.some((gear) => gear.target === child && gear.data.property === 'visible');
+      if (dependsOnPages) this.applyVisible(child);
     }
   }
 
@@ -378,10 +383,10 @@ export class UiComponent<out K extends string = string> extends UiObject {
     const growthX = this.width - this.item!.width;
     const growthY = this.height - this.item!.height;
     // The children have already followed an earlier growth, so only the difference is added.
-    const stepX = (share: number) => growthStep(share, growthX, this.followedGrowthX);
-    const stepY = (share: number) => growthStep(share, growthY, this.followedGrowthY);
-    for (const [child, [xShare, widthShare, yShare, heightShare]] of this.growingChildren)
-      growChild(child, stepX(xShare), stepY(yShare), stepX(widthShare), stepY(heightShare));
+    const addedX = (share: number) => growthStep(share, growthX, this.followedGrowthX);
+    const addedY = (share: number) => growthStep(share, growthY, this.followedGrowthY);
+    for (const [child, [x, width, y, height]] of this.growingChildren)
+      growChild(child, addedX(x), addedY(y), addedX(width), addedY(height));
     this.followedGrowthX = growthX;
     this.followedGrowthY = growthY;
   }

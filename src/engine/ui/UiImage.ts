@@ -1,6 +1,6 @@
 import { NineSliceSprite, Sprite, Texture, TilingSprite } from 'pixi.js';
 import { NodeInput } from '../NodeInput';
-import { beforeChange } from './drawRow';
+import { recordFirstValue } from './drawRow';
 import type { ImageChild, ImageData } from './PackageFormat';
 import { UiObject, SMALLEST_RATIO } from './UiObject';
 import type { UiPackage } from './UiPackage';
@@ -34,7 +34,7 @@ export class UiImage extends UiObject {
   }
 
   override set color(value: string) {
-    beforeChange(this, 'color');
+    recordFirstValue(this, 'color');
     this.picture.tint = value;
   }
 

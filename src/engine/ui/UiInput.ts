@@ -9,7 +9,7 @@ import {
 } from '../Platform';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
-import { keepChanges } from './drawRow';
+import { withoutRecording } from './drawRow';
 import type { InputChild } from './PackageFormat';
 import { packageText } from './UiConfig';
 import { SizeArea } from './UiObject';
@@ -258,7 +258,7 @@ export class UiInput extends UiText {
     const previousText = super.text;
     this.style.color = this.typedText ? this.ownColor || undefined : PROMPT_COLOR;
     const shownText = this.shownText;
-    keepChanges(() => (super.text = shownText));
+    withoutRecording(() => (super.text = shownText));
     // The setter does not redraw an unchanged text, but the colour may be new.
     if (super.text === previousText) this.redrawText();
   }

@@ -4,7 +4,7 @@ import { NodeInput } from '../NodeInput';
 import { timer } from '../Timers';
 import { clamp } from '../clamp';
 import type { Controller } from './Controller';
-import { keepChanges, beforeChange, drawRow } from './drawRow';
+import { withoutRecording, recordFirstValue, drawRow } from './drawRow';
 import { type Cell, ListLayout } from './ListLayout';
 import type { ListChild } from './PackageFormat';
 import { UiButton } from './UiButton';
@@ -111,7 +111,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   /** Draws the list anew with this number of items. Call it after the data of the rows has changed. */
   set numItems(value: number) {
-    beforeChange(this, 'numItems');
+    recordFirstValue(this, 'numItems');
     this.count = Math.max(Math.floor(value) || 0, 0);
     for (const index of this.selected) if (index >= this.count) this.selected.delete(index);
     this.measureItem();
@@ -383,8 +383,12 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     if (!width || !height) return;
     settings.itemWidth = width;
     settings.itemHeight = height;
-    if (!this.autoResizeItem) return;
-    // Rows are stretched across the list. Several rows side by side share its width.
+    if (this.autoResizeItem) this.stretchItem();
+  }
+
+  /** Stretches the usual row across the list. Several rows side by side share its width. */
+  private stretchItem(): void {
+    const { settings } = this.rowLayout;
     if (settings.layout === 'column') settings.itemWidth = this.width;
     else if (settings.layout === 'row') settings.itemHeight = this.height;
     else if (settings.layout === 'flowHorizontal')
@@ -396,7 +400,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     const unusedRow = this.unusedRows.get(url)?.pop();
     if (unusedRow) {
       // The row may have been hidden when it was used last, for example while its picture flew away.
-      keepChanges(() => (unusedRow.visible = true));
+      withoutRecording(() => (unusedRow.visible = true));
       return unusedRow;
     }
     const row = uiFactory.createByUrl(url);
@@ -507,9 +511,8 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
    */
   private drawRange(first: number, last: number, redraw: boolean): boolean {
     this.releaseRowsOutside(first, last);
-    const hasStayingRows = this.rows.size > 0;
-    const firstStayingRow = Math.min(...this.rows.keys());
-    const placeBefore = hasStayingRows ? this.rowLayout.positionOf(firstStayingRow) : null;
+    const firstStayingRow = this.rows.size ? Math.min(...this.rows.keys()) : null;
+    const placeBefore = firstStayingRow === null ? null : this.rowLayout.positionOf(firstStayingRow);
     let hasNewLength = false;
     for (let index = first; index <= last; index++) {
       const existing = this.rows.get(index);
@@ -520,7 +523,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       if (this.measureRow(row, index)) hasNewLength = true;
     }
     // The player still sees the first staying row at the same place, though rows before it have changed their length.
-    if (hasNewLength && placeBefore) this.scrollAlong(placeBefore, this.rowLayout.positionOf(firstStayingRow));
+    if (hasNewLength && placeBefore) this.scrollAlong(placeBefore, this.rowLayout.positionOf(firstStayingRow!));
     this.placeVirtualRows();
     return hasNewLength;
   }
@@ -660,7 +663,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   private showSelection(): void {
     for (const row of this.children) this.showSelectedState(row, this.itemIndexOf(row));
     if (this.selectionController && this.selectedIndex >= 0)
-      keepChanges(() => (this.selectionController!.selectedIndex = this.selectedIndex));
+      withoutRecording(() => (this.selectionController!.selectedIndex = this.selectedIndex));
   }
 
   private onControllerChange(): void {

@@ -4,7 +4,7 @@ import { loader } from '../Loader';
 import { NodeInput } from '../NodeInput';
 import { textures } from '../Textures';
 import { timer } from '../Timers';
-import { beforeChange } from './drawRow';
+import { recordFirstValue } from './drawRow';
 import type { LoaderChild } from './PackageFormat';
 import { uiFactory } from './UiFactory';
 import type { UiComponent } from './UiComponent';
@@ -51,7 +51,7 @@ export class UiLoader extends UiObject {
   }
 
   set url(value: string) {
-    beforeChange(this, 'icon');
+    recordFirstValue(this, 'icon');
     const address = value || '';
     if (this.isDisposed || (address === this._url && (this.sprite || this.createdContent || !address))) return;
     this.clear();
@@ -134,7 +134,7 @@ export class UiLoader extends UiObject {
   }
 
   override set color(value: string) {
-    beforeChange(this, 'color');
+    recordFirstValue(this, 'color');
     this._color = value;
     if (this.sprite) this.sprite.tint = value;
     if (this.createdContent) this.createdContent.color = value;
@@ -188,13 +188,17 @@ export class UiLoader extends UiObject {
     this.sprite = null;
     this.createdContent?.dispose();
     this.createdContent = null;
-    // Remove the component only if it is still in this loader: other code may have given it another parent.
-    if (this.givenComponent?.node.parent === this.node) {
-      if (this.onStage) this.givenComponent.stageChanged(false);
-      this.node.removeChild(this.givenComponent.node);
-    }
-    if (this.givenComponent?.holder === this) this.givenComponent.holder = null;
+    if (this.givenComponent) this.release(this.givenComponent);
     this.givenComponent = null;
+  }
+
+  /** Removes a component that code has set, unless that code has given it another place meanwhile. */
+  private release(component: UiObject): void {
+    if (component.node.parent === this.node) {
+      if (this.onStage) component.stageChanged(false);
+      this.node.removeChild(component.node);
+    }
+    if (component.holder === this) component.holder = null;
   }
 
   /** Shows a picture file, as soon as it has been loaded. `tries`: number of earlier attempts that failed. */
@@ -303,15 +307,17 @@ export class UiLoader extends UiObject {
    */
   private crop(scale: number, x: number, y: number): void {
     const sprite = this.sprite!;
-    const { source, frame } = this.wholeTexture!;
-    const cut = new Rectangle(
-      frame.x - Math.min(x, 0) / scale,
-      frame.y - Math.min(y, 0) / scale,
-      Math.min(frame.width, this.width / scale),
-      Math.min(frame.height, this.height / scale),
+    const { source, frame: wholePicture } = this.wholeTexture!;
+    const hiddenLeft = Math.max(-x, 0);
+    const hiddenTop = Math.max(-y, 0);
+    const shownPart = new Rectangle(
+      wholePicture.x + hiddenLeft / scale,
+      wholePicture.y + hiddenTop / scale,
+      Math.min(wholePicture.width, this.width / scale),
+      Math.min(wholePicture.height, this.height / scale),
     );
     this.dropCrop();
-    sprite.texture = new Texture({ source, frame: cut });
+    sprite.texture = new Texture({ source, frame: shownPart });
     sprite.position.set(Math.max(x, 0), Math.max(y, 0));
     if (this.corner) this.roundOff(sprite);
   }

@@ -108,20 +108,17 @@ export class UiMovieClip extends UiObject {
       stage.removeTicking(this);
       return;
     }
-    const isEndless = !this.timesLeft;
-    // An animation that ends continues in a hidden window, because code may wait for its end.
-    const isPaused = !this.node.visible || (isEndless && !this.effectivelyVisible);
-    if (this.finished || isPaused) return;
+    if (this.finished || this.isPaused) return;
     this.frameTime += elapsed * this.timeScale;
-    const clipEnd = this.clip.frames.length - 1;
-    const last = this.lastFrame < 0 ? clipEnd : Math.min(this.lastFrame, clipEnd);
+    const last = this.lastFrameOfRound;
     // Several frames can be due after a long pause. The limit keeps a very long one from stopping the game.
     for (let frames = 0; frames < MAX_FRAMES_AT_ONCE; frames++) {
       const length = this.frameLength(last);
       if (this.frameTime < length || length <= 0) return;
       this.frameTime -= length;
       const isRoundOver = this.frameIndex >= last;
-      if (isRoundOver && this.endsWithRound()) {
+      const wasLastRound = isRoundOver && this.countRound();
+      if (wasLastRound) {
         this.finish(last);
         return;
       }
@@ -130,8 +127,19 @@ export class UiMovieClip extends UiObject {
     }
   }
 
+  private get isPaused(): boolean {
+    const isEndless = !this.timesLeft;
+    // An animation that ends continues in a hidden window, because code may wait for its end.
+    return !this.node.visible || (isEndless && !this.effectivelyVisible);
+  }
+
+  private get lastFrameOfRound(): number {
+    const clipEnd = this.clip.frames.length - 1;
+    return this.lastFrame < 0 ? clipEnd : Math.min(this.lastFrame, clipEnd);
+  }
+
   /** Counts a finished round. Returns whether it was the last one. */
-  private endsWithRound(): boolean {
+  private countRound(): boolean {
     const isEndless = !this.timesLeft;
     if (isEndless) return false;
     this.timesLeft--;

@@ -6,7 +6,7 @@ import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
 import { clamp } from '../clamp';
-import { keepChanges, beforeChange } from './drawRow';
+import { withoutRecording, recordFirstValue } from './drawRow';
 import type { ChildData, ItemData } from './PackageFormat';
 import { Relations } from './Relations';
 import type { UiComponent } from './UiComponent';
@@ -230,7 +230,7 @@ export class UiObject {
   }
 
   set visible(value: boolean) {
-    beforeChange(this, 'visible');
+    recordFirstValue(this, 'visible');
     if (value === this._visible) return;
     this._visible = value;
     this.updateVisible();
@@ -277,7 +277,7 @@ export class UiObject {
   }
 
   set grayed(value: boolean) {
-    beforeChange(this, 'grayed');
+    recordFirstValue(this, 'grayed');
     if (value === this._grayed) return;
     this._grayed = value;
     this.applyFilters();
@@ -356,8 +356,8 @@ export class UiObject {
   }
 
   set enabled(value: boolean) {
-    beforeChange(this, 'enabled');
-    keepChanges(() => (this.grayed = !value));
+    recordFirstValue(this, 'enabled');
+    withoutRecording(() => (this.grayed = !value));
     this.touchable = value;
   }
 

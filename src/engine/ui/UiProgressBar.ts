@@ -1,7 +1,7 @@
 import type { Callback } from '../Callback';
 import { Ease } from '../Ease';
 import { Tween } from '../Tween';
-import { beforeChange } from './drawRow';
+import { recordFirstValue } from './drawRow';
 import type { ComponentChild, ComponentData, ProgressData } from './PackageFormat';
 import { UiComponent } from './UiComponent';
 import type { UiObject } from './UiObject';
@@ -25,7 +25,7 @@ export class UiProgressBar<out K extends string = string> extends UiComponent<K>
   }
 
   set value(value: number) {
-    beforeChange(this, 'value');
+    recordFirstValue(this, 'value');
     this._value = value || 0;
     this.refresh();
   }
@@ -44,7 +44,7 @@ export class UiProgressBar<out K extends string = string> extends UiComponent<K>
   }
 
   set max(value: number) {
-    beforeChange(this, 'max');
+    recordFirstValue(this, 'max');
     this._max = value || 0;
     this.refresh();
   }

@@ -22,16 +22,18 @@ const ELLIPSIS = '…';
 const LINK_COLOR = '#8fb8e8';
 
 /**
- * Returns as much of a word as fits, at least one letter. The tested length doubles each time, so that an extremely
- * long word is never measured whole.
+ * Returns as much of a word as fits, at least one letter. The tested length doubles until it is too long; then a binary
+ * search follows. So an extremely long word is never measured whole.
  */
 function longestFit(word: string, fits: (part: string) => boolean): string {
   let fittingLength = 1;
   let tooLong = word.length + 1;
   while (tooLong - fittingLength > 1) {
-    const next = Math.min(fittingLength * 2, (fittingLength + tooLong) >> 1);
-    if (fits(word.slice(0, next))) fittingLength = next;
-    else tooLong = next;
+    const doubled = fittingLength * 2;
+    const middle = (fittingLength + tooLong) >> 1;
+    const tested = Math.min(doubled, middle);
+    if (fits(word.slice(0, tested))) fittingLength = tested;
+    else tooLong = tested;
   }
   return cutText(word, fittingLength) || firstLetter(word);
 }
@@ -164,10 +166,7 @@ export class UiRichText extends UiText {
 
   /** Makes a text with too many lines smaller, down to `MIN_TEXT_SCALE`. Then cuts off the lines that are too many. */
   private fitHeight(pieces: Piece[], height: number): Piece[] {
-    // Add the empty space below the letters of the last line, because this space may lie outside of the box.
-    const availableHeight = height + this.fontSize * (LINE_HEIGHT - 1);
-    const linesThatFit = () => Math.floor(availableHeight / this.textScale / this.lineHeight);
-    const isTooHigh = () => height > 0 && this.lineWidths.length > linesThatFit();
+    const isTooHigh = () => height > 0 && this.lineWidths.length > this.linesThatFit(height);
     let fittedPieces = pieces;
     while (isTooHigh() && this.textScale > MIN_TEXT_SCALE) {
       this.textScale -= TEXT_SCALE_STEP;
@@ -175,8 +174,15 @@ export class UiRichText extends UiText {
       fittedPieces = this.layOut();
     }
     if (!isTooHigh()) return fittedPieces;
-    const lastLineThatFits = Math.max(linesThatFit() - 1, FIRST_LINE);
+    const lastLineThatFits = Math.max(this.linesThatFit(height) - 1, FIRST_LINE);
     return this.cutAfterLine(fittedPieces, lastLineThatFits);
+  }
+
+  /** Number of lines of the present `textScale` that fit into `height`. */
+  private linesThatFit(height: number): number {
+    // The empty space below the letters of the last line may lie outside of the box.
+    const availableHeight = height + this.fontSize * (LINE_HEIGHT - 1);
+    return Math.floor(availableHeight / this.textScale / this.lineHeight);
   }
 
   /** Breaks the text into lines, as pieces that have one colour and one link each. */

@@ -1,6 +1,6 @@
 import { CanvasTextMetrics, Container, Sprite, Text, TextStyle, type TextStyleOptions, Texture } from 'pixi.js';
 import { stage } from '../Stage';
-import { beforeChange } from './drawRow';
+import { recordFirstValue } from './drawRow';
 import { facesFor } from './faces';
 import { withBreaks } from './letters';
 import { firstLetters, plainText, toTagged } from './markup';
@@ -52,7 +52,7 @@ export class UiText extends UiObject {
   }
 
   override set text(value: string) {
-    beforeChange(this, 'text');
+    recordFirstValue(this, 'text');
     const text = value === null || value === undefined ? '' : value;
     if (text === this._text && this.isMeasured) return;
     this._text = text;
@@ -64,7 +64,7 @@ export class UiText extends UiObject {
   }
 
   override set color(value: string) {
-    beforeChange(this, 'color');
+    recordFirstValue(this, 'color');
     if (value === this.style.color) return;
     this.style.color = value;
     this.redrawText();
@@ -202,13 +202,14 @@ export class UiText extends UiObject {
     this._textWidth = Math.ceil(metrics.maxLineWidth + this.stroke);
     this._textHeight = Math.ceil(metrics.lines.length * metrics.lineHeight + this.stroke);
     const mustShrinkLine = this.autoSize === 'shrink' && this._textWidth > this.width;
-    if (mustShrinkLine) {
-      this.fitBox(this.width / this._textWidth);
-      return;
-    }
+    if (mustShrinkLine) this.fitBox(this.width / this._textWidth);
+    else this.shrinkLines(label);
+  }
+
+  /** Makes a text with too many lines smaller. */
+  private shrinkLines(label: Text): void {
     const scale = this.fitLines(label);
-    const isUnchanged = scale === 1;
-    if (isUnchanged) {
+    if (scale === 1) {
       this.fitBox(scale);
       return;
     }

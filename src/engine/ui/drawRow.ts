@@ -46,7 +46,7 @@ export function drawRow(object: UiObject, draw: () => void): void {
 }
 
 /** Called by setters before they change a property, so that `drawRow` can restore its first value. */
-export function beforeChange(part: Part, property: string): void {
+export function recordFirstValue(part: Part, property: string): void {
   if (!currentRow) return;
   let changes = currentRow.changesByPart.get(part);
   if (!changes) currentRow.changesByPart.set(part, (changes = []));
@@ -60,7 +60,7 @@ export function beforeChange(part: Part, property: string): void {
  * Runs `write`. `drawRow` never restores what `write` changes. Used for changes by controllers, transitions, UI
  * packages and the player.
  */
-export function keepChanges(write: () => void): void {
+export function withoutRecording(write: () => void): void {
   const interruptedRow = currentRow;
   currentRow = null;
   try {
@@ -75,9 +75,9 @@ function propertiesLeftBehind({ changesByPart, drawingNumber }: RowState): Chang
   const leftBehind: ChangedProperty[] = [];
   for (const changes of changesByPart.values())
     for (const change of changes) {
-      const hasFirstValue = change.lastDrawing === RESTORED;
+      const wasRestored = change.lastDrawing === RESTORED;
       const wasSetNow = change.lastDrawing === drawingNumber;
-      if (!hasFirstValue && !wasSetNow) leftBehind.push(change);
+      if (!wasRestored && !wasSetNow) leftBehind.push(change);
     }
   return leftBehind;
 }
@@ -85,20 +85,23 @@ function propertiesLeftBehind({ changesByPart, drawingNumber }: RowState): Chang
 /** Removes what the row's previous entry has left behind, for example its red dot, by restoring the first values. */
 function restoreUnset(object: UiObject, row: RowState): void {
   const leftBehind = propertiesLeftBehind(row);
-  // Restore controllers first, because their pages set colours and texts too.
-  leftBehind.sort((a, b) => Number(isController(b.part)) - Number(isController(a.part)));
-  for (const change of leftBehind) {
-    const { part, property, firstValue } = change;
-    change.lastDrawing = RESTORED;
-    const wasPartRemoved = !isWithin(object, part);
-    if (wasPartRemoved) {
-      row.changesByPart.delete(part);
-      continue;
-    }
-    Object.assign(part, { [property]: firstValue });
-    // The current pages of the parent's controllers may give the part another value.
-    if (!isController(part)) part.parent?.applyPages(part, property);
+  // Controllers come first, because their pages set colours and texts too.
+  for (const change of leftBehind) if (isController(change.part)) restore(change, object, row);
+  for (const change of leftBehind) if (!isController(change.part)) restore(change, object, row);
+}
+
+/** Gives a property of the row `object` its first value back. */
+function restore(change: ChangedProperty, object: UiObject, row: RowState): void {
+  const { part, property, firstValue } = change;
+  change.lastDrawing = RESTORED;
+  const wasPartRemoved = !isWithin(object, part);
+  if (wasPartRemoved) {
+    row.changesByPart.delete(part);
+    return;
   }
+  Object.assign(part, { [property]: firstValue });
+  // The current pages of the parent's controllers may give the part another value.
+  if (!isController(part)) part.parent?.applyPages(part, property);
 }
 
 const isController = (part: Part): part is Controller => 'selectedPage' in part;

@@ -1,4 +1,4 @@
-import { keepChanges } from './drawRow';
+import { withoutRecording } from './drawRow';
 import type { ChildData, ComponentChild, ComponentData, ItemData, TextChild } from './PackageFormat';
 import { UiButton } from './UiButton';
 import { UiComboBox } from './UiComboBox';
@@ -43,7 +43,7 @@ function createItem(item: ItemData, pkg: UiPackage): UiObject {
   if (item.kind === 'image') return new UiImage(item, pkg);
   if (item.kind === 'clip') return new UiMovieClip(item, pkg);
   const component = componentOf(item);
-  keepChanges(() => component.construct(item, pkg));
+  withoutRecording(() => component.construct(item, pkg));
   return component;
 }
 

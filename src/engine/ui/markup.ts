@@ -10,10 +10,13 @@ export interface Run {
   link?: string;
 }
 
-/** Cuts a text to `count` letters. Colour tags stay and are not counted. */
+/**
+ * Cuts a text to `count` letters. Colour tags stay and are not counted: with 6 letters, "[color=#f00]gold[/color] coin"
+ * becomes "[color=#f00]gold[/color] c".
+ */
 export function firstLetters(text: string, count: number): string {
   let lettersLeft = count;
-  // Tags divide the text into pieces. The loop ends at the piece in which the text must be cut.
+  // Tags divide the text into pieces. The loop ends at the piece in which to cut.
   let pieceStart = 0;
   for (const { 0: tag, index: pieceEnd } of text.matchAll(COLOR)) {
     const pieceLength = pieceEnd - pieceStart;
