@@ -14,17 +14,14 @@ export class CartRoll {
   private stepCount = 0;
   private stepMs = 0;
   /** Whether the highlight has reached the player's new cart once and now makes its last round. */
-  private isPassing = false;
+  private isLastRound = false;
   private firstQuality = 0;
   private wonQuality = 0;
   private onEnd = (): void => {};
 
   constructor(private readonly show: (quality: number) => void) {}
 
-  /**
-   * Starts the animation at the player's previous cart. After the best cart, the highlight returns to the previous one,
-   * so that no worse cart is highlighted.
-   */
+  /** Starts the animation at the player's previous cart. */
   start(firstQuality: number, wonQuality: number, onEnd: () => void): void {
     this.stop();
     this.shownQuality = firstQuality;
@@ -33,7 +30,7 @@ export class CartRoll {
     this.onEnd = onEnd;
     this.stepCount = 0;
     this.stepMs = FIRST_STEP_MS;
-    this.isPassing = false;
+    this.isLastRound = false;
     this.step();
   }
 
@@ -47,19 +44,27 @@ export class CartRoll {
    */
   private step(): void {
     this.stepCount++;
-    this.shownQuality = this.shownQuality >= BEST_CART ? this.firstQuality : this.shownQuality + 1;
-    this.show(this.shownQuality);
+    this.showNextCart();
     const isAtWonCart = this.shownQuality === this.wonQuality;
-    const hasMadeLastRound = isAtWonCart && this.isPassing;
-    if (hasMadeLastRound) {
+    if (isAtWonCart && this.isLastRound) {
       this.onEnd();
       return;
     }
     const isAccelerating = this.stepCount < ACCELERATING_STEPS;
-    if (isAtWonCart && !isAccelerating) this.isPassing = true;
-    const deceleration = this.isPassing ? LAST_ROUND_DECELERATION_MS : DECELERATION_MS;
+    if (isAtWonCart && !isAccelerating) this.isLastRound = true;
+    this.changeSpeed(isAccelerating);
+    timer.once(this.stepMs, this, this.step);
+  }
+
+  /** After the best cart follows the player's previous one, so that no worse cart is highlighted. */
+  private showNextCart(): void {
+    this.shownQuality = this.shownQuality >= BEST_CART ? this.firstQuality : this.shownQuality + 1;
+    this.show(this.shownQuality);
+  }
+
+  private changeSpeed(isAccelerating: boolean): void {
+    const deceleration = this.isLastRound ? LAST_ROUND_DECELERATION_MS : DECELERATION_MS;
     this.stepMs += isAccelerating ? -ACCELERATION_MS : deceleration;
     this.stepMs = Math.max(SHORTEST_STEP_MS, this.stepMs);
-    timer.once(this.stepMs, this, this.step);
   }
 }

@@ -150,15 +150,15 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     const isTodaysFightOver = CharData.time > inst.getEndTime();
     const isWarOver = isTodaysFightOver && this.isFinal;
     if (isWarOver) return State.OVER;
-    const hasOneLegion = groups.length === 1 && groups[0].length === 1;
-    if (hasOneLegion) return State.ONE_LEGION;
-    if (isTodaysFightOver) return this.waitForFinal();
-    const groupsWithOpponents = groups.filter((group) => group.length > 1);
-    return groupsWithOpponents.length > 1 ? this.groupToShow() : State.ONE_CONTEST;
+    const isOnlyLegion = groups.length === 1 && groups[0].length === 1;
+    if (isOnlyLegion) return State.ONE_LEGION;
+    if (isTodaysFightOver) return this.stateBeforeFinal();
+    const groupsThatFight = groups.filter((group) => group.length > 1);
+    return groupsThatFight.length > 1 ? this.stateOfShownGroup() : State.ONE_CONTEST;
   }
 
   /** Requests the groups of the final. Until they arrive, the page keeps its state. */
-  private waitForFinal(): State {
+  private stateBeforeFinal(): State {
     DynastyLogic.sendGetFactionsInfoReq();
     return this.state;
   }
@@ -176,7 +176,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   }
 
   /** The group that the player is looking at; when the page opens, the group of his own legion. */
-  private groupToShow(): State {
+  private stateOfShownGroup(): State {
     const { state } = this;
     if (state === State.GROUP_A || state === State.GROUP_B) return state;
     return DynastyLogic.inst.m_data.getGroupIdx() === 1 ? State.GROUP_B : State.GROUP_A;

@@ -21,6 +21,10 @@ import { Legends } from './godHeroRules';
 
 type State = Reply<'ProtoCityWar_CityWarGetActInfoReq'>;
 
+/** Whether a legion must declare war before it can attack cities of this grade. */
+const needsDeclaration = (grade: number | undefined): boolean =>
+  grade === CityData.CITY_TYPE_3 || grade === CityData.CITY_TYPE_4;
+
 const SERVER_LEVEL_TYPE = 2;
 /**
  * Number of the page about the counterattack (computer players attack the cities) in the window of the server missions.
@@ -145,17 +149,14 @@ export class NpcCounterattackLogic {
   }
 
   /**
-   * Number of ordinary cities that computer players do not hold, free cities included, without those of grades 3 and 4.
-   * With too few of them, the counterattack does not begin.
+   * Number of ordinary cities that computer players do not hold. With too few of them, the counterattack does not begin.
+   * Cities that can only be attacked after a declaration of war do not count.
    */
   static getHeldCityNum(): number {
-    const { CITY_TYPE_3, CITY_TYPE_4 } = CityData;
-    return [...CityData.inst.m_mapCity.values()].filter(
+    const cities = [...CityData.inst.m_mapCity.values()];
+    return cities.filter(
       (city) =>
-        CityData.isNormalCity(city.m_nCityID) &&
-        !city.isNpcCity() &&
-        city.m_temCity?.cityType !== CITY_TYPE_3 &&
-        city.m_temCity?.cityType !== CITY_TYPE_4,
+        CityData.isNormalCity(city.m_nCityID) && !city.isNpcCity() && !needsDeclaration(city.m_temCity?.cityType),
     ).length;
   }
 
@@ -216,16 +217,12 @@ export class NpcCounterattackLogic {
    */
   isPopPanel(mode = WITH_ANNOUNCEMENT, show = true): boolean {
     if (!this.isPageDue(mode)) return false;
-    if (!show) {
-      this.markRoundAsShown();
-      this.preloadPage();
-      return false;
-    }
-    const hasBegun = this.m_sInfo.startTime <= CharData.time;
-    // The page opens when the tutorial has ended, because the round is not marked as shown.
-    if (hasBegun && SysGameConfig.GUIDE_ONGOING) return false;
+    const mustWaitForTutorial = SysGameConfig.GUIDE_ONGOING && this.m_sInfo.startTime <= CharData.time;
+    if (show && mustWaitForTutorial) return false;
     this.markRoundAsShown();
-    return this.openPage();
+    if (show) return this.openPage();
+    this.preloadPage();
+    return false;
   }
 
   private markRoundAsShown(): void {

@@ -193,15 +193,14 @@ export class ServerMissionLogic {
   /** Whether a page in the window of the server missions has something to claim. Without `page`: any of the pages. */
   static isShowRedDot(page = ANY_PAGE): boolean {
     const { inst } = ServerMissionLogic;
-    const isAsked = (askedPage: number) => page === ANY_PAGE || page === askedPage;
+    const mustCheck = (checkedPage: number) => page === ANY_PAGE || page === checkedPage;
     // After the first reset of the world, only the rewards for freed cities are left.
-    if (!inst.isFirstRound()) return isAsked(CITIES_PAGE) && hasFreedCity();
-    const hasCityReward = () => TaskLogic.m_mapTask[TaskType.City].some(({ nStatus }) => nStatus === CLAIMABLE);
-    if (isAsked(CITIES_PAGE) && hasCityReward()) return true;
+    if (!inst.isFirstRound()) return mustCheck(CITIES_PAGE) && hasFreedCity();
+    if (mustCheck(CITIES_PAGE) && hasCityReward()) return true;
     // The page of a chapter has the same number as the chapter.
     for (let chapter = 1; chapter <= inst.getChapterID(); chapter++)
-      if (isAsked(chapter) && hasReward(chapter)) return true;
-    return isAsked(GOD_HEROES_PAGE) && GodHeroLogic.getSeverMissionRedPoint();
+      if (mustCheck(chapter) && hasReward(chapter)) return true;
+    return mustCheck(GOD_HEROES_PAGE) && GodHeroLogic.getSeverMissionRedPoint();
   }
 
   // Windows that open by themselves
@@ -291,12 +290,15 @@ export class ServerMissionLogic {
     const start = DynastyLogic.inst.getStarTime();
     const wasWarShown = start === this.m_nActivePopDynastyTime;
     if (!isWarForThrone() || wasWarShown) return false;
-    if (scene === SceneType.HEGEMONY) {
-      // The player is already in the war for the throne. The page must not open when he comes back from there.
-      this.m_nActivePopDynastyTime = start;
-      return false;
-    }
-    return this.showThroneWhenFree(start);
+    const isPlayerInWar = scene === SceneType.HEGEMONY;
+    if (!isPlayerInWar) return this.showThroneWhenFree(start);
+    // The page must not open when he comes back from there.
+    this.markWarAsShown(start);
+    return false;
+  }
+
+  private markWarAsShown(start: number): void {
+    this.m_nActivePopDynastyTime = start;
   }
 
   /**
@@ -306,14 +308,14 @@ export class ServerMissionLogic {
     // An open window that only changes its page need not wait until other windows are closed.
     const onlyChangesPage = ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION) && !isSeasonAhead();
     return openIfFree(onlyChangesPage ? 'urgent' : 'result', () => {
-      this.m_nActivePopDynastyTime = start;
+      this.markWarAsShown(start);
       return this.showThrone((panel, record) => ManageBasis.PanelManage.showPanel(panel, record));
     });
   }
 
   /**
-   * Shows the page of the war for the throne. Returns whether a window was opened for it, with the function `open`: if
-   * the window is open already, only its page changes.
+   * Shows the page of the war for the throne. If its window is open already, only changes the page and returns false.
+   * Otherwise opens the window with the function `open`.
    */
   private showThrone(open: (panel: PanelManageIdx, record: ComPublicData) => void): boolean {
     const atTab = (tab: number) => Object.assign(new ComPublicData(), { tab });
@@ -322,8 +324,7 @@ export class ServerMissionLogic {
       open(P.AC_EVENT, atTab(EventTab.KING_WAR));
       return true;
     }
-    // The chapters of missions have pages of their own, which are gone after the first reset of the world.
-    const page = this.isFirstRound() ? THRONE_PAGE.first : THRONE_PAGE.later;
+    const page = this.thronePage;
     if (ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION)) {
       GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, page);
       return false;
@@ -332,10 +333,17 @@ export class ServerMissionLogic {
     open(P.SERVER_MISSION, atTab(page - 1));
     return true;
   }
+
+  /** The chapters of missions have pages before this one, which are gone after the first reset of the world. */
+  private get thronePage(): number {
+    return this.isFirstRound() ? THRONE_PAGE.first : THRONE_PAGE.later;
+  }
 }
 
 const stateOf = (mission: number | string | undefined) =>
   TaskLogic.getTaskData(TaskType.ServerMission, Number(mission))?.nStatus;
+
+const hasCityReward = (): boolean => TaskLogic.m_mapTask[TaskType.City].some(({ nStatus }) => nStatus === CLAIMABLE);
 
 /** Whether the player can claim the reward of a mission in the chapter, or the reward for the whole chapter. */
 function hasReward(chapter: number): boolean {

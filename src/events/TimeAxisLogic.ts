@@ -106,17 +106,21 @@ function addEndless(row: Row): void {
  * column. Returns false if no part of the time is in the calendar.
  */
 function addSpan(row: Row, start: number, end: number): boolean {
-  const { m_tStar: calendarStart, m_tEnd: calendarEnd } = TimeAxisLogic;
   const isStartKnown = start > 0;
   // No event runs before the server is opened.
   const tStar = isStartKnown ? Math.max(start, CharData.OpenSeverTimeStamp) : start;
   // An event that ends at midnight gets no bar on the new day.
   const tEnd = end - 1;
-  const isOutsideCalendar = tEnd < calendarStart || tStar > calendarEnd;
+  const isOutsideCalendar = tEnd < TimeAxisLogic.m_tStar || tStar > TimeAxisLogic.m_tEnd;
   if (isOutsideCalendar) return false;
-  const lastColumn = Math.ceil((Math.min(tEnd, calendarEnd) - calendarStart) / DAY);
-  add(row, { tStar, tEnd, wStar: columnOf(tStar), wEnd: lastColumn });
+  add(row, { tStar, tEnd, wStar: columnOf(tStar), wEnd: lastColumnUntil(tEnd) });
   return true;
+}
+
+/** The last column of an event that ends at `time`. Later days than those of the calendar are left out. */
+function lastColumnUntil(time: number): number {
+  const { m_tStar: calendarStart, m_tEnd: calendarEnd } = TimeAxisLogic;
+  return Math.ceil((Math.min(time, calendarEnd) - calendarStart) / DAY);
 }
 
 /** Adds a bar for each of some days of the week, "1,3,5". Days before the server was opened are left out. */
@@ -162,36 +166,46 @@ function addPlan(row: Row, plan: Plan): void {
     addDynasty(row, plan);
     return;
   }
-  const duration = plan.time;
-  const param = plan.param ?? '';
-  const addFrom = (start: number) => TimeAxisLogic.addData(row, start, start + duration);
-  const secondsAfterMidnight = afterMidnight(plan.opentime);
   switch (plan.type) {
     case PlanType.ALWAYS:
       addEndless(row);
       break;
     case PlanType.DATE:
-      addFrom(TimeUtil.dateToTimestamp(param));
+      addFrom(row, TimeUtil.dateToTimestamp(plan.param ?? ''), plan);
       break;
-    case PlanType.WEEKDAYS: {
-      if (isWaitingForMissions(plan)) break;
-      // Format: "…|1,3,5", with the days of the week from Monday = 1.
-      const [, days] = param.split('|');
-      if (days) addWeekdays(row, days);
-      else addEndless(row);
+    case PlanType.WEEKDAYS:
+      if (!isWaitingForMissions(plan)) addWeekly(row, plan);
       break;
-    }
     case PlanType.AFTER_OPENING:
-      addAfterOpening(row, plan, duration, secondsAfterMidnight);
+      if (plan.id === PLAN_THAT_RUNS_TWICE) addTwice(row, plan);
+      else if (!hasEndedWithMerge(plan)) addAfterOpening(row, plan);
       break;
-    case PlanType.AFTER_MERGE: {
-      const merged = mergedAt();
-      const daysAfterMerge = Number(param);
-      if (merged) addFrom(TimeUtil.getMidNightTime(merged, daysAfterMerge) + secondsAfterMidnight);
+    case PlanType.AFTER_MERGE:
+      addAfterMerge(row, plan);
       break;
-    }
   }
 }
+
+function addFrom(row: Row, start: number, { time: duration }: Plan): void {
+  TimeAxisLogic.addData(row, start, start + duration);
+}
+
+/** Adds an activity on certain days of the week. Column `param`: "…|1,3,5", with Monday = 1. */
+function addWeekly(row: Row, { param }: Plan): void {
+  const [, days] = (param ?? '').split('|');
+  if (days) addWeekdays(row, days);
+  else addEndless(row);
+}
+
+/** Adds an activity that begins some days (column `param`) after this server was merged with another one. */
+function addAfterMerge(row: Row, plan: Plan): void {
+  const merged = mergedAt();
+  if (merged)
+    addFrom(row, TimeUtil.getMidNightTime(merged, Number(plan.param ?? '')) + afterMidnight(plan.opentime), plan);
+}
+
+/** Some activities never run again after a merge of servers. */
+const hasEndedWithMerge = ({ id }: Plan): boolean => PLANS_BEFORE_MERGES.includes(id) && !!mergedAt();
 
 /** Whether an activity has not begun because it follows the server missions. */
 function isWaitingForMissions({ id }: Plan): boolean {
@@ -209,17 +223,14 @@ function mergedAt(): number {
 
 /**
  * Adds an activity that begins some days after the opening of the server and may repeat. Column `param`: "days until the
- * first time,days between two times". `secondsAfterMidnight` is the time of day at which it begins.
+ * first time,days between two times".
  */
-function addAfterOpening(row: Row, plan: Plan, duration: number, secondsAfterMidnight: number): void {
-  if (PLANS_BEFORE_MERGES.includes(plan.id) && mergedAt()) return;
-  if (plan.id === PLAN_THAT_RUNS_TWICE) {
-    addTwice(row, plan);
-    return;
-  }
-  const [firstDay, daysBetween = 0] = plan.param.split(',').map((part) => Number(part) || 0);
-  const firstStart = TimeUtil.getMidNightTime(CharData.OpenSeverTimeStamp) + secondsAfterMidnight + firstDay * DAY;
-  TimeAxisLogic.addData(row, firstStart, firstStart + duration);
+function addAfterOpening(row: Row, plan: Plan): void {
+  const { param, time: duration, opentime } = plan;
+  const [firstDay, daysBetween = 0] = param.split(',').map((part) => Number(part) || 0);
+  const openingDay = TimeUtil.getMidNightTime(CharData.OpenSeverTimeStamp);
+  const firstStart = openingDay + afterMidnight(opentime) + firstDay * DAY;
+  addFrom(row, firstStart, plan);
   const isRepeated = daysBetween > 0;
   if (isRepeated) addRepetitions(row, firstStart, duration, daysBetween * DAY);
 }

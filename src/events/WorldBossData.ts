@@ -218,14 +218,13 @@ export class WorldBossData {
     const hasFightBegun = !!status;
     if (march && !hasFightBegun) return { state: BossState.WAITS, time: startTime };
     const palace = ManageBasis.classes.PalaceData.inst;
-    const hasTreasure = palace.TreasureState2(BOSS_TREASURE_STATE_ID);
-    if (hasTreasure)
+    const isBeaten = palace.TreasureState2(BOSS_TREASURE_STATE_ID);
+    if (isBeaten)
       return { state: BossState.OVER, time: palace.TreasureInfoMap.get(BOSS_TREASURE_STATE_ID)?.EndTime ?? 0 };
     if (march) return { state: BossState.FIGHTS, time: march.estimateTime };
+    // During maintenance of the map all marches are missing, although the fight is not over.
     const isMapUnderMaintenance = !CharData.RMapStatus;
-    // All marches are missing then, although the fight is not over.
-    if (isMapUnderMaintenance) return { state: BossState.FIGHTS, time: 0 };
-    return { state: BossState.CLOSED, time: 0 };
+    return { state: isMapUnderMaintenance ? BossState.FIGHTS : BossState.CLOSED, time: 0 };
   }
 
   /** On the day on which the server was opened, players can claim a reward box until shortly before the boss comes. */
@@ -241,16 +240,21 @@ export class WorldBossData {
     return hasBox && CharData.time < claimsEnd;
   }
 
-  /** Pictures and values of the top health bar. A boss may have several bars on top of one another. */
+  /**
+   * Pictures and values of the top health bar. A boss may have several bars on top of one another: behind the top one,
+   * the next one is seen.
+   */
   getBossHpBar(percent: number, bars = this.bars): HpBar {
     if (!bars) return NO_BAR;
     const top = topBar(percent, bars);
-    // -1 if the boss is dead: then there is not even a top bar.
     const { hpNum: barsBelow } = top;
+    // -1 for a dead boss.
+    const isAlive = barsBelow >= 0;
+    const hasNextBar = barsBelow > 0;
     return {
       ...top,
-      BarL: barsBelow >= 0 ? barPicture(barsBelow) : '',
-      BarBgL: barsBelow > 0 ? barPicture(barsBelow - 1) : '',
+      BarL: isAlive ? barPicture(barsBelow) : '',
+      BarBgL: hasNextBar ? barPicture(barsBelow - 1) : '',
     };
   }
 

@@ -82,17 +82,19 @@ export class Crowd {
     return this.soldiers.get(march) ?? [];
   }
 
-  /** Gives each soldier of a march his goal for the next frame. `speed`: speed of the march in pixels a frame. */
+  /**
+   * Gives each soldier of a march his goal for the next frame. Soldiers of a very fast march do not walk: they are always
+   * at their places in the formation. `speed`: speed of the march in pixels a frame.
+   */
   private steer(march: MarchingClass, speed: number): void {
-    // Places of the soldiers in the formation, now and at the end of the current segment of the route.
     const places = march.getArmyPosArr();
-    const placesAtEnd = march.getArmyEndPosArr();
+    const placesAtEndOfSegment = march.getArmyEndPosArr();
     const isTooFast = speed > ROVMaxSpeed;
     this.soldiersOf(march, places).forEach((soldier, i) => {
       if (isTooFast) putAtPlace(soldier.agent, places[i]);
-      else setGoal(soldier, places[i], placesAtEnd[i], speed);
+      else setGoal(soldier, places[i], placesAtEndOfSegment[i], speed);
     });
-    // The march is no longer new in view: soldiers who are added later start at the hero.
+    // `IsAddLayer` means that the march has just come into view.
     march.IsAddLayer = false;
   }
 
@@ -121,7 +123,7 @@ export class Crowd {
       type: 'army',
       radius: RADIUS,
       neighborDist: NEIGHBOR_DIST,
-      // The soldier avoids nobody until `setGoal` finds him near his place.
+      // The soldier avoids nobody until `updateNeighbours` finds him near his place.
       maxNeighbors: 0,
       // How early he begins to avoid other soldiers and obstacles.
       timeHorizon: march.IsMy() ? MyArmyHorizon : NoMyArmyHorizon,
@@ -171,17 +173,23 @@ function putAtPlace(agent: Agent, place: Point): void {
 }
 
 /**
- * Sets where a soldier walks, how fast, and whether he avoids others. `place`: his place in the formation now.
- * `placeAtEnd`: the same place when the march has reached the end of the route segment. `speed`: that of the march.
+ * Lets a soldier walk to his `place` in the formation. Near another march he does not keep the formation: he heads for
+ * `placeAtEnd`, his place at the end of the route segment. `speed`: that of the march.
  */
 function setGoal({ agent, isFollow: isNearOtherMarch }: Soldier, place: Point, placeAtEnd: Point, speed: number): void {
-  // Near another march he does not keep the formation: he heads for the end of the route segment.
   const goal = isNearOtherMarch ? placeAtEnd : place;
   agent.setPrefVelocity(goal.x, goal.y);
   // Twice the march's speed, so that a soldier who was left behind reaches his place.
   agent.maxSpeed = isNearOtherMarch ? speed : 2 * speed;
+  updateNeighbours(agent, place);
+}
+
+/**
+ * Far from his place, a soldier avoids nobody, so that he can return there. Near his place he avoids others again.
+ * Between these two distances nothing changes.
+ */
+function updateNeighbours(agent: Agent, place: Point): void {
   const distanceToPlace = Math.hypot(place.x - agent.x, place.y - agent.y);
-  // With 0 neighbours he avoids nobody, so that he can return to his place.
   if (distanceToPlace > FAR_FROM_PLACE) agent.maxNeighbors = 0;
   else if (distanceToPlace < NEAR_PLACE) agent.maxNeighbors = MaxNeighbors;
 }

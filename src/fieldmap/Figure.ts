@@ -45,9 +45,13 @@ export class Figure extends Sprite {
       this.animation = animation;
       this.changePictures(ResConfig.getAniUrl(this.unit, behavior, direction, this.kind));
     }
+    this.showFrame(frame + this.firstFrame);
+  }
+
+  private showFrame(frame: number): void {
     // `frames` is null until the new pictures have been loaded.
     this.frames ??= FrameAnimation.framesOf(this.url);
-    if (this.frames?.length) this.texture = this.frames[(frame + this.firstFrame) % this.frames.length];
+    if (this.frames?.length) this.texture = this.frames[frame % this.frames.length];
   }
 
   /** Changes the pictures of the animation. Loads them if necessary. */

@@ -213,14 +213,13 @@ export class HegemonyScene extends SceneBasis {
 
   /**
    * Called when the server has reported the start areas of all sides: moves the view to that of the player's side, and
-   * shows the flags and colours of all sides.
+   * shows the flags and colours of all sides. If the player has come by a link to a cell, nothing changes.
    */
   private AreaUpData({
     pointOfDepartureInfo: startAreas,
   }: Pick<Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>, 'pointOfDepartureInfo'>): void {
-    const { isAreaUp: showsOwnArea } = this;
-    // The player has come by a link to a cell, at which the view stays.
-    if (!showsOwnArea) return;
+    const hasComeByLink = !this.isAreaUp;
+    if (hasComeByLink) return;
     const ownArea = startAreas.find(({ factionUid }) => factionUid && factionUid === ResouMapData.MyFactionUid());
     const { GuidelinesBirthID: lastShownArea } = RMap_QuickReturn;
     // The server reports the start areas again after a reconnect. Then the view must not jump there a second time.
@@ -272,7 +271,7 @@ export class HegemonyScene extends SceneBasis {
     }
     GameEventManager.offMsg(startAreasReceived, this, this.createTeam);
     const areTeamsMissing = !this.isGetAllMarchInfo;
-    // Makes `GetAllMarchInfo` call `createTeam` when the teams arrive.
+    // With `isCreateMarch`, the arrival of the teams calls `createTeam`.
     this.isCreateMarch = areTeamsMissing;
     return areTeamsMissing;
   }

@@ -87,30 +87,30 @@ export class ManResClass {
    * Updates the element from a record, which has only the fields that have changed. If the cell has a different element
    * now, all fields are reset first.
    */
-  init(record: ElementRecord, variant: number): void {
-    const cell = record.destinationCoordinateInfo;
-    const isOtherElement = !!record.resourceId && !!this.id && record.resourceId !== this.id;
-    // The fields of a start area come from the tables, not from records.
-    const hasFixedFields = this.type === AREA;
-    if (isOtherElement && !hasFixedFields) this.resetFields();
+  init(record: ElementRecord, mapType: number): void {
+    const { resourceId: newId, elementType: newType, destinationCoordinateInfo: cell } = record;
+    const isOtherElement = !!newId && !!this.id && newId !== this.id;
+    if (isOtherElement) this.resetFields();
     this.point = { x: cell?.X ?? 0, y: cell?.Y ?? 0 };
     // This record is newer than the last battle for the element, so the battle is over.
     this.IsAtk = false;
-    this.MapType = variant;
-    if (record.resourceId) {
-      this.id = record.resourceId;
-      this.ResTM = elementRow(this.id, variant);
+    this.MapType = mapType;
+    if (newId) {
+      this.id = newId;
+      this.ResTM = elementRow(newId, mapType);
     }
     this.setFields(record);
-    if (record.elementType) this.setType(record.elementType, record.star ?? 0);
+    if (newType) this.setType(newType, record.star ?? 0);
   }
 
   /** Resets all fields except `TreasureType`, which `applyRecord` has already set for the new element. */
   private resetFields(): void {
+    // The fields of a start area come from the tables, not from records.
+    if (this.type === AREA) return;
     Object.assign(this, new ManResClass(), { TreasureType: this.TreasureType });
   }
 
-  /** Copies the fields of a record. Fields that are 0 or empty in the record keep their old values. */
+  /** Copies the fields of a record. A field that is 0 or empty in the record has not changed. */
   private setFields(record: ElementRecord): void {
     const sentFields: { [Field in keyof ManResClass]?: ManResClass[Field] | null } = {
       status: record.destinationStatus,
@@ -133,7 +133,7 @@ export class ManResClass {
     if (record.difPlayerUids?.length) this.difPlayerUids = record.difPlayerUids.map(num);
     if (record.godHeroId)
       this.godHeroType = TemplateReader.getTemplateById(TemplateReader.GODHERO, record.godHeroId)?.type ?? 0;
-    // A negative time resets this field, because 0 means that it has not changed.
+    // A negative time means 0.
     if (record.wildMonsterRefreshTime) this.wildMonsterRefreshTime = Math.max(record.wildMonsterRefreshTime, 0);
   }
 
@@ -169,12 +169,13 @@ export class ManResClass {
     this.isLimitedHero = type === ElementType.LEGENDARY_HERO;
     const hasStars = this.isLimitedHero || this.monsterHunterType !== HunterTarget.NONE;
     this.star = hasStars ? star : 0;
-    if (type !== ElementType.REMOVED) {
-      this.type = withoutRole(type);
-      return;
-    }
+    if (type === ElementType.REMOVED) this.remove();
+    else this.type = withoutRole(type);
+  }
+
+  /** The cell is empty now, unless it belongs to a start area: start areas cannot be removed. */
+  private remove(): void {
     this.id = 0;
-    // The cells of a start area come from the tables and cannot be removed.
     if (this.type !== AREA) this.type = NOTHING;
   }
 }

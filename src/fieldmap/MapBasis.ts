@@ -185,19 +185,22 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const { m_SeleteIlluminate: lightOnSelectedCell, m_SeleteIlluminate1: arrowAboveSelectedCell } = marks;
     // The top layer of the map file has tall objects that cover marches.
     const tallTiles = this.MapLayer.at(-1);
-    const ground = [this.ground, ...this.MapLayer.slice(0, -1), this.debugLayer].map(pictureLayer);
-    const marksOnGround = [this.SafetyMarkingLayer, plots, this.AmbushAreaLayer, lightOnSelectedCell];
-    const belowMarches = [elements.layers[RESOURCE], elements.layers[MONSTER], plots?.times];
-    const aboveMarches = [
+    const layers = [
+      ...[this.ground, ...this.MapLayer.slice(0, -1), this.debugLayer].map(pictureLayer),
+      // Marks on the ground
+      ...[this.SafetyMarkingLayer, plots, this.AmbushAreaLayer, lightOnSelectedCell],
+      // Elements, and the marches that pass in front of them
+      ...[elements.layers[RESOURCE], elements.layers[MONSTER], plots?.times, this.MarchLayer],
+      // What covers marches
       tallTiles && pictureLayer(tallTiles),
       elements.layers[AREA],
       driftingClouds && pictureLayer(driftingClouds),
       RMap_ResTeamUILayer.inst,
       cloudsOverUnexplored && pictureLayer(cloudsOverUnexplored),
+      // Marks on top
+      ...[this.m_PlotLongPress, arrowAboveSelectedCell, marks.m_NoMoveCom, notices],
     ];
-    const marksOnTop = [this.m_PlotLongPress, arrowAboveSelectedCell, marks.m_NoMoveCom, notices];
-    for (const layer of [...ground, ...marksOnGround, ...belowMarches, this.MarchLayer, ...aboveMarches, ...marksOnTop])
-      if (layer) this.m_ResourceMap.addChild(layer);
+    for (const layer of layers) if (layer) this.m_ResourceMap.addChild(layer);
   }
 
   /** Reads the blocked cells and creates the navigation mesh. Both are kept for the next visit. */
@@ -486,21 +489,22 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   }
 
   /**
-   * Whether the current tap has closed the window of a cell or of a march. Such a tap must not also select a cell. A
-   * window that closed before the finger went down does not count.
+   * Whether the current tap has closed the window of a cell or of a march. Such a tap must not also select a cell.
    */
   private hasTapClosedWindow(): boolean {
     for (const id of [PanelManageIdx.RMAP_FIELD_INFO, PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO]) {
       const panel = ManageBasis.PanelManage.getPanelById(id, false);
-      if (!panel) continue;
-      const hasClosedSincePress = panel.hideTime >= this.pressedAt;
-      const hasJustClosed = CharData.time - panel.hideTime < SECONDS_AFTER_CLOSING;
-      if (!hasClosedSincePress || !hasJustClosed) continue;
+      if (!panel || !this.isWithinTap(panel.hideTime)) continue;
       // Only this tap is ignored, not the next one.
       panel.hideTime = 0;
       return true;
     }
     return false;
+  }
+
+  /** Whether `time` is after the finger went down, and not long ago. */
+  private isWithinTap(time: number): boolean {
+    return time >= this.pressedAt && CharData.time - time < SECONDS_AFTER_CLOSING;
   }
 
   ShowNoMove(x: number, y: number): void {
@@ -591,9 +595,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     timer.clear(MapBasis, MapBasis.MapJumpToMarching);
     const { inst } = MapBasis;
     if (!inst) {
-      // `followJump` continues as soon as a map opens.
-      MapBasis.MarchingJumpUId = heroUids;
-      MapBasis.MarchingJumpIsAcc = speedsUp;
+      MapBasis.jumpWhenMapOpens(heroUids, speedsUp);
       return;
     }
     cancelWaitingJump();
@@ -601,6 +603,12 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     if (isReceived) inst.MapMarchingJumpScrollEnd(heroUids, speedsUp);
     else if (tries > 0)
       timer.once(MS_BETWEEN_TRIES, MapBasis, MapBasis.MapJumpToMarching, [heroUids, speedsUp, tries - 1]);
+  }
+
+  /** Stores a jump for `followJump`, which the next map calls when it opens. */
+  private static jumpWhenMapOpens(heroUids: string, speedsUp: boolean): void {
+    MapBasis.MarchingJumpUId = heroUids;
+    MapBasis.MarchingJumpIsAcc = speedsUp;
   }
 
   /** Moves the view to a march and follows it. The view glides to a march in view, and jumps to others. */

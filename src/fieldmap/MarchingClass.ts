@@ -268,17 +268,18 @@ export class MarchingClass {
    * segment. `fromStart`: searches the whole route, and does not change where the next search begins.
    */
   getMarchingCurrPos(time: number, fromStart = false): void {
-    if (!this.isOnRoute()) {
-      this.CurrPos = this.status === MarchStatus.FIGHTS ? this.BattlePoint : this.startPoint;
-      return;
-    }
+    const isFighting = this.status === MarchStatus.FIGHTS;
+    if (!this.isOnRoute()) this.CurrPos = isFighting ? this.BattlePoint : this.startPoint;
+    else if (!this.marchRouteInfos.length) this.CurrPos = this.startPoint;
+    else this.moveAlongRoute(time, fromStart);
+  }
+
+  /**
+   * `pointAlong` begins its search in the segment `IgnoredIdx`, and stores there the segment that it has found. So the
+   * next search for this march continues from there.
+   */
+  private moveAlongRoute(time: number, fromStart: boolean): void {
     const route = this.marchRouteInfos;
-    if (!route.length) {
-      this.CurrPos = this.startPoint;
-      return;
-    }
-    // The search begins in the segment `IgnoredIdx` of the route, and `pointAlong` stores there the segment that it has
-    // found. The next search for this march continues from there.
     const cursor = fromStart ? { IgnoredIdx: 0, IgnoredDistances: 0 } : this;
     this.CurrPos = pointAlong(route, distanceTravelled(this, time), this.marchRouteDistances, cursor);
     const endOfSegment = route[cursor.IgnoredIdx + 1];
@@ -324,8 +325,8 @@ export class MarchingClass {
   }
 
   /**
-   * Like `marchRoutePosUp`, but for the straight line `marchRouteInfos2`, and only for the arrows from number `first` to
-   * `last`. The second list of texts has all arrows of the line.
+   * Calculates the arrows along the straight line to the escort that this march follows, as points and as texts
+   * "x|y|angle": only the arrows in view, from number `first` to `last`. `round`: whether texts contain whole pixels.
    */
   marchRoutePosUp2(first: number, last: number, round = true): void {
     const [start, end] = this.marchRouteInfos2;
@@ -337,7 +338,7 @@ export class MarchingClass {
       points[arrow] = line.pointAt(arrow * ARROW_WIDTH);
       texts[arrow] = line.textOf(points[arrow]);
     }
-    // These lists have an entry for each segment, and the line is one segment.
+    // These lists have an entry for each segment of a route, and the line is one segment.
     this.marchRoutePosArr2 = [points];
     this.marchRoutePoss2 = [texts];
     this.marchRouteSPoss2 = [line.arrowsFromStart(ARROW_WIDTH)];

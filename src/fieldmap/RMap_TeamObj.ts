@@ -89,6 +89,9 @@ enum StatusPage {
   FROM_AMBUSH,
 }
 
+/** A march that moves has no icon. */
+const NO_ICON = StatusPage.MOVING;
+
 /** Pages of the controller `c_protection`. */
 enum Protection {
   NONE,
@@ -200,20 +203,18 @@ export class RMap_TeamObj {
     this.m_comMarchingUN1.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
   }
 
-  /**
-   * Sets the pictures of the hero and his soldiers. The player can choose others than those of the team's heroes:
-   * `viewHeroID` and `viewArmyID`, which are 0 if he has chosen none.
-   */
+  /** Sets the pictures of the hero and his soldiers. The player can choose others than those of the team. */
   private setFigures(march: MarchingClass): void {
+    const { viewHeroID: chosenHero, heroViewId: leadingHero, viewArmyID: chosenTroop } = march;
     const isBoss = march.marchingType === MarchKind.BOSS;
     const isKingWar = !!march.MapType;
-    const hero = march.viewHeroID || march.heroViewId;
+    const hero = chosenHero || leadingHero;
     this.HeroSpr.setUnit(String(hero), ResConfig.ANI_HERO);
     this.HeroSpr.scale.set(isBoss ? HERO_SIZE * BOSS_SIZE : HERO_SIZE);
     // Effects that the hero has while he moves (`showTrails`).
     march.tailingArr = ComFunConfig.getTailingByHeroId(hero).map(Number);
     const [leader] = march.heroSInfo;
-    const troop = String(march.viewArmyID || leader?.armyid || DEFAULT_TROOP);
+    const troop = String(chosenTroop || leader?.armyid || DEFAULT_TROOP);
     const pictures = march.IsSameLegionOrMy() ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
     for (const soldier of this.ArmySprArr) soldier.setUnit(troop, pictures);
     // In the king war a stationary team shows its hero instead of a tent.
@@ -276,17 +277,18 @@ export class RMap_TeamObj {
   /** Called in each frame: moves the hero, the soldiers and the labels to their current positions. */
   ShowMoveUpData(now: number, soldiers: readonly { agent: Point }[], isFollowed: boolean, isAimedAt: boolean): void {
     const march = this.MarchDartData;
-    const isFighting = march.getMarchIsAtk();
     const isMoving = march.getMarchIsOperational();
+    const isActive = isMoving || march.getMarchIsAtk();
+    const isTreasureMap = !march.MapType;
     this.place(march);
-    if (isMoving || isFighting) this.turn(this.opponentPosition(march) ?? march.EndPos);
-    const frame = Math.floor(this.frame++ / FRAMES_PER_PICTURE);
+    if (isActive) this.turn(this.opponentPosition(march) ?? march.EndPos);
+    const picture = Math.floor(this.frame++ / FRAMES_PER_PICTURE);
     const behavior = this.behaviorAt(now);
     // On the treasure map, a stationary team shows a tent or an icon instead of its hero.
-    this.HeroSpr.visible = isMoving || isFighting || !!march.MapType;
-    this.HeroSpr.show(behavior, directionOf(march.CurrRotation), frame);
+    this.HeroSpr.visible = isActive || !isTreasureMap;
+    this.HeroSpr.show(behavior, directionOf(march.CurrRotation), picture);
     this.showTrails(isMoving && !CharData.RMapEasyModel);
-    this.moveSoldiers(soldiers, behavior, frame);
+    this.moveSoldiers(soldiers, behavior, picture);
     sortByDepth(this.people);
     this.moveShadows();
     if (this.frame % FRAMES_PER_LABEL_UPDATE === 0) this.showState(now, isFollowed, isAimedAt);
@@ -438,15 +440,9 @@ export class RMap_TeamObj {
    * before.
    */
   ShowHelp(next = false): void {
-    const march = this.MarchDartData;
     const bubble = this.m_comMarchingUN2.getChild('lod_help');
-    const isKingWar = !!march.MapType;
-    // In the king war `COLLECTS` means that a team occupies the element on its cell, so the tips about gathering
-    // resources do not fit.
-    const isOccupying = isKingWar && march.status === MarchStatus.COLLECTS;
-    const tips = (march.IsMy() && !isOccupying && HelpTmArr[march.status]) || [];
-    const { RMapEasyModel: hasSimpleDisplay } = CharData;
-    const areTipsOn = CharData.RMapBubble !== '1' && !hasSimpleDisplay;
+    const tips = tipsFor(this.MarchDartData);
+    const areTipsOn = CharData.RMapBubble !== '1' && !CharData.RMapEasyModel;
     bubble.visible = tips.length > 0 && areTipsOn;
     if (next) this.HelpTmIdx++;
     if (bubble.visible) bubble.title = TemplateReader.getLanguageById(tips[this.HelpTmIdx % tips.length]);
@@ -539,11 +535,19 @@ function marchingAngle(march: MarchingClass, i: number, position: Point): number
   return isInPlace ? march.CurrRotation : direction(position, place);
 }
 
-/** The status that the labels of a march show. `isFollowed`: the view follows the march. */
+/** Texts of the tips that fit the player's own team. */
+function tipsFor(march: MarchingClass) {
+  // In the king war `COLLECTS` means that a team occupies the element on its cell, so the tips about gathering resources
+  // do not fit.
+  const isKingWar = !!march.MapType;
+  const isOccupying = isKingWar && march.status === MarchStatus.COLLECTS;
+  return (march.IsMy() && !isOccupying && HelpTmArr[march.status]) || [];
+}
+
+/** The status that the labels of a march show. That the view follows the march (`isFollowed`) hides all else. */
 function pageOf(march: MarchingClass, isFollowed: boolean): StatusPage {
   const { status } = march;
-  // This page shows no icon. The boss never has one.
-  if (march.marchingType === MarchKind.BOSS) return StatusPage.MOVING;
+  if (march.marchingType === MarchKind.BOSS) return NO_ICON;
   if (isFollowed) {
     const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
     return isStill ? StatusPage.FOLLOWED_STILL : StatusPage.FOLLOWED;

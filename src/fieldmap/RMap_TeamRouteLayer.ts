@@ -171,11 +171,15 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   }
 
   /**
-   * Previews the route of the selected team to a point of the map. A team that is not on the map starts at the start
-   * area. If the player drags the team, a march near the point becomes its target.
+   * Previews the route of the selected team to a point of the map, or ends the preview if `on` is false. A team that is
+   * not on the map starts at the start area. If the player drags the team, a march near the point becomes its target.
    */
   SimulaTionRouteUpData2(on: boolean, target: Point, isDragged: boolean): void {
-    if (!on) return this.SimulaTionRouteUpData(false);
+    if (on) this.previewTo(target, isDragged);
+    else this.SimulaTionRouteUpData(false);
+  }
+
+  private previewTo(target: Point, isDragged: boolean): void {
     const march = marchOfTeam(ResouMapData.CurrTeamUid);
     const startArea = march ? null : ResouMapData.CanStartBirthPoint();
     const start = march?.CurrPos ?? startArea?.pixelPoint;

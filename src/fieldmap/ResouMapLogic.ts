@@ -108,8 +108,11 @@ const hasTakenPlot = ({ battleType: kinds, battleResoult: results }: MarchRecord
 
 const isBossOnMap = (): boolean => !!ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
 
-/** Whether the selected team is busy, so that the player is asked which team to send. In the king war, no team is. */
-function isTeamBusy(team: number | string): boolean {
+/**
+ * Whether the player is asked which team to send, because the selected one is busy. A team in ambush or on its way to an
+ * empty cell is only sent without a question if the player has just tapped it.
+ */
+function mustAskForTeam(team: number | string): boolean {
   const isKingWar = shownVariant() > 0;
   if (isKingWar) return false;
   const group = PlayerGroupsData.inst.getGroupsByUID(team);
@@ -118,11 +121,9 @@ function isTeamBusy(team: number | string): boolean {
   const march = marchOfTeam(team);
   if (!march) return false;
   if (isDefeatedOrAtWork(march)) return true;
-  // A team on its way to an empty cell or in ambush gets a new order only if the player has just tapped it.
   const wasJustTapped = team === ResouMapLogic.TappedTeam;
-  if (march.status === MarchStatus.MOVES || march.status === MarchStatus.AMBUSHES) return !wasJustTapped;
-  // The team returns, or waits on a cell.
-  return false;
+  const isMovingOrInAmbush = march.status === MarchStatus.MOVES || march.status === MarchStatus.AMBUSHES;
+  return isMovingOrInAmbush && !wasJustTapped;
 }
 
 /** Whether a march is defeated, fights, gathers, or marches to an element. */
@@ -339,12 +340,13 @@ export class ResouMapLogic {
     // Undefined for a push, because no request has asked for it.
     const requested = Requests.answered as AskedBlock | undefined;
     const hasRemoved = !!requested && removeUnlisted(records, variant, cellsOfBlock(requested.area, variant));
-    if (hasRemoved) ResouMapLogic.addTutorialElements(variant);
+    // The server does not list the elements of the tutorial.
+    if (hasRemoved) ResouMapLogic.restoreTutorialElements(variant);
     ResouMapData.setResouMapData(records, variant);
   }
 
   /** Adds the elements of the tutorial again. The server does not know them, so they are missing in its replies. */
-  private static addTutorialElements(variant: number): void {
+  private static restoreTutorialElements(variant: number): void {
     if (!variant && SysGameConfig.GUIDE_ONGOING) ResouMapData.RMapGuideResJudgment();
   }
 
@@ -362,7 +364,7 @@ export class ResouMapLogic {
       ResouMapLogic.sendGetTreasureOccupySpaceInfo();
     }
     ResouMapData.ResouMapClearData(variant);
-    ResouMapLogic.addTutorialElements(variant);
+    ResouMapLogic.restoreTutorialElements(variant);
     const { map: displayedMap } = field;
     if (displayedMap?.MapType !== variant) return;
     ResouMapLogic.sendGetQingHuangTreasureInfo(displayedMap.CurrScreenRect);
@@ -504,7 +506,7 @@ export class ResouMapLogic {
     const isKingWar = shownVariant() > 0;
     // Troop groups cannot join the king war, so the player cannot choose one.
     if (!selectedTeam && isKingWar) prompt(noTeamText());
-    else if (!selectedTeam || isTeamBusy(selectedTeam)) ResouMapLogic.chooseTeam(move);
+    else if (!selectedTeam || mustAskForTeam(selectedTeam)) ResouMapLogic.chooseTeam(move);
     else ResouMapLogic.giveOrder(move, selectedTeam);
   }
 
@@ -594,16 +596,13 @@ export class ResouMapLogic {
     const departsFromHome = startAreaId > 0;
     if (departsFromHome) QF_SoundManager.playOtherSound(DEPARTURE_SOUND);
     endAutomaticCityWar(team);
-    const march = marchOfTeam(team);
+    const ownMarch = marchOfTeam(team);
     const element = targetMarch ? null : ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
-    if (element?.type === AREA) {
-      // A team that is not on the map is at home already.
-      if (march) ResouMapLogic.sendToMarchOrCell(move, march);
-    } else if (element?.monsterHunterType) {
-      ResouMapLogic.sendToHuntedMonster(move, element.index);
-    } else {
-      ResouMapLogic.sendToMarchOrCell(move, march);
-    }
+    const isHomeward = element?.type === AREA;
+    // A team that is not on the map is at home already.
+    if (isHomeward && !ownMarch) return;
+    if (element?.monsterHunterType && !isHomeward) ResouMapLogic.sendToHuntedMonster(move, element.index);
+    else ResouMapLogic.sendToMarchOrCell(move, ownMarch);
   }
 
   /** Sends a team to the target of an order that is not a monster of the monster hunt. `march`: that of the team. */
@@ -812,10 +811,10 @@ export class ResouMapLogic {
     const march = ResouMapData.getMarchingDataByUid(key, variant);
     if (marchingStatus !== MarchStatus.FIGHTS || !march) return;
     const isKingWar = variant > 0;
-    const hasGrail = record.holyGrailId > 0 || march.holyGrailId > 0;
+    const carriesGrail = record.holyGrailId > 0 || march.holyGrailId > 0;
     const isEscort = march.marchingType === MarchKind.ESCORT;
-    const carriesGoods = isKingWar ? hasGrail : isEscort;
-    if (!carriesGoods) {
+    const continuesByItself = isKingWar ? carriesGrail : isEscort;
+    if (!continuesByItself) {
       // If the march has just lost the grail, it must not continue after an earlier battle either.
       ResouMapLogic.lastBattles.delete(key);
       return;

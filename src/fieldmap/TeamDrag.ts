@@ -36,12 +36,14 @@ export class TeamDrag extends TargetDrag {
     if (isInFog(march)) return;
     // Otherwise the finger would also drag the map.
     info.stop();
+    const beginDrag = () => this.mousOut(march);
+    const sendTeam = this.mousUp;
     const { stageX: startX, stageY: startY } = info;
     stage.on('move', this, ({ stageX, stageY }: PointerInfo) => {
       const distance = Math.hypot(stageX - startX, stageY - startY);
-      if (!this.isDragging && distance > DRAG_START_DISTANCE) this.mousOut(march);
+      if (!this.isDragging && distance > DRAG_START_DISTANCE) beginDrag();
     });
-    stage.on('up', this, this.mousUp);
+    stage.on('up', this, sendTeam);
   }
 
   /** Called when the finger has moved away from the march: starts the drag, unless the march cannot be sent. */
@@ -70,8 +72,13 @@ function refusalOf(march: MarchingClass): (() => void) | null {
   if (march.HpPer <= 0)
     return () =>
       prompt(TEAM_BEATEN_TEXT, PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.strName ?? march.playerName);
-  if (march.marchingType !== MarchKind.ESCORT) return null;
-  const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
+  const isCart = march.marchingType === MarchKind.ESCORT;
+  return isCart ? () => prompt(CART_GOES_TO_TEXT, destinationOf(march)) : null;
+}
+
+/** Name of the city to which a cart always goes. */
+function destinationOf({ escortQuality }: MarchingClass): string {
+  const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, escortQuality);
   const city = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, cart?.city ?? FIRST_START_AREA);
-  return () => prompt(CART_GOES_TO_TEXT, city?.name ?? '');
+  return city?.name ?? '';
 }

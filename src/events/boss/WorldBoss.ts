@@ -212,16 +212,14 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
 
   /** Shows the stage of the fight: before it, during it, or after it. Closes the window when the event is over. */
   private TimeUp(): void {
-    const { fight: data, view } = this;
-    const { state, time: endOfStage } = data.worldBossStatuInfo;
-    const isFirstDay = data.isFirstServerDayDay();
+    const { state, time: endOfStage } = this.fight.worldBossStatuInfo;
     // On the server's first day the window is open before the event, because it offers a reward box.
-    const hasContent = isFirstDay || state !== BossState.CLOSED;
-    if (!hasContent) {
+    const isFirstDay = this.fight.isFirstServerDayDay();
+    if (state === BossState.CLOSED && !isFirstDay) {
       this.closeWithPopups();
       return;
     }
-    view.setPage('c_status', isFirstDay ? FIRST_DAY_PAGE : state);
+    this.view.setPage('c_status', isFirstDay ? FIRST_DAY_PAGE : state);
     this.showBoss(state);
     const secondsLeft = Math.max(0, endOfStage - CharData.time);
     this.showTimeLeft(secondsLeft);
@@ -386,11 +384,8 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     const { MyAutoBuy: revivesForGold, MyAutoResurre: revivesForFree } = this.fight;
     const { left: secondsToWait, isShown: isAttackShown } = this.waitingTime;
     const isFree = secondsToWait <= 0;
-    if (!revivesForGold) {
-      if (revivesForFree && isFree) this.reviveTeam(Revival.FREE);
-      return;
-    }
-    if (!isAttackShown) return;
+    const mustRevive = revivesForGold ? isAttackShown : revivesForFree && isFree;
+    if (!mustRevive) return;
     if (isFree) this.reviveTeam(Revival.FREE);
     else if (CharData.gold >= this.fight.getGoldCount()) this.reviveTeam(Revival.PAID);
     else this.offerGold();

@@ -170,9 +170,9 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     const { m_sInfo: info } = NpcCounterattackLogic.inst;
     const now = CharData.time;
     const countdownTo = (time: number) => ComFunConfig.frameTime(Math.ceil(time - now));
-    // After the last round, the results stay visible until `endTime`.
-    const endOfStage = info.isEnd ? info.endTime : info.startTime;
-    view.getChild('text_time').text = endOfStage > now ? countdownTo(endOfStage) : '';
+    // Counts down to the next round, or after the last one until the results vanish.
+    const countdownEnd = info.isEnd ? info.endTime : info.startTime;
+    view.getChild('text_time').text = countdownEnd > now ? countdownTo(countdownEnd) : '';
     const nextRound = info.getNextRoundTime();
     view.getChild('text_num2').text =
       nextRound > now ? TemplateReader.getLanguageById2(Text.NEXT_ROUND_IN, countdownTo(nextRound)) : '';
