@@ -164,8 +164,8 @@ export class FourWarWgbyLogic {
 
   /**
    * Progress of a mission or an achievement, from the columns of its row. `scope` is 1 for the player's own progress, 2
-   * for his server's, 3 for that of all four servers. `fromHistory`: the final progress of a goal that all four servers
-   * reach together, after it was settled.
+   * for his server's, 3 for that of all four servers. `time` or `reset` says in which period progress counts.
+   * `fromHistory`: the final progress of a goal that all four servers reach together, after it was settled.
    */
   static getProc(
     type: number,

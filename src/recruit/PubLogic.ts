@@ -420,9 +420,15 @@ function offerNextDraw(tab: PubTab, buyType: number): void {
   if (hasWishes) rewardWindow.onCallbackClose(null, askForWishes);
   rewardWindow.onCallbackAgain(null, () => {
     closeWithoutAsking();
-    const areWishesMissing = hasWishes && wishes.askForMissingWishes(tab);
-    if (!areWishesMissing) PubLogic.onBuyMB(tab, buyType);
+    drawAgain(tab, buyType);
   });
+}
+
+/** Requests another draw, but only if the player has made all wishes. */
+function drawAgain(tab: PubTab, buyType: number): void {
+  const hasWishes = tab !== PubTab.Normal;
+  const areWishesMissing = hasWishes && wishes.askForMissingWishes(tab);
+  if (!areWishesMissing) PubLogic.onBuyMB(tab, buyType);
 }
 
 /** A reward entry "type:id:count". A fourth field of 1 marks a unit that the player already had. */

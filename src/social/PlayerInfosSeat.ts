@@ -154,16 +154,26 @@ export class PlayerInfosSeat {
    * holder of the post, otherwise red.
    */
   private showWorth(): void {
-    const { other } = this;
-    const isForPower = this.record.selectJobType === SeatKind.POWER;
-    const label = isForPower ? YOUR_POWER_TEXT : YOUR_CONTRIBUTION_TEXT;
-    const ownWorth = isForPower ? CharData.getTotalPower() : LegionData.inst.myOwnGongxian;
-    const holdersWorth = isForPower ? other.playerPower : other.FactionContribution;
+    const label = this.isForPower ? YOUR_POWER_TEXT : YOUR_CONTRIBUTION_TEXT;
+    const { ownWorth, holdersWorth } = this.compareWorth();
     const { RGB_C_ZiSeManZuLvColor: green, RGB_C_JINGSHIHONGColor: red } = GameDataConfig;
     const colour = ownWorth > holdersWorth ? green : red;
     const ownText = TemplateReader.getLanguageById2(label, colour, ComFunConfig.frameValue2(ownWorth));
     this.window.view.getChild('txt_own').text = ownText;
     this.showContribution();
+  }
+
+  /** Some posts are for the strongest members, the others for those who have contributed most to the legion. */
+  private get isForPower(): boolean {
+    return this.record.selectJobType === SeatKind.POWER;
+  }
+
+  /** The power or contribution of the player and of the holder, whichever the post is given for. */
+  private compareWorth(): { ownWorth: number; holdersWorth: number } {
+    const { other } = this;
+    return this.isForPower
+      ? { ownWorth: CharData.getTotalPower(), holdersWorth: other.playerPower }
+      : { ownWorth: LegionData.inst.myOwnGongxian, holdersWorth: other.FactionContribution };
   }
 
   /** Shows how much the shown player has contributed to the legion. */
@@ -203,20 +213,16 @@ export class PlayerInfosSeat {
   /** Why the player cannot fight for the shown player's post: a text and its parameters. Null if he can. */
   private challengeRefusal(): [text: TextId, ...params: string[]] | null {
     const { inst } = LegionData;
-    const { selectJobType, selectJobNum } = this.record;
     const doesLeaderGivePosts = inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU;
     if (doesLeaderGivePosts) return [LEADER_GIVES_TEXT];
     const { playerOffice: wantedPost } = this;
     // Post 1 is the highest.
     const hasHigherPost = wantedPost > inst.ownJob;
     if (!wantedPost || hasHigherPost) return [NOT_BELOW_TEXT];
-    // Some posts are for the strongest members, the others for those who have contributed most to the legion.
-    const isForPower = selectJobType === SeatKind.POWER;
-    const isAhead = isForPower
-      ? CharData.getTotalPower() > this.other.playerPower
-      : inst.myOwnGongxian > this.other.FactionContribution;
-    if (!isAhead) return [isForPower ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW];
-    const secondsToWait = inst.contestWait(selectJobNum);
+    const { ownWorth, holdersWorth } = this.compareWorth();
+    const isAhead = ownWorth > holdersWorth;
+    if (!isAhead) return [this.isForPower ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW];
+    const secondsToWait = inst.contestWait(this.record.selectJobNum);
     if (secondsToWait > 0) return [Text.NEXT_CONTEST, ComFunConfig.frameTime(secondsToWait)];
     return this.hasChanged ? [Text.POST_CHANGED] : null;
   }

@@ -3,6 +3,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
+import type { UiObject } from '../engine/ui/UiObject';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
@@ -90,15 +91,18 @@ export abstract class TaskKills extends Page<KillPage> {
     drawButton(item, status);
     item.setPage('c_lv', isLocked);
     item.getChild('text_tips').text = isLocked ? TemplateReader.getLanguageById2(FROM_LEVEL_TEXT, goal.lv) : '';
-    const button = item.getChild('btn_ok');
     // More kills would not help a player whose level is too low for the reward.
     const onlyLacksLevel = isLocked && this.killsToday >= neededKills;
-    button.visible = !onlyLacksLevel;
+    item.getChild('btn_ok').visible = !onlyLacksLevel;
+    this.setAction(item.getChild('btn_ok'), goal, status);
+    const wasJustClaimed = this.MissionID === goal.id;
+    if (wasJustClaimed) flyFromRow(item, goal.reward);
+  }
+
+  private setAction(button: UiObject, goal: KillRow, status: number): void {
     button.touchable = status !== TAKEN;
     button.offAll(this);
     button.onClick(this, this.claimOrGo, [goal, status]);
-    const wasJustClaimed = this.MissionID === goal.id;
-    if (wasJustClaimed) flyFromRow(item, goal.reward);
   }
 
   private claimOrGo(goal: KillRow, status: number): void {

@@ -128,6 +128,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.hasStarted = false;
     this.freeCards = freeTurns(ActivityPrivilegeLogic.isRYTX());
     this.listen();
+    // If the victory window is open, the event for the end of the battle has already come.
     const isVictoryShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN);
     if (isVictoryShown) this.start();
     return true;

@@ -219,7 +219,8 @@ function findInPanel(panelPart: string, path: string[]): UiObject | null {
     if (!found) return null;
     // "name", or "name|field|value" to set a property of the object too.
     const [name, field = '', value = ''] = part.split('|');
-    if (found instanceof UiList && Object.hasOwn(ROW_INDEX, name)) return rowOfEntry(found, name, Number(path[i + 1]));
+    const isFollowedByEntryId = Object.hasOwn(ROW_INDEX, name);
+    if (found instanceof UiList && isFollowedByEntryId) return rowOfEntry(found, name, Number(path[i + 1]));
     found = found instanceof UiList ? rowOrList(found, name) : childOrPage(found as UiComponent, name);
     setProperty(found, field, value);
   }

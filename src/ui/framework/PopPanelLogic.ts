@@ -268,10 +268,7 @@ export class PopPanelLogic {
       this.popCounted(show, PanelManageIdx.COMMON_CROSS_SETTLEMENT);
   }
 
-  /**
-   * Shows the notice of an event that begins. If there is none, opens activities until the limit is reached. Without
-   * `show`, only preloads the activities.
-   */
+  /** Opens the activities that were chosen as pop-ups. Without `show`, only preloads them. */
   private popActivities(show: boolean): void {
     const { ActivityLogic } = ManageBasis;
     if (!ActivityLogic) return;
@@ -281,6 +278,7 @@ export class PopPanelLogic {
     else ActivityLogic.getPreloadingResources();
   }
 
+  /** Shows the notice of an event that begins. If there is none, opens activities until the limit is reached. */
   private openActivities(): void {
     const { ActivityLogic } = ManageBasis;
     const isAfterLogin = true;

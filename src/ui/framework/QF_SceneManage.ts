@@ -176,7 +176,7 @@ export class QF_SceneManage extends UiComponent {
       complete?.run();
       return false;
     }
-    // The interrupted scene change may have waited for replies, which will not come again.
+    // An interrupted scene change may have received replies that will not come again.
     const keepReplies = this.IsChangeScene && this.LoginMessageAll.length > 0;
     this.beginChange(id);
     QF_SceneManage.JumpSceneHand = complete;

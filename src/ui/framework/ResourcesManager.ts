@@ -219,8 +219,8 @@ export class ResourcesManager {
    * Otherwise loads them and then runs the callback, unless its owner has disappeared from the screen meanwhile.
    */
   AddAniRes(itemId: string, callback: Callback): boolean {
-    const missing = (UiPackage.get('UIAni')?.atlasUrls ?? []).filter((url) => !loader.has(url));
-    if (!missing.length) {
+    const missingTextures = (UiPackage.get('UIAni')?.atlasUrls ?? []).filter((url) => !loader.has(url));
+    if (!missingTextures.length) {
       // Releases the callback without running it.
       callback.recover();
       return true;
@@ -232,7 +232,7 @@ export class ResourcesManager {
       } else callback.run();
     };
     loader.load(
-      missing.map((url) => ({ url, type: 'image' })),
+      missingTextures.map((url) => ({ url, type: 'image' })),
       Callback.of(this, playIfVisible),
     );
     return false;

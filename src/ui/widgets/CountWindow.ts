@@ -91,8 +91,9 @@ export abstract class CountWindow<
     const { m_curLeftNum: stock, affordable } = this;
     const wanted = this.m_numBuy + step;
     const available = Math.min(wanted, stock);
-    this.m_numBuy = Math.min(available, affordable);
-    if (available > affordable) this.promptTooExpensive();
+    const isTooExpensive = available > affordable;
+    this.m_numBuy = isTooExpensive ? affordable : available;
+    if (isTooExpensive) this.promptTooExpensive();
     else if (wanted > stock) prompt(Text.NONE_LEFT_FOR_YOU);
     // A player without money still sees the price of one item, in red.
     const isPurchase = !this.asksForCount;
