@@ -397,8 +397,13 @@ export class CityWarLogic {
     // The player may have joined or left the war in another window.
     if (!war.end) war.myType = sideIn(war, city);
     const isAtPeace = !city?.m_nWarType;
-    // The result window still needs the attackers and times of the war that is now over.
-    if (isAtPeace) return;
+    if (!isAtPeace) CityWarLogic.updateAttack(war, city);
+  }
+
+  /**
+   * Updates the attackers and the times. Not called when the war is over, because the result window still needs them.
+   */
+  private static updateAttack(war: CityWarData, city: CityCellData): void {
     war.warType = city.m_nWarType;
     CityWarLogic.updateTimes(war, city);
     war.atkName = attackerNameOf(city) || war.atkName;

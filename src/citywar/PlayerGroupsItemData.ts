@@ -67,9 +67,9 @@ export class PlayerGroupsItemData {
   init(group: WireGroup): void {
     // The event is raised before the change, so that listeners can compare the old state with the new one.
     GameEventManager.event(GameEventType.GROUPS_UPDATA, [this, group]);
-    // After a move to another city or side, the group has not fought there yet.
-    const hasMoved = !isSamePost(this.strStateParam, group.param);
-    this.secondBefore = hasMoved ? HeroCityWarState.NORMAL : this.nStateSecond;
+    const hasNewPost = !isSamePost(this.strStateParam, group.param);
+    // The first fight at a new post is announced again, whatever the group did before.
+    this.secondBefore = hasNewPost ? HeroCityWarState.NORMAL : this.nStateSecond;
     const hasReturnedHome = group.state === RETURNED_HOME;
     Object.assign(this, {
       nUID: group.uid,
@@ -88,7 +88,8 @@ export class PlayerGroupsItemData {
     this.HpPer = Number(group.hpRateStr) / 100;
     this.aryValidHeroID = this.aryHeroUID.filter((uid) => Number(uid) > 0).map((uid) => HeroData.HeroUidToId(uid));
     if (group.groupSet) this.autoInfo.setData(group.groupSet);
-    this.showFigures(group.showPhantomBodyInfo);
+    const { showPhantomBodyInfo: chosenSkins } = group;
+    this.showFigures(chosenSkins);
   }
 
   /**

@@ -232,14 +232,11 @@ export class PlayerGroupsLogic {
       GameEventManager.event(GameEventType.FORCE_AUTO_FAILURE);
       return;
     }
-    // `hidePanel` of the request. False if the player has only removed a city from a group's orders.
+    // The parameter `hidePanel` of `sendAutoCitySetReq`. False if the player has only removed a city from the orders.
     const isStart = !!Requests.answered;
     if (isStart) PlayerGroupsLogic.AutoPromptArr.push([STARTED_TEXT]);
     PlayerGroupsLogic.ShowAutoPrompt();
-    if (isStart) {
-      ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_RMap);
-      ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_CITY);
-    }
+    if (isStart) hideDispatchWindows();
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
 
@@ -315,14 +312,11 @@ export class PlayerGroupsLogic {
     const { cityAwardNum: cityCount, qhAwardNum: fieldCount } = push;
     addRewards(cityRewards, fieldRewards);
     PlayerGroupsData.AutoQHExpectedRewardArr = splitList(expectedRewards);
+    // A message without rewards does not change the counts.
     const canClaimAny = !!(cityRewards || fieldRewards);
-    if (canClaimAny) {
-      PlayerGroupsData.AutoCWRewardNum = cityCount;
-      PlayerGroupsData.AutoQHRewardNum = fieldCount;
-    } else if (expectedRewards && fieldCount > 0) {
-      // Without rewards to claim, the message can only change the count for the field map.
-      PlayerGroupsData.AutoQHRewardNum = fieldCount;
-    }
+    const hasExpectedRewards = !!expectedRewards && fieldCount > 0;
+    if (canClaimAny) PlayerGroupsData.AutoCWRewardNum = cityCount;
+    if (canClaimAny || hasExpectedRewards) PlayerGroupsData.AutoQHRewardNum = fieldCount;
     GameEventManager.eventMsg(API.ProtoGroups_GroupsUpdateAutoInfoReq, push);
     GameEventManager.event(GameEventType.EVENT_UPDATE_FORCE_BUTTON);
   }
@@ -367,6 +361,11 @@ function automaticNews(
 }
 
 /** Whether a group takes part in the war for a city. */
+function hideDispatchWindows(): void {
+  ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_RMap);
+  ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_CITY);
+}
+
 function isInWarFor(cityId: number, groupUid: number): boolean {
   const group = PlayerGroupsData.inst.getGroupsByUID(groupUid);
   return group?.nState === HeroState.CITY_WAR && group.getCityID() === cityId;

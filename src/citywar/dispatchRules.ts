@@ -30,23 +30,16 @@ enum Weight {
 export function getWeight(group: PlayerGroupsItemData): Weight {
   const { nState: place, nStateSecond: activity } = group;
   const isSettingOut = activity === HeroCityWarState.RMAP;
+  if (place === HeroState.NORMAL) return isSettingOut ? Weight.SETTING_OUT : Weight.AT_HOME;
+  if (place === HeroState.CAMP) return Weight.IN_BARRACKS;
   const isHere = group.getCityID() === group.curCityID;
   const hasFallenHere = isHere && activity === HeroCityWarState.DEAD;
   const hasRevivalsLeft = group.getRebirthValue() < group.nMaxRebirthValue;
-  if (place === HeroState.NORMAL) return isSettingOut ? Weight.SETTING_OUT : Weight.AT_HOME;
-  if (place === HeroState.CAMP) return Weight.IN_BARRACKS;
   if (hasFallenHere && hasRevivalsLeft) return Weight.CAN_BE_REVIVED;
-  switch (place) {
-    case HeroState.CITY_WAR:
-      return weightInWar(group, isHere);
-    case HeroState.RMAP:
-      return Weight.ON_FIELD_MAP;
-    case HeroState.DYNASTY:
-      return Weight.IN_KINGS_WAR;
-    default:
-      // The group is in the automatic city war.
-      return hasFallenHere ? Weight.FALLEN_HERE : Weight.OTHERS;
-  }
+  if (place === HeroState.CITY_WAR) return weightInWar(group, isHere);
+  if (place === HeroState.RMAP) return Weight.ON_FIELD_MAP;
+  if (place === HeroState.DYNASTY) return Weight.IN_KINGS_WAR;
+  return hasFallenHere ? Weight.FALLEN_HERE : Weight.OTHERS;
 }
 
 function weightInWar(group: PlayerGroupsItemData, isHere: boolean): Weight {

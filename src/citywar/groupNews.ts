@@ -61,14 +61,13 @@ export function endNews(previous: PlayerGroupsItemData | null, update: WireGroup
 export function dispatchNews(previous: PlayerGroupsItemData | null, update: WireGroup): News[] {
   switch (autoStateOf(previous, update)) {
     case AutoState.CITY: {
-      if (!previous) return [];
-      const hasJoinedWar = previous.nState !== HeroState.CITY_WAR && update.state === HeroState.CITY_WAR;
+      const hasJoinedWar = previous && previous.nState !== HeroState.CITY_WAR && update.state === HeroState.CITY_WAR;
       return hasJoinedWar ? [joinNews(previous.strName, update.param)] : [];
     }
     case AutoState.RMAP: {
-      if (!previous) return marchNews(previous, update);
       // Each new march uses up one of those that the player has ordered.
-      const hasNewMarch = update.groupSet?.num === previous.autoInfo.autoNum - 1;
+      const marchesLeft = update.groupSet?.num;
+      const hasNewMarch = !previous || marchesLeft === previous.autoInfo.autoNum - 1;
       return hasNewMarch ? marchNews(previous, update) : [];
     }
     default:

@@ -30,11 +30,12 @@ export class ArrayUtil {
     const position = fraction(r);
     const candidates = [...list];
     const picked: T[] = [];
-    for (let remaining = list.length; remaining > 0 && picked.length < n; remaining--) {
-      const index = Math.floor(position * remaining);
+    while (candidates.length > 0 && picked.length < n) {
+      const index = Math.floor(position * candidates.length);
       picked.push(candidates[index]);
-      // The last candidate fills the gap.
-      candidates[index] = candidates[remaining - 1];
+      // The last candidate takes the place of the picked one.
+      candidates[index] = candidates[candidates.length - 1];
+      candidates.length -= 1;
     }
     return picked;
   }

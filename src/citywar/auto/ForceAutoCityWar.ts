@@ -201,11 +201,13 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     return postponed ?? record ?? new ForceAutoCityWarData();
   }
 
+  /** Called when the window opens, for one city or for all cities: shows the map, and the chosen groups and cities. */
   private showGroupsAndCities(parameters: ForceAutoCityWarData): void {
     this.singleCityId = parameters.optionalCityId;
-    this.view.setPage('c_against', this.isOneCity);
+    const { isOneCity } = this;
+    this.view.setPage('c_against', isOneCity);
     this.UpDateMapRoad(ONLY_MAP);
-    if (this.isOneCity) this.openForCity(parameters);
+    if (isOneCity) this.openForCity(parameters);
     else this.openForAll(parameters);
     // Groups that are already in the automatic city war keep its duration.
     const resetsDuration = !this.isDurationChosen;
@@ -302,13 +304,12 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private openForCity({ groupsArr2: givenGroups }: ForceAutoCityWarData): void {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.singleCityId);
     if (row) this.optionalCityeMap.set(this.singleCityId, row);
-    const groupsWithOrders = PlayerGroupsData.inst.cityWarGroups;
-    const shownGroups = givenGroups.length
-      ? [...givenGroups]
-      : groupsWithOrders.filter((group) => this.mayHaveOrdersForCity(group));
+    const groupsInWar = PlayerGroupsData.inst.cityWarGroups;
+    const groupsOfCity = groupsInWar.filter((group) => this.mayHaveOrdersForCity(group));
+    const shownGroups = givenGroups.length ? [...givenGroups] : groupsOfCity;
     this.currShowGroupsArr = shownGroups;
-    // Compared when the dispatch starts: groups that the player has removed since then lose their orders.
-    this.presetAtuoCityGroups = shownGroups.filter((group) => groupsWithOrders.includes(group));
+    // If the player removes one of these groups, the start button ends its orders.
+    this.presetAtuoCityGroups = shownGroups.filter((group) => groupsInWar.includes(group));
     // The window has room for the options of one group.
     const [first] = shownGroups;
     if (first?.autoInfo.autoState === AutoState.CITY) this.showOptionsOf(first);
@@ -378,18 +379,22 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   /** Lists the cities to which groups can go, by grade (`showCityTmAMap`) and by owner (`cityLvInfoMap`). */
   private listPossibleCities(): void {
+    this.dropUnclearedChoices();
     const { showCityTmAMap: citiesByGrade, cityLvInfoMap: citiesByOwner } = this;
     for (let grade = 1; grade <= MOST_GRADES; grade++) citiesByGrade.set(grade, []);
     for (const owner of [CitySet.OWN, CitySet.FREE]) citiesByOwner.set(owner, []);
     for (let id = 1; id <= CITY_COUNT; id++) {
-      // The player must have won all campaign battles of a city before he can choose it.
-      if (!isCleared(id)) this.optionalCityeMap.delete(id);
       const city = infoOf(id);
       if (!city?.m_temCity || !takesAutoGroups(id)) continue;
       const { m_temCity: row } = city;
       citiesByGrade.get(row.cityType)?.push(row);
       citiesByOwner.get(city.isMyLegion() ? CitySet.OWN : CitySet.FREE)!.push(row);
     }
+  }
+
+  /** The player must have won all campaign battles of a city before he can choose it. */
+  private dropUnclearedChoices(): void {
+    for (const id of this.optionalCityeMap.keys()) if (!isCleared(id)) this.optionalCityeMap.delete(id);
   }
 
   /** Shows who holds each city, and whether NPCs attack it. */
@@ -596,7 +601,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds });
     const closesWindow = false;
     PlayerGroupsLogic.sendAutoCitySetReq([nUID], settings, closesWindow);
-    // Otherwise the start button would end all orders of this group, because it is no longer chosen.
+    // The start button ends all orders of preset groups that are no longer chosen. This group keeps the others.
     this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter((group) => group.nUID !== nUID);
   }
 

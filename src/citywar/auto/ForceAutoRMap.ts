@@ -278,18 +278,16 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   /** Called when the player releases a slider. Moves it back if he cannot choose that level yet. */
   private ResouMouseUp(): void {
     const { view } = this;
-    let highestLevel = 0;
-    for (const [name, highest] of [
-      ['bar_monster', this.FightCreepsLVMax],
-      ['bar_resource', this.ResouCollectionLVMax],
-    ] as const) {
-      const slider = view.getChild(name);
-      if (slider.value <= highest) continue;
-      slider.value = highest;
-      // Sliders begin with 0 for level 1.
-      highestLevel = highest + 1;
-    }
-    if (!highestLevel) return;
+    const sliders = [
+      { slider: view.getChild('bar_monster'), highestValue: this.FightCreepsLVMax },
+      { slider: view.getChild('bar_resource'), highestValue: this.ResouCollectionLVMax },
+    ];
+    const tooHigh = sliders.filter(({ slider, highestValue }) => slider.value > highestValue);
+    for (const { slider, highestValue } of tooHigh) slider.value = highestValue;
+    const moved = tooHigh.at(-1);
+    if (!moved) return;
+    // Sliders begin with 0 for level 1.
+    const highestLevel = moved.highestValue + 1;
     prompt(UP_TO_TEXT, highestLevel);
     this.ResouStateChanged();
   }
@@ -467,13 +465,14 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   private deleteTeam(uid: number): void {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     if (!group) return;
-    const wasDispatched = this.PresetAtuoCityGroups.some(({ nUID }) => nUID === uid);
+    const { PresetAtuoCityGroups: dispatchedGroups, AutoRmapFroupArr: groupsOnMap } = this;
+    const wasDispatched = dispatchedGroups.some(({ nUID }) => nUID === uid);
     if (wasDispatched) {
       endOrders(group);
       return;
     }
-    // The player may have chosen a group that he himself has sent to the map.
-    const isOnMap = this.AutoRmapFroupArr.some(({ nUID }) => nUID === uid);
+    // The player may have chosen a group that he has sent to the map himself. This group is recalled too.
+    const isOnMap = groupsOnMap.some(({ nUID }) => nUID === uid);
     if (isOnMap) endOrders(group);
     this.CurrShowGroupsArr = this.CurrShowGroupsArr.filter(({ groupInfo }) => groupInfo.nUID !== uid);
     this.ListNumUpData();

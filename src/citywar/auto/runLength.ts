@@ -29,12 +29,12 @@ export function minutesAfterStep(
   delta: number,
   { large, minutesPerTurn, longest, food, foodPerMinute }: Supply,
 ): number {
-  const isAffordable = (duration: number) => duration * foodPerMinute <= food;
-  const longestAffordable = affordableMinutes(food, foodPerMinute, minutesPerTurn);
   const next = minutes + delta;
   const isLargeStepUp = delta === large;
-  const isBelowLimit = minutes !== longestAffordable && isAffordable(minutes);
-  const stopsAtLimit = isLargeStepUp && isBelowLimit && !isAffordable(next);
-  const duration = stopsAtLimit ? longestAffordable : next;
+  const isAffordable = (duration: number) => duration * foodPerMinute <= food;
+  const exceedsFood = isAffordable(minutes) && !isAffordable(next);
+  const longestAffordable = affordableMinutes(food, foodPerMinute, minutesPerTurn);
+  const hasStoppedThere = minutes === longestAffordable;
+  const duration = isLargeStepUp && exceedsFood && !hasStoppedThere ? longestAffordable : next;
   return Math.min(longest, Math.max(minutesPerTurn, duration));
 }

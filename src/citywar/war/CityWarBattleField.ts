@@ -30,6 +30,12 @@ const REWARD_HEIGHT = 100;
 const DUST_HEIGHT = 50;
 const BONUS_TEXT = 503064;
 
+/** Level of the city that the war is for. The names of its NPC groups begin with this level. */
+function levelOfFoughtCity(): number {
+  const { cityId = 0 } = CityWarLogic.cityWarData ?? {};
+  return CityData.inst.getCityInfo(cityId)?.m_cityLevel || 1;
+}
+
 /** All groups on the battlefield of a city. */
 export class CityWarBattleField extends Container {
   readonly groupDisUnits = new Map<string, CityWarDisUnit>();
@@ -59,10 +65,8 @@ export class CityWarBattleField extends Container {
     this.remove(group.uId);
     // Some groups take part in the war without being shown.
     if (group.nodisplay) return;
-    const { cityId = 0 } = CityWarLogic.cityWarData ?? {};
     const isNpcGroup = !group.type;
-    // The level is shown in front of the group's name.
-    if (isNpcGroup) group.citylevel = CityData.inst.getCityInfo(cityId)?.m_cityLevel || 1;
+    if (isNpcGroup) group.citylevel = levelOfFoughtCity();
     const unit = CityWarDisUnit.createCityWar(group, this.shadows, this, this.bars);
     // Groups on a lower line are drawn in front of those behind them.
     unit.zIndex = group.atLine;

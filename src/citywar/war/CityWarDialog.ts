@@ -134,6 +134,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
    * adviser may object.
    */
   citybt = -1;
+  /** X position of the field at which its right end is at the right edge of the screen; 0 if it cannot be scrolled. */
   minBgX = 0;
   followCamera = false;
   loopMilsec = 0;
@@ -219,15 +220,15 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   /** Opens the scene of the war in `record`, which was loaded before. */
   override onDisplay(record: CityWarDialogData): boolean {
-    const { cityData: war, citybt: suggestedSide } = record;
+    const { cityData: war, citybt: suggestedSide, isSceneBack: comesFromOtherScene, isPanelBack: wasHidden } = record;
     if (!war) return false;
-    // The player returns from another scene: load the war again. The reply opens this scene.
-    if (record.isSceneBack) {
+    if (comesFromOtherScene) {
+      // Loads the war again. The reply opens this scene.
       CityWarLogic.cityWarEnter(war.cityId);
       return false;
     }
     // While the scene was hidden, it has missed changes of the war.
-    if (record.isPanelBack) CityWarLogic.reloadWar(war.cityId, NO_SUGGESTION);
+    if (wasHidden) CityWarLogic.reloadWar(war.cityId, NO_SUGGESTION);
     this.citybt = suggestedSide;
     super.onDisplay(record);
     this.refreshAll(war);
@@ -444,20 +445,19 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     // The base constructor calls `resize` before `field` is set.
     if (!this.field) return;
     const scale = this.view.scaleX;
-    /** Width of the screen in the units of the field. */
+    // In the units of the field.
     const screenWidth = stage.width / scale;
     const canScroll = Math.floor(FIELD_WIDTH * scale) > stage.width;
-    // X position of the field at which its right end is at the right edge of the screen.
     this.minBgX = canScroll ? Math.ceil(screenWidth - FIELD_WIDTH) : 0;
     // The field can be dragged between `minBgX` and 0.
     this.dragging.region = { x: this.minBgX, y: 0, width: -this.minBgX, height: 0 };
-    if (canScroll) {
-      this.setBgX(this.field.x);
-      return;
-    }
-    const leftEdgeOfView = this.view.x / scale;
-    const centredX = (screenWidth - FIELD_WIDTH) / 2 - leftEdgeOfView;
-    this.field.setXY(centredX, 0);
+    if (canScroll) this.setBgX(this.field.x);
+    else this.centreField(screenWidth);
+  }
+
+  private centreField(screenWidth: number): void {
+    const leftEdgeOfView = this.view.x / this.view.scaleX;
+    this.field.setXY((screenWidth - FIELD_WIDTH) / 2 - leftEdgeOfView, 0);
   }
 
   /** Scrolls the battlefield: 0 shows its left end, `minBgX` its right end. */
@@ -618,21 +618,25 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.guajiSwitch = false;
   }
 
-  /** Shows groups of the automatic city war. They walk about at the city while no battle runs. */
+  /**
+   * Shows the groups of the automatic city war that wait at the city: in a panel, and walking about on the battlefield
+   * while no battle runs.
+   */
   guajiRefresh(): void {
-    const { cityData } = this;
-    this.cityWarUI.init(cityData);
+    const { cityData: city } = this;
+    this.cityWarUI.init(city);
     this.cityWarUI.refreshGuaji();
-    if (!cityData || isAtWar(cityData)) {
+    if (!city || isAtWar(city)) {
       this.removeWaitingGroups();
       return;
     }
-    const ownGroups = autoGroupsIn(cityData);
-    const othersGroups = [...cityData.m_PlayerAutoMap]
+    const ownGroups = autoGroupsIn(city);
+    const othersGroups = [...city.m_PlayerAutoMap]
       .filter(([playerUid]) => playerUid !== CharData.playerUid)
       .flatMap(([, groups]) => groups);
     this.com_battleField.guajiRefresh(ownGroups, othersGroups.slice(0, MOST_IDLE_SHOWN));
-    this.guajiSwitch = ownGroups.length + othersGroups.length > 0;
+    const areGroupsWalking = ownGroups.length + othersGroups.length > 0;
+    this.guajiSwitch = areGroupsWalking;
   }
 
   // Numbers of groups, and buttons
@@ -845,16 +849,16 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     );
     const aryHero = heroCandidates();
     for (const hero of aryHero) hero.nRebirthValue = revivals.get(hero.heroData.uid) || 0;
-    const send = (uids: number[]) => {
-      const isChosen = (uid: number) => uid > 0;
-      CityWarLogic.dispatchGroup(this.dispatchType, uids.filter(isChosen).join(','));
+    const send = (uidsByPosition: number[]) => {
+      const isTaken = (uid: number) => uid > 0;
+      CityWarLogic.dispatchGroup(this.dispatchType, uidsByPosition.filter(isTaken).join(','));
     };
     const isCalledOnce = false;
-    // `choosesFallen`: the player has tapped the button that revives fallen groups.
+    const { choosesFallen: revivesFallenHeroes } = this;
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nCityID: this.cityId,
       nFormationID: BattleType.COMBAT_TYPE_GCZ,
-      isOnlyTeamRebirth: this.choosesFallen,
+      isOnlyTeamRebirth: revivesFallenHeroes,
       aryHero,
       hCallback: Callback.of(null, send, [], isCalledOnce),
     });
@@ -1114,11 +1118,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const isFighting = isAtWar(cityData);
     const phase = this.isCrusade && cityData ? crusadePhase(cityData, now) : warPhase(war, isFighting);
     // Only a crusade has `phase.legion`: the legion that has planned it.
-    const { goal, text, legion = war.atkName } = phase;
-    const name = legion || TemplateReader.getLanguageById(ATTACKERS_TEXT);
+    const attackers = phase.legion ?? war.atkName;
+    const name = attackers || TemplateReader.getLanguageById(ATTACKERS_TEXT);
     this.showAttackersName(name, isFighting);
     // After the end of the war, the clock is hidden.
-    this.clock.show({ goal: war.end ? NO_GOAL : goal, text, name, isFighting }, offeredSide, now);
+    const goal = war.end ? NO_GOAL : phase.goal;
+    this.clock.show({ goal, text: phase.text, name, isFighting }, offeredSide, now);
   }
 
   /** Names the attacking legion, but only in battles for cities on which it must declare war first. */

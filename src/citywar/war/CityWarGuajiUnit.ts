@@ -82,12 +82,8 @@ export class CityWarGuajiUnit extends GameAniBase {
 
   /** Lets the group walk about from a random place. Its bar shows only the name, because the group has no battle. */
   init(group: IdleGroup): void {
-    const { bar } = this;
-    for (const name of ['bar_hp', 'lod_head', 'lod_bg', 'com_frame'] as const) bar.getChild(name).visible = false;
     this.data = group;
-    // Only the fights that the group pretends to have on its way use these two times.
-    this.battletime = MS_BETWEEN_ROLLS;
-    this.battleplaytime = 0;
+    this.forgetFights();
     this.randomPos();
     // Chooses the first goal, and so the direction in which the group faces.
     this.nextPos();
@@ -100,9 +96,21 @@ export class CityWarGuajiUnit extends GameAniBase {
       Math.floor(BattleConfig.UNIT_PLAY_FRAME_TIME),
       ResConfig.ANI_HERO,
     );
+    this.showName(group);
+    this.posChange();
+  }
+
+  /** A reused unit may still be in one of the short fights that the groups play on their way. */
+  private forgetFights(): void {
+    this.battletime = MS_BETWEEN_ROLLS;
+    this.battleplaytime = 0;
+  }
+
+  private showName(group: IdleGroup): void {
+    const { bar } = this;
+    for (const name of ['bar_hp', 'lod_head', 'lod_bg', 'com_frame'] as const) bar.getChild(name).visible = false;
     bar.setPage('c_state', group.self ? Look.OWN_GROUP : Look.OTHERS_GROUP);
     bar.getChild('text_name').text = group.name;
-    this.posChange();
   }
 
   frameLoop(): void {

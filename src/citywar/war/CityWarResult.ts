@@ -64,16 +64,18 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     const outcome = outcomeOf(war, isCityTaken);
     view.setPage('c1', outcome);
     if (war && isCityTaken) this.showHolder(war, holder);
-    // Only a player who has taken the city sees what it brings.
     view.getChild('text_add').text = '';
     view.getChild('text_citylv_change').text = '';
-    if (war && outcome === Outcome.ATTACK_WON) {
-      const isHeldByPlayers = holder > NPC_LEGION;
-      if (isHeldByPlayers) this.showBonus(war.cityBuff);
-      this.showNewLevel(war, record.cityLevel);
-    }
+    const hasPlayerTakenCity = outcome === Outcome.ATTACK_WON;
+    if (war && hasPlayerTakenCity) this.showGains(war, holder, record.cityLevel);
     guideDone();
     return true;
+  }
+
+  private showGains(war: EndedWar, holder: number, levelBefore: number): void {
+    const isHeldByPlayers = holder > NPC_LEGION;
+    if (isHeldByPlayers) this.showBonus(war.cityBuff);
+    this.showNewLevel(war, levelBefore);
   }
 
   /** Names the new holder of the city. `holder`: uid of his legion; 0 if the city belongs to nobody now. */

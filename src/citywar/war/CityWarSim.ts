@@ -30,6 +30,9 @@ const BACKGROUND = 1;
 const PLAYER = '-1';
 /** `type` in the script of groups that attack. */
 const ATTACKS = 1;
+/** Values of `type` in the text form of a group. */
+const NPC_GROUP = 0;
+const PLAYERS_GROUP = 1;
 const OWN_ARMY_TEXT = 503061;
 const REBELS_TEXT = 503062;
 const MS_BETWEEN_CLASHES = 1000;
@@ -190,8 +193,8 @@ export class CityWarSim {
     const { gid, name, fakeBlood: health, grid } = row;
     const hero = row.leader || DEFAULT_HERO;
     const isDefender = row.type !== ATTACKS;
-    // NPC groups of defenders stand still. These ones must walk, so they are marked as groups of players.
-    const isMarkedAsPlayers = playerUid > 0 || isDefender;
+    // Defenders of type `NPC_GROUP` would stand still, but these must walk.
+    const isSentAsPlayersGroup = playerUid > 0 || isDefender;
     return groupText({
       uId: gid,
       // "portrait:hero figure:soldier figure"
@@ -201,7 +204,7 @@ export class CityWarSim {
       atLine: lineOf(row),
       atGrid: grid,
       party: isDefender ? Party.DEFENCE : Party.ATTACK,
-      type: Number(isMarkedAsPlayers),
+      type: isSentAsPlayersGroup ? PLAYERS_GROUP : NPC_GROUP,
       playerid: playerUid,
     });
   }
@@ -312,7 +315,7 @@ export class CityWarSim {
     timer.once(length, this, this.battleResult, [attacker, defender, atkHp, defHp, wave], false);
   }
 
-  /** Ends a duel. The duel of the next wave follows on this battle line, or the war ends after the player's last duel. */
+  /** Ends a duel. The next wave's duel follows on this battle line. In the last wave, the player's duel ends the war. */
   private battleResult(
     attacker: CityWarGroupData,
     defender: CityWarGroupData,
@@ -320,7 +323,8 @@ export class CityWarSim {
     defHp: number,
     wave: number,
   ): void {
-    const [hasAttackerFallen, hasDefenderFallen] = [!atkHp, !defHp];
+    const hasAttackerFallen = !atkHp;
+    const hasDefenderFallen = !defHp;
     // If both have fallen, the defender counts as the winner.
     const [winner, loser] = hasAttackerFallen ? [defender, attacker] : [attacker, defender];
     const line = attacker.atLine;
@@ -333,7 +337,8 @@ export class CityWarSim {
     if (hasAttackerFallen) this.removeFromCount('atk', line);
     if (hasDefenderFallen) this.removeFromCount('def', line);
     const isPlayersDuel = [attacker, defender].some(({ uId }) => String(uId) === this.playerGid);
-    if (this.hasWave(wave + 1)) this.battleSoon(wave + 1, line);
+    const isLastWave = !this.hasWave(wave + 1);
+    if (!isLastWave) this.battleSoon(wave + 1, line);
     else if (isPlayersDuel) this.finish();
   }
 

@@ -194,14 +194,15 @@ export class CityWarSkillsView {
     this.propFefresh();
     const buff = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffId);
     if (!buff) return;
-    const { addInfo: added, fatigueInfo: recovered } = changes;
-    if (kindOf(buffId) === SkillKind.RESERVES && added) {
-      const addedGroups = this.showReserves(legion, added);
-      this.promptUse(buff, addedGroups, user, legion);
-      return;
+    const { addInfo: addedGroups, fatigueInfo: recoveredGroups } = changes;
+    const hasAddedGroups = kindOf(buffId) === SkillKind.RESERVES && !!addedGroups;
+    if (hasAddedGroups) {
+      const groupCount = this.showReserves(legion, addedGroups);
+      this.promptUse(buff, groupCount, user, legion);
+    } else {
+      this.showEffect(buff, legion, recoveredGroups);
+      this.promptUse(buff, percentOf(buffId), user, legion);
     }
-    this.showEffect(buff, legion, recovered);
-    this.promptUse(buff, percentOf(buffId), user, legion);
   }
 
   /** Shows the effect of a skill that strengthens a legion's groups. `recovered`: see `refreshRested`. */

@@ -92,10 +92,7 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     const isEmpty = !cities.length;
     view.setPage('c_null', isEmpty);
     if (isEmpty) return;
-    const newIndex = cities.findIndex(({ m_nCityID }) => m_nCityID === selectedCityId);
-    const hasDisappeared = newIndex < 0;
-    // If the selected city has disappeared, selects the one that has taken its place in the list.
-    list.selectedIndex = hasDisappeared ? Math.min(selectedIndex, cities.length - 1) : newIndex;
+    list.selectedIndex = indexToSelect(cities, selectedCityId, selectedIndex);
     const { m_nCityID: newCityId } = cities[list.selectedIndex];
     // The loaded armies belong to the previous city.
     if (newCityId !== selectedCityId) this.m_msgCityWarArmy = null;
@@ -168,6 +165,16 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
 
 /** The cities that need the player for the reason `kind`. */
 const citiesInNeed = (kind: Cities): CityCellData[] => CityData.inst.isNoIgnoreFire()[kind];
+
+/**
+ * The selected city keeps its selection. If it has disappeared, the city that has taken its place in the list is
+ * selected.
+ */
+function indexToSelect(cities: CityCellData[], selectedCityId: number | undefined, selectedIndex: number): number {
+  const newIndex = cities.findIndex(({ m_nCityID }) => m_nCityID === selectedCityId);
+  const hasDisappeared = newIndex < 0;
+  return hasDisappeared ? Math.min(selectedIndex, cities.length - 1) : newIndex;
+}
 
 function defendersText({ defNpcNum, defGroupsInfo }: Reply<'ProtoCityWar_CityWarArmyListReq'>): string {
   const playersGroups = defGroupsInfo.length;

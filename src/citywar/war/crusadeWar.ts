@@ -47,9 +47,9 @@ export function crusadePhase(city: CityCellData, now: number): { goal: number; t
   if (isFighting) return { goal: end, text: FIGHTS_TEXT, legion };
   const isOver = now >= end;
   if (!start || isOver) return nextCrusade(city);
-  const hasBegun = now >= start;
-  // A battle that has begun, but is no longer fought, was won before its time.
-  return hasBegun ? { goal: end, text: CITY_RESTS_TEXT, legion } : { goal: start, text: Text.ATTACKS_IN, legion };
+  if (now < start) return { goal: start, text: Text.ATTACKS_IN, legion };
+  // The crusade was won before its end.
+  return { goal: end, text: CITY_RESTS_TEXT, legion };
 }
 
 /** What the clock shows when a crusade is over: the time until the next one. */
