@@ -90,21 +90,28 @@ on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
 function claimReturnReward(context: Context, type: typeof REBATE | typeof GIFT): string {
   const { now } = context;
   const visits = visitsOf(context.player);
-  const { days: daysOnlineSinceReturn, paid: paidBeforeAbsence, taken } = visits;
+  const { days: daysOnlineSinceReturn, taken } = visits;
   const [daysForGift, gift] = setting(Setting.RETURN_DAYS).split(',');
   const [eventStart, eventEnd] = setting(Setting.RETURN_WINDOW).split(',').map(Number);
   const hasReturned = daysOnlineSinceReturn > 0;
   need(hasReturned && eventStart <= now && now <= eventEnd, Text.IS_OVER);
-  const hasPaidEnough = paidBeforeAbsence > leastPaid();
+  const hasPaidEnough = visits.paid > leastPaid();
   const hasEarnedGiftByDays = type === GIFT && daysOnlineSinceReturn >= Number(daysForGift);
   need(hasPaidEnough || hasEarnedGiftByDays, Text.NOT_REACHED);
   need(!taken.includes(type), Text.CLAIMED);
   taken.push(type);
   visits.takenAt = now;
-  // The next rebate does not count these payments again.
-  if (type === REBATE) visits.repaid = (visits.repaid ?? 0) + paidBeforeAbsence;
-  const reward = type === REBATE ? `${ITEM}:${GOLD}:${paidBeforeAbsence * GOLD_PER_MONEY}` : gift;
+  if (type === REBATE) return giveRebate(context);
+  give(context, gift);
+  lendFrame(context, HeadFrame.HOMECOMER, now + FRAME_DAYS * DAY);
+  return gift;
+}
+
+/** Gives gold for the money that the player had paid before his absence. The next rebate does not count it again. */
+function giveRebate(context: Context): string {
+  const visits = visitsOf(context.player);
+  visits.repaid = (visits.repaid ?? 0) + visits.paid;
+  const reward = `${ITEM}:${GOLD}:${visits.paid * GOLD_PER_MONEY}`;
   give(context, reward);
-  if (type === GIFT) lendFrame(context, HeadFrame.HOMECOMER, now + FRAME_DAYS * DAY);
   return reward;
 }

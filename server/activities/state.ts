@@ -282,12 +282,20 @@ export function sendActivityChanges(
     awardIds: granted.map(({ row }) => row).join(','),
     ...changes,
     // Clients replace all their texts, so send them all.
-    tempStr: { ...texts, ...(hasReward && { rewards: grantedText(granted) }) },
+    tempStr: hasReward ? withGranted(texts, granted) : texts,
   });
-  // In this message the text `rewards` is about the granted rewards. In the next one it must again contain what the
-  // player has chosen from packs.
-  if (hasReward && texts.rewards) resendTexts(player, run);
+  const hasReplacedChoices = hasReward && !!texts.rewards;
+  if (hasReplacedChoices) resendTexts(player, run);
 }
+
+/**
+ * The texts of a message about granted rewards. In other messages, the text `rewards` contains what the player has chosen
+ * from packs.
+ */
+const withGranted = (texts: Record<string, string>, granted: Granted[]) => ({
+  ...texts,
+  rewards: grantedText(granted),
+});
 
 /** Granted rewards in the format of the clients: "row_reward|row_reward". */
 const grantedText = (granted: Granted[]) => granted.map(({ row, reward }) => `${row}_${reward}`).join('|');

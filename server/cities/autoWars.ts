@@ -351,10 +351,13 @@ function runSecond(server: GameServer, player: Player, group: Group, run: AutoRu
     arriveHome(server, player, group);
   }
   const { over: reasonToEnd } = run;
-  const haveOrdersEnded = !!reasonToEnd;
-  if (!haveOrdersEnded) followOrders(server, player, group, run);
-  // A group whose orders ended during a war first fights to its end.
-  else if (group.state !== HeroState.CITY_WAR) endAndCallHome(server, player, group, reasonToEnd);
+  if (!reasonToEnd) {
+    followOrders(server, player, group, run);
+    return;
+  }
+  // The orders have ended during a war. The group first fights to the end of it.
+  const isStillInWar = group.state === HeroState.CITY_WAR;
+  if (!isStillInWar) endAndCallHome(server, player, group, reasonToEnd);
 }
 
 /** Lets a group join a war of its legion, or otherwise wait in a city, where it is paid after each turn. */

@@ -314,13 +314,19 @@ function countForTasks(context: Context, isWon: boolean): void {
 /** Key in `teamsOf` of a team for these battles: the type of battle, followed by three digits for the team's number. */
 const savedTeamKey = (number: number) => 1000 * SEAT_BATTLE + number;
 
-/** The player's saved teams with these numbers. Refuses empty teams, heroes in several teams and fallen heroes. */
+/** The player's saved teams with these numbers. Refuses numbers without a team, and teams that cannot fight. */
 function savedTeams(player: Player, numbers: number[]): string[] {
   need(
     numbers.every((number) => number >= 1 && number <= SAVED_TEAMS),
     Text.NO_TEAM,
   );
   const teams = numbers.map((number) => teamsOf(player)[savedTeamKey(number)] || '');
+  needReadyHeroes(player, teams);
+  return teams;
+}
+
+/** Refuses empty teams, heroes in several teams and fallen heroes. */
+function needReadyHeroes(player: Player, teams: string[]): void {
   const uidsByTeam = teams.map((team) => team.split(',').filter((uid) => Number(uid) > 0));
   const uids = uidsByTeam.flat();
   const heroes = heroesOf(player);
@@ -328,7 +334,6 @@ function savedTeams(player: Player, numbers: number[]): string[] {
   const hasRepeatedHero = new Set(uids).size < uids.length;
   need(!hasEmptyTeam && !hasRepeatedHero && uids.every((uid) => heroes[uid]), Text.NO_TEAM);
   need(!uids.some((uid) => officeOf(player).fallen.includes(heroes[uid].id)), Text.TOO_MANY_FALLEN);
-  return teams;
 }
 
 /** A player, the attacker, challenges the holder of a post. */

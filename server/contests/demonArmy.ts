@@ -264,6 +264,7 @@ function strengthenArmy(setup: BattleSetup, traits: string): BattleSetup {
   const factors = factorsWith(traits);
   for (const { heroInfo: hero, armyInfo: soldiers } of setup.defInfos)
     for (const attributes of [hero.props, soldiers?.props]) if (attributes) multiplyAttributes(attributes, factors);
+  // Some healing is a share of health, so it would grow as well.
   const [army] = setup.defBaseArr;
   army.speProps = healingReduction(factors.maxhp);
   return setup;

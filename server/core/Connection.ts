@@ -335,9 +335,7 @@ export class Connection {
     const sendReply = (reply: object, hasChanged: boolean) => {
       if (hasChanged) changes = [...context.pushesBeforeReply, { name, body: reply }];
       this.pushAll(context.pushesBeforeReply);
-      // The client needs the token for its next requests.
-      const body = name === LOGIN ? { ...reply, token: this.token } : reply;
-      this.send(name, body, { answered: sequence });
+      this.reply(name, reply, sequence);
     };
     try {
       runBeforeHandlers(name, context, request);
@@ -349,6 +347,12 @@ export class Connection {
       this.refuse(name, sequence, error);
       return undefined;
     }
+  }
+
+  private reply(name: RequestName, reply: object, sequence: number): void {
+    // After a login, the client needs the token for its next requests.
+    const body = name === LOGIN ? { ...reply, token: this.token } : reply;
+    this.send(name, body, { answered: sequence });
   }
 
   /**

@@ -203,12 +203,17 @@ export class GameServer {
       beginningOfNewWorld,
       trustedProxies,
     );
-    pages.on('request', (request, response) => {
-      if (isWelcome(request)) answerPage(server, request, response);
-      else response.writeHead(403).end();
-    });
+    server.answerPages(isWelcome);
     settleEndedPeriods(server);
     return server;
+  }
+
+  /** Answers browsers that open a page on the server's port. */
+  private answerPages(isWelcome: (request: IncomingMessage) => boolean): void {
+    this.pages.on('request', (request, response) => {
+      if (isWelcome(request)) answerPage(this, request, response);
+      else response.writeHead(403).end();
+    });
   }
 
   /** Schedules the next update of the world: every full second, or every ten seconds while no client is connected. */

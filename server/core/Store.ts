@@ -332,21 +332,30 @@ export class Store {
     );
     const worldRows = this.changesIn(WORLD_UID, this.world, isMidway);
     this.runInTransaction({ keepOpen: isMidway }, () => {
-      for (const account of this.newcomers.values()) this.insertAccount(account);
-      for (const [player, rows] of rowsByPlayer) {
-        this.writeSlices(player.uid, rows);
-        this.standings.updatePlayer(player, [...rows.keys()]);
-      }
-      this.writeSlices(WORLD_UID, worldRows);
+      this.writeRows(rowsByPlayer, worldRows);
       writeOthers?.();
     });
-    // Only now the slices count as saved. After an error above, the next save writes them again.
+    // After an error above, the next save writes everything again.
+    this.noteAllWritten(rowsByPlayer, worldRows);
+    // After a commit nothing can be undone any more.
+    if (!isMidway) this.undoAfterFailure.length = 0;
+  }
+
+  /** Writes the new accounts, the changed rows of slices, and the rankings that depend on them. */
+  private writeRows(rowsByPlayer: ReadonlyMap<Player, ChangedRows>, worldRows: ChangedRows): void {
+    for (const account of this.newcomers.values()) this.insertAccount(account);
+    for (const [player, rows] of rowsByPlayer) {
+      this.writeSlices(player.uid, rows);
+      this.standings.updatePlayer(player, [...rows.keys()]);
+    }
+    this.writeSlices(WORLD_UID, worldRows);
+  }
+
+  private noteAllWritten(rowsByPlayer: ReadonlyMap<Player, ChangedRows>, worldRows: ChangedRows): void {
     for (const [player, rows] of rowsByPlayer) this.noteWritten(player.uid, player, rows);
     this.noteWritten(WORLD_UID, this.world, worldRows);
     this.changed.clear();
     this.noteNewcomersWritten();
-    // After a commit nothing can be undone any more.
-    if (!isMidway) this.undoAfterFailure.length = 0;
   }
 
   /** Runs `writeAll` in the open transaction, or in a new one. If it fails, the whole transaction is rolled back. */

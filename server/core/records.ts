@@ -47,8 +47,8 @@ export function ofPeriod<T extends object>(
     // that period back.
     const isNewPeriod = isFirst || lastPeriod < period;
     if (!isNewPeriod) return record as T;
-    // Computer players have no account and receive no mail.
-    if (!isFirst && someone.player.record.account) addOwed(someone, unclaimedRewards(someone, record as T));
+    const isComputerPlayer = !someone.player.record.account;
+    if (!isFirst && !isComputerPlayer) addOwed(someone, unclaimedRewards(someone, record as T));
     return Object.assign(record, resetFields(someone, record), { [periodField]: period }) as T;
   };
   // Also resets the record of a player who does not look at it, so that he gets his mail.

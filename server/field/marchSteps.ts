@@ -136,8 +136,7 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
   const isThere = distanceBetween(from, to) < 1;
   const way = isThere ? [from, to] : wayTo(from, to, march.map);
   if (!way) return false;
-  const isPreyGone = !siteAt(server, march.target);
-  if (isPreyGone) giveBackStamina(server, march);
+  refundMissedHunt(server, march);
   const { target: newTarget, speed = march.speed } = changes;
   saveMarch(server, march, {
     status: Status.MOVES,
@@ -153,6 +152,11 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
     until: now + wayLength(way) / speed,
   });
   return true;
+}
+
+/** If the monster that a march was sent to is gone, the hunt costs no stamina. */
+function refundMissedHunt(server: GameServer, march: March): void {
+  if (!siteAt(server, march.target)) giveBackStamina(server, march);
 }
 
 /** Gives back the stamina that a player paid for a hunt that does not take place. */

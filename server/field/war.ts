@@ -426,16 +426,21 @@ function scoresOfWar(evening: Omit<Round, 'ranks'>, lastRound: Round | undefined
 const lastSides = (scores: Score[]): Map<number, number> => new Map(scores.map(({ uid, legion: side }) => [uid, side]));
 
 /**
- * Mails all players who have scored the prize for the place of their side. `places` holds the sides of each group, the
- * best first.
+ * Mails all players who have scored the prize for the place of their side. `rankedGroups` holds the sides of each group,
+ * the best first.
  */
-function payPrizes(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][], previousRound?: Round): void {
+function payPrizes(
+  server: GameServer,
+  evening: Omit<Round, 'ranks'>,
+  rankedGroups: number[][],
+  previousRound?: Round,
+): void {
   const { contest = Contest.LEGIONS } = evening;
   const scores = scoresOfWar(evening, previousRound).filter((score) => totalOf(score) > 0);
   for (const [uid, side] of lastSides(scores))
-    places.forEach((sidesOfGroup, group) => {
+    rankedGroups.forEach((sides, group) => {
       const { awards, name } = PRIZES[contest][group];
-      const place = sidesOfGroup.indexOf(side) + 1;
+      const place = sides.indexOf(side) + 1;
       if (place) payRankPrize(server, uid, awards, name, place);
     });
 }

@@ -110,7 +110,7 @@ function sendWork(context: Context, land: number, tech: number): void {
 
 /** Shortens the building or research of another member and notifies him. `helper` is the uid of the helping player. */
 export function helpMember(server: GameServer, legion: Legion, request: Request, helper: number): void {
-  const { player: uid, land, build, tech, level } = request;
+  const { player: uid, land, tech, level } = request;
   request.helpers.push(helper);
   // The request ends with the work, so both are shortened.
   request.until -= HELP_SECONDS;
@@ -124,13 +124,18 @@ export function helpMember(server: GameServer, legion: Legion, request: Request,
   changePlayer(server, member, (context) => {
     work.end = Math.max(Math.floor(server.now), work.end - HELP_SECONDS);
     sendWork(context, land, tech);
-    context.push('ProtoFaction_FactionHelpTipReq', {
-      playerName: profileOf(server.playerByUid(helper)!).name,
-      buildId: build,
-      techId: tech,
-      buildLv: level,
-      time: HELP_SECONDS,
-    });
+    nameHelper(context, request, helper);
+  });
+}
+
+/** Shows a member who has helped him, and with what. */
+function nameHelper(context: Context, { build, tech, level }: Request, helper: number): void {
+  context.push('ProtoFaction_FactionHelpTipReq', {
+    playerName: profileOf(context.server.playerByUid(helper)!).name,
+    buildId: build,
+    techId: tech,
+    buildLv: level,
+    time: HELP_SECONDS,
   });
 }
 
