@@ -59,7 +59,7 @@ export class TiledResouMap extends MapBasis {
 function shadeOf({ x: firstColumn, y: firstRow, width, height }: Rect): Rect {
   const lastColumn = firstColumn + width;
   const lastRow = firstRow + height;
-  // Odd rows are shifted to the right by half a cell, so the leftmost centre is in an even row, the rightmost in an odd one.
+  // Odd rows are shifted to the right by half a cell: the leftmost centre is in an even row, the rightmost in an odd one.
   const left = cellCentre(firstColumn, EVEN_ROW).x;
   const right = cellCentre(lastColumn, ODD_ROW).x;
   const top = cellCentre(firstColumn, firstRow).y;

@@ -69,20 +69,19 @@ export function neighbours(x: number, y: number): Point[] {
 }
 
 /**
- * The nine cells of a start area, from the bottom row upwards. They form a large diamond with 1, 2, 3, 2 and 1 cells in
- * its rows, around the middle cell `{ x, y }`. `rows`: number of rows of the map.
+ * The nine cells of a start area, from the bottom row upwards: a large diamond with 1, 2, 3, 2 and 1 cells in its rows,
+ * around the middle cell `{ x, y }`. `rows`: number of rows of the map.
  */
 export function areaCells({ x, y }: Point, rows = TREASURE_MAP.rows): Point[] {
-  // Every second row of the map is shifted half a cell to the right. If the middle row is, the two cells above and below
-  // it have its column and the next one; otherwise the previous column and its own.
+  // Every second row of the map is shifted to the right by half a cell: the middle row, or the rows beside it.
   const isMiddleShifted = rows % 2 !== 0;
-  const pair = isMiddleShifted ? [x, x + 1] : [x - 1, x];
+  const pairBesideMiddle = isMiddleShifted ? [x, x + 1] : [x - 1, x];
   const cellsInRow = (row: number, columns: number[]) => columns.map((column) => ({ x: column, y: row }));
   return [
     ...cellsInRow(y + 2, [x]),
-    ...cellsInRow(y + 1, pair),
+    ...cellsInRow(y + 1, pairBesideMiddle),
     ...cellsInRow(y, [x - 1, x, x + 1]),
-    ...cellsInRow(y - 1, pair),
+    ...cellsInRow(y - 1, pairBesideMiddle),
     ...cellsInRow(y - 2, [x]),
   ];
 }

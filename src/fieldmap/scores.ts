@@ -70,8 +70,8 @@ export function setScoreInfo({ playerScoreInfo }: { playerScoreInfo: readonly Ro
 
 /**
  * Stores the points in past wars, by the number of the war. In each war, the factions fought in several groups, each on
- * its own map. Only the group of the player's faction is kept. `variant`: a map of the kind of war, in which his faction
- * is his legion or his server.
+ * its own map. Only the group of the player's faction is kept. `variant`: a map of this kind of war, which decides
+ * whether his faction is his legion or his server.
  */
 export function setScoreHis(
   { scoreData: wars }: Reply<'ProtoFactionKing_FactionKingGetHisScoreDataReq'>,

@@ -156,9 +156,9 @@ class MeetingSearch {
   /** 1 while a pursuer who is too late tries a later time; -1 while he tries an earlier one. */
   private direction = 1;
   private stepFactor = SMALL_STEPS;
-  private hasJustTurned = false;
-  /** 0 before the first step. */
-  private lastDelay = 0;
+  /** Whether a step in this direction has not made the delay longer. */
+  private isDirectionTested = false;
+  private lastDelay = Infinity;
   private hasLeftRange = false;
 
   constructor(private readonly secondsLeft: number) {}
@@ -168,14 +168,12 @@ class MeetingSearch {
    * the steps grow. When the delay becomes longer, the search goes in the other direction, with small steps again.
    */
   chooseNextTime(delay: number): void {
-    const { lastDelay, hasJustTurned } = this;
-    const isFirstStep = !lastDelay;
-    const isLonger = !isFirstStep && Math.abs(delay) > Math.abs(lastDelay);
+    const isLonger = Math.abs(delay) > Math.abs(this.lastDelay);
     if (isLonger) {
       this.direction = -this.direction;
       this.stepFactor = SMALL_STEPS;
-    } else if (!isFirstStep && !hasJustTurned) this.stepFactor *= STEP_GROWTH;
-    this.hasJustTurned = isLonger;
+    } else if (this.isDirectionTested) this.stepFactor *= STEP_GROWTH;
+    this.isDirectionTested = !isLonger;
     this.lastDelay = delay;
     const step = (delay * this.stepFactor) / 2;
     this.meetingTime += this.direction * step;

@@ -246,8 +246,8 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
   }
 
   /**
-   * The team that goes to the target if the player has pressed one on the map: this march if it is his own. He is not
-   * asked then which team to send. 0: he is asked.
+   * If the player has pressed a target on the map, this team goes there, and he is not asked which team to send: his own
+   * march. For the march of another player, returns 0.
    */
   private get teamForPress(): typeof ResouMapLogic.TappedTeam {
     return this.march?.IsMy() ? ResouMapData.CurrTeamUid : 0;

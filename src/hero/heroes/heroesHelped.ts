@@ -66,8 +66,8 @@ export function getHeroAry(items: readonly (readonly Id[])[], kind: number): Her
       heroes.push(...ownHero(onlyUser));
       continue;
     }
-    // All items of such a gift are awakening stones, for the same heroes.
     const isAwakeningStone = AWAKENING_STONES.includes(Number(id));
+    // The gift's other items are awakening stones too, for the same heroes.
     if (isAwakeningStone) return [...heroes, ...getNeedHeroAry(WHO_CAN_AWAKEN)];
     heroes.push(...usersOf(Number(id), helpedQualities));
   }
@@ -76,7 +76,7 @@ export function getHeroAry(items: readonly (readonly Id[])[], kind: number): Her
 
 /**
  * The heroes who can use a skill book, or a soul for all heroes of a quality. A gift may have such a soul and also the
- * box from which it can be chosen: `helpedQualities` prevents that the same heroes are listed twice.
+ * box from which it can be chosen. Qualities in `helpedQualities` are left out, because their heroes are listed already.
  */
 function usersOf(itemId: number, helpedQualities: Set<number>): HeroDataClass[] {
   if (itemId === GameDataConfig.HERO_SKILL_ID) return getSkillHero();

@@ -55,7 +55,8 @@ export enum TalentCurrency {
 
 /**
  * Text for the animation of several new talents, such as "910/60": what remains of the silver or of the talent stones
- * after paying for `steps` talents, and what the next talent costs. `position`: number of the first paid talent.
+ * after paying for `steps` talents, and what the next talent costs. `position`: number of the first paid talent. Also
+ * tells the player if no further talent exists.
  */
 export function getCostUpTalentResourse(position: number, steps: number, which: TalentCurrency): string {
   const { talentPageLastSilver: silverBefore, talentPageLastMaterial: stonesBefore } = ManageBasis.HeroData;

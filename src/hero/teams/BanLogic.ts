@@ -88,16 +88,20 @@ export class BanLogic {
     const groups = [...this.aryBanData].sort((a, b) => Number(b.requiresUnits) - Number(a.requiresUnits));
     const isMet = (group: BanData) => this.checkBan(team, potentials, owned, group);
     const keepsFinishedGroups = () => groups.filter(({ isFlag: isFinished }) => isFinished).every(isMet);
+    /** Adds a hero if he may join. Then checks whether enough heroes of the team meet the group. */
+    const tryToAdd = (id: number, group: BanData): void => {
+      const hasJoined = !team.includes(id) && joinIfAllowed(team, id, keepsFinishedGroups);
+      // Both calls are needed only because they count the heroes who meet the group, in `includeValue`.
+      if (hasJoined) this.checkAndCount(group, id, gradeOf(id));
+      else isMet(group);
+      group.isFlag = group.includeValue > 0 && group.isNumber();
+    };
     for (const group of groups) {
       group.includeValue = 0;
       for (const id of group.aryHeroID) {
-        const hasJoined = !team.includes(id) && joinIfAllowed(team, id, keepsFinishedGroups);
-        // Both checks are made only to count the members who meet the group: `includeValue`.
-        if (hasJoined) this.checkAndCount(group, id, gradeOf(id));
-        else isMet(group);
-        const isFinished = group.includeValue > 0 && group.isNumber();
-        group.isFlag = isFinished;
+        tryToAdd(id, group);
         if (this.isComplete(team.length, groups)) return team;
+        const { isFlag: isFinished } = group;
         if (isFinished) break;
       }
     }

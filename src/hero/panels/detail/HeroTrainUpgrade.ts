@@ -271,7 +271,10 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     if (isUnlockedNow) this.refreshJC(armyData);
   }
 
-  /** Shows the conditions that a hero should meet to lead the troops. A tap explains a condition. */
+  /**
+   * Shows the conditions that a hero should meet to lead the troops. Each condition belongs to a support (an upgrade of
+   * the troops), which a tap explains.
+   */
   private refreshJC(armyData: ArmyClassData): void {
     const { view } = this;
     const count = conditions(armyData).length;

@@ -142,8 +142,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   /** Shows the second job of a hero. If he has just learned a step, `animate` is true and the step lights up. */
   setData(hero: HeroDataClass = this.hero, animate?: boolean | number): void {
     const { view } = this;
-    const change = this.changeOf(hero, animate);
-    this.shownStep = { id: hero.id, site: hero.jobSite, job: hero.secondJob };
+    const change = this.takeChange(hero, animate);
     this.hero = hero;
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', !!hero.secondJob);
@@ -172,11 +171,12 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   }
 
   /**
-   * Compares a hero with `shownStep`, which the page showed last. `animate` is true after a learned step and false after
-   * other changes. When the player opens the page, `animate` is undefined.
+   * Compares a hero with `shownStep`, which the page showed last, and stores his values there. `animate` is true after a
+   * learned step and false after other changes. When the player opens the page, `animate` is undefined.
    */
-  private changeOf(hero: HeroDataClass, animate: boolean | number | undefined): Change {
+  private takeChange(hero: HeroDataClass, animate: boolean | number | undefined): Change {
     const { id, site, job } = this.shownStep;
+    this.shownStep = { id: hero.id, site: hero.jobSite, job: hero.secondJob };
     const isSameHero = id === hero.id;
     if (animate && isSameHero && site !== hero.jobSite) return Change.STEP_LEARNED;
     return animate === false && isSameHero && job === hero.secondJob ? Change.SAME_JOB : Change.OTHER_JOB;

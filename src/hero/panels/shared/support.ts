@@ -64,8 +64,8 @@ const { ARMY_TALENT_SITE: ROWS_OF_SUPPORT, ARMY_ADD_MAXSITE: SITES_OF_ROW } = Ga
 
 /**
  * Lists the bonuses that a support (an upgrade of a troop type) gives to the hero who leads the troops: one for each star
- * of the support. Its sites (steps) are in rows, and the last site of a row gives a star. Bonuses up to `reachedSite` are
- * highlighted.
+ * of the support. The sites (steps) of a support are in rows, and the last site of a row gives a star. Bonuses up to
+ * `reachedSite` are highlighted.
  */
 export function showHeroBonuses(
   list: UiList,

@@ -88,10 +88,10 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     if (!record.armyData) return false;
     super.onDisplay(record);
     // A run may have begun in the support that was shown before.
-    this.endRun();
+    this.allowTaps();
     this.setData(record);
     GameEventManager.onMsg(UPGRADE, this, this.belongingsChanged);
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === UPGRADE && this.endRun());
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === UPGRADE && this.allowTaps());
     // Shows the next row.
     GameEventManager.on(ROW_WINDOW_CLOSED, this, () => this.refreshTalentSite());
     guideDone();
@@ -108,7 +108,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
 
   override onHide(): void {
     super.onHide();
-    this.endRun();
+    this.allowTaps();
     timer.clear(this, this.hideAni);
   }
 
@@ -251,10 +251,9 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     flash.blendMode = 'add';
     flash.setPlaySettings(0, -1, 1);
     timer.once(FLASH_MS, this, this.hideAni, [place, site]);
-    const opensWindow = place === LAST_PLACE;
-    const canTapAtOnce = this.levelType === Run.ONE_SITE && !opensWindow;
-    // Lets the player tap the next site during the animation.
-    if (canTapAtOnce) this.endRun();
+    // After the last site of a row, the player waits for the window that opens.
+    const isRowComplete = place === LAST_PLACE;
+    if (this.levelType === Run.ONE_SITE && !isRowComplete) this.allowTaps();
   }
 
   /**
@@ -265,7 +264,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     this.view.getChild(`btn_talent${place}`).getChild('ani_active').visible = false;
     const isRowComplete = place === LAST_PLACE;
     if (isRowComplete) {
-      this.endRun();
+      this.allowTaps();
       this.openRowBonus(site);
       return;
     }
@@ -294,14 +293,14 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   }
 
   /**
-   * Requests the next site, or shows where to get what is missing. If nothing is requested, `endRun` lets the player tap
-   * the buttons again.
+   * Requests the next site, or shows where to get what is missing. If nothing is requested, the player can tap the
+   * buttons again at once.
    */
   private getJH(): void {
     const { troop } = this;
     const missing = this.costs.find((cost) => !canPay(cost));
     if (missing) {
-      this.endRun();
+      this.allowTaps();
       showSource(missing);
       return;
     }
@@ -311,10 +310,10 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     CampLogic.sendArmyUpgradeStunt(troop.uid, this.talentRoot);
     // The request is not sent without a connection.
     const wasSent = Requests.isOpen(UPGRADE);
-    if (!wasSent) this.endRun();
+    if (!wasSent) this.allowTaps();
   }
 
-  private endRun(): void {
+  private allowTaps(): void {
     this.levelType = Run.NONE;
   }
 }
