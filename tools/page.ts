@@ -37,10 +37,9 @@ export function needPathWithoutHash(): void {
  */
 function pageServices(gamePort: number): Plugin {
   let hasBuildFailed = false;
-  const isWaitingForBundle = (server: ViteDevServer) => {
-    const bundle = server.environments.client.bundledDev;
+  const waitForBundle = async ({ environments: { client } }: ViteDevServer) => {
     // After a failed build nothing waits: the page that reloads itself shows the error.
-    return !!bundle && !bundle.hasBuildOutput && !hasBuildFailed;
+    while (client.bundledDev && !client.bundledDev.hasBuildOutput && !hasBuildFailed) await wait(20);
   };
   return {
     name: 'services',
@@ -48,7 +47,7 @@ function pageServices(gamePort: number): Plugin {
     buildEnd: (error) => void (hasBuildFailed = !!error),
     configureServer: (server) => {
       server.middlewares.use(async (request, _response, next) => {
-        while (isPage(request.url) && isWaitingForBundle(server)) await wait(20);
+        if (isPage(request.url)) await waitForBundle(server);
         const opensPage = request.headers.accept?.includes('text/html');
         if (opensPage) request.url = withFileName(request.url);
         next();

@@ -131,25 +131,46 @@ function readingCall({ number, type, typeName, options }: Field, end: string): s
   return `${isWrittenByPlayers ? 'playerText' : WIRE_FORMS[type][1]}(${end})`;
 }
 
+/** Whether a field has several values. Maps count as lists of their entries. */
+function isList({ label }: Field): boolean {
+  return label === 'LABEL_REPEATED';
+}
+
+/** Whether a field is a list of numbers. All of these numbers have one tag, while each text or message has its own. */
+function isListOfNumbers(field: Field): boolean {
+  const [form] = WIRE_FORMS[field.type];
+  return isList(field) && form !== WITH_LENGTH;
+}
+
+/** The type of the entries if the field is a map. */
+function mapEntryOf({ typeName }: Field): Message | undefined {
+  const message = typeName ? messages.get(typeName.slice(1)) : undefined;
+  return message?.options?.mapEntry ? message : undefined;
+}
+
 /**
  * The code that reads a field of a message. The number after `case` is the field's tag, which comes before its value.
  * - a value: `case 8: this.playerUid = uint64(end); break;`
  * - a list of texts or messages: `case 42: this.infos.push(text(end)); break;`
- * - a list of numbers: `case 18: for (const last = stop(end); more(last); ) this.times.push(uint64(last)); break;`
  */
 function readingCase(field: Field): string {
-  const { name, number, label, type } = field;
+  if (isListOfNumbers(field)) return readingNumbers(field);
+  const { name, number, type } = field;
   const [form] = WIRE_FORMS[type];
-  const isList = label === 'LABEL_REPEATED';
-  const isListOfNumbers = isList && form !== WITH_LENGTH;
-  if (isListOfNumbers) {
-    // All numbers have one tag. `stop` reads where their list ends, and `more` says whether it goes on.
-    const readAll = `for (const last = stop(end); more(last); ) this.${name}.push(${readingCall(field, 'last')});`;
-    return `case ${tagOf(number, WITH_LENGTH)}: ${readAll} break;`;
-  }
   const value = readingCall(field, 'end');
-  const read = isList ? `this.${name}.push(${value});` : `this.${name} = ${value};`;
+  const read = isList(field) ? `this.${name}.push(${value});` : `this.${name} = ${value};`;
   return `case ${tagOf(number, form)}: ${read} break;`;
+}
+
+/**
+ * The code that reads a list of numbers. `stop` reads where the list ends, and `more` says whether it goes on:
+ *
+ *     case 18: for (const last = stop(end); more(last); ) this.times.push(uint64(last)); break;
+ */
+function readingNumbers(field: Field): string {
+  const { name, number } = field;
+  const readAll = `for (const last = stop(end); more(last); ) this.${name}.push(${readingCall(field, 'last')});`;
+  return `case ${tagOf(number, WITH_LENGTH)}: ${readAll} break;`;
 }
 
 /**
@@ -166,13 +187,12 @@ function readingCase(field: Field): string {
  */
 function reader(message: Message): string {
   const fields = message.field ?? [];
-  const isMap = ({ typeName }: Field) => !!typeName && !!messages.get(typeName.slice(1))!.options?.mapEntry;
+  const listsAndMaps = fields.filter(isList);
+  const fieldsWithCase = fields.filter((field) => !mapEntryOf(field));
   const lines = [
-    ...fields
-      .filter(({ label }) => label === 'LABEL_REPEATED')
-      .map((field) => `this.${field.name} = ${isMap(field) ? '{}' : '[]'};`),
+    ...listsAndMaps.map((field) => `this.${field.name} = ${mapEntryOf(field) ? '{}' : '[]'};`),
     'for (let t; (t = tag(end)); ) switch (t) {',
-    ...fields.filter((field) => !isMap(field)).map((field) => `  ${readingCase(field)}`),
+    ...fieldsWithCase.map((field) => `  ${readingCase(field)}`),
     '  default: rest.other(this, t, end, depth);',
     '}',
   ];
@@ -221,15 +241,13 @@ function writeNumbers(field: Field): string {
  * - a list of texts or messages: `if (v = m.infos) for (const one of v) text(42, one);`
  */
 function writeField(field: Field): string {
-  const { name, type, typeName, label } = field;
-  const contained = typeName ? messages.get(typeName.slice(1)) : undefined;
-  if (contained?.options?.mapEntry) return writeMap(field, contained);
+  const { name } = field;
+  const mapEntry = mapEntryOf(field);
+  if (mapEntry) return writeMap(field, mapEntry);
+  if (isListOfNumbers(field)) return writeNumbers(field);
+  if (isList(field)) return `if (v = m.${name}) for (const one of v) ${writeValue(field, 'one')}`;
   // 0 and empty texts are written only if they were assigned. Otherwise they are only the defaults of the message.
-  const isList = label === 'LABEL_REPEATED';
-  if (!isList) return `if ((v = m.${name}) || assigned(v, m, '${name}')) ${writeValue(field, 'v')}`;
-  const [form] = WIRE_FORMS[type];
-  if (form !== WITH_LENGTH) return writeNumbers(field);
-  return `if (v = m.${name}) for (const one of v) ${writeValue(field, 'one')}`;
+  return `if ((v = m.${name}) || assigned(v, m, '${name}')) ${writeValue(field, 'v')}`;
 }
 
 /** The function that writes a message: one line for each field. */

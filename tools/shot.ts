@@ -43,14 +43,16 @@ function inPage<K extends keyof typeof InPage>(
 
 /** Waits until the object is visible and can be tapped. */
 async function waitForObject(page: Page, path: string, timeout = OBJECT_TIMEOUT_MS): Promise<InPage.Found> {
-  for (const end = Date.now() + timeout; ; await page.waitForTimeout(100)) {
-    const found = await inPage(page, 'find', path);
-    if (found && !found.obstacle) return found;
-    if (Date.now() < end) continue;
-    throw found
-      ? `"${path}" cannot be tapped: ${found.obstacle}`
-      : `"${path}" did not appear. The screen shows:\n${await inPage(page, 'outline')}`;
+  const end = Date.now() + timeout;
+  const find = () => inPage(page, 'find', path);
+  let found = await find();
+  while ((!found || found.obstacle) && Date.now() < end) {
+    await page.waitForTimeout(100);
+    found = await find();
   }
+  if (!found) throw `"${path}" did not appear. The screen shows:\n${await inPage(page, 'outline')}`;
+  if (found.obstacle) throw `"${path}" cannot be tapped: ${found.obstacle}`;
+  return found;
 }
 
 /** Taps a point such as "640,500", or an object by its path as in browser tests, such as "SHOP_DLG/btn_OK". */

@@ -101,9 +101,11 @@ async function buildChangedContent(changes: Changes): Promise<boolean> {
   let hasPageChanged = false;
   // More files may change while the content is built.
   for (let files = changes.takeChanges(); files.length; files = changes.takeChanges()) {
+    // `restartChangedServer` needs these files afterwards.
     for (const file of files) changedFiles.add(file);
-    if (files.some((file) => CONTENT_SOURCES.test(file))) isBuilt = (await rebuildContent()) || isBuilt;
-    hasPageChanged ||= files.some((file) => PAGES.test(file));
+    const hasContentChanged = files.some((file) => CONTENT_SOURCES.test(file));
+    if (hasContentChanged && (await rebuildContent())) isBuilt = true;
+    if (files.some((file) => PAGES.test(file))) hasPageChanged = true;
   }
   if (!existsSync(LAST_BUILT_FILE)) isBuilt = await rebuildContent();
   return isBuilt || hasPageChanged;

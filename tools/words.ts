@@ -45,19 +45,24 @@ type Row = [english: string | number, translation: string, ...notes: string[]];
 export function keepTranslations(texts: string[], before: Row[]): Row[] {
   const oldPlaces = new Map(before.map(([english], place) => [english, place]));
   const usedTexts = new Set<string | number>(texts);
-  // Both lists have the same order. So a new text may replace the old one in this place.
-  let nextOldPlace = 0;
+  /** The note about an old text that was translated and is no longer used. */
+  const noteAboutRemoved = (place: number): string | undefined => {
+    const [oldText, translation] = before[place] ?? [];
+    const wasRemoved = oldText && translation && !usedTexts.has(oldText);
+    return wasRemoved ? `before: ${oldText} = ${translation}` : undefined;
+  };
+  // Both lists have the same order. So a new text may replace the old one that follows the last known text.
+  let placeAfterLastKnown = 0;
   const rows = texts.map((text): Row => {
     const oldPlace = oldPlaces.get(text);
     if (oldPlace !== undefined) {
-      nextOldPlace = oldPlace + 1;
+      placeAfterLastKnown = oldPlace + 1;
       return before[oldPlace];
     }
-    const [oldText, translation] = before[nextOldPlace] ?? [];
-    const replacesOldText = oldText && translation && !usedTexts.has(oldText);
-    if (!replacesOldText) return [text, ''];
-    nextOldPlace++;
-    return [text, '', `before: ${oldText} = ${translation}`];
+    const note = noteAboutRemoved(placeAfterLastKnown);
+    if (!note) return [text, ''];
+    placeAfterLastKnown++;
+    return [text, '', note];
   });
   const unusedRows = before.filter(([english, translation]) => translation && !usedTexts.has(english));
   return [...rows, ...unusedRows];
@@ -89,9 +94,9 @@ export function numberedRows(before: Row[]): Row[] {
     const [_id, translation = '', oldEnglish = english, _meaning, ...notes] = oldRow;
     const hasSameText = oldEnglish === english;
     if (hasSameText) return [id, translation, english, meaning, ...notes];
-    // Without a translation, the text was changed before, and the row still has the note about that.
-    const newNotes = translation ? [`before: ${oldEnglish} = ${translation}`] : notes;
-    return [id, '', english, meaning, ...newNotes];
+    // The text was changed before too, and nobody has translated it since: the old note stays.
+    if (!translation) return [id, '', english, meaning, ...notes];
+    return [id, '', english, meaning, `before: ${oldEnglish} = ${translation}`];
   });
 }
 

@@ -78,14 +78,16 @@ export function packageFiles(name: string): string[] {
 }
 
 /**
- * A copy of the element with one word replaced by another in all attributes. A package.xml asks for this with
- * `swap="skin_1 skin_2"`.
+ * The element with the first of two words replaced by the second one in all attributes. A package.xml asks for this with
+ * `swap="skin_1 skin_2"`. Without words, the element stays as it is.
  */
-function withWordReplaced(element: Element, [from, to]: string[]): Element {
+function withWordReplaced(element: Element, words: string[]): Element {
+  if (!words.length) return element;
+  const [from, to] = words;
   return {
     ...element,
     attrs: Object.fromEntries(Object.entries(element.attrs).map(([key, text]) => [key, text.replaceAll(from, to)])),
-    children: element.children.map((child) => withWordReplaced(child, [from, to])),
+    children: element.children.map((child) => withWordReplaced(child, words)),
   };
 }
 
@@ -128,13 +130,7 @@ export class PackageSources {
   async build(name: string): Promise<BuiltPackage> {
     if (this.broken.has(name)) throw this.broken.get(name);
     const source = this.sources.get(name)!;
-    // Filled by `buildComponents`. Common always contains all frames, since other packages show them.
-    const used: UsedItems = {
-      packages: new Set(),
-      icons: new Map(),
-      commonItems: new Set(name === 'Common' ? Object.keys(SKINS) : []),
-    };
-    const components = this.buildComponents(source, used);
+    const { components, used } = this.buildComponents(source);
     const { pages, items } = await this.picturesOf(source, used).pack();
     items.push(...components.map(({ data }) => data));
     needDifferentNames(name, items);
@@ -146,12 +142,16 @@ export class PackageSources {
     };
   }
 
-  /** Builds the components of a package, and notes in `used` what they show of other packages. */
-  private buildComponents(source: Source, used: UsedItems): ComponentBuilder['built'] {
+  /** Builds the components of a package. Returns them together with the items that they show. */
+  private buildComponents(source: Source): { components: ComponentBuilder['built']; used: UsedItems } {
+    // Common always contains all frames, since other packages show them.
+    const commonItems = new Set(source.name === 'Common' ? Object.keys(SKINS) : []);
+    // `surroundingsOf` adds what the components ask for.
+    const used: UsedItems = { packages: new Set(), icons: new Map(), commonItems };
     const builder = new ComponentBuilder(this.surroundingsOf(source, used));
     for (const { name, root } of source.components) builder.build(root, name);
     if (source.isShownBeforeCommon) this.copyFromCommon(builder, used);
-    return builder.built;
+    return { components: builder.built, used };
   }
 
   /** A package that is shown before Common is loaded contains copies of the components of Common that it uses. */
@@ -194,39 +194,40 @@ export class PackageSources {
   }
 
   /** The pictures of a package: the frames and emblems that its components use, and those of its package.xml. */
-  private picturesOf(source: Source, { icons, commonItems }: UsedItems): PackagePictures {
+  private picturesOf(source: Source, used: UsedItems): PackagePictures {
     const pictures = new PackagePictures();
-    for (const [name, { width, height, svg, grid }] of Object.entries(SKINS))
-      if (commonItems.has(name)) pictures.addImage({ name, width, height, body: svg }, { grid });
-    for (const [name, { icon, tone, size }] of icons)
-      pictures.addImage({ name, width: size, height: size, body: sign(icon, tone), viewBox: '0 0 512 512' });
+    addFrames(pictures, used);
+    addEmblems(pictures, used);
     for (const extra of source.extras) pictures.addElement(extra);
-    if (source.isShownBeforeCommon) {
-      const copiedExtras = this.sources.get('Common')!.extras.filter(({ attrs }) => commonItems.has(attrs.name));
-      for (const extra of copiedExtras) pictures.addElement(extra);
-    }
+    if (source.isShownBeforeCommon) for (const extra of this.copiedExtras(used)) pictures.addElement(extra);
     return pictures;
+  }
+
+  /** The pictures from package.xml of Common that a package needs before Common is loaded. */
+  private copiedExtras({ commonItems }: UsedItems): Element[] {
+    return this.sources.get('Common')!.extras.filter(({ attrs }) => commonItems.has(attrs.name));
   }
 
   /** Reads all files of a package, and those of the package of which it is a copy. */
   private read(name: string): void {
     const source: Source = { name, components: [], extras: [], isShownBeforeCommon: false };
     this.sources.set(name, source);
-    // A package can be a copy of another one in which a word is replaced: `<package like="Other" swap="skin_1 skin_2">`.
-    // This element is in package.xml, which is read before the files of the other package.
     let oldAndNewWord: string[] = [];
-    for (const path of packageFiles(name)) {
-      if (!path.endsWith('.xml')) continue;
-      const root = oldAndNewWord.length ? withWordReplaced(readXml(path), oldAndNewWord) : readXml(path);
+    for (const path of packageFiles(name).filter((file) => file.endsWith('.xml'))) {
+      const root = withWordReplaced(readXml(path), oldAndNewWord);
       if (root.tag === 'package') {
+        // A copy of another package can replace a word in it. The files of the other package are read after this one.
         oldAndNewWord = root.attrs.swap?.split(' ') ?? [];
         this.readPackageElement(source, root);
-        continue;
-      }
-      const fileName = relative(join(FOLDER, name), path).replace(/\.xml$/, '');
-      const components = root.tag === 'components' ? root.children : [root];
-      for (const component of components) this.readComponent(source, component, fileName);
+      } else this.readComponents(source, root, path);
     }
+  }
+
+  /** Reads a file with one component, or with several inside of `<components>`. */
+  private readComponents(source: Source, root: Element, path: string): void {
+    const fileName = relative(join(FOLDER, source.name), path).replace(/\.xml$/, '');
+    const components = root.tag === 'components' ? root.children : [root];
+    for (const component of components) this.readComponent(source, component, fileName);
   }
 
   /** Reads package.xml: the settings of a package, and its pictures and drawn words. */
@@ -266,6 +267,16 @@ function useIcon({ icons }: UsedItems, icon: string, tone: string, size: number)
   if (existing) existing.size = Math.max(existing.size, size);
   else icons.set(name, { icon, tone, size });
   return name;
+}
+
+function addFrames(pictures: PackagePictures, { commonItems }: UsedItems): void {
+  for (const [name, { width, height, svg, grid }] of Object.entries(SKINS))
+    if (commonItems.has(name)) pictures.addImage({ name, width, height, body: svg }, { grid });
+}
+
+function addEmblems(pictures: PackagePictures, { icons }: UsedItems): void {
+  for (const [name, { icon, tone, size }] of icons)
+    pictures.addImage({ name, width: size, height: size, body: sign(icon, tone), viewBox: '0 0 512 512' });
 }
 
 /** The size of a picture in package.xml: "64" or "64 32". The size of a drawn word depends on its letters. */

@@ -31,29 +31,32 @@ const softShadow = (width: number, height: number, radius: number): string =>
       `<rect x="${i + 1}" y="${i + 2}" width="${width - 2 * i - 2}" height="${height - 2 * i - 2}" rx="${radius + 7 - i}" fill="#000" opacity=".07"/>`,
   ).join('');
 
-/** A rounded rectangle that blends from the colour `top` to `bottom`, with a line in the colour `edge` around it. */
+/** The colours of a box: at its top, at its bottom, and of the line around it. */
+type BoxColors = [top: string, bottom: string, edge: string];
+
+const blendDownwards = (id: string, top: string, bottom: string): string =>
+  `<defs><linearGradient id="${id}" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>`;
+
+/** A rounded rectangle whose colour changes from its top to its bottom, with lines along its edge. */
 function box(
   width: number,
   height: number,
   radius: number,
-  top: string,
-  bottom: string,
-  edge: string,
+  [top, bottom, edge]: BoxColors,
   options: BoxOptions = {},
 ): Skin {
   const { border = radius + 4, shine = 0.08, shadow = false, edgeWidth = 1.5, opacity = 1 } = options;
   const blend = `g${gradients++}`;
-  // Space between the edge of the picture and that of the box.
-  const margin = shadow ? SHADOW_WIDTH : 1;
-  const rectangle = (distanceFromEdge: number, corner: number, paint: string) =>
-    `<rect x="${distanceFromEdge}" y="${distanceFromEdge}" width="${width - 2 * distanceFromEdge}" height="${height - 2 * distanceFromEdge}" rx="${corner}" ${paint}/>`;
-  const gradient = `<defs><linearGradient id="${blend}" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>`;
-  const blended = `fill="url(#${blend})" fill-opacity="${opacity}" stroke="${edge}" stroke-width="${edgeWidth}"`;
+  /** A rectangle at this distance from all edges of the picture. */
+  const rectangle = (distance: number, corner: number, paint: string) =>
+    `<rect x="${distance}" y="${distance}" width="${width - 2 * distance}" height="${height - 2 * distance}" rx="${corner}" ${paint}/>`;
+  const fillAndEdge = `fill="url(#${blend})" fill-opacity="${opacity}" stroke="${edge}" stroke-width="${edgeWidth}"`;
   const brightLine = `fill="none" stroke="#fff" stroke-opacity="${shine}"`;
+  const margin = shadow ? SHADOW_WIDTH : 1;
   const parts = [
-    gradient,
+    blendDownwards(blend, top, bottom),
     shadow ? softShadow(width, height, radius) : '',
-    rectangle(margin + 0.5, radius, blended),
+    rectangle(margin + 0.5, radius, fillAndEdge),
     shine ? rectangle(margin + 2, Math.max(radius - 1.5, 0), brightLine) : '',
   ];
   // This border on all four sides keeps its size when a window stretches the box.
@@ -102,8 +105,8 @@ const fade = (width: number, height: number, color: string, stops: [number, numb
 
 /** The frames and backgrounds of all screens, as items of package Common. */
 export const SKINS: Record<string, Skin> = {
-  window: box(80, 80, 10, '#212a39', '#161c26', '#8f6b32', { shadow: true }),
-  popup: box(80, 80, 10, '#263042', '#1a212d', '#8f6b32', { shadow: true }),
+  window: box(80, 80, 10, ['#212a39', '#161c26', '#8f6b32'], { shadow: true }),
+  popup: box(80, 80, 10, ['#263042', '#1a212d', '#8f6b32'], { shadow: true }),
   head: {
     width: 48,
     height: 48,
@@ -112,33 +115,33 @@ export const SKINS: Record<string, Skin> = {
       '<defs><linearGradient id="h" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#35291a"/><stop offset="1" stop-color="#1f1810"/></linearGradient></defs>' +
       '<path d="M0 48 V9 A9 9 0 0 1 9 0 H39 A9 9 0 0 1 48 9 V48Z" fill="url(#h)"/><rect y="47" width="48" height="1" fill="#8f6b32"/>',
   },
-  panel: box(40, 40, 9, '#1d2532', '#161c27', '#33405a'),
-  well: box(32, 32, 7, '#10151e', '#0d1219', '#2b3648', { shine: 0 }),
-  box: box(28, 28, 6, '#0d1219', '#10151e', '#6b7a94', { shine: 0 }),
-  row: box(32, 32, 7, '#212a39', '#1a212e', '#303c50', { shine: 0.04 }),
-  row_on: box(32, 32, 7, '#3a3220', '#2a2418', '#c9974a', { shine: 0.06 }),
-  paper: box(32, 32, 7, '#f1e6c9', '#dccda6', '#b79a5c', { shine: 0.3 }),
-  glass: box(40, 40, 10, '#151b26', '#0e131c', '#c9974a', { opacity: 0.88, shine: 0.05 }),
-  shade: box(24, 24, 8, '#0b0f15', '#0b0f15', '#0b0f15', { opacity: 0.72, edgeWidth: 0, shine: 0 }),
-  pill: box(36, 34, 16.5, '#141a24', '#0b0f15', '#4a3d26', { shine: 0.05, border: 16 }),
-  gold: box(40, 48, 8, '#f2d594', '#bf8f3d', '#ffe9b8', { shine: 0.25 }),
-  gold_on: box(40, 48, 8, '#d4b06a', '#a87a2e', '#e8cf98', { shine: 0.1 }),
-  blue: box(40, 48, 8, '#4c6589', '#2f435f', '#7f9ac0', { shine: 0.12 }),
-  blue_on: box(40, 48, 8, '#3c5273', '#26374f', '#6c86aa', { shine: 0.06 }),
-  red: box(40, 48, 8, '#c25a44', '#8a3022', '#e79a86', { shine: 0.15 }),
-  red_on: box(40, 48, 8, '#a34834', '#702418', '#c98270', { shine: 0.08 }),
-  green: box(40, 48, 8, '#5fae8a', '#377a5c', '#a6dcc2', { shine: 0.15 }),
-  green_on: box(40, 48, 8, '#4d9675', '#2b654b', '#8cc3a8', { shine: 0.08 }),
-  plain: box(40, 44, 8, '#2a3445', '#1c2431', '#4b5a73', { shine: 0.08 }),
-  plain_on: box(40, 44, 8, '#202938', '#151c27', '#3b475c', { shine: 0.04 }),
-  tab_off: box(40, 44, 7, '#161d28', '#0e131b', '#303c50', { shine: 0.03 }),
-  tab_on: box(40, 44, 7, '#e6c278', '#b78636', '#ffe9b8', { shine: 0.22 }),
-  close: box(40, 40, 8, '#8a3526', '#5c2015', '#c98a52', { shine: 0.12 }),
-  bar_ground: box(24, 16, 6, '#080b10', '#10151d', '#4a5468', { shine: 0, edgeWidth: 1, border: 6 }),
-  fill_gold: box(20, 12, 4.5, '#e3b25c', '#94641f', '#ffe2a4', { shine: 0, edgeWidth: 0.8, border: 5 }),
-  fill_green: box(20, 12, 4.5, '#8fdd9c', '#3f9a58', '#c8f2cf', { shine: 0, edgeWidth: 0.8, border: 5 }),
-  fill_red: box(20, 12, 4.5, '#f08b74', '#b03c28', '#ffc4b6', { shine: 0, edgeWidth: 0.8, border: 5 }),
-  fill_blue: box(20, 12, 4.5, '#a6cdf6', '#4b7fbe', '#d8eafd', { shine: 0, edgeWidth: 0.8, border: 5 }),
+  panel: box(40, 40, 9, ['#1d2532', '#161c27', '#33405a']),
+  well: box(32, 32, 7, ['#10151e', '#0d1219', '#2b3648'], { shine: 0 }),
+  box: box(28, 28, 6, ['#0d1219', '#10151e', '#6b7a94'], { shine: 0 }),
+  row: box(32, 32, 7, ['#212a39', '#1a212e', '#303c50'], { shine: 0.04 }),
+  row_on: box(32, 32, 7, ['#3a3220', '#2a2418', '#c9974a'], { shine: 0.06 }),
+  paper: box(32, 32, 7, ['#f1e6c9', '#dccda6', '#b79a5c'], { shine: 0.3 }),
+  glass: box(40, 40, 10, ['#151b26', '#0e131c', '#c9974a'], { opacity: 0.88, shine: 0.05 }),
+  shade: box(24, 24, 8, ['#0b0f15', '#0b0f15', '#0b0f15'], { opacity: 0.72, edgeWidth: 0, shine: 0 }),
+  pill: box(36, 34, 16.5, ['#141a24', '#0b0f15', '#4a3d26'], { shine: 0.05, border: 16 }),
+  gold: box(40, 48, 8, ['#f2d594', '#bf8f3d', '#ffe9b8'], { shine: 0.25 }),
+  gold_on: box(40, 48, 8, ['#d4b06a', '#a87a2e', '#e8cf98'], { shine: 0.1 }),
+  blue: box(40, 48, 8, ['#4c6589', '#2f435f', '#7f9ac0'], { shine: 0.12 }),
+  blue_on: box(40, 48, 8, ['#3c5273', '#26374f', '#6c86aa'], { shine: 0.06 }),
+  red: box(40, 48, 8, ['#c25a44', '#8a3022', '#e79a86'], { shine: 0.15 }),
+  red_on: box(40, 48, 8, ['#a34834', '#702418', '#c98270'], { shine: 0.08 }),
+  green: box(40, 48, 8, ['#5fae8a', '#377a5c', '#a6dcc2'], { shine: 0.15 }),
+  green_on: box(40, 48, 8, ['#4d9675', '#2b654b', '#8cc3a8'], { shine: 0.08 }),
+  plain: box(40, 44, 8, ['#2a3445', '#1c2431', '#4b5a73'], { shine: 0.08 }),
+  plain_on: box(40, 44, 8, ['#202938', '#151c27', '#3b475c'], { shine: 0.04 }),
+  tab_off: box(40, 44, 7, ['#161d28', '#0e131b', '#303c50'], { shine: 0.03 }),
+  tab_on: box(40, 44, 7, ['#e6c278', '#b78636', '#ffe9b8'], { shine: 0.22 }),
+  close: box(40, 40, 8, ['#8a3526', '#5c2015', '#c98a52'], { shine: 0.12 }),
+  bar_ground: box(24, 16, 6, ['#080b10', '#10151d', '#4a5468'], { shine: 0, edgeWidth: 1, border: 6 }),
+  fill_gold: box(20, 12, 4.5, ['#e3b25c', '#94641f', '#ffe2a4'], { shine: 0, edgeWidth: 0.8, border: 5 }),
+  fill_green: box(20, 12, 4.5, ['#8fdd9c', '#3f9a58', '#c8f2cf'], { shine: 0, edgeWidth: 0.8, border: 5 }),
+  fill_red: box(20, 12, 4.5, ['#f08b74', '#b03c28', '#ffc4b6'], { shine: 0, edgeWidth: 0.8, border: 5 }),
+  fill_blue: box(20, 12, 4.5, ['#a6cdf6', '#4b7fbe', '#d8eafd'], { shine: 0, edgeWidth: 0.8, border: 5 }),
   focus: {
     width: 48,
     height: 48,
@@ -155,8 +158,8 @@ export const SKINS: Record<string, Skin> = {
   medallion: circle(88, '#2f3d58', '#151d2b', '#dcb264', 3),
   medallion_red: circle(104, '#c9553f', '#6d2115', '#f0cc84', 3.5),
   round: circle(48, '#f7e7c2', '#d9ba7c', '#c28a35', 2),
-  badge: box(28, 24, 11.5, '#d9ab54', '#9c7029', '#ffe4a8', { shine: 0.2, border: 11 }),
-  badge_red: box(28, 24, 11.5, '#d5523c', '#9c2f1e', '#f2a390', { shine: 0.15, border: 11 }),
+  badge: box(28, 24, 11.5, ['#d9ab54', '#9c7029', '#ffe4a8'], { shine: 0.2, border: 11 }),
+  badge_red: box(28, 24, 11.5, ['#d5523c', '#9c2f1e', '#f2a390'], { shine: 0.15, border: 11 }),
   red_point: dot(18),
   red_mark: dot(14),
   star_on: star('#ffc74d', '#a8690f'),

@@ -56,25 +56,26 @@ function addAttributes({ heroInfo }: CampaignHeroAndArmyInfo, text: string, fact
 /** The heroes of both teams. */
 type Teams = Record<Side, Row[]>;
 
-/**
- * Chooses the heroes of both teams. For a fair fight, the heroes in the same place of the two teams have the same grade.
- * `pick` returns a random member of a list.
- */
+/** Chooses random heroes. `gradeAt` gives the grade of the hero in each place. */
+function randomTeam(pick: Pick, gradeAt: (place: number) => number): Row[] {
+  const team: Row[] = [];
+  while (team.length < TEAM_SIZE) {
+    const grade = gradeAt(team.length);
+    team.push(pick(heroes.filter((hero) => hero.potential === grade && !team.includes(hero))));
+  }
+  return team;
+}
+
+/** Chooses random heroes with the same grades as those of another team, for a fair fight. */
+const equalTeam = (other: readonly Row[], pick: Pick): Row[] => randomTeam(pick, (place) => other[place].potential);
+
+/** Chooses the heroes of both teams. `chooseAgainst` is missing if the choice to be measured does not concern heroes. */
 function chooseTeams(chooseAgainst: Choice['chooseAgainst'], pick: Pick, seed: number): Teams {
-  const randomTeam = (gradeAt: (place: number) => number): Row[] => {
-    const team: Row[] = [];
-    while (team.length < TEAM_SIZE) {
-      const grade = gradeAt(team.length);
-      team.push(pick(heroes.filter((hero) => hero.potential === grade && !team.includes(hero))));
-    }
-    return team;
-  };
-  const firstOpponents = randomTeam(() => pick(GRADES));
-  if (!chooseAgainst)
-    return { opponent: firstOpponents, chooser: randomTeam((place) => firstOpponents[place].potential) };
-  const chooser = chooseAgainst(firstOpponents, pick, seed);
-  // The chosen heroes may have other grades than these opponents, so they meet new ones with the same grades.
-  return { chooser, opponent: randomTeam((place) => chooser[place].potential) };
+  const randomHeroes = randomTeam(pick, () => pick(GRADES));
+  if (!chooseAgainst) return { opponent: randomHeroes, chooser: equalTeam(randomHeroes, pick) };
+  const chooser = chooseAgainst(randomHeroes, pick, seed);
+  // The chosen heroes may have other grades than those against whom they were chosen, so they meet equal ones.
+  return { chooser, opponent: equalTeam(chooser, pick) };
 }
 
 /** Troop ids by hero id. A hero who is in both teams has the troop that the choosing team gives him. */
@@ -104,9 +105,10 @@ function isWonByChooser({ chooseAgainst, troopOf, prepare }: Choice, seed: numbe
     troopOf: troops && ((hero) => troops.get(Number(hero.id))!),
   });
   const { atkInfos, defInfos } = setup;
+  const [chooserInfos, opponentInfos] = isAttacking ? [atkInfos, defInfos] : [defInfos, atkInfos];
   // Adds the effects of choices that concern neither heroes nor troops.
-  prepare?.(isAttacking ? atkInfos : defInfos, 'chooser', setup);
-  prepare?.(isAttacking ? defInfos : atkInfos, 'opponent', setup);
+  prepare?.(chooserInfos, 'chooser', setup);
+  prepare?.(opponentInfos, 'opponent', setup);
   const hasAttackerWon = runBattle(setup, battleTables()).star > 0;
   return hasAttackerWon === isAttacking;
 }

@@ -128,7 +128,8 @@ function lintSkill(battles: Battles, row: Row, report: Report): void {
   const checkName: CheckName = (column, names, name = row[column]) => {
     if (!isEmpty(name) && !names.has(String(name))) report(`${column} "${name}" is unknown`);
   };
-  lintTrigger(battles, row, report);
+  lintEvent(battles, row, report);
+  lintRepetition(row, report);
   lintTargets(battles, row, report, checkName);
   lintJudges(row, report, checkName);
   lintAction(battles, row, report);
@@ -154,18 +155,21 @@ function lintChain({ skills }: Battles, row: Row, report: Report): void {
 }
 
 /**
- * Checks when and how often a skill starts. The column `when` names an event of the battle, such as "onhurt". A skill
- * that another one starts can have "chain" there instead.
+ * Checks when a skill starts. The column `when` names an event of the battle, such as "onhurt". A skill that another one
+ * starts can have "chain" there instead.
  */
-function lintTrigger({ followers }: Battles, row: Row, report: Report): void {
-  const isStartedByAnother = followers.has(String(row.id));
-  const hasEvent = EVENTS.has(row.when);
-  const needsNoEvent = isStartedByAnother && row.when === ONLY_AFTER_ANOTHER;
-  if (!hasEvent && !needsNoEvent) report(`when "${row.when}" is unknown`);
-  if (isStartedByAnother && row.when === BattleSkillConfig.WHEN_NORMAL)
-    report('a skill that follows another one never runs with when "normal"');
+function lintEvent({ followers }: Battles, { id, when }: Row, report: Report): void {
+  const isStartedByAnother = followers.has(String(id));
+  const isKnown = EVENTS.has(when) || (isStartedByAnother && when === ONLY_AFTER_ANOTHER);
+  if (!isKnown) report(`when "${when}" is unknown`);
+  const isNormalAttack = when === BattleSkillConfig.WHEN_NORMAL;
+  if (isStartedByAnother && isNormalAttack) report('a skill that follows another one never runs with when "normal"');
   // The battle knows this event, but never raises it.
-  if (row.when === BattleSkillConfig.WHEN_TEAMONPOWER) report('nothing raises "teamonpower"');
+  if (when === BattleSkillConfig.WHEN_TEAMONPOWER) report('nothing raises "teamonpower"');
+}
+
+/** Checks how often a skill starts. */
+function lintRepetition(row: Row, report: Report): void {
   if (!Number(row.count)) report('a count of 0 never casts');
   const isUnlimited = row.count === -1;
   const hasPause = Number(row.cdTime) >= SHORTEST_PAUSE_MS;
@@ -235,17 +239,19 @@ const JUDGE_COLUMNS = [
 /** Checks the conditions of a skill, which are called judges, their values, and how these rise with the skill's level. */
 function lintJudges(row: Row, report: Report, checkName: CheckName): void {
   for (const columns of JUDGE_COLUMNS) {
-    const judges = list(row[columns.judges], '|');
-    for (const judge of judges) checkName(columns.judges, SkillJudgeScript, judge);
     // The judges "power|byrate" have values such as "|3000": none for the first one, 3000 for the second one.
+    const judges = list(row[columns.judges], '|');
     const valuesByJudge = String(row[columns.values] ?? '').split('|');
-    judges.forEach((judge, i) => {
-      if (JUDGES_WITH_VALUE.includes(judge) && !valuesByJudge[i])
-        report(`"${judge}" needs a value in ${columns.values}`);
-    });
-    const valueCounts = valuesByJudge.map((values) => values.split(',').length);
     const raisesByJudge = String(row[columns.raises] ?? '').split('|');
-    raisesByJudge.forEach((raises, i) => lintRaises(report, columns.raises, raises, valueCounts[i] ?? 0));
+    for (const judge of judges) checkName(columns.judges, SkillJudgeScript, judge);
+    judges.forEach((judge, i) => {
+      const lacksValue = JUDGES_WITH_VALUE.includes(judge) && !valuesByJudge[i];
+      if (lacksValue) report(`"${judge}" needs a value in ${columns.values}`);
+    });
+    raisesByJudge.forEach((raises, i) => {
+      const valueCount = valuesByJudge[i]?.split(',').length ?? 0;
+      lintRaises(report, columns.raises, raises, valueCount);
+    });
   }
 }
 
@@ -407,11 +413,16 @@ function lintUnit({ jobs, skills }: Battles, row: Row, report: Report): void {
   if (!jobs.has(String(row.job))) report(`there is no HeroJob ${row.job}`);
   if (!/^\d+,\d+$/.test(row.size)) report(`size "${row.size}" must be "halfWidth,height"`);
   if (!isEmpty(row.skPt) && String(row.skPt).split('|').length !== 5) report('skPt needs five points');
-  // `sk` is "0:1401001,1:1411001|1421001,2:201|211". The third group helps the work of a city, and its skills are in
-  // another table.
-  const [, , cityWorkSkills] = String(row.sk).split(',');
-  for (const id of [...skillIdsIn(row.sk), ...skillsOfRefinement(row.sk1)])
-    if (!isEmpty(id) && !skills.has(id) && !cityWorkSkills?.includes(id)) report(`there is no skill ${id}`);
+  for (const id of battleSkillsOf(row)) if (!skills.has(id)) report(`there is no skill ${id}`);
+}
+
+/**
+ * The skills that a hero or troop uses in battles, from cells such as "0:1401001,1:1411001|1421001,2:201|211". The third
+ * group helps the work of a city.
+ */
+function battleSkillsOf({ sk, sk1 }: Row): string[] {
+  const [, , cityWorkSkills = ''] = String(sk).split(',');
+  return [...skillIdsIn(sk), ...skillsOfRefinement(sk1)].filter((id) => !isEmpty(id) && !cityWorkSkills.includes(id));
 }
 
 /** Checks the units that skills call into the battle. */

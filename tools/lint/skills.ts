@@ -33,15 +33,20 @@ function numbersInTables(tables: Tables): Set<string> {
 /** Finds skills that no hero, troop, item or other skill names. Such skills never happen in the game. */
 export function lintSkillUse(tables: Tables): string[] {
   const namedIds = new Set([...GIVEN_BY_RULES, ...numbersInTables(tables)]);
-  return SKILL_TABLES.flatMap((name) =>
-    rowsOf(tables, name).flatMap(({ id, name: title }) => {
-      const plainForm = Number(id) - AWAKENED_OFFSET;
-      // Troops name the skills of their refinement without the last two digits: 01 is the plain form, 02 the awakened.
-      const baseIds = name === 'ArmySkill' ? [Math.floor(Number(id) / 100)] : [];
-      const isUsed = [id, plainForm, ...baseIds].some((used) => namedIds.has(String(used)));
-      return isUsed ? [] : [`content/tables/${name}.json, row ${id} (${title}): nothing uses this skill`];
-    }),
+  return SKILL_TABLES.flatMap((table) =>
+    rowsOf(tables, table)
+      .filter(({ id }) => !idsThatName(table, Number(id)).some((used) => namedIds.has(String(used))))
+      .map(({ id, name }) => `content/tables/${table}.json, row ${id} (${name}): nothing uses this skill`),
   );
+}
+
+/** The ids by which rows can name a skill. */
+function idsThatName(table: string, id: number): number[] {
+  // Heroes name only the plain form of a skill, such as 1401001 for the awakened 6401001.
+  const plainForm = id - AWAKENED_OFFSET;
+  // Troops name the skills of their refinement without the last two digits, such as 121 for 12101 and 12102.
+  const baseId = Math.floor(id / 100);
+  return table === 'ArmySkill' ? [id, plainForm, baseId] : [id, plainForm];
 }
 
 /** Columns that change what players see of a skill, but not what it does. */

@@ -133,32 +133,52 @@ function schemasByFile(schema: Record<string, TableSchema>): Map<string, TableSc
 
 /** Checks the columns and cells of all tables against schema.json. */
 export function lintTables(tables: Tables, schema: Record<string, TableSchema>): Findings {
-  const findings: Findings = { problems: [], missing: new Set() };
+  const { problems, missing }: Findings = { problems: [], missing: new Set() };
   const schemaOfFile = schemasByFile(schema);
+  const attributes = attributeNames(tables);
   const rowIds = new Map(
     Object.entries(tables).map(([file, { data }]) => [file, new Set(data.map(([id]) => String(id)))]),
   );
-  const valuesIn = (file: string, column: string) =>
-    tables[file]?.data.map((row) => String(row[tables[file].key.indexOf(column)])) ?? [];
-  const attributes = new Set([...valuesIn('Property', 'prop'), ...valuesIn('PropertyS', 'source')]);
   for (const [file, table] of Object.entries(tables)) {
     const path = `content/tables/${file}.json`;
     const tableSchema = schemaOfFile.get(file);
     if (!tableSchema) {
-      findings.problems.push(`${path}: schema.json does not know this table`);
+      problems.push(`${path}: schema.json does not know this table`);
       continue;
     }
-    const { key: idColumn, like: model, columns: ownColumns } = tableSchema;
-    const [firstColumn] = table.key;
-    if (firstColumn !== idColumn) findings.problems.push(`${path}: the first column must be "${idColumn}"`);
-    // A table such as FBCity_A has the columns of its model, FBCity.
-    const columns = { ...(model ? schema[model].columns : {}), ...ownColumns };
-    findings.problems.push(...lintColumns(table, columns, path));
     // Also notes in `missing` the tables that are not written yet.
-    const exists = rowFinder(file, model, schema, rowIds, findings.missing);
-    findings.problems.push(...lintRows(table, columns, path, { attributes, exists }));
+    const exists = rowFinder(file, tableSchema.like, schema, rowIds, missing);
+    problems.push(...lintTable(table, tableSchema, columnsOf(tableSchema, schema), path, { attributes, exists }));
   }
-  return findings;
+  return { problems, missing };
+}
+
+function attributeNames(tables: Tables): Set<string> {
+  const valuesIn = (file: string, column: string) =>
+    tables[file]?.data.map((row) => String(row[tables[file].key.indexOf(column)])) ?? [];
+  return new Set([...valuesIn('Property', 'prop'), ...valuesIn('PropertyS', 'source')]);
+}
+
+/** The columns of a table. A table such as FBCity_A also has those of its model, FBCity. */
+const columnsOf = (
+  { like: model, columns }: TableSchema,
+  schema: Record<string, TableSchema>,
+): Record<string, ColumnSchema> => ({ ...(model ? schema[model].columns : {}), ...columns });
+
+/** Returns what is wrong with one table. */
+function lintTable(
+  table: Table,
+  { key: idColumn }: TableSchema,
+  columns: Record<string, ColumnSchema>,
+  path: string,
+  context: Omit<CellContext, 'parameters'>,
+): string[] {
+  const [firstColumn] = table.key;
+  return [
+    ...(firstColumn === idColumn ? [] : [`${path}: the first column must be "${idColumn}"`]),
+    ...lintColumns(table, columns, path),
+    ...lintRows(table, columns, path, context),
+  ];
 }
 
 /**

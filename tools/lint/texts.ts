@@ -39,6 +39,12 @@ const writtenOutIds = (source: string): { id: string; line: number }[] =>
     line: lineOf(source, index),
   }));
 
+/** Finds constants with several ids, which `writtenOutIds` would miss. */
+const findIdsInOneConstant = (file: string, source: string): string[] =>
+  [...source.matchAll(IDS_IN_ONE_CONSTANT)].map(
+    ({ index }) => `${file}:${lineOf(source, index)}: give each id a line of its own`,
+  );
+
 /**
  * Finds ids of texts and settings that the code should write as a name such as `Text.CLAIMED`: those that have a name
  * already, and those that several files write out.
@@ -52,18 +58,17 @@ export function findRepeatedIds(sources: Record<string, string>, tables: Tables)
   const firstPlaces = new Map<string, { file: string; line: number }>();
   const problems: string[] = [];
   for (const [file, source] of Object.entries(sources)) {
-    for (const { index } of source.matchAll(IDS_IN_ONE_CONSTANT))
-      problems.push(`${file}:${lineOf(source, index)}: give each id a line of its own`);
-    for (const { id, line } of writtenOutIds(source)) {
-      if (!texts.has(id) && !settings.has(id)) continue;
+    problems.push(...findIdsInOneConstant(file, source));
+    const ids = writtenOutIds(source).filter(({ id }) => texts.has(id) || settings.has(id));
+    for (const { id, line } of ids) {
       const place = `${file}:${line}`;
       const first = firstPlaces.get(id);
+      const isInOtherFile = first && first.file !== file;
+      const fileOfNames = texts.has(id) ? TEXTS : SETTINGS;
       if (names.has(id)) problems.push(`${place}: ${id} has the name ${names.get(id)}`);
       else if (!first) firstPlaces.set(id, { file, line });
-      else if (first.file !== file)
-        problems.push(
-          `${place}: ${id} is also in ${first.file}:${first.line}; give it a name in ${texts.has(id) ? TEXTS : SETTINGS}`,
-        );
+      else if (isInOtherFile)
+        problems.push(`${place}: ${id} is also in ${first.file}:${first.line}; give it a name in ${fileOfNames}`);
     }
   }
   return problems;

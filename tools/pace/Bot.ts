@@ -54,6 +54,10 @@ const MOST_REPEATS = 300;
 const FIRST_SUIT = 1;
 const SWEEPS_PER_BATTLE = 20;
 const TEAM_SIZE = 5;
+/** The fifth, fourth and third strongest hero, counted from 0. After defeats, the sixth takes the place of each in turn. */
+const REPLACED_HEROES = [4, 3, 2];
+/** Value of `itemInfo` in a request to sweep a stage as often as possible, and not only until an item has dropped. */
+const FOR_NO_ITEM = '0:0';
 const ONE_LEVEL = 1;
 const TEN_RECRUITS = 10;
 /** Types of the shops where the bot buys: the market and the caravan. */
@@ -356,25 +360,28 @@ export class Bot {
     const won = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>)[city]?.stars.length ?? 0;
     const stage = row('FBCITY', stageId(city, won + 1));
     if (!stage) return this.stopFighting(CAMPAIGN_WON);
-    if (this.battle(BattleType.COMBAT_TYPE_ZX, stage.id) || this.tryAgain(stage.id)) return true;
-    // The server may have refused the battle.
-    const { openlv = 0 } = row('CITY', city) ?? {};
-    if (this.level < openlv) return this.stopFighting(`city ${city} needs level ${openlv}`);
-    if (attributesOf(player)[FOOD] < FOOD_FOR_BATTLE) return this.stopFighting('no food');
-    return this.stopFighting(`${LOST_BATTLE} to ${stage.power_show} power in city ${city}`);
+    const hasWon = this.battle(BattleType.COMBAT_TYPE_ZX, stage.id) || this.tryAgain(stage.id);
+    return hasWon || this.stopFighting(this.reasonForDefeat(city, stage.power_show));
+  }
+
+  /** Why the bot could not win a stage: the server has refused the battle, or the opponents were too strong. */
+  private reasonForDefeat(city: number, opponentPower: number): string {
+    const { openlv: neededLevel = 0 } = row('CITY', city) ?? {};
+    if (this.level < neededLevel) return `city ${city} needs level ${neededLevel}`;
+    if (attributesOf(this.player)[FOOD] < FOOD_FOR_BATTLE) return 'no food';
+    return `${LOST_BATTLE} to ${opponentPower} power in city ${city}`;
   }
 
   /** Repeats a lost battle, since luck differs. Thorough players also replace one of the strongest heroes each time. */
   private tryAgain(stage: number): boolean {
     const { player } = this;
-    const secondAndThirdTry = [2, 3];
-    if (!this.habits.thorough) return secondAndThirdTry.some(() => this.battle(BattleType.COMBAT_TYPE_ZX, stage));
-    const best = heroesByPower(player);
-    // Leaves out the fifth, the fourth or the third strongest hero, so that the sixth takes part.
-    return [4, 3, 2].some((droppedPlace) => {
-      const team = best.filter((_, i) => i !== droppedPlace);
-      this.send('ProtoCampaign_CampaignBatsetupReq', { type: CONQUEST, heroStr: strongestTeam(player, team) });
-      return this.battle(BattleType.COMBAT_TYPE_ZX, stage);
+    const tryOnce = () => this.battle(BattleType.COMBAT_TYPE_ZX, stage);
+    if (!this.habits.thorough) return tryOnce() || tryOnce();
+    const heroes = heroesByPower(player);
+    return REPLACED_HEROES.some((replaced) => {
+      const otherHeroes = heroes.filter((_, i) => i !== replaced);
+      this.send('ProtoCampaign_CampaignBatsetupReq', { type: CONQUEST, heroStr: strongestTeam(player, otherHeroes) });
+      return tryOnce();
     });
   }
 
@@ -414,18 +421,30 @@ export class Bot {
    * Spends the remaining food on battles against the heroes of cities that the bot has won. They give badges and souls.
    */
   private fightCityHeroes(): void {
-    const cities = this.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>);
-    const fightsWon = (city: number) => cities[city]?.heroStars.length ?? 0;
     for (let city = this.city - 1; city > 0; city--) {
-      for (let number = fightsWon(city) + 1; row('FBCITYHERO', heroFightId(city, number)); number++)
-        if (!this.fightCityHero(heroFightId(city, number))) break;
-      // Fights that were won before can be swept: the bot gets their rewards without a battle.
-      for (let number = fightsWon(city); number > 0; number--)
-        this.send('ProtoInstance_InstanceMopupInstReq', {
-          instId: heroFightId(city, number),
-          num: SWEEPS_PER_BATTLE,
-          itemInfo: '0:0',
-        });
+      this.winNewHeroFights(city);
+      this.sweepHeroFights(city);
     }
+  }
+
+  private heroFightsWon(city: number): number {
+    const cities = this.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>);
+    return cities[city]?.heroStars.length ?? 0;
+  }
+
+  /** Fights against the hero of a city until the bot loses or has won all of these fights. */
+  private winNewHeroFights(city: number): void {
+    for (let number = this.heroFightsWon(city) + 1; row('FBCITYHERO', heroFightId(city, number)); number++)
+      if (!this.fightCityHero(heroFightId(city, number))) return;
+  }
+
+  /** Sweeps the fights that the bot has won, the hardest first: the bot gets their rewards without a battle. */
+  private sweepHeroFights(city: number): void {
+    for (let number = this.heroFightsWon(city); number > 0; number--)
+      this.send('ProtoInstance_InstanceMopupInstReq', {
+        instId: heroFightId(city, number),
+        num: SWEEPS_PER_BATTLE,
+        itemInfo: FOR_NO_ITEM,
+      });
   }
 }

@@ -21,28 +21,35 @@ const MASTER_POWER_FACTOR = 1.5;
 
 const stageExists = (stage: number) => !!row('FB_WEST', stage);
 
-/**
- * Plays one day of the western campaign: sweeps stages (wins them without a battle), buys buffs, and fights the hardest
- * boss that the bot can beat.
- */
+/** The last stage of the western campaign that the bot has won in this attempt, and in all attempts; 0 for none. */
+function lastStagesWon(bot: Bot): { now: number; ever: number } {
+  const { nfloor, hfloor } = bot.send('ProtoCampaign_CampaignGetFbWestReq', {})!;
+  return { now: nfloor.at(-1)?.id ?? 0, ever: hfloor.at(-1)?.id ?? 0 };
+}
+
+/** Plays one day of the western campaign, which can be started again. Then stations guards in the chapters won. */
 function playWesternCampaign(bot: Bot): void {
-  // The highest stage is the last one in each list: `nfloor` of the current attempt, `hfloor` of all attempts.
-  const info = () => bot.send('ProtoCampaign_CampaignGetFbWestReq', {})!;
-  const fightThroughStages = () => {
-    bot.send('ProtoCampaign_CampaignSweepFbWestReq', {});
-    for (;;) {
-      buyBuffs(bot);
-      const stage = nextStage(info().nfloor.at(-1)?.id ?? 0, stageExists, true);
-      // Each stage has three bosses, the hardest with number 3. The bot needs to beat one of them.
-      const hasWon = [3, 2, 1].some((boss) => bot.battle(BattleType.COMBAT_TYPE_ZSXY, 100 * stage + boss));
-      if (!hasWon) return;
-    }
-  };
-  fightThroughStages();
+  fightThroughStages(bot);
   const canStartAgain = !!bot.send('ProtoCampaign_CampaignResetFbWestReq', {});
-  if (canStartAgain) fightThroughStages();
-  const chaptersWon = reachedChapter(info().hfloor.at(-1)?.id ?? 0, stageExists) - 1;
+  if (canStartAgain) fightThroughStages(bot);
+  const chaptersWon = reachedChapter(lastStagesWon(bot).ever, stageExists) - 1;
   stationGuards(bot, chaptersWon);
+}
+
+/** The bosses of a stage, the hardest first. The bot needs to beat one of them. */
+const BOSSES = [3, 2, 1];
+
+/** Sweeps stages (wins them without a battle), and then fights the next ones until all bosses of a stage have won. */
+function fightThroughStages(bot: Bot): void {
+  bot.send('ProtoCampaign_CampaignSweepFbWestReq', {});
+  let hasWon: boolean;
+  do {
+    buyBuffs(bot);
+    // After the last stage, this is a number without a stage, whose battle the server refuses.
+    const canBeBeyondLast = true;
+    const stage = nextStage(lastStagesWon(bot).now, stageExists, canBeBeyondLast);
+    hasWon = BOSSES.some((boss) => bot.battle(BattleType.COMBAT_TYPE_ZSXY, 100 * stage + boss));
+  } while (hasWon);
 }
 
 /** Buys the dearest buff that the bot can pay, for each stage that offers buffs. Option 0 buys none. */
@@ -59,11 +66,14 @@ function stationGuards(bot: Bot, chaptersWon: number): void {
   }
 }
 
+/** Number of the team with which the bot climbs the tower. */
+const TOWER_TEAM = 1;
+
 /** Climbs the tower with the strongest team as long as it wins. */
 function climbTower(bot: Bot): void {
   const { player } = bot;
-  bot.send('ProtoCampaign_CampaignSaveTowerForeverHeroReq', { index: 1, heroStr: strongestTeam(player) });
-  const layerOfTeam = () => eternalTowerOf(player).teams[1].layer;
+  bot.send('ProtoCampaign_CampaignSaveTowerForeverHeroReq', { index: TOWER_TEAM, heroStr: strongestTeam(player) });
+  const layerOfTeam = () => eternalTowerOf(player).teams[TOWER_TEAM].layer;
   let layerBefore: number;
   do {
     layerBefore = layerOfTeam();
@@ -73,19 +83,18 @@ function climbTower(bot: Bot): void {
 
 /** Attacks the first place of the layer above that the server allows. The server also computes the battle. */
 function attackLayerAbove(bot: Bot): void {
-  const { layer, position } = eternalTowerOf(bot.player).teams[1];
+  const { layer, position } = eternalTowerOf(bot.player).teams[TOWER_TEAM];
   // Layer 1 is the highest. A team that is not in the tower yet begins in the lowest layer.
   const layerAbove = layer ? layer - 1 : table('TOWER_FOREVER').size;
-  // Lines lead only to the place with the same number and the one before it. A team outside of the tower takes place 1.
-  for (const place of [position, position - 1, 1]) {
-    const params = `${layerAbove},${place}`;
-    const isAllowed = bot.send('ProtoCampaign_CampaignBatValidReq', {
+  const attack = (place: number) =>
+    bot.send('ProtoCampaign_CampaignBatValidReq', {
       type: BattleType.COMBAT_TYPE_TOWER,
-      instId: 1,
-      params,
+      instId: TOWER_TEAM,
+      params: `${layerAbove},${place}`,
     });
-    if (isAllowed) return;
-  }
+  // From the tower, lines lead to the place with the same number and to the one before it. From outside, place 1 is open.
+  const placesToTry = [position, position - 1, 1];
+  for (const place of placesToTry) if (attack(place)) return;
 }
 
 /** Summons a monster for a battle: the master (the boss of the stage) if possible. Returns its place in the list. */

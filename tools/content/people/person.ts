@@ -167,18 +167,24 @@ function headDetails(look: Look, colours: Colours): string {
   return [...marksBelowBeard, beards[beard](`#${look.hairColour}`), veil, hats[headgear](colours)].join('');
 }
 
+/** Places a drawing of 980 x 980 on the head, with outlines of the given width. */
+const onHead = (body: string, lineWidth = 13): string =>
+  `<g transform="translate(18 -28) scale(.3714)" stroke-width="${lineWidth}">${body}</g>`;
+
+/** Places a weapon beside the head, leaning a little to the right. */
+const besideHead = (weapon: string): string => at(340, 14, 7, weapon);
+
+/** The face with thick lines around it. Its black lines are left out, as they would become thick too. */
+const thickFace = (face: string): string => onHead(face.replace(/<path [^>]*fill="#0+"\/>/g, ''), 24);
+
 /** A person from the belt up, 400 x 480. Hats and weapons reach up to 90 above this field. */
 export function person(look: Look): string {
   const colours = coloursOf(look);
   const face = faceOf(look);
-  const faceWithoutBlackLines = face.replace(/<path [^>]*fill="#0+"\/>/g, '');
-  /** Places a drawing on the head, with outlines of the given width. */
-  const onHead = (body: string, width = 13) =>
-    `<g transform="translate(18 -28) scale(.3714)" stroke-width="${width}">${body}</g>`;
   const layers = [
-    at(340, 14, 7, arms[look.weapon](colours)),
-    // The face is drawn twice: thick lines around the first one remain visible as its outline.
-    onHead(faceWithoutBlackLines, 24),
+    besideHead(arms[look.weapon](colours)),
+    // The edge of the thick face remains visible as an outline of the other one.
+    thickFace(face),
     `<g stroke="none">${onHead(face)}</g>`,
     onHead(NECK_SHADOW),
     coats[look.armour](colours),

@@ -13,21 +13,24 @@ const placePicture = (name: string): Drawing => ({ name: '', width: WIDE, height
 
 const placeAt = ({ body }: Drawing, x: number, y: number): string => `<g transform="translate(${x} ${y})">${body}</g>`;
 
+/** The place of the hero whom the cloth presents, in pixels and as a share of the width. */
+const HERO_X = 385;
+const HERO_SHARE = 0.29;
+
+/** Gold lozenges that repeat in both directions. */
+const LOZENGES = `<pattern id="lozenges" width="64" height="90" patternUnits="userSpaceOnUse"><path d="M32 0 64 45 32 90 0 45Z" fill="none" stroke="${GOLD}" stroke-width="1.5"/><path d="M32 37 38 45 32 53 26 45Z" fill="${GOLD}"/></pattern>`;
+
 /** Cloth with woven lozenges, brightest at the left, where the presented hero stands. */
-function patternedCloth(cloth: string): Drawing {
+function patternedCloth(color: string): Drawing {
   const height = 450;
-  const bright = mix(cloth, '#fff1d0', 0.3);
-  const dark = mix(cloth, '#0b0f15', 0.62);
-  const shades = `<linearGradient id="c"><stop offset="0" stop-color="${dark}"/><stop offset=".29" stop-color="${cloth}"/><stop offset=".7" stop-color="${dark}"/><stop offset="1" stop-color="${dark}"/></linearGradient>`;
-  const lightBehindHero = `<radialGradient id="l" gradientUnits="userSpaceOnUse" cx="385" cy="225" r="380"><stop offset="0" stop-color="${bright}" stop-opacity=".75"/><stop offset="1" stop-color="${bright}" stop-opacity="0"/></radialGradient>`;
-  const lozenges = `<pattern id="w" width="64" height="90" patternUnits="userSpaceOnUse"><path d="M32 0 64 45 32 90 0 45Z" fill="none" stroke="${GOLD}" stroke-width="1.5"/><path d="M32 37 38 45 32 53 26 45Z" fill="${GOLD}"/></pattern>`;
-  const cover = (name: string, more = '') => `<rect width="${WIDE}" height="${height}" fill="url(#${name})"${more}/>`;
-  return {
-    name: '',
-    width: WIDE,
-    height,
-    body: `<defs>${shades}${lightBehindHero}${lozenges}</defs>${cover('c')}${cover('l')}${cover('w', ' opacity=".14"')}`,
-  };
+  const bright = mix(color, '#fff1d0', 0.3);
+  const dark = mix(color, '#0b0f15', 0.62);
+  const shades = `<linearGradient id="cloth"><stop offset="0" stop-color="${dark}"/><stop offset="${HERO_SHARE}" stop-color="${color}"/><stop offset=".7" stop-color="${dark}"/><stop offset="1" stop-color="${dark}"/></linearGradient>`;
+  const light = `<radialGradient id="light" gradientUnits="userSpaceOnUse" cx="${HERO_X}" cy="225" r="380"><stop offset="0" stop-color="${bright}" stop-opacity=".75"/><stop offset="1" stop-color="${bright}" stop-opacity="0"/></radialGradient>`;
+  const cover = (id: string, opacity = 1) =>
+    `<rect width="${WIDE}" height="${height}" fill="url(#${id})" opacity="${opacity}"/>`;
+  const layers = cover('cloth') + cover('light') + cover('lozenges', 0.14);
+  return { name: '', width: WIDE, height, body: `<defs>${shades}${light}${LOZENGES}</defs>${layers}` };
 }
 
 /** The golden hem of the cloth, as a picture of its own. */

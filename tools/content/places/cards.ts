@@ -107,13 +107,24 @@ async function paintBackground(place: string, at: number, { width, height, zoom,
   return picture;
 }
 
+function formatOf({ cast, wide }: Card): CardFormat {
+  if (wide) return PAGE_WIDE;
+  return cast.length ? WITH_FIGURES : PLACE_ONLY;
+}
+
+/** The figures in front of the background, as SVG. */
+function drawFigures({ cast, wide }: Card): string {
+  const isAlone = cast.length === 1;
+  const placesByNumber = wide ? WIDE_FIGURE_PLACES : FIGURE_PLACES;
+  const places = placesByNumber[cast.length - 1];
+  return cast.map((person, i) => drawFigure(person, places[i], isAlone)).join('');
+}
+
 /** Paints the picture of a battle mode or event: a part of its background, and the figures in front of it. */
-export async function paintCard(out: string, path: string, { place, at, cast, wide }: Card): Promise<void> {
-  const narrowFormat = cast.length ? WITH_FIGURES : PLACE_ONLY;
-  const format = wide ? PAGE_WIDE : narrowFormat;
-  const picture = await paintBackground(place, at, format);
-  const figurePlaces = (wide ? WIDE_FIGURE_PLACES : FIGURE_PLACES)[cast.length - 1];
-  const figures = cast.map((person, i) => drawFigure(person, figurePlaces[i], cast.length === 1)).join('');
+export async function paintCard(out: string, path: string, card: Card): Promise<void> {
+  const format = formatOf(card);
+  const picture = await paintBackground(card.place, card.at, format);
+  const figures = drawFigures(card);
   if (figures) {
     const { width, height } = format;
     picture.getContext('2d').drawImage(await paint({ name: '', width, height, body: figures }, DENSITY), 0, 0);

@@ -120,6 +120,13 @@ function projectToFloor([x, y, z]: Point, [dx, dy, dz]: Point): Point {
   return [x - (dx * y) / dy, 0, z - (dz * y) / dy];
 }
 
+/** Sunlight falls to the right, down, and a little towards the viewer. */
+const SUNLIGHT: Point = [1, -0.9, -0.25];
+
+/** The outline of the light that passes an upright line of a window and meets the floor. */
+const beam = (lower: Point, upper: Point, direction: Point): string =>
+  pathAround([lower, upper, projectToFloor(upper, direction), projectToFloor(lower, direction)]);
+
 /**
  * Draws sunlight that falls through a window: a bright spot on the floor, and five beams from the window to the spot.
  * The window lies on the wall `wallSurface`, between the positions `from` and `to` and the heights `low` and `high`.
@@ -130,19 +137,15 @@ export function shaft(
   to: number,
   low: number,
   high: number,
-  { color = '#ffe6b0', strength = 0.3, direction = [1, -0.9, -0.25] }: ShaftOptions = {},
+  { color = '#ffe6b0', strength = 0.3, direction = SUNLIGHT }: ShaftOptions = {},
 ): string {
   const windowCorners = [wallSurface(from, low), wallSurface(from, high), wallSurface(to, high), wallSurface(to, low)];
   const brightSpot = pathAround(windowCorners.map((corner) => projectToFloor(corner, direction)));
-  // A beam is the light that passes one upright line of the window.
-  const beamAt = (position: number) => {
-    const [lower, upper] = [wallSurface(position, low), wallSurface(position, high)];
-    return pathAround([lower, upper, projectToFloor(upper, direction), projectToFloor(lower, direction)]);
-  };
-  const beams = range(0, 5).map((i) => beamAt(from + ((to - from) * i) / 4));
+  const fivePositions = range(0, 5).map((i) => from + ((to - from) * i) / 4);
+  const beams = fivePositions.map((u) => beam(wallSurface(u, low), wallSurface(u, high), direction));
   return (
     `<g style="mix-blend-mode:screen" fill="${color}"><path opacity="${strength * 0.7}" d="${brightSpot}"/>` +
-    each(beams, (beam) => `<path fill="url(#ray)" opacity="${strength * 0.3}" d="${beam}"/>`) +
+    each(beams, (path) => `<path fill="url(#ray)" opacity="${strength * 0.3}" d="${path}"/>`) +
     '</g>'
   );
 }

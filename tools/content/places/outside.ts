@@ -112,6 +112,17 @@ function windowBars(wallSurface: Surface, points: Flat[], columns: number): stri
   return upright + across;
 }
 
+/** Widths of the three lines that form a frame, in metres. The widest remains visible as the outer edge. */
+const OUTER_EDGE = 0.36;
+const FRAME = 0.3;
+const INNER_EDGE = 0.05;
+
+/** The line along which the frame of an opening is drawn. A door begins at the floor, and has no frame there. */
+function framePath(points: Flat[], closedPath: string): string {
+  const isDoor = points[0][1] < 0.05;
+  return isDoor ? closedPath.replace(/Z$/, '') : closedPath;
+}
+
 /**
  * Draws a window or a door in a wall, with the drawing `view` behind it. `points` are its corners in metres, `trim` is
  * the colour of the frame, and `bars` the number of columns into which bars divide a window.
@@ -120,18 +131,14 @@ export function opening(wallSurface: Surface, points: Flat[], view: string, trim
   const edge = outline(wallSurface, points);
   const z = depthOf(wallSurface, points);
   const clipName = nextName();
-  // A door begins at the floor. Its frame has no lower side, so the path is not closed.
-  const isDoor = points[0][1] < 0.05;
-  const framePath = isDoor ? edge.replace(/Z$/, '') : edge;
   const strokeFrame = (color: string, width: number) =>
-    `<path d="${framePath}" fill="none" stroke="${air(color, z)}" stroke-width="${width * scaleAt(z)}" stroke-linejoin="round"/>`;
+    `<path d="${framePath(points, edge)}" fill="none" stroke="${air(color, z)}" stroke-width="${width * scaleAt(z)}" stroke-linejoin="round"/>`;
   const drawnBars = bars ? windowBars(wallSurface, points, bars) : '';
   return [
-    // The wider dark line remains visible as the outer edge of the frame.
-    strokeFrame(mood.ink, 0.36),
-    strokeFrame(trim, 0.3),
+    strokeFrame(mood.ink, OUTER_EDGE),
+    strokeFrame(trim, FRAME),
     `<clipPath id="${clipName}"><path d="${edge}"/></clipPath><g clip-path="url(#${clipName})">${view}${drawnBars}</g>`,
-    strokeFrame(mood.ink, 0.05),
+    strokeFrame(mood.ink, INNER_EDGE),
   ].join('');
 }
 

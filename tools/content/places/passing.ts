@@ -83,20 +83,33 @@ export async function paintPassing(out: string, path: string): Promise<void> {
 /** Size of the picture with the farm, and the left upper corner of the part of the landscape that it shows. */
 const FARM_PICTURE = { width: 800, height: 190, landX: 260, landY: 396 };
 
+/** Place of the farm in its picture. */
+const FARM_X = 490;
+const FARM_Y = -6;
+/** Place of the unit that is nearest to the farm, and the distance of each next one behind it. */
+const FIRST_WALKER_X = 330;
+const WALKER_DISTANCE = 84;
+
+/** Draws the unit with the number `i` of a team that walks to the right. Heroes walk a little further back. */
+function drawWalker({ kind, dress }: Role, i: number): string {
+  const x = FIRST_WALKER_X - i * WALKER_DISTANCE;
+  const y = kind === 'hero' ? 122 : 130;
+  // Each unit is at another moment of its step.
+  const phase = i * 0.3;
+  return `<g transform="translate(${x} ${y}) scale(0.95)">${figure(kind, dress, 'walk', phase)}</g>`;
+}
+
 /** Paints the picture of a hint for the field map: the team walks from the left towards a farm. */
 export async function paintFarm(out: string, path: string, team: Role[]): Promise<void> {
   const { width, height, landX, landY } = FARM_PICTURE;
   const picture = createCanvas(width, height);
   const context = picture.getContext('2d');
   context.drawImage(await passingLand(), -landX, -landY);
-  const farm = drawHomeBuilding('farm', 3, 1);
-  context.drawImage(await paint(farm, 1), 490, -6, farm.width, farm.height);
-  // The first one is the nearest to the farm.
-  const drawWalker = ({ kind, dress }: Role, i: number) => {
-    const x = 330 - i * 84;
-    const y = kind === 'hero' ? 122 : 130;
-    return `<g transform="translate(${x} ${y}) scale(0.95)">${figure(kind, dress, 'walk', i * 0.3)}</g>`;
-  };
-  context.drawImage(await paint({ name: '', width, height, body: team.map(drawWalker).join('') }, 1), 0, 0);
+  const level = 3;
+  const skin = 1;
+  const farm = drawHomeBuilding('farm', level, skin);
+  context.drawImage(await paint(farm, 1), FARM_X, FARM_Y, farm.width, farm.height);
+  const walkers = { name: '', width, height, body: team.map(drawWalker).join('') };
+  context.drawImage(await paint(walkers, 1), 0, 0);
   writeWhole(join(out, path), await picture.encode('png'));
 }

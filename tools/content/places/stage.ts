@@ -217,6 +217,10 @@ interface LatheOptions {
   line?: number;
 }
 
+/** The ends of a ring. */
+const LEFT = -1;
+const RIGHT = 1;
+
 /** Level rings around an upright line at x, z, as the viewer sees them. Heights are counted from `y`. */
 class Rings {
   private readonly scale: number;
@@ -234,17 +238,17 @@ class Rings {
     return (mood.eye - this.y - height) / this.z;
   }
 
-  /** The left (-1) or right (1) end of a ring, for a path. */
+  /** The `LEFT` or `RIGHT` end of a ring, for a path. */
   end(radius: number, height: number, side: number): string {
     const [middleX, pointY] = project([this.x, this.y + height, this.z]);
     return `${(middleX + side * radius * this.scale).toFixed(1)} ${pointY.toFixed(1)}`;
   }
 
-  /** Continues a path along the upper or lower half of a ring, to its left (-1) or right (1) end. */
+  /** Continues a path along the upper or lower half of a ring, to its `LEFT` or `RIGHT` end. */
   half(radius: number, height: number, isUpper: boolean, toSide: number): string {
     const width = (radius * this.scale).toFixed(1);
     const halfHeight = (radius * this.scale * Math.abs(this.flatness(height)) + 0.01).toFixed(1);
-    const isClockwise = isUpper === toSide > 0;
+    const isClockwise = isUpper === (toSide === RIGHT);
     return `A${width} ${halfHeight} 0 0 ${isClockwise ? 1 : 0} ${this.end(radius, height, toSide)}`;
   }
 
@@ -266,10 +270,10 @@ class Rings {
 function outlineOfBody(rings: Rings, profile: Flat[]): string {
   const [footRadius, foot] = profile[0];
   const [topRadius, top] = profile[profile.length - 1];
-  const leftSide = profile.map(([radius, height]) => rings.end(radius, height, -1));
-  const rightSide = profile.slice(0, -1).map(([radius, height]) => rings.end(radius, height, 1));
-  const overTop = rings.half(topRadius, top, true, 1);
-  return `M${leftSide.join('L')}${[overTop, ...rightSide.toReversed()].join('L')}${rings.nearHalf(footRadius, foot, -1)}Z`;
+  const leftSide = profile.map(([radius, height]) => rings.end(radius, height, LEFT));
+  const rightSide = profile.slice(0, -1).map(([radius, height]) => rings.end(radius, height, RIGHT));
+  const overTop = rings.half(topRadius, top, true, RIGHT);
+  return `M${leftSide.join('L')}${[overTop, ...rightSide.toReversed()].join('L')}${rings.nearHalf(footRadius, foot, LEFT)}Z`;
 }
 
 /**
@@ -291,15 +295,18 @@ export function lathe(
   const ink = air(mood.ink, z);
   const body = `<path d="${path}" fill="${air(color, z)}" stroke="${ink}" stroke-width="${lineWidth}" stroke-linejoin="round"/>`;
   const roundShade = `<path d="${path}" fill="url(#round)"/>`;
-  const drawHoop = ([radius, height]: Flat) => {
-    const leftEnd = rings.end(radius, height, -1);
-    const frontHalf = rings.nearHalf(radius, height, 1);
-    return `<path d="M${leftEnd}${frontHalf}" fill="none" stroke="${ink}" stroke-width="${lineWidth * 1.6}"/>`;
-  };
+  const frontOfHoop = ([radius, height]: Flat) =>
+    `M${rings.end(radius, height, LEFT)}${rings.nearHalf(radius, height, RIGHT)}`;
+  const drawnHoops = each(
+    hoops,
+    (hoop) => `<path d="${frontOfHoop(hoop)}" fill="none" stroke="${ink}" stroke-width="${lineWidth * 1.6}"/>`,
+  );
   const [topRadius, topHeight] = profile[profile.length - 1];
   const isTopVisible = rings.flatness(topHeight) > 0;
-  const upperEnd = `<ellipse ${rings.ellipse(topRadius, topHeight)} fill="${air(topColor, z)}" stroke="${ink}" stroke-width="${lineWidth}"/>`;
-  return [body, roundShade, ...hoops.map(drawHoop), isTopVisible ? upperEnd : ''].join('');
+  const upperEnd = isTopVisible
+    ? `<ellipse ${rings.ellipse(topRadius, topHeight)} fill="${air(topColor, z)}" stroke="${ink}" stroke-width="${lineWidth}"/>`
+    : '';
+  return body + roundShade + drawnHoops + upperEnd;
 }
 
 /**

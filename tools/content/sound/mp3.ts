@@ -4,17 +4,32 @@ import { SAMPLE_RATE, type Track } from './synth';
 /** Samples per frame of an MP3 file. */
 const BLOCK = 1152;
 
+/** The loudness of a sound is measured in parts of this length. */
+const PART_SECONDS = 0.05;
+/** Parts with less than this share of the loudest part's power count as silent. */
+const SILENT_SHARE = 0.1;
+/** Added to the power of each sound, because the power 0 has no logarithm. */
+const LEAST_POWER = 1e-12;
+
+/** The mean power of each part of a sound. */
+function powersOf(track: Track): number[] {
+  const partLength = Math.round(SAMPLE_RATE * PART_SECONDS);
+  const powers: number[] = [];
+  for (let start = 0; start + partLength <= track.length; start += partLength) {
+    let sum = 0;
+    for (let i = start; i < start + partLength; i++) sum += track[i] * track[i];
+    powers.push(sum / partLength);
+  }
+  return powers;
+}
+
 /** The perceived loudness of a sound: the mean power of its parts that are not silent, in decibels below full scale. */
 export function loudness(track: Track): number {
-  const windowLength = Math.round(SAMPLE_RATE * 0.05);
-  const powers: number[] = [];
-  for (let start = 0; start + windowLength <= track.length; start += windowLength) {
-    let sum = 0;
-    for (let i = start; i < start + windowLength; i++) sum += track[i] * track[i];
-    powers.push(sum / windowLength);
-  }
-  const loudPowers = powers.filter((power) => power > Math.max(...powers) * 0.1);
-  return 10 * Math.log10(loudPowers.reduce((sum, power) => sum + power, 0) / Math.max(1, loudPowers.length) + 1e-12);
+  const powers = powersOf(track);
+  const leastAudible = Math.max(...powers) * SILENT_SHARE;
+  const audiblePowers = powers.filter((power) => power > leastAudible);
+  const meanPower = audiblePowers.reduce((sum, power) => sum + power, 0) / Math.max(1, audiblePowers.length);
+  return 10 * Math.log10(meanPower + LEAST_POWER);
 }
 
 /** Scales a sound to a loudness. High peaks are compressed instead of cut off. */

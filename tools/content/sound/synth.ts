@@ -39,16 +39,18 @@ export function addSound(track: Track, at: number, seconds: number, voice: (t: n
  * the one before.
  */
 function overtones(angle: number, volumes: number[], damping = 1, startAngle = 0): number {
-  // Computes the sine of each multiple of the angle from the two before it, which is faster than `sin`.
   const doubleCosine = 2 * cos(angle);
   let previousSine = sin(startAngle);
   let sine = sin(startAngle + angle);
-  let strength = 1;
+  let dampedStrength = 1;
   let sum = 0;
   for (const volume of volumes) {
-    sum += volume * strength * sine;
-    strength *= damping;
-    [previousSine, sine] = [sine, doubleCosine * sine - previousSine];
+    sum += volume * dampedStrength * sine;
+    dampedStrength *= damping;
+    // The sine of the next multiple of the angle follows from the last two. This is faster than `sin`.
+    const nextSine = doubleCosine * sine - previousSine;
+    previousSine = sine;
+    sine = nextSine;
   }
   return sum;
 }
@@ -184,17 +186,18 @@ export function rattle(track: Track, at: number, loud: number): void {
 const HIGHEST_FILTERED = SAMPLE_RATE * 0.3;
 
 /**
- * A filter for the samples of a sound: only frequencies near `hertz` remain. A larger `sharpness` leaves fewer other
- * frequencies.
+ * Creates a filter, which is called for each sample of a sound: only frequencies near `hertz` remain. A larger
+ * `sharpness` leaves fewer other frequencies. This is the usual state-variable filter.
  */
 function bandPass(sharpness: number): (sample: number, hertz: number) => number {
   let lowTones = 0;
-  let filtered = 0;
+  let tonesNearHertz = 0;
   return (sample, hertz) => {
-    const cutoff = 2 * sin((PI * hertz) / SAMPLE_RATE);
-    lowTones += cutoff * filtered;
-    filtered += cutoff * (sample - lowTones - filtered / sharpness);
-    return filtered;
+    const changePerSample = 2 * sin((PI * hertz) / SAMPLE_RATE);
+    lowTones += changePerSample * tonesNearHertz;
+    const highTones = sample - lowTones - tonesNearHertz / sharpness;
+    tonesNearHertz += changePerSample * highTones;
+    return tonesNearHertz;
   };
 }
 
@@ -249,7 +252,10 @@ export function thud(track: Track, at: number, loud: number, tone = 90, seconds 
   let phase = 0;
   let softNoise = 0;
   addSound(track, at, seconds, (t) => {
-    phase += (2 * PI * tone * (1 + exp(-t * 40))) / SAMPLE_RATE;
+    // The tone begins an octave higher.
+    const pitchFactor = 1 + exp(-t * 40);
+    phase += (2 * PI * tone * pitchFactor) / SAMPLE_RATE;
+    // Each value stays near the one before it, which removes the high tones of the noise.
     softNoise = softNoise * 0.8 + nextNoise() * 0.2;
     const fadingTone = sin(phase) * exp(-t * (4 / seconds));
     const fadingNoise = 0.9 * softNoise * exp(-t * 34);

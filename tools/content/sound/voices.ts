@@ -52,14 +52,25 @@ const RESONANCES = [
 function resonate(lastValues: number[], airFlow: number, hertz: number, keptShare: number): number {
   const [previous, secondPrevious] = lastValues;
   const anglePerSample = (2 * PI * hertz) / SAMPLE_RATE;
-  // The usual formula of a resonator with two poles.
-  const next =
-    (1 - keptShare) * 2 * airFlow +
-    2 * keptShare * cos(anglePerSample) * previous -
-    keptShare * keptShare * secondPrevious;
+  // The usual formula of a resonator with two poles: the last two values continue the vibration, which fades, and the air
+  // flow keeps it going.
+  const fromAirFlow = (1 - keptShare) * 2 * airFlow;
+  const fromPrevious = 2 * keptShare * cos(anglePerSample) * previous;
+  const fromSecondPrevious = keptShare * keptShare * secondPrevious;
+  const next = fromAirFlow + fromPrevious - fromSecondPrevious;
   lastValues[1] = previous;
   lastValues[0] = next;
   return next;
+}
+
+const interpolate = (from: number, to: number, share: number): number => from + (to - from) * share;
+
+/** A voice trembles by a little more than one percent, 5.5 times a second. */
+const vibratoAt = (t: number): number => 1 + 0.012 * sin(2 * PI * 5.5 * t);
+
+/** The short breath before a syllable that begins at `at`. */
+function addBreath(track: Track, at: number, mouthFactor: number, volume: number): void {
+  rush(track, max(0, at - 0.03), 0.05, volume * 0.5, 2600 * mouthFactor, 1500 * mouthFactor, 2);
 }
 
 /**
@@ -88,15 +99,15 @@ function syllable(
   const [firstVowel, secondVowel] = vowels.map((vowel) => VOWELS[vowel]);
   const lastValues = RESONANCES.map(() => [0, 0]);
   let phase = 0;
-  rush(track, max(0, at - 0.03), 0.05, volume * 0.5, 2600 * mouthFactor, 1500 * mouthFactor, 2);
+  addBreath(track, at, mouthFactor, volume);
   addSound(track, at, seconds, (t) => {
     const share = t / seconds;
-    const vibrato = 1 + 0.012 * sin(2 * PI * 5.5 * t);
-    phase = (phase + ((from + (to - from) * share) * vibrato) / SAMPLE_RATE) % 1;
+    const toneHertz = interpolate(from, to, share) * vibratoAt(t);
+    phase = (phase + toneHertz / SAMPLE_RATE) % 1;
     const airFlow = airFlowAt(phase) + breath() * 0.08;
     let sum = 0;
     RESONANCES.forEach((resonance, i) => {
-      const hertz = (firstVowel[i] + (secondVowel[i] - firstVowel[i]) * share) * mouthFactor;
+      const hertz = interpolate(firstVowel[i], secondVowel[i], share) * mouthFactor;
       sum += resonance.volume * resonate(lastValues[i], airFlow, hertz, resonance.keptShare);
     });
     const fadeIn = min(1, t * 45);
@@ -142,6 +153,14 @@ function voiceOf({ job, sex, quality }: Speaker, between: (from: number, to: num
   };
 }
 
+/** The pitch of each next syllable rises for happy heroes and falls for others, by this share of the first pitch. */
+const HAPPY_STEP = 0.1;
+const USUAL_STEP = -0.07;
+/** What the pitch is multiplied by during a syllable. */
+const RISING = 1.14;
+const FALLING = 0.84;
+const SECONDS_BETWEEN_SYLLABLES = 0.025;
+
 /**
  * Speaks two to four syllables in no real language, between the sound of the hero's job and the notes of his realm. The
  * sound depends only on the hero, so each hero has his own voice. The words of happy heroes get higher, those of others
@@ -161,13 +180,13 @@ export function speak(speaker: Speaker): Track {
   for (let i = 0; i < syllables; i++) {
     const isLast = i === syllables - 1;
     const nextVowel = randomVowel();
-    const firstHertz = hertz * (1 + (isHappy ? 0.1 : -0.07) * i) * between(0.94, 1.08);
-    // The last syllable of a happy hero rises and those before it fall. Other heroes speak the other way round.
-    const isRising = isLast === isHappy;
-    const lastHertz = firstHertz * (isRising ? 1.14 : 0.84);
+    const firstHertz = hertz * (1 + (isHappy ? HAPPY_STEP : USUAL_STEP) * i) * between(0.94, 1.08);
+    // The last syllable goes the other way than those before it.
+    const isRising = isLast ? isHappy : !isHappy;
+    const lastHertz = firstHertz * (isRising ? RISING : FALLING);
     const seconds = secondsPerSyllable * (isLast ? 1.7 : between(0.8, 1.15));
     syllable(track, time, seconds, [firstHertz, lastHertz], [vowel, nextVowel], mouthFactor, 0.5);
-    time += seconds + 0.025;
+    time += seconds + SECONDS_BETWEEN_SYLLABLES;
     vowel = nextVowel;
   }
   REALM_NOTES[speaker.realm]?.(track, time + 0.02, isHappy);
