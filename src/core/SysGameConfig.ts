@@ -281,11 +281,11 @@ export class SysGameConfig {
     if (!isKnownMode || !stage.drawing) return FrameLag.NONE;
     const framesPerSecond = stage.frameRate === 'slow' ? 30 : 60;
     const wantedFrames = mode === SpanUnit.SECONDS ? span * framesPerSecond : span;
-    const measuredFrames = Math.min(wantedFrames, SysGameConfig.FRAME_PER_SEC.length);
+    const { FRAME_PER_SEC: frameDurations } = SysGameConfig;
+    const measuredFrames = Math.min(wantedFrames, frameDurations.length);
     // Until frames were measured, expect a slow device.
     if (!measuredFrames) return FrameLag.HEAVY;
-    const durations = SysGameConfig.FRAME_PER_SEC.slice(-measuredFrames);
-    const averageMs = durations.reduce((sum, ms) => sum + ms, 0) / measuredFrames;
+    const averageMs = frameDurations.slice(-measuredFrames).reduce((sum, ms) => sum + ms, 0) / measuredFrames;
     const normalMs = 1000 / framesPerSecond;
     const shareOfNormalSpeed = normalMs / averageMs;
     if (shareOfNormalSpeed > SMOOTH_SHARE) return FrameLag.NONE;

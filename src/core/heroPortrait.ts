@@ -49,6 +49,7 @@ export function showHeroPortrait(
   const portrait = { hero, play, selection };
   const isLoading = latestRequests.has(holder);
   const isAlreadyShown = !isLoading && shownPortraits.get(figure) === portraitKey(portrait);
+  // Until the figure is loaded, only the placeholder is visible.
   holder.visible = isAlreadyShown;
   if (placeholder) placeholder.visible = !isAlreadyShown;
   if (isAlreadyShown) return;

@@ -22,8 +22,8 @@ function unitFor(size: number): [divisor: number, unit: string] {
  * Numbers below 10 keep all digits.
  */
 export function shortNumber(value: number, nearest = false): string {
-  const { editions: hasOwnUnits } = SysGameConfig;
-  if (hasOwnUnits) return shortNumberInLanguage(value);
+  const { editions: usesUnitsOfLanguage } = SysGameConfig;
+  if (usesUnitsOfLanguage) return shortNumberInLanguage(value);
   const sign = value < 0 ? '-' : '';
   const size = Math.abs(value);
   if (size < 10) return `${sign}${size}`;

@@ -216,6 +216,7 @@ export class PalaceData {
     this.TAreaRefreshNum = moves;
     const isNew = !this.TreasureInfoMap.has(KINGS_TREASURE);
     const treasure = this.treasure(KINGS_TREASURE);
+    // A known treasure has got these two from `setBaseFactionKingTreasureInfo`.
     if (isNew) {
       treasure.LimitTime = Number(reply.treasureLimitTime) / 1000;
       treasure.AreaPos = reply.treasureAreaPointStr;

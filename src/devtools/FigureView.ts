@@ -266,9 +266,8 @@ export class FigureView {
   }
 
   /**
-   * Returns the functions that play the effects, by the input field for the effect's id: at the start of a skill, in
-   * flight, at the hit, and for a lasting buff. Skills start at `typedPoint`, which the page's user tries out; effects in
-   * flight start at the point of the table.
+   * Returns the functions that play the effects, by the input field for the effect's id. Skills start at `typedPoint`,
+   * which the page's user tries out; effects in flight start at the point of the table.
    */
   private effectPlayers(
     unit: Unit,
@@ -281,20 +280,13 @@ export class FigureView {
     const fromFigureToTarget = [x, y, this.direction, halfWidth, height, target.x, target.y] as const;
     const { releasePoints: pointsOfTable } = this;
     const pointsToTry = this.releasePointsWith(typedPoint);
-    return {
-      ipt_releff: (id) => BattleEffectPlay.playAtkEffectTest(id, layers, ...fromFigureToTarget, pointsToTry),
-      ipt_bulleteff: (id) =>
-        BattleEffectPlay.playBulletEffectTest(
-          id,
-          layers,
-          ...fromFigureToTarget,
-          TARGET_HEIGHT,
-          FLIGHT_MS,
-          pointsOfTable,
-        ),
-      ipt_eff: (id) => BattleEffectPlay.playHitEffTest(id, layers, target.x, target.y, height),
-      ipt_buffeff: (id) => BattleEffectPlay.playEffect(id, layers, x, y, height),
-    };
+    const playSkillStart = (id: string) =>
+      BattleEffectPlay.playAtkEffectTest(id, layers, ...fromFigureToTarget, pointsToTry);
+    const playFlight = (id: string) =>
+      BattleEffectPlay.playBulletEffectTest(id, layers, ...fromFigureToTarget, TARGET_HEIGHT, FLIGHT_MS, pointsOfTable);
+    const playHit = (id: string) => BattleEffectPlay.playHitEffTest(id, layers, target.x, target.y, height);
+    const playBuff = (id: string) => BattleEffectPlay.playEffect(id, layers, x, y, height);
+    return { ipt_releff: playSkillStart, ipt_bulleteff: playFlight, ipt_eff: playHit, ipt_buffeff: playBuff };
   }
 }
 

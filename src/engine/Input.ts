@@ -283,9 +283,8 @@ export class Input {
   private click(pointer: Pointer, release: Release): void {
     const meantNode = this.clickTarget(pointer, release);
     const isBesideAll = !release.pressedTarget && !release.nodesUnder.length;
-    // For example, the finger has left the pressed button.
-    const isNoClick = !meantNode && !isBesideAll;
-    if (isNoClick) return;
+    // The finger was released on something else than it has pressed.
+    if (!meantNode && !isBesideAll) return;
     const clickPath = meantNode ? pathOf(meantNode, this.stage.root) : [];
     // The node that was meant may be a picture inside the button that takes the click.
     const clickTaker = clickPath.find(takesClicks);

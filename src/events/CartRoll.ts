@@ -21,7 +21,7 @@ export class CartRoll {
 
   constructor(private readonly show: (quality: number) => void) {}
 
-  /** Starts the animation at the player's previous cart. */
+  /** Starts the animation at the player's previous cart (`firstQuality`). `wonQuality`: the cart that he has got. */
   start(firstQuality: number, wonQuality: number, onEnd: () => void): void {
     this.stop();
     this.shownQuality = firstQuality;

@@ -544,7 +544,7 @@ function tipsFor(march: MarchingClass) {
   return (march.IsMy() && !isOccupying && HelpTmArr[march.status]) || [];
 }
 
-/** The status that the labels of a march show. That the view follows the march (`isFollowed`) hides all else. */
+/** The status that the labels of a march show. While the view follows the march (`isFollowed`), they show only that. */
 function pageOf(march: MarchingClass, isFollowed: boolean): StatusPage {
   const { status } = march;
   if (march.marchingType === MarchKind.BOSS) return NO_ICON;

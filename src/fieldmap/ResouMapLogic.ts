@@ -810,11 +810,10 @@ export class ResouMapLogic {
     const { heroUidStr: key, marchingStatus } = record;
     const march = ResouMapData.getMarchingDataByUid(key, variant);
     if (marchingStatus !== MarchStatus.FIGHTS || !march) return;
-    const isKingWar = variant > 0;
     const carriesGrail = record.holyGrailId > 0 || march.holyGrailId > 0;
-    const isEscort = march.marchingType === MarchKind.ESCORT;
-    const continuesByItself = isKingWar ? carriesGrail : isEscort;
-    if (!continuesByItself) {
+    const isKingWar = variant > 0;
+    const mustResume = isKingWar ? carriesGrail : march.marchingType === MarchKind.ESCORT;
+    if (!mustResume) {
       // If the march has just lost the grail, it must not continue after an earlier battle either.
       ResouMapLogic.lastBattles.delete(key);
       return;

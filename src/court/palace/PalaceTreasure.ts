@@ -308,8 +308,8 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   }
 
   /**
-   * Shows until when the king can open the treasure. Once he has opened it, shows when players can gather its chests, and
-   * until when.
+   * Shows until when the king can open the treasure, and how long after the opening players can gather its chests. Once
+   * he has opened it, shows when they can gather the chests, and until when.
    */
   private drawTimes(page: TreasurePage, now: number): void {
     const { view, ownTreasure } = this;

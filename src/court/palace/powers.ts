@@ -163,8 +163,8 @@ export function drawPost(index: number, row: UiOf<'Palace/power_post'>): void {
   const { own: ownLevel } = levelsOf(id);
   const power = powerRow(ownLevel);
   row.name = `power_${id}`;
-  const postIcon = index;
-  row.setPage('c_type', postIcon);
+  // Each post has its own icon.
+  row.setPage('c_type', index);
   row.getChild('text_name').text = power?.name ?? '';
   row.setPage('c_max', isHighestLevel(ownLevel));
   row.getChild('com_star').setPage('c_star', power?.star ?? 0);

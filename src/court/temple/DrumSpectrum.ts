@@ -130,7 +130,8 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     if (!count) return;
     // After the last score follows the first one.
     const position = (shownPosition + by + count) % count;
-    if (!TempleData.hasActSpectrum(unlockedScores[position])) return;
+    const isStillUnlocked = TempleData.hasActSpectrum(unlockedScores[position]);
+    if (!isStillUnlocked) return;
     this.curIdx = position;
     this.drawArrows();
     this.refreshUI();

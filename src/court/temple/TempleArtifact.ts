@@ -217,18 +217,17 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   private runBar(gainedLevels: number, neededExperience: number): void {
     const { ArtiExp: experience } = Artifacts;
     this.canClick = false;
-    const hasGained = gainedLevels > 0 || experience > this.lastExp;
+    const hasNewLevel = gainedLevels > 0;
+    const hasGained = hasNewLevel || experience > this.lastExp;
     this.view.getChild('bar_exp').getChild('title').text = hasGained
       ? `${experience}/${neededExperience}`
       : TemplateReader.getLanguageById(Text.UPGRADE);
     const msPerFill = BAR_RUN_MS / (gainedLevels + 1);
     this.fillOncePerLevel(gainedLevels, msPerFill);
     const lastFillStart = gainedLevels * msPerFill + BAR_DELAY_MS;
-    const lastFillMs = gainedLevels > 0 ? msPerFill : BAR_FILL_MS;
-    timer.once(lastFillStart, this, () => {
-      const startsEmpty = gainedLevels > 0;
-      this.fillUpTo(experience, neededExperience, startsEmpty, lastFillMs);
-    });
+    const lastFillMs = hasNewLevel ? msPerFill : BAR_FILL_MS;
+    const startsEmpty = hasNewLevel;
+    timer.once(lastFillStart, this, () => this.fillUpTo(experience, neededExperience, startsEmpty, lastFillMs));
     timer.once(lastFillStart + lastFillMs, this, this.barFinished);
   }
 
