@@ -103,6 +103,11 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     return this.uid === CharData.playerUid;
   }
 
+  /** Whether the player of the last received profile is on another server. */
+  private get isOnOtherServer(): boolean {
+    return this.other.serverID !== CharData.m_nServerID;
+  }
+
   /** Requests the profile and opens an empty window, which `eventInit` fills when the profile has arrived. */
   override onDisplay(record: PlayerInfosData): boolean {
     super.onDisplay(record);
@@ -193,8 +198,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     const copyActivity = ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_COPY_CARD);
     const canCopyHeroes = !!copyActivity && ActivityLogic.inst.isStart(copyActivity.activityId);
     view.setPage('state', !isOwn && canCopyHeroes);
-    // Until the profile has arrived, this is the server of the player whose profile was opened before.
-    const isOnOtherServer = other.serverID !== CharData.m_nServerID;
+    const { isOnOtherServer } = this;
     const hidesMessageButtons = isOwn || (hasProfile && isOnOtherServer);
     view.setPage('c_cross', hidesMessageButtons);
     view.getChild('out_Regiment').visible = !!this.dismissMember && other.isShowOutBtn();

@@ -252,7 +252,8 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       if (isHandShown) this.removeGuideWeak();
       return;
     }
-    const shouldShowHand = !isWindowOpen() && !SysGameConfig.GUIDE_ONGOING;
+    const isPlayerBusy = isWindowOpen() || SysGameConfig.GUIDE_ONGOING;
+    const shouldShowHand = !isPlayerBusy;
     if (shouldShowHand !== isHandShown) registerHand(shouldShowHand);
     GameEventManager.event(E.SHOW_GUIDE_HAND, shouldShowHand);
     // Hides the hand again while buildings flicker because they can be harvested.

@@ -185,11 +185,7 @@ export class QF_SceneManage extends UiComponent {
     this.showLoadingScreen(id, manual);
     const hasLoggedIn = this.CurrSceneID === SceneType.LOGIN && id !== SceneType.LOGIN;
     if (hasLoggedIn) this.waitForLogin(change, { keepReplies });
-    else {
-      // The player may have logged out while the client was waiting for replies.
-      this.stopWaiting();
-      this.addPackage(change);
-    }
+    else this.stopWaitingAndLoad(change);
     return true;
   }
 
@@ -339,7 +335,7 @@ export class QF_SceneManage extends UiComponent {
       if (wasRefused && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, change);
     });
     timer.once(LOGIN_TIMEOUT_MS, this, this.loginFailed);
-    if (this.hasAllReplies) this.loginComplete(change);
+    if (this.hasAllReplies) this.stopWaitingAndLoad(change);
   }
 
   /** Codes of the requests for whose replies the first scene waits. */
@@ -361,10 +357,11 @@ export class QF_SceneManage extends UiComponent {
     this.MessageDiscipline.add(code);
     timer.once(LOGIN_TIMEOUT_MS, this, this.loginFailed);
     QF_SceneManage.SceneJumpAnim?.setProgress(this.MessageDiscipline.size / REPLIES_PER_FULL_BAR);
-    if (this.hasAllReplies) this.loginComplete(change);
+    if (this.hasAllReplies) this.stopWaitingAndLoad(change);
   }
 
-  private loginComplete(change: SceneChange): void {
+  /** Also called without a login: the player may have logged out while the client was waiting for replies. */
+  private stopWaitingAndLoad(change: SceneChange): void {
     this.stopWaiting();
     this.addPackage(change);
   }

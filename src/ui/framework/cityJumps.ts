@@ -27,6 +27,13 @@ const isCleared = (city: City) => !!ManageBasis.classes.WorldMapData.getCityIsCl
  */
 const isInvadedSoon = (city: City) => city.isDemonArmy(now(), true);
 
+/** Whether the player can attack a city now. Large cities need a declaration of war first. */
+const canAttack = (city: City): boolean =>
+  city.getCityType() === CitySize.SMALL &&
+  city.m_nMyType !== Side.DEFENCE &&
+  !isInvadedSoon(city) &&
+  !city.isMyLegion();
+
 /** The cities that the player has reached in the campaign: those before the first one that he has not cleared. */
 function conqueredCities(): City[] {
   const allCities = citiesById();
@@ -49,14 +56,7 @@ function moveToRandomCity(cities: City[]): void {
  * war if `fallbackToCity2` is false.
  */
 export function toFreeCity(fallbackToCity2 = true): void {
-  // Large cities need a declaration of war first.
-  const attackable = conqueredCities().filter(
-    (city) =>
-      city.getCityType() === CitySize.SMALL &&
-      city.m_nMyType !== Side.DEFENCE &&
-      !isInvadedSoon(city) &&
-      !city.isMyLegion(),
-  );
+  const attackable = conqueredCities().filter(canAttack);
   if (attackable.length) moveToRandomCity(attackable);
   else if (fallbackToCity2) moveToCity(SECOND_CITY);
   else toCityAtWar();
