@@ -195,7 +195,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   private changedAt = -Infinity;
   /** Id of the element on the cell, as far as the map knows it; 0 for none. */
   private knownElement = 0;
-  /** What the map knew about the cell when `updateDetails` ran last. */
+  /** What the map knew about the cell when `takeChangedDetails` ran last. */
   private lastMapDetails: Partial<Details> = {};
   private page = -1;
 
