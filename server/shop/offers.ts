@@ -360,6 +360,7 @@ function sellDiscountCard(context: Context, run: Run, deeds: Deeds, product: Row
     name: run.plan.name,
     closed: hasCard && !canRenew ? Text.BOUGHT : undefined,
     credit() {
+      // The card also brings today's packs. Those that the player has already bought are mailed to him once more.
       const beginsToday = !hasCard;
       if (beginsToday) mailPacksBoughtToday(context, run, deeds);
       deeds.counters.buyTime = cardUntil(cardEnd(deeds), CARD_DAYS, context.now);
@@ -531,8 +532,9 @@ function shownDay(context: Context, run: Run, { counters, taken }: Deeds) {
   const { days } = payRows(run);
   const { reached: reachedRows, reachedOn: dayOfLastRow } = counters;
   const isReachedToday = dayOfLastRow >= gameDay(context.now);
+  const lastReachedRow = days[reachedRows - 1];
   const nextRow = days[reachedRows];
-  if (isReachedToday || !nextRow) return reachedDay(days[reachedRows - 1], taken);
+  if (isReachedToday || !nextRow) return reachedDay(lastReachedRow, taken);
   const goal = goalOf(nextRow);
   return { day: nextRow, progress: Math.min(paidOnDay(context, run), goal), goal, status: OPEN };
 }

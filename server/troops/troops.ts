@@ -74,8 +74,9 @@ function computeAttributes(troop: Troop, bonus: string): Attributes {
   const support = supportOfTroop(troop);
   return Object.fromEntries(
     TROOP_ATTRIBUTES.map((name) => {
+      const ownValue = refined[name] + (level?.[name] ?? 0);
       const bonuses = props.filter(({ key }) => key === name);
-      return [name, raisedValue(refined[name] + (level?.[name] ?? 0), bonuses) + (support[name] ?? 0)];
+      return [name, raisedValue(ownValue, bonuses) + (support[name] ?? 0)];
     }),
   );
 }

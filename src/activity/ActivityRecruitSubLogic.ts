@@ -82,8 +82,9 @@ function storedPass(
     isGetRewrad: isClaimedToday,
     leftDay: surplusDay,
     invalidTime: num(invalidTime),
-    // Without a pass or a claim, the next one is new and will be shown again.
+    // After the end of the pass, the next purchase will be shown again.
     oldOpen: isOpen ? hasShownPurchase : 0,
+    // On a new day, the next claim will be shown again.
     oldGetReward: isClaimedToday ? hasShownClaim : 0,
   });
 }

@@ -157,10 +157,10 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
    */
   updateType(index: number, activityId = FIRST_OF_TAB, record: Partial<ActivityParam> | null = null): void {
     const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
-    const isTabTapped = !activityId;
+    const isActivityChosen = !!activityId;
     // A tap on the open group keeps the activity that is shown, even if it is not the first one.
-    if (isTabTapped && this.isOpenGroup(tab)) return this.drawTabs();
-    const activity = getData(isTabTapped ? tab.first : activityId);
+    if (!isActivityChosen && this.isOpenGroup(tab)) return this.drawTabs();
+    const activity = getData(isActivityChosen ? activityId : tab.first);
     if (!activity) return;
     if (this.isOpenActivity(activity, tab)) return this.drawTabs();
     this.leavePage();

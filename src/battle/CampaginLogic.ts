@@ -353,26 +353,25 @@ export class CampaginLogic {
   }
 
   /**
-   * Receives the rewards of a battle and shows them, or keeps them until the battle on the screen has ended. `replayed`
-   * means that they were kept and the battle has now ended.
+   * Receives the rewards of a battle and shows them, or keeps them until the battle on the screen has ended. Then
+   * `showServerRewards` passes them to this function again (`replayed`).
    */
   static recvBattleRewards(reply: RewardsReply, replayed = false): void {
     const { type } = reply;
     const hasLeftBattle = type === CampaginLogic.escape;
     if (hasLeftBattle) {
-      // The player does not see its rewards.
+      // The player does not see the rewards of this battle.
       CampaginLogic.escape = undefined;
       return;
     }
     const isReplyToReport = CampaginLogic.report?.type === type;
     if (isReplyToReport) CampaginLogic.report = undefined;
     const scene = CampaginLogic.screen.scene();
-    // For the window with the battle's result.
+    // The window with the battle's result shows these rewards.
     if (scene) Object.assign(scene.battleData, { resultServer: reply, rewardGet: true });
     const isNeverShown = type === BattleType.COMBAT_TYPE_TOWER;
     if (isNeverShown) CampaginLogic.resultHooks.get(type)?.(reply);
     else if (replayed || !CampaginLogic.arrivesBeforeEnd(type)) CampaginLogic.showResult(reply, scene);
-    // `showServerRewards` passes the kept reply to this function again at the end of the battle.
     else CampaginLogic.resultResp = reply;
   }
 

@@ -396,8 +396,8 @@ export class CityWarLogic {
     CityWarLogic.noteWhetherBegun(war);
     // The player may have joined or left the war in another window.
     if (!war.end) war.myType = sideIn(war, city);
-    const isAtPeace = !city?.m_nWarType;
-    if (!isAtPeace) CityWarLogic.updateAttack(war, city);
+    const isAttacked = !!city?.m_nWarType;
+    if (isAttacked) CityWarLogic.updateAttack(war, city);
   }
 
   /**

@@ -601,7 +601,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds });
     const closesWindow = false;
     PlayerGroupsLogic.sendAutoCitySetReq([nUID], settings, closesWindow);
-    // The start button ends all orders of preset groups that are no longer chosen. This group keeps the others.
+    // Otherwise the start button would end all its orders, as it does for preset groups that are no longer chosen.
     this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter((group) => group.nUID !== nUID);
   }
 

@@ -34,7 +34,7 @@ export function minutesAfterStep(
   const isAffordable = (duration: number) => duration * foodPerMinute <= food;
   const exceedsFood = isAffordable(minutes) && !isAffordable(next);
   const longestAffordable = affordableMinutes(food, foodPerMinute, minutesPerTurn);
-  const hasStoppedThere = minutes === longestAffordable;
-  const duration = isLargeStepUp && exceedsFood && !hasStoppedThere ? longestAffordable : next;
+  const stopsAtLimit = isLargeStepUp && exceedsFood && minutes !== longestAffordable;
+  const duration = stopsAtLimit ? longestAffordable : next;
   return Math.min(longest, Math.max(minutesPerTurn, duration));
 }

@@ -337,8 +337,8 @@ export class CityWarSim {
     if (hasAttackerFallen) this.removeFromCount('atk', line);
     if (hasDefenderFallen) this.removeFromCount('def', line);
     const isPlayersDuel = [attacker, defender].some(({ uId }) => String(uId) === this.playerGid);
-    const isLastWave = !this.hasWave(wave + 1);
-    if (!isLastWave) this.battleSoon(wave + 1, line);
+    const hasNextWave = this.hasWave(wave + 1);
+    if (hasNextWave) this.battleSoon(wave + 1, line);
     else if (isPlayersDuel) this.finish();
   }
 
