@@ -142,6 +142,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     const { view, techID, level } = this;
     const tech = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techID);
     const highestLevel = tech?.level ?? 0;
+    // `scope` is 0 for the economy and 1 for warfare.
     const isForWar = !!tech?.scope;
     view.setPage('c_scope', isForWar);
     this.showTroopsButton();

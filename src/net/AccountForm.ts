@@ -153,7 +153,7 @@ export class AccountForm {
     this.visibleForm.findChild('text_input_code')!.submit();
     const { password, isKnown } = takeTyped(account, typedPassword, isNew);
     const login = new PlayerLoginData(account, password);
-    // For a known account, the server refuses a mistyped name and does not create an account with it.
+    // Otherwise the server would create a new account for a mistyped name.
     login.isKnown = isKnown;
     LoginLogic.sendGetLoginInfoMsg(login);
     return true;

@@ -358,24 +358,27 @@ export class GameSocket {
     this.m_lastReavHeartbeatTime = TimeUtil.curTimeStamp;
     const message = readMessage(data);
     if (!message) return;
-    const { code, serverTime, answered: answeredRequest, session } = headerOf(message);
+    const header = headerOf(message);
+    const { code, serverTime } = header;
     if (serverTime > 0) LoginLogic.recvSetTimestamp(serverTime);
     // `checkSendOvertime` no longer waits for this reply.
     this.sendCheckObj.delete(code);
     const name = requestName(code);
-    if (!name) {
-      report(`receive code error code:${code}`);
-      return;
-    }
+    if (name) this.receiveMessage(name, header, message.response);
+    else report(`receive code error code:${code}`);
+  }
+
+  private receiveMessage(name: RequestName, header: ReturnType<typeof headerOf>, response: Response | undefined): void {
+    const { code, answered: answeredRequest, session } = header;
     // After a reconnection, the server first repeats its last replies, because the client may have missed some of them.
     if (this.wasHandledBefore(answeredRequest)) return;
     this.noticeEndOfMissedReplies(code, answeredRequest);
-    const errno = message.response?.errno ?? 0;
+    const errno = response?.errno ?? 0;
     const isSuccess = errno === SUCCESS;
     if (code === LOGIN && isSuccess) this.session = session;
     console.debug(isSuccess ? `code:${code}_success` : `code:${code}_errno:${errno}`);
     Requests._received(code, answeredRequest, errno, () =>
-      this.handleMessage(code, name, errno, answeredRequest, message.response),
+      this.handleMessage(code, name, errno, answeredRequest, response),
     );
   }
 

@@ -222,6 +222,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
    * on an empty socket closes the list.
    */
   private onClickSocket(kind: Kind): void {
+    // If the socket was selected automatically, this is the player's first tap on it.
     const isSecondTap = this.kind === kind && this.autoSelectedKind !== kind;
     this.autoSelectedKind = NONE;
     this.closeActions();

@@ -55,6 +55,7 @@ export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
     const { view } = this;
     const { scaleX, scaleY } = view;
     const centre = bossCell.localToStage(bossCell.width / 2, bossCell.height / 2);
+    // The window with the boss has the same scale as this one.
     const [cellWidth, cellHeight] = [bossCell.width * scaleX, bossCell.height * scaleY];
     const xOnRight = centre.x + CELLS_TO_THE_RIGHT * cellWidth;
     const xOnLeft = centre.x - CELLS_TO_THE_LEFT * cellWidth;

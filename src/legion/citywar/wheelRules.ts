@@ -20,14 +20,15 @@ export function lightRun(available: readonly number[], lastBox: number, wonBox: 
   const lastPlace = ROUNDS * available.length + Math.max(0, available.indexOf(wonBox));
   // This is the place of `lastBox` if all boxes are available. Otherwise the light may begin at another box.
   const firstPlace = lastBox - 1;
-  const lastFastPlace = lastPlace - firstPlace - SLOW_STEPS;
+  // The higher the number of the first box, the earlier the light slows down.
+  const slowStepCount = SLOW_STEPS + firstPlace;
+  const lastFastPlace = lastPlace - slowStepCount;
   const steps: Step[] = [];
   let at = 0;
   for (let place = firstPlace; place <= lastPlace; place++) {
     steps.push({ box: available[place % available.length], at });
-    // Each step after `lastFastPlace` takes longer than the one before.
-    const slowSteps = Math.max(0, place - lastFastPlace);
-    at += STEP_MS + SLOWDOWN_MS * slowSteps;
+    const slowStepsSoFar = Math.max(0, place - lastFastPlace);
+    at += STEP_MS + SLOWDOWN_MS * slowStepsSoFar;
   }
   return steps;
 }

@@ -212,14 +212,14 @@ export class FBInteriorLogic {
    */
   static mopupText(id: number, sweeps: number[], turnsCards = FBInteriorLogic.turnsAllCards): string | null {
     const mode = interiorModes.get(id);
-    const request = FBInteriorLogic.fields(id);
-    if (mode?.stage) request[0] = String(FBInteriorLogic.stageOf(id));
-    countFields(id).forEach((position, part) => (request[position] = String(sweeps[part] ?? 0)));
-    if (id === FBInteriorID.SCDB) request[ALL_CARDS_FIELD] = turnsCards ? '1' : '0';
-    if (!mode?.teams) return request.join('_');
+    const fields = FBInteriorLogic.fields(id);
+    if (mode?.stage) fields[0] = String(FBInteriorLogic.stageOf(id));
+    countFields(id).forEach((position, part) => (fields[position] = String(sweeps[part] ?? 0)));
+    if (id === FBInteriorID.SCDB) fields[ALL_CARDS_FIELD] = turnsCards ? '1' : '0';
+    if (!mode?.teams) return fields.join('_');
     // The legion boss is really fought, so this request ends with the teams.
     const teams = mode.teams(sweeps[0]);
-    return teams && [...request, teams].join('_');
+    return teams && [...fields, teams].join('_');
   }
 
   /** Text of the request for all sweeps that the player's settings allow; null if no team can fight. */

@@ -85,17 +85,21 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     const list = view.getChild('lst_Select');
     list.numItems = this.levels.length;
     list.selectedIndex = selected;
-    const { heroId: opponent, power } = opponentOf(this.duel, this.levels[selected]);
     const isWon = selected <= lastWon;
     const isNext = selected === lastWon + 1;
     const isUnlocked = selected <= lastUnlocked;
-    view.getChild('com_heroR').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(opponent);
-    view.getChild('text_name_right').text = heroName(opponent);
-    const powerText = isWon || isNext ? ComFunConfig.frameValue2(power) : UNKNOWN;
-    view.getChild('com_powerR').getChild('text_power').text = powerText;
+    this.showOpponent({ isPowerKnown: isWon || isNext });
     const button = view.getChild('btn_fight');
     button.visible = isUnlocked;
     button.title = TemplateReader.getLanguageById(isWon ? Text.SWEEP : Text.FIGHT);
+  }
+
+  private showOpponent({ isPowerKnown }: { isPowerKnown: boolean }): void {
+    const { view } = this;
+    const { heroId, power } = opponentOf(this.duel, this.levels[this.selected]);
+    view.getChild('com_heroR').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(heroId);
+    view.getChild('text_name_right').text = heroName(heroId);
+    view.getChild('com_powerR').getChild('text_power').text = isPowerKnown ? ComFunConfig.frameValue2(power) : UNKNOWN;
   }
 
   /** While levels remain to be won, a button leads to the hero's page, where the player can make him stronger. */

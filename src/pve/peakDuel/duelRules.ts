@@ -19,22 +19,22 @@ export function isDuelOpen(now: number): boolean {
 export const CARDS = 4;
 
 /**
- * Ids of the last level won (0 for none) and of the next one. They are equal if all levels are won, or if the player's
- * level is too low for the next one. `won` is the number of levels won.
+ * Ids of the last duel won (0 for none) and of the next one. They are equal if all duels are won, or if the player's
+ * level is too low for the next one. `wonCount` is the number of duels won.
  */
 export function levelsOf(
   ladder: { InstStr: unknown; fblv: unknown },
-  won: number,
+  wonCount: number,
   playerLevel: number,
 ): { had: number; next: number } {
-  const levels = splitList(ladder.InstStr).map(Number);
-  const neededLevels = splitPlaces(ladder.fblv).map(Number);
-  const lastWon = won > 0 ? levels[won - 1] : 0;
-  const areAllWon = won >= levels.length;
-  if (areAllWon) return { had: lastWon, next: levels[levels.length - 1] };
-  // The first level is always unlocked.
-  const isNextLocked = won > 0 && neededLevels[won] > playerLevel;
-  return { had: lastWon, next: isNextLocked ? lastWon : levels[won] };
+  const duels = splitList(ladder.InstStr).map(Number);
+  const neededPlayerLevels = splitPlaces(ladder.fblv).map(Number);
+  const lastWon = wonCount > 0 ? duels[wonCount - 1] : 0;
+  const areAllWon = wonCount >= duels.length;
+  if (areAllWon) return { had: lastWon, next: duels[duels.length - 1] };
+  // The first duel is always unlocked.
+  const isNextLocked = wonCount > 0 && neededPlayerLevels[wonCount] > playerLevel;
+  return { had: lastWon, next: isNextLocked ? lastWon : duels[wonCount] };
 }
 
 /** Prices in gold: `refreshCost` for another selection of heroes, `rateCost` for another rate of the daily reward. */
