@@ -27,6 +27,7 @@ import { LegionData, LegionUpgrade } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { type LegionMission_DailyItem, MissionKind } from './LegionMission_Daily';
 import type { LegionMission_PersonItem } from './LegionMission_Person';
+import { CrusadeNews } from './crusades';
 import { IN_WINDOW } from './legionNames';
 import { fillMarkedRewards, PERFECT_MARK, PERFECT_OWN_MARK } from './markedRewards';
 import { earnsPerfect } from './personMissions';
@@ -297,7 +298,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     item.setPage('cState', affair);
     item.getChild('title').text = TemplateReader.getLanguageById(AFFAIR_TITLES[affair]);
     this.drawLevelBubble(item, affair === Affair.LEVEL_UP ? LegionData.isLegionUpExpMullDot() : LegionUpgrade.NOT_YET);
-    item.setPage('c_crusade', affair === Affair.CRUSADE ? LegionLogic.getTFShowBubbleState() : 0);
+    item.setPage('c_crusade', affair === Affair.CRUSADE ? LegionLogic.getTFShowBubbleState() : CrusadeNews.NONE);
     item.showRedPoint(hasRedDot(affair));
   }
 

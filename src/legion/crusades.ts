@@ -8,7 +8,7 @@ import type { CrusadeInfo } from './legionRecords';
 // News of the crusades (planned attacks on cities), which are shown until the player has looked at them.
 
 /** News of a crusade, in the order in which they happen. */
-enum CrusadeNews {
+export enum CrusadeNews {
   NONE,
   CALLS_MEMBERS,
   FIGHTING,

@@ -73,10 +73,10 @@ const RESOURCE_GATES: Record<number, FunctionManageIdx> = {
   [SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH]: FunctionManageIdx.RES_SHOW_QHPStrength,
 };
 
-/** Start of the present game day. Before `GAME_DAY_START`, this is still the day that began yesterday. */
 /** Number of fragments that activate a god beast of this quality. */
 const neededFragments = (quality: number): number => FRAGMENTS_PER_QUALITY * Math.max(quality, 1);
 
+/** Start of the present game day. Before `GAME_DAY_START`, this is still the day that began yesterday. */
 function startOfGameDay(): number {
   const startToday = TimeUtil.getMidNightTime() + GAME_DAY_START;
   const isBeforeStart = TimeUtil.getTimeHours(TimeUtil.curStimeStamp) < GAME_DAY_START / HOUR;
