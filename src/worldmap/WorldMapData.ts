@@ -315,11 +315,9 @@ export class WorldMapData {
   static getCityTributeRewards(cityId: number): CityTributeRewardsData {
     const campaign = WorldMapData.PreCityData;
     const tributes = campaign.map(({ id }) => cityStages(id).at(-1)?.ext_rewards2 ?? '');
+    const indexOfCity = campaign.findIndex(({ id }) => id === cityId);
     // An unknown city counts as the first one.
-    const place = Math.max(
-      0,
-      campaign.findIndex(({ id }) => id === cityId),
-    );
+    const place = Math.max(0, indexOfCity);
     const previousTribute = tributes.findLastIndex((tribute, i) => tribute && i < place);
     const nextTribute = tributes.findIndex((tribute, i) => tribute && i >= place);
     const hasNextTribute = nextTribute >= 0;

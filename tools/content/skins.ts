@@ -31,6 +31,10 @@ const softShadow = (width: number, height: number, radius: number): string =>
       `<rect x="${i + 1}" y="${i + 2}" width="${width - 2 * i - 2}" height="${height - 2 * i - 2}" rx="${radius + 7 - i}" fill="#000" opacity=".07"/>`,
   ).join('');
 
+/** Distances of the line around a box, and of the bright line inside it, from the end of the shadow. */
+const EDGE_INSET = 0.5;
+const SHINE_INSET = 2;
+
 /** The colours of a box: at its top, at its bottom, and of the line around it. */
 type BoxColors = [top: string, bottom: string, edge: string];
 
@@ -56,8 +60,8 @@ function box(
   const parts = [
     blendDownwards(blend, top, bottom),
     shadow ? softShadow(width, height, radius) : '',
-    rectangle(margin + 0.5, radius, fillAndEdge),
-    shine ? rectangle(margin + 2, Math.max(radius - 1.5, 0), brightLine) : '',
+    rectangle(margin + EDGE_INSET, radius, fillAndEdge),
+    shine ? rectangle(margin + SHINE_INSET, Math.max(radius - 1.5, 0), brightLine) : '',
   ];
   // This border on all four sides keeps its size when a window stretches the box.
   const fixedBorder = margin - 1 + border;

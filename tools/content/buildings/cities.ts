@@ -209,6 +209,11 @@ const WINGS: [x: number, y: number, height: number][] = [
   [1, 1, 0.62],
 ];
 
+/** Sizes of the drawings on the walls of a keep. `distance` is that from the left edge of one window to the next one. */
+const KEEP_WINDOW = { width: 6, height: 10, distance: 16 };
+const KEEP_GATE = { width: 12, height: 16 };
+const KEEP_BANNER = { width: 8, height: 16 };
+
 const flamesOnKeep = (half: number, height: number): Parts => [
   fire(MIDDLE + half * 0.6, MIDDLE + half, height + 4, 1.7),
   fire(MIDDLE - half * 0.5, MIDDLE + half, height + 2, 1.3),
@@ -331,9 +336,10 @@ class City {
     const isWooden = !!this.plan.stakes;
     /** The left edge of a drawing of this width in the middle of a wall. */
     const centred = (drawingWidth: number) => half - drawingWidth / 2;
-    const twoWindows = windows(2, centred(22), 16, height - 16, 6, 10);
-    const gate = door(centred(12), 12, 16);
-    const banner = cloth(centred(8), height - 20, this.banner, 8, 16);
+    const { width: windowWidth, height: windowHeight, distance } = KEEP_WINDOW;
+    const twoWindows = windows(2, centred(distance + windowWidth), distance, height - 16, windowWidth, windowHeight);
+    const gate = door(centred(KEEP_GATE.width), KEEP_GATE.width, KEEP_GATE.height);
+    const banner = cloth(centred(KEEP_BANNER.width), height - 20, this.banner, KEEP_BANNER.width, KEEP_BANNER.height);
     return box(corner, corner, 0, width, width, height, isWooden ? COLORS.wood : this.stone, {
       make: isWooden ? 'plank' : 'brick',
       eave: true,

@@ -58,6 +58,7 @@ export function slash(t: number, light = '#fffdf0', edge = '#ffc23d'): string {
   // The tip moves fast, and the tail follows slowly.
   const tip = SLASH_START + 3 * ease(t * 3.4);
   const tail = SLASH_START + 1.5 * t * t;
+  // The crescent becomes thinner until nothing is left of it.
   const innerFactor = 1 + 0.42 * (1 - t) ** 1.5;
   const factorOfHalfThickness = 1 + (innerFactor - 1) / 2;
   const wholeCrescent = join([crescent(tail, tip, innerFactor), edge]);

@@ -197,6 +197,7 @@ function upperBody(dress: Dress, joints: Pose): string {
   const isHeadBehindCoat = !!dress.face;
   return [
     drawBack(dress),
+    // The far arm is behind the body, unless it holds a shield.
     dress.shield ? '' : drawFarArm(dress, far),
     isHeadBehindCoat ? head : '',
     coats[dress.coat](dress),
@@ -277,7 +278,8 @@ function windFor(dress: Dress, name: Move): number {
  */
 function swayOf(dress: Dress, name: Move, phase: number, joints: Pose): number {
   const swingsInMove = name === 'walk' ? 2 : 1;
-  const flutter = 3 * Math.sin(phase * 2 * Math.PI * swingsInMove - 1.2);
+  const delay = 1.2;
+  const flutter = 3 * Math.sin(phase * 2 * Math.PI * swingsInMove - delay);
   const earlier = earlierPose(dress, name, phase);
   const movedAhead = joints.x - earlier.x;
   const leantAhead = joints.lean - earlier.lean;

@@ -131,10 +131,9 @@ const easeInOut = (share: number): number => share * share * (3 - 2 * share);
 function jointsBetween(keys: Key[], time: number): Moment {
   // A move begins and ends in the stance, to which it adds nothing.
   const keyFrames: Key[] = [[0, {}], ...keys, [1, {}]];
-  const next = Math.max(
-    1,
-    keyFrames.findIndex(([at]) => at >= time),
-  );
+  const reached = keyFrames.findIndex(([at]) => at >= time);
+  // At time 0, the first frame is reached, which has no frame before it.
+  const next = Math.max(1, reached);
   const [from, before] = keyFrames[next - 1];
   const [to, after] = keyFrames[next];
   const share = easeInOut((time - from) / (to - from));

@@ -396,6 +396,11 @@ function drawPeak(context: SKRSContext2D, x: number, y: number, size: number, ra
   drawOutline([summit, ...crest.slice(0, 3)], 1);
 }
 
+const BRIDGE_WIDTH = 19;
+const BRIDGE_WALL_WIDTH = 3.6;
+/** The colours of a bridge. `joints` are the lines between the stones of its road. */
+const BRIDGE = { shadow: 'rgba(20, 30, 44, .4)', road: '#d8ccb2', joints: '#b5a98f', walls: '#f0e6cf' };
+
 /** Draws a stone bridge around x, y. `angle` is the direction of its road, in radians. */
 function drawBridge(context: SKRSContext2D, x: number, y: number, angle: number, length: number): void {
   context.save();
@@ -407,17 +412,15 @@ function drawBridge(context: SKRSContext2D, x: number, y: number, angle: number,
     context.fillStyle = color;
     context.fillRect(left - overhang, top, length + 2 * overhang, width);
   };
-  const [shadow, stone, darkStone, paleStone] = ['rgba(20, 30, 44, .4)', '#d8ccb2', '#b5a98f', '#f0e6cf'];
-  fillBand(shadow, -6, 19);
-  const outlineWidth = 2;
-  fillBand(COLORS.ink, -9.5 - outlineWidth, 19 + 2 * outlineWidth, outlineWidth);
-  fillBand(stone, -9.5, 19);
-  // The joints between the stones of the roadway.
-  context.fillStyle = darkStone;
+  const [far, near] = [-BRIDGE_WIDTH / 2, BRIDGE_WIDTH / 2];
+  const outline = 2;
+  fillBand(BRIDGE.shadow, far + 3.5, BRIDGE_WIDTH);
+  fillBand(COLORS.ink, far - outline, BRIDGE_WIDTH + 2 * outline, outline);
+  fillBand(BRIDGE.road, far, BRIDGE_WIDTH);
+  context.fillStyle = BRIDGE.joints;
   for (let joint = left + 5; joint < -left; joint += 8) context.fillRect(joint, -7, 1.5, 14);
-  // The walls at both sides.
-  fillBand(paleStone, -9.5, 3.6);
-  fillBand(paleStone, 5.9, 3.6);
+  fillBand(BRIDGE.walls, far, BRIDGE_WALL_WIDTH);
+  fillBand(BRIDGE.walls, near - BRIDGE_WALL_WIDTH, BRIDGE_WALL_WIDTH);
   context.restore();
 }
 
