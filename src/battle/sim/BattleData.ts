@@ -15,6 +15,7 @@ import type {
   CampaignGroupInfo,
   CampaignHeroAndArmyInfo,
   HeroBattleInfo,
+  Row,
 } from './types';
 
 const {
@@ -49,6 +50,18 @@ const numbers = (text: unknown): number[] =>
   String(text ?? '')
     .split(',')
     .map(Number);
+
+/** Reads the factor for all healing (`hpAddCoef`) from the row of a battle type. */
+function healingFactorOf({ limitprop }: Row): number {
+  const isLimited = limitprop !== undefined && limitprop !== '';
+  return isLimited ? Number(String(limitprop).split(',')[0]) : 1;
+}
+
+/** Lets a hero and his soldiers find each other: some of their skills help the other one. */
+function connect(hero: BattleUnitData, soldiers: BattleUnitData): void {
+  hero.bindArmy = soldiers;
+  soldiers.bingHero = hero;
+}
 
 /**
  * The whole state of one battle. The order of units and of random numbers decides the outcome. Settings, earlier
@@ -105,10 +118,15 @@ export class BattleData {
   skipF = '0';
   skipG = '0';
   title: string | number = '';
+  /** With 1, the battle always ends with 3 stars. */
   diswin = 0;
+  /** Factor for all healing. Some types of battles have less: with 0.8, a unit gets 80 percent of each heal. */
   hpAddCoef = 1;
+  /** Whether the next battle is offered after a victory: 0 is no, 2 means that it begins by itself. */
   next = 0;
+  /** With 0, the tabs of troops and beasts in the statistics must first be unlocked. */
   lvcontrol = 0;
+  /** Seconds until the player may leave the battle. */
   escape = 0;
   nextJudge = false;
   nextParams: unknown = undefined;
@@ -198,18 +216,12 @@ export class BattleData {
     this.readSkipRules(String(row.skip));
     this.title = row.title;
     this.speedup = Number(row.speedup) || 1;
-    // With 1, the battle always ends with 3 stars.
     this.diswin = Number(row.win);
-    // Some types of battles have less healing: 0.8 leaves 80 percent of each heal.
-    const hasLessHealing = row.limitprop !== undefined && row.limitprop !== '';
-    if (hasLessHealing) this.hpAddCoef = Number(String(row.limitprop).split(',')[0]);
+    this.hpAddCoef = healingFactorOf(row);
     const hasOwnMap = Number(row.map) !== -1;
     if (hasOwnMap) this.mapId = Number(row.map);
-    // Whether the next battle is offered after a victory: 0 is no, 2 means that it begins by itself.
     this.next = Number(row.next);
-    // With 0, the tabs of troops and beasts in the statistics must first be unlocked.
     this.lvcontrol = Number(row.lvcontrol);
-    // Seconds until the player may leave the battle.
     this.escape = Number(row.escape);
     this.totaltime = Number(row.totaltime);
     this.time = 1000 * this.totaltime;
@@ -297,19 +309,17 @@ export class BattleData {
     resetTotals(side);
     let latestSoldiers: BattleUnitData | undefined;
     for (const { heroInfo, armyInfo, pos } of side.infosByRound[side.baseIndex] ?? []) {
-      const hero = this.addUnitNew(heroInfo, UNIT_TYPE_HERO, isAtt, pos - 1);
+      const place = pos - 1;
+      const hero = this.addUnitNew(heroInfo, UNIT_TYPE_HERO, isAtt, place);
       side.heroNum += 1;
       if (armyInfo) {
-        latestSoldiers = this.addUnitNew(armyInfo, UNIT_TYPE_SOLDIER, isAtt, pos - 1);
+        latestSoldiers = this.addUnitNew(armyInfo, UNIT_TYPE_SOLDIER, isAtt, place);
         side.armynum1 += 1;
-        // Skills of the hero can help his own soldiers, and the other way round.
-        if (hero.alive) {
-          hero.bindArmy = latestSoldiers;
-          latestSoldiers.bingHero = hero;
-        }
+        if (hero.alive) connect(hero, latestSoldiers);
       }
+      // `initNumMapDeal` counts the units by country, sex and job. After a hero without soldiers, those of an earlier
+      // hero are counted again. Do not correct this: battle results depend on it.
       side.initNumMapDeal(hero);
-      // A hero without soldiers counts those of an earlier one again. Do not correct this: battle results depend on it.
       if (latestSoldiers) side.initNumMapDeal(latestSoldiers);
     }
     setAverages(side);

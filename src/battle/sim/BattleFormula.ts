@@ -3,6 +3,9 @@ import { angleDegrees, compassEighth, cosDegrees, sinDegrees } from './exactMath
 import * as open from './openRules/formulas';
 
 const PER_10000 = BattleConfig.SKILL_PERCENT_D;
+// Even the best defence leaves half of the damage by its first rate (`debdmg`), and a fifth by its second (`debdmgb`).
+const LEAST_RATE_FACTOR = 0.5;
+const LEAST_SECOND_RATE_FACTOR = 0.2;
 
 /** Formulas for battles, and for units that move on other screens. Angles are in degrees: 0 points right, 90 down. */
 export class BattleFormula {
@@ -26,8 +29,8 @@ export class BattleFormula {
   }
 
   /**
-   * The damage of a hit, at least 1. The attacker's attributes raise it, and those of the target, with "de" in their
-   * names, lower it. `dmg` and `dedmg` are flat values, all others rates per 10000. `repress` is the bonus for a higher
+   * The damage of a hit, at least 1. The attacker's attributes raise it. Those of the target begin with "de" and lower
+   * it. `dmg` and `dedmg` are flat values, the other attributes rates per 10000. `repress` is the bonus for a higher
    * home level, `variance` a random share from -0.05 to 0.05. `powerAdd` is the bonus of a power skill: a rate and a
    * flat value.
    *
@@ -49,15 +52,16 @@ export class BattleFormula {
     variance = 1,
     powerAdd: readonly [number, number] = [0, 0],
   ): number {
+    const powerRate = powerAdd[0];
+    const powerFlat = powerAdd[1];
     const randomFactor = 1 + Math.floor(100 * variance) / 100;
     const critBonus = Math.max(critdmgup / PER_10000 - decritdmg / PER_10000, 0);
     const critFactor = isCrit ? BattleConfig.CAL_CRIT_EF + critdmg / PER_10000 + critBonus : 1;
-    // Even the best defence leaves half of the damage here, and a fifth of it in the next line.
-    const rateFactor = Math.max(1 + bdmg / PER_10000 - debdmg / PER_10000 + powerAdd[0] / PER_10000, 0.5);
-    const secondRateFactor = Math.max(1 + bdmgb / PER_10000 - debdmgb / PER_10000, 0.2);
-    const scaled = base * randomFactor * critFactor * (rateFactor + repress) * secondRateFactor;
-    const flat = dmg - dedmg + powerAdd[1];
-    return Math.ceil(Math.max(scaled + flat, 1));
+    const rateFactor = Math.max(1 + bdmg / PER_10000 - debdmg / PER_10000 + powerRate / PER_10000, LEAST_RATE_FACTOR);
+    const secondRateFactor = Math.max(1 + bdmgb / PER_10000 - debdmgb / PER_10000, LEAST_SECOND_RATE_FACTOR);
+    const scaledDamage = base * randomFactor * critFactor * (rateFactor + repress) * secondRateFactor;
+    const flatDamage = dmg - dedmg + powerFlat;
+    return Math.ceil(Math.max(scaledDamage + flatDamage, 1));
   }
 
   static calcDistance(x1: number, y1: number, x2: number, y2: number): number {
@@ -138,11 +142,7 @@ export class BattleFormula {
     return [x + along, y + along * slope];
   }
 
-  /**
-   * Whether (px, py) is in the rectangle of `length` and `width` that begins at (x1, y1) and points towards (x2, y2).
-   * Battle results depend on two faults: a horizontal rectangle contains no point, a vertical one only those near its
-   * far end.
-   */
+  /** Whether (px, py) is in the rectangle of `length` and `width` that begins at (x1, y1) and points towards (x2, y2). */
   static IsPointInRectangle(
     x1: number,
     y1: number,
@@ -156,15 +156,14 @@ export class BattleFormula {
     // The rectangle's middle line goes from (x1, y1) to (farX, farY).
     const [farX, farY] = BattleFormula.getPointByDis(x1, y1, x2, y2, length).map(Math.ceil);
     const isVertical = farX === x1;
-    if (isVertical) return BattleFormula.calcDistance(px, py, farX, farY) < width / 2;
     const isHorizontal = farY === y1;
+    // Two faults on which battle results depend: a vertical rectangle contains only the points near its far end, and a
+    // horizontal one contains none.
+    if (isVertical) return BattleFormula.calcDistance(px, py, farX, farY) < width / 2;
     if (isHorizontal) return false;
-    // The foot is the point of the middle line that is nearest to (px, py).
-    const slope = (farY - y1) / (farX - x1);
-    const footX = (py - y1 + slope * x1 + px / slope) / (slope + 1 / slope);
-    const footY = y1 + slope * (footX - x1);
-    const isFootBetweenEnds = isBetween(footX, x1, farX) && isBetween(footY, y1, farY);
-    return isFootBetweenEnds && BattleFormula.calcDistance(px, py, footX, footY) < width / 2;
+    const [nearestX, nearestY] = nearestPointOnLine(x1, y1, farX, farY, px, py);
+    const isBesideLine = isBetween(nearestX, x1, farX) && isBetween(nearestY, y1, farY);
+    return isBesideLine && BattleFormula.calcDistance(px, py, nearestX, nearestY) < width / 2;
   }
 
   // Functions that are only used for drawing
@@ -183,6 +182,20 @@ export class BattleFormula {
   static randomRange(value: number, min: number, max: number, random: () => number): number {
     return value + min + random() * (max - min);
   }
+}
+
+/** The point nearest to (px, py) on the line through two others, which must differ in both coordinates. */
+function nearestPointOnLine(
+  x1: number,
+  y1: number,
+  x2: number,
+  y2: number,
+  px: number,
+  py: number,
+): [x: number, y: number] {
+  const slope = (y2 - y1) / (x2 - x1);
+  const x = (py - y1 + slope * x1 + px / slope) / (slope + 1 / slope);
+  return [x, y1 + slope * (x - x1)];
 }
 
 function isBetween(value: number, begin: number, end: number): boolean {

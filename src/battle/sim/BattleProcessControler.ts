@@ -271,11 +271,10 @@ export class BattleProcessControler {
   }
 
   /**
-   * Decides whether the unit walks on or stops here to attack (`inplace`). A unit within range still walks closer,
-   * unless others block its way.
+   * Decides whether the unit walks on or stops here to attack (`inplace`). A unit within range still walks closer, until
+   * it is close enough or its way is blocked.
    */
   private updateInPlace(unit: BattleUnitData, target: BattleUnitData, steps: number): void {
-    const battle = this.battleData;
     const distanceSq = BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y);
     const isStuck = unit.bolckCheck(steps);
     unit.inatkRange = BattleFormula.isInAtkDisByPos(distanceSq, unit.atkDis, target.radius);
@@ -283,12 +282,15 @@ export class BattleProcessControler {
       keepWalking(unit, isStuck);
       return;
     }
-    const stopsHere =
-      isStuck ||
-      isCloseEnough(unit, target, distanceSq) ||
-      (battle.displayBlock && BattleLogic.findObstacleAhead(unit, target, battle.totalUnitsArr).length > 0);
+    const stopsHere = isStuck || isCloseEnough(unit, target, distanceSq) || this.hasObstacleAhead(unit, target);
     if (stopsHere) stopToAttack(unit);
     else unit.inplaceTime += steps;
+  }
+
+  /** Whether another unit stands in the way to the target. Checked only with the setting `displayBlock`. */
+  private hasObstacleAhead(unit: BattleUnitData, target: BattleUnitData): boolean {
+    const { displayBlock, totalUnitsArr: units } = this.battleData;
+    return displayBlock && BattleLogic.findObstacleAhead(unit, target, units).length > 0;
   }
 
   /**
@@ -439,13 +441,11 @@ export class BattleProcessControler {
    * of kings and weapons, so these wait in a queue. Skills of weapons without an effect on the screen begin at once.
    */
   private queueOrBegin(cast: SkillProcData): void {
-    const { unit, skill, trigger } = cast;
+    const { unit, skill } = cast;
     const isConnectSkill = skill.when === When.WHEN_FALLBUFF;
-    const isShownWeaponSkill =
-      unit.type === UNIT_TYPE_WEAPON && (!BattleTemplate.isNull(skill.eff) || !BattleTemplate.isNull(skill.fulleff));
     if (isConnectSkill) this.queueConnectSkill(cast);
-    else if (isShownWeaponSkill) this.connectSkillProcsArr.push({ units: trigger, key: 'weapon', casts: [cast] });
-    else if (unit.type === UNIT_TYPE_KING) this.joinConnectEntry('king', cast);
+    else if (unit.type === UNIT_TYPE_KING) this.queueTogether('king', cast);
+    else if (unit.type === UNIT_TYPE_WEAPON && hasEffectOnScreen(skill)) this.queueAlone('weapon', cast);
     else this.beginCast(cast);
   }
 
@@ -454,13 +454,18 @@ export class BattleProcessControler {
     const buffEvent = cast.ext as { key: string; connetKey?: string } | undefined;
     // Connect skills of heroes with the highest quality have a greater effect.
     if (cast.unit.potential === TOP_POTENTIAL && buffEvent) cast.fallbuffeof = topPotentialFactor(buffEvent.key);
-    this.joinConnectEntry(buffEvent?.connetKey ?? '', cast);
+    this.queueTogether(buffEvent?.connetKey ?? '', cast);
   }
 
-  private joinConnectEntry(key: string, cast: SkillProcData): void {
+  /** Queues a cast that is shown at the same time as the others with its key. */
+  private queueTogether(key: string, cast: SkillProcData): void {
     const entry = this.connectSkillProcsArr.find((candidate) => candidate.key === key);
     if (entry) entry.casts.push(cast);
-    else this.connectSkillProcsArr.push({ units: cast.trigger, key, casts: [cast] });
+    else this.queueAlone(key, cast);
+  }
+
+  private queueAlone(key: string, cast: SkillProcData): void {
+    this.connectSkillProcsArr.push({ units: cast.trigger, key, casts: [cast] });
   }
 
   /** Shows the cast and applies its hits without delay. The other hits land in later steps. */
@@ -558,15 +563,12 @@ export class BattleProcessControler {
       this.skillTriggerUnits(enemies.aliveUnits, When.WHEN_FALLBUFF, undefined, units, { key, connetKey });
   }
 
-  /**
-   * Applies the next skills of the queue and pauses the battle while they are shown. `key` of the entry is "weapon",
-   * "king", or the side and the buff of a connect skill, such as "L_fire".
-   */
+  /** Applies the skills of the first entry in the queue at once, and pauses the battle while they are shown. */
   doCskill1(entry: ConnectEntry): void {
     if (this.teamSkillPause) return;
     const hpChange = this.doCskillPre(entry);
     this.countConnectDamage(entry, hpChange);
-    const kind = entry.key.slice(entry.key.indexOf('_') + 1);
+    const kind = kindOf(entry);
     // Skills without damage or healing are not shown, except those of the king.
     const isShown = hpChange !== 0 || kind === 'king';
     if (this.view && isShown) {
@@ -574,9 +576,13 @@ export class BattleProcessControler {
       this.view.playTeamSkill(this, entry.units, entry.casts, hpChange, kind);
       return;
     }
-    // The buffs that they add are shown nevertheless.
-    for (const { actionArr } of entry.casts) for (const hit of actionArr) this.playBuff(hit.buffChanges);
+    this.showBuffsOf(entry);
     this.doCskillContinue();
+  }
+
+  /** Shows the buffs that the skills of an entry have added or removed. */
+  private showBuffsOf({ casts }: ConnectEntry): void {
+    for (const { actionArr: hits } of casts) for (const hit of hits) this.playBuff(hit.buffChanges);
   }
 
   /** Adds up the damage of connect skills to the defenders, which the victory window shows. */
@@ -597,7 +603,7 @@ export class BattleProcessControler {
     return Math.ceil(total) + 0;
   }
 
-  /** The presentation calls this after it has shown a connect skill. */
+  /** Goes on with the next entry of the queue. The presentation calls this after it has shown the first one. */
   doCskillContinue(): void {
     this.teamSkillPause = false;
     this.connectSkillProcsArr.shift();
@@ -689,10 +695,18 @@ export class BattleProcessControler {
   battleEnd(fromResult = false): void {
     const battle = this.battleData;
     if (this.skipsFollowers) battle.gatherFollowers();
-    const isDecided = fromResult && !!battle.quickResult;
-    const newWave = !isDecided && battle.nextRound();
-    if (isDecided) battle.state = BattleState.ENDED;
-    else if (!newWave) BattleLogic.battleEnd(battle);
+    if (fromResult) {
+      battle.state = BattleState.ENDED;
+      this.showEnd(false);
+      return;
+    }
+    const hasNewWave = battle.nextRound();
+    if (!hasNewWave) BattleLogic.battleEnd(battle);
+    this.showEnd(hasNewWave);
+  }
+
+  /** Shows the end of a wave or of the battle. Then the next wave starts, or the battle is finished. */
+  private showEnd(newWave: boolean): void {
     const continueBattle = () => {
       // The presentation may call this function late, when the next wave or battle has already begun: it must then do
       // nothing.
@@ -733,22 +747,42 @@ export class BattleProcessControler {
     this.playControl?.jumpBattleToEnd();
     const hasServerResult = !!battle.quickResult;
     if (hasServerResult) {
-      this.connectSkillProcsArr = [];
-      BattleLogic.decodeResultStr(battle, battle.quickResult);
-      this.battleEnd(true);
+      this.endWithServerResult();
       return battle.quickResult;
     }
-
     this.quickEnd = true;
     this.skipsFollowers = true;
-    // The skill on the screen has already had its effect. The queued ones, which belong to the same step, follow.
+    // Only the queued skills are left to apply: the one on the screen has already had its effect.
     if (isSkillBeingShown) this.doCskillContinue();
-    if (battle.state === BattleState.NEW) this.skillOnStart();
-    if (battle.state === BattleState.BETWEEN_WAVES) this.afterEnd?.();
+    this.startWaitingWave();
     for (let step = mostStepsOf(battle); step > 0 && battle.state !== BattleState.ENDED; step--) this.frameLoop();
     if (battle.state !== BattleState.ENDED) this.battleEnd();
     return BattleLogic.getResultValidStr(battle);
   }
+
+  private endWithServerResult(): void {
+    const battle = this.battleData;
+    this.connectSkillProcsArr = [];
+    BattleLogic.decodeResultStr(battle, battle.quickResult);
+    this.battleEnd(true);
+  }
+
+  /** Starts the first wave if the battle has not begun, or the next wave if the battle pauses between two waves. */
+  private startWaitingWave(): void {
+    const battle = this.battleData;
+    if (battle.state === BattleState.NEW) this.skillOnStart();
+    if (battle.state === BattleState.BETWEEN_WAVES) this.afterEnd?.();
+  }
+}
+
+/** Whether a skill is shown with an effect of its own. */
+function hasEffectOnScreen({ eff, fulleff }: BattleSkillData): boolean {
+  return !BattleTemplate.isNull(eff) || !BattleTemplate.isNull(fulleff);
+}
+
+/** Returns "weapon", "king", or the buff to which connect skills react: "fire" for the key "L_fire". */
+function kindOf({ key }: ConnectEntry): string {
+  return key.slice(key.indexOf('_') + 1);
 }
 
 /** Number of steps in which every battle of this length ends. */

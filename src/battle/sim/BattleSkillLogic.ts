@@ -21,6 +21,8 @@ import type { TriggerExt } from './types';
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, SKILL_PERCENT_D } = BattleConfig;
 const When = BattleSkillConfig;
 const UNLIMITED_CASTS = -1;
+/** Condition of skills that are cast again and again after a certain time. */
+const PERIODICALLY = 'everysec';
 /** These actions revive a dead target, or summon a unit at its place. */
 const ACTIONS_ON_DEAD_UNITS: readonly string[] = [When.ACTION_REBIRTH, When.ACTION_CALLTEAMDEAD, When.ACTION_CALLHERO];
 /** When `preAction` computes the multiplier of a skill's hits: the first parameter of `preParam`. */
@@ -94,8 +96,7 @@ export class BattleSkillLogic {
     if (skill.nextSkill) BattleSkillLogic.doMinorSkill(controller, battle, unit, trigger, skill.nextSkill, cast);
     if (skill.isPower) triggerPowerEvents(controller, unit);
     BattleBuffLogic.buffDealWhenDoSkill(controller, battle, unit, skill);
-    const isPeriodic = skill.hasJudge('everysec');
-    if (isPeriodic) controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONEVERYSEC, undefined, unit);
+    if (skill.hasJudge(PERIODICALLY)) triggerPeriodicEvent(controller, unit);
   }
 
   /** Called when a cast begins, for its effects on the caster. */
@@ -107,7 +108,9 @@ export class BattleSkillLogic {
     skill: BattleSkillData,
     targets: BattleUnitData[] | undefined,
   ): void {
-    triggerCastEvents(controller, battle, unit, skill, targets);
+    triggerCastEvents(controller, unit, skill, targets);
+    const isNormalAttack = skill.when === When.WHEN_NORMAL;
+    if (isNormalAttack && unit.armyMain) healAllies(controller, battle, unit);
     // `doSkillEff` adds up the hit point changes of this cast here.
     skill.mainhurt = 0;
     stopDuringAttack(unit, skill);
@@ -124,28 +127,17 @@ export class BattleSkillLogic {
   static doSkillPreEff(cast: SkillProcData, selected: BattleUnitData[], skill: BattleSkillData): void {
     const { battleData: battle, unit } = cast;
     const chargeMs = unit.type === UNIT_TYPE_MOUNT ? chargeTime(battle, unit, selected) : 0;
-    // Some skills compute a multiplier for the whole cast or for each target, such as 1.25 for five living heroes.
-    const { preAction, preParamArr } = skill;
-    const multiplierOf = BattleTemplate.isNull(preAction) ? undefined : Number(preParamArr[0]);
-    const computeMultiplier = (target?: BattleUnitData) =>
-      PreActionScript.doScript(preAction, preParamArr, battle, unit, target) ?? 1;
-
-    let castMultiplier = multiplierOf === MultiplierOf.THE_CAST ? computeMultiplier() : 1;
-    let targets = selected;
-    if (skill.action === When.ACTION_ADDMARK) {
-      // The caster itself gets the marks: one for each selected target.
-      castMultiplier = selected.length;
-      targets = [unit];
-    }
-    // These actions of minor skills deal a share of the damage of the other hits, so they come last.
-    const isLast = !skill.main && (skill.action === When.ACTION_COPYDMG || skill.action === When.ACTION_CHANGEHP_DMG);
+    const addsMarks = skill.action === When.ACTION_ADDMARK;
+    // The caster itself gets the marks: one for each selected target.
+    const targets = addsMarks ? [unit] : selected;
+    const castMultiplier = addsMarks ? selected.length : (computedMultiplier(MultiplierOf.THE_CAST, cast, skill) ?? 1);
+    const hits = dependsOnOtherHits(skill) ? (cast.subActionArr ??= []) : cast.actionArr;
     for (const target of targets) {
       const hit = SkillPlayData.create(unit, target, skill);
-      hit.skillAdd = multiplierOf === MultiplierOf.EACH_TARGET ? computeMultiplier(target) : castMultiplier;
+      hit.skillAdd = computedMultiplier(MultiplierOf.EACH_TARGET, cast, skill, target) ?? castMultiplier;
       setDelay(hit, chargeMs);
       if (skill.addSkill) addBonus(hit, skill.addSkill);
-      if (isLast) (cast.subActionArr ??= []).push(hit);
-      else cast.actionArr.push(hit);
+      hits.push(hit);
     }
   }
 
@@ -196,26 +188,11 @@ export class BattleSkillLogic {
     const target = hit.target.mainData;
     if (isOnlyShown || (!target.alive && !ACTIONS_ON_DEAD_UNITS.includes(hit.action))) return;
     SkillActionScript.doScript(hit.action, controller, cast, hit);
-    const { prop, skill } = hit;
-    const isDamage = (prop?.hp ?? 0) < 0;
-    // The target gets morale for each hit, but not for those of minor skills.
-    const moraleForHit = isDamage && skill.main ? BattleConfig.MoralePerHit : 0;
-    const moraleChange = (prop?.mp ?? 0) + moraleForHit;
-
+    const moraleChange = moraleChangeOf(hit);
     const hpChange = hpChangeAfterBuffs(controller, cast, hit);
-    if (hpChange !== 0) {
-      const organizer = hit.organizer.mainData;
-      const applied = controller.hpchange(cast.battleData, target, organizer, cast.skill, hpChange, hit.action);
-      if (prop) prop.hp = applied;
-    } else if (prop?.hp) prop.hp = 0;
-    if (moraleChange !== 0) {
-      const applied = controller.mpchange(moraleChange, target);
-      if (prop) prop.mp = applied;
-    }
-    if (skill.main) skill.mainhurt += hpChange;
-    cast.hpchange += hpChange;
-    // `hurt1` is the damage before the target's buffs have reduced it.
-    cast.hpchange_before_hitbuff += hit.hurt1;
+    changeHitPoints(controller, cast, hit, hpChange);
+    changeMorale(controller, hit, moraleChange);
+    addToSums(cast, hit, hpChange);
   }
 
   /** Activates skills of heroes that need certain soldiers, and skills of soldiers that need a certain hero. */
@@ -249,19 +226,26 @@ function triggerPowerEvents(controller: BattleProcessControler, unit: BattleUnit
   if (unit.type === UNIT_TYPE_HERO) controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONPOWER, undefined, unit);
 }
 
-/** Triggers those of the caster's skills that react to its own casts. */
+/** Triggers the skills of the enemies that react to a periodic skill. */
+function triggerPeriodicEvent(controller: BattleProcessControler, unit: BattleUnitData): void {
+  controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONEVERYSEC, undefined, unit);
+}
+
+/** Triggers those of the caster's skills that react to its own normal attacks, power skills or other casts. */
 function triggerCastEvents(
   controller: BattleProcessControler,
-  battle: BattleData,
   unit: BattleUnitData,
   skill: BattleSkillData,
   targets: BattleUnitData[] | undefined,
 ): void {
-  if (skill.when === When.WHEN_NORMAL) {
-    controller.skillTrigger(unit, When.WHEN_ONNATK, [], targets);
-    if (unit.armyMain) healAllies(controller, battle, unit);
-  } else if (skill.when === When.WHEN_TIME && skill.isPower) controller.skillTrigger(unit, When.WHEN_ONSKATK);
-  else controller.skillTrigger(unit, When.WHEN_ONATK);
+  const isNormalAttack = skill.when === When.WHEN_NORMAL;
+  if (isNormalAttack) {
+    const noTrigger: BattleUnitData[] = [];
+    controller.skillTrigger(unit, When.WHEN_ONNATK, noTrigger, targets);
+    return;
+  }
+  const isPowerSkill = skill.when === When.WHEN_TIME && skill.isPower;
+  controller.skillTrigger(unit, isPowerSkill ? When.WHEN_ONSKATK : When.WHEN_ONATK);
 }
 
 /** With a `doctor` buff, each normal attack of the unit heals its allies. */
@@ -292,6 +276,25 @@ function restartWaitingTimes(unit: BattleUnitData, skill: BattleSkillData): void
   if (skill.cdTime > 0) skill.cd = skill.cdTime;
 }
 
+/**
+ * Some skills strengthen their hits by a multiplier, such as 1.25 for five living heroes. Returns it if the skill
+ * computes one for the whole cast, or for each target, as `kind` says.
+ */
+function computedMultiplier(
+  kind: MultiplierOf,
+  { battleData: battle, unit }: SkillProcData,
+  { preAction, preParamArr }: BattleSkillData,
+  target?: BattleUnitData,
+): number | undefined {
+  const isComputed = !BattleTemplate.isNull(preAction) && Number(preParamArr[0]) === kind;
+  return isComputed ? (PreActionScript.doScript(preAction, preParamArr, battle, unit, target) ?? 1) : undefined;
+}
+
+/** Whether a minor skill deals a share of the damage of the cast's other hits. Its own hits then come last. */
+function dependsOnOtherHits({ main, action }: BattleSkillData): boolean {
+  return !main && (action === When.ACTION_COPYDMG || action === When.ACTION_CHANGEHP_DMG);
+}
+
 /** Sets when a hit lands, or when its projectile is fired. The hits of a mount land when it has reached a target. */
 function setDelay(hit: SkillPlayData, chargeMs: number): void {
   const { organizer, skill } = hit;
@@ -313,25 +316,35 @@ function addBonus(hit: SkillPlayData, bonus: BattleSkillData): void {
   hit.bonus = bonus;
 }
 
-/** Removes targets if a condition for the caster is false. */
+/** Checks the skill's conditions for the caster once for each target. Each false condition removes one target. */
 function removeByConditions(
   targets: BattleUnitData[],
   battle: BattleData,
   unit: BattleUnitData,
   skill: BattleSkillData,
 ): void {
-  // The conditions are checked again for each target, because some of them use a new random number each time.
   for (let at = 0; at < targets.length; at++) {
-    for (let i = 0; i < skill.obJudgeArr.length; i++) {
-      const judge = SkillJudgeScript.get(skill.obJudgeArr[i]);
-      const isTrue = !judge || judge(skill.obJudgeParamArr[i], battle, unit);
-      if (isTrue) continue;
-      // If a second condition is false, it removes another target. Do not correct this: battle results depend on it.
+    for (let condition = 0; condition < skill.obJudgeArr.length; condition++) {
+      if (isConditionTrue(skill, condition, battle, unit)) continue;
+      // A second false condition removes another target. Do not correct this: battle results depend on it.
       targets.splice(at, 1);
       at -= 1;
       if (targets.length === 0) return;
     }
   }
+}
+
+/** Some conditions are a matter of chance, so each check can have another result. */
+function isConditionTrue(skill: BattleSkillData, index: number, battle: BattleData, unit: BattleUnitData): boolean {
+  const judge = SkillJudgeScript.get(skill.obJudgeArr[index]);
+  return !judge || judge(skill.obJudgeParamArr[index], battle, unit);
+}
+
+/** The change of morale that a hit causes: what its action wants, and some for damage by a main skill. */
+function moraleChangeOf({ prop, skill }: SkillPlayData): number {
+  const isDamage = (prop?.hp ?? 0) < 0;
+  const moraleForDamage = isDamage && skill.main ? BattleConfig.MoralePerHit : 0;
+  return (prop?.mp ?? 0) + moraleForDamage;
 }
 
 /** The change of hit points that a hit causes: what its action wants, after the effects of both units' buffs. */
@@ -345,17 +358,48 @@ function hpChangeAfterBuffs(controller: BattleProcessControler, cast: SkillProcD
   return change * connectSkillFactor;
 }
 
+/** Changes the target's hit points. The hit keeps the change that was applied, which is shown later. */
+function changeHitPoints(
+  controller: BattleProcessControler,
+  { battleData: battle, skill }: SkillProcData,
+  { prop, organizer, target, action }: SkillPlayData,
+  change: number,
+): void {
+  if (change === 0) {
+    if (prop?.hp) prop.hp = 0;
+    return;
+  }
+  const applied = controller.hpchange(battle, target.mainData, organizer.mainData, skill, change, action);
+  if (prop) prop.hp = applied;
+}
+
+/** Changes the target's morale. The hit keeps the change that was applied. */
+function changeMorale(controller: BattleProcessControler, { prop, target }: SkillPlayData, change: number): void {
+  if (change === 0) return;
+  const applied = controller.mpchange(change, target.mainData);
+  if (prop) prop.mp = applied;
+}
+
+/** Adds a hit to the sums of its cast. The last hits of a cast deal a share of them, and connect skills show them. */
+function addToSums(cast: SkillProcData, { skill, hurt1: changeBeforeBuffs }: SkillPlayData, hpChange: number): void {
+  if (skill.main) skill.mainhurt += hpChange;
+  cast.hpchange += hpChange;
+  cast.hpchange_before_hitbuff += changeBeforeBuffs;
+}
+
 /** Time in ms until a charging mount passes its nearest target, at most a second. */
 function chargeTime(battle: BattleData, mount: BattleUnitData, targets: readonly BattleUnitData[]): number {
-  const [chargeX, chargeY] = battle.mountOffset;
-  const slope = chargeX === 0 ? undefined : chargeY / chargeX;
-  let shortest = 1000;
+  const { mountOffset: chargeDirection } = battle;
+  const [right, down] = chargeDirection;
+  const isVertical = right === 0;
+  const slope = isVertical ? undefined : down / right;
+  let shortestMs = 1000;
   for (const target of targets) {
+    // The mount passes a target at the point of its path that is nearest to the target.
     const [passX, passY] = BattleFormula.getCrossPoint(mount.x, mount.y, slope, target.x, target.y);
-    shortest = Math.min(
-      shortest,
-      Math.ceil((BattleFormula.calcDistance(mount.x, mount.y, passX, passY) / mount.spd) * 1000),
-    );
+    const distance = BattleFormula.calcDistance(mount.x, mount.y, passX, passY);
+    const chargeMs = Math.ceil((distance / mount.spd) * 1000);
+    shortestMs = Math.min(shortestMs, chargeMs);
   }
-  return shortest;
+  return shortestMs;
 }

@@ -24,6 +24,10 @@ const TABLES_BY_TYPE = new Map<number, string>([
 ]);
 /** After so many steps, `bolckCheck` compares a unit's position with the previous one. */
 const STEPS_PER_BLOCK_CHECK = 10;
+/** A unit that has hardly moved in so many checks in a row is stuck. */
+const CHECKS_UNTIL_STUCK = 3;
+/** Value of `timeSkillPre` while no power skill is being prepared. */
+const NOT_PREPARING = -1;
 
 /** The data of a new unit: its record from the setup and its place in the battle. */
 export interface UnitInfo extends HeroBattleInfo {
@@ -140,7 +144,7 @@ export class BattleUnitData {
    * Milliseconds until the power skill (which needs full morale) is ready to be cast; 0 when it can be cast, -1 while
    * it is not being prepared.
    */
-  timeSkillPre = -1;
+  timeSkillPre = NOT_PREPARING;
   reviveState = ReviveState.NONE;
   reviveNoHurtTime = 0;
   reviveHp = 0;
@@ -160,11 +164,15 @@ export class BattleUnitData {
   x_old = -1;
   y_old = -1;
   inplace = false;
+  /** Number of steps for which the unit has walked closer although its target is within range. */
   inplaceTime = 0;
   inatkRange = false;
+  /** Number of steps since the current check of `bolckCheck` began. */
   blockCheckCount = 0;
+  /** Position of the unit when the current check began. */
   blockCheckX = -1;
   blockCheckY = -1;
+  /** Number of checks in a row in which the unit has hardly moved. */
   blockTime = 0;
   blockMode = false;
   blockPath: [number, number][] = [];
@@ -421,7 +429,7 @@ export class BattleUnitData {
     }
     if (this.timeSkillPre === 0 && this.powerSkill && BattleBuffLogic.useSkillJudge(this, this.powerSkill)) {
       controller.doSkill(this, this.powerSkill);
-      this.timeSkillPre = -1;
+      this.timeSkillPre = NOT_PREPARING;
     }
     if (this.mp >= this.maxmp) controller.skillTrigger(this, BattleSkillConfig.WHEN_ONFULLPOWER);
     if (controller.skillTrigger(this, BattleSkillConfig.WHEN_TIME).length === 0 && this.atkTimeCountdown <= 0) {
@@ -463,7 +471,7 @@ export class BattleUnitData {
     } else this.dirframe = this.dir;
   }
 
-  /** Whether the unit is stuck: in three checks in a row it has moved less than a fifth of what its speed allows. */
+  /** Whether the unit is stuck: in several checks in a row it has hardly moved. */
   bolckCheck(steps: number): boolean {
     if (!this.canMove()) {
       this.restartBlockCheck();
@@ -474,17 +482,20 @@ export class BattleUnitData {
       this.blockCheckX = this._x;
       this.blockCheckY = this._y;
     }
-    // `blockCheckCount` counts the steps of this check, `blockTime` the checks in a row with hardly any movement.
     this.blockCheckCount += steps;
-    if (this.blockCheckCount >= STEPS_PER_BLOCK_CHECK) {
-      const walked = BattleFormula.calcDistance(this.blockCheckX, this.blockCheckY, this._x, this._y);
-      const hasHardlyMoved = walked < (this.spdframe * this.blockCheckCount) / 5;
-      const hasJustAttacked = this.atknomove === 0;
-      this.blockTime = hasHardlyMoved && !hasJustAttacked ? this.blockTime + 1 : 0;
-      this.blockCheckCount = 0;
-    }
-    this.blockMode = this.blockTime >= 3;
+    if (this.blockCheckCount >= STEPS_PER_BLOCK_CHECK) this.endBlockCheck();
+    this.blockMode = this.blockTime >= CHECKS_UNTIL_STUCK;
     return this.blockMode;
+  }
+
+  /** Counts a check in which the unit has walked less than a fifth of what its speed allows. */
+  private endBlockCheck(): void {
+    const walked = BattleFormula.calcDistance(this.blockCheckX, this.blockCheckY, this._x, this._y);
+    const hasHardlyMoved = walked < (this.spdframe * this.blockCheckCount) / 5;
+    // The time in which an attack holds the unit has run out in this step.
+    const hasJustAttacked = this.atknomove === 0;
+    this.blockTime = hasHardlyMoved && !hasJustAttacked ? this.blockTime + 1 : 0;
+    this.blockCheckCount = 0;
   }
 
   /** From now on, `bolckCheck` measures anew whether the unit is stuck. */
@@ -590,9 +601,9 @@ export class BattleUnitData {
     buffsWithKey.push(buff);
     const isOnlyOneOfItsGroup = Number(buff.func) === BattleBuffConfig.BUFF_OVER;
     if (isOnlyOneOfItsGroup) this.buffListByGid.set(String(buff.group), buff);
-    for (const prohibitions of this.prohibitionsOf(buff)) prohibitions.push(buff.index);
+    for (const forbiddingBuffs of this.listsOfForbidding(buff)) forbiddingBuffs.push(buff.index);
     const interruptsPowerSkill = buff.interrupt === 1;
-    if (interruptsPowerSkill) this.timeSkillPre = -1;
+    if (interruptsPowerSkill) this.timeSkillPre = NOT_PREPARING;
     return buffsWithKey;
   }
 
@@ -605,7 +616,7 @@ export class BattleUnitData {
     const buffsWithKey = this.buffTotalList.get(buff.key);
     if (buffsWithKey && buffsWithKey.length > 0) this.removeByIndex(buffsWithKey, buff.index);
     else BattleLog.error(`删除BUFF为空 ${this.name} buffkey:${buff.key}`);
-    for (const prohibitions of this.prohibitionsOf(buff)) removeFirst(prohibitions, buff.index);
+    for (const forbiddingBuffs of this.listsOfForbidding(buff)) removeFirst(forbiddingBuffs, buff.index);
   }
 
   private removeByIndex(buffs: BattleBuffData[], index: number): void {
@@ -619,10 +630,10 @@ export class BattleUnitData {
   }
 
   /**
-   * Returns a list for each action that the buff forbids. It contains the buffs that forbid this action, which is
-   * possible again when the list is empty.
+   * For each action, such as walking, the unit has a list of the buffs that forbid it. Returns the lists to which this
+   * buff belongs.
    */
-  private prohibitionsOf(buff: BattleBuffData): number[][] {
+  private listsOfForbidding(buff: BattleBuffData): number[][] {
     const lists: number[][] = [];
     if (buff.nomove) lists.push(this.buff_no_move);
     if (buff.nonatk) lists.push(this.buff_no_n_skill);

@@ -78,8 +78,8 @@ export class PreActionScript {
   static readonly kinds: ReadonlySet<string> = new Set([...Object.keys(counters), 'countmyhp', 'countmypower']);
 
   /**
-   * Returns the multiplier, or undefined for an unknown `kind`. Most kinds count something, such as living heroes: 100
-   * percent plus 5 percent for each hero gives 1.25 for five heroes.
+   * Returns the multiplier for the effect of a skill, or undefined for an unknown `kind`. It depends on the caster's hit
+   * points, on its morale, or on the number of certain units, buffs or marks.
    */
   static doScript(
     kind: string,
@@ -88,20 +88,25 @@ export class PreActionScript {
     caster: BattleUnitData,
     target?: BattleUnitData,
   ): number | undefined {
-    if (kind === 'countmyhp') {
-      // With 8000, a caster that has all its hit points (10000) gets the multiplier 1.25.
-      const hpRate = Math.floor((caster.hp / caster.maxhp) * SKILL_PERCENT_D);
-      const rateForOne = Number(params[1]);
-      return Math.max(1, hpRate / rateForOne);
-    }
-    if (kind === 'countmypower') {
-      const moraleForOne = Number(params[1]);
-      return Math.max(1, Math.floor(caster.mp / moraleForOne));
-    }
+    if (kind === 'countmyhp') return multiplierByHitPoints(caster, params);
+    if (kind === 'countmypower') return multiplierByMorale(caster, params);
     const counter = Object.hasOwn(counters, kind) ? counters[kind] : undefined;
-    if (!counter) return undefined;
-    const count = Math.max(0, counter(battle, params, caster, target));
-    const [, , percentWithoutUnits, percentPerUnit] = params.map(Number);
-    return (percentWithoutUnits + count * percentPerUnit) / 100;
+    return counter && multiplierByCount(counter(battle, params, caster, target), params);
   }
+}
+
+/** With the parameter 8000, a caster with all its hit points (10000) gets 1.25. The lowest multiplier is 1. */
+function multiplierByHitPoints({ hp, maxhp }: BattleUnitData, [, hpRateForOne]: readonly Param[]): number {
+  const hpRate = Math.floor((hp / maxhp) * SKILL_PERCENT_D);
+  return Math.max(1, hpRate / Number(hpRateForOne));
+}
+
+/** With the parameter 500, a caster with 1000 points of morale gets 2. The lowest multiplier is 1. */
+function multiplierByMorale({ mp: morale }: BattleUnitData, [, moraleForOne]: readonly Param[]): number {
+  return Math.max(1, Math.floor(morale / Number(moraleForOne)));
+}
+
+/** With the parameters 100 and 5, which are percentages, a count of five gives 1.25. */
+function multiplierByCount(count: number, [, , percent, percentForEach]: readonly Param[]): number {
+  return (Number(percent) + Math.max(0, count) * Number(percentForEach)) / 100;
 }

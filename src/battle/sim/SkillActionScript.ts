@@ -148,19 +148,21 @@ const flashmove: SkillAction = (controller, { battleData }, organizer, target, _
 const SUMMON_PROPERTIES = ['atk', 'def', 'maxhp', 'hit', 'dodge', 'crit', 'decrit', 'critdmg', 'spd', 'atkspd'];
 
 /**
- * Attributes of a summoned unit: the values in its table row. To its attack, defence and hit points, a share of the
- * caster's is added, and an amount for each level of the skill.
+ * Attributes of a summoned unit: the values in its table row. To attack, defence and hit points, the skill can add a
+ * share of the caster's, and then also a bonus for each level of the skill.
  */
 function summonedAttributes(organizer: BattleUnitData, skill: BattleSkillData, row: Row): Record<string, number> {
   const [, , , atkRate, defRate, maxhpRate] = skill.actParamArr;
-  const rates: Record<string, Param> = { atk: atkRate, def: defRate, maxhp: maxhpRate };
-  const [perSkillLevel] = String(row.lvProperty ?? '').split(',');
-  const levelBonus = skill.lv * (Number(perSkillLevel) || 0);
+  const casterRates: Record<string, Param> = { atk: atkRate, def: defRate, maxhp: maxhpRate };
+  // `lvProperty` begins with the bonus for each level: "20,…".
+  const [bonusPerLevel] = String(row.lvProperty ?? '').split(',');
+  const levelBonus = skill.lv * (Number(bonusPerLevel) || 0);
   const props: Record<string, number> = {};
   for (const name of SUMMON_PROPERTIES) {
     const base = Number(row[name]) || 0;
-    const rate = Number(rates[name]) || 0;
-    props[name] = rate ? Math.floor((rate / 10000) * attribute(organizer, name) + base + levelBonus) : base;
+    const casterRate = Number(casterRates[name]) || 0;
+    const casterShare = (casterRate / PER_10000) * attribute(organizer, name);
+    props[name] = casterRate ? Math.floor(casterShare + base + levelBonus) : base;
   }
   props.hp = props.maxhp;
   return props;
@@ -311,7 +313,8 @@ const actions: Record<string, SkillAction> = {
   exebuff(controller, { battleData }, organizer, target, skill, hit) {
     const key = String(skill.actParamArr[0]);
     let remainingEffect = 0;
-    for (const buff of target.getBuffByKey(key) ?? []) remainingEffect += buff.value1 * buff.time;
+    for (const { value1: hpChangePerTick, time: ticksLeft } of target.getBuffByKey(key) ?? [])
+      remainingEffect += hpChangePerTick * ticksLeft;
     hit.delBuffPlayArr = BattleBuffLogic.deleteBuffByKey(
       controller,
       battleData,

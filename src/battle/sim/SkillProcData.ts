@@ -40,32 +40,43 @@ export class SkillProcData {
     return new SkillProcData(battleData, unit, skill);
   }
 
-  /** Advances the cast. Returns the hits that land now and the projectiles that are fired now. */
+  /**
+   * Advances the cast. Returns the hits that are due now. A hit with a projectile is due twice: when the projectile is
+   * fired, and when it arrives.
+   */
   frameLoop(loops: number): readonly SkillPlayData[] {
-    let released: SkillPlayData[] | undefined;
-    const waiting = this.actionArr;
-    let kept = 0;
-    for (const hit of waiting) {
-      const delayLeft = hit.delayTime - loops * BattleConfig.BATTLE_LOOP_TIME;
-      const neverLands = hit.delayTime < 0;
-      if (delayLeft > 0 || neverLands) {
-        hit.delayTime = delayLeft;
-        // Hits that still wait move to the front of the same list, which saves memory.
-        waiting[kept++] = hit;
-        continue;
-      }
-      (released ??= []).push(hit);
-      const isFiredNow = hit.isbullet && hit.buttlestate === BULLET_WAITING;
-      if (isFiredNow) {
-        // The hit waits once more, until its projectile arrives.
-        fire(hit);
-        waiting[kept++] = hit;
-      } else if (hit.isbullet) hit.buttlestate = BULLET_ARRIVED;
+    const elapsedMs = loops * BattleConfig.BATTLE_LOOP_TIME;
+    let dueHits: SkillPlayData[] | undefined;
+    // Hits that still wait move to the front of the same list, which saves memory.
+    const hits = this.actionArr;
+    let waiting = 0;
+    for (const hit of hits) {
+      const isDue = countDown(hit, elapsedMs);
+      if (isDue) (dueHits ??= []).push(hit);
+      const waitsOn = !isDue || fireProjectile(hit);
+      if (waitsOn) hits[waiting++] = hit;
     }
-    waiting.length = kept;
-    this.readyClean = kept === 0;
-    return released ?? NO_HITS;
+    hits.length = waiting;
+    this.readyClean = waiting === 0;
+    return dueHits ?? NO_HITS;
   }
+}
+
+/** Counts down the delay of a hit. Returns whether it has run out. A hit with a negative delay never lands. */
+function countDown(hit: SkillPlayData, elapsedMs: number): boolean {
+  const delayLeft = hit.delayTime - elapsedMs;
+  const waits = delayLeft > 0 || hit.delayTime < 0;
+  if (waits) hit.delayTime = delayLeft;
+  return !waits;
+}
+
+/** Fires the projectile of a hit, if it has one. Returns false for a projectile that was fired earlier and arrives. */
+function fireProjectile(hit: SkillPlayData): boolean {
+  if (!hit.isbullet) return false;
+  const wasFiredEarlier = hit.buttlestate !== BULLET_WAITING;
+  if (wasFiredEarlier) hit.buttlestate = BULLET_ARRIVED;
+  else fire(hit);
+  return !wasFiredEarlier;
 }
 
 /** Fires the projectile of a hit, which lands when the projectile has reached the target. */

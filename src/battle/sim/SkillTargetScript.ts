@@ -209,8 +209,8 @@ export class SkillTargetScript {
   static readonly specialKinds: ReadonlySet<string> = SPECIAL_KINDS;
 
   /**
-   * Selects the targets of a skill in up to three stages. `object` selects them, `object2` selects some of these, and
-   * `postobj` selects others if none are left.
+   * Selects the targets of a skill in up to three stages. `object` selects them, and `object2` selects some of these. If
+   * none are left, `postobj` selects others among all units.
    */
   static selectTarget(
     cast: SkillProcData,
@@ -222,17 +222,18 @@ export class SkillTargetScript {
     // Special kinds of targets, such as the caster itself, are not searched among all units.
     const isSpecial = SPECIAL_KINDS.has(skill.object);
     const candidates = isSpecial ? [] : battle.mainUnits.filter((unit) => isPossibleTarget(unit, skill));
-    let result = isSpecial
+    const selected = isSpecial
       ? specialTargets(cast, battle, skill.object, caster, target)
       : SkillTargetScript.doSelect(battle, skill.object, candidates, caster, target, skill.objParamArr);
-    if (result) removeImpossible(result, skill);
+    // Special targets, and the unit around which others are selected, have not been checked yet.
+    if (selected) removeImpossible(selected, skill);
 
-    if (!BattleTemplate.isNull(skill.object2))
-      result = SkillTargetScript.doSelect(battle, skill.object2, result, caster, target, skill.objParam2Arr);
-    const needsFallback = result?.length === 0 && skill.postobj;
-    return needsFallback
-      ? SkillTargetScript.doSelect(battle, skill.postobj, candidates, caster, target, skill.postParamArr)
-      : result;
+    const narrowed = BattleTemplate.isNull(skill.object2)
+      ? selected
+      : SkillTargetScript.doSelect(battle, skill.object2, selected, caster, target, skill.objParam2Arr);
+    const needsOthers = narrowed?.length === 0 && skill.postobj;
+    if (!needsOthers) return narrowed;
+    return SkillTargetScript.doSelect(battle, skill.postobj, candidates, caster, target, skill.postParamArr);
   }
 
   /** Runs one selector by its name in the skill table. Returns undefined for an unknown name. */

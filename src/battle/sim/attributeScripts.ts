@@ -24,8 +24,6 @@ const { propchange } = BattleFormula;
 const ONLY_HEROES = 0;
 const ONLY_SOLDIERS = 1;
 const GROWS_WITH_UNITS = 1;
-/** In the other mode, the bonus grows with each unit that is missing to this number. */
-const UNITS_WITHOUT_BONUS = 4;
 
 /** Returns the value of a new buff with the bonuses that other buffs give it (`valueAddRate`, `valueAdd`). */
 export function strengthened(buff: BattleBuffData, value: number): number {
@@ -35,16 +33,13 @@ export function strengthened(buff: BattleBuffData, value: number): number {
 /** Scripts that change attributes, or hit points over time. */
 export const attributeScripts: Record<string, BuffScript> = {
   /**
-   * Raises or lowers the attribute whose name is the buff's key, by a share of its value at the start of the battle
-   * plus a flat value. `propback` takes the change back when the buff ends.
+   * Raises or lowers the attribute whose name is the buff's key. `propback` takes the change (`value1`) back when the
+   * buff ends.
    */
   propchange(controller, battle, unit, buff, play) {
-    const { key: property, params } = buff;
-    const [rate, flatValue] = [whole(params[0]), whole(params[1])];
+    const { key: property } = buff;
     buff.prop1 = property;
-    const valueAtStart = unit.initdata.props?.[property];
-    if (valueAtStart !== undefined) buff.value1 = Math.floor((valueAtStart * rate) / PER_10000) + flatValue;
-    buff.value1 = strengthened(buff, buff.value1);
+    buff.value1 = strengthened(buff, changeByBuff(unit, buff));
     addAttribute(unit, property, buff.value1);
     // The holder gets the additional hit points at once.
     if (property === 'maxhp') {
@@ -67,7 +62,10 @@ export const attributeScripts: Record<string, BuffScript> = {
     effect(play, unit, buff, { prop: change });
   },
 
-  /** Raises an attribute once for every `step` (per 10000) of its hit points that the holder has lost. */
+  /**
+   * Raises an attribute the more, the more hit points the holder has lost. With a `step` of 1000, it rises once for each
+   * 10 percent.
+   */
   dynamicbuff(_controller, _battle, unit, buff, play) {
     const [step, prop, rate, add] = buff.params;
     const { value1: previousBonus, value2: previousSteps } = buff;
@@ -75,6 +73,7 @@ export const attributeScripts: Record<string, BuffScript> = {
     const lostHitPoints = PER_10000 - (unit.hp / unit.maxhp) * PER_10000;
     const steps = Math.floor(lostHitPoints / whole(step));
     if (steps === previousSteps) return;
+    // A share of the attribute as it is now, which already contains the previous bonus.
     const bonusPerStep = Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add));
     const bonus = bonusPerStep * steps;
     const change = bonus - previousBonus;
@@ -84,7 +83,10 @@ export const attributeScripts: Record<string, BuffScript> = {
     effect(play, unit, buff, { prop: change });
   },
 
-  /** Raises an attribute as long as the comparison (`operator`) of both sides' numbers of living units is true. */
+  /**
+   * Raises an attribute as long as a comparison of both sides' numbers of living units is true, such as "more allies
+   * than enemies". `value1` is the bonus while the unit has it, otherwise 0.
+   */
   dyn_compare(_controller, battle, unit, buff, play) {
     const [operator, prop, rate, add] = buff.params;
     const { aliveNum: allies } = unit.side;
@@ -92,27 +94,30 @@ export const attributeScripts: Record<string, BuffScript> = {
     const deservesBonus = BattleFormula.operatorDeal(String(operator), allies, enemies);
     const hasBonus = buff.value1 !== 0;
     if (deservesBonus === hasBonus) return;
-    // When the bonus ends, it is computed again, from the raised attribute. Do not correct this: results depend on it.
-    const bonus = Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add));
-    const change = deservesBonus ? bonus : -bonus;
+    // The unit loses more than it got, because the loss is a share of the raised attribute. Do not correct this: battle
+    // results depend on it.
+    const amount = Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add));
+    const change = deservesBonus ? amount : -amount;
     addAttribute(unit, prop, change);
-    buff.value1 = deservesBonus ? bonus : 0;
+    buff.value1 = deservesBonus ? amount : 0;
     if (deservesBonus) buff.prop = buff.prop1 = String(prop);
     effect(play, unit, buff, { prop: change });
   },
 
   /**
-   * Raises an attribute for each unit near the holder, or, in another `mode`, for each unit that is missing to four.
+   * Raises an attribute for each unit near the holder. In the other `mode`, it rises for each unit fewer than four.
    * `kind` and `side` say which units count.
    */
   dyn_num(_controller, battle, unit, buff, play) {
-    if (buff.params.length !== 7) return;
+    const isComplete = buff.params.length === 7;
+    if (!isComplete) return;
     const [kind, range, side, mode, prop, rate, add] = buff.params;
     const { value1: previousBonus, value2: previousCount } = buff;
     const count = countNear(battle, unit, whole(kind), whole(side), whole(range) * BattleConfig.PIXEL_PER_DIS);
     if (count === previousCount) return;
     buff.prop1 = String(prop);
-    const multiplier = whole(mode) === GROWS_WITH_UNITS ? count : Math.max(0, UNITS_WITHOUT_BONUS - count);
+    const unitsFewerThanFour = Math.max(0, 4 - count);
+    const multiplier = whole(mode) === GROWS_WITH_UNITS ? count : unitsFewerThanFour;
     // Removes the previous bonus first: the new one is a share of the attribute without it.
     addAttribute(unit, prop, -previousBonus);
     const bonus = Math.floor(((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add)) * multiplier);
@@ -179,6 +184,17 @@ export const attributeScripts: Record<string, BuffScript> = {
     controller.hpchange(battle, unit, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_CHANGEHPCOUNT);
   },
 };
+
+/**
+ * The change that a `propchange` buff causes: a share of the attribute at the start of the battle, plus a flat value.
+ * If the unit had no such attribute, the buff's last change stays.
+ */
+function changeByBuff(unit: BattleUnitData, { key: property, params, value1: lastChange }: BattleBuffData): number {
+  const valueAtStart = unit.initdata.props?.[property];
+  if (valueAtStart === undefined) return lastChange;
+  const [rate, flatValue] = params;
+  return Math.floor((valueAtStart * whole(rate)) / PER_10000) + whole(flatValue);
+}
 
 /** Limits a unit's hit points to its lowered `maxhp`. */
 function cutHitPoints(

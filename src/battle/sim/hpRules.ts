@@ -34,6 +34,7 @@ export function hpchange(
   if (wanted < 0 && isProtected) return 0;
 
   let change = correctedAmount(battle, target, organizer, wanted);
+  // A unit that is revived gets at least one hit point.
   if (atLeastOne && change === 0) change = 1;
   const isMoreThanTargetHas = target.hp + change < 0;
   if (isMoreThanTargetHas && isSavedFromDeath(controller, target)) change = 1 - target.hp;
@@ -45,11 +46,8 @@ export function hpchange(
 
   if (change < 0) raiseDamageEvents(controller, target, organizer, skill, change);
   else if (change > 0) controller.skillTrigger(target, When.WHEN_ONRECOVE, organizer, change);
-
   const hasDied = wasAlive && !target.alive;
-  if (hasDied) BattleBuffLogic.buffDealWhenDie(controller, battle, target);
-  // Skills that react to its buffs may have revived the target.
-  if (hasDied && !target.alive) die(controller, battle, target, organizer);
+  if (hasDied) die(controller, battle, target, organizer);
   return applied;
 }
 
@@ -103,13 +101,16 @@ function raiseDamageEvents(
   raise(When.WHEN_ONHURT, When.WHEN_TEAMONHURT);
 }
 
-/** Casts the skills that react to a death. */
+/** Called when a unit has died: runs its buffs for this case, then casts the skills that react to a death. */
 function die(
   controller: BattleProcessControler,
   battle: BattleData,
   dead: BattleUnitData,
   killer: BattleUnitData | undefined,
 ): void {
+  BattleBuffLogic.buffDealWhenDie(controller, battle, dead);
+  const wasRevivedAtOnce = dead.alive;
+  if (wasRevivedAtOnce) return;
   triggerSides(controller, battle, dead);
   controller.skillTrigger(dead, When.WHEN_ONDIE);
   const isHero = dead.type === UNIT_TYPE_HERO;
@@ -124,16 +125,16 @@ function die(
 
 /** Casts the skills with which the allies and the enemies of a dead unit react to its death. */
 function triggerSides(controller: BattleProcessControler, battle: BattleData, dead: BattleUnitData): void {
-  const allies = dead.isAtt;
-  const enemies = !dead.isAtt;
-  const deathOfType = dead.type === UNIT_TYPE_HERO ? When.WHEN_ONETEAMHERODEAD : When.WHEN_ONETEAMARMYDEAD;
-  controller.skillTriggerMore(allies, deathOfType, dead, dead);
-  controller.skillTriggerMore(allies, When.WHEN_ONTEAMDEAD, dead, dead);
-  controller.skillTriggerMore(enemies, When.WHEN_ONENEMYDEAD, undefined, dead);
-  controller.skillTriggerMore(enemies, When.WHEN_DEAD_INBUFF, undefined, dead);
-  // The weapons have reacted above already and react a second time. Do not correct this: battle results depend on it.
-  controller.skillTrigger(battle.getBaseData(allies).weapon, When.WHEN_ONTEAMDEAD);
-  controller.skillTrigger(battle.getBaseData(enemies).weapon, When.WHEN_ONENEMYDEAD);
+  const notifyOtherAllies = (event: string) => controller.skillTriggerMore(dead.isAtt, event, dead, dead);
+  const notifyEnemies = (event: string) => controller.skillTriggerMore(!dead.isAtt, event, undefined, dead);
+  notifyOtherAllies(dead.type === UNIT_TYPE_HERO ? When.WHEN_ONETEAMHERODEAD : When.WHEN_ONETEAMARMYDEAD);
+  notifyOtherAllies(When.WHEN_ONTEAMDEAD);
+  notifyEnemies(When.WHEN_ONENEMYDEAD);
+  notifyEnemies(When.WHEN_DEAD_INBUFF);
+  // The weapons of both sides have been notified with the other units, and react a second time here. Do not correct
+  // this: battle results depend on it.
+  controller.skillTrigger(battle.getBaseData(dead.isAtt).weapon, When.WHEN_ONTEAMDEAD);
+  controller.skillTrigger(battle.getBaseData(!dead.isAtt).weapon, When.WHEN_ONENEMYDEAD);
 }
 
 /**

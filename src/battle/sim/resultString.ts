@@ -15,6 +15,8 @@ const SOLDIER_COLUMNS = { state: 3, totals: 9, maxhp: 13 };
 /** The text of a mount begins with its id and its morale. Then follow its damage, healing and suffered damage. */
 const FIRST_TOTAL_OF_MOUNT = 2;
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
+/** Value of `heroUid` for a unit without a uid. */
+const NO_UID = '0';
 /** Type of campaign battles on the world map, as in `BattleType`. */
 const COMBAT_TYPE_ZX = 100;
 
@@ -22,23 +24,13 @@ export function isBattleEnd(battle: BattleData): boolean {
   return battle.loopcount >= battle.loopmax || battle.atkBaseNow.aliveNum === 0 || battle.defBaseNow.aliveNum === 0;
 }
 
-/** Ends the battle and sets its stars: 0 if the attacker has lost or the time is over, otherwise 1 to 3. */
+/** Ends the battle and sets its stars. */
 export function battleEnd(battle: BattleData): void {
   battle.state = BattleState.ENDED;
-  const { atkBaseNow } = battle;
-  const isTimeOver = battle.loopcount >= battle.loopmax;
-  const hasAttackerLost = isTimeOver || atkBaseNow.aliveNum === 0;
-  let star = hasAttackerLost ? 0 : BattleFormula.calBattleStar(atkBaseNow.heroNum, atkBaseNow.aliveHeroNum);
-  // The server's result counts, if there is one.
-  if (battle.quickResult) {
-    const serverStar = Number(battle.quickResult.split('|')[0]);
-    if (serverStar !== star) BattleLog.error(`战斗星级计算不一致${battle.type}|${battle.instId} ${battle.mask}`);
-    star = serverStar;
-  }
-  // Some types of battles always give 3 stars, and so do campaign battles with several waves.
-  const isAlwaysWon = battle.diswin === 1;
-  if (isAlwaysWon || (battle.type === COMBAT_TYPE_ZX && battle.mul_battle)) star = 3;
-  battle.star = star;
+  const star = starsOf(battle);
+  // Some battles give 3 stars even after a defeat: certain types, and campaign battles with several waves.
+  const alwaysGivesAllStars = battle.diswin === 1 || (battle.type === COMBAT_TYPE_ZX && battle.mul_battle);
+  battle.star = alwaysGivesAllStars ? 3 : star;
   if (BattleLog.OPEN) {
     battle.addStatInfo();
     BattleLog.logHurtPersec(battle.statInfoPerSec);
@@ -46,15 +38,33 @@ export function battleEnd(battle: BattleData): void {
   }
 }
 
+/**
+ * Stars of the attacker: 0 if he has lost or the time is over, otherwise 1 to 3. If the server has sent its result, the
+ * stars in that one count.
+ */
+function starsOf(battle: BattleData): number {
+  const { atkBaseNow: attacker, quickResult: serverResult } = battle;
+  const isTimeOver = battle.loopcount >= battle.loopmax;
+  const hasLost = isTimeOver || attacker.aliveNum === 0;
+  const star = hasLost ? 0 : BattleFormula.calBattleStar(attacker.heroNum, attacker.aliveHeroNum);
+  if (!serverResult) return star;
+  const serverStar = Number(serverResult.split('|')[0]);
+  if (serverStar !== star) BattleLog.error(`战斗星级计算不一致${battle.type}|${battle.instId} ${battle.mask}`);
+  return serverStar;
+}
+
+/** If all heroes of both sides are dead, one of the defender's counts as alive. The server has the same rule. */
+function keepOneDefender({ atkBaseNow, defBaseNow }: BattleData): void {
+  const isEveryHeroDead = atkBaseNow.aliveHeroNum === 0 && defBaseNow.aliveHeroNum === 0;
+  if (!isEveryHeroDead) return;
+  const survivor = defBaseNow.deathUnits.find((unit) => unit.type === UNIT_TYPE_HERO);
+  if (survivor) survivor.hp = 1;
+}
+
 /** Returns the battle's result as a text. The server runs the same battle and compares its own text with this one. */
 export function getResultValidStr(battle: BattleData): string {
   const { atkBaseNow, defBaseNow } = battle;
-  const isEveryHeroDead = atkBaseNow.aliveHeroNum === 0 && defBaseNow.aliveHeroNum === 0;
-  if (isEveryHeroDead) {
-    // One hero of the defender then counts as alive. Do not change this rule: the server has the same.
-    const survivor = defBaseNow.deathUnits.find((unit) => unit.type === UNIT_TYPE_HERO);
-    if (survivor) survivor.hp = 1;
-  }
+  keepOneDefender(battle);
   const result = [
     battle.star,
     battle.timePass(),
@@ -132,23 +142,31 @@ interface UnitResult {
 }
 
 /**
- * Returns the results of a side's units. Each unit has two keys: its uid, and its place with its type. A uid that
- * several units share, such as 0, is not used as a key.
+ * Returns the results of a side's units. Each unit can be found by its place and type (`placeKey`), and also by its uid
+ * if no other unit has the same one.
  */
 export function decodeUnitResultStr(text: string | undefined): Map<string, UnitResult> {
+  const unitsByPlace = readUnits(text ?? '');
+  const unitsByUid = new Map<string, UnitResult>();
+  const ambiguousUids = new Set([NO_UID]);
+  for (const unit of unitsByPlace.values()) {
+    if (unitsByUid.has(unit.uid)) ambiguousUids.add(unit.uid);
+    unitsByUid.set(unit.uid, unit);
+  }
+  for (const uid of ambiguousUids) unitsByUid.delete(uid);
+  return new Map([...unitsByPlace, ...unitsByUid]);
+}
+
+/** Reads the heroes and soldiers at all places of the formation. Empty places are left out. */
+function readUnits(text: string): Map<string, UnitResult> {
   const units = new Map<string, UnitResult>();
-  const sharedUids = new Set(['0']);
-  const add = (unit: UnitResult | undefined, place: number, type: number) => {
-    if (!unit) return;
-    if (units.has(unit.uid)) sharedUids.add(unit.uid);
-    units.set(unit.uid, unit).set(placeKey(place, type), unit);
-  };
-  (text ?? '').split(';').forEach((valuesOfPlace, place) => {
+  text.split(';').forEach((valuesOfPlace, place) => {
     const values = valuesOfPlace.split(',');
-    add(readUnit(values, HERO_COLUMNS), place, UNIT_TYPE_HERO);
-    add(readUnit(values, SOLDIER_COLUMNS), place, UNIT_TYPE_SOLDIER);
+    const hero = readUnit(values, HERO_COLUMNS);
+    const soldiers = readUnit(values, SOLDIER_COLUMNS);
+    if (hero) units.set(placeKey(place, UNIT_TYPE_HERO), hero);
+    if (soldiers) units.set(placeKey(place, UNIT_TYPE_SOLDIER), soldiers);
   });
-  for (const uid of sharedUids) units.delete(uid);
   return units;
 }
 

@@ -128,8 +128,8 @@ export const shieldScripts: Record<string, HpScript> = {
     const heal = Math.min((unit.maxhp * healRate) / PER_10000, damageOverLimit);
     controller.hpchange(battle, unit, attacker ?? unit, buff.skill, heal, BattleBuffConfig.BUFF_SHIELD_LIMIT_RECOVER);
     effect(play, unit, buff, { hp: heal });
-    const addedDamage = limit;
-    return -addedDamage;
+    // A negative result adds to the damage that the holder takes.
+    return -limit;
   },
 
   // Damage that is passed on to other units. Each script returns the damage that the holder no longer takes.
@@ -328,20 +328,23 @@ export const specialScripts: Record<string, BuffScript> = {
     }
   },
 
-  /** In each tick, takes a share of the full value from the holder's dragon shields and heals him by a part of it. */
+  /**
+   * In each tick, takes a share of the full value from the holder's dragon shields and heals him by a part of this
+   * share. The heal stays the same if less is left in a shield.
+   */
   dragon_changehp(controller, battle, unit, buff, play) {
-    const [drawnRate, healRate] = buff.params.map(number);
+    const [shareRate, healRate] = buff.params.map(number);
     const shields = unit.getBuffByKey(BattleBuffConfig.BUFF_SHIELD_DRAGON) ?? [];
     for (let i = 0; i < shields.length; i++) {
       const shield = shields[i];
       const { value1: shieldLeft, value2: fullShield } = shield;
-      const drawn = Math.ceil(propchange(fullShield, drawnRate, 0));
-      const taken = Math.min(drawn, shieldLeft);
+      const share = Math.ceil(propchange(fullShield, shareRate, 0));
+      const taken = Math.min(share, shieldLeft);
       shield.value1 -= taken;
       unit.shieldchange(-taken);
       // This shortens `shields`, so the next shield is skipped. Do not correct this: battle results depend on it.
       if (shield.value1 <= 0) controller.deleteBuff(battle, unit, shield, play, REMOVE_TYPE_SHILD_ATK, unit);
-      const heal = propchange(drawn, healRate, 0);
+      const heal = propchange(share, healRate, 0);
       controller.hpchange(battle, unit, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_DRAGON_CHANGEHP);
       effect(play, unit, buff, { hp: heal });
     }

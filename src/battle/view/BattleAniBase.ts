@@ -95,9 +95,13 @@ export class BattleAniBase extends GameAniBase {
   bullethitEffAni: BattleEffectPlay | null = null;
 
   readonly buffEffAniMap = new Map<string, BattleEffectPlay>();
+  /** Names of the temporary buff effects, which take turns. */
   buffEffArr: string[] = [];
+  /** Name of the temporary buff effect that is visible. */
   buffEffRes = '';
+  /** Position of the visible effect in `buffEffArr`. */
   buffEffNow = 0;
+  /** Milliseconds until the next effect takes its turn. */
   buffEffTime = 0;
   buffEffAni: BattleEffectPlay | null = null;
   buffShieldHit: BattleEffectPlay | null = null;
@@ -416,21 +420,21 @@ export class BattleAniBase extends GameAniBase {
     else if (data.blockTime === 0 && data.canMove()) this.behavior = RUN;
   }
 
-  /** After an attack, the unit continues with what it did before: it runs, stands or cheers. */
+  /** Called when an attack has been shown: the unit continues with what it did before, or cheers after a victory. */
   rest(): void {
-    const { data, lastBehavior: previousBehavior } = this;
+    const { data, lastBehavior: behaviorBeforeAttack } = this;
     const isHeld = this._isPause || this.isTeamPlay;
     if (!data?.alive || isHeld) return;
     if (this.isWining) {
       this.behavior = WIN;
       return;
     }
-    // After a power skill, this method is called late.
-    const hasBegunNextAttack = this.isAtking || previousBehavior === ATTACK;
-    if (hasBegunNextAttack || previousBehavior === null) return;
-    // A unit that was running may have reached its enemy, or a buff may hold it.
+    // After a power skill, this method is called late: the next attack may already be running.
+    const isInNextAttack = this.isAtking || behaviorBeforeAttack === ATTACK;
+    if (isInNextAttack || behaviorBeforeAttack === null) return;
+    const wasRunning = behaviorBeforeAttack === RUN;
     const canRun = data.canMove() && !data.inplace;
-    this.behavior = previousBehavior === RUN && !canRun ? STAND : previousBehavior;
+    this.behavior = wasRunning && !canRun ? STAND : behaviorBeforeAttack;
   }
 
   // Effects of buffs. All persistent effects are visible at once. Of the temporary ones (`buffEffArr`), only
@@ -487,17 +491,18 @@ export class BattleAniBase extends GameAniBase {
     if (this.buffEffArr.length) this.changeBuffNew(layers, 0);
   }
 
-  /** Shows the temporary buff effect at a position of `buffEffArr` instead of the visible one, for its time. */
+  /**
+   * Shows the temporary buff effect at a position of the list instead of the visible one. The position behind the last
+   * effect means the first one again.
+   */
   changeBuffNew(layers: EffectLayers, position: number): void {
     this.buffEffTime = MS_PER_BUFF_EFFECT;
     const { buffEffArr: effects, buffEffRes: visibleEffect } = this;
     if (!effects.length) return;
-    // After the last effect, the first one follows again.
     const nextPosition = position % effects.length;
     const nextEffect = effects[nextPosition];
     if (nextEffect === visibleEffect) return;
     this.buffDis(layers, visibleEffect, TEMPORARY, HIDE);
-    // `buffEffNow` is the position of the visible effect, `buffEffRes` the effect itself.
     this.buffEffNow = nextPosition;
     this.buffEffRes = nextEffect;
     this.buffDis(layers, nextEffect, TEMPORARY, SHOW);

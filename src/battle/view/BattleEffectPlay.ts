@@ -347,8 +347,8 @@ export class BattleEffectPlay extends FrameAnimation {
   }
 
   /**
-   * Places the effect over the point where a unit stands, at a share of the unit's height (`hoffset`: −0.5 is half-way
-   * up). `angle` is the direction of a flight or attack.
+   * Places an effect that has just been created over the point where a unit stands, at a share of the unit's height
+   * (`hoffset`: −0.5 is half-way up). `angle` is the direction of a flight or attack.
    */
   playEffectNew(
     x: number,
@@ -362,24 +362,19 @@ export class BattleEffectPlay extends FrameAnimation {
     const { etype, hoffset, footX, footY, scale } = this.tempData;
     const offsetY = hoffset * height;
     const size = BattleConfig.SCALE_EFF * scale;
-    this.position.set(x, Math.floor(y + offsetY));
-    this.pivot.set(footX, footY);
-    this.angle = 0;
-    this.scale.set(size, size);
-    switch (etype) {
-      case BattleEffectPlay.ETYPE_NO_DIR:
-        // As part of the pivot, the offset is scaled together with the effect.
-        this.position.set(x, y);
-        this.pivot.set(footX, Math.floor(footY - offsetY));
-        break;
-      case BattleEffectPlay.ETYPE_360_DIR:
-        this.angle = angle;
-        break;
-      case BattleEffectPlay.ETYPE_8_DIR:
-        // Pictures exist for one side of the unit and are mirrored for the other.
-        this.scale.x = size * ANI_RES_DIR_SCALEX[dir];
-        break;
+    const hasNoDirection = etype === BattleEffectPlay.ETYPE_NO_DIR;
+    if (hasNoDirection) {
+      // As part of the pivot, the offset is scaled together with the effect.
+      this.position.set(x, y);
+      this.pivot.set(footX, Math.floor(footY - offsetY));
+    } else {
+      this.position.set(x, Math.floor(y + offsetY));
+      this.pivot.set(footX, footY);
     }
+    this.angle = etype === BattleEffectPlay.ETYPE_360_DIR ? angle : 0;
+    // Pictures exist for one side of the unit and are mirrored for the other.
+    const mirroring = etype === BattleEffectPlay.ETYPE_8_DIR ? ANI_RES_DIR_SCALEX[dir] : 1;
+    this.scale.set(size * mirroring, size);
     return this;
   }
 

@@ -104,17 +104,22 @@ export class BattlePlayControler implements BattlePlayControl {
     this.playActionArr = [];
     this.data = battle;
     this.ui.init(this.scene, battle);
-    const isSkipped = CampaginLogic.jump;
-    if (isSkipped) return;
+    // `CampaginLogic` ends such a battle itself, without calling `handler`.
+    const showsOnlyResult = CampaginLogic.jump;
+    if (showsOnlyResult) return;
     this.stage.init(battle);
-    const warDrum = (this.zhanguPlay ??= new BattleZhangu());
-    warDrum.init(this.stage.unitLayer, battle, this.stage);
-    warDrum.zhanguInit();
+    this.initWarDrum(battle);
     this.preEndHandler = handler;
     // The player has already seen the dialogues of a battle that he has won before.
     this.notalk = wasWonBefore(battle);
-    this.playRunIn(true);
-    BattleLoadManage.inst.load(battle, 0);
+    this.playRunIn();
+    BattleLoadManage.inst.load(battle);
+  }
+
+  private initWarDrum(battle: BattleData): void {
+    const warDrum = (this.zhanguPlay ??= new BattleZhangu());
+    warDrum.init(this.stage.unitLayer, battle, this.stage);
+    warDrum.zhanguInit();
   }
 
   /** At the start of a wave, the side with new units runs onto the field. Then its dialogue follows. */
@@ -141,22 +146,31 @@ export class BattlePlayControler implements BattlePlayControl {
     this.talkBegin(Talk.BEFORE_FIGHT, isFirstWave);
   }
 
-  /** Shows the next line of a dialogue. When the player taps, the panel calls this method again. */
+  /**
+   * Shows the next line of a dialogue, and after the last one continues the battle. When the player taps, the panel
+   * calls this method again.
+   */
   private talkBegin(talk: Talk, isFirstWave: boolean): void {
-    const line = this.notalk ? undefined : this.conversationArr?.[this.conversationIndex];
-    const { PanelManage } = ManageBasis;
-    if (!line) {
-      this.conversationIndex = 0;
-      PanelManage.hidePanel(PanelManageIdx.GUIDE_DIALOG_TALK);
-      this.continueAfterTalk(talk, isFirstWave);
+    const { notalk: skipsDialogue, conversationArr: lines } = this;
+    const line = skipsDialogue ? undefined : lines?.[this.conversationIndex];
+    if (line) {
+      this.conversationIndex++;
+      this.showLine(line, Callback.of(this, this.talkBegin, [talk, isFirstWave]));
       return;
     }
-    this.conversationIndex++;
-    const showNextLine = Callback.of(this, this.talkBegin, [talk, isFirstWave]);
+    this.conversationIndex = 0;
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.GUIDE_DIALOG_TALK);
+    this.continueAfterTalk(talk, isFirstWave);
+  }
+
+  /** Shows a line in the dialogue panel. If the panel is already open, it stays open. */
+  private showLine(line: TalkLine, tapped: Callback): void {
+    const { PanelManage } = ManageBasis;
     const record = PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK)!;
-    Object.assign(record, { ...speechOf(line), maskAlpha: 0.5, cb_BattleCtrl: showNextLine });
-    // `false, false`: if the panel is already open, it stays open and shows the next line.
-    PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, record, null, false, false);
+    Object.assign(record, { ...speechOf(line), maskAlpha: 0.5, cb_BattleCtrl: tapped });
+    const shown = null;
+    const closesOpenPanel = false;
+    PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, record, shown, closesOpenPanel, closesOpenPanel);
   }
 
   private continueAfterTalk(talk: Talk, isFirstWave: boolean): void {

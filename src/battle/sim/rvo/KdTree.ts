@@ -33,6 +33,7 @@ export class KdTree {
   private readonly centre = new Float64Array(2);
   private readonly rangeSq = new Float64Array(1);
   private readonly boxSq = new Float64Array(2);
+  /** The searching agent avoids agents of this kind and of higher kinds. */
   private leastKind = SOLDIER;
   private found = 0;
   private wanted = 0;
@@ -191,15 +192,17 @@ export class KdTree {
     if (Math.max(leftSq, rightSq) < this.rangeSq[0]) this.queryAgentTreeRecursive(isLeftNearer ? right : left);
   }
 
-  /** While only one half of a node is within range, goes on to that half. Returns the node where this ends. */
+  /** While one half of a node is out of range, goes on to the other half. Returns the node where this ends. */
   private skipFarHalves(startNode: number): number {
     const rangeSq = this.rangeSq[0];
     let node = startNode;
     while (this.end[node] - this.begin[node] > MAX_LEAF_SIZE) {
+      const leftHalfEnd = this.gap[2 * node];
+      const rightHalfBegin = this.gap[2 * node + 1];
       const place = this.centre[this.axis[node]];
-      // Distances on the split axis to where the right half begins and the left half ends. Negative inside that half.
-      const toRightHalf = this.gap[2 * node + 1] - place;
-      const toLeftHalf = place - this.gap[2 * node];
+      // The distance to a half is negative if the agent stands inside it.
+      const toLeftHalf = place - leftHalfEnd;
+      const toRightHalf = rightHalfBegin - place;
       if (toRightHalf > 0 && toRightHalf * toRightHalf >= rangeSq) node = this.left[node];
       else if (toLeftHalf > 0 && toLeftHalf * toLeftHalf >= rangeSq) node = this.right[node];
       else break;
@@ -212,7 +215,18 @@ export class KdTree {
    * the farthest. At equal distances the agent that was found first stays first.
    */
   private insertAgentNeighbor(begin: number, end: number): void {
-    const { agents, treePosition, treeKind, distances, ids, firstPlace, wanted, leastKind, agent } = this;
+    // All agents share the arrays `distances` and `ids`. The searching agent's list begins at `firstPlace`.
+    const {
+      agents,
+      treePosition,
+      treeKind,
+      distances,
+      ids,
+      firstPlace,
+      wanted: mostNeighbors,
+      leastKind,
+      agent,
+    } = this;
     let rangeSq = this.rangeSq[0];
     let found = this.found;
     const x = this.centre[0];
@@ -221,9 +235,10 @@ export class KdTree {
       const dx = x - treePosition[2 * i];
       const dy = y - treePosition[2 * i + 1];
       const distanceSq = dx * dx + dy * dy;
+      // By its kind, the other agent may be one that the searching agent does not avoid.
       const isNeighbor = distanceSq < rangeSq && treeKind[i] >= leastKind && agents[i] !== agent;
       if (!isNeighbor) continue;
-      if (found < wanted) found++;
+      if (found < mostNeighbors) found++;
       // Moves the agents that are farther away back by one place. In a full list, this overwrites the last one.
       let place = firstPlace + found - 1;
       while (place > firstPlace && distances[place - 1] > distanceSq) {
@@ -233,8 +248,8 @@ export class KdTree {
       }
       distances[place] = distanceSq;
       ids[place] = agents[i];
-      const isFull = found === wanted;
-      if (isFull) rangeSq = distances[firstPlace + wanted - 1];
+      const isFull = found === mostNeighbors;
+      if (isFull) rangeSq = distances[firstPlace + mostNeighbors - 1];
     }
     this.rangeSq[0] = rangeSq;
     this.found = found;

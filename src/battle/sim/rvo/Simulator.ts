@@ -179,18 +179,26 @@ export class Simulator {
     this.prefVelocity2.set(prefVelocity.subarray(0, 2 * count));
     // Infinitely many moves would never end.
     for (let agent = 0; agent < count; agent++) if (movesLeft[agent] === Infinity) movesLeft[agent] = 0;
-    let isAnyMoving = true;
-    while (isAnyMoving) {
+    // In the last step no agent has moves left, so all of them stop.
+    do {
       for (let agent = 0; agent < count; agent++) this.aimAtGoal(agent);
       this.doStep();
-      isAnyMoving = false;
-      for (let agent = 0; agent < count; agent++) {
-        if (!(movesLeft[agent] > 0)) continue;
-        isAnyMoving = true;
-        movesLeft[agent] = Math.max(0, movesLeft[agent] - 1);
-      }
-    }
+    } while (this.useUpMoves());
   }
+
+  /** Takes one move from each agent that has moves left. Returns false if there was none. */
+  private useUpMoves(): boolean {
+    const { maxSpeed: movesLeft } = this;
+    const count = this.agents.length;
+    let hasAnyMoved = false;
+    for (let agent = 0; agent < count; agent++) {
+      if (!(movesLeft[agent] > 0)) continue;
+      hasAnyMoved = true;
+      movesLeft[agent] = Math.max(0, movesLeft[agent] - 1);
+    }
+    return hasAnyMoved;
+  }
+
   /** The points to which `doStep2` moves the agents. */
   private prefVelocity2 = new Float64Array(0);
 
@@ -327,9 +335,9 @@ export class Simulator {
   // Search for the velocity that satisfies all constraint lines: it must not lie on their right.
 
   /**
-   * Finds the best velocity on the line `index` that satisfies all earlier lines. Returns false if there is none. With
-   * `directionOpt` the best one is the farthest in the preferred direction, otherwise the nearest to the preferred
-   * velocity. `begin`, `end`, `crossing` and `best` are distances from the line's point, in its direction.
+   * Finds the best velocity on the line `index` that satisfies all earlier lines, and writes it into `result`. Returns
+   * false if there is none. With `directionOpt` the best one is the farthest in the preferred direction, otherwise the
+   * nearest to the preferred velocity.
    */
   private linearProgram1(lines: Float64Array, index: number, directionOpt: boolean): boolean {
     const { result, preferred } = this;
@@ -338,14 +346,15 @@ export class Simulator {
     const pointY = lines[4 * index + 1];
     const directionX = lines[4 * index + 2];
     const directionY = lines[4 * index + 3];
-    // First the part of the line within the speed limit. All velocities within it form a circle.
+    // Velocities within the speed limit form a circle. The line is inside it from `begin` to `end`, which are distances
+    // from the line's point.
     const dot = pointX * directionX + pointY * directionY;
     const halfChordSq = dot * dot + limit * limit - (pointX * pointX + pointY * pointY);
     if (halfChordSq < 0) return false;
     const halfChord = Math.sqrt(halfChordSq);
     let begin = -dot - halfChord;
     let end = -dot + halfChord;
-    // Then each earlier line cuts this one and forbids all that lies before or behind the crossing.
+    // Each earlier line crosses this one and forbids the part behind the crossing or the part before it.
     for (let other = 0; other < 4 * index; other += 4) {
       const otherDirectionX = lines[other + 2];
       const otherDirectionY = lines[other + 3];
@@ -355,7 +364,8 @@ export class Simulator {
       if (isParallel && offset < 0) return false;
       if (isParallel) continue;
       const crossing = offset / turn;
-      if (turn > 0) end = Math.min(end, crossing);
+      const forbidsPartBehind = turn > 0;
+      if (forbidsPartBehind) end = Math.min(end, crossing);
       else begin = Math.max(begin, crossing);
       if (begin > end) return false;
     }
@@ -377,13 +387,9 @@ export class Simulator {
     this.beginWithPreferred(directionOpt);
     for (let index = 0; index < count; index++) {
       if (!isViolated(lines, index, result)) continue;
-      const previousX = result[0];
-      const previousY = result[1];
-      const isSatisfied = this.linearProgram1(lines, index, directionOpt);
-      if (isSatisfied) continue;
-      // This can lower the values by another hundredth. Do not correct it: battle results depend on it.
-      result[0] = previousX;
-      result[1] = previousY;
+      const wasMovedToLine = this.linearProgram1(lines, index, directionOpt);
+      if (wasMovedToLine) continue;
+      // The second rounding can lower the values by another hundredth. Do not correct this: battle results depend on it.
       roundDown(result);
       return index;
     }
