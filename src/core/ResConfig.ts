@@ -21,9 +21,9 @@ const BUILDINGS_WITH_OWN_FILE: readonly number[] = [
   GameDataConfig.BUILD_ID_BATTLE,
 ];
 
-/** The background picture of a place in the city, for example 'throne' for the throne hall. */
 /** `funid` of troop fragments with a picture of their own. */
 const HAS_OWN_PICTURE = 4;
+/** The background picture of a place in the city, for example 'throne' for the throne hall. */
 const placeUrl = (name: string) => `res/bg/place/${name}.webp`;
 const eventUrl = (name: string) => `res/bg/Events/${name}.jpg`;
 

@@ -38,10 +38,10 @@ const NO_RESETS_TEXT = 713037;
 const ASK_RESET_TEXT = 7130001;
 const RESETS_LEFT_TEXT = 7130002;
 const HELP_TEXT = 9900160;
-/** Each step of a musical score has six voices. All must be activated before the next step. */
 /** Tab of the window with the gains. Its tabs have the order of `Completed`, without `NOTHING`. */
 const gainsTab = (completed: Completed) => completed - Completed.STEP;
 
+/** Each step of a musical score has six voices. All must be activated before the next step. */
 const VOICES = [0, 1, 2, 3, 4, 5];
 
 /** Pages of the controller `c_state` of a voice. */
