@@ -14,7 +14,7 @@ export class CartRoll {
   private stepCount = 0;
   private stepMs = 0;
   /** Whether the highlight has reached the player's new cart once and now makes its last round. */
-  private isLastRound = false;
+  private isPassing = false;
   private firstQuality = 0;
   private wonQuality = 0;
   private onEnd = (): void => {};
@@ -30,7 +30,7 @@ export class CartRoll {
     this.onEnd = onEnd;
     this.stepCount = 0;
     this.stepMs = FIRST_STEP_MS;
-    this.isLastRound = false;
+    this.isPassing = false;
     this.step();
   }
 
@@ -46,12 +46,13 @@ export class CartRoll {
     this.stepCount++;
     this.showNextCart();
     const isAtWonCart = this.shownQuality === this.wonQuality;
-    if (isAtWonCart && this.isLastRound) {
+    const { isPassing: isLastRound } = this;
+    if (isAtWonCart && isLastRound) {
       this.onEnd();
       return;
     }
     const isAccelerating = this.stepCount < ACCELERATING_STEPS;
-    if (isAtWonCart && !isAccelerating) this.isLastRound = true;
+    if (isAtWonCart && !isAccelerating) this.isPassing = true;
     this.changeSpeed(isAccelerating);
     timer.once(this.stepMs, this, this.step);
   }
@@ -63,7 +64,7 @@ export class CartRoll {
   }
 
   private changeSpeed(isAccelerating: boolean): void {
-    const deceleration = this.isLastRound ? LAST_ROUND_DECELERATION_MS : DECELERATION_MS;
+    const deceleration = this.isPassing ? LAST_ROUND_DECELERATION_MS : DECELERATION_MS;
     this.stepMs += isAccelerating ? -ACCELERATION_MS : deceleration;
     this.stepMs = Math.max(SHORTEST_STEP_MS, this.stepMs);
   }
