@@ -284,6 +284,7 @@ export class BattleProcessControler {
     }
     const stopsHere = isStuck || isCloseEnough(unit, target, distanceSq) || this.hasObstacleAhead(unit, target);
     if (stopsHere) stopToAttack(unit);
+    // Counts the steps in which the unit walks closer.
     else unit.inplaceTime += steps;
   }
 

@@ -127,14 +127,17 @@ export class BattleSkillLogic {
   static doSkillPreEff(cast: SkillProcData, selected: BattleUnitData[], skill: BattleSkillData): void {
     const { battleData: battle, unit } = cast;
     const chargeMs = unit.type === UNIT_TYPE_MOUNT ? chargeTime(battle, unit, selected) : 0;
+    const multiplierOf = multiplierKind(skill);
+    const castMultiplier = multiplierOf === MultiplierOf.THE_CAST ? computeMultiplier(cast, skill) : 1;
+    // The caster itself gets the marks that a skill adds: one for each selected target.
     const addsMarks = skill.action === When.ACTION_ADDMARK;
-    // The caster itself gets the marks: one for each selected target.
     const targets = addsMarks ? [unit] : selected;
-    const castMultiplier = addsMarks ? selected.length : (computedMultiplier(MultiplierOf.THE_CAST, cast, skill) ?? 1);
+    const usualMultiplier = addsMarks ? selected.length : castMultiplier;
     const hits = dependsOnOtherHits(skill) ? (cast.subActionArr ??= []) : cast.actionArr;
     for (const target of targets) {
       const hit = SkillPlayData.create(unit, target, skill);
-      hit.skillAdd = computedMultiplier(MultiplierOf.EACH_TARGET, cast, skill, target) ?? castMultiplier;
+      hit.skillAdd =
+        multiplierOf === MultiplierOf.EACH_TARGET ? computeMultiplier(cast, skill, target) : usualMultiplier;
       setDelay(hit, chargeMs);
       if (skill.addSkill) addBonus(hit, skill.addSkill);
       hits.push(hit);
@@ -276,18 +279,18 @@ function restartWaitingTimes(unit: BattleUnitData, skill: BattleSkillData): void
   if (skill.cdTime > 0) skill.cd = skill.cdTime;
 }
 
-/**
- * Some skills strengthen their hits by a multiplier, such as 1.25 for five living heroes. Returns it if the skill
- * computes one for the whole cast, or for each target, as `kind` says.
- */
-function computedMultiplier(
-  kind: MultiplierOf,
+/** Whether a skill computes a multiplier for the whole cast or for each target. Most skills have none. */
+function multiplierKind({ preAction, preParamArr }: BattleSkillData): MultiplierOf | undefined {
+  return BattleTemplate.isNull(preAction) ? undefined : Number(preParamArr[0]);
+}
+
+/** Computes the multiplier for the hits of a skill, such as 1.25 for five living heroes. */
+function computeMultiplier(
   { battleData: battle, unit }: SkillProcData,
   { preAction, preParamArr }: BattleSkillData,
   target?: BattleUnitData,
-): number | undefined {
-  const isComputed = !BattleTemplate.isNull(preAction) && Number(preParamArr[0]) === kind;
-  return isComputed ? (PreActionScript.doScript(preAction, preParamArr, battle, unit, target) ?? 1) : undefined;
+): number {
+  return PreActionScript.doScript(preAction, preParamArr, battle, unit, target) ?? 1;
 }
 
 /** Whether a minor skill deals a share of the damage of the cast's other hits. Its own hits then come last. */

@@ -17,6 +17,8 @@ import {
   type HpScript,
 } from './buffScripts';
 
+type Value = string | number;
+
 const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
 
@@ -73,9 +75,8 @@ export const attributeScripts: Record<string, BuffScript> = {
     const lostHitPoints = PER_10000 - (unit.hp / unit.maxhp) * PER_10000;
     const steps = Math.floor(lostHitPoints / whole(step));
     if (steps === previousSteps) return;
-    // A share of the attribute as it is now, which already contains the previous bonus.
-    const bonusPerStep = Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add));
-    const bonus = bonusPerStep * steps;
+    // The attribute still contains the previous bonus, which therefore raises the new one.
+    const bonus = shareOfAttribute(unit, prop, rate, add) * steps;
     const change = bonus - previousBonus;
     addAttribute(unit, prop, change);
     buff.value1 = bonus;
@@ -96,7 +97,7 @@ export const attributeScripts: Record<string, BuffScript> = {
     if (deservesBonus === hasBonus) return;
     // The unit loses more than it got, because the loss is a share of the raised attribute. Do not correct this: battle
     // results depend on it.
-    const amount = Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add));
+    const amount = shareOfAttribute(unit, prop, rate, add);
     const change = deservesBonus ? amount : -amount;
     addAttribute(unit, prop, change);
     buff.value1 = deservesBonus ? amount : 0;
@@ -184,6 +185,11 @@ export const attributeScripts: Record<string, BuffScript> = {
     controller.hpchange(battle, unit, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_CHANGEHPCOUNT);
   },
 };
+
+/** A share (`rate` per 10000) of an attribute's present value, plus a flat value. */
+function shareOfAttribute(unit: BattleUnitData, prop: Value, rate: Value, flat: Value): number {
+  return Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(flat));
+}
 
 /**
  * The change that a `propchange` buff causes: a share of the attribute at the start of the battle, plus a flat value.

@@ -216,17 +216,7 @@ export class KdTree {
    */
   private insertAgentNeighbor(begin: number, end: number): void {
     // All agents share the arrays `distances` and `ids`. The searching agent's list begins at `firstPlace`.
-    const {
-      agents,
-      treePosition,
-      treeKind,
-      distances,
-      ids,
-      firstPlace,
-      wanted: mostNeighbors,
-      leastKind,
-      agent,
-    } = this;
+    const { agents, treePosition, treeKind, distances, ids, firstPlace, wanted: limit, leastKind, agent } = this;
     let rangeSq = this.rangeSq[0];
     let found = this.found;
     const x = this.centre[0];
@@ -235,10 +225,10 @@ export class KdTree {
       const dx = x - treePosition[2 * i];
       const dy = y - treePosition[2 * i + 1];
       const distanceSq = dx * dx + dy * dy;
-      // By its kind, the other agent may be one that the searching agent does not avoid.
+      // With `leastKind`, a hero finds only other heroes.
       const isNeighbor = distanceSq < rangeSq && treeKind[i] >= leastKind && agents[i] !== agent;
       if (!isNeighbor) continue;
-      if (found < mostNeighbors) found++;
+      if (found < limit) found++;
       // Moves the agents that are farther away back by one place. In a full list, this overwrites the last one.
       let place = firstPlace + found - 1;
       while (place > firstPlace && distances[place - 1] > distanceSq) {
@@ -248,8 +238,8 @@ export class KdTree {
       }
       distances[place] = distanceSq;
       ids[place] = agents[i];
-      const isFull = found === mostNeighbors;
-      if (isFull) rangeSq = distances[firstPlace + mostNeighbors - 1];
+      const isFull = found === limit;
+      if (isFull) rangeSq = distances[firstPlace + limit - 1];
     }
     this.rangeSq[0] = rangeSq;
     this.found = found;

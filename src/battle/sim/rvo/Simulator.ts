@@ -174,9 +174,8 @@ export class Simulator {
    */
   doStep2(): void {
     const count = this.agents.length;
-    const { prefVelocity, maxSpeed: movesLeft } = this;
-    if (this.prefVelocity2.length < 2 * count) this.prefVelocity2 = new Float64Array(prefVelocity.length);
-    this.prefVelocity2.set(prefVelocity.subarray(0, 2 * count));
+    const { maxSpeed: movesLeft } = this;
+    this.keepGoals();
     // Infinitely many moves would never end.
     for (let agent = 0; agent < count; agent++) if (movesLeft[agent] === Infinity) movesLeft[agent] = 0;
     // In the last step no agent has moves left, so all of them stop.
@@ -184,6 +183,14 @@ export class Simulator {
       for (let agent = 0; agent < count; agent++) this.aimAtGoal(agent);
       this.doStep();
     } while (this.useUpMoves());
+  }
+
+  /** Copies the goals, because each step overwrites `prefVelocity` with the next move. */
+  private keepGoals(): void {
+    const { prefVelocity: goals } = this;
+    const length = 2 * this.agents.length;
+    if (this.prefVelocity2.length < length) this.prefVelocity2 = new Float64Array(goals.length);
+    this.prefVelocity2.set(goals.subarray(0, length));
   }
 
   /** Takes one move from each agent that has moves left. Returns false if there was none. */
