@@ -418,7 +418,7 @@ onBattle(TREASURE_HUNT, {
 /** Moves the player's teams into the cell that they have won. A client that shows the battle then animates the move. */
 function moveAfterVictory(context: Context, hunt: Hunt, run: Run, column: number): void {
   const move = enterCell(context, hunt, run, column);
-  // `spoils` exists only if the battle has ended without the player.
+  // `rewardsForMail` exists only if the battle has ended without the player.
   const isPlayerWatching = !context.rewardsForMail;
   if (isPlayerWatching) context.push('ProtoCampaign_CampaignExplorationStepRowReq', move);
 }

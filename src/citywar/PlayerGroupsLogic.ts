@@ -360,12 +360,12 @@ function automaticNews(
   return isTroopWindowOpen ? [...end, ...dispatchNews(group, update)] : end;
 }
 
-/** Whether a group takes part in the war for a city. */
 function hideDispatchWindows(): void {
   ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_RMap);
   ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_CITY);
 }
 
+/** Whether a group takes part in the war for a city. */
 function isInWarFor(cityId: number, groupUid: number): boolean {
   const group = PlayerGroupsData.inst.getGroupsByUID(groupUid);
   return group?.nState === HeroState.CITY_WAR && group.getCityID() === cityId;
