@@ -276,9 +276,9 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     const goldLabel = view.getChild('lbl_reward');
     goldLabel.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     goldLabel.title = String(goldUpToFirstPlace);
-    const placesToGo = ArenaData.getOwnDisRank();
-    view.getChild('text_target').text = placesToGo
-      ? TemplateReader.getLanguageById2(PLACES_TO_GO_TEXT, placesToGo)
+    const placesToNextReward = ArenaData.getOwnDisRank();
+    view.getChild('text_target').text = placesToNextReward
+      ? TemplateReader.getLanguageById2(PLACES_TO_GO_TEXT, placesToNextReward)
       : TemplateReader.getLanguageById(BEST_REWARD_TEXT);
   }
 
@@ -384,17 +384,18 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   private showGain(card: Card, { ranking: place }: RefreshUser): void {
     const label = card.getChild('reward').getChild('lbl_diamond');
     const hasPlace = place <= LAST_PLACE;
-    // Place 1 is the best one.
-    const isNewRecord = place < ArenaData.BestRank;
-    card.setPage('c_state', isNewRecord || !hasPlace ? GainPage.REWARD : GainPage.NOTHING);
-    if (hasPlace) {
-      label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-      label.title = String(ceilSafe(ArenaData.getReward(place)));
-    } else {
+    if (!hasPlace) {
+      card.setPage('c_state', GainPage.REWARD);
       const { item, count } = standardReward();
       label.icon = ResConfig.getUItemIconUrl(item);
       label.title = count;
+      return;
     }
+    // Place 1 is the best one.
+    const isNewRecord = place < ArenaData.BestRank;
+    card.setPage('c_state', isNewRecord ? GainPage.REWARD : GainPage.NOTHING);
+    label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    label.title = String(ceilSafe(ArenaData.getReward(place)));
   }
 
   /** Called when the player taps "Refresh". Hides the opponents until the new ones arrive, at most for a second. */

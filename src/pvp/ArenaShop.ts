@@ -134,7 +134,7 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     const button = card.getChild('btn_buy');
     button.enabled = isReached && !isSold;
     button.offAll(this);
-    button.onClick(this, () => this.buy(ware, price, limit?.left));
+    button.onClick(this, () => this.buy(ware, price, { hasLimit: !!limit }));
   }
 
   /** Goods of the rank shop are limited for ever, those of the other shop are limited per day. */
@@ -150,22 +150,18 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     return isReached ? WareState.OPEN : WareState.LOCKED;
   }
 
-  /**
-   * Buys one piece, or opens a window where the player chooses the number. `purchasesLeft` is missing for goods without
-   * a daily limit.
-   */
-  private buy(ware: ShopItemData, price: number, purchasesLeft?: number): void {
+  /** Buys one piece, or opens a window where the player chooses the number. */
+  private buy(ware: ShopItemData, price: number, { hasLimit }: { hasLimit: boolean }): void {
     const coins = CharData.getResValue(COINS);
     if (price > coins) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: COINS, demandNum: price });
       return;
     }
     const affordable = Math.floor(coins / price);
-    const hasDailyLimit = purchasesLeft !== undefined;
-    // Goods of the rank shop are sold only once.
-    if (this.isRankShop) buyOne(ware);
+    const isSoldOnlyOnce = this.isRankShop;
+    if (isSoldOnlyOnce) buyOne(ware);
     // The window also shows how many pieces are left today, so it opens even for a single piece.
-    else if (hasDailyLimit) chooseCount(ware, purchasesOf(ware));
+    else if (hasLimit) chooseCount(ware, purchasesOf(ware));
     else if (affordable < 2) buyOne(ware);
     else chooseCount(ware, { buyNum: 1, maxNum: affordable });
   }

@@ -82,7 +82,10 @@ export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
     view.getChild('title').text = mission.tab;
     view.getChild('text_tips').text = scopeText(mission.scope);
     // Each goal asks for two kinds of work, for example city wars and battles.
-    const textOfWork = (work: 0 | 1) => progressText(FourWarWgbyLogic.getMissionVal(goal, work)[0]);
+    const textOfWork = (work: 0 | 1) => {
+      const [progress] = FourWarWgbyLogic.getMissionVal(goal, work);
+      return progressText(progress);
+    };
     view.getChild('text_mission').text = ComFunConfig.formate(mission.tips, textOfWork(0), textOfWork(1));
     fillRewards(view.getChild('lst_rewards'), mission.rewards);
   }

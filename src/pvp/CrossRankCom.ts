@@ -87,12 +87,12 @@ export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
   private fillRow(row: UiOf<'ActivityCross/rank_row'>, entry: Place | undefined, place: number, isOwn: boolean): void {
     const score = num(entry?.value ?? 0);
     const isHeld = !!score;
-    const nameOfHolder = isHeld ? entry!.name : '';
+    const otherHolder = isHeld ? entry!.name : '';
     const rewards = place > 0 ? TemplateReader.getRankAward(this.info?.rankaward ?? 0, place) : '';
     row.setPage('c_data', rowPage(isOwn, isHeld));
     row.setPage('c_rank', medalPage(place));
     row.getChild('text_rank').text = placeNumber(place);
-    row.getChild('text_name').text = isOwn ? this.ownName : nameOfHolder;
+    row.getChild('text_name').text = isOwn ? this.ownName : otherHolder;
     row.getChild('text_dec').text = isHeld ? ComFunConfig.frameValue2(score) : '';
     fillRewards(row.getChild('lst_rewards'), rewards);
   }

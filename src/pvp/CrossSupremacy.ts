@@ -240,12 +240,20 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
   /** Fills the page that belongs to a tab, and returns it. Null if the tab has no content. */
   private fillPage({ missions, achievements, ranking }: Partial<Tab> = {}): Page | null {
     if (ranking) return this.fillRankingPage(ranking);
-    if (missions) {
-      const [firstMission] = missions;
-      const isSharedGoal = firstMission.missiontype === SHARED_GOAL;
-      return isSharedGoal ? this.fillGoalPage(firstMission) : this.fillPersonalPage({ type: 'mis', aryInfo: missions });
-    }
-    const selectedChain = achievements && this.chains[this.m_smallTab - 1];
+    if (missions) return this.fillMissionPage(missions);
+    return achievements ? this.fillAchievementPage() : null;
+  }
+
+  /** A goal that is shared by all players has a page of its own. The player's own missions are listed together. */
+  private fillMissionPage(missions: readonly Mission[]): Page {
+    const [firstMission] = missions;
+    const isSharedGoal = firstMission.missiontype === SHARED_GOAL;
+    return isSharedGoal ? this.fillGoalPage(firstMission) : this.fillPersonalPage({ type: 'mis', aryInfo: missions });
+  }
+
+  /** Shows the next achievement of the selected chain. */
+  private fillAchievementPage(): Page | null {
+    const selectedChain = this.chains[this.m_smallTab - 1];
     if (!selectedChain) return null;
     const nextAchievement = FourWarWgbyData.inst.getcurlineAchieve(selectedChain);
     return this.fillPersonalPage({ type: 'ach', aryInfo: [nextAchievement] });

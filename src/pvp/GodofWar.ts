@@ -173,9 +173,16 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
       return;
     }
     const hasFoughtMany = inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES);
-    if (hasFoughtMany && !isConfirmed) this.askToFightOn();
-    else if (!GodOfWarData.isStart()) prompt(Text.SEASON_HAS_ENDED);
-    else if (prepareTeams()) GodOfWarLogic.sendClashMatchPlayerReq();
+    if (hasFoughtMany && !isConfirmed) {
+      this.askToFightOn();
+      return;
+    }
+    if (!GodOfWarData.isStart()) {
+      prompt(Text.SEASON_HAS_ENDED);
+      return;
+    }
+    const areTeamsComplete = prepareTeams();
+    if (areTeamsComplete) GodOfWarLogic.sendClashMatchPlayerReq();
     else this.setTeams({});
   }
 

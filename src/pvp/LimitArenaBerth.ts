@@ -96,15 +96,15 @@ export class LimitArenaBerth {
    */
   show(): void {
     const { view, holder, isOver } = this;
-    view.setPage('c_state', holder ? BerthState.HELD : BerthState.FREE);
-    view.setPage('c_users', holder?.playerUid === CharData.playerUid);
-    view.getChild('bar_blood').visible = !!holder && !isOver;
-    this.showStreak(isOver ? 0 : (holder?.winCount ?? 0));
-    this.figure.visible = !!holder;
     if (!holder) {
-      this.message = null;
+      this.showFree();
       return;
     }
+    view.setPage('c_state', BerthState.HELD);
+    view.setPage('c_users', holder.playerUid === CharData.playerUid);
+    view.getChild('bar_blood').visible = !isOver;
+    this.showStreak(isOver ? 0 : (holder.winCount ?? 0));
+    this.figure.visible = true;
     this.showFigure(holder.heroTid);
     view.getChild('text_users').text = ComFunConfig.getFormatName(holder.factionPre, holder.name);
     const fatigueText = TemplateReader.getLanguageById2(TIRED_TEXT, LimitTimeArenaData.inst.getPLZByData(holder));
@@ -113,6 +113,16 @@ export class LimitArenaBerth {
   }
 
   /** Marks a holder with three and with seven victories in a row. */
+  private showFree(): void {
+    const { view } = this;
+    view.setPage('c_state', BerthState.FREE);
+    view.setPage('c_users', false);
+    view.getChild('bar_blood').visible = false;
+    this.showStreak(0);
+    this.figure.visible = false;
+    this.message = null;
+  }
+
   private showStreak(victories: number): void {
     const [shortStreak, longStreak] = CELEBRATED_STREAKS;
     this.view.getChild('ani_three').visible = victories >= shortStreak;

@@ -261,13 +261,16 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
    * teams, says why they cannot go, or lets the player choose their heroes.
    */
   private onClickTeam(team: number): void {
+    if (this.contest.m_status === ArenaStatus.CLOSED) {
+      this.selectTeam(NO_TEAM);
+      prompt(NOT_RUNNING_TEXT);
+      return;
+    }
     const status = this.statusOf(team);
-    const isClosed = this.contest.m_status === ArenaStatus.CLOSED;
-    const canGo = !isClosed && (status === TeamStatus.READY || status === TeamStatus.STATIONED);
+    const canGo = status === TeamStatus.READY || status === TeamStatus.STATIONED;
     const isSecondTap = this.m_curTeam === team;
     this.selectTeam(canGo && !isSecondTap ? team : NO_TEAM);
-    if (isClosed) prompt(NOT_RUNNING_TEXT);
-    else if (status === TeamStatus.EMPTY) this.openTeam();
+    if (status === TeamStatus.EMPTY) this.openTeam();
     else if (status === TeamStatus.RESTING) prompt(Text.TEAM_RESTS);
   }
 

@@ -141,10 +141,9 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     button.title = TemplateReader.getTemplateById(TemplateReader.PANTHEON, temple)?.name ?? '';
     this.showWayToNext(temple, state);
     if (state === TempleState.LOCKED) button.getChild('text_openTime').text = openingText(temple);
-    const previousState = button.getController('c_state').selectedIndex;
-    const hasJustClosed = isClosed && previousState === TempleState.OPEN;
+    const wasOpen = button.getController('c_state').selectedIndex === TempleState.OPEN;
     // The last duels may have changed the winner.
-    if (hasJustClosed) PantheonLogic.sendGetTempleRankInfo();
+    if (isClosed && wasOpen) PantheonLogic.sendGetTempleRankInfo();
     button.setPage('c_state', state);
     showHint(button.getChild('com_tips'), hintFor(temple, state));
     if (isClosed) this.showWinner(temple);

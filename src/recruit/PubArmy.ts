@@ -132,12 +132,11 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
   update(wantedCard = -1): void {
     const previousIndex = this.cardIndex;
     const shownPool = this.m_aryTab[previousIndex];
-    const openPools = POOLS.filter(({ functionId }) => FunctionManage.inst.IsOpen(functionId));
-    this.m_aryTab = openPools;
-    this.view.setPage('c_fun', openPools.length > 1);
-    // If a pool has just opened, it may be listed before the shown pool and change the index of the shown pool.
-    const newIndex = wantedCard in openPools ? wantedCard : openPools.indexOf(shownPool);
-    this.cardIndex = Math.max(newIndex, 0);
+    this.m_aryTab = POOLS.filter(({ functionId }) => FunctionManage.inst.IsOpen(functionId));
+    this.view.setPage('c_fun', this.m_aryTab.length > 1);
+    // The shown pool has another index if a pool before it has just opened.
+    const indexOfShownPool = Math.max(this.m_aryTab.indexOf(shownPool), 0);
+    this.cardIndex = wantedCard in this.m_aryTab ? wantedCard : indexOfShownPool;
     this.drawCards();
     // Scroll only if necessary: a card that is still moving would jump to its final place.
     const mustScroll = wantedCard >= 0 || this.cardIndex !== previousIndex;

@@ -319,8 +319,8 @@ export class PubInn extends Page<'Pub/PubInn'> {
 
   /** Requests other heroes, unless the player lacks gold or has used up his refreshes. */
   onMessageRefresh(): void {
-    const { leftRefreshTimes, refreshTimes: paidRefreshes } = InnLogic.innData;
-    const isPaid = leftRefreshTimes <= 0;
+    const { leftRefreshTimes: freeRefreshesLeft, refreshTimes: paidRefreshes } = InnLogic.innData;
+    const isPaid = freeRefreshesLeft <= 0;
     const price = InnLogic.getInnRefreshNeedGold();
     const limit = numberSetting(Setting.MOST_REFRESHES);
     const isLimitReached = limit !== UNLIMITED && paidRefreshes >= limit;

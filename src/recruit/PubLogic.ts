@@ -109,10 +109,7 @@ export class PubLogic {
     return buyType === BuyType.ONE ? PubLogic.sendHeroGoldOneRecruitReq(tab) : PubLogic.sendHeroGoldTenRecruitReq(tab);
   }
 
-  /**
-   * Options of a draw request. `recordedTimes` is the number of draws in the analytics record. For the common pool, the
-   * number of used items is recorded instead.
-   */
+  /** Options of a draw request. For `recordedTimes`, see `drawContext`. */
   private static drawOptions(
     tab: PubTab,
     buyType: number,
@@ -120,13 +117,7 @@ export class PubLogic {
   ): { once: true; wait: typeof BLOCKS_INPUT; freeAtFirst: boolean; guide?: number; context: Draw } {
     const isSingle = buyType === BuyType.ONE;
     const canBeTutorialStep = isSingle || tab === PubTab.Normal;
-    const context: Draw = {
-      tab,
-      buyType,
-      // Each item spent on a draw from the senior pool brings a bonus.
-      m_nBuyItemValue: tab === PubTab.Senior ? drawCosts.getNeedItemValue(tab, buyType) : 0,
-      record: initTurnplate(PubLogic.inst, tab, buyType, recordedTimes),
-    };
+    const context = PubLogic.drawContext(tab, buyType, recordedTimes);
     return {
       once: true,
       wait: BLOCKS_INPUT,
@@ -135,6 +126,19 @@ export class PubLogic {
       guide: canBeTutorialStep ? currentGuideStep() : undefined,
       // `Requests.answered` has this value when the reply arrives.
       context,
+    };
+  }
+
+  /**
+   * What the reply to a draw request needs to know about the draw. `recordedTimes` is the number of draws in the
+   * analytics record. For the common pool, the number of used items is recorded instead.
+   */
+  private static drawContext(tab: PubTab, buyType: number, recordedTimes: number): Draw {
+    return {
+      tab,
+      buyType,
+      m_nBuyItemValue: tab === PubTab.Senior ? drawCosts.getNeedItemValue(tab, buyType) : 0,
+      record: initTurnplate(PubLogic.inst, tab, buyType, recordedTimes),
     };
   }
 

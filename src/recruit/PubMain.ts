@@ -71,20 +71,15 @@ export function startTab(
   record: (Partial<ComPublicData> & { defineId?: number | string }) | null,
   preferEvent: boolean,
 ): number {
-  const { defineId, tab: eventId, param = '' } = record ?? {};
-  const indexOf = (matches: (tab: PubTabEntry) => boolean): number | null => {
-    const index = tabs.findIndex(matches);
-    return index < 0 ? null : index;
-  };
-  const byKind = defineId
-    ? indexOf(({ activity }) => Number(activity?.temActivityDefine.id) === Number(defineId))
-    : null;
-  const byEvent = eventId ? indexOf(({ activity }) => Number(activity?.activityId) === Number(eventId)) : null;
+  const { defineId: eventKind, tab: eventId, param = '' } = record ?? {};
+  const tabOfKind = tabs.findIndex(({ activity }) => Number(activity?.temActivityDefine.id) === Number(eventKind));
+  if (eventKind && tabOfKind >= 0) return tabOfKind;
+  const tabOfEvent = tabs.findIndex(({ activity }) => Number(activity?.activityId) === Number(eventId));
+  if (eventId && tabOfEvent >= 0) return tabOfEvent;
   const [keyword, position] = String(param).split('_');
-  const byPosition = keyword === 'tab' ? Number(position) : null;
-  const preferredEvent = preferEvent ? indexOf(({ kind }) => kind === HERORECUIT) : null;
-  const start = byKind ?? byEvent ?? byPosition ?? preferredEvent ?? 0;
-  return tabs[start] ? start : 0;
+  if (keyword === 'tab') return tabs[Number(position)] ? Number(position) : 0;
+  const tabOfLimitedHero = tabs.findIndex(({ kind }) => kind === HERORECUIT);
+  return preferEvent && tabOfLimitedHero >= 0 ? tabOfLimitedHero : 0;
 }
 
 /** The tavern, with a tab for each open kind of recruitment. */
@@ -109,21 +104,26 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     list.on('clickitem', this, this.ClickBtn);
   }
 
-  /** Opens the tab that was open before another window covered this one, otherwise the tab that `startTab` selects. */
+  /** Shows the tavern, where the player draws heroes and troops. */
   override onDisplay(record: ComPublicData | null): boolean {
-    const isReopened = record?.isPanelBack === true && this.openKind >= 0;
     super.onDisplay(record);
     this.view.setPage('c_act', this.drawsBringItems);
     InnLogic.sendHeroGetInnInfoReq();
     PubLogic.sendHeroGetRecruitInfoReq();
     this.m_aryPubType = this.openTabs();
-    const previousTab = isReopened ? this.indexOfOpenTab : -1;
-    const tab = previousTab >= 0 ? previousTab : startTab(this.m_aryPubType, record, this.isEventFirst);
-    this.switchTab(tab, record);
+    this.switchTab(this.tabToOpen(record), record);
     for (const event of TAB_EVENTS) GameEventManager.on(event, this, this.update);
     GameEventManager.on(GameEventType.PUB_SHOW, this, this.eventPubShow);
     GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, this, this.eventPubShowAniEnd);
     return true;
+  }
+
+  /** The tab that was open before another window covered this one, otherwise the tab that `startTab` selects. */
+  private tabToOpen(record: ComPublicData | null): number {
+    const { indexOfOpenTab: previousTab } = this;
+    const isReopened = record?.isPanelBack === true;
+    if (isReopened && previousTab >= 0) return previousTab;
+    return startTab(this.m_aryPubType, record, this.isEventFirst);
   }
 
   private get indexOfOpenTab(): number {

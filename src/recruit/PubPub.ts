@@ -188,16 +188,21 @@ export class PubPub extends Page<'Pub/Pub'> {
     arrow.getChild('img_red').visible = otherPool !== undefined && PubLogic.isPoolRed(otherPool);
   }
 
-  /** Called every second: shows when the next draw is free, and when the event or the subscription ends. */
-  timeUpdate(): void {
+  /** Shows whether the next draw is free, or when it will be. */
+  private showFreeDraw(tab: PubTab): void {
     const { view } = this;
-    const tab = this.getTab();
     const isFree = PubLogic.inst.isFree(tab);
     view.setPage('c_free', isFree);
     view.setPage('c_freeTime', hasFreeDrawText(tab, isFree) ? FreeDrawText.SHOWN : FreeDrawText.HIDDEN);
     view.getChild('text_gold2_free_time').text = freeDrawText(tab);
+  }
+
+  /** Called every second: shows when the next draw is free, and when the event or the subscription ends. */
+  timeUpdate(): void {
+    const tab = this.getTab();
+    this.showFreeDraw(tab);
     showDrawDots(this.draws, tab);
-    const card = view.getChild('list_recruit').getChildAt(this.poolIndex) as PoolCard | null;
+    const card = this.view.getChild('list_recruit').getChildAt(this.poolIndex) as PoolCard | null;
     if (!card) return;
     refreshTimeReciutUpdate(card);
     if (this.isForEvent)

@@ -171,7 +171,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
    * not chosen yet are listed.
    */
   private readBoxes(): void {
-    const listedHeroes = this.canChooseForGood ? Choice.NOT_CHOSEN_YET : Choice.ALL;
+    const listedHeroes = this.mustChoosePermanently ? Choice.NOT_CHOSEN_YET : Choice.ALL;
     this.boxes = PubLogic.getWishKaku(this.tab, listedHeroes) ?? new Map<number, number[]>();
     if (this.tab !== PubTab.Senior) return;
     const sssHeroes = this.boxes.get(BoxId.SENIOR_SSS) ?? [];
@@ -184,13 +184,13 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   /** Whether the player can now choose a hero who joins the senior pool permanently. */
-  private get canChooseForGood(): boolean {
+  private get mustChoosePermanently(): boolean {
     return this.choicesLeft > 0;
   }
 
   /** Whether a hero can only join the senior pool by a permanent choice, and the player has none to make now. */
   private isLocked(id: number): boolean {
-    return this.tab === PubTab.Senior && !this.canChooseForGood && PubLogic.isOptionalLock(id);
+    return this.tab === PubTab.Senior && !this.mustChoosePermanently && PubLogic.isOptionalLock(id);
   }
 
   // Drawing the tabs, slots and candidates
@@ -216,7 +216,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     const { m_aryOptionalHero: chosenHeroes, m_aryOptionalLv: choiceLevels } = PubLogic.inst.m_data;
     const hasFurtherChoices = this.tab === PubTab.Senior && chosenHeroes.length < choiceLevels.length;
     if (!hasFurtherChoices) return '';
-    if (this.canChooseForGood) return TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]);
+    if (this.mustChoosePermanently) return TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]);
     return TemplateReader.getLanguageById(NEXT_CHOICE_TEXT, [choiceLevels[chosenHeroes.length]]);
   }
 
@@ -315,9 +315,9 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   private onClickHeroItem(id: number): void {
     // A padlock on the hero's picture already says that he cannot be selected.
     if (this.isLocked(id)) return;
-    const isForChoice = PubLogic.isOptionalHero(id);
+    const isPermanentCandidate = PubLogic.isOptionalHero(id);
     const wishedSlot = this.draft.m_aryWishHero.indexOf(id);
-    if (isForChoice && this.canChooseForGood) this.chooseForever(id);
+    if (isPermanentCandidate && this.mustChoosePermanently) this.choosePermanently(id);
     else if (wishedSlot >= 0) this.removeWish(wishedSlot);
     else if (this.hasAllStars(id)) this.confirmWish(id);
     else this.onAddHero(id);
@@ -339,7 +339,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   /** Asks whether the hero shall join the player's senior pool. This cannot be undone. */
-  private chooseForever(id: number): void {
+  private choosePermanently(id: number): void {
     const isChosen = !PubLogic.isOptionalLock(id);
     if (isChosen) {
       prompt(ALREADY_CHOSEN_TEXT);
@@ -391,12 +391,12 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   private saveAndClose(): void {
     const { isChanged } = this;
     if (isChanged) this.sendWishes();
-    if (this.canChooseForGood) {
+    if (this.mustChoosePermanently) {
       prompt(TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]));
       this.openTab(PubWish.BOX_TYPE_SSS);
       return;
     }
-    // After a change, `wishesSaved` closes the window.
+    // `wishesSaved` closes the window when the server has saved a change.
     if (!isChanged) this.closeInterface();
   }
 
@@ -417,7 +417,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
    * player may have changed them or opened another pool since the request.
    */
   private wishesSaved({ type }: Reply<'ProtoHero_HeroSetWishReq'>): void {
-    if (type === POOL_KINDS[this.tab] && !this.isChanged && !this.canChooseForGood) this.closeInterface();
+    if (type === POOL_KINDS[this.tab] && !this.isChanged && !this.mustChoosePermanently) this.closeInterface();
   }
 
   // Wishes from a recommended line-up

@@ -155,9 +155,9 @@ export function getExchangeItemNeedValue(
   if (!canBuyItems) return 0;
   const neededItems = getNeedItemValue(tab, buyType);
   if (ownedItems >= neededItems) return 0;
-  const usualTerms = { need: neededItems, held: ownedItems, price: priceIn(priceSetting).amount };
-  const discounts = tab === PubTab.Senior ? seniorTerms(buyType, ownedItems, hasFirstDiscount) : {};
-  return missingPrice({ ...usualTerms, ...discounts });
+  const terms = { need: neededItems, held: ownedItems, price: priceIn(priceSetting).amount };
+  if (tab !== PubTab.Senior) return missingPrice(terms);
+  return missingPrice({ ...terms, ...seniorTerms(buyType, ownedItems, hasFirstDiscount) });
 }
 
 /** Senior draws have two discounts: one for the first item each day, and one for ten draws by VIP level. */

@@ -109,7 +109,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     view.getChild('btn_random').onClick(this, this.turnFreeCards);
     view.getChild('btn_end').onClick(this, this.turnFreeCardsNow);
     view.getChild('btn_all').onClick(this, this.takeAll);
-    view.getChild('lod_close').onClick(this, this.closeAfterAnimation);
+    view.getChild('lod_close').onClick(this, this.onClickClose);
     if (SysGameConfig.NOSHOWPAYFLAG)
       for (const name of ['text_tips', 'text_tips6'] as const) view.getChild(name).alpha = 0;
   }
@@ -128,10 +128,14 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.hasStarted = false;
     this.freeCards = freeTurns(ActivityPrivilegeLogic.isRYTX());
     this.listen();
-    // If the victory window is open, the event for the end of the battle has already come.
+    this.startIfBattleHasEnded();
+    return true;
+  }
+
+  /** If the victory window is already open, no event will start this window. */
+  private startIfBattleHasEnded(): void {
     const isVictoryShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN);
     if (isVictoryShown) this.start();
-    return true;
   }
 
   /** Continues the tutorial when the window has appeared. */
@@ -452,7 +456,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     timer.clear(this, this.tick);
     this.view.getChild('text_cutdown').text = '';
     this.m_MaskCom?.offAll(this);
-    this.m_MaskCom?.onClick(this, this.closeAfterAnimation);
+    this.m_MaskCom?.onClick(this, this.onClickClose);
   }
 
   /** Shows on each closed card what it costs to turn it over. */
@@ -501,18 +505,19 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   /**
-   * Closes the window after an animation of the received cards. While free cards are left, turns these over instead, so
-   * that the player sees their rewards before he closes the window.
+   * Called when the player wants to close the window. While free cards are left, turns these over first, so that he sees
+   * their rewards.
    */
-  private closeAfterAnimation(): void {
+  private onClickClose(): void {
     guideDone();
     const hasFreeCards = this.openedCards < this.freeCards;
     // Without a connection no card can be turned over, but the player must be able to close the window.
-    if (hasFreeCards && ManageBasis.GameSocket.isConnected()) {
-      this.turnFreeCardsNow();
-      return;
-    }
-    if (this.isLeaving) return;
+    if (hasFreeCards && ManageBasis.GameSocket.isConnected()) this.turnFreeCardsNow();
+    else if (!this.isLeaving) this.closeAfterAnimation();
+  }
+
+  /** Lets the received cards fly away, then closes the window. */
+  private closeAfterAnimation(): void {
     this.isLeaving = true;
     const takenCards = this.cards.filter(({ isTaken }) => isTaken);
     for (const { view } of takenCards) view.getTransition('ani_fly').play();

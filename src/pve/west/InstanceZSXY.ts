@@ -445,10 +445,10 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     const nextStage = TemplateReader.getTemplateById(TemplateReader.FB_WEST, run.nextStage);
     const weakestBossPower = Number(splitPlaces(nextStage?.power_show)[0] ?? 0);
     if (weakestBossPower > CharData.getTotalPower()) return Text.NEXT_STAGE_TOO_STRONG;
-    // Going on is not worth a question after a victory that has improved nothing.
-    const { battleFlag: hasGainedNothing } = run;
-    const couldGoOn = InstanceZSXYLogic.attemptsLeft > 0 && !run.isAllPass() && !hasGainedNothing;
-    return couldGoOn ? Text.COULD_GO_ON : null;
+    const { battleFlag: hasLastVictoryGainedNothing } = run;
+    const canGoOn = InstanceZSXYLogic.attemptsLeft > 0 && !run.isAllPass();
+    const isWorthGoingOn = canGoOn && !hasLastVictoryGainedNothing;
+    return isWorthGoingOn ? Text.COULD_GO_ON : null;
   }
 
   /** Opens the ranking when the server has sent it. Ranks that nobody holds yet are listed with their rewards. */

@@ -79,8 +79,9 @@ export function enemyBuffs(
   const passedWithBuff = chapters.filter(({ id, buff }) => id < firstNotPassed && Number(buff) > 0);
   const changes = passedWithBuff.flatMap(({ id, power: neededStrength, buff }) => {
     const security = securityOf(guardStrengthOf(id), neededStrength);
-    const shareOfBuff = (goal - security) / FULL_SECURITY;
-    return readProps(propOf(Number(buff))).map((prop) => multiply(prop, shareOfBuff));
+    // Negative if the chapter weakens the enemies.
+    const gainedShare = (goal - security) / FULL_SECURITY;
+    return readProps(propOf(Number(buff))).map((prop) => multiply(prop, gainedShare));
   });
   return sumProps(changes).filter(({ share, flat }) => share || flat);
 }
