@@ -29,6 +29,9 @@ const CHECKS_UNTIL_STUCK = 3;
 /** Value of `timeSkillPre` while no power skill is being prepared. */
 const NOT_PREPARING = -1;
 
+/** Whether a new buff replaces the unit's earlier one of the same group. */
+const isOnlyOneOfItsGroup = (buff: BattleBuffData): boolean => Number(buff.func) === BattleBuffConfig.BUFF_OVER;
+
 /** The data of a new unit: its record from the setup and its place in the battle. */
 export interface UnitInfo extends HeroBattleInfo {
   type: number;
@@ -284,16 +287,20 @@ export class BattleUnitData {
     this.y_init = this.ty = this._y;
     this.initSkill(this.skill ?? {}, battleType);
 
+    if (this.type === UNIT_TYPE_HERO) this.maxmp = BattleConfig.SKILL_MAX_PT;
+    if (this.type === UNIT_TYPE_MOUNT) this.maxmp = BattleConfig.SKILL_MAX_PT_HORSE;
+    this.readTableRow();
+    // The setup can give the unit another quality than its table row.
+    if (info.qua) this.potential = info.qua;
+    this.spdframe = (this.spd * BATTLE_LOOP_TIME) / 1000;
+  }
+
+  private readTableRow(): void {
     const { type, defId } = this;
-    if (type === UNIT_TYPE_HERO) this.maxmp = BattleConfig.SKILL_MAX_PT;
-    if (type === UNIT_TYPE_MOUNT) this.maxmp = BattleConfig.SKILL_MAX_PT_HORSE;
     const table = TABLES_BY_TYPE.get(type);
     const row = table && BattleTemplate.getTemplateById(table, defId);
     if (row) this.initTemplate(row);
     else BattleLog.log(BattleLog.LOG_ERROR, BattleLog.TYPE_UNIT_DATA, ['武将士兵坐骑为空 type:', type, 'id:', defId]);
-    // The setup can give the unit another quality than its table row.
-    if (info.qua) this.potential = info.qua;
-    this.spdframe = (this.spd * BATTLE_LOOP_TIME) / 1000;
   }
 
   /** Takes over the values of the unit's table row. */
@@ -311,17 +318,26 @@ export class BattleUnitData {
     this.atkDisBase = this.atkDis;
     this.skillAct = row.skillAct ?? '';
     this.atkRange = Number(row.type);
-    [this.width_half, this.height] = String(row.size).split(',').map(Number);
-    if (row.skPt)
-      this.skPtArr = String(row.skPt)
+    this.readFigure(row);
+    this.readJob();
+    this.refreshHprate();
+  }
+
+  /** Reads the size of the unit's figure, and the points of the figure where skills begin ("x,y|x,y|…"). */
+  private readFigure({ size, skPt: skillPoints }: Row): void {
+    [this.width_half, this.height] = String(size).split(',').map(Number);
+    if (skillPoints)
+      this.skPtArr = String(skillPoints)
         .split('|')
         .map((point) => point.split(',').map(Number));
+  }
+
+  private readJob(): void {
     const job = BattleTemplate.getTemplateById(HERO_JOB, this.job);
     if (job) {
       this.realJob = Number(job.realJob);
       this.restraintId = Number(job.restraintId);
     } else BattleLog.log(BattleLog.LOG_ERROR, BattleLog.TYPE_UNIT_DATA, ['job:', this.job, 'Temp表为空']);
-    this.refreshHprate();
   }
 
   private copyFields(fields: Row): void {
@@ -460,18 +476,18 @@ export class BattleUnitData {
     const hasNotMovedYet = this.x_old === -1;
     const walked = Math.abs(this._x - this.x_old) + Math.abs(this._y - this.y_old);
     const leastWalked = (this.spdframe * FRAME_REFRESH_MID) / 3;
-    if (hasNotMovedYet) {
+    const hasWalked = !hasNotMovedYet && walked > leastWalked;
+    this.dirframe = hasWalked ? BattleFormula.calcDir(this.x_old, this.y_old, this._x, this._y) : this.dir;
+    if (hasNotMovedYet || hasWalked) {
       this.x_old = this._x;
       this.y_old = this._y;
-      this.dirframe = this.dir;
-    } else if (walked > leastWalked) {
-      this.dirframe = BattleFormula.calcDir(this.x_old, this.y_old, this._x, this._y);
-      this.x_old = this._x;
-      this.y_old = this._y;
-    } else this.dirframe = this.dir;
+    }
   }
 
-  /** Whether the unit is stuck: in several checks in a row it has hardly moved. */
+  /**
+   * Whether the unit is stuck: in several checks in a row it has hardly moved. A check compares the unit's position with
+   * that of `STEPS_PER_BLOCK_CHECK` steps before.
+   */
   bolckCheck(steps: number): boolean {
     if (!this.canMove()) {
       this.restartBlockCheck();
@@ -591,28 +607,31 @@ export class BattleUnitData {
 
   // Buff lists. `BattleBuffLogic` decides when buffs are added and removed.
 
-  /** Adds a buff to the unit's lists. Returns all buffs of the unit with the same key. */
+  /** Adds a buff to the unit's lists. Returns all buffs of the unit with this key. */
   addBuff(buff: BattleBuffData): BattleBuffData[] | undefined {
     // Followers (soldiers that are only shown) use the buffs of their main unit.
     const isFollower = !this.armyMain;
     if (isFollower) return undefined;
-    let buffsWithKey = this.buffTotalList.get(buff.key);
-    if (!buffsWithKey) this.buffTotalList.set(buff.key, (buffsWithKey = []));
+    const buffsWithKey = this.listForKey(buff.key);
     buffsWithKey.push(buff);
-    const isOnlyOneOfItsGroup = Number(buff.func) === BattleBuffConfig.BUFF_OVER;
-    if (isOnlyOneOfItsGroup) this.buffListByGid.set(String(buff.group), buff);
+    if (isOnlyOneOfItsGroup(buff)) this.buffListByGid.set(String(buff.group), buff);
     for (const forbiddingBuffs of this.listsOfForbidding(buff)) forbiddingBuffs.push(buff.index);
     const interruptsPowerSkill = buff.interrupt === 1;
     if (interruptsPowerSkill) this.timeSkillPre = NOT_PREPARING;
     return buffsWithKey;
   }
 
+  private listForKey(key: string): BattleBuffData[] {
+    let buffs = this.buffTotalList.get(key);
+    if (!buffs) this.buffTotalList.set(key, (buffs = []));
+    return buffs;
+  }
+
   /** Removes a buff from the unit's lists. What it forbade is possible again, unless other buffs forbid it too. */
   delBuff(buff: BattleBuffData): void {
     const isFollower = !this.armyMain;
     if (isFollower) return;
-    const isOnlyOneOfItsGroup = Number(buff.func) === BattleBuffConfig.BUFF_OVER;
-    if (isOnlyOneOfItsGroup) this.buffListByGid.delete(String(buff.group));
+    if (isOnlyOneOfItsGroup(buff)) this.buffListByGid.delete(String(buff.group));
     const buffsWithKey = this.buffTotalList.get(buff.key);
     if (buffsWithKey && buffsWithKey.length > 0) this.removeByIndex(buffsWithKey, buff.index);
     else BattleLog.error(`删除BUFF为空 ${this.name} buffkey:${buff.key}`);

@@ -252,7 +252,8 @@ const actions: Record<string, SkillAction> = {
    * target's.
    */
   changehp(_controller, { battleData }, organizer, target, skill, hit) {
-    const owner = numberAt(skill, 0) === 0 ? organizer : target;
+    const isOfCaster = numberAt(skill, 0) === 0;
+    const owner = isOfCaster ? organizer : target;
     const property = String(skill.actParamArr[1]);
     const rate = numberAt(skill, 2);
     const flat = numberAt(skill, 3);
@@ -262,7 +263,8 @@ const actions: Record<string, SkillAction> = {
     // A flat value of 1 also means that the target keeps at least 1 hit point.
     const mustSurvive = flat === 1;
     const wouldDie = target.hp + change <= 0;
-    hit.prop = { hp: mustSurvive && wouldDie ? 1 - target.hp : change };
+    if (mustSurvive && wouldDie) change = 1 - target.hp;
+    hit.prop = { hp: change };
   },
 
   /** The caster and the target exchange their shares of hit points: with 20 and 90 percent they get 90 and 20. */
@@ -417,19 +419,12 @@ export class SkillActionScript {
   static doScript(name: string, controller: BattleProcessControler, cast: SkillProcData, hit: SkillPlayData): void {
     const action = SkillActionScript.actions.get(name);
     if (!action) return;
+    const { organizer, target, skill, skillAdd: multiplier, mainhurt } = hit;
     if (BattleLog.OPEN)
-      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_SKILL_ACTION, [name, hit.organizer.name, hit.target.name]);
-    // `mainhurt` is negative for damage, but `copydmg` expects a positive amount.
-    action(
-      controller,
-      cast,
-      hit.organizer.mainData,
-      hit.target.mainData,
-      hit.skill,
-      hit,
-      hit.skillAdd,
-      Math.abs(hit.mainhurt),
-    );
+      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_SKILL_ACTION, [name, organizer.name, target.name]);
+    // Some actions deal a share of the damage that the cast's main skill has dealt.
+    const damageOfMainSkill = Math.abs(mainhurt);
+    action(controller, cast, organizer.mainData, target.mainData, skill, hit, multiplier, damageOfMainSkill);
   }
 
   /** Changes an attribute of the skill's holder for the rest of the battle. */

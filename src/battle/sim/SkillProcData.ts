@@ -53,8 +53,8 @@ export class SkillProcData {
     for (const hit of hits) {
       const isDue = countDown(hit, elapsedMs);
       if (isDue) (dueHits ??= []).push(hit);
-      const waitsOn = !isDue || fireProjectile(hit);
-      if (waitsOn) hits[waiting++] = hit;
+      const isProjectileFired = isDue && fireProjectile(hit);
+      if (!isDue || isProjectileFired) hits[waiting++] = hit;
     }
     hits.length = waiting;
     this.readyClean = waiting === 0;

@@ -210,7 +210,7 @@ export class SkillTargetScript {
 
   /**
    * Selects the targets of a skill in up to three stages. `object` selects them, and `object2` selects some of these. If
-   * none are left, `postobj` selects others among all units.
+   * none are left, `postobj` selects others among all units. Undefined means that the cast has no targets.
    */
   static selectTarget(
     cast: SkillProcData,
@@ -222,18 +222,19 @@ export class SkillTargetScript {
     // Special kinds of targets, such as the caster itself, are not searched among all units.
     const isSpecial = SPECIAL_KINDS.has(skill.object);
     const candidates = isSpecial ? [] : battle.mainUnits.filter((unit) => isPossibleTarget(unit, skill));
-    const selected = isSpecial
+    let targets = isSpecial
       ? specialTargets(cast, battle, skill.object, caster, target)
       : SkillTargetScript.doSelect(battle, skill.object, candidates, caster, target, skill.objParamArr);
     // Special targets, and the unit around which others are selected, have not been checked yet.
-    if (selected) removeImpossible(selected, skill);
+    if (targets) removeImpossible(targets, skill);
 
-    const narrowed = BattleTemplate.isNull(skill.object2)
-      ? selected
-      : SkillTargetScript.doSelect(battle, skill.object2, selected, caster, target, skill.objParam2Arr);
-    const needsOthers = narrowed?.length === 0 && skill.postobj;
-    if (!needsOthers) return narrowed;
-    return SkillTargetScript.doSelect(battle, skill.postobj, candidates, caster, target, skill.postParamArr);
+    const isNarrowed = !BattleTemplate.isNull(skill.object2);
+    if (isNarrowed)
+      targets = SkillTargetScript.doSelect(battle, skill.object2, targets, caster, target, skill.objParam2Arr);
+    const needsOthers = targets?.length === 0 && skill.postobj;
+    if (needsOthers)
+      targets = SkillTargetScript.doSelect(battle, skill.postobj, candidates, caster, target, skill.postParamArr);
+    return targets;
   }
 
   /** Runs one selector by its name in the skill table. Returns undefined for an unknown name. */

@@ -17,12 +17,13 @@ export function isDodged(
 ): boolean {
   const random = controller.battleData.getRamdon();
   const { CAL_COE_HIT, CAL_COE_DODGE, CAL_CORRECT_HIT } = BattleConfig;
-  const lands =
-    skill.canDodged !== 1 ||
-    BattleFormula.isHit(organizer.hit, CAL_COE_HIT, target.dodge, CAL_COE_DODGE, CAL_CORRECT_HIT, random);
+  const canBeDodged = skill.canDodged === 1;
+  const isMissed =
+    canBeDodged &&
+    !BattleFormula.isHit(organizer.hit, CAL_COE_HIT, target.dodge, CAL_COE_DODGE, CAL_CORRECT_HIT, random);
   // Called even after a miss, because each attack uses up one use of the `mustdodge` buff.
   const mustDodge = BattleBuffLogic.mustDodgeJudge(target);
-  hit.dodge = !lands || mustDodge;
+  hit.dodge = isMissed || mustDodge;
   if (hit.dodge) controller.skillTrigger(target, BattleSkillConfig.WHEN_ONDODGE);
   return hit.dodge;
 }

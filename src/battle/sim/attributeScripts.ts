@@ -43,11 +43,7 @@ export const attributeScripts: Record<string, BuffScript> = {
     buff.prop1 = property;
     buff.value1 = strengthened(buff, changeByBuff(unit, buff));
     addAttribute(unit, property, buff.value1);
-    // The holder gets the additional hit points at once.
-    if (property === 'maxhp') {
-      controller.hpchange(battle, unit, buff.organizer, buff.skill, buff.value1, 'propchange');
-      unit.side.maxhpTotal += buff.value1;
-    }
+    if (property === 'maxhp') addHitPoints(controller, battle, unit, buff);
     effect(play, unit, buff, { prop: buff.value1 });
   },
 
@@ -65,15 +61,15 @@ export const attributeScripts: Record<string, BuffScript> = {
   },
 
   /**
-   * Raises an attribute the more, the more hit points the holder has lost. With a `step` of 1000, it rises once for each
-   * 10 percent.
+   * Raises an attribute each time the holder has lost another part of its hit points. The part is `lossPerStep` of
+   * 10000: with 1000, the attribute rises once for each 10 percent.
    */
   dynamicbuff(_controller, _battle, unit, buff, play) {
-    const [step, prop, rate, add] = buff.params;
+    const [lossPerStep, prop, rate, add] = buff.params;
     const { value1: previousBonus, value2: previousSteps } = buff;
     buff.prop1 = String(prop);
     const lostHitPoints = PER_10000 - (unit.hp / unit.maxhp) * PER_10000;
-    const steps = Math.floor(lostHitPoints / whole(step));
+    const steps = Math.floor(lostHitPoints / whole(lossPerStep));
     if (steps === previousSteps) return;
     // The attribute still contains the previous bonus, which therefore raises the new one.
     const bonus = shareOfAttribute(unit, prop, rate, add) * steps;
@@ -106,22 +102,21 @@ export const attributeScripts: Record<string, BuffScript> = {
   },
 
   /**
-   * Raises an attribute for each unit near the holder. In the other `mode`, it rises for each unit fewer than four.
-   * `kind` and `side` say which units count.
+   * Raises an attribute by a bonus for each unit near the holder or, in the other `mode`, for each unit that is missing
+   * there. `kind` and `side` say which units count.
    */
   dyn_num(_controller, battle, unit, buff, play) {
-    const isComplete = buff.params.length === 7;
-    if (!isComplete) return;
+    const hasAllParameters = buff.params.length === 7;
+    if (!hasAllParameters) return;
     const [kind, range, side, mode, prop, rate, add] = buff.params;
     const { value1: previousBonus, value2: previousCount } = buff;
     const count = countNear(battle, unit, whole(kind), whole(side), whole(range) * BattleConfig.PIXEL_PER_DIS);
     if (count === previousCount) return;
     buff.prop1 = String(prop);
-    const unitsFewerThanFour = Math.max(0, 4 - count);
-    const multiplier = whole(mode) === GROWS_WITH_UNITS ? count : unitsFewerThanFour;
     // Removes the previous bonus first: the new one is a share of the attribute without it.
     addAttribute(unit, prop, -previousBonus);
-    const bonus = Math.floor(((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add)) * multiplier);
+    const bonusPerUnit = (attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add);
+    const bonus = Math.floor(bonusPerUnit * (whole(mode) === GROWS_WITH_UNITS ? count : missingUnits(count)));
     addAttribute(unit, prop, bonus);
     effect(play, unit, buff, { prop: bonus - previousBonus });
     buff.value1 = bonus;
@@ -130,20 +125,13 @@ export const attributeScripts: Record<string, BuffScript> = {
 
   /** Costs the holder hit points every second, and in return raises one of its attributes as long as the buff lasts. */
   secloss_hp(controller, battle, unit, buff, play) {
-    // The attribute rises by the share `bonusRate` and by the fixed amount `add2`.
-    const [lossRate, prop, bonusRate, add2] = buff.params;
-    controller.hpchange(
-      battle,
-      unit,
-      buff.organizer,
-      buff.skill,
-      -Math.floor((unit.maxhp * whole(lossRate)) / PER_10000),
-      'buff_secloss_hp',
-    );
-    const hasBonus = buff.value1 !== 0;
-    if (hasBonus) return;
+    const [lossRate, prop, bonusRate, fixedBonus] = buff.params;
+    const loss = Math.floor((unit.maxhp * whole(lossRate)) / PER_10000);
+    controller.hpchange(battle, unit, buff.organizer, buff.skill, -loss, 'buff_secloss_hp');
+    const isAlreadyRaised = buff.value1 !== 0;
+    if (isAlreadyRaised) return;
     buff.prop1 = String(prop);
-    buff.value1 = (attribute(unit, prop) * whole(bonusRate)) / PER_10000 + whole(add2);
+    buff.value1 = (attribute(unit, prop) * whole(bonusRate)) / PER_10000 + whole(fixedBonus);
     addAttribute(unit, prop, buff.value1);
     effect(play, unit, buff, { prop: buff.value1 });
   },
@@ -202,6 +190,18 @@ function changeByBuff(unit: BattleUnitData, { key: property, params, value1: las
   return Math.floor((valueAtStart * whole(rate)) / PER_10000) + whole(flatValue);
 }
 
+/** A unit whose `maxhp` has been raised by a buff gets the additional hit points at once. */
+function addHitPoints(
+  controller: BattleProcessControler,
+  battle: BattleData,
+  unit: BattleUnitData,
+  buff: BattleBuffData,
+): void {
+  controller.hpchange(battle, unit, buff.organizer, buff.skill, buff.value1, 'propchange');
+  // `maxhpTotal` is the sum for all units of the side.
+  unit.side.maxhpTotal += buff.value1;
+}
+
 /** Limits a unit's hit points to its lowered `maxhp`. */
 function cutHitPoints(
   controller: BattleProcessControler,
@@ -213,6 +213,9 @@ function cutHitPoints(
   // A change of 0 updates the values that are computed from the hit points.
   controller.hpchange(battle, unit, buff.organizer, buff.skill, 0, 'propback');
 }
+
+/** How many units are missing to a group of four. */
+const missingUnits = (count: number): number => Math.max(0, 4 - count);
 
 /** Number of living units of one kind and side less than `reach` pixels away from the unit. */
 function countNear(battle: BattleData, unit: BattleUnitData, kind: number, side: number, reach: number): number {

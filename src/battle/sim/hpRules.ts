@@ -39,6 +39,7 @@ export function hpchange(
   const isMoreThanTargetHas = target.hp + change < 0;
   if (isMoreThanTargetHas && isSavedFromDeath(controller, target)) change = 1 - target.hp;
 
+  // Hit points stay between 0 and the maximum, so `applied` can be less than `change`.
   const applied = hpchangePure(battle, target, organizer, change, skill);
   BattleBuffLogic.buffDealWhenRealHpChange(controller, battle, target, organizer, applied);
   const isHealedBeyondMaximum = change > 0 && change > applied;
@@ -86,19 +87,20 @@ function raiseDamageEvents(
   skill: BattleSkillData | undefined,
   value: number,
 ): void {
-  const raise = (ownEvent: string, teamEvent: string) => {
+  const castReactions = (ownEvent: string, teamEvent: string) => {
     controller.skillTrigger(target, ownEvent, organizer, value);
     controller.skillTriggerMore(target.isAtt, teamEvent, target, target, { organizer });
   };
-  if (skill?.isPower) raise(When.WHEN_ONHURT_SK, When.WHEN_TEAMSUFFERPOWER);
-  else if (skill?.when === When.WHEN_NORMAL) {
-    raise(When.WHEN_ONHURT_NORMAL, When.WHEN_TEAMSUFFERATK);
+  const isNormalAttack = skill?.when === When.WHEN_NORMAL;
+  if (skill?.isPower) castReactions(When.WHEN_ONHURT_SK, When.WHEN_TEAMSUFFERPOWER);
+  else if (isNormalAttack) {
+    castReactions(When.WHEN_ONHURT_NORMAL, When.WHEN_TEAMSUFFERATK);
     // Number of normal attacks that have hit the target.
     target.hitNorNum += 1;
   }
   // Number of different units that have damaged the target.
   target.hitUnitNum = target.hitUnitMap.add(organizer.index).size;
-  raise(When.WHEN_ONHURT, When.WHEN_TEAMONHURT);
+  castReactions(When.WHEN_ONHURT, When.WHEN_TEAMONHURT);
 }
 
 /** Called when a unit has died: runs its buffs for this case, then casts the skills that react to a death. */

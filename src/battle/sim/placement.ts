@@ -2,7 +2,7 @@ import { BattleConfig } from './BattleConfig';
 import { BattleFormula } from './BattleFormula';
 import type { BattleUnitData } from './BattleUnitData';
 
-/** Start position of a hero or a soldier unit. The positions of defenders are mirrored. */
+/** Start position of a hero, or of the soldiers behind him. */
 export function getInitPoint(
   heroPos: readonly (readonly number[])[],
   soldierTeamPos: readonly number[],
@@ -19,7 +19,9 @@ export function getInitPoint(
   const y = displayHd ? heroY : heroY / 2;
   const isSoldier = type === BattleConfig.UNIT_TYPE_SOLDIER;
   const [behindHeroX, behindHeroY] = isSoldier ? soldierTeamPos : [0, 0];
-  return isAtt ? [x - behindHeroX, y + behindHeroY] : [mapWidth - x + behindHeroX, mapHeight - y - behindHeroY];
+  if (isAtt) return [x - behindHeroX, y + behindHeroY];
+  // The defenders' positions are the attackers' ones, mirrored at the middle of the map.
+  return [mapWidth - x + behindHeroX, mapHeight - y - behindHeroY];
 }
 
 export function getInitMountPoint(extentX: number, extentY: number, isAtt: boolean): [number, number] {

@@ -20,6 +20,8 @@ const NO_UID = '0';
 /** Type of campaign battles on the world map, as in `BattleType`. */
 const COMBAT_TYPE_ZX = 100;
 
+const ALL_STARS = 3;
+
 export function isBattleEnd(battle: BattleData): boolean {
   return battle.loopcount >= battle.loopmax || battle.atkBaseNow.aliveNum === 0 || battle.defBaseNow.aliveNum === 0;
 }
@@ -28,9 +30,10 @@ export function isBattleEnd(battle: BattleData): boolean {
 export function battleEnd(battle: BattleData): void {
   battle.state = BattleState.ENDED;
   const star = starsOf(battle);
-  // Some battles give 3 stars even after a defeat: certain types, and campaign battles with several waves.
-  const alwaysGivesAllStars = battle.diswin === 1 || (battle.type === COMBAT_TYPE_ZX && battle.mul_battle);
-  battle.star = alwaysGivesAllStars ? 3 : star;
+  // Some types of battles always count as won.
+  const isAlwaysWon = battle.diswin === 1;
+  const isCampaignWithWaves = battle.type === COMBAT_TYPE_ZX && battle.mul_battle;
+  battle.star = isAlwaysWon || isCampaignWithWaves ? ALL_STARS : star;
   if (BattleLog.OPEN) {
     battle.addStatInfo();
     BattleLog.logHurtPersec(battle.statInfoPerSec);
@@ -63,7 +66,8 @@ function keepOneDefender({ atkBaseNow, defBaseNow }: BattleData): void {
 
 /** Returns the battle's result as a text. The server runs the same battle and compares its own text with this one. */
 export function getResultValidStr(battle: BattleData): string {
-  const { atkBaseNow, defBaseNow } = battle;
+  const { atkBaseNow, defBaseNow, fallskillhurt: connectSkillDamage } = battle;
+  // If all heroes are dead, the server's text contains a living defender too.
   keepOneDefender(battle);
   const result = [
     battle.star,
@@ -74,7 +78,7 @@ export function getResultValidStr(battle: BattleData): string {
     getMountResultStr(defBaseNow.mount),
     getSpecialResultStr(atkBaseNow.weapon),
     getSpecialResultStr(defBaseNow.weapon),
-    battle.fallskillhurt,
+    connectSkillDamage,
     getSpecialResultStr(atkBaseNow.equip),
     getSpecialResultStr(defBaseNow.equip),
   ].join('|');
@@ -197,11 +201,20 @@ function resultOf(units: Map<string, UnitResult>, unit: BattleUnitData): UnitRes
 
 /** Sets the battle to the state in a text of `getResultValidStr`, without running rules or events. */
 export function decodeResultStr(battle: BattleData, text: string): void {
-  const [star, seconds, attackers, defenders, ...others] = text.split('|');
-  const [atkMount, defMount, atkWeapon, defWeapon, connectSkillDamage, atkEquip, defEquip] = others;
-  const { atkBaseNow, defBaseNow } = battle;
+  const [star, seconds, attackers, defenders, ...specialResults] = text.split('|');
   battle.star = Number(star);
   battle.time = 1000 * (battle.totaltime - Number(seconds));
+  applySpecialResults(battle, specialResults);
+  const [atkResults, defResults] = [decodeUnitResultStr(attackers), decodeUnitResultStr(defenders)];
+  for (const unit of battle.totalUnitsArr)
+    if (unit.armyMain) applyResult(unit, resultOf(unit.isAtt ? atkResults : defResults, unit));
+  battle.refreshAliveUnits();
+}
+
+/** Sets the damage of connect skills, and what the mounts, weapons and equipment of both sides have done. */
+function applySpecialResults(battle: BattleData, results: string[]): void {
+  const [atkMount, defMount, atkWeapon, defWeapon, connectSkillDamage, atkEquip, defEquip] = results;
+  const { atkBaseNow, defBaseNow } = battle;
   battle.fallskillhurt = Number(connectSkillDamage) || 0;
   setTotals(atkBaseNow.mount, atkMount, FIRST_TOTAL_OF_MOUNT);
   setTotals(defBaseNow.mount, defMount, FIRST_TOTAL_OF_MOUNT);
@@ -209,11 +222,6 @@ export function decodeResultStr(battle: BattleData, text: string): void {
   setTotals(defBaseNow.weapon, defWeapon);
   setTotals(atkBaseNow.equip, atkEquip);
   setTotals(defBaseNow.equip, defEquip);
-
-  const [atkResults, defResults] = [decodeUnitResultStr(attackers), decodeUnitResultStr(defenders)];
-  for (const unit of battle.totalUnitsArr)
-    if (unit.armyMain) applyResult(unit, resultOf(unit.isAtt ? atkResults : defResults, unit));
-  battle.refreshAliveUnits();
 }
 
 /** Sets a unit to its state in the result text. A unit that is not in the text is dead. */

@@ -67,14 +67,18 @@ const shield_protect: HpScript = (...hit) => {
 /** The rate for the explosion of a `shield_bomb` is its last parameter. The first one, an attribute, can be missing. */
 const blastRate = ({ params }: BattleBuffData): number => number(params.length === 3 ? params[2] : params[3]);
 
+/** Mounts, weapons and other special units cannot be damaged. */
+const canBeDamaged = ({ type }: BattleUnitData): boolean =>
+  type === BattleConfig.UNIT_TYPE_HERO || type === BattleConfig.UNIT_TYPE_SOLDIER;
+
 export const shieldScripts: Record<string, HpScript> = {
   shield_protect,
   shield_flashmove: shield_protect,
   shield_record: shield_protect,
 
   /**
-   * Absorbs damage like other shields. When the shield breaks, it explodes: all enemies share a damage that depends on
-   * the value of the new shield.
+   * Absorbs damage like other shields. When the shield breaks, it explodes: its full value, multiplied by a rate, is
+   * dealt as damage and divided equally among all enemies.
    */
   shield_bomb(...hit) {
     const [controller, battle, unit, buff, play, change, attacker] = hit;
@@ -82,10 +86,10 @@ export const shieldScripts: Record<string, HpScript> = {
     const withstandsHit = shieldLeft > Math.abs(change);
     if (withstandsHit) return shield_protect(...hit);
     const enemies = battle.getBaseData(!unit.isAtt).aliveUnits;
-    const damage = Math.floor((fullShield * blastRate(buff)) / PER_10000 / enemies.length);
+    const loss = -Math.floor((fullShield * blastRate(buff)) / PER_10000 / enemies.length);
     for (const enemy of enemies) {
       effect(play, enemy, buff, {
-        hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, -damage, BattleBuffConfig.BUFF_SHIELD_BOMB),
+        hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_SHIELD_BOMB),
       });
     }
     controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_SHILD_ATK, attacker);
@@ -124,7 +128,8 @@ export const shieldScripts: Record<string, HpScript> = {
     const [limitRate, healRate] = buff.params.map(number);
     const limit = (unit.maxhp * limitRate) / PER_10000;
     const damageOverLimit = Math.abs(change) - limit;
-    if (!(damageOverLimit > 0)) return 0;
+    const isOverLimit = damageOverLimit > 0;
+    if (!isOverLimit) return 0;
     const heal = Math.min((unit.maxhp * healRate) / PER_10000, damageOverLimit);
     controller.hpchange(battle, unit, attacker ?? unit, buff.skill, heal, BattleBuffConfig.BUFF_SHIELD_LIMIT_RECOVER);
     effect(play, unit, buff, { hp: heal });
@@ -168,12 +173,7 @@ export const shieldScripts: Record<string, HpScript> = {
    * buff. The holder still takes the whole damage.
    */
   rehurt(controller, battle, _unit, buff, play, change, attacker) {
-    // Mounts, weapons and other special units cannot be damaged.
-    if (
-      !attacker ||
-      (attacker.type !== BattleConfig.UNIT_TYPE_HERO && attacker.type !== BattleConfig.UNIT_TYPE_SOLDIER)
-    )
-      return 0;
+    if (!attacker || !canBeDamaged(attacker)) return 0;
     const damage = -change;
     const [rate, add] = buff.params.map(whole);
     const mostReflected = 2 * buff.organizer.atk;

@@ -3,6 +3,11 @@ const MAX_LEAF_SIZE = 10;
 const AVOIDED_BY_NONE = 0;
 const SOLDIER = 1;
 const HERO = 2;
+/** Number of the tree's first node. */
+const ROOT = 0;
+// Places in `boxSq` for the two halves of a node.
+const LEFT = 0;
+const RIGHT = 1;
 
 /**
  * A k-d tree of the agents' positions, which finds neighbours. `agents` keeps its order from one build to the next, and
@@ -44,16 +49,27 @@ export class KdTree {
   /** Builds the tree anew from the positions of `count` agents. Called in every step, because the agents move. */
   buildAgentTree(count: number, position: Float64Array, maxNeighbors: Int32Array, isHero: Uint8Array): void {
     this.addAgents(count);
-    const { agents, treePosition, treeKind } = this;
+    this.copyPositions(count, position);
+    if (count > 0) this.buildAgentTreeRecursive(0, count, ROOT);
+    // Building the tree has changed the order of `agents`, which the kinds must follow.
+    this.setKinds(count, maxNeighbors, isHero);
+  }
+
+  private copyPositions(count: number, position: Float64Array): void {
+    const { agents, treePosition } = this;
     for (let i = 0; i < count; i++) {
       treePosition[2 * i] = position[2 * agents[i]];
       treePosition[2 * i + 1] = position[2 * agents[i] + 1];
     }
-    if (count > 0) this.buildAgentTreeRecursive(0, count, 0);
-    // Building the tree has changed the order of `agents`.
+  }
+
+  private setKinds(count: number, maxNeighbors: Int32Array, isHero: Uint8Array): void {
+    const { agents, treeKind } = this;
     for (let i = 0; i < count; i++) {
       const agent = agents[i];
-      if (maxNeighbors[agent] > 0) treeKind[i] = isHero[agent] ? HERO : SOLDIER;
+      // An agent that avoids no others, such as that of a dead unit, is not avoided either.
+      const avoidsOthers = maxNeighbors[agent] > 0;
+      if (avoidsOthers) treeKind[i] = isHero[agent] ? HERO : SOLDIER;
       else treeKind[i] = AVOIDED_BY_NONE;
     }
   }
@@ -157,6 +173,7 @@ export class KdTree {
     distances: Float64Array,
     ids: Int32Array,
   ): number {
+    // The recursive search reads its arguments from these fields.
     this.centre[0] = position[2 * agent];
     this.centre[1] = position[2 * agent + 1];
     this.rangeSq[0] = range[agent] * range[agent];
@@ -168,11 +185,11 @@ export class KdTree {
     this.firstPlace = firstPlace;
     this.distances = distances;
     this.ids = ids;
-    this.queryAgentTreeRecursive(0);
+    this.queryAgentTreeRecursive(ROOT);
     return this.found;
   }
 
-  /** Looks for neighbours in a node of the tree. */
+  /** Looks for neighbours in a node of the tree, which contains either agents or two halves. */
   private queryAgentTreeRecursive(startNode: number): void {
     const node = this.skipFarHalves(startNode);
     const isLeaf = this.end[node] - this.begin[node] <= MAX_LEAF_SIZE;
@@ -182,17 +199,17 @@ export class KdTree {
     }
     const left = this.left[node];
     const right = this.right[node];
-    this.boxDistanceSq(left, 0);
-    this.boxDistanceSq(right, 1);
-    const leftSq = this.boxSq[0];
-    const rightSq = this.boxSq[1];
+    this.boxDistanceSq(left, LEFT);
+    this.boxDistanceSq(right, RIGHT);
+    const leftSq = this.boxSq[LEFT];
+    const rightSq = this.boxSq[RIGHT];
     const isLeftNearer = leftSq < rightSq;
     // The nearer half comes first: the neighbours found there can reduce the range in which the other one is searched.
     if (Math.min(leftSq, rightSq) < this.rangeSq[0]) this.queryAgentTreeRecursive(isLeftNearer ? left : right);
     if (Math.max(leftSq, rightSq) < this.rangeSq[0]) this.queryAgentTreeRecursive(isLeftNearer ? right : left);
   }
 
-  /** While one half of a node is out of range, goes on to the other half. Returns the node where this ends. */
+  /** While one half of a node is out of range, goes on to the other half. Returns the first node with both in range. */
   private skipFarHalves(startNode: number): number {
     const rangeSq = this.rangeSq[0];
     let node = startNode;
@@ -203,8 +220,10 @@ export class KdTree {
       // The distance to a half is negative if the agent stands inside it.
       const toLeftHalf = place - leftHalfEnd;
       const toRightHalf = rightHalfBegin - place;
-      if (toRightHalf > 0 && toRightHalf * toRightHalf >= rangeSq) node = this.left[node];
-      else if (toLeftHalf > 0 && toLeftHalf * toLeftHalf >= rangeSq) node = this.right[node];
+      const isRightHalfFar = toRightHalf > 0 && toRightHalf * toRightHalf >= rangeSq;
+      const isLeftHalfFar = toLeftHalf > 0 && toLeftHalf * toLeftHalf >= rangeSq;
+      if (isRightHalfFar) node = this.left[node];
+      else if (isLeftHalfFar) node = this.right[node];
       else break;
     }
     return node;
@@ -246,23 +265,23 @@ export class KdTree {
   }
 
   /**
-   * Writes the squared distance from the searching agent to a node's bounding box into `boxSq[child]`; 0 is inside. As
-   * a return value the number would be allocated in memory.
+   * Writes the squared distance from the searching agent to a node's bounding box into `boxSq[half]`; 0 is inside. As a
+   * return value the number would be allocated in memory.
    */
-  private boxDistanceSq(node: number, child: number): void {
-    // Four numbers for each box: minX, maxX, minY, maxY.
+  private boxDistanceSq(node: number, half: number): void {
     const { box } = this;
+    const minX = box[4 * node];
+    const maxX = box[4 * node + 1];
+    const minY = box[4 * node + 2];
+    const maxY = box[4 * node + 3];
     const x = this.centre[0];
     const y = this.centre[1];
-    let sum = 0;
-    let away = box[4 * node] - x;
-    if (away > 0) sum = away * away;
-    away = x - box[4 * node + 1];
-    if (away > 0) sum += away * away;
-    away = box[4 * node + 2] - y;
-    if (away > 0) sum += away * away;
-    away = y - box[4 * node + 3];
-    if (away > 0) sum += away * away;
-    this.boxSq[child] = sum;
+    let awayX = 0;
+    if (x < minX) awayX = minX - x;
+    else if (x > maxX) awayX = x - maxX;
+    let awayY = 0;
+    if (y < minY) awayY = minY - y;
+    else if (y > maxY) awayY = y - maxY;
+    this.boxSq[half] = awayX * awayX + awayY * awayY;
   }
 }

@@ -174,10 +174,8 @@ export class Simulator {
    */
   doStep2(): void {
     const count = this.agents.length;
-    const { maxSpeed: movesLeft } = this;
     this.keepGoals();
-    // Infinitely many moves would never end.
-    for (let agent = 0; agent < count; agent++) if (movesLeft[agent] === Infinity) movesLeft[agent] = 0;
+    this.stopEndlessAgents();
     // In the last step no agent has moves left, so all of them stop.
     do {
       for (let agent = 0; agent < count; agent++) this.aimAtGoal(agent);
@@ -193,7 +191,17 @@ export class Simulator {
     this.prefVelocity2.set(goals.subarray(0, length));
   }
 
-  /** Takes one move from each agent that has moves left. Returns false if there was none. */
+  /** An agent with infinitely many moves would never arrive at its last one, so it gets none. */
+  private stopEndlessAgents(): void {
+    const { maxSpeed: movesLeft } = this;
+    const count = this.agents.length;
+    for (let agent = 0; agent < count; agent++) if (movesLeft[agent] === Infinity) movesLeft[agent] = 0;
+  }
+
+  /**
+   * Takes one move from each agent that has moves left. `doStep2` uses the field `maxSpeed` for their number. Returns
+   * false if no agent had any.
+   */
   private useUpMoves(): boolean {
     const { maxSpeed: movesLeft } = this;
     const count = this.agents.length;
@@ -211,16 +219,16 @@ export class Simulator {
 
   /** Sets an agent's preferred velocity for the next move: length 1, or the rest of the way if it is shorter. */
   private aimAtGoal(agent: number): void {
-    const { prefVelocity2: goals, position, prefVelocity } = this;
+    const { prefVelocity2: goals, position, prefVelocity, maxSpeed: movesLeft } = this;
     let x = goals[2 * agent] - position[2 * agent];
     let y = goals[2 * agent + 1] - position[2 * agent + 1];
-    const lengthSq = x * x + y * y;
-    if (lengthSq > 1) {
-      const length = Math.sqrt(lengthSq);
-      // The last move can be shorter: 3.7 moves end with one of length 0.7.
-      const moveLength = this.maxSpeed[agent] < 1 ? this.maxSpeed[agent] : 1;
-      x = (x / length) * moveLength;
-      y = (y / length) * moveLength;
+    const distanceSq = x * x + y * y;
+    if (distanceSq > 1) {
+      const distance = Math.sqrt(distanceSq);
+      // An agent with 0.7 moves left moves by 0.7.
+      const moveLength = movesLeft[agent] < 1 ? movesLeft[agent] : 1;
+      x = (x / distance) * moveLength;
+      y = (y / distance) * moveLength;
     }
     prefVelocity[2 * agent] = x;
     prefVelocity[2 * agent + 1] = y;
@@ -355,12 +363,13 @@ export class Simulator {
     const directionY = lines[4 * index + 3];
     // Velocities within the speed limit form a circle. The line is inside it from `begin` to `end`, which are distances
     // from the line's point.
-    const dot = pointX * directionX + pointY * directionY;
-    const halfChordSq = dot * dot + limit * limit - (pointX * pointX + pointY * pointY);
-    if (halfChordSq < 0) return false;
+    const middle = -(pointX * directionX + pointY * directionY);
+    const halfChordSq = middle * middle + limit * limit - (pointX * pointX + pointY * pointY);
+    const isOutsideCircle = halfChordSq < 0;
+    if (isOutsideCircle) return false;
     const halfChord = Math.sqrt(halfChordSq);
-    let begin = -dot - halfChord;
-    let end = -dot + halfChord;
+    let begin = middle - halfChord;
+    let end = middle + halfChord;
     // Each earlier line crosses this one and forbids the part behind the crossing or the part before it.
     for (let other = 0; other < 4 * index; other += 4) {
       const otherDirectionX = lines[other + 2];
@@ -386,8 +395,8 @@ export class Simulator {
   }
 
   /**
-   * Finds the best velocity for all lines. Returns the first line that cannot be satisfied, or `count`. Begins with the
-   * preferred velocity, within the speed limit, and moves it to each line that it violates.
+   * Finds the best velocity for all lines: begins with the preferred one, and moves it onto each line that it violates.
+   * Returns the index of the first line that cannot be satisfied, or `count` if there is none.
    */
   private linearProgram2(lines: Float64Array, count: number, directionOpt: boolean): number {
     const { result } = this;
@@ -396,14 +405,17 @@ export class Simulator {
       if (!isViolated(lines, index, result)) continue;
       const wasMovedToLine = this.linearProgram1(lines, index, directionOpt);
       if (wasMovedToLine) continue;
-      // The second rounding can lower the values by another hundredth. Do not correct this: battle results depend on it.
+      // `result` was rounded before, and this can lower it by another hundredth. Battle results depend on it.
       roundDown(result);
       return index;
     }
     return count;
   }
 
-  /** Sets `result` to the preferred velocity, within the speed limit. With `isDirection`, that one has the length 1. */
+  /**
+   * Sets `result` to the preferred velocity, within the speed limit. With `isDirection`, `preferred` is only a direction
+   * of length 1, in which the agent moves at the speed limit.
+   */
   private beginWithPreferred(isDirection: boolean): void {
     const { result, preferred } = this;
     const limit = this.speedLimit[0];
