@@ -18,7 +18,7 @@ import { MinisterLogic } from './MinisterLogic';
 import { PalaceData } from './PalaceData';
 import { PalaceLogic } from './PalaceLogic';
 import { Bubbles, type Place } from './palace/hall';
-import { gainsAfter, totalText } from './palace/powers';
+import { attributesOfPost, totalText } from './palace/powers';
 import '../player/testing/player';
 
 const { prompts, sent } = vi.hoisted(() => ({ prompts: [] as unknown[][], sent: [] as unknown[] }));
@@ -133,7 +133,7 @@ it("includes the holder's bonuses when the holder of a post raises his power for
     mapMinisterPower: levels,
     mapOtherPower: levels,
   });
-  const gains = (post: number) => [0, 1].map((steps) => [...gainsAfter(post, steps).values()].map(totalText));
+  const gains = (post: number) => [0, 1].map((steps) => [...attributesOfPost(post, steps).values()].map(totalText));
   expect([gains(CHANCELLOR), gains(MARSHAL)]).toEqual([
     [
       ['+400', '+3'],

@@ -55,19 +55,24 @@ function saturationMatrix(factor: number): number[] {
   return matrixOf([red + factor, green, blue], [red, green + factor, blue], [red, green, blue + factor]);
 }
 
+/** -100 removes all colour (factor 0), 100 makes colours four times as strong. */
+const saturationFactor = (saturation: number) => 1 + (saturation > 0 ? (saturation * 3) / 100 : saturation / 100);
+
+/** Changes brightness and contrast. Medium grey keeps its brightness when only the contrast changes. */
+function levelsMatrix(brightness: number, contrast: number): number[] {
+  const factor = 1 + contrast / 100;
+  const added = (1 - factor) / 2 + brightness / 255;
+  return matrixOf([factor, 0, 0], [0, factor, 0], [0, 0, factor], added);
+}
+
 export class AdjustFilter extends ColorMatrixFilter {
   /**
    * Changes the colours of everything that has this filter. `contrast` and `saturation` range from -100 to 100, `hue`
    * is in degrees, `brightness` is added to each colour channel (0 to 255).
    */
   adjust(brightness = 0, contrast = 0, saturation = 0, hue = 0): this {
-    const contrastFactor = 1 + contrast / 100;
-    // Medium grey keeps its brightness when the contrast changes.
-    const added = (1 - contrastFactor) / 2 + brightness / 255;
-    // -100 removes all colour (factor 0), 100 makes it four times as strong.
-    const saturationFactor = 1 + (saturation > 0 ? (saturation * 3) / 100 : saturation / 100);
-    const levels = matrixOf([contrastFactor, 0, 0], [0, contrastFactor, 0], [0, 0, contrastFactor], added);
-    this.matrix = combine(combine(hueMatrix(hue), saturationMatrix(saturationFactor)), levels);
+    const colours = combine(hueMatrix(hue), saturationMatrix(saturationFactor(saturation)));
+    this.matrix = combine(colours, levelsMatrix(brightness, contrast));
     redraw.needed = true;
     return this;
   }

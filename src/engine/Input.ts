@@ -182,22 +182,13 @@ export class Input {
       this.send('rightdown', path, pointer);
       return;
     }
-    pointer.down = true;
-    pointer.pressed = path;
-    pointer.from = { x, y };
-    pointer.pressedAt = time;
-    pointer.isDownSent = false;
     const isIgnored = this.ignoresPress(x, y, time);
-    pointer.noClick = isIgnored;
-    this.announcePress(path, isIgnored);
-  }
-
-  /** Sends 'down' for a press. An ignored one only makes buttons look pressed, unless it belongs to a pinch. */
-  private announcePress(path: Container[], isIgnored: boolean): void {
+    const press = { down: true, pressed: path, from: { x, y }, pressedAt: time, isDownSent: false, noClick: isIgnored };
+    Object.assign(pointer, press);
     const pressedPointers = [...this.pointers.values()].filter(({ down }) => down);
     const isPinch = pressedPointers.length > 1;
-    if (isIgnored && !isPinch) for (const node of path) node.input?.event('held');
-    else for (const pointer of pressedPointers) this.sendDown(pointer);
+    if (isIgnored && !isPinch) showPressed(path);
+    else for (const pressedPointer of pressedPointers) this.sendDown(pressedPointer);
   }
 
   /** Sends 'down' for a press, unless it was sent already. */
@@ -212,10 +203,11 @@ export class Input {
     const pointer = this.updatePointer(id, x, y);
     const path = this.hitPath(x, y);
     this.updateOver(pointer, path);
-    const isIgnoredPress = pointer.down && !pointer.isDownSent;
-    if (isIgnoredPress) {
-      if (this.isTap(pointer)) return;
-      // The press has become a drag, which counts.
+    const wasPressIgnored = pointer.down && !pointer.isDownSent;
+    if (wasPressIgnored) {
+      const isDrag = !this.isTap(pointer);
+      if (!isDrag) return;
+      // Only taps are ignored (see `ignoresPress`), not drags.
       this.sendDown(pointer);
     }
     this.send('move', path, pointer);
@@ -283,8 +275,8 @@ export class Input {
   private click(pointer: Pointer, release: Release): void {
     const meantNode = this.clickTarget(pointer, release);
     const isBesideAll = !release.pressedTarget && !release.nodesUnder.length;
-    // The finger was released on something else than it has pressed.
-    if (!meantNode && !isBesideAll) return;
+    const wasReleasedElsewhere = !meantNode && !isBesideAll;
+    if (wasReleasedElsewhere) return;
     const clickPath = meantNode ? pathOf(meantNode, this.stage.root) : [];
     // The node that was meant may be a picture inside the button that takes the click.
     const clickTaker = clickPath.find(takesClicks);
@@ -334,23 +326,20 @@ export class Input {
   }
 
   /**
-   * Called after each drawn frame: watches what the last tap brings up under the finger. `ignoresPress` then ignores a
-   * press on something that the player cannot have noticed yet.
+   * Called after each drawn frame: watches what the last tap brings up under the finger, such as a button of a window that
+   * opens. `ignoresPress` ignores a press on this button until the player can have noticed it.
    */
   onFrameDrawn(): void {
     const tap = this.lastTap;
     if (!tap) return;
     const now = platform.now();
     const wasClockSetBack = now < tap.pressedAt;
-    if (wasClockSetBack || hasSeenEffects(tap, now)) {
+    if (wasClockSetBack || areEffectsNoticed(tap, now)) {
       this.lastTap = null;
       return;
     }
     tap.isGone ||= this.hasLeftStage(tap.hit.node);
-    // The first frame always counts, because it may come late on a busy phone.
-    const isFirstFrame = !tap.targetNow;
-    const mayShowEffects = isFirstFrame || now - tap.pressedAt < CAUSED_WITHIN_MS;
-    if (mayShowEffects) this.updateTargetNow(tap, now);
+    if (mayShowEffects(tap, now)) this.updateTargetNow(tap, now);
   }
 
   private hasLeftStage(node: Container | undefined): boolean {
@@ -514,6 +503,11 @@ export class Input {
 
 const takesClicks = (node: Container): boolean => !!node.input?.hasListener('click');
 
+/** Makes buttons look pressed. */
+function showPressed(path: Container[]): void {
+  for (const node of path) node.input?.event('held');
+}
+
 /** Calls `visit` for `node` and all nodes inside it that take clicks now, each before those that it contains. */
 function forEachButton(node: Container, visit: (button: Container) => void): void {
   if (!node.visible || node.input?.touch === 'none') return;
@@ -533,8 +527,14 @@ const hasNoticedTarget = ({ targetNow, targetSince }: Tap, time: number): boolea
   !!targetNow && time - targetSince >= NOTICE_MS;
 
 /** Whether the player has noticed all that a tap can have changed, so that it no longer matters for further presses. */
-const hasSeenEffects = (tap: Tap, time: number): boolean =>
+const areEffectsNoticed = (tap: Tap, time: number): boolean =>
   time - tap.pressedAt >= CAUSED_WITHIN_MS && hasNoticedTarget(tap, time);
+
+/** Whether a frame drawn at `time` may show what the tap has caused. The first frame may come late on a busy phone. */
+const mayShowEffects = ({ targetNow, pressedAt }: Tap, time: number): boolean => {
+  const isFirstFrame = !targetNow;
+  return isFirstFrame || time - pressedAt < CAUSED_WITHIN_MS;
+};
 
 /** Stage position of the middle of a UI object. Null for nodes that take presses only on another area, or on pictures. */
 function middleOfArea(node: Container, root: Container): PointData | null {
@@ -584,11 +584,11 @@ const inverse = new Matrix();
 function hitTest(node: Container, parentX: number, parentY: number, hitsPictures: boolean): Container | null {
   if (!node.visible || node.input?.touch === 'none') return null;
   node.updateLocalTransform();
-  const local = node.localTransform;
-  const isScaledToNothing = !(local.a * local.d - local.b * local.c);
+  const { a, b, c, d } = node.localTransform;
+  const isScaledToNothing = !(a * d - b * c);
   if (isScaledToNothing) return null;
   // The same position in units of this node.
-  inverse.copyFrom(local).invert();
+  inverse.copyFrom(node.localTransform).invert();
   const x = inverse.a * parentX + inverse.c * parentY + inverse.tx;
   const y = inverse.b * parentX + inverse.d * parentY + inverse.ty;
   const input = node.input;

@@ -131,6 +131,7 @@ export class Skeleton extends Container {
     this.events.event('stopped', this);
     // A listener of 'stopped' may have started another animation.
     const hasBegunAgain = this.loop && this.animation === animation;
+    // The new cycle has already reached `time`.
     if (hasBegunAgain) this.sendLabels(BEFORE_START, this.time);
   }
 

@@ -20,11 +20,14 @@ function fileNames(bytes: Uint8Array): string[] {
   return names;
 }
 
-/** Reads the file list of a ZIP archive. Rejects if the archive is damaged. */
+/**
+ * Reads the file list of a ZIP archive. The files are best read in the order of the list, each only once. Rejects if the
+ * archive is damaged.
+ */
 export async function openZip(bytes: Uint8Array): Promise<ZipEntry[]> {
   const names = fileNames(bytes);
   const unpacked: Record<string, Uint8Array> = {};
-  // Each call of `unzipSync` reads the archive's whole file list, so the files after the requested one are unpacked too.
+  // Each call of `unzipSync` reads the archive's whole file list, so also unpack the files that are read next.
   const unpackFrom = (place: number) => {
     const wanted = new Set(names.slice(place, place + FILES_PER_CALL));
     Object.assign(unpacked, unzipSync(bytes, { filter: ({ name }) => wanted.has(name) }));
@@ -35,7 +38,7 @@ export async function openZip(bytes: Uint8Array): Promise<ZipEntry[]> {
     text: () => {
       if (!unpacked[name]) unpackFrom(place);
       const text = strFromU8(unpacked[name]);
-      // Free the memory: the text of a file is rarely requested twice.
+      // Frees the memory. A second call would unpack the file again.
       delete unpacked[name];
       return text;
     },

@@ -1,7 +1,9 @@
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { gainsAfter, powerRow, sumName, totalText } from './powers';
+import { attributesOfPost, powerRow, sumName, totalText } from './powers';
 import type { MinisterPowerUpgradeData } from './records';
+
+const ONE_LEVEL_EARLIER = -1;
 
 /** Compares the power of a post at court before and after it has gained a level. */
 export class PalaceMinsterInforationResult extends QF_Window<'Palace/com_MinsterPower_Result'> {
@@ -25,8 +27,8 @@ export class PalaceMinsterInforationResult extends QF_Window<'Palace/com_Minster
 
   /** Lists the attributes that the post gives the player now, each beside its value one level earlier. */
   private compareAttributes(post: number): void {
-    const previousAttributes = gainsAfter(post, -1);
-    const newAttributes = [...gainsAfter(post, 0).entries()];
+    const previousAttributes = attributesOfPost(post, ONE_LEVEL_EARLIER);
+    const newAttributes = [...attributesOfPost(post)];
     const list = this.view.getChild('lis_prop');
     list.setRenderer(this, (index: number, row: UiOf<'Palace/com_MinsterPower_Result.lis_prop_item'>) => {
       const [key, newValue] = newAttributes[index];

@@ -14,7 +14,7 @@ import { showSource } from '../../ui/widgets/costLine';
 import { PalaceLogic } from '../PalaceLogic';
 import {
   drawPost,
-  gainsAfter,
+  attributesOfPost,
   levelsOf,
   NO_GAIN_TEXT,
   posts,
@@ -157,7 +157,8 @@ function changeOf({ now, next }: Step): Change {
 
 /** Attributes of a post's power at the current and at the next level. */
 function stepsOf(post: number): Step[] {
-  const now = gainsAfter(post, 0);
-  const next = gainsAfter(post, powerRow(levelsOf(post).own + 1) ? 1 : 0);
+  const now = attributesOfPost(post);
+  const hasNextLevel = !!powerRow(levelsOf(post).own + 1);
+  const next = attributesOfPost(post, hasNextLevel ? 1 : 0);
   return [...next].map(([key, sum]) => ({ now: totalText(now.get(key)), next: totalText(sum), name: sumName(sum) }));
 }

@@ -88,6 +88,9 @@ function priceOf(setting: SettingId, step: number): { text: string; item: number
   return { text, item, count };
 }
 
+const priceOfNextSearch = () => priceOf(Setting.TREASURE_SEARCHES, PalaceData.inst.TQualityRefreshNum);
+const priceOfNextMove = () => priceOf(Setting.TREASURE_MOVES, PalaceData.inst.TAreaRefreshNum);
+
 /** The king's treasure on the field map: the king prepares and opens it; all players see where it is. */
 export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   private readonly panelOpener = new OpenOnReply(P.PALACE_TREASURE);
@@ -197,21 +200,28 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.setPage('c_power', canOnlyWatch);
   }
 
-  /** Shows how many chests of each kind the treasure has. Their numbers are unknown until the king's first search. */
+  /** Shows the treasure's name, and how many chests of each kind it has. */
   private showChests(): void {
     const { view } = this;
+    this.updateTreasureRows();
+    this.chests = this.foundTreasure ? readChests(this.foundTreasure) : this.chestsBeforeSearch();
+    view.getChild('lst_item').numItems = this.chests.length;
+    // All treasures have the name of the lowest one.
+    view.getChild('text_name').text = this.lowestTreasure?.desc ?? '';
+  }
+
+  /** Finds the treasure of the king's last search, and the lowest one, in the table of treasures. */
+  private updateTreasureRows(): void {
     const treasures = TemplateReader.getTemplateArray(TemplateReader.HLMAPKINGDOMTREASURE).filter(
       ({ type }) => type === KINGS_TREASURE,
     );
     this.foundTreasure = treasures.find(({ id }) => id === this.ownTreasure?.treasureId);
-    // The name and the possible places are always those of the lowest treasure. Until the first search, the kinds of
-    // chests are, too.
     this.lowestTreasure = lowestOf(treasures);
-    this.chests = this.foundTreasure
-      ? readChests(this.foundTreasure)
-      : readChests(this.lowestTreasure).map(({ element }) => ({ element, count: UNKNOWN_COUNT }));
-    view.getChild('lst_item').numItems = this.chests.length;
-    view.getChild('text_name').text = this.lowestTreasure?.desc ?? '';
+  }
+
+  /** Until the king's first search, shows the kinds of chests of the lowest treasure, with "???" as their numbers. */
+  private chestsBeforeSearch() {
+    return readChests(this.lowestTreasure).map(({ element }) => ({ element, count: UNKNOWN_COUNT }));
   }
 
   /** Shows a kind of chests and their number. A tap shows what is in them. */
@@ -257,21 +267,18 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     this.showOthers(now);
   }
 
-  /** Shows the treasure of the player's own king: the prices of the next search and move, the buttons and the times. */
+  /** Shows the treasure of the player's own king: the next search and move, the other buttons, and the times. */
   private showOwnTreasure(now: number): void {
-    const { inst } = PalaceData;
-    const search = priceOf(Setting.TREASURE_SEARCHES, inst.TQualityRefreshNum);
-    const move = priceOf(Setting.TREASURE_MOVES, inst.TAreaRefreshNum);
-    this.drawPrice('com_cost1', search);
-    this.drawPrice('com_cost2', move);
-    const stage = inst.TreasureState(KINGS_TREASURE, now);
+    const stage = PalaceData.inst.TreasureState(KINGS_TREASURE, now);
     const isClosed = stage === TreasureStage.CLOSED;
-    this.drawRefreshButtons(isClosed, search.count, move.count);
-    const hasFreeRefresh = !search.count || !move.count;
-    const page = pageOf(stage, now, hasFreeRefresh);
+    this.drawPrice('com_cost1', priceOfNextSearch());
+    this.drawPrice('com_cost2', priceOfNextMove());
+    this.drawRefreshButtons(isClosed);
+    const page = pageOf(stage, now);
     this.view.setPage('c_state', page);
     this.drawOpenButtons(isClosed);
-    this.drawTimes(page, now);
+    this.drawOpeningDeadline(now);
+    this.drawGatheringTime(page, now);
   }
 
   private drawPrice(name: 'com_cost1' | 'com_cost2', { item, count }: { item: number; count: number }): void {
@@ -286,10 +293,10 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   }
 
   /** Shows the buttons with which the king searches for better chests and moves the treasure before he opens it. */
-  private drawRefreshButtons(isClosed: boolean, searchPrice: number, movePrice: number): void {
+  private drawRefreshButtons(isClosed: boolean): void {
     const { view, isBest } = this;
-    const search = isClosed && !isBest ? refreshAt(searchPrice) : Refresh.UNAVAILABLE;
-    const move = isClosed ? refreshAt(movePrice) : Refresh.UNAVAILABLE;
+    const search = isClosed && !isBest ? refreshAt(priceOfNextSearch().count) : Refresh.UNAVAILABLE;
+    const move = isClosed ? refreshAt(priceOfNextMove().count) : Refresh.UNAVAILABLE;
     view.setPage('c_num', search);
     view.getChild('text_best').visible = isBest;
     view.setPage('c_area', move);
@@ -307,25 +314,29 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('ani_open').visible = canOpen && this.isBest;
   }
 
-  /**
-   * Shows until when the king can open the treasure, and how long after the opening players can gather its chests. Once
-   * he has opened it, shows when they can gather the chests, and until when.
-   */
-  private drawTimes(page: TreasurePage, now: number): void {
+  /** Shows how much time the king has left to open the treasure. */
+  private drawOpeningDeadline(now: number): void {
     const { view, ownTreasure } = this;
-    if (ownTreasure)
-      view.getChild('text_limited').text = TemplateReader.getLanguageById2(
-        OPEN_WITHIN_TEXT,
-        timeLeft(ownTreasure.LimitTime, now),
-      );
+    if (!ownTreasure) return;
+    const time = timeLeft(ownTreasure.LimitTime, now);
+    view.getChild('text_limited').text = TemplateReader.getLanguageById2(OPEN_WITHIN_TEXT, time);
+  }
+
+  /** Shows when players can gather the chests. */
+  private drawGatheringTime(page: TreasurePage, now: number): void {
     if (page === TreasurePage.FREE_REFRESH) this.drawGatheringDelay(FREE_REFRESH_AND_GATHERING_TEXT);
-    if (page === TreasurePage.PAID_REFRESHES) this.drawGatheringDelay(GATHERING_TEXT);
-    if (page === TreasurePage.ANNOUNCED_OR_OPEN && ownTreasure) {
-      const text = gatheringTime(ownTreasure, now);
-      view.getChild('text_time').text = text;
-      // All players except the king see this text instead.
-      view.getChild('text_nopower_time').text = text;
-    }
+    else if (page === TreasurePage.PAID_REFRESHES) this.drawGatheringDelay(GATHERING_TEXT);
+    else if (page === TreasurePage.ANNOUNCED_OR_OPEN) this.drawGatheringCountdown(now);
+  }
+
+  /** Counts down to the beginning of the gathering, then to its end. */
+  private drawGatheringCountdown(now: number): void {
+    const { view, ownTreasure } = this;
+    if (!ownTreasure) return;
+    const text = gatheringTime(ownTreasure, now);
+    view.getChild('text_time').text = text;
+    // All players except the king see this text instead.
+    view.getChild('text_nopower_time').text = text;
   }
 
   /** Shows how long after the opening players can gather the chests. */
@@ -350,11 +361,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
 
   /** Searches for better chests, or moves the treasure to another place. If this costs gold, the king is asked first. */
   private refresh(isSearch: boolean): void {
-    const { inst } = PalaceData;
-    const price = () =>
-      isSearch
-        ? priceOf(Setting.TREASURE_SEARCHES, inst.TQualityRefreshNum)
-        : priceOf(Setting.TREASURE_MOVES, inst.TAreaRefreshNum);
+    const price = isSearch ? priceOfNextSearch : priceOfNextMove;
     const { item, count } = price();
     const send = isSearch ? PalaceLogic.sendRefreshTreasureQuality : PalaceLogic.sendeRefreshTreasureArea;
     const costsGold = item === GameDataConfig.RESOURCE_ID_GOLD && !!count;
@@ -452,10 +459,11 @@ function lowestOf(treasures: readonly Treasure[]): Treasure | undefined {
 
 const refreshAt = (price: number): Refresh => (price > 0 ? Refresh.COSTS : Refresh.FREE);
 
-function pageOf(stage: TreasureStage, now: number, hasFreeRefresh: boolean): TreasurePage {
+function pageOf(stage: TreasureStage, now: number): TreasurePage {
   if (stage === TreasureStage.OVER) return TreasurePage.OVER;
   if (stage !== TreasureStage.CLOSED) return TreasurePage.ANNOUNCED_OR_OPEN;
   if (PalaceData.inst.isPalaceTreasureNoOpen(now)) return TreasurePage.BARRED;
+  const hasFreeRefresh = !priceOfNextSearch().count || !priceOfNextMove().count;
   return hasFreeRefresh ? TreasurePage.FREE_REFRESH : TreasurePage.PAID_REFRESHES;
 }
 

@@ -209,21 +209,27 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     if (this.btnClos) this.btnClos.touchable = isEnabled;
   }
 
-  /** On the first visit of a day, scrolls slowly from the last row up to the throne. */
+  /** Shows the throne. On the first visit of a day, scrolls there slowly from the last row. */
   private walkToThrone(): void {
     const list = this.view.getChild('lst_com');
-    const pane = list.scrollPane!;
-    const key = SysGameConfig.GAME_STORAGE_PALACE_VISIT_TWEEN;
     list.scrollToView(0);
-    if (TimeUtil.isToday(lastSeenAt(key)) || !pane.maxY) return;
-    GameLocalStorage.setItem(key, Math.floor(CharData.time));
+    const { GAME_STORAGE_PALACE_VISIT_TWEEN: lastWalkKey } = SysGameConfig;
+    const hasWalkedToday = TimeUtil.isToday(lastSeenAt(lastWalkKey));
+    const canScroll = list.scrollPane!.maxY > 0;
+    if (hasWalkedToday || !canScroll) return;
+    GameLocalStorage.setItem(lastWalkKey, Math.floor(CharData.time));
     this.enableInput(false);
     list.scrollToView(this.rows.length - 1);
-    this.walkPosition.y = pane.posY;
-    const end = Callback.of(null, () => {
+    this.scrollUpSlowly(() => {
       this.enableInput(true);
       list.refreshVirtualList();
     });
+  }
+
+  private scrollUpSlowly(onEnd: () => void): void {
+    const pane = this.view.getChild('lst_com').scrollPane!;
+    this.walkPosition.y = pane.posY;
+    const end = Callback.of(null, onEnd);
     const tween = Tween.to(this.walkPosition, { y: 0 }, 1000 * numberSetting(Setting.COURT_WALK), Ease.sineIn, end);
     tween.onUpdate = () => (pane.posY = this.walkPosition.y);
   }

@@ -84,10 +84,10 @@ export function sumPost(sums: Map<string, PowerSum>, post: number): void {
 }
 
 /**
- * Attributes that the power of a post at court gives the player after `steps` more levels. If the player holds the
- * post, the holder's levels rise as well.
+ * Attributes that the power of a post at court gives the player: now, or after `steps` more levels. If the player holds
+ * the post, the holder's levels rise as well.
  */
-export function gainsAfter(post: number, steps: number): Map<string, PowerSum> {
+export function attributesOfPost(post: number, steps = 0): Map<string, PowerSum> {
   const { own, holder, holderOnly, isHolder } = levelsOf(post);
   const holderSteps = isHolder ? steps : 0;
   const sums = new Map<string, PowerSum>();

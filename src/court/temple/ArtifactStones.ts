@@ -136,10 +136,12 @@ export class ArtifactStones {
     // The red dots depend on the loose stones: update them first.
     Artifacts.getStoneMap();
     const { tab, record, view } = this.window;
+    const offersReplacing = tab !== ArtifactTab.MELT;
+    const offersMelting = tab !== ArtifactTab.STONES;
     for (const site of SITES) {
       const siteId = record.id + site;
-      const canReplace = tab !== ArtifactTab.MELT && Artifacts.isCanChange(siteId);
-      const canRaise = tab !== ArtifactTab.STONES && Artifacts.singeleLevelUp(siteId);
+      const canReplace = offersReplacing && Artifacts.isCanChange(siteId);
+      const canRaise = offersMelting && Artifacts.singeleLevelUp(siteId);
       this.button(site).getChild('red_dot').visible = canReplace || canRaise;
     }
     view.getChild('btn_inlayAuto').showRedPoint(tab === ArtifactTab.STONES && Artifacts.isShowRedPoint(record.id));
@@ -265,15 +267,18 @@ export class ArtifactStones {
   /** Selects the site that a loose stone fits, and shows the stone beside the one that is set there. */
   private offerForSite({ stoneUid }: StoneRecord, site: number): void {
     this.select(site);
-    // The order of the list depends on the selected site.
-    this.initBag();
-    // Selects the tapped stone in the new order.
-    this.getIDXbyUID(stoneUid);
+    this.sortAgainAndSelect(stoneUid);
     openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
       bagStoneUID: stoneUid,
       site: this.idOf(site),
       inlayStoneUID: this.stoneAt(site)?.stoneUid ?? 0,
     });
+  }
+
+  /** Lists the stones again, because their order depends on the selected site. Then selects a stone in the list. */
+  private sortAgainAndSelect(stoneUid: number): void {
+    this.initBag();
+    this.getIDXbyUID(stoneUid);
   }
 
   /** Scrolls the list to a stone and selects it. */

@@ -44,6 +44,9 @@ const gainsTab = (completed: Completed) => completed - Completed.STEP;
 /** Each step of a musical score has six voices. All must be activated before the next step. */
 const VOICES = [0, 1, 2, 3, 4, 5];
 
+/** After the last of `count` entries follows the first one. */
+const neighbourInCircle = (index: number, by: number, count: number) => (index + by + count) % count;
+
 /** Pages of the controller `c_state` of a voice. */
 enum Voice {
   ACTIVE,
@@ -53,6 +56,15 @@ enum Voice {
 
 const textOf = (id: Parameters<typeof TemplateReader.getLanguageById2>[0], ...values: unknown[]) =>
   TemplateReader.getLanguageById2(id, ...values);
+
+/** Returns the latest change to a musical score, and forgets its gains, so that they are shown only once. */
+function takeLatestChange() {
+  const scores = TempleData.drumSpectrumDt!;
+  const { actPropArr: voiceGains, curState: completed, changed: changedScore } = scores;
+  scores.actPropArr = [];
+  scores.curState = Completed.NOTHING;
+  return { voiceGains, completed, changedScore };
+}
 
 /** Shows one musical score of the war drum: its voices, its next step, and its skill. */
 export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
@@ -125,14 +137,12 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     if (!scores) return;
     const isJustOpened = this.curIdx < 0;
     if (isJustOpened) this.chooseFirstScore(scores);
-    const { idxArr: unlockedScores, curIdx: shownPosition } = this;
-    const { length: count } = unlockedScores;
-    if (!count) return;
-    // After the last score follows the first one.
-    const position = (shownPosition + by + count) % count;
-    const isStillUnlocked = TempleData.hasActSpectrum(unlockedScores[position]);
+    const { idxArr: unlockedScores } = this;
+    if (!unlockedScores.length) return;
+    const newIndex = neighbourInCircle(this.curIdx, by, unlockedScores.length);
+    const isStillUnlocked = TempleData.hasActSpectrum(unlockedScores[newIndex]);
     if (!isStillUnlocked) return;
-    this.curIdx = position;
+    this.curIdx = newIndex;
     this.drawArrows();
     this.refreshUI();
   }
@@ -271,11 +281,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
    * in a window. Gains of a score that is not shown are dropped.
    */
   private showChanges(score: DrumSpectrumPartDt): void {
-    const scores = TempleData.drumSpectrumDt!;
-    const { actPropArr: voiceGains, curState: completed, changed: changedScore } = scores;
-    // Each gain is shown only once.
-    scores.actPropArr = [];
-    scores.curState = Completed.NOTHING;
+    const { voiceGains, completed, changedScore } = takeLatestChange();
     if (changedScore !== score.index) return;
     this.floatGains(gainLines(voiceGains));
     if (completed !== Completed.NOTHING)

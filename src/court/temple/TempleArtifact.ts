@@ -197,11 +197,12 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     view.getChild('text_level').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, level);
     view.getChild('text_cost').visible = !isTop;
     view.getChild('btn_add').enabled = !isTop;
-    const isBarRunning = !this.canClick;
+    const { canClick: isBarStill } = this;
     if (isTop) this.setBar(1, 1, 'MAX');
     else if (immediate) this.setBar(experience, neededExperience, `${experience}/${neededExperience}`);
     // A running bar shows the new experience when it stops, see `barFinished`.
-    else if (!isBarRunning) this.runBar(level - this.lastLv, neededExperience);
+    else if (isBarStill) this.runBar(level - this.lastLv, neededExperience);
+    // `runBar` compares the next gain with these values.
     this.lastExp = experience;
     this.lastLv = level;
   }
@@ -218,24 +219,26 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     const { ArtiExp: experience } = Artifacts;
     this.canClick = false;
     const hasNewLevel = gainedLevels > 0;
-    const hasGained = hasNewLevel || experience > this.lastExp;
-    this.view.getChild('bar_exp').getChild('title').text = hasGained
-      ? `${experience}/${neededExperience}`
-      : TemplateReader.getLanguageById(Text.UPGRADE);
+    this.drawTitleOfRunningBar(hasNewLevel, neededExperience);
     const msPerFill = BAR_RUN_MS / (gainedLevels + 1);
     this.fillOncePerLevel(gainedLevels, msPerFill);
     const lastFillStart = gainedLevels * msPerFill + BAR_DELAY_MS;
     const lastFillMs = hasNewLevel ? msPerFill : BAR_FILL_MS;
-    const startsEmpty = hasNewLevel;
-    timer.once(lastFillStart, this, () => this.fillUpTo(experience, neededExperience, startsEmpty, lastFillMs));
+    timer.once(lastFillStart, this, () => {
+      const bar = this.view.getChild('bar_exp');
+      bar.max = neededExperience;
+      if (hasNewLevel) bar.value = 0;
+      bar.tweenValue(experience, lastFillMs);
+    });
     timer.once(lastFillStart + lastFillMs, this, this.barFinished);
   }
 
-  private fillUpTo(experience: number, neededExperience: number, startsEmpty: boolean, milliseconds: number): void {
-    const bar = this.view.getChild('bar_exp');
-    bar.max = neededExperience;
-    if (startsEmpty) bar.value = 0;
-    bar.tweenValue(experience, milliseconds);
+  private drawTitleOfRunningBar(hasNewLevel: boolean, neededExperience: number): void {
+    const { ArtiExp: experience } = Artifacts;
+    const hasGained = hasNewLevel || experience > this.lastExp;
+    this.view.getChild('bar_exp').getChild('title').text = hasGained
+      ? `${experience}/${neededExperience}`
+      : TemplateReader.getLanguageById(Text.UPGRADE);
   }
 
   private fillOncePerLevel(levels: number, msPerFill: number): void {

@@ -168,8 +168,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
 
   /** Shows the artifact `record.id` when the window opens and when the player changes to the artifact beside it. */
   private openArtifact(): void {
-    const { view, record } = this;
-    const { id } = record;
+    const { id } = this.record;
     this.row = TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, id)!;
     this.artifact = Artifacts.getSkillByIdx(id);
     this.drawTitle();
@@ -180,13 +179,19 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       this.tab = ArtifactTab.STORY;
       prompt(NO_STONE_TEXT);
     }
-    view.setPage('btn_Select', NO_SITE);
-    this.stones.lastSelectIdx = 0;
+    this.unselectSite();
+    const choosesSite = true;
+    this.getTabDetail(choosesSite);
+    const power = ComFunConfig.frameValue2(Artifacts.getPowerByIdx(id));
+    this.view.getChild('com_power').getChild('text_power').text = power;
+    this.refreshSkill();
+  }
+
+  private unselectSite(): void {
+    this.view.setPage('btn_Select', NO_SITE);
+    this.stones.lastSelectIdx = NO_SITE;
     // The list of stones is short until the player selects a site.
     this.stones.showLimited();
-    this.getTabDetail(true);
-    view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(Artifacts.getPowerByIdx(id));
-    this.refreshSkill();
   }
 
   private playPicture(artifact: number): void {
@@ -254,17 +259,17 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
   }
 
   /**
-   * Draws the current page, and the artifact's sites (places for god stones), which are visible on all pages. With
-   * `choosesSite`, a page that uses the sites selects one if the player has selected none.
+   * Draws the current page, and the artifact's sites (places for god stones). The sites are visible on all pages, but the
+   * player selects one only to set or melt stones. With `choosesSite`, these two pages select a site if none is selected.
    */
   getTabDetail(choosesSite: boolean): void {
     const { tab } = this;
-    const usesSites = tab === ArtifactTab.STONES || tab === ArtifactTab.MELT;
-    if (!usesSites) this.view.setPage('btn_Select', NO_SITE);
+    const needsSite = tab === ArtifactTab.STONES || tab === ArtifactTab.MELT;
+    if (!needsSite) this.view.setPage('btn_Select', NO_SITE);
     this.melting.clear();
     if (tab === ArtifactTab.MELT && choosesSite) this.melting.selectFilledSite();
     this.drawPage(tab);
-    this.stones.draw({ choosesSite, hasList: usesSites });
+    this.stones.draw({ choosesSite, hasList: needsSite });
     this.drawTabs();
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
@@ -327,16 +332,20 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     for (const name of ['com_skill', 'com_skill2', 'skillname', 'skillname2', 'com_des'] as const)
       view.getChild(name).visible = hasSkill;
     if (!artifact || !hasSkill) return;
-    // `getSkillDes` describes the skill at the server's level `lv`, which may be missing. The level that is shown here,
-    // `realLv`, is that of the stone in the artifact.
+    // `getSkillDes` describes the skill at the server's level `lv`, which may be missing.
     artifact.lv ||= 1;
-    const { skillId: skill, realLv: level } = artifact;
+    this.drawSkillLevels(artifact);
+    this.getSkillDes(SkillLevel.PRESENT);
+  }
+
+  /** Shows the artifact's skill at the level of the stone in the artifact, and at the next level. */
+  private drawSkillLevels({ skillId: skill, realLv: level }: Artifact): void {
+    const { view } = this;
     const isHighestLevel = level >= GameDataConfig.GodSkillLv;
     view.setPage('c_state', isHighestLevel);
     drawSkill(view.getChild('com_skill').getChild('comSlot'), skill, level);
     drawSkill(view.getChild('com_skill2').getChild('comSlot'), this.nextSkill, level + 1);
     view.getChild('skillname').text = view.getChild('skillname2').text = skillName(skill);
-    this.getSkillDes(SkillLevel.PRESENT);
   }
 
   private get nextSkill(): number {

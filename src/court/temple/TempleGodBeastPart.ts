@@ -192,16 +192,20 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   /** Connects the buttons for a single evolution and for automatic evolution. */
   private bindEvolution(): void {
     const { view } = this;
-    // A press anywhere stops automatic evolution. `wasEvolvingOnPress` keeps a press on the button for automatic evolution
-    // from starting it again.
-    view.on('down', this, () => {
-      this.wasEvolvingOnPress = this.autoEvolution.running;
-      this.autoEvolution.stop();
-    });
+    view.on('down', this, this.stopEvolvingOnPress);
     view.getChild('btn_Evolution_ltx').onClick(this, this.evolve);
     view.getChild('btn_OneKeyEvolution_ltx').onClick(this, this.startEvolving);
     // `false`: shows where to get the item, but not how many are needed.
     view.getChild('com_cost').onClick(this, () => this.price && showSource(this.price, false));
+  }
+
+  /**
+   * A press anywhere stops automatic evolution. `wasEvolvingOnPress` keeps a press on the button for automatic evolution
+   * from starting it again.
+   */
+  private stopEvolvingOnPress(): void {
+    this.wasEvolvingOnPress = this.autoEvolution.running;
+    this.autoEvolution.stop();
   }
 
   /** Connects the buttons that raise a beast's star, and those that show its star skill and where to get star items. */
@@ -263,14 +267,19 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
    */
   setData(immediate = false): void {
     const { Idx: step } = CharData.mount;
-    const hasNewTier = step !== this.shownStep && isFirstOfTier(step);
-    const isComplete = !stepRow(step + 1);
-    if (hasNewTier || isComplete) this.autoEvolution.stop();
+    this.stopEvolvingAfterTier(step);
     this.updateBeasts();
     this.drawEvolution(immediate);
     if (!immediate) this.floatGainsUntil(step);
     this.shownStep = step;
     this.drawShownBeast();
+  }
+
+  /** Automatic evolution stops when the beasts have reached a new tier or the last step. */
+  private stopEvolvingAfterTier(step: number): void {
+    const hasNewTier = step !== this.shownStep && isFirstOfTier(step);
+    const isComplete = !stepRow(step + 1);
+    if (hasNewTier || isComplete) this.autoEvolution.stop();
   }
 
   /** Shows as floating texts what the player has gained since the page was last drawn. */
@@ -302,15 +311,14 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   /** Shows the evolution that all beasts share: its tier, experience and price, and the attributes that it gives. */
   private drawEvolution(immediate: boolean): void {
     const { view } = this;
-    const { Idx: step, Exp: experience } = CharData.mount;
+    const { Idx: step } = CharData.mount;
     const currentStep = stepRow(step);
     const nextStep = stepRow(step + 1);
     const firstStepOfNextTier = nextStep && firstStepAfter(nextStep.lv);
     view.getChild('text_probability').text = TemplateReader.getLanguageById2(Text.CHANCE_OF, chanceOf(currentStep));
     view.setPage('c_Show', this.evolutionPage(!!nextStep, !!firstStepOfNextTier));
     // After the last step, the bar shows what this step has needed.
-    const targetStep = (nextStep ?? currentStep)!;
-    this.drawBar(immediate, experienceOfTier(targetStep), experience);
+    this.drawBar(immediate, experienceOfTier((nextStep ?? currentStep)!), CharData.mount.Exp);
     this.drawCost();
     this.drawTier(currentStep?.lv ?? 0);
     this.drawAttributes(step, firstStepOfNextTier?.prop);
@@ -382,8 +390,9 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   private linesOf(presentTierProps: string, nextTierProps: string | undefined): Line[] {
     const beasts = this._ArrHorseShow.flatMap((id) => beastRow(id) ?? []);
     const propsOfBeasts = beasts.flatMap(({ prop }) => readProps(prop));
-    const presentValues = totalsOf([...readProps(presentTierProps), ...propsOfBeasts]);
-    const nextValues = nextTierProps ? totalsOf([...readProps(nextTierProps), ...propsOfBeasts]) : undefined;
+    const totalsAtTier = (tierProps: string) => totalsOf([...readProps(tierProps), ...propsOfBeasts]);
+    const presentValues = totalsAtTier(presentTierProps);
+    const nextValues = nextTierProps ? totalsAtTier(nextTierProps) : undefined;
     const allPrefix = TemplateReader.getLanguageById(ALL_TEXT);
     const lines = [...presentValues].map(([key, value]): Line => ({
       name: `${allPrefix}${TemplateReader.getPropertyToName(key)}`,

@@ -97,6 +97,7 @@ export class BrowserPlatform implements Platform, FieldPage {
   /** Draws the game if anything has changed since the last frame. */
   render(root: Container): void {
     if (document.hidden || !this.renderer) return;
+    // `hasChanged` needs the render group. Only the first call creates one.
     root.enableRenderGroup();
     const hasNewContent = redraw.needed || hasChanged(root.renderGroup);
     const mustDraw = hasNewContent || this.mustRepeatFrame;

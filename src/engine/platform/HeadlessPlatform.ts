@@ -100,7 +100,10 @@ export class HeadlessPlatform implements Platform {
     };
   }
 
-  /** Records a sound in `audio`. Endless sounds never end; all others end after `SOUND_MS`. */
+  /**
+   * Records a sound in `audio`, where tests see whether it is playing. Endless sounds never end; all others end after
+   * `SOUND_MS`, unless they are paused or stopped then.
+   */
   playAudio(url: string, options: AudioOptions): AudioChannel {
     const played: PlayedAudio = { url, ...options, playing: true };
     this.audio.push(played);

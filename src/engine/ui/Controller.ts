@@ -34,17 +34,23 @@ export class Controller extends EventDispatcher {
 
   /** Changes the page without sending an event. Returns whether the page has changed. */
   setSelectedIndex(value: number): boolean {
-    // When a list reuses a row for another entry, the row gets its first page back. Only the page of a button stays,
-    // because it depends on presses and on the selection of the list.
-    const isRestoredOnReuse = this.name !== 'button';
-    if (isRestoredOnReuse) recordFirstValue(this, 'selectedIndex');
+    this.recordFirstPage();
     const index = value || 0;
     if (index === this.index) return false;
     this.previousIndex = this.index;
     this.index = index;
-    // Restoring the page will also restore what it changes now.
+    // What the page changes needs no record: the first page will change it back.
     withoutRecording(() => this.owner.applyController(this));
     return true;
+  }
+
+  /**
+   * When a list reuses a row for another entry, the row gets the recorded page back. Only the page of a button stays,
+   * because it depends on presses and on the selection of the list.
+   */
+  private recordFirstPage(): void {
+    const isRestoredOnReuse = this.name !== 'button';
+    if (isRestoredOnReuse) recordFirstValue(this, 'selectedIndex');
   }
 
   get selectedPage(): string {

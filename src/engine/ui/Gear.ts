@@ -55,6 +55,12 @@ const ACCESS: Record<Exclude<GearData['property'], 'visible'>, Access> = {
   playing: { get: (o) => o.playing, set: (o, v) => (o.playing = v as boolean) },
 };
 
+/** Adds how far the object has moved and grown with its parent, which the values of the layout do not contain. */
+function withShift(values: Record<string, number>, { shift }: UiObject): Record<string, number> {
+  for (const key of ['x', 'y', 'width', 'height'] as const) if (key in values) values[key] += shift[key];
+  return values;
+}
+
 /** Sets one property of an object to the value for the current page of a controller. */
 export class Gear {
   /** Value of the property in the layout. Used on pages that have no value of their own. */
@@ -89,10 +95,7 @@ export class Gear {
       access.set(target, value);
       return;
     }
-    const finalValues = valuesToAnimate(value);
-    // `shift`: how far the object has moved and grown with its parent, which the values of the layout do not contain.
-    for (const key of ['x', 'y', 'width', 'height'] as const)
-      if (key in finalValues) finalValues[key] += target.shift[key];
+    const finalValues = withShift(valuesToAnimate(value), target);
     Tween.to(target, finalValues, tween.ms, easeByName(tween.ease ?? 'quadOut'), undefined, tween.delay);
   }
 

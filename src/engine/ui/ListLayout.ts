@@ -147,20 +147,23 @@ export class ListLayout {
   /** Size of the scrolled content with `count` items. */
   contentSize(count: number): { width: number; height: number } {
     if (!count) return { width: 0, height: 0 };
-    const { layout, viewWidth, viewHeight, itemWidth, itemHeight, columnGap, lineGap } = this.settings;
-    if (layout === 'pages') {
-      const pages = Math.ceil(count / (this.itemsPerLine * this.itemsPerHeight));
-      return { width: pages * viewWidth, height: viewHeight };
-    }
+    const { layout, itemWidth, itemHeight, columnGap, lineGap } = this.settings;
+    if (layout === 'pages') return this.sizeOfPages(count);
     const lines = Math.ceil(count / this.itemsPerLine);
     const itemsInLine = Math.min(count, this.itemsPerLine);
+    // `lineDistance` and the widths and heights below include a gap, but there is none after the last line or item.
     const usualLength = lines * this.lineDistance;
     // Items of a single row or column can be longer or shorter than usual.
     const extraLength = this.extraLengthBefore(count);
-    // There is no gap after the last line and after the last item of a line.
     if (this.isHorizontal)
       return { width: usualLength - columnGap + extraLength, height: itemsInLine * (itemHeight + lineGap) - lineGap };
     return { width: itemsInLine * (itemWidth + columnGap) - columnGap, height: usualLength - lineGap + extraLength };
+  }
+
+  private sizeOfPages(count: number): { width: number; height: number } {
+    const { viewWidth, viewHeight } = this.settings;
+    const pages = Math.ceil(count / (this.itemsPerLine * this.itemsPerHeight));
+    return { width: pages * viewWidth, height: viewHeight };
   }
 
   /** First and last of `count` items in view at this scroll position. */

@@ -93,14 +93,13 @@ export class Relations {
     const size = isHorizontal ? 'width' : 'height';
     // In per cent, an object that begins in the middle of its parent still begins there when the parent grows.
     const keepsShareOfParent = percent && isParent && before[size];
-    if (keepsShareOfParent) {
-      this.moveSide(ownSide, axis, size, this.owner[axis] * growthShare(size, before, now));
-      return;
-    }
     // Positions in the parent are counted from its own corner, so they do not change when the parent moves.
     const cornerOf = (box: Box) => (isParent ? 0 : box[axis]);
     const targetSideOf = (box: Box) => cornerOf(box) + box[size] * FRACTION[targetSide];
-    this.moveSide(ownSide, axis, size, targetSideOf(now) - targetSideOf(before));
+    const change = keepsShareOfParent
+      ? this.owner[axis] * growthShare(size, before, now)
+      : targetSideOf(now) - targetSideOf(before);
+    this.moveSide(ownSide, axis, size, change);
   }
 
   /** The sides 'left', 'center' and so on move the whole object. 'leftext', 'rightext' and so on move only that side. */

@@ -246,13 +246,17 @@ export class Transition {
     this.resetKeys();
     const hasNothingToPlay = this.isAtEnd;
     if (hasNothingToPlay) {
-      this.setFinalValues();
-      // The callback runs at the end of the frame, never before `play` has returned.
-      timer.callLater(this, this.finishAtOnce);
+      this.finishInThisFrame();
       return;
     }
     if (!this.delayLeft) this.evaluate(this.position);
     stage.addTicking(this);
+  }
+
+  /** Sets the final values at once. The callback runs at the end of the frame, never before `play` has returned. */
+  private finishInThisFrame(): void {
+    this.setFinalValues();
+    timer.callLater(this, this.finishAtOnce);
   }
 
   private setRange({ start, end, reversed }: Range): void {

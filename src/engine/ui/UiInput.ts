@@ -130,7 +130,7 @@ export class UiInput extends UiText {
     return value;
   }
 
-  /** Reads the field's own properties before those of a text, because setting the text already needs them. */
+  /** Sets the text last, because the field's other properties decide which characters it may contain and how it looks. */
   override setup(data: InputChild): void {
     this.maxLength = data.maxLength ?? 0;
     this.password = !!data.password;

@@ -18,6 +18,8 @@ import { spaceBefore } from './spaceBefore';
 
 /** With `fitsRows`, the window becomes lower for a short list, but not lower than for a list of this height. */
 const MIN_FITTED_HEIGHT = 110;
+/** Ends the drawing of rows whose length changes each time that they are drawn. */
+const MOST_DRAWING_ROUNDS = 50;
 export type ItemRenderer<Row = any> = (index: number, item: Row) => void;
 type ItemProvider = (index: number) => string;
 
@@ -464,20 +466,22 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     try {
       this.measureItem();
       if (this._loop) this.returnToMiddleCopy();
-      let redraw = redrawAll;
-      // A row that is longer or shorter than expected moves the others, so repeat until nothing changes.
-      for (let round = 0; round < 50; round++) {
-        this.sizeContent(this.total);
-        const [first, last] = this.scrollPane
-          ? this.rowLayout.itemsInView(Math.max(0, this.position), this.total)
-          : [0, this.total - 1];
-        const changed = this.drawRange(first, last, redraw);
-        redraw = false;
-        if (!changed) break;
-      }
+      let hasNewLength = this.drawRowsInView(redrawAll);
+      // A row that is longer or shorter than expected moves the others, so other rows may be in view now.
+      for (let round = 1; hasNewLength && round < MOST_DRAWING_ROUNDS; round++)
+        hasNewLength = this.drawRowsInView(false);
     } finally {
       this.isDrawing = false;
     }
+  }
+
+  /** Returns whether the length of a row has changed. */
+  private drawRowsInView(redrawAll: boolean): boolean {
+    this.sizeContent(this.total);
+    const [first, last] = this.scrollPane
+      ? this.rowLayout.itemsInView(Math.max(0, this.position), this.total)
+      : [0, this.total - 1];
+    return this.drawRange(first, last, redrawAll);
   }
 
   private get position(): number {
@@ -634,15 +638,15 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       this.measureRow(row, i);
     });
     this.sizeContent(this.children.length);
-    const freeWidthBefore = this.freeWidthBefore();
-    const freeHeightBefore = this.freeHeightBefore();
+    const leftMargin = this.freeWidthBefore();
+    const topMargin = this.freeHeightBefore();
     this.children.forEach((row, i) => {
-      const position = this.rowLayout.positionOf(i);
-      row.setXY(position.x + freeWidthBefore, position.y + freeHeightBefore);
+      const { x, y } = this.rowLayout.positionOf(i);
+      row.setXY(x + leftMargin, y + topMargin);
     });
   }
 
-  /** Free space before the items, when they do not fill the list. */
+  /** Free space before the items, when they do not fill the list and are centred or at its end. */
   private freeWidthBefore(): number {
     if (this.align === 'left' || this.layout === 'pages') return 0;
     return spaceBefore(this.align, Math.max(this.width - this.rowLayout.contentSize(this.total).width, 0));

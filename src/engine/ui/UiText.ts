@@ -209,8 +209,9 @@ export class UiText extends UiObject {
   /** Makes a text with too many lines smaller. */
   private shrinkLines(label: Text): void {
     const scale = this.fitLines(label);
-    if (scale === 1) {
-      this.fitBox(scale);
+    const fitsAlready = scale === 1;
+    if (fitsAlready) {
+      this.fitBox(1);
       return;
     }
     // Lines of smaller letters end at other places: measure again.

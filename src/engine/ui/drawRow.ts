@@ -12,7 +12,7 @@ interface ChangedProperty {
   lastDrawing: number;
 }
 
-/** Value of `lastDrawing` while a property has its first value again. */
+/** Value of `lastDrawing` after a property has got its first value back, until it is set again. */
 const RESTORED = 0;
 
 class RowState {
@@ -26,7 +26,8 @@ let currentRow: RowState | null = null;
 
 /**
  * Draws a row of a list. Rows are reused, and not every entry sets every text, picture and mark. A property that an
- * earlier drawing has set gets its first value back if this drawing does not set it. Listeners stay.
+ * earlier drawing has set gets its first value back if this drawing does not set it. Listeners stay. While the row is
+ * drawn, the setters of its parts record their changes in `currentRow`.
  */
 export function drawRow(object: UiObject, draw: () => void): void {
   let row = rows.get(object);
@@ -72,13 +73,10 @@ export function withoutRecording(write: () => void): void {
 
 /** Properties that an earlier drawing of the row has set, and the latest has not. */
 function propertiesLeftBehind({ changesByPart, drawingNumber }: RowState): ChangedProperty[] {
+  const isLeftBehind = ({ lastDrawing }: ChangedProperty) => lastDrawing !== drawingNumber && lastDrawing !== RESTORED;
   const leftBehind: ChangedProperty[] = [];
   for (const changes of changesByPart.values())
-    for (const change of changes) {
-      const wasRestored = change.lastDrawing === RESTORED;
-      const wasSetNow = change.lastDrawing === drawingNumber;
-      if (!wasRestored && !wasSetNow) leftBehind.push(change);
-    }
+    for (const change of changes) if (isLeftBehind(change)) leftBehind.push(change);
   return leftBehind;
 }
 
@@ -90,7 +88,7 @@ function restoreUnset(object: UiObject, row: RowState): void {
   for (const change of leftBehind) if (!isController(change.part)) restore(change, object, row);
 }
 
-/** Gives a property of the row `object` its first value back. */
+/** Gives a property its first value back, because the new entry of the reused row `object` has not set it. */
 function restore(change: ChangedProperty, object: UiObject, row: RowState): void {
   const { part, property, firstValue } = change;
   change.lastDrawing = RESTORED;

@@ -58,7 +58,7 @@ export function plainText(text: string): string {
  */
 export function toRuns(text: string): Run[] {
   const runs: Run[] = [];
-  // A colour continues into a link and after it.
+  // `addRuns` adds and removes colours here, so that a colour continues into a link and after it.
   const openColors: string[] = [];
   let textStart = 0;
   for (const match of text.matchAll(LINK)) {
