@@ -139,7 +139,7 @@ export class BuildState extends Page<'Home/Build'> {
     if (land.outType) this.m_barHarvestBar.icon = ResConfig.getMainInterfaceRes(land.outType);
     this.updateRedDot();
     this.updateGuideWeak();
-    this.timeUpdate();
+    this.showWork(land);
     this.frameUpdate();
   }
 
@@ -155,15 +155,16 @@ export class BuildState extends Page<'Home/Build'> {
     dot.setXY(x - this.x + width * pivotX - dot.width / 2, y - this.y + height * pivotY - dot.height / 2);
   }
 
-  /** Updates what changes with time: whether a harvest or a free completion is possible, and the waiting time. */
+  /** Updates what changes with time: the sign for a harvest, and what the building is doing. */
   timeUpdate(): void {
     const { land } = this;
     if (!land) return;
-    if (this.hasOutdatedSign(land)) {
-      // Shows or removes the harvest sign, and calls this function again.
-      this.update();
-      return;
-    }
+    if (this.hasOutdatedSign(land)) this.update();
+    else this.showWork(land);
+  }
+
+  /** Shows how far construction, production or research have come, or that the building is idle. */
+  private showWork(land: BuildCell): void {
     const isUnderConstruction = this.m_strStatePage === BuildState.STATE_UPLEVEL;
     const isHarvestReady = this.m_strStatePage === BuildState.STATE_HARVEST;
     this.showFreeCompletion(isUnderConstruction && land.isUplevelFree());
@@ -346,15 +347,19 @@ export class BuildState extends Page<'Home/Build'> {
       // The map hides the signs of buildings outside the screen, and this animation is one of their parts.
       this.visible = true;
       this.showPostBonus();
-      this.m_comHarvestAni ??= this.makeBurst('name_harvest');
-      this.playBurst(this.m_comHarvestAni, {
-        pictures: 'lod_getres',
-        animation: burstOf(seconds),
-        prepare: (picture) => ((picture as UiLoader).url = harvestClip(resource)),
-        flyOn: (picture) => new PoolHarvestController().setData(`PoolHarvestController_${resource}`, resource, picture),
-      });
+      this.flyToResourceBar(resource, seconds);
     }
     this.update();
+  }
+
+  private flyToResourceBar(resource: number, secondsProduced: number): void {
+    this.m_comHarvestAni ??= this.makeBurst('name_harvest');
+    this.playBurst(this.m_comHarvestAni, {
+      pictures: 'lod_getres',
+      animation: burstOf(secondsProduced),
+      prepare: (picture) => ((picture as UiLoader).url = harvestClip(resource)),
+      flyOn: (picture) => new PoolHarvestController().setData(`PoolHarvestController_${resource}`, resource, picture),
+    });
   }
 
   /** Shows the percentage that the player's office (official post) in the legion adds to the harvest. */

@@ -153,15 +153,21 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     timer.callLater(this, this.update);
   }
 
-  /** Shows the building, its next level, and what that needs. Closes when the construction has started. */
+  /**
+   * Shows the building, its next level, and what that needs. Closes when the construction has started, and then offers
+   * items to complete an upgrade at once.
+   */
   update(): void {
     const { land } = this;
-    const isUnderConstruction = !!land && land.upgradeEndTime > 0;
-    if (!land || isUnderConstruction) {
+    if (!land) {
       this.closeInterface();
-      // With enough items the player can complete an upgrade at once, so offer them.
-      const isUpgrade = !!land?.level;
-      if (isUpgrade && canSpeedUp(land)) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: land.landID });
+      return;
+    }
+    const isUnderConstruction = land.upgradeEndTime > 0;
+    if (isUnderConstruction) {
+      this.closeInterface();
+      const isNewBuilding = !land.level;
+      if (!isNewBuilding && canSpeedUp(land)) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: land.landID });
       return;
     }
     this.showBuilding();

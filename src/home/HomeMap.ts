@@ -354,15 +354,15 @@ export class HomeMap extends ComponentBasis {
     this.updateMapVisible();
     const building = this.m_mapBuildObj.get(land.landID)!;
     const grove = this.scenery.grove(land.landID);
-    const hasFullGrove = !!grove?.visible && grove.alpha >= 1;
-    if (hasFullGrove) {
+    const isGroveStanding = !!grove?.visible && grove.alpha >= 1;
+    if (isGroveStanding) {
       this.replaceGrove(grove, building);
       return;
     }
-    // An earlier change of the plot may already have started to fade out the grove: hide it at once.
+    // Ends the fading that an earlier change of the plot may have started.
     if (grove) grove.visible = false;
-    // Without a grove in front of it, the empty plot can play its own animation.
-    if (land.id === BuildingId.FREE_PLOT) building.onPlayTX();
+    const isEmptyPlot = land.id === BuildingId.FREE_PLOT;
+    if (isEmptyPlot) building.onPlayTX();
   }
 
   private eventBuildRemove({ landID }: { landID: number }): void {

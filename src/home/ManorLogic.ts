@@ -293,8 +293,12 @@ export class ManorLogic {
    */
   private static buildNext(): void {
     if (!BuildData.isAutoCreating || ManorLogic.isAtLogin) return;
-    const isReloadingNow = ManorLogic.reloadAfterHiddenPage();
-    const isCityLoading = isReloadingNow || Requests.isOpen(API.ProtoManor_ManorGetManorInfoReq);
+    if (ManorLogic.wasPageHidden()) {
+      // The server has continued automatic building meanwhile.
+      ManorLogic.sendGetManorInfo();
+      return;
+    }
+    const isCityLoading = Requests.isOpen(API.ProtoManor_ManorGetManorInfoReq);
     if (isCityLoading || !BuildData.instance.hasIdleBuildQueue) return;
     const { state, landID } = BuildData.getAutoCreateBuildState();
     const land = BuildData.instance.getBuildInfoByLandID(landID);
@@ -306,14 +310,12 @@ export class ManorLogic {
     ManorLogic.tryToBuild(land, state);
   }
 
-  /** While the page was hidden, the server has continued automatic building: loads the city. Returns whether it was. */
-  private static reloadAfterHiddenPage(): boolean {
+  /** Whether the page was hidden since the last call, which usually is a second ago. */
+  private static wasPageHidden(): boolean {
     const { time: now } = CharData;
     const { lastBuildCheck } = ManorLogic;
-    const wasHidden = lastBuildCheck > 0 && now - lastBuildCheck > HIDDEN_PAGE_SECONDS;
     ManorLogic.lastBuildCheck = now;
-    if (wasHidden) ManorLogic.sendGetManorInfo();
-    return wasHidden;
+    return lastBuildCheck > 0 && now - lastBuildCheck > HIDDEN_PAGE_SECONDS;
   }
 
   /** Sends a step of automatic building. The same step is sent again only after a delay, in case its reply was lost. */

@@ -64,10 +64,11 @@ export class TaxesLogic {
   static recvGetInfo(reply: Reply<'ProtoPlayer_PlayerLevyInfoReq'>): void {
     const { data } = TaxesLogic;
     // With more points, a critical levy is more likely, which yields a multiple of the normal amount.
-    const { critPoint: points, freePointCrit: criticalChance } = reply;
+    const { critPoint: points, freePointCrit: percentageOfMostPoints } = reply;
     data.nCurPoint = points;
-    data.nInitPoint = criticalChance;
-    data.nLanguageID = TaxesLogic.selectlanguage(criticalChance);
+    data.nInitPoint = percentageOfMostPoints;
+    const textOfChance = TaxesLogic.selectlanguage(percentageOfMostPoints);
+    data.nLanguageID = textOfChance;
     data.nestResetTime = num(reply.resetResourcesFreeTime) / 1000;
     data.mapInfo = {};
     TaxesLogic.storeLevies(reply.LevyResourcesInfo);

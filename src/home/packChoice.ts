@@ -16,15 +16,14 @@ export function getUseItem(packs: readonly Pack[], missing: number): { itemID: n
     pack.owned -= count;
     if (count) chosen.set(pack.itemID, (chosen.get(pack.itemID) ?? 0) + count);
   };
-  const smallerThan = (limit: number) => largestFirst.filter(({ amount, owned }) => amount < limit && owned > 0);
   let uncovered = missing;
-  const areSmallerPacksEnough = () => totalOf(smallerThan(uncovered)) >= uncovered;
-  while (uncovered > 0 && areSmallerPacksEnough()) {
-    const [largest] = smallerThan(uncovered);
-    // As many as fit without a surplus.
-    const count = Math.min(Math.floor(uncovered / largest.amount), largest.owned);
-    take(largest, count);
-    uncovered -= count * largest.amount;
+  while (uncovered > 0) {
+    const smallerPacks = largestFirst.filter(({ amount, owned }) => amount < uncovered && owned > 0);
+    if (totalOf(smallerPacks) < uncovered) break;
+    const [largest] = smallerPacks;
+    const countWithoutSurplus = Math.min(Math.floor(uncovered / largest.amount), largest.owned);
+    take(largest, countWithoutSurplus);
+    uncovered -= countWithoutSurplus * largest.amount;
   }
   if (uncovered > 0) {
     // Takes one pack that covers the rest alone or, if there is none, all packs.

@@ -60,11 +60,11 @@ export function layTree(
     const y = (tech.layer - 1) * ROW_INTERVAL + FIRST_ROW;
     const requirements = splitList(pretechOf(tech.techID)).map((entry) => entry.split(':').map(Number));
     // Several lines to the same technology must not cover each other.
-    const shift = requirements.length > 1 ? APART : 0;
+    const gapBetweenLines = requirements.length > 1 ? APART : 0;
     const lineY = y - ROW_INTERVAL / 2;
     for (const [techID, level] of requirements) {
       const requiredTech = placed.get(techID);
-      if (requiredTech) lines.push({ ...lineBetween(x, requiredTech.x, shift), y: lineY, techID, level });
+      if (requiredTech) lines.push({ ...lineBetween(x, requiredTech.x, gapBetweenLines), y: lineY, techID, level });
     }
     placed.set(tech.techID, { ...tech, x, y });
   }
@@ -72,10 +72,14 @@ export function layTree(
 }
 
 /** The line from a technology at `x` to the one above it at `conditionX` that must be researched first. */
-function lineBetween(x: number, conditionX: number, shift: number): Pick<TreeLine, 'x' | 'width' | 'direction'> {
+function lineBetween(
+  x: number,
+  conditionX: number,
+  gapBetweenLines: number,
+): Pick<TreeLine, 'x' | 'width' | 'direction'> {
   const width = Math.abs(x - conditionX) + APART;
   if (x === conditionX) return { x: x - HALF_LINE, width, direction: Direction.BELOW };
   return x < conditionX
-    ? { x: x + width / 2 - shift, width, direction: Direction.LEFT }
-    : { x: x - width / 2 + shift, width, direction: Direction.RIGHT };
+    ? { x: x + width / 2 - gapBetweenLines, width, direction: Direction.LEFT }
+    : { x: x - width / 2 + gapBetweenLines, width, direction: Direction.RIGHT };
 }

@@ -257,19 +257,21 @@ export class BagData {
   }
 
   /**
-   * Adds up rewards: items with the same id become one reward text. Each given text counts with its first item only.
-   * The result is sorted by item id.
+   * Adds up rewards with the same item, and sorts them by item id. Each text is one reward; if it lists several, only
+   * the first one counts.
    */
   static ClearUpItemArray(texts: string[]): string[] {
+    const rewards = texts.flatMap((text) => BagData.ItemTemplateDataToArray(text).slice(0, 1));
     const sumById = new Map<number, RewardItem>();
-    for (const text of texts) {
-      const [item] = BagData.ItemTemplateDataToArray(text);
-      if (!item) continue;
-      const sum = sumById.get(Number(item.itemID));
-      if (sum) sum.itemNum += item.itemNum;
-      else sumById.set(Number(item.itemID), item);
+    for (const reward of rewards) {
+      const id = Number(reward.itemID);
+      const sum = sumById.get(id);
+      if (sum) sum.itemNum += reward.itemNum;
+      else sumById.set(id, reward);
     }
-    return [...sumById].sort(([a], [b]) => a - b).map(([, item]) => `${item.itemType}:${item.itemID}:${item.itemNum}`);
+    return [...sumById]
+      .sort(([a], [b]) => a - b)
+      .map(([, { itemType, itemID, itemNum }]) => `${itemType}:${itemID}:${itemNum}`);
   }
 
   private items(): BagItem[] {

@@ -174,13 +174,16 @@ export class BagLogic {
       if (isEquipment) rewards.aryEquip.push(item);
       else rewards.item.push(rewardText(item));
     }
-    const { laseUseItemId: usedItem, laseShopId: shopEntry } = BagLogic;
-    // The stored item belongs only to this reply.
-    const noItem = 0;
-    BagLogic.storeLastUse(noItem);
-    if (BagLogic.isBuildAutoCreateItem(usedItem)) BagLogic.showAutomaticBuilding(usedItem, !!shopEntry, rewards);
-    // Items for automatic building can contain rewards too, which are shown like those of all other items.
+    const { usedItem, wasBought } = BagLogic.takeLastUse();
+    if (BagLogic.isBuildAutoCreateItem(usedItem)) BagLogic.showAutomaticBuilding(usedItem, wasBought, rewards);
     BagLogic.showUse(usedItem, rewards);
+  }
+
+  /** Returns the item that was stored for this reply, and forgets it. */
+  private static takeLastUse(): { usedItem: number; wasBought: boolean } {
+    const { laseUseItemId: usedItem, laseShopId: shopEntry } = BagLogic;
+    BagLogic.storeLastUse(0);
+    return { usedItem, wasBought: !!shopEntry };
   }
 
   /** Reports that an item has started automatic building. */

@@ -76,18 +76,18 @@ export class EquipData {
 
   /** Adds up what the worn equipment of all suits gives: the pieces, and the bonuses for several pieces of a set. */
   private addUpAttributes(): void {
-    const setBonuses = this.updateEachSuit();
-    const sums = suitSums.sumOfWornPieces();
+    const setBonuses = this.findBestSetBonuses();
+    const pieceAttributes = suitSums.sumOfWornPieces();
     suitSums.suitTotals.all = {
-      objProp: sums,
-      arrProp: suitSums.sortedList(sums),
+      objProp: pieceAttributes,
+      arrProp: suitSums.sortedList(pieceAttributes),
       suitProps: setBonuses,
     };
     this.suitPropSum = suitSums.sumOfBonuses(setBonuses);
   }
 
-  /** Returns the set bonuses that work: if several suits have the same bonus, only the best one does. */
-  private updateEachSuit(): suitSums.SuitBonus[] {
+  /** Updates each suit. If several suits have the same set bonus, only the best one works and is returned. */
+  private findBestSetBonuses(): suitSums.SuitBonus[] {
     const { bestBonuses } = suitSums;
     bestBonuses.clear();
     // Also stores the suit's set bonuses in `bestBonuses`, if they are better than those of the other suits.

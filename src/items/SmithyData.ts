@@ -125,10 +125,8 @@ export class SmithyData {
     const pieces = itemIdsIn(rule.equipid);
     // The pieces are sorted by quality.
     const bestPiece = pieces.at(-1) ?? 0;
-    const isAnyPlace = position === EquipData.EQUIP_POS_ALL;
-    if (!isAnyPlace && Number(itemRow(bestPiece)?.funid) !== position) return false;
-    const ownsBest = BagData.inst.getEquipHave(bestPiece);
-    if (ownsBest) return false;
+    const isForOtherPlace = position !== EquipData.EQUIP_POS_ALL && Number(itemRow(bestPiece)?.funid) !== position;
+    if (isForOtherPlace || BagData.inst.getEquipHave(bestPiece)) return false;
     const ownedPieces = pieces.filter((id) => BagData.inst.getEquipHave(id));
     const ownedQuality = Math.max(0, ...ownedPieces.map(qualityOf));
     const materials = this.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
@@ -203,15 +201,15 @@ export class SmithyData {
    * better, or if the player has another piece of this set in his bag that he can put on there.
    */
   private static hintForReplacement(worn: BagItem, position: number): ForgeHint | false {
-    const curQuality = qualityOf(worn.itemID);
-    const sid = setOf(worn.itemID);
-    const ruleId = ruleIdOf(sid, position);
+    const wornQuality = qualityOf(worn.itemID);
+    const set = setOf(worn.itemID);
+    const ruleId = ruleIdOf(set, position);
     const rule = ruleRow(ruleId);
-    if (!rule || curQuality >= GameDataConfig.MAX_EQUIP_QUALITY) return false;
+    if (!rule || wornQuality >= GameDataConfig.MAX_EQUIP_QUALITY) return false;
     const hasPieceInBag = itemIdsIn(rule.equipid).some((id) => BagData.inst.getEquipCanSet(id));
     if (hasPieceInBag) return false;
-    const isSurelyBetter = SmithyData.chanceOfBetterPiece(rule, curQuality) > SURE;
-    return isSurelyBetter ? { sid, ruleId, curQuality } : false;
+    const isSurelyBetter = SmithyData.chanceOfBetterPiece(rule, wornQuality) > SURE;
+    return isSurelyBetter ? { sid: set, ruleId, curQuality: wornQuality } : false;
   }
 
   /** Chance that a piece forged from the player's best materials exceeds a quality. 0 if he lacks a material. */

@@ -98,7 +98,7 @@ function slot(suit: number, number: number): SuitSlot | undefined {
 
 /**
  * The place that the player should fill next: in the last unlocked suit for which he has a fitting piece (`type` 1), or
- * the first empty place if he has no fitting piece (`type` 0). `suitIdx` counts from 0.
+ * the first empty place if he has no fitting piece (`type` 0). `suitIdx` counts from 0. `posId` is 0 if no place is empty.
  */
 export function getSetEquipParam(): { suitIdx: number; posId: number; type: number } {
   const emptyPlaces = suitIds()
@@ -106,8 +106,10 @@ export function getSetEquipParam(): { suitIdx: number; posId: number; type: numb
     .flatMap((suit) => POSITIONS.map((place) => ({ suit, place })))
     .filter(({ suit, place }) => !getCurSuitEquip(suit, place));
   const placesWithPiece = emptyPlaces.filter(({ place }) => getNotWearEquipNumByFunid(place) > 0);
-  const hasPiece = placesWithPiece.length > 0;
   const lastSuit = placesWithPiece.at(-1)?.suit;
-  const next = hasPiece ? placesWithPiece.find(({ suit }) => suit === lastSuit) : emptyPlaces[0];
-  return { suitIdx: next ? next.suit - 1 : 0, posId: next?.place ?? 0, type: Number(hasPiece) };
+  const placeToFill = placesWithPiece.find(({ suit }) => suit === lastSuit);
+  if (placeToFill) return { suitIdx: placeToFill.suit - 1, posId: placeToFill.place, type: 1 };
+  const placeToForgeFor = emptyPlaces.at(0);
+  if (placeToForgeFor) return { suitIdx: placeToForgeFor.suit - 1, posId: placeToForgeFor.place, type: 0 };
+  return { suitIdx: 0, posId: 0, type: 0 };
 }

@@ -72,12 +72,13 @@ export function rendMaxProp(groups: readonly (number | string)[]): { isMax: bool
   const countByGroup = new Map<string, number>();
   for (const group of groups) countByGroup.set(String(group), (countByGroup.get(String(group)) ?? 0) + 1);
   const chosenRows = [...countByGroup].flatMap(([group, count]) => ComFunConfig.randArrayValue(rollsOf(group), count));
-  return chosenRows.map(({ property, percent, range: units }) => {
-    // "lowest value:highest value"
-    const [, highestValue] = percent.split(':');
-    // "attribute_value_0_units"
-    return { isMax: true, prop: [property, highestValue, 0, units].join('_') };
-  });
+  return chosenRows.map((row) => ({ isMax: true, prop: highestRoll(row) }));
+}
+
+/** An attribute with its highest value, as "attribute_value_0_units". `percent` is "lowest value:highest value". */
+function highestRoll({ property, percent, range: units }: ReturnType<typeof rollsOf>[number]): string {
+  const [, highestValue] = percent.split(':');
+  return [property, highestValue, 0, units].join('_');
 }
 
 /** The attributes that a group of random attributes can give. */

@@ -57,23 +57,31 @@ function questionAbout(set: number) {
   const isWornElsewhere = getOtherSuitSame(set);
   const hasOtherPieces = chosen.wholeSet.length > 1;
   const setName = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
-  const text = (id: TextId) => TemplateReader.getLanguageById(id, [setName]);
-  const wearPiece = Callback.of(null, onClickAuto, [false]);
-  const wearWholeSet = Callback.of(null, onClickAuto, [true]);
-  if (isWornElsewhere && hasOtherPieces)
-    return {
-      state: MessageBoxKind.HIDEABLE_QUESTION,
-      content: text(SET_WORN_ELSEWHERE_TEXT),
-      // The player can tick a box for the whole set. `onClickAuto` receives whether he has done so.
-      noLongerStr: text(WHOLE_SET_TEXT),
-      IsParameters: true,
-      okHandler: Callback.of(null, onClickAuto),
-    };
-  if (isWornElsewhere) return { content: text(SET_WORN_ELSEWHERE_TEXT), okHandler: wearPiece };
-  if (hasOtherPieces)
-    return { content: text(WEAR_SET_TOO_TEXT), okHandler: wearWholeSet, ...leftButtonAnswer(Text.NO, wearPiece) };
-  return null;
+  if (isWornElsewhere) return hasOtherPieces ? askToMovePieceOrSet(setName) : askToMovePiece(setName);
+  return hasOtherPieces ? askForWholeSet(setName) : null;
 }
+
+const textAbout = (setName: string, id: TextId) => TemplateReader.getLanguageById(id, [setName]);
+
+const askToMovePiece = (setName: string) => ({
+  content: textAbout(setName, SET_WORN_ELSEWHERE_TEXT),
+  okHandler: Callback.of(null, onClickAuto, [false]),
+});
+
+/** The player can tick a box for the whole set. `onClickAuto` receives whether he has done so. */
+const askToMovePieceOrSet = (setName: string) => ({
+  state: MessageBoxKind.HIDEABLE_QUESTION,
+  content: textAbout(setName, SET_WORN_ELSEWHERE_TEXT),
+  noLongerStr: textAbout(setName, WHOLE_SET_TEXT),
+  IsParameters: true,
+  okHandler: Callback.of(null, onClickAuto),
+});
+
+const askForWholeSet = (setName: string) => ({
+  content: textAbout(setName, WEAR_SET_TOO_TEXT),
+  okHandler: Callback.of(null, onClickAuto, [true]),
+  ...leftButtonAnswer(Text.NO, Callback.of(null, onClickAuto, [false])),
+});
 
 /** Whether a piece of this set is worn in another unlocked suit. */
 export function getOtherSuitSame(set: number): boolean {
@@ -101,18 +109,23 @@ export function sendQuickSaveEquipReq(uids: number[], operation = 1): boolean {
   );
 }
 
-/** The pieces are put on. If the bag has better ones for their places, these cause no red dot from now on. */
+/** The pieces are put on. */
 export function recvEquipUpdate(): void {
   const equips = EquipData.inst;
   // Use the suit of the request: the window may show another suit by now, or may be closed.
   const suit = Number(Requests.answered ?? equips.m_curSelectSuitId);
   GameEventManager.eventMsg(API.ProtoSmithy_SmithyQuickSaveEquipReq);
-  for (const uid of equips.lastEquip) {
-    const piece = BagData.inst.getItemInfo(uid);
-    if (piece) equips.setRedPIgnored(suit, Number(piece.temItem?.funid));
-  }
+  hideDotsOfPlaces(suit, equips.lastEquip);
   equips.lastEquip = [];
   if (SysGameConfig.GUIDE_ONGOING) continueTutorial();
+}
+
+/** The player has chosen these pieces, so better ones in his bag for the same places cause no red dot from now on. */
+function hideDotsOfPlaces(suit: number, chosenPieces: readonly number[]): void {
+  for (const uid of chosenPieces) {
+    const piece = BagData.inst.getItemInfo(uid);
+    if (piece) EquipData.inst.setRedPIgnored(suit, Number(piece.temItem?.funid));
+  }
 }
 
 /** Starts the next step of the tutorial, and soon asks the player to rate the game. */

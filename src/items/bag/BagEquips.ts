@@ -111,9 +111,8 @@ export class BagEquips {
     equips.getChild('btn_strengthen').visible =
       canWearEquipment && FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
     // Suits that the server has sent are shown even if the player may not upgrade them yet.
-    const hasReceivedSuits = inst.openSuitId.length > 0;
-    const isLocked = !canWearEquipment && !hasReceivedSuits;
-    if (isLocked) {
+    const hasSuits = canWearEquipment || inst.openSuitId.length > 0;
+    if (!hasSuits) {
       equips.setPage('c_open', EquipmentPage.LOCKED);
       equips.getChild('text_locked').text = openingText(FIRST_SUIT);
       return;

@@ -228,8 +228,8 @@ export class BagUI extends Page<'Bag/Bag'> {
     if (!isNewChoice) this.noticeMovedSelection(item);
     this.drawList(row);
     // Does not scroll to the same item again: the player may be looking at another part of the list while items arrive.
-    const isSameItem = !isNewChoice && item?.itemID === this.m_nLastSelectId;
-    if (item && !isSameItem) list.scrollToView(row);
+    const isNewlySelected = isNewChoice || item?.itemID !== this.m_nLastSelectId;
+    if (item && isNewlySelected) list.scrollToView(row);
     this.drawTabs();
     this.updateInfo();
   }
@@ -389,11 +389,14 @@ export class BagUI extends Page<'Bag/Bag'> {
       button.setPage('c_away', GIVES_AWAY.includes(kind));
       button.offAll(this).onClick(this, (info: PointerInfo) => {
         info.stop();
-        // The second of two quick taps was meant for the previous item, which the first one has used up.
-        const hasJustMoved = timer.now < this.selectionMovedAt + MOVED_ROW_LOCK_MS;
-        if (!hasJustMoved) this.onClickOpertion(kind, item);
+        if (!this.hasSelectionJustMoved) this.onClickOpertion(kind, item);
       });
     });
+  }
+
+  /** The second of two quick taps on a button was meant for the previous item, which the first tap has used up. */
+  private get hasSelectionJustMoved(): boolean {
+    return timer.now < this.selectionMovedAt + MOVED_ROW_LOCK_MS;
   }
 
   /** Starts or stops the animation of the buttons, which shows the player what to do with the item. */
@@ -546,21 +549,19 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.showItem(piece);
   }
 
-  /**
-   * Selects the place of a suit to fill next, such as the helmet, and points to the next button to tap: the one that
-   * puts on the first piece or, if the player has no piece for this place, the one that leads to the smithy.
-   */
+  /** Selects the place of a suit to fill next, such as the helmet, and points to the button to tap for it. */
   JumpSetEquip(): void {
-    const { suitIdx, posId, type } = EquipData.inst.getSetEquipParam();
-    EquipData.inst.m_curSelectSuitId = suitIdx + 1;
+    const { suitIdx: suitIndex, posId: place, type } = EquipData.inst.getSetEquipParam();
+    EquipData.inst.m_curSelectSuitId = suitIndex + 1;
     this.worn.initEquipData();
-    this.onClickEquipPos(posId);
+    this.onClickEquipPos(place);
     const hasPiece = type === HAS_PIECE;
-    const isListEmpty = !this.m_aryItem.length;
-    if (hasPiece) this.pointTo(this.equips.getChild('btn_right'));
-    else if (isListEmpty) this.pointTo(this.view.getChild('com_forward'));
-    // No place is left to fill: the list shows the pieces for all places.
-    else this.pointTo(null);
+    this.pointTo(hasPiece ? this.equips.getChild('btn_right') : this.wayToSmithy);
+  }
+
+  /** The button that leads to the smithy, which only an empty list has. */
+  private get wayToSmithy(): UiObject | null {
+    return this.m_aryItem.length ? null : this.view.getChild('com_forward');
   }
 
   /** Shows an animated hand whose finger points to the middle of `target`, or hides it. */

@@ -162,16 +162,22 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
 
   /** Limits the chosen count or level to what is possible, and shows the price of items that the player sells. */
   update(): void {
-    const { record, amount, m_nHaveNum: owned, m_nCurMaxUseNum: mostUsable } = this;
-    if (this.isSelling) {
-      amount.limitTo(owned);
-      showPrice(this.view.getChild('com_sell_price'), this.row.price, amount.value);
-    } else if (record.operType === UsePage.level) this.limitMonsterLevel();
-    // The page `once` has no count to limit.
-    else if (record.operType !== UsePage.once) {
-      const wasTooHigh = amount.limitTo(mostUsable);
-      if (wasTooHigh && record.maxTextPrompt) prompt(record.maxTextPrompt);
-    }
+    const { operType: page } = this.record;
+    const hasCount = page !== UsePage.once;
+    if (this.isSelling) this.limitSale();
+    else if (page === UsePage.level) this.limitMonsterLevel();
+    else if (hasCount) this.limitUse();
+  }
+
+  private limitSale(): void {
+    this.amount.limitTo(this.m_nHaveNum);
+    showPrice(this.view.getChild('com_sell_price'), this.row.price, this.amount.value);
+  }
+
+  private limitUse(): void {
+    const { maxTextPrompt: limitText } = this.record;
+    const wasTooHigh = this.amount.limitTo(this.m_nCurMaxUseNum);
+    if (wasTooHigh && limitText) prompt(limitText);
   }
 
   private limitMonsterLevel(): void {

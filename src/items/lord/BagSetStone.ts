@@ -222,19 +222,14 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
    * on an empty socket closes the list.
    */
   private onClickSocket(kind: Kind): void {
-    // If the socket was selected automatically, this is the player's first tap on it.
-    const isSecondTap = this.kind === kind && this.autoSelectedKind !== kind;
+    const wasSelectedByPlayer = this.kind === kind && this.autoSelectedKind !== kind;
+    const closesList = wasSelectedByPlayer && this.isGemListOpen;
     this.autoSelectedKind = NONE;
     this.closeActions();
     this.selectSocket(kind);
     const hasGem = !!itemRow(this.gemOf(kind));
-    if (hasGem) {
-      this.showGems(false);
-      this.showActions(kind);
-    } else {
-      const closesList = isSecondTap && this.isGemListOpen;
-      this.showGems(!closesList);
-    }
+    this.showGems(!hasGem && !closesList);
+    if (hasGem) this.showActions(kind);
   }
 
   private get isGemListOpen(): boolean {

@@ -56,7 +56,7 @@ export function inLowestQualityAbove(
 
 /**
  * Chances of the qualities in hundredths of a percent. Lower qualities are rounded up, and the highest one gets the
- * rest, so that the shown chances are 100% together.
+ * rest, so that the shown chances are 100% together: three equal ones are 33.34%, 33.34% and 33.32%.
  */
 export function chancesInHundredths(
   weights: string,
@@ -64,15 +64,14 @@ export function chancesInHundredths(
 ): Record<number, number> {
   const chances = forgeChances(weights, materials);
   const highestPossible = QUALITIES.findLast((quality) => chances[quality] > 0);
+  const shownChances: Record<number, number> = {};
   let remaining = HUNDREDTHS_IN_ALL;
-  return Object.fromEntries(
-    QUALITIES.map((quality) => {
-      const roundedUp = Math.min(ceilSafe(chances[quality] * HUNDREDTHS_IN_ALL), remaining);
-      const shown = quality === highestPossible ? remaining : roundedUp;
-      remaining -= shown;
-      return [quality, shown];
-    }),
-  );
+  for (const quality of QUALITIES) {
+    const roundedUp = ceilSafe(chances[quality] * HUNDREDTHS_IN_ALL);
+    shownChances[quality] = quality === highestPossible ? remaining : Math.min(roundedUp, remaining);
+    remaining -= shownChances[quality];
+  }
+  return shownChances;
 }
 
 /**
