@@ -195,16 +195,15 @@ function entryOfRow(row: ShownRow, tables: PoolTables, player: PoolPlayer): Pool
   const entry: PoolEntry = { item: row.item, rate: Number(row.rate), locked: false };
   const [type, id] = row.item.split(':').map(Number);
   const isItem = type === GameDataConfig.COST_TYPE_ITEM;
-  const lacksCity = row.cityId > player.clearedCities;
-  // Heroes are shown as locked until the player wins the city. Items are not shown before.
-  if (isItem && lacksCity) return null;
+  // Until the player wins the city, heroes are shown as locked and items are not shown.
+  if (isItem && row.cityId > player.clearedCities) return null;
   const { hero, troop } = unitOfReward(type, id, tables);
   if (hero) return entryOfHero(entry, row, hero, tables, player);
   if (troop) return isTroopInPool(row.armyunlock, troop, tables, player) ? entry : null;
   return entry;
 }
 
-/** The entry of a hero or his souls. Some rows do not mean the hero that they name, but one whom the player chooses. */
+/** The entry of a hero or his souls. Some rows mean the hero whom the player has chosen permanently. */
 function entryOfHero(
   entry: PoolEntry,
   row: ShownRow,
@@ -363,8 +362,9 @@ function heroesOfWishRow(
   if (choice === Choice.CHOSEN) return [chosenFor(tables, player, Number(row.lv))].filter(isInPool);
   // All candidates join the pool at the same time as the hero that the row names.
   if (!isInPool(row.hero)) return [];
+  if (choice === Choice.ALL) return [...tables.candidates];
   const { optional: chosenHeroes } = player;
-  return tables.candidates.filter((id) => choice === Choice.ALL || !chosenHeroes.includes(id));
+  return tables.candidates.filter((id) => !chosenHeroes.includes(id));
 }
 
 /** Number of open wish slots. The senior pool opens one slot at each number of draws in `thresholds`. */

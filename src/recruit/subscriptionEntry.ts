@@ -27,10 +27,7 @@ const BUTTON_PARTS = ['Recruit_BtnGet', 'Recruit_BtnGetLock', 'Recruit_BtnGetTit
 /** `flyType` of the window `FUNCTION_OPEN`: the icon flies to the button `tarCom`. */
 const TO_BUTTON = 1;
 
-/**
- * Shows the subscription button on a pool's card if `isOffered`. The button flies to its place the first time that the
- * player can see it.
- */
+/** Shows the subscription button on a pool's card if `isOffered`. */
 export function refreshRecuitSub(
   card: PoolCard,
   { isOffered, isInView }: { isOffered: boolean; isInView: boolean },
@@ -46,8 +43,13 @@ export function refreshRecuitSub(
   button.offAll(card);
   button.onClick(card, jumpToRecruit);
   button.getChild('img_red').visible = ActivityRecruitSubLogic.getRedPoint();
+  showOrFly(card, isInView);
+}
+
+/** Shows the button at its place. The first time that the player can see the button, it flies there. */
+function showOrFly(card: PoolCard, isInView: boolean): void {
   const isNew = !isInSeenList(FLOWN_BUTTONS_LIST, BUTTON_KEY);
-  const isFlying = isInView && isNew && flyToPlace(button);
+  const isFlying = isInView && isNew && flyToPlace(card.getChild('Recruit_BtnGet'));
   // While a copy of the button flies to its place, the button itself is transparent.
   for (const part of BUTTON_PARTS) card.getChild(part).alpha = isFlying ? 0 : 1;
 }

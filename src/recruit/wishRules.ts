@@ -74,8 +74,8 @@ export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Ad
   const isFulfilled = !!states[slot];
   if (isFulfilled) return Added.Fixed;
   wishes[slot] = id;
-  // Remembers the slot that was changed last.
-  if (slotsOfGrade.length > 1) draft.m_selectSSIdx = slot;
+  const hasSeveralSlots = slotsOfGrade.length > 1;
+  if (hasSeveralSlots) draft.m_selectSSIdx = slot;
   return Added.Done;
 }
 

@@ -129,8 +129,8 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     if (!shownEntry) return auctionedGroup ?? firstGroup;
     const shownGroup = groups.find(({ data }) => groupOf(data) === groupOf(shownEntry));
     const wasAtAuction = groupOf(shownEntry) === groupOf({ id: this.lastAuctionedGroup });
-    const preferredGroup = wasAtAuction ? auctionedGroup : shownGroup;
-    return preferredGroup ?? shownGroup ?? auctionedGroup ?? firstGroup;
+    if (wasAtAuction) return auctionedGroup ?? shownGroup ?? firstGroup;
+    return shownGroup ?? auctionedGroup ?? firstGroup;
   }
 
   /** Called when an entry of the tree is selected. Selecting a group that has kinds selects its first kind. */

@@ -60,6 +60,7 @@ export class AuctionLogic {
     // Undefined unless the player has asked for the window.
     const requestToOpen = Requests.answered as { sceneToOpenIn: number } | undefined;
     const opensWindow = requestToOpen?.sceneToOpenIn === ManageBasis.SceneManage.CurrSceneID;
+    // Without `IsRecv`, the window would request the state of the auction again instead of opening.
     if (opensWindow && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION))
       openPanel(PanelManageIdx.AUCTION, { IsRecv: true });
     // These events redraw the open windows of the auction, and the red dots.
@@ -88,8 +89,8 @@ export class AuctionLogic {
     const { inst } = AuctionData;
     const { BAuctionUid: listingsWithOwnBid } = inst;
     const uid = num(listing.auctionUid);
-    const isPlayerFirst = num(listing.auctionPlayerUid) === CharData.playerUid;
-    if (isPlayerFirst) listingsWithOwnBid.add(uid);
+    const isPlayerLeading = num(listing.auctionPlayerUid) === CharData.playerUid;
+    if (isPlayerLeading) listingsWithOwnBid.add(uid);
     // A late bid extends the auction.
     if (auctionEndTime) inst.AuctionEndTime = num(auctionEndTime);
     inst.setAuctionInfo(listing);
@@ -100,7 +101,7 @@ export class AuctionLogic {
     if (isBidDecided) AuctionLogic.reloadRecords();
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
     // The red dot reports what other players have done.
-    if (!isPlayerFirst) AuctionLogic.markOwnBids();
+    if (!isPlayerLeading) AuctionLogic.markOwnBids();
   }
 
   /** Shows a red dot on the button to the player's bids. */

@@ -66,24 +66,34 @@ export class RechargeLogic {
    * game, then with the paid product (`info`).
    */
   static recvRecharge(reply: Reply<'ProtoPlayer_PlayerRechargeReq'>): void {
-    if (reply.params.length) {
-      const [orderId, productId, name, money, gold, payType, extent, currency] = reply.params;
-      RechargeLogic.unpaidOrders.set(Number(productId), reply.params);
-      ManageBasis.DataStatistics?.ChargeRequest(orderId, name, Number(money), Number(gold), payType, currency);
-      ManageBasis.SdkProcess.Pay(orderId, productId, name, Number(money), Number(gold), payType, extent, currency);
-    }
-    if (!reply.info) return;
+    const { params: order, info: paidProduct } = reply;
+    if (order.length) RechargeLogic.startPayment(order);
+    if (!paidProduct) return;
     // Tells the server at once that the player is online. Otherwise a quick logout would count as an absence during the
     // payment.
     ManageBasis.GameSocket.sendHeartbeat();
-    const { id, count, expire } = reply.info;
+    RechargeLogic.recordPurchase(paidProduct);
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerRechargeReq, reply);
+    GameEventManager.event(GameEventType.RECHARGE_UPDATA);
+  }
+
+  private static startPayment(order: Reply<'ProtoPlayer_PlayerRechargeReq'>['params']): void {
+    const [orderId, productId, name, money, gold, payType, extent, currency] = order;
+    RechargeLogic.unpaidOrders.set(Number(productId), order);
+    ManageBasis.DataStatistics?.ChargeRequest(orderId, name, Number(money), Number(gold), payType, currency);
+    ManageBasis.SdkProcess.Pay(orderId, productId, name, Number(money), Number(gold), payType, extent, currency);
+  }
+
+  private static recordPurchase({
+    id,
+    count,
+    expire,
+  }: NonNullable<Reply<'ProtoPlayer_PlayerRechargeReq'>['info']>): void {
     RechargeLogic.purchases.set(id, { count, expire: Number(expire) });
     RechargeLogic.reportPaid(id);
     // The player's profile shows the number of purchases on this device.
     const { PLAYER_RECHARGE_NUM: key } = RechargeLogic;
     GameLocalStorage.setItem(key, Number(GameLocalStorage.getItem(key) ?? 0) + 1);
-    GameEventManager.eventMsg(API.ProtoPlayer_PlayerRechargeReq, reply);
-    GameEventManager.event(GameEventType.RECHARGE_UPDATA);
   }
 
   /** Reports a paid order to the statistics, once. */

@@ -251,13 +251,18 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const shopType = this.m_nSelectShopType;
     const factor = offeredFactor(shopType);
     const acceptsCards = factor !== 1;
+    if (!acceptsCards) {
+      buyGoods({ item, shopType, from });
+      return;
+    }
     const ownedCards = BagData.inst.getItemNum(D.RESOURCE_ID_PAY_CARD);
-    const hasUsableCard = acceptsCards && ownedCards > 0;
-    const wantsToUseCard = acceptsCards && usesCards();
-    if (wantsToUseCard && !hasUsableCard)
+    const hasCard = ownedCards > 0;
+    const wantsToUseCard = usesCards();
+    const isReminderDue = ShopLogic.inst.PayCardTips;
+    if (wantsToUseCard && !hasCard)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_PAY_CARD, demandNum: 1 });
     else if (wantsToUseCard) buyGoods({ item, shopType, from, cards: { factor, held: ownedCards } });
-    else if (hasUsableCard && ShopLogic.inst.PayCardTips) this.suggestCard(item, from, factor);
+    else if (hasCard && isReminderDue) this.suggestCard(item, from, factor);
     else buyGoods({ item, shopType, from });
   }
 

@@ -68,7 +68,7 @@ export class ShopUtil {
     const bar = cell.getChild('bar_progress');
     bar.visible = true;
     cell.setPage('c_bar', true);
-    const hasAllStars = !!this.setSoulBar(fragment, bar);
+    const hasAllStars = this.setSoulBar(fragment, bar) === 1;
     const troop = CampData.inst.getCamp(troopOfFragment(fragment));
     const ownership = isOwned(troop) ? TroopState.OWNED : TroopState.NOT_OWNED;
     cell.setPage('c_have', hasAllStars ? TroopState.COMPLETE : ownership);

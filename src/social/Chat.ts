@@ -179,6 +179,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
       ({ nChannelID }, i) => i < ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE || nChannelID === this.m_nSelectChannel,
     );
     const shownAndNewChats = keepRows(this.privateChats, chatsToList, ({ nPlayerUID }) => nPlayerUID);
+    // The player may have deleted a shown chat.
     const stillExists = (chat: ChatContactData) => allChats.includes(chat);
     this.privateChats = shownAndNewChats.filter(stillExists);
     const privateChannels = this.privateChats.map(({ nChannelID }) => nChannelID);
@@ -269,14 +270,18 @@ export class Chat extends QF_Window<'Chat/Chat'> {
       this.leaveLostChannel();
       return;
     }
-    const toEnd = this.isAtEnd || !!update?.refreshList;
+    const hasWritten = !!update?.refreshList;
+    const toEnd = this.isAtEnd || hasWritten;
     const firstVisible = this.lines.getFirstChildInView();
     const readMessage = this.listedIds[firstVisible];
     this.fillLines(toEnd);
-    // Messages may have been added or removed above the visible part: keep the message that the player is reading in
-    // view.
-    const newPosition = this.listedIds.indexOf(readMessage);
-    if (!toEnd && newPosition >= 0 && newPosition !== firstVisible) this.lines.scrollToView(newPosition, false, true);
+    if (!toEnd) this.keepInView(readMessage, firstVisible);
+  }
+
+  /** Scrolls back to a message if others were added or removed above it. */
+  private keepInView(message: number, oldPosition: number): void {
+    const position = this.listedIds.indexOf(message);
+    if (position >= 0 && position !== oldPosition) this.lines.scrollToView(position, false, true);
   }
 
   private onContactUpdate(): void {

@@ -449,6 +449,8 @@ export class ChatLogic {
    */
   static recvPushNotice({ noticeId: noticeID, noticeParam, textParams }: Reply<'ProtoChat_ChatPushNoticeReq'>): void {
     const scene = ManageBasis.SceneManage.CurrSceneID;
+    const isInContest = scene === SceneType.HEGEMONY;
+    const isOnFieldMap = scene === SceneType.RMAP;
     const notice = { noticeID, noticeParam, aryTextParam: [...textParams] };
     switch (Number(TemplateReader.getTemplateById(TemplateReader.NOTICE, noticeID)?.type)) {
       case Notice.CARD:
@@ -460,12 +462,11 @@ export class ChatLogic {
         ComAnnounce.addNotice(notice);
         break;
       case Notice.BULLET:
-        if (scene === SceneType.HEGEMONY || scene === SceneType.RMAP)
+        if (isInContest || isOnFieldMap)
           GameEventManager.event(E.RMAP_BULLET, { noticeId: noticeID, noticeParam, textParams });
         break;
       case Notice.BATTLE:
-        if (scene === SceneType.HEGEMONY)
-          GameEventManager.event(E.RMAP_BATTLE_MAIL, { noticeId: noticeID, noticeParam, textParams });
+        if (isInContest) GameEventManager.event(E.RMAP_BATTLE_MAIL, { noticeId: noticeID, noticeParam, textParams });
     }
   }
 

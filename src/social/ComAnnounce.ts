@@ -115,20 +115,20 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
       return;
     }
     const { textDes, view } = this;
-    const msToStop = (view.width / (notice.fast ? FAST : SLOW)) * 1000;
+    const flightMs = (view.width / (notice.fast ? FAST : SLOW)) * 1000;
     this.running = true;
     textDes.text = notice.text;
     textDes.x = view.width;
     Tween.clearAll(textDes);
     // The text moves in from the right, stops for a while, and then moves out to the left.
-    Tween.to(textDes, { x: STOP_X }, msToStop);
+    Tween.to(textDes, { x: STOP_X }, flightMs);
     Tween.to(
       textDes,
       { x: -textDes.width },
-      msToStop,
+      flightMs,
       Ease.linear,
       Callback.of(this, this.finish),
-      msToStop + MS_AT_STOP,
+      flightMs + MS_AT_STOP,
     );
     QF_SoundManager.playOtherSound(ANNOUNCEMENT_SOUND);
   }

@@ -57,10 +57,11 @@ export class Mail extends QF_Window<'Mail/Mail'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     MailLogic.sendInitMsg();
-    this.kind =
-      record?.tab || (MAIL_KINDS.find((kind) => MailLogic.isShowRedDot(kind)) ?? MailLogic.MAIL_TYPE_WAR_REPORT);
-    const reportPages = [1, 2, 3, 4];
-    this.subTab = reportPages.find((page) => MailLogic.isShowRedDotByTab(page)) ?? this.subTab;
+    const firstUnreadKind = MAIL_KINDS.find((kind) => MailLogic.isShowRedDot(kind));
+    this.kind = record?.tab || (firstUnreadKind ?? MailLogic.MAIL_TYPE_WAR_REPORT);
+    const pagesOfReports = [1, 2, 3, 4];
+    const firstUnreadPage = pagesOfReports.find((page) => MailLogic.isShowRedDotByTab(page));
+    this.subTab = firstUnreadPage ?? this.subTab;
     if (record?.isBack()) this.update();
     else this.showFromTop();
     GameEventManager.on(GameEventType.MAIL_UPDATE, this, this.update);

@@ -217,8 +217,8 @@ export class PlayerInfosSeat {
     if (doesLeaderGivePosts) return [LEADER_GIVES_TEXT];
     const { playerOffice: wantedPost } = this;
     // Post 1 is the highest.
-    const hasHigherPost = wantedPost > inst.ownJob;
-    if (!wantedPost || hasHigherPost) return [NOT_BELOW_TEXT];
+    const isLowerThanOwn = wantedPost > inst.ownJob;
+    if (!wantedPost || isLowerThanOwn) return [NOT_BELOW_TEXT];
     const { ownWorth, holdersWorth } = this.compareWorth();
     const isAhead = ownWorth > holdersWorth;
     if (!isAhead) return [this.isForPower ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW];

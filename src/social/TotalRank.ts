@@ -168,6 +168,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   /** Shows the first three places with portraits, the others as a list, and the player's own place below. */
   private draw(row: RankRow, { own, aryRank }: TotalRankData): void {
     const { view } = this;
+    const { type: pageOfRanking, ranktype: ranking } = row;
     const otherPlaces = Math.max(aryRank.length - TOP_PLACES, 0);
     for (const place of [1, 2, 3] as const) this.drawTop(view.getChild(`rank${place}`), aryRank[place - 1]);
     view.getChild('lst_rank').numItems = otherPlaces;
@@ -176,10 +177,10 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     view.setPage('cRank', otherPlaces ? List.FILLED : List.EMPTY);
     this.drawColumnTitles(row);
     const personal = view.getChild('com_personal');
-    personal.setPage('cRanktype', row.type);
+    personal.setPage('cRanktype', pageOfRanking);
     view.setPage('cState', own.rank ? OwnRow.RANKED : OwnRow.NOT_RANKED);
     this.fill(personal, own);
-    this.drawGrade(own, row.ranktype);
+    this.drawGrade(own, ranking);
   }
 
   /** Shows the player's grade in the rankings of the arena: beside his place, or alone if he is below the last place. */

@@ -117,7 +117,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     list.scrollToView(Math.max(claimedInRow(boxes) - CLAIMED_IN_VIEW, 0));
   }
 
-  /** Shows the event's hero. His animated figure appears when it is loaded, because `refresh` is then called again. */
+  /** Shows the event's hero. */
   private showHero(): void {
     const hero = featuredHero();
     if (!hero) return;
@@ -125,14 +125,19 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     heroArea.getChild('text_name').text = hero.name;
     heroArea.getChild('text_name').color = gradeColor(hero.potential);
     ComFunConfig.getzZICON(heroArea.getChild('log_quality'), hero.potential);
-    if (this.shownHero !== hero.id) this.removeFigure();
-    this.shownHero = hero.id;
-    this.figure ??= SkeletonTemplet.inst.createSkeleton(hero.id);
+    this.showFigure(hero.id);
+  }
+
+  /** Shows the animated figure of a hero if it is loaded. When it has loaded, `refresh` calls this function again. */
+  private showFigure(hero: number): void {
+    if (this.shownHero !== hero) this.removeFigure();
+    this.shownHero = hero;
+    this.figure ??= SkeletonTemplet.inst.createSkeleton(hero);
     const isShown = !!this.figure?.parent;
     if (!this.figure || isShown) return;
-    const placement = TemplateReader.getTemplateById(TemplateReader.HERO_RECRUIT, hero.id);
+    const placement = TemplateReader.getTemplateById(TemplateReader.HERO_RECRUIT, hero);
     placeFigure(this.figure, placement?.act_sc_xy, placement?.act_dev_xy);
-    heroArea.getChild('com_hero').getChild('lod_hero').node.addChild(this.figure);
+    this.view.getChild('btn_hero').getChild('com_hero').getChild('lod_hero').node.addChild(this.figure);
     this.figure.play(0, true);
   }
 

@@ -169,18 +169,14 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     return isFilled ? text : '';
   }
 
-  /** Shows the prizes on the wheel. The main prize is souls: the window presents their hero or troop type. */
+  /** Shows the prizes on the wheel, and the main prize beside it. */
   private showWheel(): void {
     const { view, prizes: prizeRows } = this;
     prizeRows.forEach((prize, i) =>
       ComSlot.setComSlot(view.getChild(`g${i}` as 'g0'), this.rewardsOf(prize)).setOnClick(true),
     );
     const [mainPrize] = prizeRows;
-    this.m_strRewardTDJ = this.rewardsOf(mainPrize);
-    this.storeTarget(this.m_strRewardTDJ);
-    const unitText = TemplateReader.getLanguageById(this.isTargetTroop ? Text.TROOPS : Text.HEROES);
-    view.getChild('text_banner').text = ComFunConfig.formate(mainPrize.banner, unitText);
-    this.showTargetName();
+    this.nameMainPrize(mainPrize);
     view.getChild('text_ms').text = TemplateReader.getLanguageById2(
       LUCK_RULE_TEXT,
       numberSetting(Setting.WHEEL_LUCK),
@@ -188,6 +184,15 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     );
     this.removeFigure();
     this.showFigure();
+  }
+
+  /** The main prize is souls: shows the name of their hero or troop type. */
+  private nameMainPrize(mainPrize: WheelRow): void {
+    this.m_strRewardTDJ = this.rewardsOf(mainPrize);
+    this.storeTarget(this.m_strRewardTDJ);
+    const unitText = TemplateReader.getLanguageById(this.isTargetTroop ? Text.TROOPS : Text.HEROES);
+    this.view.getChild('text_banner').text = ComFunConfig.formate(mainPrize.banner, unitText);
+    this.showTargetName();
   }
 
   /** Stores the hero or troop type whose souls are the main prize ("type:id:count"). */
