@@ -206,23 +206,23 @@ on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items, game }, c
 });
 
 /**
- * Reward for the things that a player has caught: "id:count,…". Pays for no more things than fall in a game, and for no
- * more of each thing than the event allows. `taken` counts them.
+ * Reward for the things that a player has caught in one game. `items` lists them: "id:count,…". Pays for no more things
+ * than fall in a game, and for no more of each thing than the event allows. `taken` counts the paid things of the event.
  */
 function rewardForCatch(run: Run, taken: Deeds['taken'], items: string): string {
-  let thingsLeft = THINGS_PER_GAME;
+  let unpaidThingsOfGame = THINGS_PER_GAME;
   const rewards: string[] = [];
   for (const caught of items.split(',')) {
     const [id, count] = caught.split(':').map(Number);
     const thing = rowsOf(run, 'HolidayCoin').get(String(id));
     if (!thing || !Number.isInteger(count)) continue;
-    const { item, num: limitOfEvent, numev: amountOfEach } = thing;
-    const paidCount = Math.min(count, thingsLeft, limitOfEvent - (taken[id] ?? 0));
+    const { item, num: mostInEvent, numev: itemsForEach } = thing;
+    const paidCount = Math.min(count, unpaidThingsOfGame, mostInEvent - (taken[id] ?? 0));
     if (paidCount <= 0) continue;
-    thingsLeft -= paidCount;
+    unpaidThingsOfGame -= paidCount;
     taken[id] = (taken[id] ?? 0) + paidCount;
     // In some rows, `item` is a placeholder for the activity's own coin.
-    rewards.push(`${ITEM}:${fillText(item, run.define.itemid)}:${paidCount * amountOfEach}`);
+    rewards.push(`${ITEM}:${fillText(item, run.define.itemid)}:${paidCount * itemsForEach}`);
   }
   return rewards.join(',');
 }

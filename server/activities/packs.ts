@@ -43,11 +43,12 @@ export function packState(
 export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'RECHARGE'>, choices = ''): Purchase {
   need(pack && pack.rechargeid === product.id && packState(deeds, pack).status === OPEN, Text.SOLD_OUT);
   needChoices(pack, splitList(choices));
+  // Contents that vary may have changed by the time the player pays. So the order saves the present ones.
+  const contentsToSave = pack.varies ? pack.rewards : undefined;
   return {
     name: pack.title ?? translate('Pack'),
-    // Contents that vary may have changed by the time the player pays. So the order saves the present ones.
-    holds: pack.varies ? pack.rewards : undefined,
-    /** Runs when the player has paid. `savedContents`: those of a pack that varies. Such a pack has no boxes. */
+    holds: contentsToSave,
+    /** Runs when the player has paid. */
     credit(_bought, savedContents) {
       deeds.counters[paidKey(pack.id)] = 1;
       (deeds.chosen ??= {})[pack.id] = savedContents ?? choices;

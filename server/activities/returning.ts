@@ -31,17 +31,20 @@ const moneyRepaid = ({ repaid, taken, paid }: ReturnType<typeof visitsOf>) =>
   // Worlds from older versions have no `repaid`. A claimed rebate there covered everything that had been paid.
   repaid ?? (taken.includes(REBATE) ? paid : 0);
 
-/** Counts the days on which a player is online after a long absence. The first one brings the rewards for his return. */
+/**
+ * Counts the days on which a player is online since he returned from a long absence. On the first one, he is offered the
+ * rewards for his return.
+ */
 function countDay(context: Context): void {
   const visits = visitsOf(context.player);
   const today = gameDay(context.now);
   if (today === visits.lastDay) return;
+  const { days: daysSinceReturn } = visits;
   const hasJustReturned = wasAway(visits, DAYS_AWAY, context.now);
-  const hasReturnedEarlier = visits.days > 0;
   if (hasJustReturned) {
     offerReturnRewards(context.player);
     visits.days = 1;
-  } else if (hasReturnedEarlier) visits.days++;
+  } else if (daysSinceReturn > 0) visits.days++;
   visits.lastDay = today;
 }
 
@@ -60,7 +63,14 @@ onLogin(countDay);
 // Counts each new day for players who stay online. Otherwise they would later seem to have been away.
 renewWhenChanged(countDay, eachDay);
 
-const leastPaid = () => Number(setting(Setting.RETURN_PAYMENT).split(',')[2]);
+/** Whether the money that a player had paid before his absence is enough for the rewards. */
+const isPaidEnough = (paid: number) => paid > Number(setting(Setting.RETURN_PAYMENT).split(',')[2]);
+
+/** Whether players can claim the rewards for their return now. */
+function isClaimTime(now: number): boolean {
+  const [start, end] = setting(Setting.RETURN_WINDOW).split(',').map(Number);
+  return start <= now && now <= end;
+}
 
 onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, {
   /**
@@ -69,7 +79,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, {
    */
   isFor({ player }, run) {
     const { days, paid, taken, takenAt = 0 } = visitsOf(player);
-    const hasMore = !taken.includes(GIFT) || (paid > leastPaid() && !taken.includes(REBATE));
+    const hasMore = !taken.includes(GIFT) || (isPaidEnough(paid) && !taken.includes(REBATE));
     return days > 0 && (hasMore || takenAt >= announcedAt(run));
   },
   show: () => ({}),
@@ -90,14 +100,12 @@ on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
 function claimReturnReward(context: Context, type: typeof REBATE | typeof GIFT): string {
   const { now } = context;
   const visits = visitsOf(context.player);
-  const { days: daysOnlineSinceReturn, taken } = visits;
+  const { days: daysSinceReturn, taken } = visits;
   const [daysForGift, gift] = setting(Setting.RETURN_DAYS).split(',');
-  const [eventStart, eventEnd] = setting(Setting.RETURN_WINDOW).split(',').map(Number);
-  const hasReturned = daysOnlineSinceReturn > 0;
-  need(hasReturned && eventStart <= now && now <= eventEnd, Text.IS_OVER);
-  const hasPaidEnough = visits.paid > leastPaid();
-  const hasEarnedGiftByDays = type === GIFT && daysOnlineSinceReturn >= Number(daysForGift);
-  need(hasPaidEnough || hasEarnedGiftByDays, Text.NOT_REACHED);
+  const hasReturned = daysSinceReturn > 0;
+  need(hasReturned && isClaimTime(now), Text.IS_OVER);
+  const hasEarnedGiftByDays = type === GIFT && daysSinceReturn >= Number(daysForGift);
+  need(isPaidEnough(visits.paid) || hasEarnedGiftByDays, Text.NOT_REACHED);
   need(!taken.includes(type), Text.CLAIMED);
   taken.push(type);
   visits.takenAt = now;

@@ -82,6 +82,7 @@ function regularSpan(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number
 function nextStart(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): number | null {
   const { type, param, time: length } = plan;
   const isOver = (start: number) => now >= start + length;
+  const unlessOver = (start: number) => (isOver(start) ? null : start);
   switch (type) {
     case When.ALWAYS:
       return openingFor(plan, server);
@@ -95,13 +96,14 @@ function nextStart(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number):
       return startOnWeekday(plan, now);
     case When.SERVER_WARS: {
       const start = eveningBeforeServerWar(server, now);
-      return start !== null && !isOver(start) ? start : null;
+      return start === null ? null : unlessOver(start);
     }
     case When.THRONE_WARS:
       return throneWar(server);
     case When.BEFORE_SEASONS: {
       const start = nextSeason(server).start - length;
-      return start <= now && !isOver(start) ? start : null;
+      const hasBegun = start <= now;
+      return hasBegun ? unlessOver(start) : null;
     }
     case When.PART:
       return startOfPart(plan, server, now);
@@ -128,11 +130,11 @@ function startOfRound(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: numbe
   const [firstDay, daysBetween = 0] = plan.param.split(',').map(Number);
   const firstStart = openingFor(plan, server) + firstDay * DAY;
   if (!daysBetween) return firstStart;
+  if (now < firstStart) return firstStart;
   const interval = daysBetween * DAY;
-  const roundsBefore = Math.max(0, Math.floor((now - firstStart) / interval));
-  const lastStart = firstStart + roundsBefore * interval;
-  const isOver = now >= lastStart + plan.time;
-  return isOver ? lastStart + interval : lastStart;
+  const latestStart = firstStart + Math.floor((now - firstStart) / interval) * interval;
+  const isOver = now >= latestStart + plan.time;
+  return isOver ? latestStart + interval : latestStart;
 }
 
 /** Start of the current or next run of a plan that takes place on some days of the week. */

@@ -176,15 +176,13 @@ function rememberSentState(player: Player, run: Run, shown: Required<Shown>): vo
   const sentToPlayer = sentStates.get(player);
   // A client that has not requested its activities yet will receive all of them.
   if (!sentToPlayer) return;
-  const previousState = sentToPlayer.get(run.activityId);
-  // If the request is refused after all, this message is not sent, and the client keeps its previous state.
-  if (previousState) onRollback(() => sentToPlayer.set(run.activityId, previousState));
-  sentToPlayer.set(run.activityId, {
-    // Most messages do not contain the status. `rememberSentStatus` sets it for those that do.
-    status: previousState?.status,
-    ...snapshotOf(shown),
-    recordCount: deedsOf(player, run).records.length,
-  });
+  const { activityId } = run;
+  const previousState = sentToPlayer.get(activityId);
+  // A refused request sends no messages, so the client keeps its previous state.
+  if (previousState) onRollback(() => sentToPlayer.set(activityId, previousState));
+  const recordCount = deedsOf(player, run).records.length;
+  // `rememberSentStatus` sets a new status.
+  sentToPlayer.set(activityId, { status: previousState?.status, ...snapshotOf(shown), recordCount });
 }
 
 /** A copy of an activity's state that later changes can be compared with. */
@@ -284,6 +282,7 @@ export function sendActivityChanges(
     // Clients replace all their texts, so send them all.
     tempStr: hasReward ? withGranted(texts, granted) : texts,
   });
+  // The text `rewards` now contained the granted rewards, not the player's choices. The next message sends these again.
   const hasReplacedChoices = hasReward && !!texts.rewards;
   if (hasReplacedChoices) resendTexts(player, run);
 }
@@ -312,8 +311,8 @@ function resendTexts(player: Player, run: Run): void {
  */
 export function sendAllChanges(context: Context): boolean {
   const sentToPlayer = sentStates.get(context.player);
-  const hasRequestedActivities = !!sentToPlayer;
-  if (!hasRequestedActivities) return false;
+  // The client has not requested its activities yet.
+  if (!sentToPlayer) return false;
   const runs = runsFor(context);
   const endedIds = [...sentToPlayer.keys()].filter((id) => !runs.some((run) => run.activityId === id));
   for (const activityId of endedIds) {
@@ -321,8 +320,8 @@ export function sendAllChanges(context: Context): boolean {
     context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: { activityId, status: OVER } });
   }
   for (const run of runs) {
-    const isNewOrHasBegun = sentToPlayer.get(run.activityId)?.status !== statusOf(run, context.now);
-    if (isNewOrHasBegun) context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: fullInfo(context, run) });
+    const hasNewStatus = sentToPlayer.get(run.activityId)?.status !== statusOf(run, context.now);
+    if (hasNewStatus) context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: fullInfo(context, run) });
     else sendActivityChanges(context, run, { push: 'pushAfter' });
   }
   return endedIds.length > 0;

@@ -27,23 +27,25 @@ interface Steps<T extends keyof TableRows> {
   sendsExcess?: boolean;
 }
 
+/** A goal of the player, with the reward for it. */
 type Step<T extends keyof TableRows> = Row<T> & { id: number; rewards: string };
 
 /**
- * Rules for activities with a list of goals: each row of the table has a goal, and a reward that the player can claim
+ * Rules for activities with a list of steps. A step is a row of the table: a goal, and a reward that the player can claim
  * once, or once a day. `deeds` is what he has done in one `run` of the activity.
  */
 export function steps<T extends keyof TableRows>(rules: Steps<T>) {
-  /** The player's progress towards each goal, by row id. On a new day, daily goals begin again. */
-  const updatedStates = (context: Context, run: Run, deeds: Deeds) => {
+  /** The state of each step, by its id. */
+  const stepStates = (context: Context, run: Run, deeds: Deeds) => {
+    // On a new day, daily steps begin again, and unclaimed rewards of the last day are mailed.
     if (rules.isDaily) renewDaily(context, run, deeds, () => settleLastDay(rules, run, deeds));
     const states = stepsOf(rules, run).map((step) => [step.id, stepState(rules, context, run, deeds, step)] as const);
     return Object.fromEntries(states);
   };
   return {
-    show: (context: Context, run: Run, deeds: Deeds) => ({ rows: updatedStates(context, run, deeds) }),
+    show: (context: Context, run: Run, deeds: Deeds) => ({ rows: stepStates(context, run, deeds) }),
     claim(context, run, deeds, id) {
-      const states = updatedStates(context, run, deeds);
+      const states = stepStates(context, run, deeds);
       const step = stepsOf(rules, run).find((candidate) => candidate.id === id);
       need(step && states[id].status === CLAIMABLE, Text.NOT_REACHED);
       deeds.taken[id] = 1;
@@ -69,10 +71,10 @@ function settleLastDay<T extends keyof TableRows>(rules: Steps<T>, run: Run, { t
 }
 
 /**
- * The player's progress towards a goal. Progress towards a daily goal is saved: on the next day, `settleLastDay` mails
- * the rewards that he has earned and not claimed.
+ * The player's progress towards a goal. Saves the progress towards a daily goal whose unclaimed reward is mailed on the
+ * next day, see `settleLastDay`.
  */
-function updatedProgress<T extends keyof TableRows>(
+function currentProgress<T extends keyof TableRows>(
   rules: Steps<T>,
   context: Context,
   run: Run,
@@ -84,7 +86,8 @@ function updatedProgress<T extends keyof TableRows>(
   const savedProgress = counters[progressKey(step)] ?? 0;
   // What the player does after the end of the activity no longer counts.
   const progress = isRunning(run, context.now) ? rules.count(context, run, deeds, step) : savedProgress;
-  if (!rules.isLostNextDay) counters[progressKey(step)] = progress;
+  const isMailedNextDay = !rules.isLostNextDay;
+  if (isMailedNextDay) counters[progressKey(step)] = progress;
   return progress;
 }
 
@@ -97,7 +100,7 @@ function stepState<T extends keyof TableRows>(
   step: Step<T>,
 ) {
   const goal = rules.goal(step, run);
-  const progress = updatedProgress(rules, context, run, deeds, step);
+  const progress = currentProgress(rules, context, run, deeds, step);
   const shownProgress = rules.sendsExcess ? progress : Math.min(progress, goal);
   const status = rewardStatus(!!deeds.taken[step.id], progress >= goal);
   return { proc: String(shownProgress), totalproc: String(goal), status };
@@ -122,19 +125,19 @@ export function countSince(context: Context, run: Run, deeds: Deeds, deed: Deed 
   return total - totalAtStart(context, run, deeds, deed, total);
 }
 
-/** The player's total when the activity began. Saves it, because `total`, the present one, continues to grow. */
+/** The player's total when the activity began. Saves it, because `currentTotal` continues to grow. */
 function totalAtStart(
   context: Context,
   { start }: Run,
   { counters }: Deeds,
   deed: Deed | number,
-  total: number,
+  currentTotal: number,
 ): number {
   const key = `before_${deed}`;
   const hasBegun = context.now >= start;
-  if (!hasBegun) counters[key] = total;
-  const isUnknown = counters[key] === undefined;
-  if (isUnknown) counters[key] = total - countBeforeFirstLook(context, start, deed);
+  const isSaved = counters[key] !== undefined;
+  if (!hasBegun) counters[key] = currentTotal;
+  else if (!isSaved) counters[key] = currentTotal - countBeforeFirstLook(context, start, deed);
   return counters[key];
 }
 

@@ -117,11 +117,11 @@ onActivity(PANEL, {
     const [, productWithLevels] = offers;
     const raisesLevel = product.id === productWithLevels;
     const extraLevels = raisesLevel ? levelsGained(levels(run), level, numberSetting(levelsWithOrder)) : 0;
-    const isAtHighestLevel = raisesLevel && !extraLevels;
+    // At the highest level, the dearer product would bring nothing more than the other one.
+    const bringsNothingMore = raisesLevel && !extraLevels;
     return {
       name: run.plan.name,
-      // At the highest level, the dearer product would bring nothing more than the other one.
-      closed: isAtHighestLevel ? Text.SOLD_OUT : undefined,
+      closed: bringsNothingMore ? Text.SOLD_OUT : undefined,
       credit() {
         counters.isBuy = 1;
         counters.level = level + extraLevels;

@@ -192,7 +192,8 @@ function setUp(
   atkInfos = playerTeam(player, type),
 ): BattleSetup {
   if (!atkInfos.length) refuse(Text.NO_TEAM);
-  const isAgainstPlayer = !!enemySide.defBaseArr[0].isPlayer;
+  // The computer's team deals no additional damage for having more power than the player's.
+  const limitsPowerBonus = !enemySide.defBaseArr[0].isPlayer;
   const seed = `${player.uid}-${type}-${instId}-${newToken()}`;
   return {
     type,
@@ -205,23 +206,21 @@ function setUp(
     mask: seed,
     // No result yet: the client computes it.
     battleStr: '',
-    // With 1, the computer's team deals no additional damage for having more power than the player's.
-    limitif: isAgainstPlayer ? 0 : 1,
+    limitif: Number(limitsPowerBonus),
     oriPlayer: String(player.uid),
   };
 }
 
 /**
  * A battle of the player's saved team against the computer's teams of a stage, which come one after another. With
- * `introduced` the client first presents their leaders.
+ * `presentsLeaders`, the client first presents their leaders.
  */
 export function openStage(
   player: Player,
   type: number,
   instId: number,
   enemies: NpcTeam | NpcTeam[],
-  mapId = 1,
-  introduced = false,
+  { mapId = 1, presentsLeaders = false } = {},
 ): BattleSetup {
   useTables(tables);
   const waves = [enemies].flat();
@@ -232,7 +231,7 @@ export function openStage(
       playerUid: '0',
       isPlayer: 0,
       icon: chief,
-      ...(introduced && { cardshow: 1 }),
+      ...(presentsLeaders && { cardshow: 1 }),
     })),
   });
   // `defInfos` lists the fighters of all waves together: these are the numbers of fighters in each wave.
@@ -425,8 +424,8 @@ const usesAttempt = ({ isBinding }: BattleKind<unknown>, { isOfToday, stars }: F
   isOfToday && (stars > 0 || isBinding);
 
 /**
- * A battle that has just ended, as the rules of its type (`kind`) need it. `stake` is what these rules saved when the
- * battle began.
+ * A battle that has just ended, as the rules of its type (`kind`) need it. `stake` is what the player fights for, as these
+ * rules saved it when the battle began.
  */
 function foughtBattle(
   context: Context,
@@ -441,20 +440,26 @@ function foughtBattle(
     setup,
     stars: outcome?.star ?? 0,
     outcome,
-    // Older versions did not save it.
+    // Battles that began in an older version have no saved stake.
     stake: stake ?? kind.stake?.(context, instId, params),
     isOfToday: gameDay(begunAt) === gameDay(context.now),
   };
 }
 
+/** The battle that the player has left although it also counts without him. */
+function leftBindingBattle(player: Player): BegunBattle | undefined {
+  const battle = player.look('battle', noBattle).now as BegunBattle | undefined;
+  return battle && battleKinds.get(battle.setup.type)?.isBinding ? battle : undefined;
+}
+
 /**
- * If the player has left a battle that also counts without him (`isBinding`), computes its result and mails him the
- * rewards. Called when he begins another battle or comes online again.
+ * If the player has left a battle that also counts without him, computes its result and mails him the rewards. Called
+ * when he begins another battle or comes online again.
  */
 function endInAbsence(requestContext: Context): void {
   const { server, player } = requestContext;
-  const battle = player.look('battle', noBattle).now as BegunBattle | undefined;
-  if (!battle || !battleKinds.get(battle.setup.type)?.isBinding) return;
+  const battle = leftBindingBattle(player);
+  if (!battle) return;
   const battleContext = new Context(server, player);
   try {
     allOrNothing(() => finishAndMail(battleContext, battle));
@@ -482,12 +487,12 @@ function finishAndMail(context: Context, battle: BegunBattle): void {
 
 /** Mails the player the result and the rewards of a battle that ended without him. */
 function mailResult(server: GameServer, player: Player, { type, star }: End, rewards: string[]): void {
-  // Battles against a boss are about the damage: they always bring stars, so stars do not show a victory.
-  const { title, win: alwaysGetsStars } = row('FORMATION', type!)!;
+  // Battles against a boss are about the damage, and have no victory or defeat.
+  const { title, win: isBossBattle } = row('FORMATION', type!)!;
   sendMail(server, player, {
     kind: MailKind.SYSTEM,
     title: withoutPlaceholders(title) || translate('The battle of your team'),
-    text: alwaysGetsStars ? translate('Your team fought on without you to the end.') : victoryText(!!star),
+    text: isBossBattle ? translate('Your team fought on without you to the end.') : victoryText(!!star),
     rewards: mergeRewards(rewards),
     sender: translate('Your captains'),
   });

@@ -257,8 +257,8 @@ function openCampaignBattle(type: number, context: Context, stageId: number) {
   const defenders = defendersOf(stageId, defendersPower(context, stage, city));
   // The client presents the city's ruler before the battle of the last stage, until the player has won it.
   const isLastStage = placeOfStage(stageId) === stageCount(city) - 1;
-  const presentsRuler = isMainLine && isLastStage && !isCleared(player, city);
-  const setup = openStage(player, type, stageId, defenders, landscapeOf(city), presentsRuler);
+  const presentsLeaders = isMainLine && isLastStage && !isCleared(player, city);
+  const setup = openStage(player, type, stageId, defenders, { mapId: landscapeOf(city), presentsLeaders });
   if (isMainLine) addConversation(player, stageId, setup);
   return setup;
 }

@@ -91,17 +91,21 @@ function giveOrders(
   need(groupSet && groupSet.autoState === state);
   const groups = groupUids.map((uid) => groupOf(player, uid));
   const cancelledGroups = delGroupUids.map((uid) => groupOf(player, uid));
+  const cancelAll = (obsolete: Group[]) => obsolete.forEach((group) => cancelOrders(server, player, group));
   const onlyCancels = !groups.length;
-  const startOrders = onlyCancels ? doNothing : planOrders(context, groups, groupSet, cancelledGroups);
+  if (onlyCancels) {
+    cancelAll(cancelledGroups);
+    return { groupUids, result: Result.STARTED };
+  }
+  const startOrders = planOrders(context, groups, groupSet, cancelledGroups);
   // If the new orders are not possible, nothing is cancelled either.
   if (!startOrders) return { groupUids, result: Result.NOT_STARTED };
+  cancelAll(cancelledGroups);
   // A group has only one kind of orders at a time.
-  const withOtherOrders = groups.filter(({ auto }) => auto && auto.state !== state);
-  for (const group of [...cancelledGroups, ...withOtherOrders]) cancelOrders(server, player, group);
+  cancelAll(groups.filter(({ auto }) => auto && auto.state !== state));
   startOrders();
   return { groupUids, result: Result.STARTED };
 }
-const doNothing = () => {};
 
 /**
  * Checks new orders for groups. Returns the function that starts them, or false if they cannot start now. Only some of
@@ -117,8 +121,10 @@ function planOrders(
   const otherGroups = autoGroupsOf(context.player, state).filter(
     (group) => !groups.includes(group) && !cancelledGroups.includes(group),
   );
-  const orders = { ...copyOf(requestedOrders), num: clamp(requestedOrders.num, 1, longestRun(context, state)) };
-  return orderKinds.get(state)!.plan(context, groups, orders, otherGroups.length);
+  const { num: wantedDuration } = requestedOrders;
+  const orders = { ...copyOf(requestedOrders), num: clamp(wantedDuration, 1, longestRun(context, state)) };
+  const otherGroupCount = otherGroups.length;
+  return orderKinds.get(state)!.plan(context, groups, orders, otherGroupCount);
 }
 
 on('ProtoGroups_GroupsAutoCitySetReq', (request, context) => {

@@ -135,15 +135,15 @@ export function endAutoMarch(
   group: Group,
   { goods, isBeaten, storeSize }: { goods: string; isBeaten: boolean; storeSize: number },
 ): boolean {
-  const orders = group.auto?.field;
-  const isAutoMarch = !!orders?.isOut;
-  if (!group.auto || !isAutoMarch) return false;
+  const { auto } = group;
+  if (!auto?.field?.isOut) return false;
+  const { field: orders } = auto;
   orders.isOut = false;
   const text = isBeaten ? WAS_DEFEATED_TEXT : IS_BACK_TEXT;
   addJournalEntry(server, player, AutoState.RMAP, text, [group.name, ...orders.goal], goods);
-  // An entry with goods also sends the stores.
+  // For a march with goods, `addJournalEntry` has already sent the stores.
   if (!goods) sendStores(server, player);
-  const reasonToEnd = endAfterMarch(player, group.auto, isBeaten, storeSize);
+  const reasonToEnd = endAfterMarch(player, auto, isBeaten, storeSize);
   if (reasonToEnd) endRun(server, player, group, reasonToEnd);
   return true;
 }

@@ -261,14 +261,9 @@ function endTurn(server: GameServer, player: Player, group: Group, run: AutoRun)
   run.until += turnSeconds();
   // A group that was defeated in this turn may fight again in the next one.
   orders.rests = false;
-  const reasonToEnd = endAfterTurn(player, run);
-  if (reasonToEnd) {
-    endOrders(server, player, group, run, reasonToEnd);
-    return false;
-  }
-  const hasFood = startTurn(server, player, group, run);
-  if (!hasFood) endOrders(server, player, group, run, NO_FOOD_TEXT);
-  return hasFood;
+  const reasonToEnd = endAfterTurn(player, run) || startTurn(server, player, group, run);
+  if (reasonToEnd) endOrders(server, player, group, run, reasonToEnd);
+  return !reasonToEnd;
 }
 
 /** Id of the text that says why a group's orders end after this turn; 0 if they continue. */
@@ -279,12 +274,15 @@ function endAfterTurn(player: Player, { left }: AutoRun): TextId {
   return isStoreFull ? Text.HOME_WITH_FULL_STORE : 0;
 }
 
-/** Chooses the city for a group's next turn, and takes the food for it. Returns false if there is not enough food. */
-function startTurn(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
+/**
+ * Chooses the city for a group's next turn, and takes the food for it. Returns the id of the text that says why the
+ * group's orders end instead; 0 if they continue.
+ */
+function startTurn(server: GameServer, player: Player, group: Group, run: AutoRun): TextId {
   if (group.state !== HeroState.CITY_WAR) goToBestCity(server, player, group, run);
   // A group that finds no city stays at home and needs no food.
   const needsFood = run.cities!.post > 0;
-  return !needsFood || payFood(server, player);
+  return needsFood && !payFood(server, player) ? NO_FOOD_TEXT : 0;
 }
 
 /** Ends a group's orders and calls it home. In a war, it first fights to the end. `why`: text for the journal. */
@@ -312,10 +310,14 @@ function goToBestCity(server: GameServer, player: Player, group: Group, run: Aut
   const { post: previousPost } = orders;
   const city = chooseCity(server, player, orders);
   orders.post = city?.id ?? 0;
-  // The group must first return from the field map. Then `followOrders` sends it to its city.
-  if (group.state === HeroState.RMAP) return;
   const isAlreadyThere = group.state === HeroState.CITY_AUTO && city?.id === previousPost;
-  if (isAlreadyThere) return;
+  // A group on the field map must first return. Then `followOrders` sends it to its city.
+  const isOnFieldMap = group.state === HeroState.RMAP;
+  if (!isAlreadyThere && !isOnFieldMap) moveToCity(server, player, group, city);
+}
+
+/** Sends a group to wait in a city, or home if there is no possible city. */
+function moveToCity(server: GameServer, player: Player, group: Group, city: City | undefined): void {
   if (city) waitInCity(server, player, group, city);
   else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);
 }
@@ -335,13 +337,13 @@ const hasLostInWar = ({ state, second: warState }: Group) =>
 /** Runs every second for each group with automatic orders for cities. */
 function runSecond(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   if (group.state === HeroState.RMAP) {
-    // Still on the way home from the field map: the first turn begins after the return.
+    // The first turn begins after the group's return from the field map.
     run.until = server.now + turnSeconds();
     return;
   }
   const wasSentElsewhere = ![HeroState.NORMAL, HeroState.CITY_AUTO, HeroState.CITY_WAR].includes(group.state);
   if (wasSentElsewhere) {
-    // By his own order, the player has ended the automatic ones.
+    // An order of the player himself ends the automatic ones.
     endRun(server, player, group);
     return;
   }
@@ -350,14 +352,10 @@ function runSecond(server: GameServer, player: Player, group: Group, run: AutoRu
     run.cities!.rests = true;
     arriveHome(server, player, group);
   }
+  // Set if the orders have ended during a war. The group fights to the end of it before it returns home.
   const { over: reasonToEnd } = run;
-  if (!reasonToEnd) {
-    followOrders(server, player, group, run);
-    return;
-  }
-  // The orders have ended during a war. The group first fights to the end of it.
-  const isStillInWar = group.state === HeroState.CITY_WAR;
-  if (!isStillInWar) endAndCallHome(server, player, group, reasonToEnd);
+  if (!reasonToEnd) followOrders(server, player, group, run);
+  else if (group.state !== HeroState.CITY_WAR) endAndCallHome(server, player, group, reasonToEnd);
 }
 
 /** Lets a group join a war of its legion, or otherwise wait in a city, where it is paid after each turn. */
@@ -457,9 +455,9 @@ function startOrders({ server, player, now }: Context, group: Group, duration: n
   const run = runWith(orders, duration, group.auto, now);
   beginRun(server, player, group, run);
   if (isNew && group.state === HeroState.RMAP) callBackFromField(server, player, group);
+  const isWaiting = group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL;
   // Changed orders do not call a group out of a war.
-  const isFree = group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL;
-  if (isNew || isFree) goToBestCity(server, player, group, run);
+  if (isNew || isWaiting) goToBestCity(server, player, group, run);
   sendOrders(server, player, group);
 }
 

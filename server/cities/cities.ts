@@ -451,8 +451,9 @@ export function beginWar(server: GameServer, city: City, attacker: number, by = 
   city.state = CityState.FOUGHT_FOR;
   // Without attackers, the war ends at this time.
   city.until = Math.floor(server.now + numberSetting(Setting.WAR_LOST_AFTER));
-  // Crusades have a fixed end, so they need no time until which attackers may return (`open`).
-  if (isNormal(city.id)) city.open = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
+  const isCrusade = !isNormal(city.id);
+  // Attackers may return until this time. A crusade has a fixed end instead.
+  if (!isCrusade) city.open = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
   city.attacker = attacker;
   // A legion's war replaces an NPC army that has not arrived yet.
   if (attacker) delete city.army;
@@ -468,12 +469,12 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   if (taken) changeOwner(server, city, attacker);
   const isUnfought = !won && attacker > 0 && !city.fought;
   // Any member can begin a war for a small city. If he leaves it without a fight, only he is punished, not his legion.
-  const havePlayersBeenPunished = isUnfought && isSmall(city) && blockAttackersWhoLeft(server, city);
-  // Sends the result, pays prizes, and decides which groups stay in the city.
+  const isLegionSpared = isUnfought && isSmall(city) && blockAttackersWhoLeft(server, city);
+  // The watchers send the result and pay prizes. For that, they need what `forgetWar` deletes.
   for (const { ended } of watchers) ended?.(server, city, { attacker, previousOwner, won, taken, isUnfought });
   forgetWar(city);
   rememberFormerOwner(server, city, previousOwner);
-  protectAfterWar(server, city, { attacker, previousOwner, isLegionSpared: havePlayersBeenPunished });
+  protectAfterWar(server, city, { attacker, previousOwner, isLegionSpared });
 }
 
 /** Keeps players who have left their attack on a city away from it for a while. Returns whether there are any. */
@@ -505,9 +506,9 @@ function protectAfterWar(
     protect(server, city);
     return;
   }
-  // An owner who retakes the city within a day after its loss does not count as a new one.
-  const hasRetakenCity = city.owner !== previousOwner;
-  const defeatedLegion = hasRetakenCity ? previousOwner : attacker;
+  // A legion that retakes its city within a day does not count as a new owner. Then the previous owner was defeated.
+  const isRetaken = city.owner !== previousOwner;
+  const defeatedLegion = isRetaken ? previousOwner : attacker;
   if (defeatedLegion && !isLegionSpared)
     city.turnedAway = withEntry(server, city.turnedAway, defeatedLegion, endOfProtection(server, city));
   returnToPeace(server, city);

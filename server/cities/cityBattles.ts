@@ -126,15 +126,16 @@ export function sendGroupToCity(
 ): CityTroop {
   const { revived: revivals, left: strengthShare, worn: fatigue } = veteranOf(city, player, group);
   const fullPower = groupPower(player, group);
-  const power = fullPower * strengthShare;
+  const powerLeft = fullPower * strengthShare;
+  const earlierCondition = fatigue && { left: powerLeft, ...fatigue };
   const troop = {
     player: player.uid,
     group: group.uid,
     side,
-    power,
+    power: powerLeft,
     whole: fullPower,
     uid: nextNumber(server),
-    ...(fatigue && { worn: { left: power, ...fatigue } }),
+    ...(earlierCondition && { worn: earlierCondition }),
   };
   sendGroup(server, player, group, { state: HeroState.CITY_WAR, place: [city.id, revivals, side], army: troop.uid });
   joinWar(server, city, legion, troop);
@@ -227,16 +228,20 @@ export function linesOf(server: GameServer, city: City): Lines {
   const lines = battlefields.get(city) ?? createLines(server, city);
   const ableTroops = city.troops.filter((troop) => !isDefeated(server, troop));
   for (const troop of ableTroops) troop.uid ??= nextNumber(server);
-  const { fighters } = lines;
-  const troopNumbers = new Set(ableTroops.map(({ uid }) => uid));
-  const fighterNumbers = new Set(fighters.map(({ uid }) => uid));
-  const goneFighters = fighters.filter(({ player, uid }) => player && !troopNumbers.has(uid));
-  const newTroops = ableTroops.filter(({ uid }) => !fighterNumbers.has(uid!));
-  for (const fighter of goneFighters) lines.leave(fighter);
+  const numbersBefore = new Set(lines.fighters.map(({ uid }) => uid));
+  removeGoneTroops(lines, ableTroops);
+  const newTroops = ableTroops.filter(({ uid }) => !numbersBefore.has(uid!));
   for (const troop of newTroops) lines.join(recruitOf(server, troop));
-  addMissingGuards(city, lines, fighterNumbers);
+  addMissingGuards(city, lines, numbersBefore);
   lines.postGuards();
   return lines;
+}
+
+/** Removes players' groups from the battlefield that are not among the city's `troops` any more. */
+function removeGoneTroops(lines: Lines, troops: CityTroop[]): void {
+  const numbers = new Set(troops.map(({ uid }) => uid));
+  const goneFighters = lines.fighters.filter(({ player, uid }) => player && !numbers.has(uid));
+  for (const fighter of goneFighters) lines.leave(fighter);
 }
 
 /** Creates an empty battlefield for a city. */
@@ -371,10 +376,10 @@ const isPaused = ({ now }: GameServer, { pause }: City): boolean => !!pause && p
 
 /** Pauses a war during a truce: players cannot send troops then, so no city may be lost. */
 function pauseWar(server: GameServer, city: City): void {
-  const isAlreadyPaused = isPaused(server, city);
-  if (isAlreadyPaused) return;
-  // The war is still paused since an earlier truce if the server was stopped when the war had to resume.
-  const pausedSince = city.pause?.since ?? Math.floor(server.now);
+  if (isPaused(server, city)) return;
+  // Left from an earlier truce if the server was stopped when the war had to resume. That pause continues.
+  const { pause: expiredPause } = city;
+  const pausedSince = expiredPause?.since ?? Math.floor(server.now);
   // An owner who has lost his last defender just before the truce gets time to send new ones.
   const resumesAt = endOfTruce(server) + SECONDS_TO_MUSTER;
   city.pause = { since: pausedSince, until: resumesAt };
@@ -514,7 +519,10 @@ function fatigueAtRetreat(troop: CityTroop, fighter: Fighter | undefined): Veter
   return kills && cz ? { kills, cz } : undefined;
 }
 
-/** Saves the condition of a group that leaves a war for each of its heroes, so that they cannot return refreshed. */
+/**
+ * Saves the condition of a group that leaves a war for each of its heroes. If one of them returns to this war, his group
+ * is in this condition again, see `veteranOf`.
+ */
 function rememberVeterans(
   city: City,
   player: Player,
@@ -619,6 +627,7 @@ onCity({
     // Only an owner who has kept the city needs troops there: a new one is protected.
     if (hasNewHolder(server, city, previousOwner)) sendTroopsHome(server, city);
     else keepGarrison(server, city);
+    // The level also rises if the conqueror had to give up the city.
     if (conqueror) raiseLevel(city);
     for (const uid of [attacker, previousOwner]) {
       const legion = legionByUid(server, uid);

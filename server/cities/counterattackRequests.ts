@@ -80,13 +80,14 @@ function stateOf(server: GameServer): State {
   const { now } = server;
   const { announced, rounds, resultShownUntil } = cycleOf(server);
   const isAnnounced = now >= announced;
+  const hasBegun = now >= rounds[0];
+  const isOverOrUnannounced = !isUnderWay(server);
   const currentRound = roundAt(now, rounds);
   const startOfRound = rounds[currentRound - 1];
   return {
     cityWarInfo: {
-      isStart: Number(now >= rounds[0]),
-      // Also 1 before the announcement.
-      isEnd: Number(!isUnderWay(server)),
+      isStart: Number(hasBegun),
+      isEnd: Number(isOverOrUnannounced),
       startTime: milliseconds(startOfRound),
       endTime: isAnnounced ? milliseconds(resultShownUntil) : 0,
       curRound: currentRound,

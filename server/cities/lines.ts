@@ -133,12 +133,13 @@ export class Lines {
   join({ tired: fatigue, worn: earlierCondition, ...recruit }: Recruit): Fighter {
     // A duel between two groups without strength could not be decided.
     const power = Math.max(1, recruit.power || 0);
+    const condition = earlierCondition ?? freshCondition(power, fatigue);
+    const isOfPlayer = recruit.player > 0;
     const fighter = {
       ...recruit,
       power,
-      // 1 for players' groups, 0 for guards and NPC armies.
-      type: Number(recruit.player > 0),
-      ...(earlierCondition ?? freshCondition(power, fatigue)),
+      type: Number(isOfPlayer),
+      ...condition,
       atLine: this.emptiestLine(recruit.party),
       atGrid: NOT_ON_LINE,
       nextGrid: 0,

@@ -168,14 +168,17 @@ onCity({
     const armyRow = row('CITYATKNPC', army?.id ?? 0);
     if (!army || !armyRow) return;
     delete city.army;
-    // Armies of an earlier counterattack no longer count, since its defenders have already been paid.
-    const isOfThisCounterattack = army.strikesBack && army.at >= cycleOf(server).announced;
-    if (isOfThisCounterattack) countDefence(server, army.defenders);
-    const isCityHeld = !city.troops.some(({ side }) => side === Side.ATTACK);
+    if (isOfPresentCounterattack(server, army)) countDefence(server, army.defenders);
+    const isArmyLeft = city.troops.some(({ side }) => side === Side.ATTACK);
+    const isCityHeld = !isArmyLeft;
     if (!isCityHeld) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
     payDefenders(server, city, army, armyRow, { isCityHeld });
   },
 });
+
+/** Armies of an earlier counterattack no longer count, since its defenders have already been paid. */
+const isOfPresentCounterattack = (server: GameServer, { strikesBack, at: arrival }: NonNullable<City['army']>) =>
+  strikesBack && arrival >= cycleOf(server).announced;
 
 /** Pays the prizes for the defenders with the most victories and, if they have held the city, a reward for each one. */
 function payDefenders(
@@ -185,13 +188,13 @@ function payDefenders(
   { name: armyName, reward, num: rewardFactor }: Row<'CITYATKNPC'>,
   { isCityHeld }: { isCityHeld: boolean },
 ): void {
-  const { defenders, since: lastVictories } = army;
+  const { defenders: victoriesByPlayer, since: lastVictories } = army;
   const isCounterattack = isUnderWay(server);
   const prizes = isCounterattack ? PRIZES.counterattack : PRIZES.daily;
   const title = translate('Defence of {s1}', cityRow(city.id).name);
   const rewards = mergeRewards([multiplyRewards(reward, rewardFactor), eventReward(server)]);
   // Of two defenders with equal victories, the one whose last victory was earlier ranks higher.
-  const ranking = rankScores(defenders, lastVictories);
+  const ranking = rankScores(victoriesByPlayer, lastVictories);
   for (const [i, [uid, victories]] of ranking.entries()) {
     const rank = i + 1;
     if (victories) payRankPrize(server, uid, prizes, title, rank);

@@ -219,17 +219,21 @@ function sendProgress(context: Context): void {
   const { rank, won: postsWon } = officeOf(player);
   if (!isOpen(player, MAP_OFFICER)) return;
   const next = nextRank(rank);
-  const progress = next ? missionProgress(server, player, next.id) : [];
-  const text = JSON.stringify([next?.id, progress, postsWon]);
+  const message = {
+    scdata: { [POSTS_WON]: { scdata: { ...postsWon } } },
+    funcMiss: {
+      CityOfficerLevel: { miss: next ? { [next.id]: { proc: missionRecords(server, player, next.id) } } : {} },
+    },
+  };
+  const text = JSON.stringify(message);
   if (lastSentProgress.get(player) === text) return;
   lastSentProgress.set(player, text);
-  // `s`: whether the mission is done, `p`: progress.
-  const missions = progress.map(({ value, isDone }) => ({ unit: { s: Number(isDone), p: value } }));
-  context.pushAfter('ProtoPlayer_PlayerAccumulateReq', {
-    scdata: { [POSTS_WON]: { scdata: { ...postsWon } } },
-    funcMiss: { CityOfficerLevel: { miss: next ? { [next.id]: { proc: missions } } : {} } },
-  });
+  context.pushAfter('ProtoPlayer_PlayerAccumulateReq', message);
 }
+
+/** The missions for a rank, for the player's client. `s`: whether the mission is done, `p`: progress. */
+const missionRecords = (server: GameServer, player: Player, rank: number) =>
+  missionProgress(server, player, rank).map(({ value, isDone }) => ({ unit: { s: Number(isDone), p: value } }));
 
 onLogin((context) => {
   lastSentProgress.delete(context.player);

@@ -296,6 +296,14 @@ function payOf(server: GameServer, postKey: string, holder: Player): string {
 const secondsInOffice = (server: GameServer, postKey: string, now: number): number =>
   Math.min(Math.max(0, now - seatAt(server, postKey).since), postAt(postKey)!.time);
 
+/** Whole minutes in office for which the holder has not been paid yet. */
+function unpaidMinutes(server: GameServer, postKey: string, now: number): number {
+  const { since, paidFrom } = seatAt(server, postKey);
+  // Not `now`: the term may have ended earlier.
+  const earnedUntil = since + secondsInOffice(server, postKey, now);
+  return Math.max(0, Math.floor((earnedUntil - paidFrom) / MINUTE));
+}
+
 /**
  * Credits the pay that the holder has earned so far: he can collect it (`aside`) when he wants. From then on, the
  * current rate applies.
@@ -304,14 +312,11 @@ export function settlePay(server: GameServer, postKey: string, now: number): voi
   const seat = seatAt(server, postKey);
   const holder = holderOf(server, seat);
   if (!holder) return;
-  // Not `now`: the term may have ended earlier.
-  const earnedUntil = seat.since + secondsInOffice(server, postKey, now);
-  const unpaidMinutes = Math.max(0, Math.floor((earnedUntil - seat.paidFrom) / MINUTE));
+  const minutes = unpaidMinutes(server, postKey, now);
   const { pay: payPerMinute } = seat;
   const office = officeOf(holder);
-  if (unpaidMinutes) office.aside = mergeRewards([office.aside, multiplyRewards(payPerMinute, unpaidMinutes)]);
-  // The rest of the last minute is credited next time.
-  seat.paidFrom += unpaidMinutes * MINUTE;
+  if (minutes) office.aside = mergeRewards([office.aside, multiplyRewards(payPerMinute, minutes)]);
+  seat.paidFrom += minutes * MINUTE;
   seat.pay = payOf(server, postKey, holder);
 }
 
@@ -396,21 +401,27 @@ export function secondsServedBy(server: GameServer, player: Player): number {
   return inFormerPosts + (postKey ? secondsInOffice(server, postKey, server.now) : 0);
 }
 
-/**
- * Attribute bonuses for the heroes that defend the post. A new holder has one for some time, and so have officers of one
- * legion in the same city.
- */
-export function defenceOf(server: GameServer, postKey: string, now: number): string {
-  const [city] = placeOf(postKey);
-  const legionOfHolder = (key: string) => {
-    const holder = holderOf(server, seatAt(server, key));
-    return holder ? membershipOf(holder).legion : 0;
-  };
-  const legion = legionOfHolder(postKey);
-  const postKeys = postsOf(row('CITY', city)).map((_, index) => keyOf(city, index));
-  const officersOfLegion = postKeys.filter((key) => legionOfHolder(key) === legion).length;
+/** Attribute bonuses for the heroes that defend the post. */
+export const defenceOf = (server: GameServer, postKey: string, now: number): string =>
+  [newHolderBonus(server, postKey, now), legionBonus(server, postKey)].filter(Boolean).join(',');
+
+/** The bonus that a player has for some time after he has taken a post. */
+function newHolderBonus(server: GameServer, postKey: string, now: number): string | undefined {
   const isNewHolder = seatAt(server, postKey).strongUntil > now;
-  const newHolderBonus = isNewHolder && row('HBUFF', setting(Setting.OFFICE_BUFF))?.prop;
-  const legionBonus = legion && row('HBUFF', legionBuffOf(officersOfLegion))?.prop;
-  return [newHolderBonus, legionBonus].filter(Boolean).join(',');
+  return isNewHolder ? row('HBUFF', setting(Setting.OFFICE_BUFF))?.prop : undefined;
+}
+
+/** The bonus for officers of one legion in the same city, which depends on their number. */
+function legionBonus(server: GameServer, postKey: string): string | undefined {
+  const [city] = placeOf(postKey);
+  const legion = legionOfHolder(server, postKey);
+  const legions = postsOf(row('CITY', city)).map((_, index) => legionOfHolder(server, keyOf(city, index)));
+  const officersOfLegion = legions.filter((other) => other === legion).length;
+  return legion ? row('HBUFF', legionBuffOf(officersOfLegion))?.prop : undefined;
+}
+
+/** Uid of the legion to which the holder of a post belongs; 0 if he has none, or if guards defend the post. */
+function legionOfHolder(server: GameServer, postKey: string): number {
+  const holder = holderOf(server, seatAt(server, postKey));
+  return holder ? membershipOf(holder).legion : 0;
 }

@@ -258,16 +258,18 @@ const yieldBonus = (legion: Legion, uid: number): string =>
  */
 export function updateCityBonuses(server: GameServer, legion: Legion): void {
   // The table has "attribute:percent:points"; a stored bonus is "attribute_share_points" with hundredths of a percent.
-  const text = citiesOf(server, legion.uid)
+  const attributeBonuses = citiesOf(server, legion.uid)
     .map(({ id }) => cityRow(id).buff.split(':'))
     .map(([attribute, percent, points]) => `${attribute}_${100 * Number(percent)}_${points}`)
     .join(',');
   for (const uid of Object.keys(legion.members).map(Number)) {
     // Computer players get no bonuses from cities, since they become stronger by rules of their own.
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
+    if (!player) continue;
     const yields = yieldBonus(legion, uid);
-    const hasChanged = player && (cityBonusOf(player).text !== text || cityBonusOf(player).yields !== yields);
-    if (hasChanged) Object.assign(cityBonusOf(player), { text, yields });
+    const stored = cityBonusOf(player);
+    const hasChanged = stored.text !== attributeBonuses || stored.yields !== yields;
+    if (hasChanged) Object.assign(stored, { text: attributeBonuses, yields });
   }
 }
 

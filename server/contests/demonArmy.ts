@@ -308,8 +308,7 @@ onBattle(TYPE, {
     need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
     const { id, chief, props: traits } = armyRow({ day, level });
     const enemy = { stage: `demons${id}`, level, power: fairPower(level), chief };
-    const introducesChief = true;
-    return strengthenArmy(openStage(player, TYPE, 0, enemy, BATTLE_MAP, introducesChief), traits);
+    return strengthenArmy(openStage(player, TYPE, 0, enemy, { mapId: BATTLE_MAP, presentsLeaders: true }), traits);
   },
   stake(context) {
     return { level: currentInvasion(context.server).level, best: fighterOf(context).best };

@@ -290,19 +290,20 @@ function countAttack(
   const { server } = attacker;
   const hunt = huntOf(server, legion);
   const { boss: attackedBoss } = hunt;
-  const openBefore = openBoxes(hunt, attackedBoss);
+  const openBoxesBefore = openBoxes(hunt, attackedBoss);
   addDamage(hunt, attacker.player.uid, gameDay(server.now), damage);
   addVictory(hunt, victoryShare, server.now);
   if (isBeaten(hunt)) bringNextBoss(server, legion, hunt);
-  const hasNewBoxes = openBoxes(hunt, attackedBoss) !== openBefore;
+  const hasNewBoxes = openBoxes(hunt, attackedBoss) !== openBoxesBefore;
   const hasNewBoss = hunt.boss !== attackedBoss;
   // Other progress concerns only the members who are watching it.
   sendBossInfo(server, legion, { toAll: hasNewBoxes || hasNewBoss });
-  if (!canBeFought(hunt)) refundAttempts(attacker, legion);
+  const areBossesOverForToday = !canBeFought(hunt);
+  if (areBossesOverForToday) refundBoughtAttempts(attacker, legion);
 }
 
-/** Refunds the attempts that members have bought, when their legion can fight no more bosses today. */
-const refundAttempts = (attacker: Pick<Context, 'server' | 'player'>, legion: Legion): void =>
+/** Refunds the attempts that members of the legion have bought and not used. */
+const refundBoughtAttempts = (attacker: Pick<Context, 'server' | 'player'>, legion: Legion): void =>
   payBack(attacker, BOSS_BATTLE, (buyer) => !!legion.members[buyer]);
 
 /** Adds a victory over the current boss, or a share of one. */
@@ -355,8 +356,7 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
   needTeam(player, BOSS_BATTLE, boss.ban);
   const level = attributesOf(player)[LEVEL];
   const enemy = { stage: `boss${boss.id}`, level, power: fairPower(level), chief: boss.heroId };
-  const isBossIntroduced = true;
-  const setup = openStage(player, BOSS_BATTLE, instId, enemy, MAP, isBossIntroduced);
+  const setup = openStage(player, BOSS_BATTLE, instId, enemy, { mapId: MAP, presentsLeaders: true });
   useAttempts(context, BOSS_BATTLE);
   const { star, shareTaken, damage } = fightBoss(setup, player);
   countAttack(context, legion, shareTaken, damage);
