@@ -276,17 +276,16 @@ const missingBonus = (totalFactor: number, knownFactor: number): number =>
   Math.round((NO_BONUS * NO_BONUS * totalFactor) / knownFactor) - NO_BONUS;
 
 /**
- * Battle attributes for the client, which itself computes the bonuses that the hero has earned. For attack, defence and
- * health, the client reads the bonus that is then still missing from a field of its own (`growthOf`): earned factor ×
- * missing factor = total factor.
+ * Battle attributes for the client. The client itself adds the bonuses that the hero has earned. For attack, defence and
+ * health, a field of its own (`growthOf`) holds the bonus that is then still missing.
  */
 function shownAttributes(hero: Hero, player: Player, common?: Prop[]): Values {
-  const { values, shares } = strengthOf(hero, player, common);
-  const earnedBonuses = propsEarned(hero, player).flat();
+  const { values, relativeBonuses } = strengthOf(hero, player, common);
+  const bonusesKnownToClient = propsEarned(hero, player).flat();
   for (const name of TROOP_ATTRIBUTES) {
-    const totalFactor = 1 + (shares[name] ?? 0);
-    const earnedFactor = factorOf(earnedBonuses, name);
-    values[growthOf(name)] = missingBonus(totalFactor, earnedFactor);
+    const totalFactor = 1 + (relativeBonuses[name] ?? 0);
+    const knownFactor = factorOf(bonusesKnownToClient, name);
+    values[growthOf(name)] = missingBonus(totalFactor, knownFactor);
   }
   return values;
 }
@@ -296,26 +295,33 @@ const factorOf = (bonuses: readonly Prop[], name: string): number =>
   bonuses.reduce((sum, { key, share }) => sum + (key === name ? share : 0), NO_BONUS);
 
 /**
- * Battle attributes of a hero with all bonuses: (own value + fixed bonuses) × (1 + relative bonuses). `shares` has the
+ * Battle attributes of a hero with all bonuses: (own value + fixed bonuses) × (1 + relative bonuses). Also returns the
  * sums of the relative bonuses, 0.1 for 10 percent.
  */
-function strengthOf(hero: Hero, player: Player, common = commonProps(player)): { values: Values; shares: Values } {
+function strengthOf(
+  hero: Hero,
+  player: Player,
+  common = commonProps(player),
+): { values: Values; relativeBonuses: Values } {
   const values = valuesWithoutBonuses(hero);
-  const shares: Values = {};
-  const template = row('HERO', hero.id);
-  for (const props of propsGiven(hero, player, common))
-    for (const { key, share, flat, kind } of props) {
-      // Some bonuses only help heroes of a certain job, country or sex.
-      if (!template || !attributeHelps(kind, template)) continue;
-      values[key] = (values[key] ?? 0) + flat;
-      shares[key] = (shares[key] ?? 0) + share / 10000;
-    }
-  // The hero's troop type can support him with further relative bonuses.
-  const troopShares = hero.troop ? supportOfHero(troopsOf(player)[hero.troop], hero.id) : {};
-  for (const [name, share] of Object.entries(troopShares)) shares[name] = (shares[name] ?? 0) + share;
-  for (const [name, share] of Object.entries(shares)) values[name] *= 1 + share;
+  const relativeBonuses: Values = {};
+  for (const { key, share: per10000, flat: fixedBonus } of bonusesThatHelp(hero, player, common)) {
+    values[key] = (values[key] ?? 0) + fixedBonus;
+    relativeBonuses[key] = (relativeBonuses[key] ?? 0) + per10000 / 10000;
+  }
+  const bonusesOfTroop = hero.troop ? supportOfHero(troopsOf(player)[hero.troop], hero.id) : {};
+  for (const [name, bonus] of Object.entries(bonusesOfTroop))
+    relativeBonuses[name] = (relativeBonuses[name] ?? 0) + bonus;
+  for (const [name, bonus] of Object.entries(relativeBonuses)) values[name] *= 1 + bonus;
   for (const name of Object.keys(values)) values[name] = Math.floor(values[name]);
-  return { values, shares };
+  return { values, relativeBonuses };
+}
+
+/** The hero's bonuses, without those that only help heroes of another job, country or sex. */
+function bonusesThatHelp(hero: Hero, player: Player, common: Prop[]): Prop[] {
+  const template = row('HERO', hero.id);
+  const bonuses = propsGiven(hero, player, common).flat();
+  return template ? bonuses.filter(({ kind }) => attributeHelps(kind, template)) : [];
 }
 
 /** Attributes that every hero has, replaced by those of his template and increased by his level. */

@@ -64,20 +64,21 @@ function moveCard(player: Player, card: Phantom, { wearer, place }: Pick<Phantom
 }
 
 /**
- * Puts a phantom card, which changes the look, on a hero or troop type. The card that was in this place moves to where
- * the new one was before. Returns the uids of all whose cards have changed.
+ * Puts a phantom card, which changes the look, on a hero or troop type. A card that was in this place before moves to
+ * the old place of the new card. Returns the uids of the heroes or troop types whose cards have changed.
  */
 function putOn(context: Context, uid: number, place: number, cardUid: number): number[] {
   const { player } = context;
   const replaced = cardAt(player, uid, place);
   const card = phantomCards(player)[cardUid];
   need(card && suits(player, card, uid), Text.CONDITIONS_NOT_MET);
-  const { wearer: previousWearer, place: previousPlace } = card;
-  if (replaced && replaced !== card) moveCard(player, replaced, { wearer: previousWearer, place: previousPlace });
+  const oldPlace = { wearer: card.wearer, place: card.place };
+  const isAlreadyThere = replaced === card;
+  if (replaced && !isAlreadyThere) moveCard(player, replaced, oldPlace);
   card.wearer = uid;
   card.place = place;
   sendPhantoms(context, replaced ? [card, replaced] : [card]);
-  return [...new Set([uid, previousWearer])].filter(Boolean);
+  return [...new Set([uid, oldPlace.wearer])].filter(Boolean);
 }
 
 /** Takes the phantom card in this place off a hero or troop type. */

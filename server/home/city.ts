@@ -159,7 +159,10 @@ export function hasResearched(player: Player, step: number): boolean {
   return !needed || (researchOf(player)[needed.parent]?.level ?? 0) >= needed.lv;
 }
 
-/** Completes the building on a plot. Returns the prosperity gained by research that was completed before, and by it. */
+/**
+ * Completes the building on a plot, and research that was due before. Returns the prosperity that each of them has
+ * brought.
+ */
 function completeBuilding(context: Context, id: string, land: Land): number[] {
   const { player } = context;
   const completedAt = land.end;
@@ -272,10 +275,7 @@ export const secondsToBuild = (player: Player, seconds: number, totals?: Record<
 export const secondsToResearch = (player: Player, seconds: number, totals?: Record<string, number>): number =>
   durationOf(player, 'rt', seconds, totals);
 
-/**
- * The technologies that `isWanted` selects, for the client. `techAttr` has the effects of each technology, and how long
- * its next level takes (`conrt`, in seconds).
- */
+/** The technologies that `isWanted` selects, with their levels and effects, for the client. */
 export function techSums(player: Player, isWanted: (id: number) => boolean = () => true) {
   const totals = cityTotals(player);
   const research = researchOf(player);
@@ -283,12 +283,18 @@ export function techSums(player: Player, isWanted: (id: number) => boolean = () 
   const technologies = [...table('TECH_TREE').values()].filter(({ root: isTree, id }) => !isTree && isWanted(id));
   return technologies.map(({ id }) => {
     const level = research[id]?.level ?? 0;
-    const effectTexts = [Effect.CITY, Effect.HEROES].flatMap((kind) => effects(techLevel(id, level)?.techParam, kind));
-    const techAttr = sumsOf(effectTexts);
+    const techAttr = effectsOfTechnology(id, level);
     const nextLevel = techLevel(id, level + 1);
+    // The client finds the seconds for the next level among the effects.
     if (nextLevel) techAttr.conrt = secondsToResearch(player, nextLevel.costTime, totals);
     return { techId: id, techTreeId: rootOf(id), techLv: level, techAttr: toBigInts(techAttr) };
   });
+}
+
+/** What a technology of this level adds to the attributes of the city and of the heroes. */
+function effectsOfTechnology(id: number, level: number): Record<string, number> {
+  const kinds = [Effect.CITY, Effect.HEROES];
+  return sumsOf(kinds.flatMap((kind) => effects(techLevel(id, level)?.techParam, kind)));
 }
 
 const toBigInts = (sums: Record<string, number>) =>

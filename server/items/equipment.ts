@@ -114,15 +114,24 @@ export function rollAttributes(id: number, random = Math.random): string[] {
   const [, groups] = (row('ITEM', id)?.data ?? '').split(';');
   return splitList(groups).flatMap((group) => {
     if (!attributesLeft.has(group)) attributesLeft.set(group, attributesOfGroup(group));
-    const possible = attributesLeft.get(group)!;
-    const [drawn] = possible.splice(Math.floor(random() * possible.length), 1);
-    if (!drawn || drawn.property === NO_ATTRIBUTE) return [];
-    const [min, max] = drawn.percent.split(':').map(Number);
-    const value = min + Math.floor(random() * (max - min + 1));
-    // "attribute_share_amount_kind", followed by "_1" for the highest possible value.
-    const maximumMark = value === max ? '_1' : '';
-    return [`${drawn.property}_${value}_0_${drawn.range}${maximumMark}`];
+    const drawn = takeRandom(attributesLeft.get(group)!, random);
+    const isNone = !drawn || drawn.property === NO_ATTRIBUTE;
+    return isNone ? [] : [withRandomValue(drawn, random)];
   });
+}
+
+/** Removes a random entry from a list and returns it. */
+function takeRandom<T>(list: T[], random: () => number): T | undefined {
+  const [taken] = list.splice(Math.floor(random() * list.length), 1);
+  return taken;
+}
+
+/** An attribute with a random value: "attribute_share_amount_kind", followed by "_1" if it is the highest value. */
+function withRandomValue({ property, percent, range }: Row<'RATEPROP'>, random: () => number): string {
+  const [min, max] = percent.split(':').map(Number);
+  const value = min + Math.floor(random() * (max - min + 1));
+  const maximumMark = value === max ? '_1' : '';
+  return `${property}_${value}_0_${range}${maximumMark}`;
 }
 
 function attributesOfGroup(group: string): Row<'RATEPROP'>[] {

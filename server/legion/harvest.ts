@@ -64,20 +64,20 @@ function nextWaitFrom(lastHarvest: number, now: number, percent: number, city: R
 }
 
 /**
- * Takes a member's harvest from the stock of one city and returns the goods; '' if there are none. He gets
- * `PERCENT_PER_HARVEST` percent of a full stock for every `secondsPerHarvest` that he has waited, up to `mostHarvests`
- * times. If the stock does not have as much, he gets what is left.
+ * Takes a member's harvest from the stock of one city and returns the goods; '' if there are none. The longer he has
+ * waited, the more he gets, as far as the stock lasts.
  */
 function harvestCity(context: Context, legion: Legion, city: City): string {
   const { server, player, now } = context;
   const { collectionTime: secondsPerHarvest, collection: mostHarvests, maxRes: fullStock } = cityRow(city.id);
   const lastHarvest = lastHarvestIn(context, legion, city.id);
-  const harvests = chargesSince(lastHarvest, now, secondsPerHarvest, mostHarvests);
-  const percent = Math.min(stockOf(city, now), harvests * PERCENT_PER_HARVEST);
-  if (!percent) return '';
-  cityHarvestsOf(player)[city.id] = nextWaitFrom(lastHarvest, now, percent, cityRow(city.id));
-  takeStock(server, city, percent);
-  return shareOfStock(fullStock, percent, harvestBonuses(legion, player));
+  const waitedHarvests = chargesSince(lastHarvest, now, secondsPerHarvest, mostHarvests);
+  const percentInStock = stockOf(city, now);
+  const harvestedPercent = Math.min(percentInStock, waitedHarvests * PERCENT_PER_HARVEST);
+  if (!harvestedPercent) return '';
+  cityHarvestsOf(player)[city.id] = nextWaitFrom(lastHarvest, now, harvestedPercent, cityRow(city.id));
+  takeStock(server, city, harvestedPercent);
+  return shareOfStock(fullStock, harvestedPercent, harvestBonuses(legion, player));
 }
 
 /** A percentage of the goods "type:id:count,…", increased by the bonus for each resource (see `harvestBonuses`). */

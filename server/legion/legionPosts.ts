@@ -166,8 +166,8 @@ const takenFrom = (server: GameServer, previousHolder?: string): string =>
   `${previousHolder ? playerNameOf(server, Number(previousHolder)) : NOBODY},${BY_CONTEST}`;
 
 /**
- * Notifies the legion that a member has got a new post. `newsForMember` is what his client shows about it: a text from
- * `changedBy` or `takenFrom`. The previous holder of the post is notified that the player has taken it from him.
+ * Notifies the legion that a member has got a new post: from the player of `context`, or as this player himself. The
+ * clients of the member and of the previous holder show news about it (see `changedBy` and `takenFrom`).
  */
 function announcePost(
   context: Context,
@@ -269,6 +269,11 @@ function mayTakeSeat({ server, player, now }: Context, legion: Legion, seat: Sea
   return isStillContested && now < battleBeganAt + LONGEST_CONTEST;
 }
 
+/** Lets a player compete for such a seat again at once, without the usual pause after a contest. */
+function allowNextContest(player: Player, seat: Seat): void {
+  lastContestsOf(player)[contestIndex(seat)] = 0;
+}
+
 onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
   isBinding: true,
   /**
@@ -301,15 +306,14 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     const isDefeat = !stars;
     if (isDefeat) return;
     const legion = legionByUid(server, stake.legion);
-    const { seat, holder } = contestedSeat(params);
+    const { seat, holder: beatenHolder } = contestedSeat(params);
     if (!legion || !mayTakeSeat(context, legion, seat)) return WON_WITHOUT_POST;
     const uid = String(player.uid);
     const currentHolder = holderOfSeat(legion, seat);
     // The seat may also have become free, or the player may have received it without the battle.
-    const hasAnotherWon = currentHolder && ![holder, uid].includes(currentHolder);
-    if (hasAnotherWon) {
-      // The player may compete for the next seat at once.
-      lastContestsOf(player)[contestIndex(seat)] = 0;
+    const hasThirdMemberWon = currentHolder && currentHolder !== beatenHolder && currentHolder !== uid;
+    if (hasThirdMemberWon) {
+      allowNextContest(player, seat);
       sendLegionInfo(server, legion);
       return WON_WITHOUT_POST;
     }

@@ -122,7 +122,8 @@ function* simulate(server: GameServer): Steps {
   // `simulationOf` is called for each change: otherwise the change would not be saved, see `createMissingPlayers`.
   while (simulationOf(server).minute < currentMinute) {
     simulationOf(server).minute++;
-    for (const [i, habit] of habits.entries()) yield* simulateMinute(server, simulationOf(server), habit, i);
+    for (const [habitIndex, habit] of habits.entries())
+      yield* simulateMinute(server, simulationOf(server), habit, habitIndex);
     yield;
   }
 }

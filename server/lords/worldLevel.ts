@@ -28,14 +28,16 @@ function levelOfLeaders(server: GameServer): number {
   return Math.floor(levels.reduce((sum, level) => sum + level, 0) / levels.length);
 }
 
-/**
- * The history of the world's level, which is the average level of the leading players. The first call of a new day
- * computes the level again. It never falls.
- */
+/** The history of the world's level, which the first call of each new day brings up to date. */
 function growthOf(server: GameServer): DeepReadonly<Growth> {
   const savedGrowth = server.world.look('worldLevel', first);
-  const day = gameDay(server.now);
-  if (savedGrowth.day === day || !computerPlayersReady(server)) return savedGrowth;
+  const today = gameDay(server.now);
+  const isUpToDate = savedGrowth.day === today;
+  return isUpToDate || !computerPlayersReady(server) ? savedGrowth : updateGrowth(server, today);
+}
+
+/** Raises the world's level to the average level of the leading players. The level of the world never falls. */
+function updateGrowth(server: GameServer, day: number): Growth {
   const level = levelOfLeaders(server);
   const growth = server.world.slice('worldLevel', first);
   growth.day = day;

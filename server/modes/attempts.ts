@@ -5,6 +5,7 @@ import { isInBattle } from '../battle/battles';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
+import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { holdGold, ITEM, pay, repayGold } from '../player/rewards';
@@ -118,14 +119,17 @@ export function payBack(
   isAffected: (uid: number) => boolean = () => true,
 ): void {
   const { server } = cause;
-  const request = cause instanceof Context ? cause : undefined;
   for (const uid of buyersOf(server, purchaseId).filter(isAffected)) {
     const buyer = server.playerByUid(uid);
-    if (!buyer) continue;
-    // The player who has sent the request receives the refund in order with its other messages.
-    if (request?.player === buyer) payBackTo(request, purchaseId);
-    else changePlayer(server, buyer, (context) => payBackTo(context, purchaseId));
+    if (buyer) changeBecauseOf(cause, buyer, (context) => payBackTo(context, purchaseId));
   }
+}
+
+/** Changes a player. If the cause is his own request, he receives the change in order with its other messages. */
+function changeBecauseOf(cause: Pick<Context, 'server'>, player: Player, change: (context: Context) => void): void {
+  const isOwnRequest = cause instanceof Context && cause.player === player;
+  if (isOwnRequest) change(cause);
+  else changePlayer(cause.server, player, change);
 }
 
 /**

@@ -175,14 +175,15 @@ onWithoutBattle('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context)
   return { dropStr };
 });
 
-/** Lets the player climb from the first stage again, once he has reached his record. Returns the resets of today. */
+/** Lets the player climb from the first stage again, once he has passed his record. Returns the resets of today. */
 function resetClimb(context: Context): number {
   const { player, now } = context;
   const climb = endlessTrialOf(player);
-  const isAtRecord = climb.high > 0 && climb.now > climb.high;
+  const { now: nextStage, high: highestStage } = climb;
+  const hasPassedRecord = highestStage > 0 && nextStage > highestStage;
   const vipRow = row('VIP', attributesOf(player)[VIP_LEVEL]);
   const mostResets = Number(row('FB_LIST', FunctionManageIdx.INSTANCE_WJSL)?.restTimes) + Number(vipRow?.wjReset);
-  need(isAtRecord && resetsUsed(context) < mostResets, Text.NO_ATTEMPT_LEFT);
+  need(hasPassedRecord && resetsUsed(context) < mostResets, Text.NO_ATTEMPT_LEFT);
   climb.now = 1;
   const resets = resetsUsed(context) + 1;
   dailyCountsOf(player, now)[RESETS_COUNTER] = resets;

@@ -52,7 +52,7 @@ import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
 
-const TOWER = BattleType.COMBAT_TYPE_TOWER;
+const TOWER_BATTLE = BattleType.COMBAT_TYPE_TOWER;
 const { HOME_TOWER } = FunctionManageIdx;
 /** Seconds from Sunday evening to Monday morning, while the tower is closed. It reopens empty. */
 const CLOSED_SECONDS = 8 * HOUR;
@@ -236,6 +236,9 @@ function noteDefeat(server: GameServer, loser: Occupant, layer: number): void {
   if (!isComputerPlayer(loser.uid)) teamOf(server, loser).before ||= layer;
 }
 
+/** A team that has no place in the tower yet. */
+const newTeam = (heroes: string): Team => ({ heroes, ...OUTSIDE, before: 0 });
+
 // Beginning of a season
 
 /**
@@ -245,7 +248,10 @@ function noteDefeat(server: GameServer, loser: Occupant, layer: number): void {
 const isForComputerPlayer = (index: number, season: number): boolean =>
   (index * 37 + season / WEEK) % 100 < COMPUTER_PLAYERS.share;
 
-/** Empties the tower at the beginning of a week, and gives part of its places to computer players. */
+/**
+ * Empties the tower at the beginning of a week, and gives part of its places to computer players. Other work of the
+ * server can run at each `yield`.
+ */
 function* beginSeason(server: GameServer, season: number): Steps {
   const tower = towerOf(server);
   for (const occupant of Object.values(tower.places)) placeTeam(server, occupant, OUTSIDE);
@@ -256,7 +262,7 @@ function* beginSeason(server: GameServer, season: number): Steps {
     const lord = isForComputerPlayer(i, season) && findLordFor(server, place, seatedUids);
     if (!lord) continue;
     seatedUids.add(lord.uid);
-    eternalTowerOf(lord).teams[COMPUTER_TEAM] = { heroes: strongestTeam(lord), ...OUTSIDE, before: 0 };
+    eternalTowerOf(lord).teams[COMPUTER_TEAM] = newTeam(strongestTeam(lord));
     placeTeam(server, { uid: lord.uid, index: COMPUTER_TEAM }, place);
   }
 }
@@ -335,8 +341,8 @@ function setUpBattle(server: GameServer, attacker: Occupant, place: Place): Batt
   const holder = occupantOf(server, place);
   const rival = holder && server.playerByUid(holder.uid);
   const setup = rival
-    ? duelOf(player, heroes, rival, teamOf(server, holder).heroes, TOWER, index)
-    : siegeOf(player, heroes, guardTeam(place), TOWER, index);
+    ? duelOf(player, heroes, rival, teamOf(server, holder).heroes, TOWER_BATTLE, index)
+    : siegeOf(player, heroes, guardTeam(place), TOWER_BATTLE, index);
   if (ownLayer !== RESERVE) strengthen(setup.atkInfos, layerBonuses(server, ownLayer));
   strengthen(setup.defInfos, layerBonuses(server, place.layer));
   return setup;
@@ -346,12 +352,12 @@ function setUpBattle(server: GameServer, attacker: Occupant, place: Place): Batt
 
 const needOpen = (player: Player) => need(isOpen(player, HOME_TOWER), Text.NOT_OPEN);
 const needOpenHours = ({ now }: { now: number }) => need(now < closesAt(now), Text.TOWER_CLOSED);
-sellOnlyIf(TOWER, needOpenHours);
+sellOnlyIf(TOWER_BATTLE, needOpenHours);
 // Attempts that were bought for this season are refunded when the tower closes.
 onPeriodEnd(
   'towerCloses',
   ({ now }) => closesAt(now) + (now < closesAt(now) ? 0 : WEEK),
-  (server) => payBack({ server }, TOWER),
+  (server) => payBack({ server }, TOWER_BATTLE),
 );
 const seasonTimes = ({ now }: { now: number }) => ({ openTime: weekStart(now) * 1000, endTime: closesAt(now) * 1000 });
 
@@ -399,12 +405,12 @@ on('ProtoCampaign_CampaignSaveTowerForeverHeroReq', ({ index, heroStr }, context
   needOpen(player);
   need(index >= 1 && index <= TEAMS && attributesOf(player)[LEVEL] >= rules()[index - 1].level, Text.NOT_OPEN);
   const { teams } = eternalTowerOf(player);
-  const heroes = saveTeam(context, TOWER, heroStr);
+  const heroes = saveTeam(context, TOWER_BATTLE, heroStr);
   const uidsInOtherTeams = Object.entries(teams).flatMap(([other, team]) =>
     Number(other) === index ? [] : team.heroes.split(','),
   );
   need(!heroes.split(',').some((uid) => Number(uid) > 0 && uidsInOtherTeams.includes(uid)), Text.NO_TEAM);
-  teams[index] = { ...(teams[index] ?? { ...OUTSIDE, before: 0 }), heroes };
+  teams[index] = { ...(teams[index] ?? newTeam(heroes)), heroes };
   if (teams[index].layer !== RESERVE) sendTeams(context.server, [{ uid: player.uid, index }]);
 });
 
@@ -493,7 +499,7 @@ function addReport(server: GameServer, { uid, index }: Occupant, side: FightSide
     rankChange: layerChange,
     battTime: Math.floor(server.now * 1000),
     reportId,
-    battleType: TOWER,
+    battleType: TOWER_BATTLE,
     layer: place.layer,
     index,
   });
@@ -538,7 +544,7 @@ function readTarget(params: string): { place: Place; seenHolder: string } {
   return { place: { layer: Number(layer), position: Number(position) }, seenHolder: holder.join() };
 }
 
-onBattle(TOWER, {
+onBattle(TOWER_BATTLE, {
   /** The player's team `index` attacks a place. The server decides the battle at once; the client only shows it. */
   open(context, index, params) {
     const { server, player } = context;
@@ -548,7 +554,7 @@ onBattle(TOWER, {
     const { place, seenHolder } = readTarget(params);
     need(team && canAttack(team, place), Text.NO_TARGET);
     needSeenHolder(context, place, seenHolder);
-    useAttempts(context, TOWER);
+    useAttempts(context, TOWER_BATTLE);
     const layerBefore = team.layer;
     const { setup, isWon } = attack(server, { uid: player.uid, index }, place);
     const dropStr = isWon ? rewardsOfLayer(place.layer) : '';
@@ -570,7 +576,7 @@ interface Result {
 function sendResult(context: Context, index: number, { isWon, dropStr, layerBefore, layerAfter }: Result): void {
   const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(context.player);
   context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
-    type: TOWER,
+    type: TOWER_BATTLE,
     instId: index,
     star: Number(isWon),
     dropStr,

@@ -219,12 +219,12 @@ onBattle(DUEL, {
     // The list of a hero's duels has the id of this hero.
     const ladder = ladderWith(duelId);
     const { id: hero } = ladder;
-    const card = isOfToday ? duels.cards.find(({ heroId }) => heroId === hero) : undefined;
-    const hasBeenSweptMeanwhile = card?.done;
-    if (hasBeenSweptMeanwhile) return;
+    const cardOfHero = isOfToday ? duels.cards.find(({ heroId }) => heroId === hero) : undefined;
+    const hasHeroWonToday = cardOfHero?.done;
+    if (hasHeroWonToday) return;
     duels.won[hero] = (duels.won[hero] ?? 0) + 1;
     const dropStr = giveReward(context, ladder, duelId, ladder.FirstRewards);
-    finishDuel(context, card, stars);
+    finishDuel(context, cardOfHero, stars);
     return { dropStr };
   },
 });

@@ -290,16 +290,17 @@ function enterCell(context: Context, hunt: Hunt, run: Run, column: number) {
   run.column = column;
   run.floor++;
   run.enemies = {};
-  // Made before the run ends, because `endRun` resets the exploration points that the client still shows.
   const fbData = mapData(hunt, run);
   const wasLastRow = run.floor > rowCount;
-  const endOfRun = wasLastRow ? endRun(hunt, stage) : undefined;
-  if (endOfRun) {
-    awards.push(endOfRun.reward);
-    fbData.floor = NO_RUN;
+  if (!wasLastRow) {
+    give(context, awards.join());
+    return { finish: NOT_FINISHED, fbData, awards };
   }
+  // The client still shows the exploration points in `fbData`, which `endRun` resets.
+  const { finish, reward } = endRun(hunt, stage);
+  awards.push(reward);
   give(context, awards.join());
-  return { finish: endOfRun?.finish ?? NOT_FINISHED, fbData, awards };
+  return { finish, fbData: { ...fbData, floor: NO_RUN }, awards };
 }
 
 /** Marks a cell of the next row as visited: the row is a text with a digit for each cell. */
@@ -366,7 +367,7 @@ function enemiesLeft(units: readonly HuntUnit[], outcome: BattleOutcome): HuntUn
 const enemiesAt = (hunt: Hunt, column: number): HuntUnit[] => readUnits(enemiesInFront(hunt)[column] ?? '');
 
 /** Strengthens the player's team by the buffs found in this run, and weakens enemies who were wounded in it. */
-function applyRun(setup: BattleSetup, run: Run, column: number): void {
+function addBuffsAndWounds(setup: BattleSetup, run: Run, column: number): void {
   const buffs = run.buffs.flatMap((id) => readProps(row('HBUFF', id)?.prop));
   strengthen(setup.atkInfos, buffs);
   const woundedTeam = run.enemies[column];
@@ -394,7 +395,7 @@ onBattle(TREASURE_HUNT, {
     const setup = withWounds(openStage(player, TREASURE_HUNT, column, enemy), hunt.wounds);
     const isAnyHeroLeft = setup.atkInfos.length > 0;
     need(isAnyHeroLeft, Text.NO_TEAM);
-    applyRun(setup, run, column);
+    addBuffsAndWounds(setup, run, column);
     return setup;
   },
   stake: (context) => ({ spoils: multiplyRewards(stageRow(treasureHuntOf(context))!.rewards, BATTLE_FACTOR) }),
@@ -408,9 +409,9 @@ onBattle(TREASURE_HUNT, {
     const isNextRow = run && readParams(params).rowId === mapRowId(stageRow(hunt)!.id, run.floor);
     if (!isNextRow) return { dropStr };
     takeWounds(setup, outcome, hunt.wounds);
-    const hasLeftEarly = !outcome;
     if (isWon) moveAfterVictory(context, hunt, run, column);
-    else if (!hasLeftEarly) run.enemies[column] = enemiesLeft(enemiesAt(hunt, column), outcome);
+    // A player who leaves a battle early has no `outcome`: the enemies are then as before.
+    else if (outcome) run.enemies[column] = enemiesLeft(enemiesAt(hunt, column), outcome);
     return { dropStr };
   },
 });

@@ -161,8 +161,9 @@ onBattle(WEST, {
   end(context, { instId, stars: isWon, isOfToday }) {
     if (!isWon) return;
     const { best: bestStars, run } = westToday(context);
+    const { stageId, boss } = readBattleId(instId);
     // Boss 1 gives one star, boss 3 three.
-    const { stageId, boss: starsWon } = readBattleId(instId);
+    const starsWon = boss;
     const { rewards: firstReward, rewards_show: usualReward } = row('FB_WEST', stageId)!;
     const dropStr = bestStars[stageId] ? usualReward : firstReward;
     bestStars[stageId] = Math.max(bestStars[stageId] ?? 0, starsWon);

@@ -18,8 +18,8 @@ export function signsOf({ player }: Pick<Context, 'player'>): Record<string, str
 }
 
 /**
- * Claims a reward: with the `key` "cityPass", that of the conquered city whose id is the `value`. Returns the player's
- * signs (texts that record his claims) that have changed. The reward, which the client shows, has the key "playRwd".
+ * Gives the reward that a player claims under the sign `key`. Returns the signs that have changed, for his client, and
+ * under the key "playRwd" the reward to show.
  */
 export function claimSign(key: string, value: string, context: Context): Record<string, string> {
   const claim = claimHandlers.get(key);
@@ -29,6 +29,6 @@ export function claimSign(key: string, value: string, context: Context): Record<
   const before = { ...signs };
   const reward = claim(value, context, signs);
   if (reward) give(context, reward);
-  const changed = Object.fromEntries(Object.entries(signs).filter(([name, sign]) => before[name] !== sign));
-  return reward ? { ...changed, playRwd: reward } : changed;
+  const changedSigns = Object.fromEntries(Object.entries(signs).filter(([name, sign]) => before[name] !== sign));
+  return reward ? { ...changedSigns, playRwd: reward } : changedSigns;
 }
