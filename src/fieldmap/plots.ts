@@ -241,13 +241,17 @@ export function setCurrOccupiedMap(x: number, y: number, context: GiveUpOccupieC
  * connected to it.
  */
 export function plotsKeptWithout(server: number, givenUp: CellKeys): Rows {
-  const startArea = getAreaByServiceID(server)?.point;
-  if (!startArea) return new Map();
-  const { x, y } = startArea;
   const keptPlots: Rows = new Map();
-  setPlot(keptPlots, x, y, true);
-  // Adds all connected plots.
-  return setCurrOccupiedMap(x, y, {
+  const startArea = getAreaByServiceID(server)?.point;
+  if (!startArea) return keptPlots;
+  setPlot(keptPlots, startArea.x, startArea.y, true);
+  addPlotsConnectedTo(startArea, server, givenUp, keptPlots);
+  return keptPlots;
+}
+
+/** Adds to `keptPlots` the plots of a server that are connected to a cell without those in `givenUp`. */
+function addPlotsConnectedTo({ x, y }: Point, server: number, givenUp: CellKeys, keptPlots: Rows): void {
+  setCurrOccupiedMap(x, y, {
     CurrOccupiedMap: keptPlots,
     OccupySpaceInfo: rowsOf(server),
     OccupyTemporarySpaceInfo: temporaryOf(server),

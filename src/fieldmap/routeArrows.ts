@@ -5,8 +5,7 @@ const LAST_ARROW_OFFSET = 0.6;
 
 /**
  * Calls `addArrow` for each arrow of a route that is in view and ahead of the march. `way` and `lengths`: the points of
- * the route and the lengths of its segments. Arrows are counted from the end of the route, so that they stay in place
- * while the march approaches.
+ * the route and the lengths of its segments.
  */
 export function arrowsInView(
   way: readonly Point[],
@@ -16,17 +15,17 @@ export function arrowsInView(
   spacing: number,
   addArrow: (x: number, y: number, angle: number) => void,
 ): void {
-  // Distances of the current segment's end from the start and from the end of the route.
-  let segmentEnd = lengths.reduce((sum, length) => sum + length, 0);
-  let lengthAfter = 0;
-  for (let i = lengths.length - 1; i >= 0 && segmentEnd > passedDistance; i--) {
+  // Begins with the last segment: arrows are counted from the goal, so that they stay in place while the march moves.
+  let distanceToGoal = 0;
+  let distanceFromStart = lengths.reduce((sum, length) => sum + length, 0);
+  for (let i = lengths.length - 1; i >= 0 && distanceFromStart > passedDistance; i--) {
     const length = lengths[i];
     // The march may already be on this segment.
-    const lengthAhead = Math.min(length, segmentEnd - passedDistance);
-    const segment = { start: way[i], end: way[i + 1], length, lengthAhead, lengthAfter };
+    const unpassedLength = Math.min(length, distanceFromStart - passedDistance);
+    const segment = { start: way[i], end: way[i + 1], length, unpassedLength, distanceToGoal };
     addArrowsOfSegment(segment, view, spacing, addArrow);
-    segmentEnd -= length;
-    lengthAfter += length;
+    distanceFromStart -= length;
+    distanceToGoal += length;
   }
 }
 
@@ -35,25 +34,24 @@ interface Segment {
   end: Point;
   length: number;
   /** Length of the part at the segment's end that the march has not passed yet. */
-  lengthAhead: number;
+  unpassedLength: number;
   /** Length of the route after this segment. */
-  lengthAfter: number;
+  distanceToGoal: number;
 }
 
-/** Adds the arrows of a segment. Their distances are measured from its end, because arrows are counted from there. */
+/** Adds the arrows of a segment, from its end back to the march. */
 function addArrowsOfSegment(
-  { start, end, length, lengthAhead, lengthAfter }: Segment,
+  { start, end, length, unpassedLength, distanceToGoal }: Segment,
   view: Rect,
   spacing: number,
   addArrow: (x: number, y: number, angle: number) => void,
 ): void {
-  // Direction from the segment's end back to its start. The arrows point the other way.
-  const dx = (start.x - end.x) / length;
-  const dy = (start.y - end.y) / length;
-  const angle = Math.atan2(-dy, -dx);
-  const partAheadInView = partInView(end, dx, dy, lengthAhead, view);
-  for (const distance of arrowDistances(partAheadInView, lengthAfter, spacing))
-    addArrow(end.x + dx * distance, end.y + dy * distance, angle);
+  const backX = (start.x - end.x) / length;
+  const backY = (start.y - end.y) / length;
+  const forwardAngle = Math.atan2(-backY, -backX);
+  const visiblePart = partInView(end, backX, backY, unpassedLength, view);
+  for (const distance of arrowDistances(visiblePart, distanceToGoal, spacing))
+    addArrow(end.x + backX * distance, end.y + backY * distance, forwardAngle);
 }
 
 /**

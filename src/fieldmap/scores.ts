@@ -69,9 +69,8 @@ export function setScoreInfo({ playerScoreInfo }: { playerScoreInfo: readonly Ro
 }
 
 /**
- * Stores the points in past wars, by the number of the war. In each war, the factions fought in several groups, each on
- * its own map. Only the group of the player's faction is kept. `variant`: a map of this kind of war, which decides
- * whether his faction is his legion or his server.
+ * Stores the points of past wars: those of the players who fought on the same map as the player's faction. `variant`: a
+ * map of this kind of war, which decides whether his faction is his legion or his server.
  */
 export function setScoreHis(
   { scoreData: wars }: Reply<'ProtoFactionKing_FactionKingGetHisScoreDataReq'>,
@@ -79,13 +78,18 @@ export function setScoreHis(
 ): void {
   ScoreHisArr.length = FactionScoreHisArr.length = 0;
   const ownFaction = MyFactionUid(variant);
-  const isOfOwnFaction = (player: Row) => player.factionUid === ownFaction;
-  for (const [round, { groupData }] of Object.entries(wars)) {
-    const groups = Object.values(groupData).map(({ scoreData: players }) => players);
-    const ownGroup = groups.find((players) => players.some(isOfOwnFaction));
-    if (ownGroup) storePastWar(Number(round), ownGroup);
+  for (const [round, { groupData: playersByMap }] of Object.entries(wars)) {
+    const players = playersOnMapOf(ownFaction, playersByMap);
+    if (players) storePastWar(Number(round), players);
   }
   GameEventManager.event(GameEventType.DYNASTY_HISSCORE_UPDATE);
+}
+
+/** The players on the map where a faction fought. Undefined if it did not take part in the war. */
+function playersOnMapOf(faction: number, playersByMap: Record<string, { scoreData: Row[] }>): Row[] | undefined {
+  return Object.values(playersByMap)
+    .map(({ scoreData: players }) => players)
+    .find((players) => players.some(({ factionUid }) => factionUid === faction));
 }
 
 /** Stores the points of players in a past war, and the totals of their factions. `round`: 1 for the oldest war. */

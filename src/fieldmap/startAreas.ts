@@ -93,17 +93,27 @@ function isTutorialWaiting(): boolean {
 
 /** Stores which server has which start area of the treasure map, and finds the area of the player's server. */
 export function setPeaceStartAreaInfo(reply: PeaceStartAreas, variant = TREASURE_VARIANT): void {
-  const areas = reply.peaceStartInfo;
+  const ownArea = areaOfOwnServer(reply.peaceStartInfo);
+  start.PublicAreaID = ownArea;
+  start.StartAreaInfo = reply;
+  for (const area of getBirthStatus(variant).values()) {
+    const isOwn = area.id === ownArea;
+    area.share = isOwn ? 1 : 0;
+  }
+  continueTutorial();
+}
+
+/** Id of the start area that the player's server has; 0 if it has none. */
+function areaOfOwnServer(areas: PeaceStartAreas['peaceStartInfo']): number {
   const ownServer = CrossServerLogic.inst.getOwnServiceID();
   // Outside a season (a contest of four servers) there is only the area of the player's own server.
   const ownArea = areas.length === 1 ? areas[0] : areas.find(({ serverId }) => serverId === ownServer);
-  start.PublicAreaID = ownArea?.areaId ?? 0;
-  start.StartAreaInfo = reply;
-  // `share` is 1 for the start area of the player's server.
-  for (const area of getBirthStatus(variant).values()) area.share = area.id === start.PublicAreaID ? 1 : 0;
-  // The tutorial's first resource and monster are near the player's start area.
+  return ownArea?.areaId ?? 0;
+}
+
+/** Adds the tutorial's resource and monster near the player's start area, and ends a step that waited for this area. */
+function continueTutorial(): void {
   RMapGuideResJudgment();
-  // The tutorial continues as soon as the start area is known.
   if (isTutorialWaiting()) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
 }
 
@@ -146,19 +156,18 @@ export function tutorialTarget(kind: 'resource' | 'monster'): TutorialTarget | n
 }
 
 /**
- * Adds the resource and the monster that the tutorial needs, and removes them when it is over. Runs again after each
- * jump to another step of the tutorial.
+ * Adds the resource and the monster that the tutorial still needs, and removes them when it is over. Runs again after
+ * each jump to another step of the tutorial.
  */
 export function RMapGuideResJudgment(): void {
   const resource = tutorialTarget('resource');
   const monster = tutorialTarget('monster');
   if (!resource || !monster) return;
-  if (!SysGameConfig.GUIDE_ONGOING) {
-    GameEventManager.off(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
-    for (const target of [resource, monster]) removeElement(target);
+  const isTutorialOver = !SysGameConfig.GUIDE_ONGOING;
+  if (isTutorialOver) {
+    removeTutorialTargets(resource, monster);
     return;
   }
-  // Replaces the earlier registration, if there is one.
   GameEventManager.on(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
   const hasGathered = field.guide > Lesson.GATHER;
   const hasHunted = field.guide > Lesson.HUNT;
@@ -167,6 +176,12 @@ export function RMapGuideResJudgment(): void {
   if (!field.map) return;
   redraw();
   GameEventManager.event(GameEventType.RMAP_GUIDE_RES_UPDATA);
+}
+
+function removeTutorialTargets(resource: TutorialTarget, monster: TutorialTarget): void {
+  GameEventManager.off(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
+  removeElement(resource);
+  removeElement(monster);
 }
 
 function addElement({ element: id, x, y }: TutorialTarget, type: number): ManResClass {

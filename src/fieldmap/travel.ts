@@ -119,30 +119,31 @@ export function getEscortTimingPixel(time: number, ahead: number, escort: Marchi
 export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { nUID: number }): boolean {
   const now = CharData.time;
   const bonusForPursuit = numberSetting(Setting.ESCORT_CHASE) / PER_10000;
-  // Teams pursue other marches at their speed for gathering.
   const speed = speedForTask(group.nUID, Task.GATHER) * (1 + bonusForPursuit);
   const from = areaId ? areaCentre(areaId) : getMarchingDataByGroupUid(group.nUID)?.CurrPos;
   if (!from || speed <= 0) return false;
-  // By how many seconds the group is too late at the point where the escort will be after `seconds`.
+  /** By how many seconds the group would be too late if it met the escort in `seconds` from now. */
   const delayAt = (seconds: number): number => {
     const [x, y] = getEscortTimingPixel(now, seconds, escort);
-    return routeLength(from, { x, y }) / speed - seconds;
+    const travelSeconds = routeLength(from, { x, y }) / speed;
+    return travelSeconds - seconds;
   };
-  const secondsLeft = escort.estimateTime - now;
-  return canMeet(delayAt, secondsLeft);
+  const secondsUntilArrival = escort.estimateTime - now;
+  return canMeet(delayAt, secondsUntilArrival);
 }
 
 /**
- * Whether a pursuer can meet the escort within `secondsLeft`. Tries different times for the meeting, until the pursuer
- * would arrive just in time. `delayAt(time)`: by how many seconds he would be too late; below 0 if he is too early.
+ * Whether a pursuer can meet the escort before it arrives. Tries one meeting time after the other, until he would be
+ * there just in time. `delayAt(time)`: by how many seconds he would be too late; below 0 if he is too early.
  */
-function canMeet(delayAt: (time: number) => number, secondsLeft: number): boolean {
-  const search = new MeetingSearch(secondsLeft);
+function canMeet(delayAt: (time: number) => number, secondsUntilArrival: number): boolean {
+  const search = new MeetingSearch(secondsUntilArrival);
   for (let i = 0; i < MAX_STEPS; i++) {
     const { meetingTime } = search;
     const delay = delayAt(meetingTime);
-    const isInTime = meetingTime >= 0 && meetingTime < secondsLeft;
-    if (isInTime && Math.abs(delay) <= TOLERANCE_SECONDS) return true;
+    const isBeforeArrival = meetingTime >= 0 && meetingTime < secondsUntilArrival;
+    const isJustInTime = Math.abs(delay) <= TOLERANCE_SECONDS;
+    if (isBeforeArrival && isJustInTime) return true;
     search.chooseNextTime(delay);
     if (!search.mayContinue()) return false;
   }
@@ -159,40 +160,48 @@ class MeetingSearch {
   /** Whether a step in this direction has not made the delay longer. */
   private isDirectionTested = false;
   private lastDelay = Infinity;
-  private hasLeftRange = false;
+  private hadLastChance = false;
 
-  constructor(private readonly secondsLeft: number) {}
+  constructor(private readonly secondsUntilArrival: number) {}
 
-  /**
-   * A pursuer who would be 10 seconds late tries to meet the escort 5 seconds later. While this makes the delay shorter,
-   * the steps grow. When the delay becomes longer, the search goes in the other direction, with small steps again.
-   */
+  /** Tries a later time if the pursuer was too late: with small steps, 5 seconds later for a delay of 10 seconds. */
   chooseNextTime(delay: number): void {
-    const isLonger = Math.abs(delay) > Math.abs(this.lastDelay);
-    if (isLonger) {
-      this.direction = -this.direction;
-      this.stepFactor = SMALL_STEPS;
-    } else if (this.isDirectionTested) this.stepFactor *= STEP_GROWTH;
-    this.isDirectionTested = !isLonger;
+    const hasMissedByMore = Math.abs(delay) > Math.abs(this.lastDelay);
+    if (hasMissedByMore) this.turnAround();
+    else this.continueInDirection();
     this.lastDelay = delay;
     const step = (delay * this.stepFactor) / 2;
     this.meetingTime += this.direction * step;
   }
 
-  /**
-   * Whether the search continues with the chosen time. If this time is in the past or after the escort's arrival, a
-   * search with large steps continues with small ones. With small steps, such a time is allowed once.
-   */
+  private turnAround(): void {
+    this.direction = -this.direction;
+    this.stepFactor = SMALL_STEPS;
+    this.isDirectionTested = false;
+  }
+
+  /** From the second step in the same direction, the steps grow. */
+  private continueInDirection(): void {
+    if (this.isDirectionTested) this.stepFactor *= STEP_GROWTH;
+    this.isDirectionTested = true;
+  }
+
+  /** Whether the search continues: the chosen time is before the escort's arrival, or later steps may lead back there. */
   mayContinue(): boolean {
-    const isInRange = this.meetingTime >= 0 && this.meetingTime <= this.secondsLeft;
-    if (isInRange) return true;
-    if (this.stepFactor !== SMALL_STEPS) {
+    const isBeforeArrival = this.meetingTime >= 0 && this.meetingTime <= this.secondsUntilArrival;
+    return isBeforeArrival || this.mayReturn();
+  }
+
+  /** Gives a search that has gone too far another chance: with small steps, but with these only once. */
+  private mayReturn(): boolean {
+    const hadLargeSteps = this.stepFactor !== SMALL_STEPS;
+    if (hadLargeSteps) {
       this.stepFactor = SMALL_STEPS;
       return true;
     }
-    const isFirstTime = !this.hasLeftRange;
-    this.hasLeftRange = true;
-    return isFirstTime;
+    const isLastChance = !this.hadLastChance;
+    this.hadLastChance = true;
+    return isLastChance;
   }
 }
 

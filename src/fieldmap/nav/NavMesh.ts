@@ -101,23 +101,24 @@ export class NavMesh {
       ?.find((poly) => poly.contains(x, y));
   }
 
-  /**
-   * Route around all obstacles, including both ends; null if there is no route. First finds the polygons that the route
-   * crosses, then the shortest line through them.
-   */
+  /** Route around all obstacles, including both ends; null if there is no route. */
   findPath(start: Spot, end: Spot): Spot[] | null {
     const from = this.getNavByPoint(start);
     const to = this.getNavByPoint(end);
     if (!from || !to) return null;
     const isInOnePolygon = from === to || from.contains(end.x, end.y);
     if (isInOnePolygon) return [new Vector2f(start.x, start.y), new Vector2f(end.x, end.y)];
-    const chain = this.search.search(from, to, start);
-    if (!chain.length) return null;
-    const ground = [from, ...chain];
-    for (const poly of ground) this.storeObstaclesOf(poly);
+    const polygonsOnWay = this.search.search(from, to, start);
+    if (!polygonsOnWay.length) return null;
+    return this.shortestRoute(start, end, [from, ...polygonsOnWay]);
+  }
+
+  /** The shortest route from start to end through these neighbouring polygons, around the obstacles beside them. */
+  private shortestRoute(start: Spot, end: Spot, polygons: readonly NavPoly[]): Spot[] {
+    for (const polygon of polygons) this.storeObstaclesOf(polygon);
     // The route passes its start, the edge between each two polygons, and its end.
-    const portals = [Line.of(start, start), ...edgesBetween(ground), Line.of(end, end)];
-    return this.channel.stringPull(portals, ground, this.NoMovePolygons);
+    const portals = [Line.of(start, start), ...edgesBetween(polygons), Line.of(end, end)];
+    return this.channel.stringPull(portals, polygons, this.NoMovePolygons);
   }
 
   /** Whether a straight line comes too close to an obstacle. */

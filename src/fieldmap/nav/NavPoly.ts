@@ -163,16 +163,16 @@ export class Obstacle extends NavPoly {
     this.expansionBox = boxOf(expansionPosArr);
   }
 
-  /** The first edge of `expansionEdges` that a line crosses. */
+  /** The first edge of the margin around the obstacle that a line crosses. */
   isLineIntersectRectangle2(line: Line): Line | undefined {
     if (!line.meets(this.expansionBox)) return undefined;
-    // The edges follow each other around the obstacle: each begins where the last one ends.
-    let sideOfEdgeStart = line.PointAtLineLeftRight2(this.expansionEdges[0].start);
+    // Saves time: an edge with both ends on the same side of the line cannot cross it.
+    let sideOfStart = line.PointAtLineLeftRight2(this.expansionEdges[0].start);
     for (const edge of this.expansionEdges) {
-      const sideOfEdgeEnd = line.PointAtLineLeftRight2(edge.end);
-      const isBesideLine = sameSide(sideOfEdgeStart, sideOfEdgeEnd);
-      if (!isBesideLine && edge.IsTwoLineSegmentIntersect(line)) return edge;
-      sideOfEdgeStart = sideOfEdgeEnd;
+      const sideOfEnd = line.PointAtLineLeftRight2(edge.end);
+      if (!sameSide(sideOfStart, sideOfEnd) && edge.IsTwoLineSegmentIntersect(line)) return edge;
+      // The next edge starts here.
+      sideOfStart = sideOfEnd;
     }
     return undefined;
   }

@@ -217,16 +217,16 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     );
   }
 
-  /** Selects a kind. The selected level stays the same if the player can search for it. */
+  /** Selects monsters or a kind of resource to search for, with the same level as before if the player can find it. */
   SelectedRes(index: number): void {
     const wasMonster = this.isMonster;
     this.SelectedResIdx = index;
-    // Monsters and resources have different levels: begin with the highest one that the player can search for.
-    if (wasMonster !== this.isMonster) this.SelectIdx = HIGHEST_LEVEL;
     this.view.setPage('c_Show', index);
-    const allowed = allowedLevel(this.kinds[index]);
-    this.showLimit(allowed);
-    this.SelectIdx = clamp(this.SelectIdx, 1, allowed);
+    const highestAllowed = allowedLevel(this.kinds[index]);
+    this.showLimit(highestAllowed);
+    // Monsters and resources have different levels.
+    const canKeepLevel = wasMonster === this.isMonster;
+    this.SelectIdx = clamp(canKeepLevel ? this.SelectIdx : highestAllowed, 1, highestAllowed);
     this.bar.value = this.SelectIdx;
     this.bar.getChild('grip').setPage('c_item', this.isForItem);
     // The next search starts again with the nearest element.

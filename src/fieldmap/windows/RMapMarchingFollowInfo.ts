@@ -229,13 +229,14 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
   }
 
   /**
-   * Plays the opening animation in reverse, closes the window, and then runs the command of the pressed button. Without
-   * a command, the player has pressed beside the buttons.
+   * Plays the opening animation in reverse, closes the window, and then runs the command of the pressed button. If the
+   * player has pressed beside the buttons, there is no command, and his next order on the map is for this team.
    */
   private hideCom(command?: () => void): void {
     if (this.CloseIng) return;
     this.CloseIng = true;
-    ResouMapLogic.TappedTeam = command ? 0 : this.teamForPress;
+    const teamForNextOrder = command ? 0 : this.teamForPress;
+    ResouMapLogic.TappedTeam = teamForNextOrder;
     stage.off('down', this, this.onPress);
     this.view.getTransition('show').playReverse(
       Callback.of(this, () => {

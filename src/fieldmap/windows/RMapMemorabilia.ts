@@ -72,23 +72,23 @@ function placeOf({ eventType, elementId }: Fight): (string | undefined)[] {
   return [TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, elementId)?.name];
 }
 
-/**
- * Text of a log entry, and whether its subject has won. The subject is the player in the list of his own fights, the
- * member of his legion in the legion's list, and otherwise the attacker.
- */
+/** Text of a log entry, and whether its subject (see `isSubject`) has won the fight. */
 function describeFight(fight: Fight, page: LogPage): { text: string; hasWon: boolean } {
   const [first, second] = sidesOf(fight);
   const [subject, opponent] = isSubject(first, page) ? [first, second] : [second, first];
   // The texts of the player's own fights call him "you".
   const subjectName = page === LogPage.OWN ? [] : [subject.name];
-  // "… attacked {opponent} at {place}", but "… was attacked at {place} by {opponent}"
-  const otherNames = subject.isAttacker ? [opponent.name, ...placeOf(fight)] : [...placeOf(fight), opponent.name];
-  // `eventType`: 1 for a fight on the way, 2 at an element, 3 from an ambush. Each has its own text.
-  const textId = TEXTS[page][subject.isAttacker ? 'attack' : 'defence'][fight.eventType - 1] ?? 0;
-  return {
-    text: TemplateReader.getLanguageById2(textId, ...subjectName, ...otherNames),
-    hasWon: num(fight.winPlayerUid) === subject.uid,
-  };
+  const place = placeOf(fight);
+  const text = subject.isAttacker
+    ? // "{subject} attacked {opponent} at {place}"
+      TemplateReader.getLanguageById2(textOf(fight, page, 'attack'), ...subjectName, opponent.name, ...place)
+    : // "{subject} was attacked at {place} by {opponent}"
+      TemplateReader.getLanguageById2(textOf(fight, page, 'defence'), ...subjectName, ...place, opponent.name);
+  return { text, hasWon: num(fight.winPlayerUid) === subject.uid };
+}
+
+function textOf({ eventType }: Fight, page: LogPage, role: 'attack' | 'defence'): TextId {
+  return TEXTS[page][role][eventType - 1] ?? 0;
 }
 
 /** Log of the fights on the treasure map. */

@@ -208,8 +208,9 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const { march } = this;
     if (!march) return;
     const hero = march.heroSInfo[index];
+    const isHeroSecret = this.isSecretIn(VIEWS_WITH_SECRET_HEROES);
     const usualPage = hero ? HeroPage.HERO : HeroPage.EMPTY;
-    row.setPage('c_Show', this.isSecretIn(VIEWS_WITH_SECRET_HEROES) ? HeroPage.HIDDEN : usualPage);
+    row.setPage('c_Show', isHeroSecret ? HeroPage.HIDDEN : usualPage);
     row.offAll(this);
     if (!hero) {
       row.getChild('lod_bg').url = ComSlot.ICON_BG[1];
@@ -217,8 +218,8 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     }
     this.drawHero(row, hero);
     const isOfPlayer = march.playerID > 0;
-    const canOpenDetails = isOfPlayer && !this.isSecretIn(VIEWS_WITH_SECRET_DETAILS);
-    if (canOpenDetails)
+    const areDetailsSecret = this.isSecretIn(VIEWS_WITH_SECRET_DETAILS);
+    if (isOfPlayer && !areDetailsSecret)
       row.onClick(this, () => ChatLogic.sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
   }
 

@@ -69,17 +69,17 @@ const GRADES: Record<number, string> = { 2: 'B', 3: 'A', 4: 'S', 5: 'SS', 6: 'SS
 
 export const getHeroPotential = (potential: number | string): string => GRADES[Number(potential)] ?? 'SSSSSSS';
 
+/** Awakened skills from a list without their endings, such as 12302 from "123". */
+function awakenedSkills(bases: string): number[] {
+  return splitList(bases).map((base) => 100 * Number(base) + AWAKENED_ENDING);
+}
+
 /**
- * The skills that a troop type can get by refinement, in their awakened form. `refining` (column `sk1`) has groups of
- * skills, "skill,skill|skill|…". The main skill is the first one of the third group, or `defaultSkill` if there is no
- * such group.
+ * The skills that a troop type can get by refinement, in their awakened form. `refining` has groups of skills,
+ * "skill,skill|skill|…". The main skill comes from the third group, or is `defaultSkill` if there is no such group.
  */
 export function troopSkills(refining: string, defaultSkill: number): { main: number; others: number[] } {
-  const awakenedId = (skill: string) => 100 * Number(skill) + AWAKENED_ENDING;
-  const groups = refining
-    .split('|')
-    .filter(Boolean)
-    .map((group) => splitList(group).map(awakenedId));
+  const groups = refining.split('|').filter(Boolean).map(awakenedSkills);
   const mainGroup = groups[MAIN_SKILL_GROUP];
   const otherSkills = groups.filter((group) => group !== mainGroup).flat();
   // The window lists the last skill first.

@@ -393,19 +393,19 @@ export class HeroData {
   static HeroOneKeyTrain(uid: Id, filledSlots: readonly [number, number, number, number]): void {
     const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
+    const { IsTrain: previousSlots } = HeroData;
     const slotsBefore = rules.TRAINING_SLOTS.map((slot) => (hero[`equ${slot}Valid`] === 1 ? 1 : 0));
     for (const [i, slot] of rules.TRAINING_SLOTS.entries()) {
       hero[`equ${slot}Valid`] = filledSlots[i];
-      // The training page finds the newly filled slots by the value before.
-      HeroData.IsTrain[`${hero.id}${slot}`] = slotsBefore[i];
+      previousSlots[`${hero.id}${slot}`] = slotsBefore[i];
     }
     const changedSlots = rules.TRAINING_SLOTS.filter((_slot, i) => filledSlots[i] !== slotsBefore[i]);
     for (const slot of changedSlots) GameEventManager.event(GameEventType.HERO_TRAIN_EFFECT, [slot]);
   }
 
   /**
-   * Stores which troops heroes lead after the player has given troops to a hero (`HeroBindUID`), or has taken them
-   * away. If another hero led the new troops, the two heroes have exchanged theirs, and `heroStatus` has both heroes.
+   * Called after the player has given troops to a hero or has taken them away: stores the hero's new troops, and tells
+   * the player. If another hero led these troops, the two have exchanged theirs, and the reply has both heroes.
    */
   static setHeroArmy({ heroStatus: statusTexts }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
     let chosenHero = { id: 0, troop: 0 };
@@ -414,14 +414,13 @@ export class HeroData {
       const hero = ownHeroes.getHeroByUid(uid);
       if (!hero) continue;
       const { troop, troopUid } = HeroData.storeTroopStatus(hero, text);
-      const isChosen = hero.uid === HeroData.HeroBindUID;
-      if (isChosen) chosenHero = { id: hero.id, troop };
+      const { HeroBindUID: chosenUid } = HeroData;
+      if (hero.uid === chosenUid) chosenHero = { id: hero.id, troop };
       // `ArmyUidToId` returns 0 for troops that are not stored yet.
       else otherHero = { id: hero.id, troop: ManageBasis.classes.CampData.inst.ArmyUidToId(troopUid) || troop };
     }
     const haveExchangedTroops = otherHero.id > 0;
     if (haveExchangedTroops) HeroData.HeroBindArmyID = otherHero.troop;
-    // Tells the player who leads which troops now.
     heroTroops.setTips(chosenHero.id, otherHero.id, chosenHero.troop, otherHero.troop);
   }
 

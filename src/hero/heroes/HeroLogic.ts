@@ -318,14 +318,13 @@ export class HeroLogic {
     const request = Requests.answered as { heroUid: number; before: Record<string, number> } | undefined;
     // Without a request, the reply came too late.
     if (request) {
-      // The window with the gains compares these attributes with the new ones. A request for another hero may have
-      // replaced them.
-      HeroData.HeroPrePropstar = request.before;
-      HeroData.HeroUpRank(request.heroUid, reply.openSkill, reply.openSkillS);
+      const { heroUid, before: attributesBefore } = request;
+      // The window that `HeroUpRank` opens compares these attributes with the new ones.
+      HeroData.HeroPrePropstar = attributesBefore;
+      HeroData.HeroUpRank(heroUid, reply.openSkill, reply.openSkillS);
     }
     const { upRankCount: itemsBoughtToday } = reply;
     HeroData.oneKeyAdd = itemsBoughtToday;
-    // `send` has forbidden floating texts until the reply.
     allowFloatingTexts(true);
     GameEventManager.eventMsg(API.ProtoHero_HeroUpRankReq, reply);
     GameEventManager.event(GameEventType.HERO_TRAIN_UPDATA);
@@ -379,19 +378,28 @@ export class HeroLogic {
 
   /** Two heroes have exchanged their skills in one place, or have ended the exchange. */
   static recvHeroResonanceResp(reply: Reply<'ProtoHero_HeroResonanceReq'>): void {
-    // For each place, a hero has a text "other hero:end of the waiting time". The waiting time begins after an exchange.
-    const { skillIndex: place, resonanceSks: exchangeOfHero } = reply;
     const hero = HeroData.getHeroByUid(num(reply.heroUid));
     if (!hero) return;
-    // The reply that ends an exchange may lack `resonanceUid`. The stored text still names the other hero.
-    const partner = HeroData.HeroUidToId(num(reply.resonanceUid)) || partnerOf(hero.resonanceSks[place - 1]);
     const hasEnded = Requests.answered === ENDS_EXCHANGE;
-    // After the end, both heroes have the same text: no other hero, and the same waiting time.
+    HeroLogic.storeExchange(hero, reply, hasEnded);
+    if (!hasEnded) openPanel(PanelManageIdx.HERO_SKCHANGE_UPGRADE, { resp: reply });
+    GameEventManager.eventMsg(API.ProtoHero_HeroResonanceReq, reply);
+  }
+
+  /**
+   * Stores for both heroes "other hero:end of the waiting time". After the end of an exchange there is no other hero, and
+   * both must wait until their next exchange.
+   */
+  private static storeExchange(
+    hero: HeroDataClass,
+    { skillIndex: place, resonanceSks: exchangeOfHero, resonanceUid }: Reply<'ProtoHero_HeroResonanceReq'>,
+    hasEnded: boolean,
+  ): void {
+    // The reply that ends an exchange may lack the other hero. The stored text still names him.
+    const partner = HeroData.HeroUidToId(num(resonanceUid)) || partnerOf(hero.resonanceSks[place - 1]);
     const exchangeOfPartner = hasEnded ? exchangeOfHero : `${hero.id}:${NO_WAITING_TIME}`;
     HeroData.setHeroSk(hero.id, place, exchangeOfHero);
     if (partner) HeroData.setHeroSk(partner, place, exchangeOfPartner);
-    if (!hasEnded) openPanel(PanelManageIdx.HERO_SKCHANGE_UPGRADE, { resp: reply });
-    GameEventManager.eventMsg(API.ProtoHero_HeroResonanceReq, reply);
   }
 
   static recvOpenResonance(reply: Reply<'ProtoHero_HeroOpen3sResonanceLocationReq'>): void {

@@ -2,6 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
 import { stage } from '../../engine/Stage';
 import { changeText } from '../../player/props';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
@@ -26,8 +27,8 @@ const SHOWS_DIFFERENCES = 0;
 const ALL_PERCENTAGES = 1;
 
 /**
- * Lines of text for changed attributes, such as "Attack +5": first the gains, then the losses. Other modes than
- * `SHOWS_DIFFERENCES` show the new values.
+ * Lines of text for changed attributes, such as "Attack +5": first the gains, then the losses. `mode`: 0 for the
+ * differences, 1 for the new values. `percentMode`: 1 if all values are percentages.
  */
 export function getAttributeChange(
   now: Values,
@@ -44,10 +45,14 @@ export function getAttributeChange(
     if (!value) return [];
     const isPercentage = percentMode === ALL_PERCENTAGES || !!SHARES[key];
     const isLoss = showsDifferences && value < 0;
-    const size = sizeText(isLoss ? -value : value, isPercentage);
-    return { des: changeText(TemplateReader.getLanguageById(name), size, isLoss), moveType: isLoss ? LOSS : GAIN };
+    return isLoss ? changeLine(name, -value, isPercentage, LOSS) : changeLine(name, value, isPercentage, GAIN);
   });
   return lines.sort(sortType);
+}
+
+function changeLine(name: TextId, size: number, isPercentage: boolean, moveType: number): ChangeLine {
+  const des = changeText(TemplateReader.getLanguageById(name), sizeText(size, isPercentage), moveType === LOSS);
+  return { des, moveType };
 }
 
 /** Percentages are stored in hundredths of a percent. */

@@ -96,8 +96,8 @@ function awakenSkill(hero: HeroDataClass, previousStar: number): GainedSkills {
 }
 
 /**
- * Unlocks a battle skill and a skill for stationed heroes after a new star or training rank. The server sends their
- * places; 0 for none. Returns the skills that the tables list for the new star or rank: from `before` to `now`.
+ * Unlocks and returns the skills that a hero gains when his star or training rank rises from `before` to `now`: a battle
+ * skill, a skill for stationed heroes, or both. The server sends their places; 0 for none.
  */
 function openSkills(
   hero: HeroDataClass,
@@ -105,16 +105,13 @@ function openSkills(
   before: number,
   now: number,
 ): GainedSkills {
-  const gainedSkills: GainedSkills = {};
   unlockBattleSkill(hero, battlePlace);
   const battleSkill = newlyOpened(hero, SkillKind.BATTLE, before, now);
-  if (battleSkill) gainedSkills.skillID = battleSkill;
   markNew(newSkills, hero, battleSkill);
   unlock(hero.ASkLv, stationedPlace);
   const stationedSkill = newlyOpened(hero, SkillKind.STATIONED, before, now);
-  if (stationedSkill) gainedSkills.skillSID = stationedSkill;
   markNew(newStationedSkills, hero, stationedSkill);
-  return gainedSkills;
+  return { ...(battleSkill && { skillID: battleSkill }), ...(stationedSkill && { skillSID: stationedSkill }) };
 }
 
 /** Sets the level of a battle skill as the player sees it, and as the server counts it. */

@@ -56,33 +56,30 @@ const WHO_CAN_AWAKEN = 0;
 export function getHeroAry(items: readonly (readonly Id[])[], kind: number): HeroDataClass[] {
   if (!isOpen(FEATURES[kind])) return [];
   const heroes: HeroDataClass[] = [];
-  const helpedQualities = new Set<number>();
+  const listedQualities = new Set<number>();
   // Each item is "type, id, count".
   for (const [, id] of items) {
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
     if (!item) continue;
     const onlyUser = onlyUserOf(item);
-    if (onlyUser !== undefined) {
-      heroes.push(...ownHero(onlyUser));
-      continue;
-    }
     const isAwakeningStone = AWAKENING_STONES.includes(Number(id));
+    if (onlyUser !== undefined) heroes.push(...ownHero(onlyUser));
     // The gift's other items are awakening stones too, for the same heroes.
-    if (isAwakeningStone) return [...heroes, ...getNeedHeroAry(WHO_CAN_AWAKEN)];
-    heroes.push(...usersOf(Number(id), helpedQualities));
+    else if (isAwakeningStone) return [...heroes, ...getNeedHeroAry(WHO_CAN_AWAKEN)];
+    else heroes.push(...usersOf(Number(id), listedQualities));
   }
   return heroes;
 }
 
 /**
  * The heroes who can use a skill book, or a soul for all heroes of a quality. A gift may have such a soul and also the
- * box from which it can be chosen. Qualities in `helpedQualities` are left out, because their heroes are listed already.
+ * box from which it can be chosen: heroes of `listedQualities` are not listed twice.
  */
-function usersOf(itemId: number, helpedQualities: Set<number>): HeroDataClass[] {
+function usersOf(itemId: number, listedQualities: Set<number>): HeroDataClass[] {
   if (itemId === GameDataConfig.HERO_SKILL_ID) return getSkillHero();
   const quality = qualityHelpedBy(itemId);
-  if (!quality || helpedQualities.has(quality)) return [];
-  helpedQualities.add(quality);
+  if (!quality || listedQualities.has(quality)) return [];
+  listedQualities.add(quality);
   return getNeedHeroAry(quality);
 }
 

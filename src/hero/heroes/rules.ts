@@ -79,8 +79,8 @@ export function firstServerLevel(shown: number): number {
 const FIRST_PRICED_LEVEL = 2;
 
 /**
- * Price of raising a skill to the level `shownLevel`, which players see. `priceOf` returns "type:item:count" for a server
- * level.
+ * Price of raising a skill to the level `shownLevel`, which players see. The server divides each of these levels into five
+ * smaller ones. `priceOf` returns the price of such a server level: "type:item:count".
  */
 export function skillPrice(
   shownLevel: number,
@@ -89,14 +89,18 @@ export function skillPrice(
 ): { item: number; count: number } {
   const { first, last } = serverLevelsToPay(shownLevel, presentServerLevel);
   let count = 0;
-  for (let level = first; level <= last; level++) count += Number(priceOf(level).split(':')[2]) || 0;
-  const item = Number(priceOf(last).split(':')[1]) || 0;
-  return { item, count };
+  for (let serverLevel = first; serverLevel <= last; serverLevel++) count += readPrice(priceOf(serverLevel)).count;
+  return { item: readPrice(priceOf(last)).item, count };
+}
+
+function readPrice(price: string): { item: number; count: number } {
+  const [, item, count] = price.split(':');
+  return { item: Number(item) || 0, count: Number(count) || 0 };
 }
 
 /**
- * The server levels that a skill passes on its way to a shown level. The server divides each shown level into five
- * smaller ones with a price each. Level 3 begins with server level 11: a skill with server level 8 pays for 9, 10 and 11.
+ * The server levels that a skill passes on its way to a shown level. Level 3 begins with server level 11: a skill with
+ * server level 8 pays for 9, 10 and 11.
  */
 function serverLevelsToPay(shownLevel: number, presentServerLevel: number): { first: number; last: number } {
   const last = firstServerLevel(shownLevel);
@@ -106,9 +110,9 @@ function serverLevelsToPay(shownLevel: number, presentServerLevel: number): { fi
 }
 
 /**
- * All levels to which a skill can rise now, with their costs. Players see fewer levels than the server counts: `level`
- * is the server level with which a shown level begins, for example 11 for level 3. `costOf` also gets the server level
- * before, because a skill on the way to the next shown level pays less for it.
+ * All levels to which a skill can rise now, with their costs. The server divides each level that players see into five
+ * smaller ones: `level` is the first of them, for example 11 for level 3. `costOf` also gets the server level before,
+ * because a skill that already has some of the five pays less.
  */
 export function skillSteps(
   serverLevel: number,

@@ -13,17 +13,20 @@ type Shared = { hero: HeroDataClass } | { troops: ArmyClassData };
 /** Sends a chat message with a link that shows the player's hero or troops. */
 function share(unit: Shared, strChannel: ChatTypeInterface): void {
   const isHero = 'hero' in unit;
-  const { uid, id, lv, star } = isHero ? unit.hero : unit.troops;
-  // Troop types have no rank. Their links have the quality twice.
-  const rank = isHero ? unit.hero.rank : unit.troops.quality;
-  const quality = isHero ? unit.hero.potential : unit.troops.quality;
   ChatLogic.sendChatLinkInfo({
     chatLinkID: isHero ? ChatLink.HERO : ChatLink.TROOP,
     strChannel,
-    linkValue: [CharData.playerUid, uid, id, rank, lv, star, quality].join(':'),
+    linkValue: isHero ? heroLink(unit.hero) : troopLink(unit.troops),
     linkText: CharData.charName,
   });
 }
+
+const heroLink = ({ uid, id, rank, lv, star, potential: quality }: HeroDataClass): string =>
+  [CharData.playerUid, uid, id, rank, lv, star, quality].join(':');
+
+/** Troop types have no rank: their links have the quality in its place too. */
+const troopLink = ({ uid, id, lv, star, quality }: ArmyClassData): string =>
+  [CharData.playerUid, uid, id, quality, lv, star, quality].join(':');
 
 /** Sets up a button that shares a hero or troops in the public chat or in the legion's chat. */
 export function shareButton(button: UiComponent, unit: () => Shared | null): ComSelectItem {

@@ -87,9 +87,9 @@ function highestValues(id: Id) {
 }
 
 /**
- * Data of a hero for a window: from the server's record `heroData` or, without one, as the hero table describes him.
- * `shareType`: kind of the window. `isMax`: shows him with all upgrades. The record has only the values of attributes:
- * `propKeys` are the names of the usual ones, `innerKeys` of those that count while he is stationed in a building.
+ * Data of a hero for a window: from the server's record `heroData` or, without one, from the hero table. `isMax`: with
+ * all upgrades. A record has only the values of attributes: `propKeys` are the names of the usual ones, `innerKeys` of
+ * those that count while he is stationed in a building.
  */
 export function getHeroDataByType(
   shareType: unknown,

@@ -31,20 +31,21 @@ export function getLockRank(index: number, heroId: Id, kind: number): number {
 }
 
 /**
- * The skills that a hero unlocks with the next star for which the table has any, each as "kind:star:skill". This can be
- * a battle skill, a skill for stationed heroes, or both. Skills that he already has are left out.
+ * The next skills that a hero with `star` stars unlocks by gaining more, each as "kind:star:skill": a battle skill, a
+ * skill for stationed heroes, or both if the same star unlocks them.
  */
 export function getHeroSkillByStar(heroId: Id, star: number): string[] {
   if (learnsByTraining() || !TemplateReader.getTemplateById(TemplateReader.HERO, heroId)) return [];
   const hero = getHeroById(heroId);
   const skills = getHeroAllSkill(heroId);
-  const nextOfEachKind = [
+  const nextSkills = [
     nextSkillOfKind(heroId, SkillKind.BATTLE, star, skills[SkillList.BATTLE], hero?.FSkLv),
     nextSkillOfKind(heroId, SkillKind.STATIONED, star, skills[SkillList.STATIONED], hero?.ASkLv),
   ].filter((next) => !!next);
-  const nextStar = Math.min(...nextOfEachKind.map((next) => next.star));
-  const gainedSkills = nextOfEachKind.filter((next) => next.star === nextStar && next.skill && !next.isUnlocked);
-  return gainedSkills.map((next) => `${next.kind}:${next.star}:${next.skill}`);
+  const nextStar = Math.min(...nextSkills.map((next) => next.star));
+  return nextSkills
+    .filter((next) => next.star === nextStar && next.skill && !next.isUnlocked)
+    .map((next) => `${next.kind}:${next.star}:${next.skill}`);
 }
 
 /**

@@ -27,23 +27,26 @@ export function readValue(text: string): SkillValue {
   return text.trim() === '' || Number.isNaN(Number(text)) ? text : Number(text);
 }
 
-/** Values for the description of a skill at this level. */
+/** Values for the description of a skill at this level: those of level 1 and what they have gained since then. */
 export function skillValues(row: SkillRow, level: number, source: Source): ValuesAtLevel {
   const isEffect = source === Source.EFFECT;
-  const values = valuesIn(row, isEffect ? row.actParam : row.judgeParam, source).map(readValue);
-  const growthTexts = valuesIn(row, isEffect ? row.lvparam : row.judgelvParam, source);
+  const [valuesCell, growthsCell] = isEffect ? [row.actParam, row.lvparam] : [row.judgeParam, row.judgelvParam];
+  const values = valuesIn(row, valuesCell, source).map(readValue);
+  const growthTexts = valuesIn(row, growthsCell, source);
   const reachedLevel = Math.max(1, level || 0);
-  // Describes a summoned fighter by his own attack, defence and health, which grow in another way.
+  // The values of a summoned fighter grow in another way.
   const isSummon = isEffect && row.action === SUMMONS;
   if (isSummon && values.length && !growthTexts.length) addFighterValues(values, reachedLevel);
-  return addGrowth(values, growthTexts.flatMap(readGrowth), reachedLevel - 1);
+  return withGrowth(values, growthTexts.flatMap(readGrowth), reachedLevel - 1);
 }
 
-/**
- * Adds to each growing value what it has gained since level 1. Returns the new values, and their two parts: the value at
- * level 1 and its growth since then. For other values, both parts are 0.
- */
-function addGrowth(values: SkillValue[], growingValues: readonly Growth[], gainedLevels: number): ValuesAtLevel {
+/** Adds the growth of `gainedLevels` levels to the values of level 1. Values that do not grow have 0 in both parts. */
+function withGrowth(
+  valuesAtLevel1: readonly SkillValue[],
+  growingValues: readonly Growth[],
+  gainedLevels: number,
+): ValuesAtLevel {
+  const values = valuesAtLevel1.slice();
   const firstLevelValues: SkillValue[] = [];
   const growths: SkillValue[] = [];
   for (const { index, growthPerLevel } of growingValues) {

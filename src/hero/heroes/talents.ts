@@ -54,22 +54,20 @@ export enum TalentCurrency {
 }
 
 /**
- * Text for the animation of several new talents, such as "910/60": what remains of the silver or of the talent stones
- * after paying for `steps` talents, and what the next talent costs. `position`: number of the first paid talent. Also
- * tells the player if no further talent exists.
+ * Text for the animation of several new talents, such as "910/60": 910 silver (or talent stones) remain after paying for
+ * `steps` talents, and the next talent costs 60. `position`: number of the first paid talent, from 1.
  */
 export function getCostUpTalentResourse(position: number, steps: number, which: TalentCurrency): string {
   const { talentPageLastSilver: silverBefore, talentPageLastMaterial: stonesBefore } = ManageBasis.HeroData;
   const isSilver = which === TalentCurrency.SILVER;
   const nextTalent = position + steps;
   if (nextTalent > getMaxTalent()) prompt(NO_FURTHER_TALENT_TEXT);
-  // Talent 1 is the first row.
   const paidAndNextTalent = talentRows().slice(position - 1, nextTalent);
   const costs = paidAndNextTalent.map(({ cost: silver, num: stones }) => (isSilver ? costCount(silver) : stones));
   const nextCost = costs.pop() ?? 0;
   const paid = costs.reduce((sum, cost) => sum + cost, 0);
-  const remaining = (isSilver ? silverBefore : stonesBefore) - paid;
-  return ComFunConfig.frameAbridgeColorCurrAndNeed(remaining, nextCost);
+  const ownedBefore = isSilver ? silverBefore : stonesBefore;
+  return ComFunConfig.frameAbridgeColorCurrAndNeed(ownedBefore - paid, nextCost);
 }
 
 /** Number of talent stones that all talents up to the end of the current page of nine cost. */

@@ -146,9 +146,9 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     const hasPicture = starsOfPicture !== undefined;
     if (!hasPicture) return TemplateReader.getLanguageById2(RECORD_TEXT, ...kindAndName);
     if (starsOfPicture >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST_TEXT);
-    const canUpgrade = stateOf(type, id) !== CardState.NO_ACTION;
-    if (canUpgrade) return starsNeeded(nextStarOfPicture, kindAndName);
-    // A picture cannot have more stars than its hero or troop type, which must first gain a star.
+    // A picture cannot have more stars than its hero or troop type.
+    const hasUnitEnoughStars = stateOf(type, id) !== CardState.NO_ACTION;
+    if (hasUnitEnoughStars) return starsNeeded(nextStarOfPicture, kindAndName);
     const nextStarOfUnit = (unitOf(type, id)?.star ?? 0) + 1;
     return starsNeeded(nextStarOfUnit, kindAndName);
   }

@@ -107,6 +107,7 @@ interface Companion extends Level {
   fateLevel: number;
 }
 
+/** Reads another hero of a bond (`heroYuan`). His field `rank` is the id of the bond, `yuanStar` its level. */
 function companionOf({
   id,
   lv,
