@@ -306,9 +306,11 @@ export class CityData {
     const threatened: CityCellData[] = [];
     for (const [id, city] of this.m_mapCity) {
       if (city.m_ignoreFire || !ManageBasis.classes.WorldMapData.getCityIsClearance(id)) continue;
+      const isBeforeWar = city.m_nState === CityState.DECLARED;
+      const hasEnemies = city.m_nState >= CityState.DECLARED;
       if (city.isFire()) rallied.push(city);
-      else if (city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion()) declared.push(city);
-      else if (city.m_nState >= CityState.DECLARED && city.isMyLegion()) threatened.push(city);
+      else if (isBeforeWar && city.isAttackedByMyLegion()) declared.push(city);
+      else if (hasEnemies && city.isMyLegion()) threatened.push(city);
     }
     return [rallied, declared, threatened];
   }
@@ -319,21 +321,25 @@ export class CityData {
    */
   CityIsAtt(): boolean {
     if (!LegionData.isHaveLegion()) return false;
-    const now = CharData.time;
-    // Times of the last warnings, by the ids of the attacked cities.
+    const warnsNow = this.updateWarningTimes(CharData.time);
+    const isAnyAttacked = this.AttackIsCity.size > 0;
+    if (warnsNow) openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: CITY_WARNING });
+    else if (!isAnyAttacked) CityData.turnOffWarning();
+    return warnsNow;
+  }
+
+  /** Keeps the time of the last warning for each attacked city. Returns whether a warning is due for one of them. */
+  private updateWarningTimes(now: number): boolean {
     const { AttackIsCity: lastWarnings } = this;
-    let warnsNow = false;
+    let isAnyDue = false;
     for (const [id, city] of this.m_mapCity) {
       if (!isOwnCityAttacked(id, city)) lastWarnings.delete(id);
       else if (isWarningDue(lastWarnings.get(id), now)) {
         lastWarnings.set(id, now);
-        warnsNow = true;
+        isAnyDue = true;
       }
     }
-    const isAnyAttacked = lastWarnings.size > 0;
-    if (warnsNow) openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: CITY_WARNING });
-    else if (!isAnyAttacked) CityData.turnOffWarning();
-    return warnsNow;
+    return isAnyDue;
   }
 
   /** Turns off the warning light, unless it now warns of something else. */

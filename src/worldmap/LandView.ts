@@ -121,7 +121,8 @@ export class LandView {
     this.setScale(smallScale);
     map.scrollPane!.touchEffect = false;
     map.scrollPane!.scrollTo(0, 0);
-    finder.setSize(map.width * smallScale, map.height * smallScale);
+    const largeViewOnSmallMap = { width: map.width * smallScale, height: map.height * smallScale };
+    finder.setSize(largeViewOnSmallMap.width, largeViewOnSmallMap.height);
     finder.visible = true;
   }
 

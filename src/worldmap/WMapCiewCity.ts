@@ -109,12 +109,9 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     view.getChild('lbl_cost').title = ComFunConfig.frameValue2(
       ownedCount(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD),
     );
-    if (!CityData.isNormalCity(this.CityID)) {
-      this.showSideCity();
-      return;
-    }
-    this.showNormalCity();
-    this.UpData();
+    const canLegionsHoldCity = CityData.isNormalCity(this.CityID);
+    if (canLegionsHoldCity) this.showNormalCity();
+    else this.showSideCity();
   }
 
   /** Shows a city that can only be attacked in crusades, with their rewards and what the player's legion needs. */
@@ -152,6 +149,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     view.getChild('buff').text = bonusText(city.m_temCity?.buff ?? '');
     view.getChild('btn_giveup').grayed = !LegionData.inst.factionJudge('drop');
     this.showDominion();
+    this.UpData();
   }
 
   /** Name of the legion that holds the city. */
@@ -233,10 +231,10 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     const canCancelCall = city.isFire();
     if (canCancelCall) return true;
     if (city.isMyLegion()) return false;
-    const needsDeclaredWar = this.isLarge && city.isPlayerCity();
+    const isAttackableWithoutWar = !this.isLarge || !city.isPlayerCity();
+    if (isAttackableWithoutWar || city.isAttackedByMyLegion()) return true;
     // All legions can help a city against an NPC army.
-    const isAttackedByNpcs = city.m_nState >= CityState.DECLARED && city.isAttackedByLand();
-    return !needsDeclaredWar || city.isAttackedByMyLegion() || isAttackedByNpcs;
+    return city.m_nState >= CityState.DECLARED && city.isAttackedByLand();
   }
 
   private canSendTroops(): boolean {

@@ -97,18 +97,19 @@ function canRally(city: CityCellData): boolean {
 /** Names of the buttons in the menu of a city, in their order. */
 function actionsOf(cityId: number): string[] {
   const city = CityData.inst.getCityInfo(cityId);
-  // In a city with all stars, only the stages against its hero are left.
-  const stages = WorldMapData.WCityDataS.get(cityId)?.isMaxStar() ? 'btn_hero' : 'btn_chapter';
-  if (!city) return [stages];
+  // With all stars of the city won, only the stages against its hero are left.
+  const stagesButton = WorldMapData.WCityDataS.get(cityId)?.isMaxStar() ? 'btn_hero' : 'btn_chapter';
+  if (!city) return [stagesButton];
   const isSideCity = !CityData.isNormalCity(cityId);
-  if (isSideCity) {
-    // A crusade (war at a booked hour) that the legion has planned, or that is in progress.
-    const crusade = LegionData.getNextTF(cityId, true) ?? LegionData.getNextTF(cityId);
-    return crusade ? ['btn_war'] : ['btn_crusade', 'btn_war'];
-  }
+  if (isSideCity) return hasCrusade(cityId) ? ['btn_war'] : ['btn_crusade', 'btn_war'];
   const rallyButton = canRally(city) ? ['btn_fire'] : [];
   const officesButton = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER) ? ['btn_officer'] : [];
-  return ['btn_detail', ...rallyButton, 'btn_war', stages, ...officesButton];
+  return ['btn_detail', ...rallyButton, 'btn_war', stagesButton, ...officesButton];
+}
+
+/** Whether the legion has planned a crusade (war at a booked hour) against the city, or fights one there now. */
+function hasCrusade(cityId: number): boolean {
+  return !!(LegionData.getNextTF(cityId, true) ?? LegionData.getNextTF(cityId));
 }
 
 /**
@@ -201,13 +202,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   UpData(): void {
     const { view } = this;
     const actions = actionsOf(this.CityId);
-    // A button that disappears leaves its place empty, so that no other button moves under the player's finger.
-    const hasNewButton = actions.some((name) => !this.buttonsWithPlace.includes(name));
-    if (hasNewButton) {
-      this.buttonsWithPlace = actions;
-      // The position of the menu depends on the number of buttons.
-      this.resize();
-    }
+    this.assignPlaces(actions);
     this.showWarButton();
     view.setPage('c_pos', this.buttonsWithPlace.length - 1);
     view.getChild('btn_hero').grayed = !FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
@@ -218,6 +213,18 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
       const { x, y } = view.getChild(PLACES[this.buttonsWithPlace.indexOf(name)]);
       button.setXY(x, y);
     }
+  }
+
+  /**
+   * Gives each button a place when a new one appears. A button that disappears leaves its place empty, so that no other
+   * button moves under the player's finger.
+   */
+  private assignPlaces(actions: string[]): void {
+    const hasNewButton = actions.some((name) => !this.buttonsWithPlace.includes(name));
+    if (!hasNewButton) return;
+    this.buttonsWithPlace = actions;
+    // The position of the menu depends on the number of buttons.
+    this.resize();
   }
 
   /** Shows whether the war button declares war or enters the city. The button is grey if it can do neither now. */

@@ -171,23 +171,28 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   }
 
   /**
-   * Called for a tap on one of the buttons. Also called by the window with the results to continue a sweep, while this
-   * window is open but hidden.
+   * Sweeps the stage `count` times, or with the second button until the player has enough of the item that he is
+   * collecting. Without army food, a window shows where to get it.
    */
   CitySweeping(count: number): void {
     const canSweep = CharData.armyFood >= this.foodPerSweep;
     if (!canSweep) {
-      this.visible = true;
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
-        itemID: GameDataConfig.RESOURCE_ID_FOOD,
-        demandNum: this.foodPerSweep * count,
-      });
+      this.showFoodSources(this.foodPerSweep * count);
       return;
     }
-    // The second button brings as many wanted items as the player needs.
     const isSecondButton = count === SWEEPS_AT_ONCE;
-    if (isSecondButton && this.missingItems) this.sweepUntilEnough();
+    const collectsItems = isSecondButton && this.missingItems > 0;
+    if (collectsItems) this.sweepUntilEnough();
     else this.sweepTimes(count);
+  }
+
+  private showFoodSources(neededFood: number): void {
+    // The window with the results of a sweep hides this one while it continues the sweep.
+    this.visible = true;
+    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
+      itemID: GameDataConfig.RESOURCE_ID_FOOD,
+      demandNum: neededFood,
+    });
   }
 
   private sweepTimes(count: number): void {

@@ -178,15 +178,15 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     this.showHero();
   }
 
+  /** Lists the stages of the city. The button of the next one shines, unless the player has come for another goal. */
   private showStages(
     { cityId, itemId, fbid }: WMapHeroFightingUIData,
     { ordinaryStar: starsByStage }: WMapCityClass,
   ): void {
     const lastWonStage = starsByStage.findLastIndex((stars) => stars > 0);
     this.nextStage = lastWonStage + 1;
-    // The button of the next stage shines, unless the player has come for a certain item or stage.
-    const hasComeForGoal = itemId || fbid;
-    if (!hasComeForGoal) this.SeleteFBIdx = this.nextStage;
+    const hasComeForItemOrStage = itemId || fbid;
+    if (!hasComeForItemOrStage) this.SeleteFBIdx = this.nextStage;
     this.stages = WorldMapData.getHeroStages(cityId);
     this.view.getChild('List').numItems = this.stages.length;
   }

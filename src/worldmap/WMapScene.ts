@@ -50,14 +50,21 @@ export class WMapScene extends SceneBasis {
    */
   override jumpTo(parameters: ReadonlyMap<string, string>): void {
     const { PanelManage } = ManageBasis;
-    const cityIfOpen = parameters.get('cityOrMAX');
-    const city = Number(parameters.get('city') ?? cityIfOpen ?? 0);
+    const cityOrLast = parameters.get('cityOrMAX');
+    const city = Number(parameters.get('city') ?? cityOrLast ?? 0);
     WMapCitySelectData.WMapComFlash = parameters.get('flashcity') ?? '';
-    if (city === ChosenCity.TO_ATTACK) PanelManage.WMapJumpType2();
-    else if (city === ChosenCity.TO_DEFEND) PanelManage.WMapJumpType3();
-    else if (city === ChosenCity.AT_WAR) PanelManage.WMapJumpType4();
-    else if (city === ChosenCity.TO_SWEEP) openCity(WorldMapData.getCityToSweep());
-    else if (cityIfOpen && !WorldMapData.getCityIsOpen(city)) this.showCityToFight();
+    switch (city) {
+      case ChosenCity.TO_ATTACK:
+        return PanelManage.WMapJumpType2();
+      case ChosenCity.TO_DEFEND:
+        return PanelManage.WMapJumpType3();
+      case ChosenCity.AT_WAR:
+        return PanelManage.WMapJumpType4();
+      case ChosenCity.TO_SWEEP:
+        return openCity(WorldMapData.getCityToSweep());
+    }
+    const showsLastInstead = !!cityOrLast && !WorldMapData.getCityIsOpen(city);
+    if (showsLastInstead) this.showCityToFight();
     else if (city > 0) openCity(city);
   }
 

@@ -70,7 +70,9 @@ enum Owner {
   NPC,
 }
 
-const MOST_STARS = 3;
+const STARS_PER_STAGE = 3;
+/** Number of stars that the map shows for a city in which the player has won all stars of all stages. */
+const STARS_ON_MAP = 3;
 const WAR_SOUND = 102;
 const DEVIL_LAYER = 'CityUpAni';
 const GRADES: Record<number, { color: string; page: number }> = {
@@ -381,14 +383,14 @@ export class WMap_City extends ComponentBasis {
     const progress = WorldMapData.WCityDataS.get(this.CityID);
     const hasReward = !!progress && progress.StarIsAllRewards() >= 0;
     this.setController(WMap_City.CGift, Number(hasReward));
-    const starsToWin = MOST_STARS * (progress?.FBTmArr.length ?? 0);
+    const starsToWin = STARS_PER_STAGE * (progress?.FBTmArr.length ?? 0);
     if (!progress || !starsToWin) {
       this.setController('c_star', 0);
       return;
     }
-    // The map shows three stars for all stars of the city. A cleared city has at least one.
-    const shownStars = Math.floor((MOST_STARS * progress.commStarAll) / starsToWin);
-    this.setController('c_star', Math.max(Number(progress.passValid), shownStars));
+    const shownStars = Math.floor((STARS_ON_MAP * progress.commStarAll) / starsToWin);
+    const leastStars = progress.passValid ? 1 : 0;
+    this.setController('c_star', Math.max(leastStars, shownStars));
   }
 
   /** Hides the city's name if a button covers a part of it. */
@@ -432,24 +434,25 @@ export class WMap_City extends ComponentBasis {
     return !isCovered && !this.isBurning;
   }
 
-  /**
-   * In a season (contest of four servers): shows what is left of the city's goods, and when the player can collect them
-   * again.
-   */
+  /** Shows how many percent of the city's goods are left. Only in a season (contest of four servers), `city` is given. */
   private showStock(city: CityCellData | null, time: number): void {
     const hasStock = !!city?.resourceMaxNum();
-    const percent = city && hasStock ? city.resourcePercentageValue() : 0;
+    const percentLeft = city && hasStock ? city.resourcePercentageValue() : 0;
     const bar = this.CityUPArr[YIELD].findChild('bar')!;
-    bar.visible = percent > 0;
-    bar.width = (FULL_BAR * percent) / 100;
+    bar.visible = percentLeft > 0;
+    bar.width = (FULL_BAR * percentLeft) / 100;
+    const percentText = this.CityUPArr[STOCK].findChild('title') as UiText;
+    percentText.text = `${percentLeft}%`;
+    percentText.visible = hasStock;
+    this.showTimeToHarvest(city, time);
+  }
+
+  /** Shows when the player can collect the goods of a city of his legion again. */
+  private showTimeToHarvest(city: CityCellData | null, time: number): void {
     const secondsToHarvest = city?.isMyLegion()
       ? (LegionData.inst.m_mapLegionHarvest[this.CityID]?.getCrossNextHarvestTime() ?? 0) - time
       : 0;
-    const stock = this.CityUPArr[STOCK];
-    const title = stock.findChild('title') as UiText;
-    title.text = `${percent}%`;
-    title.visible = hasStock;
-    (stock.findChild('text_time') as UiText).text =
+    (this.CityUPArr[STOCK].findChild('text_time') as UiText).text =
       secondsToHarvest > 0 ? ComFunConfig.frameTime(secondsToHarvest) : '';
   }
 

@@ -281,8 +281,10 @@ export class WorldMap extends ComponentBasis {
     // The map can be dragged to the left and up, as far as the part is larger than the screen.
     const hiddenWidth = Math.max(0, width - screen.width);
     const hiddenHeight = Math.max(0, height - screen.height);
+    // Not `-hiddenWidth`, which can be -0.
     const allowedPositions = { x: 0 - hiddenWidth, y: 0 - hiddenHeight, width: hiddenWidth, height: hiddenHeight };
-    WorldMap.DragRegion = this.dragging.region = allowedPositions;
+    this.dragging.region = allowedPositions;
+    WorldMap.DragRegion = allowedPositions;
     // Moves the upper left corner of the part to the origin.
     this.m_WorldMap.findChild('back')?.setXY(-x, -y);
     WorldMapData.WMapCloudCom?.setXY(-x, -y);
@@ -461,6 +463,12 @@ export class WorldMap extends ComponentBasis {
       onArrival?.();
       return;
     }
+    this.slideTo(target, onArrival);
+  }
+
+  /** Moves the map to a position in an animation, and then runs `onArrival`. */
+  private slideTo(target: PointData, onArrival: (() => void) | null): void {
+    const map = this.m_WorldDragMap;
     WorldMap.IsMoveToCity = true;
     const distance = Math.hypot(target.x - map.x, target.y - map.y);
     const tween = Tween.to(
@@ -502,13 +510,14 @@ export class WorldMap extends ComponentBasis {
     const isLevelTooLow = CharData.lv < neededLevel;
     const target = this.mapPositionFor(id);
     if (!target) return;
-    const isAlreadyThere = this.isNear(target);
-    if (isAlreadyThere && isLevelTooLow) {
-      this.showLevelSources(nextCity);
-      return;
+    if (this.isNear(target)) {
+      if (isLevelTooLow) {
+        this.showLevelSources(nextCity);
+        return;
+      }
+      this.ShowCityUi(id);
     }
-    if (isAlreadyThere) this.ShowCityUi(id);
-    // After the move, the city is chosen. The map may still have a few pixels to go.
+    // Also if the map is there already: it may have a few pixels to go, and the city is chosen on arrival.
     const isAnimated = true;
     this.MoveToCity(id, isAnimated, () => this.chooseNextCity(nextCity, isLevelTooLow));
   }
@@ -685,13 +694,16 @@ export class WorldMap extends ComponentBasis {
     if (!WorldMap.hasCityToOpen) return;
     this.createNodeUnderClouds(city.id);
     WorldMap.CurrSelectCityID = NO_CITY;
-    if (!animate) {
-      this.endOpening(nextPlace);
-      return;
-    }
+    if (animate) this.playCityOpening(city);
+    else this.endOpening(nextPlace);
+  }
+
+  /** Moves the map to a new city, whose clouds then part. The city itself is hidden until then. */
+  private playCityOpening(city: CityRow): void {
     this.lockForAnimation();
     this.hideUntilCloudsPart(city.id);
-    this.MoveToCity(city.id, animate, () => this.partClouds(city));
+    const isAnimated = true;
+    this.MoveToCity(city.id, isAnimated, () => this.partClouds(city));
   }
 
   /** Hides a city that is opening. `cloudAniOk` shows it again. */

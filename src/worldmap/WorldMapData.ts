@@ -226,8 +226,8 @@ export class WorldMapData {
     const cityBefore = WorldMapData.WCityDataS.get(cityId - 1);
     if (cityBefore) return cityBefore.passValid;
     const isFirstCity = cityId <= FIRST_CITY;
-    // Without data about the city before, a victory in this city shows that the player has come here.
-    const hasWonHere = (WorldMapData.WCityDataS.get(cityId)?.commStar[0] ?? 0) > 0;
+    const starsOfFirstStage = WorldMapData.WCityDataS.get(cityId)?.commStar[0] ?? 0;
+    const hasWonHere = starsOfFirstStage > 0;
     return isFirstCity || hasWonHere;
   }
 
@@ -310,7 +310,8 @@ export class WorldMapData {
 
   /**
    * Only some cities of the campaign pay a tribute, when the player has won their last stage. Returns the next tribute
-   * from `cityId` on, and the section of the campaign that leads to it.
+   * from `cityId` on, and the section of the campaign that leads to it: from the city after the previous tribute to the
+   * city that pays the next one. Cities are given by their places in the campaign, from 0.
    */
   static getCityTributeRewards(cityId: number): CityTributeRewardsData {
     const campaign = WorldMapData.PreCityData;
@@ -321,10 +322,12 @@ export class WorldMapData {
     const previousTribute = tributes.findLastIndex((tribute, i) => tribute && i < place);
     const nextTribute = tributes.findIndex((tribute, i) => tribute && i >= place);
     const hasNextTribute = nextTribute >= 0;
+    const sectionStart = previousTribute + 1;
+    const sectionEnd = hasNextTribute ? nextTribute : campaign.length;
     return Object.assign(new CityTributeRewardsData(), {
       currCityPID: place,
-      lastRewardCityPID: previousTribute + 1,
-      needCityPID: hasNextTribute ? nextTribute : campaign.length,
+      lastRewardCityPID: sectionStart,
+      needCityPID: sectionEnd,
       rewards: hasNextTribute ? tributes[nextTribute] : '',
     });
   }

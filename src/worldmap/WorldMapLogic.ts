@@ -60,9 +60,9 @@ export class WorldMapLogic {
     if (!Requests.answered) return;
     const { cityId, visitnum: newVisits } = Requests.answered as Visit;
     const city = WorldMapData.WCityDataS.get(cityId);
-    // The reply contains the numbers of all visits of today.
-    city?.setAlreadyBaifangTimes(reply.visitnum);
-    city?.setAlreadyBaifangFreeTimes(reply.freenum);
+    const { visitnum: visitsToday, freenum: freeVisitsToday } = reply;
+    city?.setAlreadyBaifangTimes(visitsToday);
+    city?.setAlreadyBaifangFreeTimes(freeVisitsToday);
     const hero = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.heroId;
     const soul = TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul;
     const result = { ...copyOf(reply), requestVisitNum: newVisits };

@@ -30,6 +30,14 @@ function panelOf(caller: ComponentBasis | null): ComponentBasis | null {
   return null;
 }
 
+interface Link {
+  /** -1 is the current scene. */
+  scene: number;
+  /** 0 if the link leads to a place in the scene. */
+  panel: number;
+  parameters: ReadonlyMap<string, string>;
+}
+
 /**
  * Follows a link such as "4:507" to panel 507 in scene 4. A link such as "-1:507" stays in the current scene. In a link
  * such as "4:0", the scene itself shows the place that the parameters describe.
@@ -47,24 +55,33 @@ export function followLink(
 ): void {
   const [scene = -1, panel = 0] = (target ?? '').split(':').map(Number);
   const parameters = new Map(Object.entries(ComFunConfig.PanelparamToObject(params)));
-  const isSet = (name: string) => parameters.get(name) === '1';
   const callerPanel = panelOf(caller);
-  const callerId = callerPanel?.panelID ?? 0;
-  // The target may be open already, behind the panel with the link.
-  const returnsToTarget = panel !== callerId && manager.IsPanelShow(panel);
-  const closesAll = isSet('closeOthers') || isPlaceOnCurrentMap(scene, panel);
-  const closesCaller = isSet('close') || returnsToTarget;
-  if (closesAll) manager.hideAllNoMainUI();
-  else if (closesCaller) callerPanel?.closeInterface();
+  const opener = parameters.get('reopen') === '1' ? (callerPanel?.panelID ?? 0) : 0;
+  closeBeforeJump(manager, { scene, panel, parameters }, callerPanel);
   const { SceneManage } = ManageBasis;
   const openTarget = () => {
     const isPlace = !panel;
     if (isPlace) SceneManage.getCurrSceneInst()?.jumpTo(parameters);
-    else openLinkedPanel(manager, panel, parameters, { extra, opener: isSet('reopen') ? callerId : 0 });
+    else openLinkedPanel(manager, panel, parameters, { extra, opener });
   };
   const changesScene = scene > 0 && scene !== SceneManage.CurrSceneID;
   if (changesScene) SceneManage.changeScene(scene, false, Callback.of(null, openTarget));
   else openTarget();
+}
+
+/** Closes all windows, only the panel that contains the link, or nothing. */
+function closeBeforeJump(
+  manager: PanelManage,
+  { scene, panel, parameters }: Link,
+  callerPanel: ComponentBasis | null,
+): void {
+  const closesAll = parameters.get('closeOthers') === '1' || isPlaceOnCurrentMap(scene, panel);
+  if (closesAll) {
+    manager.hideAllNoMainUI();
+    return;
+  }
+  const isBehindCaller = panel !== (callerPanel?.panelID ?? 0) && manager.IsPanelShow(panel);
+  if (parameters.get('close') === '1' || isBehindCaller) callerPanel?.closeInterface();
 }
 
 /** Whether a link leads to a place that is visible only without windows. */

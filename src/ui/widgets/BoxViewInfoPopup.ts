@@ -113,17 +113,8 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     const isChoiceBox = index >= entries.length;
     slot.visible = true;
     slot.setPage('is_show', isChoiceBox);
-    if (isChoiceBox) {
-      // A question mark, because the player has not chosen yet. `onEntry` reads `slot.data` after a tap.
-      slot.data = `${ComSlot.ITEM}:${choiceBoxes[index - entries.length]}:${CHOICE_BOX_MARK}`;
-      ComSlot.setComSlot(slot, `${ComSlot.TYPE_ADD}:${NO_PICTURE}:1`, false).setOnClick(false);
-      slot.setPage('c_herostate', OwnerMark.NONE);
-      slot.setPage('c_own', false);
-    } else {
-      slot.data = entries[index];
-      drawReward(slot, entries[index], showsCounts);
-      showOwnership(slot, entries[index]);
-    }
+    if (isChoiceBox) drawChoiceBox(slot, choiceBoxes[index - entries.length]);
+    else drawReward(slot, entries[index], showsCounts);
   }
 
   /** Explains the tapped reward. For a choice box, lists the names of its choices. */
@@ -145,12 +136,22 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
   }
 }
 
-/** Fills a slot. The count of heroes and troops is hidden, because slots show it as a level. */
+/** Draws a question mark, because the player has not chosen a reward from this box yet. */
+function drawChoiceBox(slot: Slot, boxId: BoxContents['choiceBoxes'][number]): void {
+  slot.data = `${ComSlot.ITEM}:${boxId}:${CHOICE_BOX_MARK}`;
+  ComSlot.setComSlot(slot, `${ComSlot.TYPE_ADD}:${NO_PICTURE}:1`, false).setOnClick(false);
+  slot.setPage('c_herostate', OwnerMark.NONE);
+  slot.setPage('c_own', false);
+}
+
+/** Draws a reward. The count of heroes and troops is hidden, because slots show it as a level. */
 function drawReward(slot: Slot, entry: string, showsCounts: boolean): void {
+  slot.data = entry;
   const [kind] = entry.split(':').map(Number);
   const isUnit = kind === ComSlot.HERO || kind === ComSlot.ARMY;
   // The list explains a tapped reward, not its slot.
   ComSlot.setComSlot(slot, entry, showsCounts)
     .setOnClick(false)
     .showNum(showsCounts && !isUnit);
+  showOwnership(slot, entry);
 }

@@ -66,6 +66,9 @@ export interface ComHeroParam {
   isUseDefaultPotential?: boolean;
 }
 
+/** With this potential, `getHeroTemplateById` returns the hero's row with its usual values. */
+const USUAL_POTENTIAL = 0;
+
 interface UnitRow {
   id: number;
   name?: unknown;
@@ -121,21 +124,18 @@ export class ComHero extends ComponentBasis {
     return this.m_Type !== Subject.HERO;
   }
 
-  /**
-   * Looks up the hero or troop type that the portrait shows. Stores what is known about this one in `m_dataHero`, and
-   * the table row in `m_temHero`.
-   */
+  /** Looks up the player's hero or troop that the portrait shows, if it shows one, and the table row of its type. */
   getHeroData(): void {
-    const { heroID, isUseDefaultPotential } = this.m_objParam;
     this.m_dataHero = this.findUnit();
-    const id = this.m_dataHero?.id ?? heroID ?? 0;
-    if (this.isArmy) {
-      this.m_temHero = TemplateReader.getTemplateById(TemplateReader.ARMY, id) ?? null;
-      return;
-    }
-    // With 0, `getHeroTemplateById` returns the hero's row with its usual values.
-    const potential = isUseDefaultPotential ? 0 : (this.m_dataHero?.potential ?? 0);
-    this.m_temHero = TemplateReader.getHeroTemplateById(id, potential) ?? null;
+    this.m_temHero = this.findRow(this.m_dataHero) ?? null;
+  }
+
+  private findRow(unit: ShownUnit | null): UnitRow | null | undefined {
+    const { heroID, isUseDefaultPotential } = this.m_objParam;
+    const id = unit?.id ?? heroID ?? 0;
+    if (this.isArmy) return TemplateReader.getTemplateById(TemplateReader.ARMY, id);
+    const ownPotential = isUseDefaultPotential ? undefined : unit?.potential;
+    return TemplateReader.getHeroTemplateById(id, ownPotential ?? USUAL_POTENTIAL);
   }
 
   /**

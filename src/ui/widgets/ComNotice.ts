@@ -48,6 +48,11 @@ const LEGION_RALLY_NOTICE = 1002;
 const BUILDING_UPGRADED_NOTICE = 1005;
 const CITY_WAR_NOTICES = [1010, 1017, 1018, 1020];
 
+/** Whether the player has not unlocked the feature that the notice is about. `openlv` is then "fun:" and its id. */
+function isAboutLockedFeature({ openlv }: NoticeRow): boolean {
+  return openlv.startsWith('fun:') && !FunctionManage.inst.IsOpenEx(openlv);
+}
+
 function closeButtonOfFrontWindow(): UiObject | null | undefined {
   const { PanelManage } = ManageBasis;
   const window = PanelManage.getPanelById(PanelManage.frontWindow ?? 0, false) as QF_Window | null;
@@ -76,16 +81,20 @@ export class ComNotice extends QF_Window {
       report(`ComNotice Error!!! id:${record.noticeID}`);
       return false;
     }
-    // "fun:" and the id of a game feature.
-    const isAboutFeature = row.openlv.startsWith('fun:');
-    if (isAboutFeature && !FunctionManage.inst.IsOpenEx(row.openlv)) return false;
+    if (isAboutLockedFeature(row)) return false;
     if (this.notices.length === MAX_NOTICES) this.remove(this.notices[0]);
-    const card = this.cards.find(({ parent }) => !parent) ?? this.makeCard();
+    const unusedCard = this.cards.find(({ parent }) => !parent);
+    const card = unusedCard ?? this.makeCard();
     super.onDisplay(record);
-    for (const type of [GameEventType.PANEL_SHOW_SUCCESS, GameEventType.PANEL_HIDE_SUCCESS] as const)
-      GameEventManager.on(type, this, this.resize);
+    this.avoidCloseButtons();
     this.show({ card, record, row, fading: false, pressY: 0 });
     return true;
+  }
+
+  /** Whenever a window opens or closes, `resize` moves the notices away from the close button of the front window. */
+  private avoidCloseButtons(): void {
+    for (const type of [GameEventType.PANEL_SHOW_SUCCESS, GameEventType.PANEL_HIDE_SUCCESS] as const)
+      GameEventManager.on(type, this, this.resize);
   }
 
   /** Lets a notice slide in. The notice disappears by itself when its transition ends. */

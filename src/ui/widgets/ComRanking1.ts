@@ -67,17 +67,12 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
     drawHeroes(row, splitList(player.battleHero));
     row.offAll(this);
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: player.playerUid }));
-    const legion = ManageBasis.classes.LegionData.getLegionSimpleInfo(player.factionUid) as
-      | { strIconName: string }
-      | null
-      | undefined;
-    row.getChild('text_name').text = legion ? ComFunConfig.getFormatName(legion.strIconName, player.name) : player.name;
+    row.getChild('text_name').text = nameWithLegion(player);
     row.setPage('c_bg', isOwnRow ? OWN_ROW_PAGE : position % 2);
     const rank = this.rankOf(player, isOwnRow);
     const isRanked = rank > 0;
     row.getChild('text_damage').text = isRanked ? ComFunConfig.frameValue(player.damage) : '--';
-    // The pages for the first ranks are numbered from 0.
-    row.setPage('c_num', isRanked ? Math.min(rank - 1, RankPage.NUMBER) : RankPage.UNRANKED);
+    row.setPage('c_num', isRanked ? medalOrNumber(rank) : RankPage.UNRANKED);
     row.getChild('text_num').text = String(rank);
   }
 
@@ -87,6 +82,19 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
     if (isOwnRow && player.rank) return player.rank;
     return this.sorted.indexOf(player) + 1;
   }
+}
+
+function nameWithLegion({ name, factionUid }: ComRanking1Data): string {
+  const legion = ManageBasis.classes.LegionData.getLegionSimpleInfo(factionUid) as
+    | { strIconName: string }
+    | null
+    | undefined;
+  return legion ? ComFunConfig.getFormatName(legion.strIconName, name) : name;
+}
+
+/** Page of "c_num" for a rank from 1: the medals of the first three ranks have the pages 0 to 2. */
+function medalOrNumber(rank: number): number {
+  return Math.min(rank - 1, RankPage.NUMBER);
 }
 
 function drawHeroes(row: Row, heroIds: readonly string[]): void {

@@ -483,18 +483,26 @@ export class ComSlot {
     this.readEntry(entry);
     this.clearMarks();
     const content = slotContent(this.kind, this.id);
-    const { m_Icon } = this;
-    this.setPicture('loader_content', this.id === TO_CHOOSE ? 'ui://Common/ask_sign' : content.picture);
-    const backgroundQuality = this.kind === ComSlot.ITEM ? content.quality : PLAIN_QUALITY;
-    this.setPicture('lod_bg', ComSlot.ICON_BG[backgroundQuality]);
-    this.setPicture('lod_countrysign_mark', content.country ? ComSlot.getCountry(content.country, true).icon : '');
-    this.setCountryVisible(true);
-    fillCorner(m_Icon, content, potential);
-    writeName(m_Icon, content);
-    const bonusLine = m_Icon.findChild('text_addNum');
-    if (bonusLine) bonusLine.visible = false;
+    this.showPictures(content);
+    fillCorner(this.m_Icon, content, potential);
+    writeName(this.m_Icon, content);
+    this.hideExpBonus();
     this.showCountOrStars(showCount, star);
     this.setOnClick(true);
+  }
+
+  /** Shows the picture of the entry, its background in the color of the quality, and the sign of its country. */
+  private showPictures({ picture, quality, country }: ReturnType<typeof slotContent>): void {
+    this.setPicture('loader_content', this.id === TO_CHOOSE ? 'ui://Common/ask_sign' : picture);
+    const backgroundQuality = this.kind === ComSlot.ITEM ? quality : PLAIN_QUALITY;
+    this.setPicture('lod_bg', ComSlot.ICON_BG[backgroundQuality]);
+    this.setPicture('lod_countrysign_mark', country ? ComSlot.getCountry(country, true).icon : '');
+    this.setCountryVisible(true);
+  }
+
+  private hideExpBonus(): void {
+    const bonusLine = this.m_Icon.findChild('text_addNum');
+    if (bonusLine) bonusLine.visible = false;
   }
 
   /** Reads "kind:id:count". The glow of the previous entry stays if nothing changes, so that it does not restart. */

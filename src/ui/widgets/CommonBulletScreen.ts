@@ -14,6 +14,13 @@ const NOTICE = 1;
 
 type Spot = { x: number; y: number };
 
+/** Where a message flies, and its times in milliseconds. */
+interface Flight {
+  end: Spot;
+  duration: number;
+  delay: number;
+}
+
 /** Messages that fly across a panel in several lanes. */
 export class CommonBulletScreen extends ComponentBasis {
   /** Number of messages on the panel. The panel compares it with its limit. */
@@ -49,46 +56,45 @@ export class CommonBulletScreen extends ComponentBasis {
     const previousBullet = this.activeBullets.findLast((other) => other.lane === bullet.lane);
     this.activeBullets.push(bullet);
     const randomDuration = ComFunConfig.randRange(this.minTime, this.maxTime);
-    const { end, duration } =
+    const { end, duration, delay } =
       kind === CHAT
-        ? { end: this.placeChat(bullet), duration: randomDuration }
+        ? { end: this.placeChat(bullet), duration: randomDuration, delay: 0 }
         : this.placeNotice(bullet, data.noticeId, previousBullet, randomDuration);
-    Tween.to(bullet, end, duration, Ease.linear, Callback.of(this, this.removeBullet, [bullet]), bullet.delay);
+    // The next notice on this lane needs this delay for its own.
+    bullet.delay = delay;
+    Tween.to(bullet, end, duration, Ease.linear, Callback.of(this, this.removeBullet, [bullet]), delay);
   }
 
   /** Places a chat message at the start of its lane. Returns the end of the lane. */
   private placeChat(bullet: WorldBossBulletChat): Spot {
     const start = this.laneStart(bullet.lane);
-    bullet.delay = 0;
     bullet.setXY(start.x, start.y);
     const endPoint = this.host.findChild(`g_bulletPoint1_${bullet.lane}`);
     return endPoint ? { x: endPoint.x, y: endPoint.y } : { x: this.host.width - stage.width, y: start.y };
   }
 
   /**
-   * Places a notice at the right edge of the screen. Returns where it flies, and for how long. Its table row can give a
-   * speed. Notices with a speed wait until the previous notice on their lane is completely visible.
+   * Places a notice at the right edge of the screen. Its table row can give a speed. Notices with a speed wait until the
+   * previous notice on their lane is completely visible.
    */
   private placeNotice(
     bullet: WorldBossBulletChat,
     noticeId: number | undefined,
     previousBullet: WorldBossBulletChat | undefined,
     randomDuration: number,
-  ): { end: Spot; duration: number } {
+  ): Flight {
     const pixelsPerSecond = Number(TemplateReader.getTemplateById(TemplateReader.NOTICE, noticeId)?.ani_type) || 0;
     const hasSpeed = pixelsPerSecond > 0;
     const { y } = this.laneStart(bullet.lane);
-    bullet.delay = hasSpeed ? this.delayAfter(previousBullet, pixelsPerSecond) : 0;
-    const startX = stage.width;
-    bullet.setXY(startX, y);
-    // Time in which the beginning of the notice reaches the left edge.
-    const msToLeftEdge = hasSpeed ? (stage.width / pixelsPerSecond) * 1000 : randomDuration;
-    // 0 in a panel that is as wide as the stage.
+    const delay = hasSpeed ? this.delayAfter(previousBullet, pixelsPerSecond) : 0;
+    const rightEdge = stage.width;
     const leftEdge = this.host.width - stage.width;
-    const msPerPixel = msToLeftEdge / (startX - leftEdge);
+    bullet.setXY(rightEdge, y);
+    const msToLeftEdge = hasSpeed ? (stage.width / pixelsPerSecond) * 1000 : randomDuration;
+    const msPerPixel = msToLeftEdge / (rightEdge - leftEdge);
     // The notice flies on until its end has left the screen, too.
     const endX = leftEdge - bullet.width;
-    return { end: { x: endX, y }, duration: msPerPixel * (startX - endX) };
+    return { end: { x: endX, y }, duration: msPerPixel * (rightEdge - endX), delay };
   }
 
   /** Adds a message that stays at the start of a random lane and does not fly. */

@@ -35,6 +35,11 @@ function joinTeamAfterPurchase(): void {
   if (InstanceDWLogic.isLackTime) InstanceDWLogic.isLackTime = LackingAttempt.BOUGHT;
 }
 
+/** The player lacks an attempt and has bought none, so he does not join the team that has invited him. */
+function dropInvitation(): void {
+  ManageBasis.classes.InstanceDWLogic.isLackTime = LackingAttempt.NONE;
+}
+
 /** Buys several additional attempts at once. */
 export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   private purchaseID = 0;
@@ -60,8 +65,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     this.purchaseID = record.nPurchaseID;
     if (this.isLimitReached) {
       this.showLimitMessage();
-      // The player may have needed this attempt to join a team. He cannot buy it, so his invitation is settled.
-      ManageBasis.classes.InstanceDWLogic.isLackTime = LackingAttempt.NONE;
+      dropInvitation();
       return false;
     }
     super.onDisplay(record);
@@ -76,9 +80,9 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   /** Reminds a player who lacks an attempt to join a team that he has bought none. */
   override onHide(): void {
     super.onHide();
-    const { InstanceDWLogic } = ManageBasis.classes;
-    if (InstanceDWLogic.isLackTime !== LackingAttempt.LACKING) return;
-    InstanceDWLogic.isLackTime = LackingAttempt.NONE;
+    const lacksAttempt = ManageBasis.classes.InstanceDWLogic.isLackTime === LackingAttempt.LACKING;
+    if (!lacksAttempt) return;
+    dropInvitation();
     prompt(NOTHING_BOUGHT_TEXT);
   }
 

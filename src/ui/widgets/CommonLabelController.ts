@@ -47,6 +47,13 @@ interface Label {
   tweens: object[];
 }
 
+function emptyLabel(): Label['com'] {
+  const com = UiPackage.createComponent('Common/label_controller')!;
+  com.name = 'label_controller';
+  com.touchable = false;
+  return com;
+}
+
 function iconWithText({ itemURL, itemValue }: LabelContent): UiComponent {
   const part = UiPackage.createComponent('Common/com_iconlabel')!;
   part.getChild('icon').url = itemURL ?? '';
@@ -110,12 +117,10 @@ export class CommonLabelController {
       CommonLabelController.clearPower();
       return;
     }
-    const com = UiPackage.createComponent('Common/label_controller')!;
-    com.name = 'label_controller';
-    com.touchable = false;
     const { strConName: kind } = param;
-    if (kind === POWER_LABEL) CommonLabelController.placePower(param);
-    com.setXY(param.x, param.y);
+    const com = emptyLabel();
+    const { x, y } = kind === POWER_LABEL ? CommonLabelController.positionOfPower() : param;
+    com.setXY(x, y);
     const label: Label = { param, com, parts: [], tweens: [] };
     CommonLabelController.addParts(label);
     (param.parent ?? GameUI.noticeLayer).addChild(com);
@@ -138,16 +143,14 @@ export class CommonLabelController {
   }
 
   /**
-   * Places the power counter at the marker of the frontmost panel that has one. Without a marker, the counter is at a
-   * third of the screen.
+   * The power counter is at the marker of the frontmost panel that has one. Without a marker, the counter is at a third
+   * of the screen.
    */
-  private static placePower(param: CommonLabelControllerParam): void {
+  private static positionOfPower(): { x: number; y: number } {
     const marker = ManageBasis.PanelManage.getShowPanelArr()
       .map((panel) => panel.m_comBase?.findChild('point_power_onlymark' as string))
       .findLast(Boolean);
-    const { x, y } = marker?.localToStage(0, 0) ?? { x: stage.width / 3, y: stage.height / 3 };
-    param.x = x;
-    param.y = y;
+    return marker?.localToStage(0, 0) ?? { x: stage.width / 3, y: stage.height / 3 };
   }
 
   /** Creates the components inside a label: icons with texts, lines of text, or the counter of the player's power. */
@@ -196,16 +199,20 @@ export class CommonLabelController {
     part.name = 'name_power';
     part.getChild('text_addpower').text = '';
     part.getChild('text_power').text = String(currentNumber);
-    part.setPage('c_style', openingTransition === SECOND_LOOK);
-    const roll = () => {
-      if (label.com.isDisposed) return;
-      const [hidingDifference, ...rollingNumber] = ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part);
-      // The difference, such as "+25", would disappear before the label does.
-      Tween.clearAll(hidingDifference);
-      label.tweens.push(...rollingNumber);
-    };
+    const hasSecondLook = openingTransition === SECOND_LOOK;
+    part.setPage('c_style', hasSecondLook);
+    const roll = () => CommonLabelController.rollPower(label, part, currentNumber, targetNumber);
     part.playTransition(openingTransition, Callback.of(null, roll));
     return part;
+  }
+
+  /** Lets the number in the counter roll from the old to the new power, beside their difference, such as "+25". */
+  private static rollPower(label: Label, counter: UiComponent, oldPower: number, newPower: number): void {
+    if (label.com.isDisposed) return;
+    const [hidingDifference, ...rollingNumber] = ManageBasis.TweenEffect.playNum(oldPower, newPower, counter);
+    // The difference stays until the whole label disappears.
+    Tween.clearAll(hidingDifference);
+    label.tweens.push(...rollingNumber);
   }
 
   /** Called when a label has disappeared. After a power counter, the next one starts. */

@@ -92,13 +92,17 @@ export abstract class CountWindow<
     const wanted = this.m_numBuy + step;
     const available = Math.min(wanted, stock);
     const isTooExpensive = available > affordable;
-    this.m_numBuy = isTooExpensive ? affordable : available;
+    const allowed = isTooExpensive ? affordable : available;
+    // A player who cannot pay for one item still sees its price, in red.
+    this.m_numBuy = this.asksForCount ? allowed : Math.max(allowed, this.leastShownCount);
     if (isTooExpensive) this.promptTooExpensive();
     else if (wanted > stock) prompt(Text.NONE_LEFT_FOR_YOU);
-    // A player without money still sees the price of one item, in red.
-    const isPurchase = !this.asksForCount;
-    if (isPurchase) this.m_numBuy = Math.max(this.m_numBuy, Math.min(1, stock));
     this.updata();
+  }
+
+  /** Only without any stock, the window shows 0. */
+  private get leastShownCount(): number {
+    return Math.min(1, this.m_curLeftNum);
   }
 
   private promptTooExpensive(): void {
@@ -107,10 +111,10 @@ export abstract class CountWindow<
     else prompt(Text.NOT_ENOUGH_OF, itemName(this.costId));
   }
 
-  /** Lowers the number, at least to 1. Only without any stock, it is 0. */
+  /** Lowers the number, but not below 1. */
   onClickLessen(step: number): void {
     this.isCountChosen = true;
-    this.m_numBuy = Math.max(this.m_numBuy - step, Math.min(1, this.m_curLeftNum));
+    this.m_numBuy = Math.max(this.m_numBuy - step, this.leastShownCount);
     this.updata();
   }
 

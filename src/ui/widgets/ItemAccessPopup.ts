@@ -237,8 +237,9 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     row.setPage('c_light', this.textColor === LIGHT_TEXT_COLOR);
     const hasItemNow = place.open && !sourceObstacle;
     row.setPage('c_Show', hasItemNow ? PlacePage.LINK : PlacePage.OBSTACLE);
-    // A tap also works if only the source has an obstacle: the player can then join a legion, for example.
-    row.touchable = place.open;
+    // If only the source has an obstacle, a tap can help the player to remove it, for example to join a legion.
+    const canTryToGo = place.open;
+    row.touchable = canTryToGo;
     row.offAll(this);
     row.onClick(this, () => {
       if (this.mayOpen(source)) this.choose(source, place.id);

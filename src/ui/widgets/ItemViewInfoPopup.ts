@@ -225,18 +225,24 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
 
   /** Shows picture, name and description of an item, hero, troop type or skill. */
   private fillEntry(entry: Entry, row: EntryRow): void {
-    const { kind, id, count, mode, hero } = entry;
-    // A skill in a panel has a mode, and its level in place of a count.
-    const isSkillInPanel = mode !== null;
-    if (isSkillInPanel) this.placeBesidePanel(entry, mode);
-    const blocksPanelBelow = !isSkillInPanel || MODES_WITH_MASK.includes(mode);
-    this.isShowTouMing(blocksPanelBelow);
-    ComSlot.setComSlot(this.view.getChild('com_icon'), `${kind}:${id}:${count}`, false).setOnClick(false);
+    const { kind, id, count: countOrLevel, mode, hero } = entry;
+    this.placePopup(entry);
+    ComSlot.setComSlot(this.view.getChild('com_icon'), `${kind}:${id}:${countOrLevel}`, false).setOnClick(false);
     this.view.getChild('text_name').text = String(row.name ?? '');
     this.fillByKind(kind, id, row);
-    this.description = isSkillInPanel
-      ? this.describeWithLevel(kind, id, Number(count), Number(hero ?? 0), row)
+    const isSkillWithLevel = mode !== null;
+    this.description = isSkillWithLevel
+      ? this.describeWithLevel(kind, id, Number(countOrLevel), Number(hero ?? 0), row)
       : this.describe(kind, id, row);
+  }
+
+  /** Skills in a panel are explained beside it, and most of them leave it usable. All other entries cover it. */
+  private placePopup(entry: Entry): void {
+    const { mode } = entry;
+    const isSkillInPanel = mode !== null;
+    if (isSkillInPanel) this.placeBesidePanel(entry, mode);
+    const coversPanel = !isSkillInPanel || MODES_WITH_MASK.includes(mode);
+    this.isShowTouMing(coversPanel);
   }
 
   /** Moves the popup beside the open panel, and shows when a hero's locked skill opens. */
@@ -343,12 +349,13 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     const { type } = this.shownRecord;
     const isProduct = type === Countdown.PRODUCT;
     const isBuff = type === Countdown.BUFF;
+    // Shows the text field for the remaining time. Products and buffs have different ones.
     this.view.setPage('c_tc', isProduct);
+    if (isBuff) this.addition = Addition.BUFF_TIME;
     const hasCountdown = isProduct || isBuff;
     if (!hasCountdown) return true;
-    // Each has its own text for the remaining time, see `tick`.
-    if (isBuff) this.addition = Addition.BUFF_TIME;
-    if (this.secondsLeft <= 0) return false;
+    const isOver = this.secondsLeft <= 0;
+    if (isOver) return false;
     this.tick();
     timer.loop(TICK_MS, this, this.tick);
     return true;

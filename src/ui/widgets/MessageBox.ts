@@ -109,22 +109,28 @@ export class MessageBox extends QF_Window {
     return (record as MessageBoxData | null)?.popupID === MessageBoxID.COM_GAMESOCKET_ERROR;
   }
 
-  /** Adds a box to the open ones. If the player does not want to be asked this question again, confirms it instead. */
+  /** Adds a box for a message to the open ones, unless the message needs none. */
   override onDisplay(record: MessageBoxData): boolean {
     const wasHidden = record.isBack();
-    if (wasHidden) return this.showExistingBoxes();
-    if (isSuppressed(record)) {
-      confirmSilently(record);
-      return this.showExistingBoxes();
-    }
-    const openBox = this.boxOfQuestion(record.popupID);
-    if (openBox) {
-      this.askAgain(openBox, record);
-      return this.showExistingBoxes();
-    }
+    if (wasHidden || this.handleWithoutNewBox(record)) return this.showExistingBoxes();
     const newKey = this.BoxShowNum++;
     this.craeteMessageBoxObj(record, newKey);
     return super.onDisplay(record);
+  }
+
+  /**
+   * Confirms a question that the player does not want to be asked again, and repeats an open question in its box.
+   * Returns false for all other messages.
+   */
+  private handleWithoutNewBox(record: MessageBoxData): boolean {
+    if (isSuppressed(record)) {
+      confirmSilently(record);
+      return true;
+    }
+    const openBox = this.boxOfQuestion(record.popupID);
+    if (!openBox) return false;
+    this.askAgain(openBox, record);
+    return true;
   }
 
   /** The open box that asks this question. Most messages have no id: they always get a new box. */
@@ -172,20 +178,25 @@ export class MessageBox extends QF_Window {
   craeteMessageBoxObj(record: MessageBoxData, key: number): void {
     const { base, com, mask } = this.MessageComArr.shift() ?? makeBox();
     this.BoxShowMap.set(key, { base, com, mask, data: record, askerPanelId: ManageBasis.PanelManage.frontWindow });
-    mask.alpha = record.maskAlpha;
-    mask.visible = record.IsShowMask;
     base.name = 'base';
     this.addChild(base);
     base.sortingOrder = record.priority;
     com.alpha = 0.6;
     Tween.to(com, { alpha: 1 }, FADE_IN_MS);
     this.listenToTaps(com, key);
-    mask.offAll(this);
-    if (record.IsMaskClick) mask.onClick(this, this.onClickFun, ['close', key]);
+    this.prepareMask(mask, record, key);
     this.setBoxShowInfo(com, mask, record);
-    // Shows the time that belongs to some messages, for example until the next declaration of war.
-    if (record.reason) this.SpecialTreatment(record, com);
+    const hasTime = !!record.reason;
+    if (hasTime) this.SpecialTreatment(record, com);
     timer.frameLoop(1, com, () => record.isOutdated && this.removeMessageBox(key));
+  }
+
+  /** Prepares the dark layer behind a box. For some messages, a tap on it closes the box. */
+  private prepareMask(mask: UiComponent, { maskAlpha, IsShowMask, IsMaskClick }: MessageBoxData, key: number): void {
+    mask.alpha = maskAlpha;
+    mask.visible = IsShowMask;
+    mask.offAll(this);
+    if (IsMaskClick) mask.onClick(this, this.onClickFun, ['close', key]);
   }
 
   /** Connects the buttons of a box with the actions of the message `key`. */

@@ -129,11 +129,12 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
 
   /** Shows rewards. The window does not open if there are none. */
   override onDisplay(record: ObtainItemDialogData): boolean {
-    if (!ManageBasis.classes.LegionData.isHaveLegion()) removeLegionItems(record.item);
+    const hasLegion = ManageBasis.classes.LegionData.isHaveLegion();
+    if (!hasLegion) hideLegionItems(record.item);
     const entries = [...record.item, ...record.aryEquip];
-    // Forged equipment is in other fields of the record.
-    const needsEntries = record.cState !== FORGED_EQUIPMENT;
-    if (needsEntries && !entries[0]) {
+    // Forged equipment is not among the entries, but in `Equipid`.
+    const isForgedEquipment = record.cState === FORGED_EQUIPMENT;
+    if (!isForgedEquipment && !entries[0]) {
       report('ObtainItem_Dialog: 奖励为空');
       return false;
     }
@@ -336,18 +337,17 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   /** Draws a reward. The newest one appears a moment later, with an animation. */
   private drawEntry(index: number, cell: Cell): void {
     const entry = this.m_aryItem[index];
-    const content = cell.getChild('group_item');
-    const growth = cell.getTransition('trs_scale');
     cell.offAll(this);
-    growth.stop();
+    cell.getTransition('trs_scale').stop();
     const isNewest = index === this.m_curShowNum - 1;
-    if (!this.isRevealing || !isNewest) {
-      this.draw(cell, entry);
-      return;
-    }
-    content.visible = false;
+    if (this.isRevealing && isNewest) this.appearLater(index, cell, entry);
+    else this.draw(cell, entry);
+  }
+
+  /** Waits until the list has scrolled to this cell, because the animation plays where the cell is then. */
+  private appearLater(index: number, cell: Cell, entry: string | GrantedEquip): void {
+    cell.getChild('group_item').visible = false;
     ComSlot.clear(cell);
-    // Waits until the list has scrolled to this cell, because the animation plays where the cell is then.
     const replacesEarlier = false;
     timer.once(1, this, this.appear, [index, cell, entry], replacesEarlier);
   }
@@ -513,15 +513,16 @@ function showProp(row: PropRow, text: string): boolean {
  */
 function drawUnit(cell: Cell, entry: string): void {
   const [kind, id, countOrStar, wasOwned] = entry.split(':').map(Number);
-  if (wasOwned === 1) {
+  const becomesSouls = wasOwned === 1;
+  if (becomesSouls) {
     ComSlot.createEx(cell, { ...soulsOf(kind, id, countOrStar), isClick: true });
     return;
   }
-  const unit = `${GameDataConfig.formatCostType(kind)}:${id}`;
-  const slot = ComSlot.setComSlot(cell, `${unit}:0`, false).setcolorByQuality(gradeOf(unit)?.grade ?? 0);
-  // `setComSlot` would show the number of heroes or troops as their level, so set it separately.
   const isSingleHero = kind === GameDataConfig.COST_TYPE_HERO_STAR;
   const count = isSingleHero ? 1 : countOrStar;
+  const unit = `${GameDataConfig.formatCostType(kind)}:${id}`;
+  // The entry has no count, because `setComSlot` would show it as the level of the unit.
+  const slot = ComSlot.setComSlot(cell, `${unit}:0`, false).setcolorByQuality(gradeOf(unit)?.grade ?? 0);
   if (count > 1) slot.setNum(count);
   cell.getChild('ani_side').visible = true;
 }
@@ -537,7 +538,7 @@ function askForRating(): void {
 }
 
 /** Legion items, such as legion experience, are not shown to a player without a legion. */
-function removeLegionItems(rewards: string[]): void {
+function hideLegionItems(rewards: string[]): void {
   const otherItems = rewards.filter((entry) => !isLegionItem(entry));
   rewards.splice(0, rewards.length, ...otherItems);
 }

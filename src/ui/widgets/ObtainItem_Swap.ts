@@ -267,17 +267,17 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
 
   /** Sweeps the stage again. Only the window for sweeps can do this, so it opens but stays hidden. */
   private continueSweep(results: ObtainItemSwapData2): void {
-    const { PanelManage } = ManageBasis;
     const { fbid, neddItemID, neddItemNum, heroUid, heroTrainIdx, lackStr } = results;
+    const sweepInHiddenWindow = (_panel: unknown, isShown: boolean) => {
+      const sweepWindow = isShown && ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);
+      if (!sweepWindow) return;
+      sweepWindow.visible = false;
+      sweepWindow.CitySweeping(PASSES_PER_SWEEP);
+    };
     openPanel(
       PanelManageIdx.MAP_CITYSWEEPING,
       { fbid, neddItemID, neddItemNum, training: { heroUid, heroTrainIdx, lackStr } },
-      Callback.of(this, (_panel: unknown, isShown: boolean) => {
-        const sweepWindow = isShown && PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);
-        if (!sweepWindow) return;
-        sweepWindow.visible = false;
-        sweepWindow.CitySweeping(PASSES_PER_SWEEP);
-      }),
+      Callback.of(this, sweepInHiddenWindow),
     );
   }
 

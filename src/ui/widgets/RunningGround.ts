@@ -22,18 +22,23 @@ export class RunningGround {
     this.resize();
   }
 
-  /** Scrolls the landscape. Called once a frame. */
+  /** Scrolls the landscape to the left. Called once a frame. */
   move(): void {
     const [first, second] = this.pictures;
     const { width } = stage;
-    // The first picture is usually between -`width` and 0, but the stage may have become much narrower.
-    const isFarAway = first.x < -MOST_WIDTHS_LEFT * width || first.x > MOST_PIXELS_RIGHT;
-    const startX = isFarAway ? 0 : first.x;
-    const movedX = startX - (PIXELS_PER_SECOND * stage.lastFrameMs) / 1000;
-    // When the first picture has left the screen, both pictures start again.
-    const x = movedX <= -width ? movedX + width : movedX;
+    const movedX = this.firstX - (PIXELS_PER_SECOND * stage.lastFrameMs) / 1000;
+    // The pictures are equal, so the second one can be replaced by the first one without a jump.
+    const hasFirstLeftScreen = movedX <= -width;
+    const x = hasFirstLeftScreen ? movedX + width : movedX;
     first.setXY(x, 0);
     second.setXY(x + width, 0);
+  }
+
+  /** Position of the first picture. After the stage has become much narrower, the landscape starts again at 0. */
+  private get firstX(): number {
+    const { x } = this.pictures[0];
+    const isFarAway = x < -MOST_WIDTHS_LEFT * stage.width || x > MOST_PIXELS_RIGHT;
+    return isFarAway ? 0 : x;
   }
 
   resize(): void {

@@ -30,11 +30,11 @@ export function closeOnTapBeside(
   isInside = (info: PointerInfo) => hitsAny(info, panel.view.node),
 ): void {
   closeWithOpener(panel);
-  const tappedSlot = stage.input.clicked;
+  const openingSlot = stage.input.clicked;
   stage.on('down', panel, (info: PointerInfo) => {
     if (isInside(info) || hitsPanelAbove(info, panel)) return;
-    // The tap clicks nothing else, unless it hits another slot like the one that has opened this panel.
-    cancelOutsideClick(info, tappedSlot);
+    // The tap only closes the panel, unless it hits another slot: the player can look at one item after the other.
+    cancelOutsideClick(info, openingSlot);
     panel.closeInterface();
   });
 }

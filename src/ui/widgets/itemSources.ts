@@ -60,16 +60,19 @@ function listsPlaces(parameter: string | undefined): boolean {
   return Number(firstId) > 0;
 }
 
+/** Whether a link to the stages of heroes opens a certain city, so that the player has nothing to choose. */
+function leadsToOneCity({ herowarbycity, city }: Source['dropData']): boolean {
+  return !!herowarbycity || city === UNLISTED_CITY;
+}
+
 /** Whether the source leads to one of several cities, stages or chapters, so that the player must choose one. */
 export function hasPlaces({ pl_id, dropData: linkParameters }: Source): boolean {
   switch (targetOf({ pl_id })) {
     // The places are races between legions.
     case Panel.LEGION_TASK_RACE:
       return true;
-    case Panel.MAP_HEROFIGHTING: {
-      const leadsToOneCity = !!linkParameters.herowarbycity || linkParameters.city === UNLISTED_CITY;
-      return !leadsToOneCity;
-    }
+    case Panel.MAP_HEROFIGHTING:
+      return !leadsToOneCity(linkParameters);
     case Panel.INSTANCE_YXSL:
       return !!linkParameters.dungeonid;
     case Panel.INSTANCE_JDZY:

@@ -112,7 +112,7 @@ function cityWarSkillContent(effectId: number | string): SlotContent {
   };
 }
 
-/** A beast, a treasure of the temple, or a skill. */
+/** Returns the name and the picture of a beast, a treasure of the temple, or a skill. */
 function otherContent(kind: number, id: number | string): SlotContent {
   const content = emptySlot();
   const table = TemplateReader.getTemplateByRewardType(kind);
@@ -171,15 +171,11 @@ function canHaveSecondPicture({ type, funid }: { type: number; funid: number }):
   );
 }
 
-/** Picture of a phantom skin. Heroes and troop types have one for each skin; mounts have one per mount. */
+/** Picture of the phantom skin `id`. Its `mod` is "kind:owner", where the owner is a hero, a troop type or a mount. */
 function lookPicture({ id, mod }: { id: number; mod: string }): string {
   const [kind, owner] = mod.split(':');
-  switch (Number(kind)) {
-    case GameDataConfig.COST_TYPE_HORSE:
-      return ResConfig.getIconHorseHeadUrl(owner, SKIN_STYLE);
-    case GameDataConfig.COST_TYPE_ARMY:
-      return ResConfig.getArmyHeadUrl(id);
-    default:
-      return ResConfig.getHeroHeadUrl(id);
-  }
+  const isForMount = Number(kind) === GameDataConfig.COST_TYPE_HORSE;
+  const isForTroop = Number(kind) === GameDataConfig.COST_TYPE_ARMY;
+  if (isForMount) return ResConfig.getIconHorseHeadUrl(owner, SKIN_STYLE);
+  return isForTroop ? ResConfig.getArmyHeadUrl(id) : ResConfig.getHeroHeadUrl(id);
 }

@@ -70,19 +70,21 @@ function bestOfficeTypeWon(): number {
 }
 
 /**
- * The city that the window shows first: that of the player's own office. Without an office, a cleared city with an office
- * of the best type that he has ever won, or else the last cleared city.
+ * The city that the window shows first: that of the player's own office. Without one, the largest cleared city with an
+ * office of the best type that he has ever won.
  */
 function cityToShow(): number {
   const ownOffice = CityData.inst.getMyOfficerInfo();
   if (ownOffice) return ownOffice.cityId;
-  const officeType = bestOfficeTypeWon();
+  const [largestCity] = clearedCitiesWithOffice(bestOfficeTypeWon()).sort((a, b) => b.cityType - a.cityType);
+  return largestCity?.id ?? WorldMapData.getMaxCityClearanceId();
+}
+
+function clearedCitiesWithOffice(officeType: number): CityRow[] {
   const hasSuchOffice = (city: CityRow) => postsOf(city).some((post) => postType(post) === officeType);
-  const cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
+  return TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
     (city) => hasSuchOffice(city) && WorldMapData.getCityIsClearance(city.id),
   );
-  const [highestGradeCity] = [...cities].sort((a, b) => b.cityType - a.cityType);
-  return highestGradeCity?.id ?? WorldMapData.getMaxCityClearanceId();
 }
 
 /** Window with the offices of a city, and with the pay of the player's own office. */

@@ -141,23 +141,33 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
 
   /** Shows everything that depends on the time. Called each second. */
   private showTimes(): void {
-    const { view, details } = this;
-    const { time } = CharData;
-    const buff = buffOf(seatIn(this.CityId, this.CityIndex));
     this.heldBy = this.currentHolder();
-    view.setPage('c_personal', this.heldBy);
-    if (details) {
-      const secondsInOffice = Math.max(0, time - num(details.ownTime) / 1000);
-      const hoursOfTerm = this.OfficerTm.time / HOUR;
-      const timeText = ComFunConfig.frameTime(secondsInOffice);
-      view.getChild('text_tiem').text = TemplateReader.getLanguageById2(HELD_TEXT, timeText, hoursOfTerm);
-    }
-    if (buff)
-      view.getChild('text_buff').text = `${this.buffName(buff.id)} ${ComFunConfig.frameTimeFM(buff.end - time)}`;
+    this.view.setPage('c_personal', this.heldBy);
+    this.showTimeInOffice();
+    this.showDefenceBonus();
     this.showRest();
-    view.getChild('btn_add').getChild('title').text = TemplateReader.getLanguageById(
+    // The player may have lost or won the office since the last second.
+    this.view.getChild('btn_add').getChild('title').text = TemplateReader.getLanguageById(
       this.isOwn ? LEAVE_TEXT : CHALLENGE_TEXT,
     );
+  }
+
+  /** Shows how long the holder has had the office, and for how many hours he may keep it. */
+  private showTimeInOffice(): void {
+    const { view, details } = this;
+    if (!details) return;
+    const secondsInOffice = Math.max(0, CharData.time - num(details.ownTime) / 1000);
+    const hoursOfTerm = this.OfficerTm.time / HOUR;
+    const timeText = ComFunConfig.frameTime(secondsInOffice);
+    view.getChild('text_tiem').text = TemplateReader.getLanguageById2(HELD_TEXT, timeText, hoursOfTerm);
+  }
+
+  /** Shows how long the defence bonus of a new holder lasts. */
+  private showDefenceBonus(): void {
+    const buff = buffOf(seatIn(this.CityId, this.CityIndex));
+    if (!buff) return;
+    const timeLeft = ComFunConfig.frameTimeFM(buff.end - CharData.time);
+    this.view.getChild('text_buff').text = `${this.buffName(buff.id)} ${timeLeft}`;
   }
 
   private currentHolder(): Holder {

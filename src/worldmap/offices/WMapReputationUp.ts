@@ -25,12 +25,7 @@ export class WMapReputationUp extends QF_Window<'Reputation/com_reputation_layer
   override onDisplay(record: WMapReputationUpData): boolean {
     const { oldLv, newLv } = record;
     if (!newLv || SysGameConfig.GUIDE_ONGOING) return false;
-    const { showAfterBattle } = WMapReputationUp;
-    GameEventManager.off(GameEventType.SCENE_JUMP_ANIMATION_HIDE, WMapReputationUp, showAfterBattle);
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE) {
-      GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, WMapReputationUp, showAfterBattle, [oldLv, newLv]);
-      return false;
-    }
+    if (WMapReputationUp.waitsForEndOfBattle(oldLv, newLv)) return false;
     const oldRank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, oldLv);
     const newRank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, newLv);
     if (!oldRank || !newRank) return false;
@@ -45,6 +40,17 @@ export class WMapReputationUp extends QF_Window<'Reputation/com_reputation_layer
     view.getChild('ani_flash').setPlaySettings(0, -1, 1);
     view.getChild('ani_flash').playing = true;
     return true;
+  }
+
+  /** Postpones the window during a battle. Returns whether it has done so. */
+  private static waitsForEndOfBattle(oldLv: number, newLv: number): boolean {
+    const { showAfterBattle } = WMapReputationUp;
+    // Only the newest rank is shown after the battle.
+    GameEventManager.off(GameEventType.SCENE_JUMP_ANIMATION_HIDE, WMapReputationUp, showAfterBattle);
+    const isBattle = ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE;
+    if (isBattle)
+      GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, WMapReputationUp, showAfterBattle, [oldLv, newLv]);
+    return isBattle;
   }
 
   private static showAfterBattle(this: void, oldLv: number, newLv: number): void {
