@@ -210,17 +210,18 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
   private showOldPrice({ rechargeid, discount: oldPrice }: Goods, card: UiOf<'Rise/cross_goods'>): void {
     const isForMoney = rechargeid > 0;
     const isForColourGold = isForMoney && CharData.isColorGoldSwitch();
-    const priceWithIcon = card.getChild('lbl_oldpirce');
     const hasIcon = !isForMoney || isForColourGold;
     card.setPage('c_style', hasIcon);
-    if (!isForMoney) showPrice(priceWithIcon, oldPrice);
-    else if (isForColourGold) {
-      priceWithIcon.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
-      priceWithIcon.text = String(CharData.getRMBExchangeColorGold(Number(oldPrice)));
-    } else {
+    if (!hasIcon) {
       // Replaces the number in today's price, so that the currency sign stays in its place.
       card.getChild('text_oldpirce').text = priceOf(rechargeid).replace(/[\d.]+/, oldPrice);
+      return;
     }
+    const priceWithIcon = card.getChild('lbl_oldpirce');
+    if (isForColourGold) {
+      priceWithIcon.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
+      priceWithIcon.text = String(CharData.getRMBExchangeColorGold(Number(oldPrice)));
+    } else showPrice(priceWithIcon, oldPrice);
   }
 
   /** Lists the items that the goods contain. Items for members of a legion are left out for all other players. */

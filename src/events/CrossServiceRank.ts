@@ -138,9 +138,9 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     const look = this.lookOf(ownEntry?.rank);
     const hasReward = look === PlaceLook.ENTRY;
     drawPlace(row, PlaceOf.PLAYER, ownEntry?.rank ?? 0, hasReward ? this.rewardType : 0);
+    // Without a reward, this layout shows `text_name2` instead of `text_name`.
     row.setPage('c_data', look);
     row.setPage('c_personal', true);
-    // The second name is shown instead of the first if the player gets no reward.
     row.getChild('text_name').text = ownEntry?.name ?? '';
     row.getChild('text_name2').text = CharData.charName;
     row.getChild('text_dec').text = ownEntry ? scoreText(ownEntry.value) : '';

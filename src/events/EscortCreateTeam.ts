@@ -240,15 +240,16 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     }
     const oldAmounts = this.amountsOf(oldQuality);
     const newAmounts = this.amountsOf(newQuality);
-    // The better cart brings more kinds of items: list them all before their amounts grow.
-    if (oldAmounts.size !== newAmounts.size)
-      this.showRewards([...newAmounts.keys()].map((item) => `${item}:${oldAmounts.get(item) ?? 0}`));
-    // The rows begin to grow one after the other. `UpData` redraws them when the last one has finished.
+    const oldAmountOf = (item: string) => oldAmounts.get(item) ?? 0;
+    const hasNewKinds = oldAmounts.size !== newAmounts.size;
+    // The list needs a row for each new kind of items. Its amount grows from 0.
+    if (hasNewKinds) this.showRewards([...newAmounts.keys()].map((item) => `${item}:${oldAmountOf(item)}`));
     [...newAmounts].forEach(([item, amount], i) => {
-      const grow = () => this.growReward(i, oldAmounts.get(item) ?? 0, amount);
+      const grow = () => this.growReward(i, oldAmountOf(item), amount);
       timer.once(MS_BETWEEN_ROWS * i, this, grow, [], false);
     });
-    timer.once(MS_BETWEEN_ROWS * (newAmounts.size - 1) + COUNT_UP_MS, this, this.UpData);
+    const msUntilAllHaveGrown = MS_BETWEEN_ROWS * (newAmounts.size - 1) + COUNT_UP_MS;
+    timer.once(msUntilAllHaveGrown, this, this.UpData);
   }
 
   /** Amounts of the rewards of a cart, by "type:id" of the item. */

@@ -152,8 +152,12 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     if (isWarOver) return State.OVER;
     const isOnlyLegion = groups.length === 1 && groups[0].length === 1;
     if (isOnlyLegion) return State.ONE_LEGION;
-    if (isTodaysFightOver) return this.stateBeforeFinal();
-    const groupsThatFight = groups.filter((group) => group.length > 1);
+    return isTodaysFightOver ? this.stateBeforeFinal() : this.stateOfFight(groups);
+  }
+
+  /** A group with a single legion has no fight. */
+  private stateOfFight(groups: readonly (readonly unknown[])[]): State {
+    const groupsThatFight = groups.filter((legions) => legions.length > 1);
     return groupsThatFight.length > 1 ? this.stateOfShownGroup() : State.ONE_CONTEST;
   }
 

@@ -45,6 +45,9 @@ const scoreOf = (entry: Messages['ProtoGodHero.GodHeroRank']): GodHeroScore => (
   ts: num(entry.ts),
 });
 
+/** Writes a countdown as "time:text id" or "time:text id:leader". */
+const countdown = (time: number, textId: number, ...leader: string[]): string => [time, textId, ...leader].join(':');
+
 /** Legendary heroes on the field map, who appear in waves, and the daily boxes. */
 export class GodHeroLogic {
   /** Legendary heroes who belong to the server missions. */
@@ -130,17 +133,17 @@ export class GodHeroLogic {
     const [latestWave, nextWave] = wavesAt(waves, type, CharData.time - start);
     if (!latestWave) return GodHeroLogic.untilFirstWave(type, start);
     const [leader] = latestWave.instanceids.split(',');
-    if (nextWave) return `${start + nextWave.time}:${NEXT_WAVE_TEXT}:${leader}`;
+    if (nextWave) return countdown(start + nextWave.time, NEXT_WAVE_TEXT, leader);
     const isOver = end < CharData.time;
-    return `${isOver ? OVER : end}:${Text.LEGENDS_END_IN}:${leader}`;
+    return countdown(isOver ? OVER : end, Text.LEGENDS_END_IN, leader);
   }
 
-  /** Countdown to the first wave of a hunt that begins at `start`, in the format "time:text id". */
+  /** Countdown to the first wave of a hunt that begins at `start`. */
   private static untilFirstWave(type: Legends, start: number): string {
     // The first wave of the weekly hunt appears at its start.
-    if (type === Legends.WEEKLY) return `${start}:${Text.PHASE_STARTS_IN}`;
+    if (type === Legends.WEEKLY) return countdown(start, Text.PHASE_STARTS_IN);
     const secondsUntilWave = TemplateReader.getTemplateById(TemplateReader.GODHERO, firstWave(type))?.time ?? 0;
-    return `${start + secondsUntilWave}:${GodHeroLogic.notOpenLanguageID}`;
+    return countdown(start + secondsUntilWave, GodHeroLogic.notOpenLanguageID);
   }
 
   // Rankings

@@ -283,7 +283,10 @@ export class ServerMissionLogic {
     return show ? this.showThrone((panel, record) => popUp(true, panel, record)) : popUp(false, P.SERVER_MISSION);
   }
 
-  /** Called every second. When a war for the throne begins, opens the page about this war, once for each war. */
+  /**
+   * Called every second. When a war for the throne begins, opens the page about this war, once for each war. Returns
+   * whether a window was opened.
+   */
   popPanelActive(): boolean {
     const { CurrSceneID: scene } = ManageBasis.SceneManage;
     if (scene === SceneType.LOGIN || scene === SceneType.BATTLE || !isOpen()) return false;
@@ -291,10 +294,12 @@ export class ServerMissionLogic {
     const wasWarShown = start === this.m_nActivePopDynastyTime;
     if (!isWarForThrone() || wasWarShown) return false;
     const isPlayerInWar = scene === SceneType.HEGEMONY;
-    if (!isPlayerInWar) return this.showThroneWhenFree(start);
-    // The page must not open when he comes back from there.
-    this.markWarAsShown(start);
-    return false;
+    if (isPlayerInWar) {
+      // The page must not open when he comes back from there.
+      this.markWarAsShown(start);
+      return false;
+    }
+    return this.showThroneWhenFree(start);
   }
 
   private markWarAsShown(start: number): void {
@@ -324,14 +329,12 @@ export class ServerMissionLogic {
       open(P.AC_EVENT, atTab(EventTab.KING_WAR));
       return true;
     }
-    const page = this.thronePage;
-    if (ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION)) {
-      GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, page);
-      return false;
-    }
+    const { thronePage } = this;
+    const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION);
+    if (isWindowOpen) GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, thronePage);
     // Pages are counted from 1, tabs from 0.
-    open(P.SERVER_MISSION, atTab(page - 1));
-    return true;
+    else open(P.SERVER_MISSION, atTab(thronePage - 1));
+    return !isWindowOpen;
   }
 
   /** The chapters of missions have pages before this one, which are gone after the first reset of the world. */

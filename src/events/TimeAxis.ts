@@ -13,8 +13,8 @@ import { TimeAxisLogic } from './TimeAxisLogic';
 
 const DATE_TEXT = 1106131;
 const MONDAY_TEXT = 105281;
-/** Column of today: the calendar begins with yesterday. */
-const TODAY = 2;
+/** Columns are counted from 1. The first one is yesterday. */
+const COLUMN_OF_TODAY = 2;
 const BARS = [1, 2, 3, 4, 5, 6, 7] as const;
 const NO_EVENT = -1;
 
@@ -96,14 +96,14 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
 
   /** Draws a bar across the days on which an event runs. The bar is filled up to today. */
   private drawBar(button: UiOf<'AcEvent/calendar_bar'>, span: TimeAxisItemData, name: string): void {
-    // `wStar` and `wEnd` are the first and the last column of the bar, counted from 1.
-    const days = span.wEnd - span.wStar + 1;
-    button.x = this.columnWidth * (span.wStar - 1);
+    const { wStar: firstColumn, wEnd: lastColumn, tStar: start, tEnd: end } = span;
+    const days = lastColumn - firstColumn + 1;
+    button.x = this.columnWidth * (firstColumn - 1);
     button.width = this.columnWidth * days;
     const bar = button.getChild('bar_day');
     bar.max = days;
-    bar.value = Math.max(0, TODAY - span.wStar + 1);
-    const continuesLater = span.tStar === ENDLESS || span.tEnd > TimeAxisLogic.m_tEnd;
+    bar.value = Math.max(0, COLUMN_OF_TODAY - firstColumn + 1);
+    const continuesLater = start === ENDLESS || end > TimeAxisLogic.m_tEnd;
     bar.setPage('c_bg', continuesLater);
     bar.setPage('c_state', !isRunning(span));
     bar.getChild('text_name').text = name;
@@ -133,6 +133,6 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
 
 /** Whether an event runs now. An event without start and end times runs on each day of its bar. */
 function isRunning({ tStar, tEnd, wStar, wEnd }: TimeAxisItemData): boolean {
-  if (tStar === ENDLESS || tEnd === ENDLESS) return wStar <= TODAY && TODAY <= wEnd;
+  if (tStar === ENDLESS || tEnd === ENDLESS) return wStar <= COLUMN_OF_TODAY && COLUMN_OF_TODAY <= wEnd;
   return tStar <= CharData.time && CharData.time <= tEnd;
 }

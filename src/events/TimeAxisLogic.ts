@@ -63,23 +63,14 @@ export class TimeAxisLogic {
   static updateData(): void {
     const logic = TimeAxisLogic;
     const now = CharData.time;
+    const yesterday = TimeUtil.getMidNightTime(now, -1);
+    const weekdayOf = (time: number) => TimeUtil.getTimeDay2(time);
     logic.m_mapMap = new Map();
-    logic.m_wCur = TimeUtil.getTimeDay2(now);
-    // The first day of the calendar is yesterday.
-    logic.m_tStar = TimeUtil.getMidNightTime(now, -1);
-    logic.m_tEnd = logic.m_tStar + DAYS_SHOWN * DAY - 1;
-    logic.m_tStarWeek = TimeUtil.getTimeDay2(logic.m_tStar);
-    for (const row of TemplateReader.getTemplateArray('Calendar')) {
-      if (row.activity === WITHOUT_PLAN) {
-        addWithoutPlan(row);
-        continue;
-      }
-      for (const id of row.activity.split(',')) {
-        const plan = TemplateReader.getTemplateById('ActivityPlan', id);
-        const isForPlatform = !!plan && ['all', String(SysGameConfig.Platform)].includes(plan.operator);
-        if (isForPlatform) addPlan(row, plan);
-      }
-    }
+    logic.m_wCur = weekdayOf(now);
+    logic.m_tStar = yesterday;
+    logic.m_tEnd = yesterday + DAYS_SHOWN * DAY - 1;
+    logic.m_tStarWeek = weekdayOf(yesterday);
+    for (const row of TemplateReader.getTemplateArray('Calendar')) addEvent(row);
     GameEventManager.event(GameEventType.TIME_AXIS_UPDATE);
   }
 
@@ -92,6 +83,19 @@ export class TimeAxisLogic {
     else if (start === ENDLESS || end === ENDLESS) addEndless(row);
     else return addSpan(row, start, end);
     return true;
+  }
+}
+
+/** Adds the times of an event, which can consist of several activities. */
+function addEvent(row: Row): void {
+  if (row.activity === WITHOUT_PLAN) {
+    addWithoutPlan(row);
+    return;
+  }
+  for (const id of row.activity.split(',')) {
+    const plan = TemplateReader.getTemplateById('ActivityPlan', id);
+    const isForPlatform = !!plan && ['all', String(SysGameConfig.Platform)].includes(plan.operator);
+    if (isForPlatform) addPlan(row, plan);
   }
 }
 
@@ -174,11 +178,11 @@ function addPlan(row: Row, plan: Plan): void {
       addFrom(row, TimeUtil.dateToTimestamp(plan.param ?? ''), plan);
       break;
     case PlanType.WEEKDAYS:
-      if (!isWaitingForMissions(plan)) addWeekly(row, plan);
+      addWeekly(row, plan);
       break;
     case PlanType.AFTER_OPENING:
       if (plan.id === PLAN_THAT_RUNS_TWICE) addTwice(row, plan);
-      else if (!hasEndedWithMerge(plan)) addAfterOpening(row, plan);
+      else addAfterOpening(row, plan);
       break;
     case PlanType.AFTER_MERGE:
       addAfterMerge(row, plan);
@@ -191,8 +195,9 @@ function addFrom(row: Row, start: number, { time: duration }: Plan): void {
 }
 
 /** Adds an activity on certain days of the week. Column `param`: "…|1,3,5", with Monday = 1. */
-function addWeekly(row: Row, { param }: Plan): void {
-  const [, days] = (param ?? '').split('|');
+function addWeekly(row: Row, plan: Plan): void {
+  if (isWaitingForMissions(plan)) return;
+  const [, days] = (plan.param ?? '').split('|');
   if (days) addWeekdays(row, days);
   else addEndless(row);
 }
@@ -226,6 +231,7 @@ function mergedAt(): number {
  * first time,days between two times".
  */
 function addAfterOpening(row: Row, plan: Plan): void {
+  if (hasEndedWithMerge(plan)) return;
   const { param, time: duration, opentime } = plan;
   const [firstDay, daysBetween = 0] = param.split(',').map((part) => Number(part) || 0);
   const openingDay = TimeUtil.getMidNightTime(CharData.OpenSeverTimeStamp);
@@ -271,12 +277,11 @@ function addDynasty(row: Row, { time: duration, opentime }: Plan): void {
     return;
   const currentWar = activityOf(ActivityDefineType.DYNASTY);
   const { nNextStarTime: nextWar } = DynastyLogic.inst.m_data;
-  if (!currentWar && !nextWar) {
-    addFirstThroneWar(row);
-    return;
-  }
-  const start = currentWar?.startTime ?? TimeUtil.getMidNightTime(nextWar) + afterMidnight(opentime);
-  TimeAxisLogic.addData(row, start, currentWar?.endTime ?? start + duration);
+  if (currentWar) TimeAxisLogic.addData(row, currentWar.startTime, currentWar.endTime);
+  else if (nextWar) {
+    const start = TimeUtil.getMidNightTime(nextWar) + afterMidnight(opentime);
+    TimeAxisLogic.addData(row, start, start + duration);
+  } else addFirstThroneWar(row);
 }
 
 /** Adds the war for the throne that is the last chapter of the server missions. */

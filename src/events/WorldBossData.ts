@@ -218,8 +218,8 @@ export class WorldBossData {
     const hasFightBegun = !!status;
     if (march && !hasFightBegun) return { state: BossState.WAITS, time: startTime };
     const palace = ManageBasis.classes.PalaceData.inst;
-    const isBeaten = palace.TreasureState2(BOSS_TREASURE_STATE_ID);
-    if (isBeaten)
+    const isTreasureThere = palace.TreasureState2(BOSS_TREASURE_STATE_ID);
+    if (isTreasureThere)
       return { state: BossState.OVER, time: palace.TreasureInfoMap.get(BOSS_TREASURE_STATE_ID)?.EndTime ?? 0 };
     if (march) return { state: BossState.FIGHTS, time: march.estimateTime };
     // During maintenance of the map all marches are missing, although the fight is not over.
@@ -233,11 +233,12 @@ export class WorldBossData {
     const bossHour = Number(
       TemplateReader.getTemplateById(TemplateReader.EVENT, EventTab.WORLD_BOSS)?.openTime.split(' ')[2],
     );
-    const claimsEnd = TimeUtil.getTodayTimeStamp(bossHour, 0, 0) - numberSetting(Setting.BOSS_FIRST_BOX);
+    const secondsBeforeBoss = numberSetting(Setting.BOSS_FIRST_BOX);
+    const claimsEnd = TimeUtil.getTodayTimeStamp(bossHour, 0, 0) - secondsBeforeBoss;
     const serverOpened = CharData.OpenSeverTimeStamp;
-    // On a server that was opened later on this day, there is no box.
-    const hasBox = TimeUtil.isSameDay(claimsEnd, serverOpened) && serverOpened < claimsEnd;
-    return hasBox && CharData.time < claimsEnd;
+    const isOpeningDay = TimeUtil.isSameDay(claimsEnd, serverOpened);
+    const wasOpenedInTime = serverOpened < claimsEnd;
+    return isOpeningDay && wasOpenedInTime && CharData.time < claimsEnd;
   }
 
   /**

@@ -126,22 +126,21 @@ function listedKingWar(
   type: ActivityDefineType,
   whenNoWar: Required<Pick<ListedEvent, 'opensAt' | 'info'>>,
 ): ListedEvent {
-  const announcedWar = () => {
-    const activity = ActivityLogic.inst.getDataByDefineType(type);
-    return activity && warTimesOf(DynastyLogic, activity.endTime);
+  const currentEntry = () => {
+    const war = ActivityLogic.inst.getDataByDefineType(type);
+    return war ? listedWar(warTimesOf(DynastyLogic, war.endTime)) : whenNoWar;
   };
   return {
     hasNews: () => DynastyLogic.isShowRedDot(),
-    opensAt(row, now) {
-      const war = announcedWar();
-      return war ? nextOfWar(war, now) : whenNoWar.opensAt(row, now);
-    },
-    info(row, now, isNext) {
-      const war = announcedWar();
-      return war ? warInfo(row, now, isNext, war) : whenNoWar.info(row, now, isNext);
-    },
+    opensAt: (row, now) => currentEntry().opensAt(row, now),
+    info: (row, now, isNext) => currentEntry().info(row, now, isNext),
   };
 }
+
+const listedWar = (war: WarTimes): Required<Pick<ListedEvent, 'opensAt' | 'info'>> => ({
+  opensAt: (_row, now) => nextOfWar(war, now),
+  info: (row, now, isNext) => warInfo(row, now, isNext, war),
+});
 
 const isBeforeThrone = () => NpcCounterattackLogic.inst.isBeforeThrone();
 const nextKingWar = () => DynastyLogic.inst.m_data.nNextStarTime;
@@ -274,9 +273,9 @@ function listedBoss(id: BossActivityID): ListedEvent {
     hasNews: () => WorldBossData.inst.isShowRedPoint(id),
     opensAt: (row, now) => (isFought() ? OPEN_NOW : nextBossTime(row, now)),
     info(row, now, isNext) {
-      const { now: fightText, today: todayText, showTime: otherDayText } = row;
-      if (isFought()) return { state: Notice.RUNS, text: fightText };
-      return infoBeforeStart(row, { start: nextBossTime(row, now), now, isNext, todayText, otherDayText });
+      if (isFought()) return { state: Notice.RUNS, text: row.now };
+      const start = nextBossTime(row, now);
+      return infoBeforeStart(row, { start, now, isNext, todayText: row.today, otherDayText: row.showTime });
     },
   };
 }

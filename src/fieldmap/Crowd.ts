@@ -88,13 +88,14 @@ export class Crowd {
    */
   private steer(march: MarchingClass, speed: number): void {
     const places = march.getArmyPosArr();
+    // Soldiers near another march head for these places instead of keeping the formation.
     const placesAtEndOfSegment = march.getArmyEndPosArr();
     const isTooFast = speed > ROVMaxSpeed;
     this.soldiersOf(march, places).forEach((soldier, i) => {
       if (isTooFast) putAtPlace(soldier.agent, places[i]);
       else setGoal(soldier, places[i], placesAtEndOfSegment[i], speed);
     });
-    // `IsAddLayer` means that the march has just come into view.
+    // From now on, the march is no longer new in view: soldiers who are added start at their hero.
     march.IsAddLayer = false;
   }
 

@@ -221,14 +221,18 @@ export class HegemonyScene extends SceneBasis {
     const hasComeByLink = !this.isAreaUp;
     if (hasComeByLink) return;
     const ownArea = startAreas.find(({ factionUid }) => factionUid && factionUid === ResouMapData.MyFactionUid());
-    const { GuidelinesBirthID: lastShownArea } = RMap_QuickReturn;
-    // The server reports the start areas again after a reconnect. Then the view must not jump there a second time.
-    if (ownArea && ownArea.areaId !== lastShownArea) this.goTo(ownArea.areaId);
+    if (ownArea) this.goToOnce(ownArea.areaId);
     colourSides();
     this.m_HegemonyMap?.MapResUpData();
     const topPanel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);
     topPanel?.SetSMapLocation();
     topPanel?.UpScoreShow();
+  }
+
+  /** The server reports the start areas again after a reconnect. Then the view must not jump there a second time. */
+  private goToOnce(areaId: number): void {
+    const { GuidelinesBirthID: lastShownArea } = RMap_QuickReturn;
+    if (areaId !== lastShownArea) this.goTo(areaId);
   }
 
   // Receiving and creating the player's teams
@@ -247,7 +251,9 @@ export class HegemonyScene extends SceneBasis {
    */
   createTeam(): void {
     const hasAllTeams = ResouMapData.HMapMarchInfo.length >= MAX_TEAMS;
-    if (!this.m_HegemonyMap || hasAllTeams || this.waitForMissingData()) return;
+    if (!this.m_HegemonyMap || hasAllTeams) return;
+    const isDataMissing = this.waitForMissingData();
+    if (isDataMissing) return;
     // A player whose side has no start area can only watch: don't ask him to choose teams.
     if (!this.ownArea) return;
     openPanel(PanelManageIdx.COMMON_BATTLE_TEAM, {

@@ -129,12 +129,16 @@ export class ManResClass {
     };
     Object.assign(this, withoutEmptyFields(sentFields));
     this.setHealth(record);
-    if (record.receivePlayerUids?.length) this.receivePlayerUids = record.receivePlayerUids.map(num);
-    if (record.difPlayerUids?.length) this.difPlayerUids = record.difPlayerUids.map(num);
+    this.setPlayers(record);
     if (record.godHeroId)
       this.godHeroType = TemplateReader.getTemplateById(TemplateReader.GODHERO, record.godHeroId)?.type ?? 0;
     // A negative time means 0.
     if (record.wildMonsterRefreshTime) this.wildMonsterRefreshTime = Math.max(record.wildMonsterRefreshTime, 0);
+  }
+
+  private setPlayers({ receivePlayerUids, difPlayerUids }: ElementRecord): void {
+    if (receivePlayerUids?.length) this.receivePlayerUids = receivePlayerUids.map(num);
+    if (difPlayerUids?.length) this.difPlayerUids = difPlayerUids.map(num);
   }
 
   /** Whether the monster is defeated and not back yet. Until then it is not drawn. */
@@ -143,21 +147,27 @@ export class ManResClass {
   }
 
   /**
-   * Updates the health of a monster. The server sends either `wildMonsterHP`, the health of the monster and each of its
-   * companions ("entry;entry…", see `MonsterData`), or `wildMonsterHPRate`, the total health in hundredths of a percent.
+   * Updates the health of a monster. The server sends either the health of the monster and each of its companions
+   * (`wildMonsterHP`), or their total health in hundredths of a percent (`wildMonsterHPRate`).
    */
   private setHealth({ wildMonsterHP, wildMonsterHPRate }: ElementRecord): void {
-    if (wildMonsterHP) {
-      this.monsterHP = wildMonsterHP;
-      const isUnhurt = wildMonsterHP === FULL_HEALTH;
-      this.monsterHPArr = isUnhurt ? [] : wildMonsterHP.split(';').map((entry) => new MonsterData(entry));
-      const sum = this.monsterHPArr.reduce((total, { HPPer }) => total + HPPer, 0);
-      this.monsterHPPer = isUnhurt ? 100 : sum / this.monsterHPArr.length;
-    } else if (wildMonsterHPRate) {
-      this.monsterHPPer = Number(wildMonsterHPRate) / 100;
-    }
+    if (wildMonsterHP) this.setHealthOfEach(wildMonsterHP);
+    else if (wildMonsterHPRate) this.monsterHPPer = Number(wildMonsterHPRate) / 100;
     // A monster that is alive must never show 0 %.
     if (this.monsterHPPer > 0) this.monsterHPPer = Math.max(this.monsterHPPer, LEAST_HEALTH);
+  }
+
+  /** `health`: "entry;entry…" with an entry (see `MonsterData`) for the monster and for each of its companions. */
+  private setHealthOfEach(health: string): void {
+    this.monsterHP = health;
+    if (health === FULL_HEALTH) {
+      this.monsterHPArr = [];
+      this.monsterHPPer = 100;
+      return;
+    }
+    this.monsterHPArr = health.split(';').map((entry) => new MonsterData(entry));
+    const sum = this.monsterHPArr.reduce((total, { HPPer }) => total + HPPer, 0);
+    this.monsterHPPer = sum / this.monsterHPArr.length;
   }
 
   /**

@@ -26,6 +26,12 @@ function heightAboveMonster(x: number, y: number): ArrowHeight {
   return isLegendaryHero ? ArrowHeight.HERO : ArrowHeight.MONSTER;
 }
 
+/** The ruin that covers a cell. Only the treasure map has ruins. */
+function ruinAt(x: number, y: number) {
+  const isTreasureMap = !ResouMapData.TiledResInt?.MapType;
+  return isTreasureMap ? ResouMapData.isOccupiedBoxByXY(x, y) : null;
+}
+
 /** Marks the selected cell, draws an arrow above it, and shows a sign on cells that cannot be entered. */
 export class MapMarks {
   readonly m_SeleteIlluminate = createMark('cell');
@@ -52,8 +58,7 @@ export class MapMarks {
    * `withArrow`: also shows an arrow above the cell.
    */
   select(x: number, y: number, isMonster: boolean, withArrow: boolean): void {
-    const isTreasureMap = !ResouMapData.TiledResInt?.MapType;
-    const ruin = isTreasureMap ? ResouMapData.isOccupiedBoxByXY(x, y) : null;
+    const ruin = ruinAt(x, y);
     // A ruin covers several cells. All of them have the same mark.
     const centre = ruin ? cellCentre(ruin.point.x, ruin.point.y) : cellCentre(x, y);
     this.m_SeleteIlluminate.visible = !isMonster;

@@ -217,23 +217,25 @@ export class MarchingClass {
   /** Reads the route from a record and moves the march to its current position. Times become seconds. */
   private setRoute(record: MarchRecord): void {
     this.marchRouteInfos = record.marchRouteCoordinateInfos.map(pointOf);
+    this.forgetPreviousRoute();
     Object.assign(this, {
       marchRouteDistances: segmentLengths(this.marchRouteInfos),
-      // The search for the position begins at the start of the new route.
-      IgnoredIdx: 0,
-      IgnoredDistances: 0,
       marchDistance: record.marchDistance,
       speed: record.marchingSpeed,
       speedShow: record.marchingViewSpeed,
       changeTime: num(record.lastOperTime) / MS_PER_SECOND,
       estimateTime: num(record.estimateTime) / MS_PER_SECOND,
       expeditionTime: num(record.expeditionTime) / MS_PER_SECOND,
-      // The positions of the arrows belong to the previous route.
-      marchRoutePoss: [],
-      marchRouteSPoss: [],
-      marchRoutePosArr: [],
     });
     this.getMarchingCurrPos(CharData.time);
+  }
+
+  /** Removes the arrows along the previous route, and lets `moveAlongRoute` begin its search at the start of the new one. */
+  private forgetPreviousRoute(): void {
+    this.marchRoutePoss = [];
+    this.marchRouteSPoss = [];
+    this.marchRoutePosArr = [];
+    this.IgnoredIdx = this.IgnoredDistances = 0;
   }
 
   get marchingType(): MarchKind {

@@ -189,13 +189,21 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
 
   /** Called in each frame: updates the countdowns of temporary plots, and removes plots whose time is over. */
   TimeUpDate(): void {
-    for (const [key, end] of this.ends) {
+    this.updateCountdowns();
+    this.removeEndedPlots();
+  }
+
+  private updateCountdowns(): void {
+    for (const [key, endMs] of this.ends) {
       const countdown = this.times.at(key);
-      if (countdown) countdown.text = ComFunConfig.frameTime(Math.max(0, end / 1000 - CharData.time));
+      if (countdown) countdown.text = ComFunConfig.frameTime(Math.max(0, endMs / 1000 - CharData.time));
     }
+  }
+
+  /** Removes plots whose time is over in the same way as plots that were given up. */
+  private removeEndedPlots(): void {
     for (const [serverId, endTimes] of ResouMapData.OccupyTemporarySpaceInfoMap) {
       const coordinateInfo = endedPlots(endTimes);
-      // These plots are removed in the same way as plots that were given up.
       if (coordinateInfo.length) ResouMapLogic.recvGiveUpTreasureOccupySpace({ serverId, coordinateInfo });
     }
   }

@@ -169,13 +169,14 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
    * way, the point at the edge of the screen.
    */
   private firstEdgeBetween(centre: Point, target: Point): Point | undefined {
-    // The line on which the arrow moves.
-    const CurrLine = Line.of(centre, target);
+    const { AvoidUILineArr: interfaceEdges, LineArr: screenEdges } = this;
+    const way = Line.of(centre, target);
     const crossings = (edges: readonly Line[]) =>
-      edges.filter((edge) => edge.IsTwoLineSegmentIntersect(CurrLine)).map((edge) => CurrLine.Inter(edge));
+      edges.filter((edge) => edge.IsTwoLineSegmentIntersect(way)).map((edge) => way.Inter(edge));
     const distanceTo = (point: Point) => Math.hypot(point.x - centre.x, point.y - centre.y);
-    const atInterface = crossings(this.AvoidUILineArr).filter(({ x }) => x >= 0 && x <= stage.width);
-    const points = atInterface.length ? atInterface : crossings(this.LineArr);
+    // While parts of the interface slide in or out, some of their edges are beside the screen.
+    const atInterface = crossings(interfaceEdges).filter(({ x }) => x >= 0 && x <= stage.width);
+    const points = atInterface.length ? atInterface : crossings(screenEdges);
     const [nearestPoint] = points.sort((a, b) => distanceTo(a) - distanceTo(b));
     return nearestPoint;
   }

@@ -53,16 +53,23 @@ export class RMap_ResouObj extends RMap_ObjBasis {
 
   /** Shows what depends on the time: whether a treasure or the grail is open, and how long a march still gathers. */
   posUpData(now: number): void {
-    const { ResTM, TreasureType, point } = this.resState;
     if (!this.label) return;
-    const isTreasure = ResTM?.type === ElementType.KINGS_TREASURE;
-    const isAnnounced =
-      isTreasure && PalaceData.inst.TreasureState(TreasureType, now, true) === TreasureStage.ANNOUNCED;
-    this.view.alpha = isAnnounced ? ANNOUNCED_OPACITY : 1;
+    this.view.alpha = this.isAnnouncedTreasure(now) ? ANNOUNCED_OPACITY : 1;
     this.showGrail(this.label, now);
     showDrops(this.label, this.resState);
-    const gatheringPage = isTreasure ? GatheringPage.TREASURE : GatheringPage.RESOURCE;
-    this.showMarch(ResouMapData.getMarchingStation2(point.x, point.y), gatheringPage, now);
+    const { x, y } = this.resState.point;
+    this.showMarch(ResouMapData.getMarchingStation2(x, y), now);
+  }
+
+  private get isTreasure(): boolean {
+    return this.resState.ResTM?.type === ElementType.KINGS_TREASURE;
+  }
+
+  /** Whether this is a treasure that marches cannot gather yet. */
+  private isAnnouncedTreasure(now: number): boolean {
+    const acrossServers = true;
+    const stage = () => PalaceData.inst.TreasureState(this.resState.TreasureType, now, acrossServers);
+    return this.isTreasure && stage() === TreasureStage.ANNOUNCED;
   }
 
   /** Shows whether the grail of the king war is open, and when it opens. Other elements have no such text. */
@@ -75,9 +82,10 @@ export class RMap_ResouObj extends RMap_ObjBasis {
   }
 
   /** Shows whether the march on this cell belongs to the player, and how long it still gathers. */
-  private showMarch(march: MarchingClass | null, gatheringPage: GatheringPage, now: number): void {
+  private showMarch(march: MarchingClass | null, now: number): void {
     this.setController('c_mine', !!march?.IsMy());
     const isGathering = march?.status === MarchStatus.COLLECTS;
+    const gatheringPage = this.isTreasure ? GatheringPage.TREASURE : GatheringPage.RESOURCE;
     this.setController('c_area', isGathering ? gatheringPage : GatheringPage.NONE);
     if (isGathering) this.showProgress(this.label!, march, now);
   }

@@ -99,14 +99,12 @@ export class RMap_TeamLayer extends ComponentBasis {
     let newTeams = 0;
     for (const march of ResouMapData.getMarchingData().values()) {
       updateDrawnRoute(march);
-      march.setShowRect(rect, now);
-      const isHiddenByTutorial = SysGameConfig.GUIDE_ONGOING && !march.IsMy();
-      if (isHiddenByTutorial) march.IsShow = false;
+      updateVisibility(march, rect, now);
       if (!march.IsShow) continue;
       const team = this.MarchingTeamArr.get(march.heroUIdsStr);
       if (!team) newTeams++;
-      // The march appears in one of the next frames.
-      if (!team && newTeams > MAX_NEW_TEAMS_PER_FRAME) continue;
+      const mustWaitForNextFrame = !team && newTeams > MAX_NEW_TEAMS_PER_FRAME;
+      if (mustWaitForNextFrame) continue;
       const mustDraw = team?.MarchDartData !== march || this.changed.has(march.heroUIdsStr);
       if (mustDraw) this.show(march, team);
       marchesInView.push(march);
@@ -215,6 +213,12 @@ function placesOfSoldiers(): { x: number; y: number }[] {
   return list;
 }
 
+/** Updates whether a march is in view. In the tutorial, only the player's own marches are shown. */
+function updateVisibility(march: MarchingClass, rect: Rect, now: number): void {
+  march.setShowRect(rect, now);
+  if (SysGameConfig.GUIDE_ONGOING && !march.IsMy()) march.IsShow = false;
+}
+
 /**
  * Chooses the route that is drawn for a march: normally its own. In the king war, the route of a march that follows
  * another one ends where the followed march is now. On the treasure map, a march that follows an escort (a cart with
@@ -222,7 +226,8 @@ function placesOfSoldiers(): { x: number; y: number }[] {
  */
 function updateDrawnRoute(march: MarchingClass): void {
   march.marchRoute = DrawnRoute.OWN;
-  const isFollowing = !!march.followHeroUidStr && !march.getMarchIsAtk();
+  const isFighting = march.getMarchIsAtk();
+  const isFollowing = !!march.followHeroUidStr && !isFighting;
   const target = isFollowing ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
   if (!target) return;
   const isKingWar = !!march.MapType;

@@ -279,13 +279,12 @@ export class RMap_TeamObj {
     const march = this.MarchDartData;
     const isMoving = march.getMarchIsOperational();
     const isActive = isMoving || march.getMarchIsAtk();
-    const isTreasureMap = !march.MapType;
     this.place(march);
     if (isActive) this.turn(this.opponentPosition(march) ?? march.EndPos);
     const picture = Math.floor(this.frame++ / FRAMES_PER_PICTURE);
     const behavior = this.behaviorAt(now);
-    // On the treasure map, a stationary team shows a tent or an icon instead of its hero.
-    this.HeroSpr.visible = isActive || !isTreasureMap;
+    const showsTentInstead = !isActive && isOnTreasureMap(march);
+    this.HeroSpr.visible = !showsTentInstead;
     this.HeroSpr.show(behavior, directionOf(march.CurrRotation), picture);
     this.showTrails(isMoving && !CharData.RMapEasyModel);
     this.moveSoldiers(soldiers, behavior, picture);
@@ -469,23 +468,14 @@ export class RMap_TeamObj {
     const march = this.MarchDartData;
     const isCellWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
     if (isCellWindowOpen || isInFog(march)) return;
-    const isKingWar = !!march.MapType;
-    const isEnemy = !march.IsSameLegionOrMy();
-    const isOnCell = march.status === MarchStatus.COLLECTS || march.status === MarchStatus.STATIONED;
-    const isBoss = march.marchingType === MarchKind.BOSS;
-    if (isKingWar && isEnemy) {
-      ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsHeroUidStr: march.heroUIdsStr }));
-    } else if (isEnemy && isOnCell && !isBoss) {
-      const { x: aimsX, y: aimsY } = march.aimsData.point;
-      ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX, aimsY }));
-    } else {
-      this.ShowTeamInfo();
-    }
+    const target = march.IsSameLegionOrMy() ? null : targetOfTapOn(march);
+    if (target) ResouMapLogic.MarchingTeamMove(target);
+    else this.ShowTeamInfo();
   }
 
   /**
-   * Opens the window of the march. If the march moves, the view follows it. On the treasure map, a stationary march of
-   * another player has no window: the window of its cell opens instead.
+   * Shows the march after a tap: the view follows a moving march, and the window of a stationary march opens. On the
+   * treasure map, a stationary march of another player has no window: the window of its cell opens instead.
    */
   ShowTeamInfo(): void {
     const march = this.MarchDartData;
@@ -511,6 +501,17 @@ export class RMap_TeamObj {
     for (const part of this.parts) part.dispose();
     this.figures.destroy({ children: true });
   }
+}
+
+const isOnTreasureMap = ({ MapType }: MarchingClass): boolean => !MapType;
+
+/** What the player means by a tap on an enemy: the march itself, its cell, or only its window (null). */
+function targetOfTapOn(enemy: MarchingClass): TeamMoveData | null {
+  if (!isOnTreasureMap(enemy)) return new TeamMoveData({ aimsHeroUidStr: enemy.heroUIdsStr });
+  const isOnCell = enemy.status === MarchStatus.COLLECTS || enemy.status === MarchStatus.STATIONED;
+  if (!isOnCell || enemy.marchingType === MarchKind.BOSS) return null;
+  const { x: aimsX, y: aimsY } = enemy.aimsData.point;
+  return new TeamMoveData({ aimsX, aimsY });
 }
 
 const cartOf = ({ escortQuality }: MarchingClass) =>

@@ -91,10 +91,15 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.frames = FRAMES_PER_LAYOUT;
   }
 
-  /** Called in each frame. Lays out the arrows again from time to time, because marches cover more of their routes. */
+  /**
+   * Called in each frame. Lays out the arrows when the view shows a new area, and from time to time because the marches
+   * have moved on.
+   */
   MapTimeUpLoop(now: number, view: Rect): void {
-    const isViewFilled = isWithin(view, this.RectPixel);
-    if (isViewFilled && ++this.frames < FRAMES_PER_LAYOUT) return;
+    this.frames++;
+    const isLayoutDue = this.frames >= FRAMES_PER_LAYOUT;
+    const showsNewArea = !isWithin(view, this.RectPixel);
+    if (!isLayoutDue && !showsNewArea) return;
     this.frames = 0;
     // Arrows around the view too, so that small moves of the view need no new layout.
     this.RectPixel = {
@@ -127,9 +132,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     arrowsInView(way, lengths, passedDistance, this.RectPixel, ARROW_WIDTH, (x, y, angle) => {
       const key = placeKey(x, y);
       const existing = this.ShowRouteMap1.get(key);
-      // Looks with lower values are more important. Only the preview covers all others.
-      const isCovered = !!existing && existing.look <= look && look !== Look.PREVIEW;
-      if (isCovered) return;
+      if (existing && !replaces(look, existing.look)) return;
       const arrow = existing?.arrow ?? this.nextArrow();
       arrow.texture = this.textures[look];
       arrow.position.set(x, y);
@@ -179,6 +182,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     else this.SimulaTionRouteUpData(false);
   }
 
+  /** Shows how the selected team would march to a point: from its present position, or from the start area. */
   private previewTo(target: Point, isDragged: boolean): void {
     const march = marchOfTeam(ResouMapData.CurrTeamUid);
     const startArea = march ? null : ResouMapData.CanStartBirthPoint();
@@ -294,16 +298,22 @@ function nameOfCell(x: number, y: number): string {
   return element?.ResTM?.name ?? area?.name ?? ComFunConfig.getFormatName('', `(${x},${y})`);
 }
 
+/** The preview replaces all other arrows. Among these, looks with lower values are more important. */
+const replaces = (look: Look, existing: Look): boolean => look === Look.PREVIEW || look < existing;
+
 const isWithin = (inner: Rect, outer: Rect): boolean =>
   inner.x >= outer.x &&
   inner.y >= outer.y &&
   inner.x + inner.width <= outer.x + outer.width &&
   inner.y + inner.height <= outer.y + outer.height;
 
-/** The route that is drawn for a march, the lengths of its segments, and how much of it the march has covered. */
+/**
+ * The route that is drawn for a march, the lengths of its segments, and how much of it the march has covered. A march that
+ * follows an escort (a cart with goods) has a straight line to the escort instead of its route.
+ */
 function drawnRouteOf(march: MarchingClass, now: number) {
   const isLineToEscort = march.marchRoute === DrawnRoute.SECOND;
-  // This line begins at the march itself, so the march has covered nothing of it.
+  // The line always begins at the march, so the march has covered nothing of it.
   if (isLineToEscort) return { way: march.marchRouteInfos2, lengths: march.marchRouteDistances2, passedDistance: 0 };
   return {
     way: march.marchRouteInfos,

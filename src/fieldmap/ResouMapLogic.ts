@@ -106,6 +106,13 @@ const areaOfBlock = ({ x, y }: Point): BlockArea => ({
 const hasTakenPlot = ({ battleType: kinds, battleResoult: results }: MarchRecord): boolean =>
   kinds[0] === FightKind.PLOT && results[0] === FIGHT_WON;
 
+/** Escorts (carts with goods) and, in the king war, the march with the grail do not stay where they have fought. */
+function continuesAfterBattle(march: MarchingClass, record: MarchRecord, variant: number): boolean {
+  const isKingWar = variant > 0;
+  const carriesGrail = record.holyGrailId > 0 || march.holyGrailId > 0;
+  return isKingWar ? carriesGrail : march.marchingType === MarchKind.ESCORT;
+}
+
 const isBossOnMap = (): boolean => !!ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
 
 /**
@@ -114,6 +121,7 @@ const isBossOnMap = (): boolean => !!ResouMapData.getMarchingDataByUid(BOSS_KEY,
  */
 function mustAskForTeam(team: number | string): boolean {
   const isKingWar = shownVariant() > 0;
+  // In the king war, no other team can be chosen.
   if (isKingWar) return false;
   const group = PlayerGroupsData.inst.getGroupsByUID(team);
   const isAutomatic = group?.autoInfo.autoState === AutoState.RMAP;
@@ -186,6 +194,11 @@ function mayTargetEscape({ aimsHeroUidStr: targetKey }: TeamMoveData): boolean {
   const isKingWar = shownVariant() > 0;
   const target = targetKey ? ResouMapData.getMarchingDataByUid(targetKey) : null;
   return !isKingWar && !!target?.getMarchIsOperational();
+}
+
+/** Called for an order that was checked: no further check or warning delays it. */
+function skipFurtherChecks(move: TeamMoveData): void {
+  Object.assign(move, { isPrompt: false, atkEscortProtective: false, godHeroAtk: false });
 }
 
 /** Called when a troop group gets an order on the map: ends its automatic city war. */
@@ -489,7 +502,8 @@ export class ResouMapLogic {
   static MarchingTeamMove(move: TeamMoveData): void {
     if (!field.map) return;
     const { isPrompt: isTapOnMap, aimsHeroUidStr: targetMarch } = move;
-    if (isTapOnMap && !targetMarch) return ResouMapLogic.askCell(move.aimsX, move.aimsY);
+    const isTapOnCell = isTapOnMap && !targetMarch;
+    if (isTapOnCell) return ResouMapLogic.askCell(move.aimsX, move.aimsY);
     // The first marches of the tutorial are simulated without the server.
     if (tutorial.isExpeditionDue()) {
       const [firstGroup] = PlayerGroupsData.inst.getGroupsArray();
@@ -574,8 +588,7 @@ export class ResouMapLogic {
     const move = ResouMapLogic.RInfo;
     if (!move) return;
     ResouMapLogic.RInfo = null;
-    // `isPrompt` would cause the same check again, the other two fields would allow warnings.
-    Object.assign(move, { isPrompt: false, atkEscortProtective: false, godHeroAtk: false });
+    skipFurtherChecks(move);
     const sendTeam = () => ResouMapLogic.MarchingTeamMove(move);
     if (canCatch) {
       sendTeam();
@@ -790,13 +803,18 @@ export class ResouMapLogic {
       return;
     }
     const { marchRouteInfos: records, factionKingAreaIndex: variant } = push;
-    const wasBossOnMap = isBossOnMap();
-    ResouMapData.setMarchingData(records, variant);
-    if (!wasBossOnMap && isBossOnMap()) GameEventManager.event(GameEventType.RMAP_BOSS_APPEARS_ANI);
+    ResouMapLogic.storeChanges(records, variant);
     // The server sends the fights after which marches continue in separate messages.
     if (records.length === 1) ResouMapLogic.resumeAfterBattle(records[0], variant);
     if (variant === shownVariant()) ResouMapLogic.showNotices(records);
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, push);
+  }
+
+  /** Stores changed marches. If the boss is a new one among them, the map shows how he appears. */
+  private static storeChanges(records: readonly MarchRecord[], variant: number): void {
+    const wasBossOnMap = isBossOnMap();
+    ResouMapData.setMarchingData(records, variant);
+    if (!wasBossOnMap && isBossOnMap()) GameEventManager.event(GameEventType.RMAP_BOSS_APPEARS_ANI);
   }
 
   /** Record of the latest battle after which a march continues, by key of the march. */
@@ -810,10 +828,7 @@ export class ResouMapLogic {
     const { heroUidStr: key, marchingStatus } = record;
     const march = ResouMapData.getMarchingDataByUid(key, variant);
     if (marchingStatus !== MarchStatus.FIGHTS || !march) return;
-    const carriesGrail = record.holyGrailId > 0 || march.holyGrailId > 0;
-    const isKingWar = variant > 0;
-    const mustResume = isKingWar ? carriesGrail : march.marchingType === MarchKind.ESCORT;
-    if (!mustResume) {
+    if (!continuesAfterBattle(march, record, variant)) {
       // If the march has just lost the grail, it must not continue after an earlier battle either.
       ResouMapLogic.lastBattles.delete(key);
       return;
@@ -825,8 +840,8 @@ export class ResouMapLogic {
   }
 
   /**
-   * Called some seconds after the beginning of a battle: lets the march in `record` move again, unless it has fought again
-   * or ended meanwhile.
+   * Called some seconds after the beginning of a battle, because the server sends no message for its end. Lets the march
+   * in `record` move again, unless it has fought again or ended meanwhile.
    */
   private static resumeMarch(record: MarchRecord, variant: number): void {
     const { heroUidStr: key } = record;
@@ -843,7 +858,7 @@ export class ResouMapLogic {
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq);
   }
 
-  /** Shows texts above the marches: the items that they have won, and the results of their battles. */
+  /** Shows above the marches what they have won and the results of their battles, and marks the plots that they have taken. */
   private static showNotices(records: readonly MarchRecord[]): void {
     for (const record of records) {
       const { heroUidStr, factionKingAchieveItemStr: wonItems } = record;
@@ -851,10 +866,13 @@ export class ResouMapLogic {
       const hasFought = record.marchingStatus === MarchStatus.FIGHTS && record.battleResoult.length > 0;
       if (!hasFought) continue;
       GameEventManager.event(GameEventType.RMAP_SHOW_FLOATING_TEXT, [heroUidStr, FloatingText.RESULT]);
-      const cell = record.destinationInfo?.destinationCoordinateInfo;
-      if (cell && hasTakenPlot(record))
-        GameEventManager.event(GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI, [cell.X, cell.Y]);
+      if (hasTakenPlot(record)) ResouMapLogic.markTakenPlot(record);
     }
+  }
+
+  private static markTakenPlot({ destinationInfo }: MarchRecord): void {
+    const cell = destinationInfo?.destinationCoordinateInfo;
+    if (cell) GameEventManager.event(GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI, [cell.X, cell.Y]);
   }
 
   static recvKillMarchNum(reply: Messages['ProtoQinHuangTreasure.TreasureKillMarchNumResp']): void {

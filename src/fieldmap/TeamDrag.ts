@@ -36,14 +36,16 @@ export class TeamDrag extends TargetDrag {
     if (isInFog(march)) return;
     // Otherwise the finger would also drag the map.
     info.stop();
-    const beginDrag = () => this.mousOut(march);
-    const sendTeam = this.mousUp;
-    const { stageX: startX, stageY: startY } = info;
+    this.followFinger(info, () => this.mousOut(march));
+  }
+
+  /** Calls `beginDrag` when the finger has moved away from `start`. Its release sends the team (`mousUp`). */
+  private followFinger(start: PointerInfo, beginDrag: () => void): void {
     stage.on('move', this, ({ stageX, stageY }: PointerInfo) => {
-      const distance = Math.hypot(stageX - startX, stageY - startY);
+      const distance = Math.hypot(stageX - start.stageX, stageY - start.stageY);
       if (!this.isDragging && distance > DRAG_START_DISTANCE) beginDrag();
     });
-    stage.on('up', this, sendTeam);
+    stage.on('up', this, this.mousUp);
   }
 
   /** Called when the finger has moved away from the march: starts the drag, unless the march cannot be sent. */

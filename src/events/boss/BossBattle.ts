@@ -30,6 +30,9 @@ const FADE_IN_MS = 600;
 const LIE_ON_GROUND_MS = 800;
 const FADE_OUT_MS = 800;
 
+/** When an attack has begun. `time` is the end of the attacker's waiting time, which begins together with his attack. */
+const startOf = ({ time }: WorldBossBattleTeam): number => time - WorldBossData.inst.ResurrectionTime;
+
 /**
  * Animation of the boss and of all heroes who attack him. In each attack, a hero runs to the boss, strikes him for some
  * seconds, and then falls, unless he has killed the boss.
@@ -136,7 +139,7 @@ export class BossBattle {
 
   /** Shows the current moment of all attacks, and removes the heroes whose attack is over. Called in every frame. */
   update(now: number): void {
-    const { worldBossBattleInfo: attacks, ResurrectionTime, Hero_Total_Time } = WorldBossData.inst;
+    const { worldBossBattleInfo: attacks, Hero_Total_Time: attackSeconds } = WorldBossData.inst;
     this.isStruck = false;
     const { x, y } = this.view.getChild('g_boss');
     this.boss.position.set(x, y);
@@ -147,9 +150,8 @@ export class BossBattle {
         this.removeHero(uid, hero);
         continue;
       }
-      // `time` is the end of the attacker's waiting time, which has begun together with his attack.
-      const secondsPassed = now - (attack.time - ResurrectionTime);
-      if (secondsPassed > Hero_Total_Time) this.endAttack(uid, hero, attack);
+      const secondsPassed = now - startOf(attack);
+      if (secondsPassed > attackSeconds) this.endAttack(uid, hero, attack);
       else this.showAttack(hero, attack, secondsPassed);
     }
   }

@@ -119,14 +119,19 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     this.UpData();
     for (const attack of this.fight.worldBossBattleInfo.values()) this.battle.add(attack);
     this.startUpdates();
-    // A message that could not be sent appears in the input again.
-    ChatLogic.drafts.fieldIsEmpty(AT_WORLD_BOSS);
-    this.showChatDraft();
+    this.restoreUnsentMessage();
+    // On a slow device, the heroes of other players will be hidden.
     if (!this.isDeviceMeasured) timer.once(FRAME_TEST.after, this, this.measureFrames);
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.onPanelClosed);
     // The player's team may have been defeated before he opened this window.
     timer.callLater(this, this.showDead);
     return true;
+  }
+
+  /** Shows a chat message that could not be sent in the input again. */
+  private restoreUnsentMessage(): void {
+    ChatLogic.drafts.fieldIsEmpty(AT_WORLD_BOSS);
+    this.showChatDraft();
   }
 
   /** From now on, the window follows the time and the messages from the server. */
@@ -384,8 +389,13 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     const { MyAutoBuy: revivesForGold, MyAutoResurre: revivesForFree } = this.fight;
     const { left: secondsToWait, isShown: isAttackShown } = this.waitingTime;
     const isFree = secondsToWait <= 0;
-    const mustRevive = revivesForGold ? isAttackShown : revivesForFree && isFree;
-    if (!mustRevive) return;
+    if (revivesForGold) {
+      if (isAttackShown) this.reviveAtOnce(isFree);
+    } else if (revivesForFree && isFree) this.reviveTeam(Revival.FREE);
+  }
+
+  /** Revives the team for gold, unless the waiting time is over and the revival is free. */
+  private reviveAtOnce(isFree: boolean): void {
     if (isFree) this.reviveTeam(Revival.FREE);
     else if (CharData.gold >= this.fight.getGoldCount()) this.reviveTeam(Revival.PAID);
     else this.offerGold();

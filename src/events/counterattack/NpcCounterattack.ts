@@ -49,6 +49,10 @@ const CAPTIONS_OF_STAGE: Record<Stage, [first: number, second?: number]> = {
   [Stage.OVER]: [103],
 };
 
+/** Time until `end`, or an empty text if it has passed. */
+const countdownTo = (end: number): string =>
+  end > CharData.time ? ComFunConfig.frameTime(Math.ceil(end - CharData.time)) : '';
+
 const caption = (number?: number) => (number ? `ui://MonsterAtk/act_monster_text${number}` : '');
 
 /**
@@ -166,18 +170,15 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
       this.closeWithPopups();
       return;
     }
-    const { view } = this;
     const { m_sInfo: info } = NpcCounterattackLogic.inst;
-    const now = CharData.time;
-    const countdownTo = (time: number) => ComFunConfig.frameTime(Math.ceil(time - now));
-    // Counts down to the next round, or after the last one until the results vanish.
-    const countdownEnd = info.isEnd ? info.endTime : info.startTime;
-    view.getChild('text_time').text = countdownEnd > now ? countdownTo(countdownEnd) : '';
-    const nextRound = info.getNextRoundTime();
-    view.getChild('text_num2').text =
-      nextRound > now ? TemplateReader.getLanguageById2(Text.NEXT_ROUND_IN, countdownTo(nextRound)) : '';
+    // After the last round, the results can be seen until `endTime`.
+    const timeLeft = countdownTo(info.isEnd ? info.endTime : info.startTime);
+    this.view.getChild('text_time').text = timeLeft;
+    const timeToNextRound = countdownTo(info.getNextRoundTime());
+    this.view.getChild('text_num2').text =
+      timeToNextRound && TemplateReader.getLanguageById2(Text.NEXT_ROUND_IN, timeToNextRound);
     this.writeText('text_num', Text.ROUND, `${info.getCurRound()}/${info.maxRound}`);
-    if (this.defenders.length) view.getChild('lst_message').scrollPane?.scrollDown(1, true);
+    if (this.defenders.length) this.view.getChild('lst_message').scrollPane?.scrollDown(1, true);
   }
 
   // List of defenders and the gold that they have earned

@@ -144,9 +144,8 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     const isLoading = !aryRankData.length && Requests.isOpen(Proto.API.ProtoMission_KingMissionComReq);
     const legionTag = LegionLogic.formatLegionName(LegionData.inst.legionID, LegionNameForm.ONLY_TAG);
     const reward = isRanked ? TemplateReader.getRankAward(this.rewardType, ownRank) : '';
-    // While the ranking is still loading, the player is not shown as unranked.
-    const isUnranked = !isRanked && !isLoading;
-    ranking.setPage('c_data', isUnranked ? OwnRank.NOT_RANKED : OwnRank.SHOWN);
+    const isKnownToBeUnranked = !isRanked && !isLoading;
+    ranking.setPage('c_data', isKnownToBeUnranked ? OwnRank.NOT_RANKED : OwnRank.SHOWN);
     ranking.getChild('text_name_legion').text = legionTag + CharData.charName;
     ranking.getChild('text_rank').text = isRanked ? String(ownRank) : '';
     ranking.getChild('text_rank_num').text = isRanked ? String(ownScore) : '';
