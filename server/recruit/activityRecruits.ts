@@ -88,17 +88,20 @@ function packOf({ id, rechargeid, hero: text }: Row<'StarCard'>, hero: number): 
   return { id, rechargeid, rewards, varies: true };
 }
 
-/**
- * Gives a star card (pack for a number of stars): one that was bought, or a free one if the featured hero has enough
- * stars.
- */
+/** Gives a star card (pack for a number of stars): one that the player has bought, or a free one. */
 function claimStarCard(player: Player, featuredHero: number, deeds: Deeds, card: Row<'StarCard'>): Granted {
   const isSoldForMoney = !!card.rechargeid;
-  if (isSoldForMoney) {
-    // In worlds of older versions, a counter holds the hero for whom the card was bought.
-    const hero = deeds.counters[`heroOf_${card.id}`] ?? featuredHero;
-    return claimPack(deeds, packOf(card, hero));
-  }
+  return isSoldForMoney ? claimBoughtCard(featuredHero, deeds, card) : claimFreeCard(player, featuredHero, deeds, card);
+}
+
+function claimBoughtCard(featuredHero: number, deeds: Deeds, card: Row<'StarCard'>): Granted {
+  // In worlds of older versions, a counter holds the hero for whom the card was bought.
+  const hero = deeds.counters[`heroOf_${card.id}`] ?? featuredHero;
+  return claimPack(deeds, packOf(card, hero));
+}
+
+/** Gives a free star card, once and only if the featured hero has enough stars. */
+function claimFreeCard(player: Player, featuredHero: number, deeds: Deeds, card: Row<'StarCard'>): Granted {
   const { id, rewards } = packOf(card, featuredHero);
   need(!deeds.taken[id] && starOf(player, featuredHero) >= card.star, Text.NOT_REACHED);
   deeds.taken[id] = 1;
@@ -276,7 +279,10 @@ function cardsOfCall(context: Context, run: Run, deeds: Deeds): ReturnType<typeo
 }
 
 onActivity(CALL, {
-  /** Rewards for frequent recruiting, offers of the shop and star cards, all for the featured hero. */
+  /**
+   * Shows the rewards for frequent recruiting, the offers of the shop and the star cards, and how many battles of the
+   * event the player has bought and fought.
+   */
   show(context, run, deeds) {
     const { draws = 0, buyTime: battlesBought = 0, atkTime: battlesFought = 0 } = deeds.counters;
     const drawRewards = [...rowsOf(run, 'HeroRecruit').values()].map(({ id, num: neededDraws }) => [

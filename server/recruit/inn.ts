@@ -30,6 +30,8 @@ const FREE_FEAST_EVERY = DAY;
 /** Number of heroes in the inn. */
 const GUESTS = 3;
 const STRONG_POTENTIAL = 5;
+/** Second value of an offer whose hero is not locked. */
+const NOT_LOCKED = 0;
 const FEAST_SILVER = `${ITEM}:10002:2000`;
 
 interface Inn {
@@ -52,8 +54,8 @@ function possibleGuests(player: Player): number[] {
 }
 
 /**
- * Refreshes the heroes in the inn. Locked heroes stay. All other places get heroes who were not there before, or, if
- * these are too few, previous ones.
+ * Refreshes the heroes in the inn. Locked heroes stay. All other places get heroes who were not in the inn before. If
+ * these are too few, previous ones stay, in another place if possible.
  */
 function drawOffers(player: Player, offersBefore: readonly Offer[]): Offer[] {
   const heroesBefore = offersBefore.map(([hero]) => hero);
@@ -61,16 +63,17 @@ function drawOffers(player: Player, offersBefore: readonly Offer[]): Offer[] {
   const candidates = ArrayUtil.shuffle(possibleGuests(player).filter((hero) => !lockedHeroes.includes(hero)));
   const wasHere = (hero: number) => heroesBefore.includes(hero);
   const queue = [...candidates.filter((hero) => !wasHere(hero)), ...candidates.filter(wasHere)];
-  const takeHeroFor = (place: number) => {
-    // A hero returns to his previous place only if nobody else is left.
-    const hero = queue.find((guest) => guest !== heroesBefore[place]) ?? queue[0];
-    queue.splice(queue.indexOf(hero), 1);
-    return hero;
-  };
   return Array.from({ length: GUESTS }, (_, place) => {
     const isLocked = !!offersBefore[place]?.[1];
-    return isLocked ? offersBefore[place] : ([takeHeroFor(place), 0] as const);
+    return isLocked ? offersBefore[place] : ([takeOtherHero(queue, heroesBefore[place]), NOT_LOCKED] as const);
   });
+}
+
+/** Takes the first hero out of the queue who is not `previousHero`. If nobody else is left, takes him again. */
+function takeOtherHero(queue: number[], previousHero: number | undefined): number {
+  const hero = queue.find((guest) => guest !== previousHero) ?? queue[0];
+  queue.splice(queue.indexOf(hero), 1);
+  return hero;
 }
 
 function innOf(player: Player): Inn {

@@ -160,10 +160,7 @@ interface DrawOptions {
   heroSet?: number;
 }
 
-/**
- * Recruits once from a pool (list of heroes, troop types and items) and counts the draw. Returns a random entry, unless
- * it is the player's first draw or a good grade is due.
- */
+/** Recruits once from a pool (list of heroes, troop types and items) and counts the draw. */
 export function drawOne(
   player: Player,
   tab: PubTab,
@@ -178,7 +175,17 @@ export function drawOne(
   const pool = withFeatured(entries, featuredHero);
   // The first draw from the senior pool brings a good hero, unless the player draws ten times at once.
   const isFirstDraw = tab === PubTab.Senior && isSingleDraw && !drawsBefore;
-  if (isFirstDraw) return firstHero(player, pool);
+  return isFirstDraw ? firstHero(player, pool) : usualDraw(player, tab, pool, drawsBefore, featuredHero);
+}
+
+/** Returns an entry of the grade that is due after so many draws. If none is due, returns a random entry. */
+function usualDraw(
+  player: Player,
+  tab: PubTab,
+  pool: PoolEntry[],
+  drawsBefore: number,
+  featuredHero: string | null,
+): string {
   const dueGrade = guaranteedGrade(tab, drawsBefore);
   // During an event, the best grade always brings the hero that it features.
   if (featuredHero && dueGrade === UnitGrade.SSS) return featuredHero;

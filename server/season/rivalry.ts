@@ -141,15 +141,19 @@ const seededRandom = (...seeds: number[]): number => {
  * work of computer players grows evenly through the day.
  */
 export function workOnDay(server: GameServer, season: Season, realm: number, day: number, now = server.now): number[] {
-  const passedDays = (Math.min(now, countsEnd(season)) - season.start) / DAY;
-  const passedShareOfDay = clamp(passedDays - day, 0, 1);
   const workOfPlayers = realm === OWN_REALM ? readRivalry(server, season).days[day] : undefined;
   const workOfComputerPlayers = (usualWork: number, kind: number) => {
     // From 75 to 125 percent of the usual work.
     const variation = 0.75 + seededRandom(season.issue, realm, day, kind) / 2;
-    return Math.floor(usualWork * RIVALS[realm].strength * variation * passedShareOfDay);
+    return Math.floor(usualWork * RIVALS[realm].strength * variation * shareOfDayPassed(season, day, now));
   };
   return WORK_PER_DAY.map((usualWork, kind) => workOfComputerPlayers(usualWork, kind) + (workOfPlayers?.[kind] ?? 0));
+}
+
+/** How much of a day of the season has passed, from 0 to 1. `day` 0 is the first one. */
+function shareOfDayPassed(season: Season, day: number, now: number): number {
+  const passedDays = (Math.min(now, countsEnd(season)) - season.start) / DAY;
+  return clamp(passedDays - day, 0, 1);
 }
 
 const sumByCategory = (lists: readonly number[][]): number[] =>

@@ -94,21 +94,24 @@ const settledAt = ({ end }: Season): number => end - DAY;
 const cityRecords = (type: Detail, cities: readonly number[]) =>
   Object.fromEntries(cities.map((city) => [`${type}_${city}`, 1]));
 
+/** Achievements ask for heroes with these numbers of stars. `param` "3,8" asks for three heroes with eight stars. */
+const starsForAchievements = (): number[] =>
+  [...table('CROSSS_ACHIEVE').values()]
+    .filter(({ type }) => type === Detail.BEST_TEAM)
+    .map(({ param }) => Number(param.split(',')[1]));
+
 /**
  * How many heroes in each troop group have enough stars for the achievements. The keys are "type_group_stars": the entry
  * that ends in "_2_8" counts the heroes with at least eight stars in the second group.
  */
 function starsInGroups(player: Player): Record<string, number> {
-  // `param` is "heroes,stars": "3,8" asks for three heroes with eight stars each.
-  const wantedStars = [...table('CROSSS_ACHIEVE').values()]
-    .filter(({ type }) => type === Detail.BEST_TEAM)
-    .map(({ param }) => Number(param.split(',')[1]));
+  const neededStars = starsForAchievements();
   const heroes = heroesOf(player);
   const counts: Record<string, number> = {};
   Object.values(groupsOf(player).all).forEach((group, i) => {
     const starsOfHeroes = membersOf(group.heroes).map((uid) => heroes[uid]?.star ?? 0);
-    for (const wanted of wantedStars)
-      counts[`${Detail.BEST_TEAM}_${i + 1}_${wanted}`] = starsOfHeroes.filter((stars) => stars >= wanted).length;
+    for (const needed of neededStars)
+      counts[`${Detail.BEST_TEAM}_${i + 1}_${needed}`] = starsOfHeroes.filter((stars) => stars >= needed).length;
   });
   return counts;
 }

@@ -216,8 +216,9 @@ export function buyOut(context: Context, uid: number): void {
   const { server, player } = context;
   const { auction, listing } = openListing(server, uid);
   const thing = thingOf(listing);
-  const paidBefore = listing.leader === player.uid ? listing.paid : 0;
-  holdGold(context, restPrice(thing, paidBefore));
+  const ownBid = listing.leader === player.uid ? listing.paid : 0;
+  const amountToPay = restPrice(thing, ownBid);
+  holdGold(context, amountToPay);
   setLeader(server, auction, listing, player.uid, thing.maxprice);
   closeListing(server, auction, listing, Result.BOUGHT);
   sendListing(server, auction, listing);
@@ -225,30 +226,36 @@ export function buyOut(context: Context, uid: number): void {
 
 // End of an auction
 
-/** Adds an entry to a player's auction history, or to the rewards that he can collect (`won`). */
-function addRecord(server: GameServer, player: Player, list: 'won' | 'records', values: Partial<AuctionRecord>): void {
+/** Adds an entry to a player's auction history. */
+function addToHistory(server: GameServer, player: Player, values: Partial<AuctionRecord>): void {
+  changePlayer(server, player, () => {
+    const bidder = bidderOf(player);
+    const record = newRecord(server, player, values);
+    bidder.records = [...bidder.records, record].slice(-MOST_RECORDS);
+  });
+}
+
+/** Adds something to the rewards that a player can collect. */
+function addReward(server: GameServer, player: Player, values: Partial<AuctionRecord>): void {
   changePlayer(server, player, (context) => {
     const bidder = bidderOf(player);
-    const record = {
-      playerAuctionUid: bidder.next++,
-      auctionId: 0,
-      price: 0,
-      auctionStatus: Result.WON,
-      auctionEndTime: Math.floor(server.now),
-      receiveAuctionStatus: 0,
-      auctionType: 0,
-      auctionItemStr: '',
-      ...values,
-    };
-    const entries = [...bidder[list], record];
-    if (list === 'records') {
-      bidder.records = entries.slice(-MOST_RECORDS);
-      return;
-    }
-    bidder.won = withoutOldCollected(entries);
+    const record = newRecord(server, player, values);
+    bidder.won = withoutOldCollected([...bidder.won, record]);
     context.push('ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq', { playerAuctionInfo: record });
   });
 }
+
+const newRecord = (server: GameServer, player: Player, values: Partial<AuctionRecord>): AuctionRecord => ({
+  playerAuctionUid: bidderOf(player).next++,
+  auctionId: 0,
+  price: 0,
+  auctionStatus: Result.WON,
+  auctionEndTime: Math.floor(server.now),
+  receiveAuctionStatus: 0,
+  auctionType: 0,
+  auctionItemStr: '',
+  ...values,
+});
 
 /** The newest rewards up to the limit, and all older ones that the player has not collected. */
 function withoutOldCollected(rewards: AuctionRecord[]): AuctionRecord[] {
@@ -269,9 +276,9 @@ function closeListing(server: GameServer, { type }: Auction, listing: Listing, r
     const player = realPlayer(server, uid);
     if (!player) continue;
     const isWinner = uid === listing.leader;
-    addRecord(server, player, 'records', { ...record, auctionStatus: isWinner ? result : Result.OUTBID });
+    addToHistory(server, player, { ...record, auctionStatus: isWinner ? result : Result.OUTBID });
     if (!isWinner) continue;
-    addRecord(server, player, 'won', { ...record, auctionStatus: result });
+    addReward(server, player, { ...record, auctionStatus: result });
     // Gold for a bid counts as spent only now, since it could still have been returned.
     changePlayer(server, player, (context) => countDeed(context, Deed.SPENT, listing.paid));
   }
@@ -285,7 +292,7 @@ function settleAuction(server: GameServer, house: House, auction: Auction): void
   const share = bidderShare(auction);
   for (const uid of auction.members) {
     const player = realPlayer(server, uid);
-    if (player) addRecord(server, player, 'won', { price: share, auctionType: auction.type });
+    if (player) addReward(server, player, { price: share, auctionType: auction.type });
   }
   if (!auction.members.length) return;
   // Clients show how much gold all shares of today have brought together.
@@ -294,16 +301,16 @@ function settleAuction(server: GameServer, house: House, auction: Auction): void
   Object.assign(house, { day: today, share: earlierShares + share });
 }
 
-/** Gold that each bidder gets from the proceeds of an auction. On weekends there is a bonus. */
+/**
+ * Gold that each bidder gets from an auction: a fixed amount, and an equal share of a part of the proceeds. On weekends
+ * there is a bonus.
+ */
 function bidderShare({ listings, members, start }: Auction): number {
   const proceeds = listings.reduce((sum, { paid }) => sum + paid, 0);
-  // Each bidder gets `base`, and an equal share of `part` (in 1/10,000) of the proceeds. `more` is added to the number
-  // of bidders by which this part is divided.
-  const share = shareOf(proceeds, members.length, {
-    part: numberSetting(Setting.AUCTION_SHARE),
-    more: numberSetting(Setting.AUCTION_SHARE_HEADS),
-    base: numberSetting(Setting.AUCTION_SHARE_BASE),
-  });
+  const sharedPer10000 = numberSetting(Setting.AUCTION_SHARE);
+  const headsAdded = numberSetting(Setting.AUCTION_SHARE_HEADS);
+  const fixedGold = numberSetting(Setting.AUCTION_SHARE_BASE);
+  const share = shareOf(proceeds, members.length, { part: sharedPer10000, more: headsAdded, base: fixedGold });
   const isWeekend = weekdayOf(dayNumber(start)) >= SATURDAY;
   const bonusPer10000 = isWeekend ? numberSetting(Setting.AUCTION_WEEKEND_BONUS) : 0;
   return Math.floor(share * (1 + bonusPer10000 / 10_000));

@@ -180,6 +180,9 @@ onActivity(ACTIVITY_TAB.ACTIVITY_GIFT, {
 
 const fundOwners = ({ world }: GameServer) => world.slice('fundOwners', () => ({ count: 0 }));
 
+/** The key under which clients look for the number of owners. It ends with the `type` of the last row. */
+const ownersKeyOf = (fundRows: readonly Row<'Fund_2'>[]): string => `globalfund${fundRows.at(-1)?.type}`;
+
 onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
   /** Shows the reward of each level, whether the player has bought the fund, and how many players have. */
   show({ player, server }, run, { taken, counters }) {
@@ -191,11 +194,9 @@ onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
       status: rewardStatus(!!taken[neededLevel], level >= neededLevel),
     });
     const isBought = counters.isBuy ?? 0;
-    // Clients look for the number of owners under this name, which ends with the `type` of the last row.
-    const ownersKey = `globalfund${fundRows.at(-1)?.type}`;
     return {
       rows: byId(fundRows.map(({ id: neededLevel }) => [neededLevel, stateOf(neededLevel)])),
-      counters: { fund2: isBought, [ownersKey]: fundOwners(server).count },
+      counters: { fund2: isBought, [ownersKeyOf(fundRows)]: fundOwners(server).count },
     };
   },
   products: [GameDataConfig.ACTIVITY_FUND_BIG_2],
@@ -285,7 +286,10 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
       counters: { buyId, buyTime: Math.floor(buyTime) },
     };
   },
-  /** Sells the current pack. The player can buy one pack a day: the next one is on sale from tomorrow on. */
+  /**
+   * Sells the current pack. The player can buy one pack a day: from tomorrow on, `offerNextPack` makes the next one the
+   * current pack.
+   */
   sell({ now }, run, deeds, product, [orderedPackId]) {
     const { buyId: packNumber = 1, buyTime: onSaleFrom = 0 } = deeds.counters;
     const currentPack = rebatePacks(run)[packNumber - 1];
@@ -337,6 +341,7 @@ function missedCardDays(deeds: Deeds, packId: number, now: number): number {
   return Math.min(gameDay(cardEnd(deeds)), gameDay(now)) - firstMissedDay;
 }
 
+/** On a new day, offers all packs again, and mails those that the player has missed. */
 const renewDiscounts = (context: Context, run: Run, deeds: Deeds): void =>
   renewDaily(context, run, deeds, () => pastDiscounts(context, run, deeds));
 
@@ -360,7 +365,6 @@ function sellDiscountCard(context: Context, run: Run, deeds: Deeds, product: Row
     name: run.plan.name,
     closed: hasCard && !canRenew ? Text.BOUGHT : undefined,
     credit() {
-      // The card also brings today's packs. Those that the player has already bought are mailed to him once more.
       const beginsToday = !hasCard;
       if (beginsToday) mailPacksBoughtToday(context, run, deeds);
       deeds.counters.buyTime = cardUntil(cardEnd(deeds), CARD_DAYS, context.now);
@@ -563,11 +567,11 @@ function claimReached(run: Run, { counters, taken }: Deeds, rewardOf: RewardOfDa
 }
 
 /**
- * Reaches the next row if the player has paid enough today, at most one row a day. Before that, mails the rewards of
- * earlier days that he has not claimed. The counter `reached` is the number of reached rows, and `reachedOn` the game
- * day on which the last one was reached.
+ * Brings the progress up to date: the next row is reached if the player has paid enough today, at most one row a day.
+ * Until then, rewards of earlier days that he has not claimed are mailed. The counter `reached` is the number of reached
+ * rows, and `reachedOn` the game day on which the last one was reached.
  */
-function reachNextRow(context: Context, run: Run, deeds: Deeds, rewardOf: RewardOfDay): void {
+function updateReachedRows(context: Context, run: Run, deeds: Deeds, rewardOf: RewardOfDay): void {
   const { counters } = deeds;
   convertOldCounters(counters);
   const today = gameDay(context.now);
@@ -575,7 +579,8 @@ function reachNextRow(context: Context, run: Run, deeds: Deeds, rewardOf: Reward
   if (isReachedToday || !isRunning(run, context.now)) return;
   addOwed(context, { [run.plan.name]: claimReached(run, deeds, rewardOf) });
   const nextRow = payRows(run).days[counters.reached];
-  if (!nextRow || paidOnDay(context, run) < goalOf(nextRow)) return;
+  const isOutOfReach = !nextRow || paidOnDay(context, run) < goalOf(nextRow);
+  if (isOutOfReach) return;
   counters.reached++;
   counters.reachedOn = today;
 }
@@ -589,13 +594,13 @@ function payingDays(sentPerUnit: number, rewardOf: RewardOfDay) {
   return {
     /** Shows the row of the current day. */
     show(context, run, deeds) {
-      reachNextRow(context, run, deeds, rewardOf);
+      updateReachedRows(context, run, deeds, rewardOf);
       const { day, progress, goal, status } = shownDay(context, run, deeds);
       return { rows: { [day.id]: { proc: sentAmount(progress), totalproc: sentAmount(goal), status } } };
     },
     /** Gives the reward of the current day. */
     claim(context, run, deeds, id) {
-      reachNextRow(context, run, deeds, rewardOf);
+      updateReachedRows(context, run, deeds, rewardOf);
       const { day, status } = shownDay(context, run, deeds);
       need(id === day.id && status === CLAIMABLE, Text.NOT_REACHED);
       deeds.taken[id] = 1;

@@ -202,12 +202,14 @@ function messagesFor({ server, player }: Context, channel: number, receiverUid: 
   if (legion) return legionMessages(server, legion);
   // `warChannel` returns 0 outside the war.
   const isOwnWar = channel && channel === warChannel(server, player);
-  // Messages of the last war are no longer shown.
-  if (isOwnWar)
-    return messagesOfChannel(server, channel).filter(({ timestamp }) => Number(timestamp) >= warOf(server).start);
+  if (isOwnWar) return messagesOfThisWar(server, channel);
   if (isPrivate(channel)) return privateMessages({ server, player }, channel, receiverUid);
   return PUBLIC_CHANNELS.includes(channel) ? messagesOfChannel(server, channel) : [];
 }
+
+/** The messages of one side in the present throne war, without those of the last war. */
+const messagesOfThisWar = (server: GameServer, channel: number): ChatMessage[] =>
+  messagesOfChannel(server, channel).filter(({ timestamp }) => Number(timestamp) >= warOf(server).start);
 
 /**
  * The messages of a private conversation. Each conversation has its own channel number. A client that does not know the

@@ -130,16 +130,18 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
 function writeToLegion(context: Context, letter: Letter): void {
   const { server, player, now } = context;
   const legion = needLegion(context, 'mail');
-  const others = Object.keys(legion.members)
+  const receivers = Object.keys(legion.members)
     .map(Number)
     .filter((uid) => uid !== player.uid && !isComputerPlayer(uid))
     .map((uid) => server.playerByUid(uid)!);
-  // The client repeats a request without a reply. Count and send the letter only once.
-  if (others.some((other) => wasReceivedBefore(context, other, letter))) return;
-  need(countUpTo(dailyCountsOf(player, now), 'legionMails', levelRow(legion).mailnum), Text.LIMIT_OF_TODAY);
+  // The client repeats a request that has got no reply. Count and send the letter only once.
+  const isRepetition = receivers.some((receiver) => wasReceivedBefore(context, receiver, letter));
+  if (isRepetition) return;
+  const wasCounted = countUpTo(dailyCountsOf(player, now), 'legionMails', levelRow(legion).mailnum);
+  need(wasCounted, Text.LIMIT_OF_TODAY);
   // Contains the number of mails that he has written to the legion today.
   sendOwnInfo(context);
-  for (const other of others) sendMail(server, other, letter);
+  for (const other of receivers) sendMail(server, other, letter);
 }
 
 onLegionInfo(({ player, now }) => ({ mcount: dailyCountsOf(player, now).legionMails ?? 0 }));

@@ -122,9 +122,13 @@ function mailsWithinLimits({ mails, writtenTo = [] }: Box): Mail[] {
   // Strangers have places of their own, so they cannot displace mails from players to whom the owner has written.
   const groupOf = ({ kind, senderUid }: Mail) =>
     writtenTo.includes(senderUid!) ? `${kind}` : `${kind} from strangers`;
-  const takePlace = (mail: Mail) => countUp(groupOf(mail)) <= MAX_MAILS[mail.kind];
+  const kept = new Set<Mail>();
   // The newest mail of each sender takes a place first, so senders of many mails lose theirs first.
-  const kept = new Set(sortFairly(mails).filter((mail) => takePlace(mail) || hasUnclaimedRewards(mail)));
+  for (const mail of sortFairly(mails)) {
+    const placesTaken = countUp(groupOf(mail));
+    const hasPlace = placesTaken <= MAX_MAILS[mail.kind];
+    if (hasPlace || hasUnclaimedRewards(mail)) kept.add(mail);
+  }
   // The mailbox keeps its own order.
   return mails.filter((mail) => kept.has(mail));
 }

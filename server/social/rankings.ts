@@ -173,9 +173,10 @@ export function rankingPage(
   const { standings } = server;
   const count = Math.min(maxCount, MAX_PLACES);
   const rankOf = ({ uid }: Ranked) => standings.of(type, uid)!.rank;
+  const rankInFullList = (_entry: Ranked, index: number) => index + 1;
   const listed = searchText
     ? rankedPlaces(server, type, standings.named(type, searchText, count), rankOf)
-    : rankedPlaces(server, type, standings.top(type, count), (_entry, index) => index + 1);
+    : rankedPlaces(server, type, standings.top(type, count), rankInFullList);
   const ownEntry = standings.of(type, player.uid);
   const [own] = rankedPlaces(server, type, ownEntry ? [ownEntry] : [], rankOf);
   return { type, templateRank: listed, own };

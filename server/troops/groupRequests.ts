@@ -117,14 +117,14 @@ function groupsInWar(player: Player): Group[] {
   return Object.values(groupsOf(player).all).filter((group) => group.state === HeroState.CITY_WAR);
 }
 
-/** Calls a group out of its city war and ends its automatic orders. Returns the city's id. */
+/** Calls a group out of its city war, even from a fight, and ends its automatic orders. Returns the city's id. */
 function withdraw({ server, player, now }: Context, isWanted: (group: Group) => boolean): number {
   const group = groupsInWar(player).find(isWanted);
   need(group);
   const [cityId] = group.place;
-  // A player who sees that his group fights is warned what a retreat costs. In the first seconds he may not see it yet.
-  const mayNotKnowOfFight = isInBattle(group) && isRecent(group.fightsSince ?? 0, now);
-  need(!mayNotKnowOfFight, Text.TEAM_FIGHTS);
+  // The client warns the player what a retreat from a fight costs. If the fight has just begun, he may not have been warned.
+  const hasFightJustBegun = isInBattle(group) && isRecent(group.fightsSince ?? 0, now);
+  need(!hasFightJustBegun, Text.TEAM_FIGHTS);
   endRun(server, player, group);
   arriveHome(server, player, group);
   return cityId;
