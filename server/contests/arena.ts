@@ -114,25 +114,35 @@ function offerOpponents(context: Context): Init<Messages['ProtoCampaign.RefreshU
   const { places: uidsByPlace } = laddersOf(server)[climber.stage - 1];
   const ownPlace = uidsByPlace.indexOf(player.uid) + 1;
   const chosenPlaces = chooseOpponentPlaces(ownPlace, uidsByPlace.length, Math.random);
-  climber.offered = chosenPlaces.map((place) => uidsByPlace[place - 1]);
-  offerRevenge(climber, uidsByPlace, ownPlace);
-  const missingOpponents = OPPONENTS_OFFERED - climber.offered.length;
-  if (missingOpponents > 0) {
-    // The ladder (ranking of an arena stage) has too few players: offer players without a place too.
-    const otherUids = otherOpponents(context, attributesOf(player)[POWER], mayEnter).map(({ uid }) => uid);
-    const unplacedUids = otherUids.filter((uid) => !uidsByPlace.includes(uid));
-    climber.offered.push(...unplacedUids.slice(0, missingOpponents));
-  }
+  const chosenUids = chosenPlaces.map((place) => uidsByPlace[place - 1]);
+  const placedUids = withRevenge(chosenUids, climber, uidsByPlace, ownPlace);
+  const missingOpponents = OPPONENTS_OFFERED - placedUids.length;
+  climber.offered = [...placedUids, ...opponentsWithoutPlace(context, uidsByPlace, missingOpponents)];
   return opponentRecords(server, player);
 }
 
-/** Also offers the player who beat him last, if that player's place is better and close enough to be offered. */
-function offerRevenge(climber: Climber, uidsByPlace: readonly number[], ownPlace: number): void {
-  const { offered, beatenBy } = climber;
+/**
+ * Replaces one of the chosen opponents by the player who beat him last, if that player's place is better and close enough
+ * to be offered.
+ */
+function withRevenge(
+  chosenUids: number[],
+  { beatenBy }: Climber,
+  uidsByPlace: readonly number[],
+  ownPlace: number,
+): number[] {
   const revengePlace = uidsByPlace.indexOf(beatenBy) + 1;
   const isInReach = revengePlace >= bestOfferedPlace(ownPlace, uidsByPlace.length);
   const isBetter = !ownPlace || revengePlace < ownPlace;
-  if (isInReach && isBetter && !offered.includes(beatenBy)) offered[0] = beatenBy;
+  const isOffered = isInReach && isBetter && !chosenUids.includes(beatenBy);
+  return isOffered ? [beatenBy, ...chosenUids.slice(1)] : chosenUids;
+}
+
+/** Opponents who fill up the offer when the ladder (ranking of an arena stage) has too few players. */
+function opponentsWithoutPlace(context: Context, uidsByPlace: readonly number[], count: number): number[] {
+  if (count <= 0) return [];
+  const candidates = otherOpponents(context, attributesOf(context.player)[POWER], mayEnter).map(({ uid }) => uid);
+  return candidates.filter((uid) => !uidsByPlace.includes(uid)).slice(0, count);
 }
 
 const opponentRecords = (server: GameServer, player: Player) =>
@@ -192,18 +202,18 @@ on('ProtoCampaign_CampaignArenaRankingsReq', ({ rank }, { server }) => {
 // Battles and the places that they change
 
 /**
- * Saves `place` if it is the player's best one in his stage so far, and returns the gold for the places gained. Without
- * an earlier place, he has climbed from the last one. `wasUnranked`: he had no place before this battle. Entering the
- * ranking of a higher stage counts as one place more.
+ * Saves `place` if it is the player's best one in his stage so far, and returns the gold for the places gained. 1 is the
+ * best place, and 0 means none. `wasUnranked`: the player had no place before this battle.
  */
 function recordBestPlace(player: Player, place: number, { wasUnranked = false } = {}): number {
   const climber = climberOf(player);
   const { stage, best: oldBest } = climber;
   const hasImproved = place > 0 && (!oldBest || place < oldBest);
   if (!hasImproved) return 0;
-  const climbsFrom = Math.min(oldBest || LAST_PLACE, LAST_PLACE);
+  const startPlace = Math.min(oldBest || LAST_PLACE, LAST_PLACE);
+  // Entering the ranking of a higher stage counts as one place more.
   const entersHigherStage = wasUnranked && stage > 1;
-  const gold = climbReward([...table('ARENAREWARD').values()], stage, climbsFrom, place, entersHigherStage);
+  const gold = climbReward([...table('ARENAREWARD').values()], stage, startPlace, place, entersHigherStage);
   climber.best = place;
   return gold;
 }
@@ -290,11 +300,9 @@ function isStillOpponent(server: GameServer, player: Player, opponent: Player, s
   const ownPlace = placeOf(server, stage, player.uid);
   const opponentPlace = placeOf(server, stage, opponent.uid);
   if (opponentPlace) return isInReach(server, stage, ownPlace, opponentPlace) && improvesPlace(ownPlace, opponentPlace);
-  // Rankings with few players also offer opponents without a place.
   const wasShownWithoutPlace = shownPlace > LAST_PLACE;
-  if (wasShownWithoutPlace) return true;
-  // The opponent has lost his place meanwhile. Only a player who has none himself gains one by beating him.
-  return !ownPlace;
+  // An opponent who has lost his place meanwhile can only be attacked by a player without a place.
+  return wasShownWithoutPlace || !ownPlace;
 }
 
 /**
@@ -500,17 +508,24 @@ function attackAsComputerPlayer(server: GameServer, attacker: Player, opponent: 
   const { stage } = climberOf(attacker);
   const placeNow = (player: Player) => placeOf(server, stage, player.uid) || UNRANKED;
   const opponentPlace = placeNow(opponent);
-  const wouldGainNothing = placeNow(attacker) < opponentPlace;
-  if (wouldGainNothing) return;
+  const isAlreadyAhead = placeNow(attacker) < opponentPlace;
+  if (isAlreadyAhead) return;
   const isSimulated = stillPlays(server, opponent.uid) || isPeakBattleDue(server, stage, opponentPlace);
-  if (!isSimulated) {
-    const powerWithLuck = (player: Player) => attributesOf(player)[POWER] * (1 - LUCK + 2 * LUCK * random());
-    if (powerWithLuck(attacker) > powerWithLuck(opponent)) takePlace(server, stage, attacker.uid, opponent.uid);
-    return;
-  }
+  if (isSimulated) simulateAttack(server, attacker, opponent, opponentPlace);
+  else if (winsByLuck(attacker, opponent, random)) takePlace(server, stage, attacker.uid, opponent.uid);
+}
+
+/** Simulates the battle of a computer player against an opponent on `opponentPlace`, and applies its result. */
+function simulateAttack(server: GameServer, attacker: Player, opponent: Player, opponentPlace: number): void {
   const setup = duelAgainst(attacker, opponent, ATTACK, opponentPlace, DEFENCE);
   const isWon = simulateBattle(setup).star > 0;
   applyResult(server, { attacker, defender: opponent, isWon, reportId: keepBattle(server, setup) });
+}
+
+/** Decides a battle without a simulation: the power of both players counts, changed a little by luck. */
+function winsByLuck(attacker: Player, opponent: Player, random: () => number): boolean {
+  const powerWithLuck = (player: Player) => attributesOf(player)[POWER] * (1 - LUCK + 2 * LUCK * random());
+  return powerWithLuck(attacker) > powerWithLuck(opponent);
 }
 
 // Daily rewards

@@ -215,17 +215,21 @@ function addDamage(attacker: Attacker, damage: number, time: number): void {
   const wasStanding = invasion.hurt < invasion.life;
   invasion.hurt = Math.min(invasion.life, invasion.hurt + damage);
   const isDefeated = invasion.hurt >= invasion.life;
+  const hasJustFallen = wasStanding && isDefeated;
   const damageByPlayer = isComputerPlayer(player.uid) ? 0 : damage;
-  noteDamageByPlayers(invasion, damageByPlayer, time, { hasJustFallen: wasStanding && isDefeated });
+  noteDamageByPlayers(invasion, damageByPlayer, time, { hasJustFallen });
   const bestDamage = invasion.results[player.uid]?.damage ?? 0;
   if (damage > bestDamage) invasion.results[player.uid] = { damage, time: Math.round(time * 1000) };
   // Refunds bought attempts, which players can no longer use.
   if (isDefeated) payBack(attacker, TYPE);
 }
 
+/** Place of the present day in `Invasion.byPlayers`. */
+const TODAY = 0;
+
 /**
- * Saves how much damage players can do in a day, on which the health of the next armies depends. If the army falls
- * early, that is more than they have done.
+ * Saves how much damage players can do in a day, on which the health of the next armies depends. If the army has just
+ * fallen, that is what they would have done by the end of the day.
  */
 function noteDamageByPlayers(
   invasion: Invasion,
@@ -234,9 +238,8 @@ function noteDamageByPlayers(
   { hasJustFallen }: { hasJustFallen: boolean },
 ): void {
   const damageByDay = (invasion.byPlayers ??= [0]);
-  const [damageSoFar] = damageByDay;
-  const damageToday = damageSoFar + damageByPlayer;
-  damageByDay[0] = hasJustFallen ? damageInWholeDay(damageToday, time) : damageToday;
+  damageByDay[TODAY] += damageByPlayer;
+  if (hasJustFallen) damageByDay[TODAY] = damageInWholeDay(damageByDay[TODAY], time);
 }
 
 addHabit(THIRD_OF_A_DAY, (computerPlayer, { server, now, random }) => {

@@ -457,25 +457,25 @@ const isTiringAttack = (server: GameServer, attacker: Team, holder: Team): boole
 
 /**
  * Counts a victory and returns the share of its points that the winner gets, from 0 to 1. Friends could help by losing
- * on purpose, so victories over weaker players are limited. `isEasy`: the attack was too weak to tire the holder.
+ * on purpose, so victories over weaker players are limited. `isTiring`: whether the attack tires the holder of the ring.
  */
 function countVictory(
   server: GameServer,
   winner: Team & Pick<Holder, 'overWeaker'>,
   loser: Team,
-  { isEasy = false } = {},
+  { isTiring = true } = {},
 ): number {
+  if (isComputerPlayer(loser.uid)) return 1;
   const bestTeamPower = ({ uid }: Team) => teamPower(server.playerByUid(uid)!);
   const bestWinnerPower = bestTeamPower(winner);
   // Many players use their second or third team here, so their best teams show whether they are equal.
-  const isEqual = !isEasy && alwaysCounts(loser.uid, bestTeamPower(loser) / bestWinnerPower);
-  if (isEqual || isComputerPlayer(loser.uid)) return 1;
-  return shareOverWeaker(server, winner, loser, strengthOf(server, loser) / bestWinnerPower);
+  const isEqual = isTiring && alwaysCounts(loser.uid, bestTeamPower(loser) / bestWinnerPower);
+  return isEqual ? 1 : shareOverWeaker(server, winner, loser, strengthOf(server, loser) / bestWinnerPower);
 }
 
 /**
- * Counts a victory over a weaker player, and returns the share of its points. `relativePower`: power of the loser's team,
- * as a share of the winner's best one.
+ * Counts a victory over a weaker player, and returns the share of its points: less and less for the same much weaker
+ * player, and all or nothing for others. `relativePower`: power of the loser's team, as a share of the winner's best one.
  */
 function shareOverWeaker(
   server: GameServer,
@@ -545,18 +545,18 @@ function fightForRing(server: GameServer, attacker: Walker, holder: Holder | und
     const share = countVictory(server, attacker, holder);
     return { isWon, attackPoints: Math.round(ATTACK_POINTS * share), defencePoints: 0 };
   }
-  const isEasy = !isTiringAttack(server, attacker, holder);
-  const share = countVictory(server, holder, attacker, { isEasy });
-  countDefence(holder, { isEasy });
+  const isTiring = isTiringAttack(server, attacker, holder);
+  const share = countVictory(server, holder, attacker, { isTiring });
+  countDefence(holder, { isTiring });
   logDefence(server, holder, attacker, setup);
   restTeam(server, attacker);
   return { isWon, attackPoints: 0, defencePoints: Math.round(DEFENCE_POINTS * share) };
 }
 
-/** Counts an attack that the holder has won. Each one tires him, except those that were too easy (see `fatigueOf`). */
-function countDefence(holder: Holder, { isEasy }: { isEasy: boolean }): void {
+/** Counts an attack that the holder has won. His fatigue depends on these numbers (see `fatigueOf`). */
+function countDefence(holder: Holder, { isTiring }: { isTiring: boolean }): void {
   holder.wins++;
-  if (isEasy) holder.easyWins = (holder.easyWins ?? 0) + 1;
+  if (!isTiring) holder.easyWins = (holder.easyWins ?? 0) + 1;
 }
 
 /** Adds an attack that the holder has won to the log of his ring, as "holder,attacker,health left,replay". */

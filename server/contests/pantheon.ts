@@ -243,20 +243,25 @@ function powerToMatch(server: GameServer, player: Player, temple: number): numbe
   return Math.max(strongestPower(player, temple), lastPower);
 }
 
-/** Finds an opponent with a similar score and, among several, with similar power. */
-function opponentOf(context: Context, temple: number): Player {
-  const { server, player } = context;
+/** The players whose score is most similar to the player's own. */
+function nearestByScore({ server, player }: Context, temple: number): Player[] {
   const ownScore = seasonOf(server).temples[temple - 1].scores[player.uid] ?? FIRST_SCORE;
-  const ownPower = powerToMatch(server, player, temple);
-  const gapTo = (candidate: Player) => powerGap(candidate, ownPower);
-  const nearestByScore = ranking(server, temple)
+  return ranking(server, temple)
     .filter(([uid]) => uid !== player.uid)
     .sort(([, a], [, b]) => Math.abs(a - ownScore) - Math.abs(b - ownScore))
     .slice(0, CANDIDATES)
     .map(([uid]) => server.playerByUid(uid)!);
-  const hasEqualOpponent = nearestByScore.some((candidate) => gapTo(candidate) < MAX_POWER_GAP);
-  const furtherCandidates = hasEqualOpponent ? [] : otherOpponents(context, ownPower, mayEnter);
-  const [opponent] = [...nearestByScore, ...furtherCandidates].sort((a, b) => gapTo(a) - gapTo(b));
+}
+
+/** Finds an opponent with a similar score and, among several, with similar power. */
+function opponentOf(context: Context, temple: number): Player {
+  const { server, player } = context;
+  const ownPower = powerToMatch(server, player, temple);
+  const gapTo = (candidate: Player) => powerGap(candidate, ownPower);
+  const candidates = nearestByScore(context, temple);
+  const hasSimilarPower = candidates.some((candidate) => gapTo(candidate) < MAX_POWER_GAP);
+  const furtherCandidates = hasSimilarPower ? [] : otherOpponents(context, ownPower, mayEnter);
+  const [opponent] = [...candidates, ...furtherCandidates].sort((a, b) => gapTo(a) - gapTo(b));
   need(opponent, Text.NO_OPPONENT);
   return opponent;
 }

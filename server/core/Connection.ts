@@ -239,11 +239,11 @@ export class Connection {
     const received = this.decodeFrame(data);
     if (!received) return;
     const { name, header } = received;
+    // Tests can switch on a delay and faults.
     const { delay } = this.server.faults;
     if (delay) await new Promise((resolve) => setTimeout(resolve, delay));
     if (this.causeFault(name, header.sequence)) return;
-    // Hashing a password takes long, so it is done in the background. If it fails there, `login` hashes the password
-    // again and reports the error.
+    // If this fails, `login` hashes the password again and reports the error.
     const hashed = name === LOGIN ? await this.hashPasswordOf(received).catch(() => undefined) : undefined;
     return () => this.answer(received, hashed);
   }
@@ -266,6 +266,7 @@ export class Connection {
     return true;
   }
 
+  /** Hashes the password of a login in the background, since that takes long. */
   private async hashPasswordOf(login: ReceivedRequest): Promise<Secret | undefined> {
     return this.server.hashFor(this, decodeRequest(login) as Request<typeof LOGIN>, login.header.session);
   }
@@ -287,7 +288,10 @@ export class Connection {
     }
   }
 
-  /** Answers a request, or refuses it. `hashed` is the hashed password of a login. */
+  /**
+   * Answers a request. Ends early if `decodeOrRefuse`, `contextFor` or `carryOut` has refused it. `hashed` is the hashed
+   * password of a login.
+   */
   private answer(received: ReceivedRequest, hashed?: Secret): void {
     const { name, header } = received;
     const isLogin = name === LOGIN;
@@ -298,9 +302,9 @@ export class Connection {
     if (!request) return;
     settleBeforeRequest(this.server);
     const context = this.contextFor(received, request, hashed);
-    const changes = context && this.carryOut(name, request, context, header.sequence);
-    const isRefused = !changes;
-    if (isRefused) return;
+    if (!context) return;
+    const changes = this.carryOut(name, request, context, header.sequence);
+    if (!changes) return;
     if (isLogin) this.completeLogin(context, header.session);
     else this.completeRequest(context, header.sequence, changes);
   }
@@ -326,8 +330,8 @@ export class Connection {
   }
 
   /**
-   * Lets the handler of a request change the player's state, and sends the reply with the pushes before it. Returns these
-   * messages, an empty list if nothing has changed, or undefined if the request is refused.
+   * Lets the handler of a request change the player's state, and sends the reply with the pushes before it. Returns the
+   * messages about changes: these, or none if nothing has changed. Returns undefined if the request is refused.
    */
   private carryOut(name: RequestName, request: object, context: Context, sequence: number): Push[] | undefined {
     let changes: Push[] = [];
@@ -362,9 +366,8 @@ export class Connection {
   private completeRequest(context: Context, sequence: number, changes: Push[]): void {
     const hasChanged = changes.length > 0;
     // A finished step of the tutorial is saved by `addFollowingChanges`, so that must not wait.
-    const canWait = !hasChanged && !context.guideStep;
-    this.isPushPostponed = canWait;
-    if (!canWait) addFollowingChanges(context);
+    this.isPushPostponed = !hasChanged && !context.guideStep;
+    if (!this.isPushPostponed) addFollowingChanges(context);
     // If the connection is lost, the client receives these messages again at its next login.
     if (hasChanged) keepReply(this.token, sequence, this.server.now, [...changes, ...context.pushes]);
     this.pushAll(context.pushes);
@@ -417,8 +420,8 @@ export class Connection {
   private logIn(request: object, lostSession: string, hashed?: Secret): Player {
     const previousPlayer = this.player;
     const canContinueSession = !previousPlayer && TOKEN.test(lostSession);
-    const session = canContinueSession ? lostSession : '';
-    const player = this.server.login(this, request as Request<typeof LOGIN>, session, hashed);
+    const sessionToContinue = canContinueSession ? lostSession : '';
+    const player = this.server.login(this, request as Request<typeof LOGIN>, sessionToContinue, hashed);
     // A repeated login on the same connection keeps its token, since the client may have sent further requests with it.
     const isRepeated = player === previousPlayer;
     if (isRepeated) return player;
@@ -426,7 +429,7 @@ export class Connection {
     this.endSession();
     // Only clients that have not logged in are guests.
     this.server.guests.delete(this.netSocket);
-    this.token = session || newToken();
+    this.token = sessionToContinue || newToken();
     keepSession(player, this.token);
     return player;
   }

@@ -12,7 +12,7 @@ import { Connection, PLAYS_ELSEWHERE_TEXT } from './Connection';
 import { Faults } from './Faults';
 import { Guests } from './Guests';
 import { Limits } from './Limits';
-import { answerPage, keepFirstRequest } from './pages';
+import { answerPage, eraseLaterRequests } from './pages';
 import type { Player } from './Player';
 import { lastMomentBefore, settleEndedPeriods } from './periods';
 import { need, refuse } from './Refusal';
@@ -149,13 +149,13 @@ export class GameServer {
     this.turns.connectionOpened();
     this.guests.add(socket, addressOf({ socket, headers: {} }, this.proxies));
     socket.on('close', () => this.guests.delete(socket));
-    if (!this.forDevelopers) socket.prependListener('data', keepFirstRequest);
+    if (!this.forDevelopers) socket.prependListener('data', eraseLaterRequests);
   }
 
   /** Called when a game client has opened its WebSocket. */
   private addConnection(socket: WebSocket, request: IncomingMessage): void {
-    // `keepFirstRequest` erases what a browser sends after its first request. A game client's messages must all arrive.
-    request.socket.off('data', keepFirstRequest);
+    // Only for browsers: a game client's messages must all arrive.
+    request.socket.off('data', eraseLaterRequests);
     if (this.faults.closed) {
       socket.terminate();
       return;

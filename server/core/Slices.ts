@@ -28,10 +28,12 @@ export class Slices {
     private readonly load: (name: string) => unknown = () => undefined,
   ) {}
 
-  /** Returns a slice that the caller may change. `make` creates it at the first request. */
+  /**
+   * Returns a slice (a named part of the saved state) that the caller may change. `make` creates it at the first request.
+   */
   slice<T extends object>(name: string, make: (owner: this) => T): T {
-    // Within `read`, nothing may change.
-    if (this.namesRead) return this.look(name, make) as T;
+    const isOnlyReading = !!this.namesRead;
+    if (isOnlyReading) return this.look(name, make) as T;
     const slice = this.findOrMake(name, make);
     // Within `allOrNothing`, changes are tracked: the slice is marked only when the caller has changed it.
     const isTracked = snapshotAll(slice, () => this.markForSaving(name));

@@ -133,10 +133,11 @@ export class Standings {
       const isAffected = mustRunAll || changed.some((slice) => ranking.slicesRead.has(slice));
       if (!isAffected) continue;
       const values = this.entryFor(player, type, ranking);
-      const keepsPlace = values === undefined;
-      if (keepsPlace) continue;
+      const hasRuleFailed = values === undefined;
+      if (hasRuleFailed) continue;
       const row = values ? values.join(' ') : NOT_LISTED;
-      if (lastRows.get(type) === row) continue;
+      const isUnchanged = lastRows.get(type) === row;
+      if (isUnchanged) continue;
       lastRows.set(type, row);
       if (values) rowsToWrite.push([type, player.uid, ...values, this.now()]);
       else this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
@@ -218,13 +219,14 @@ export class Standings {
     this.update();
     const row = this.sql('SELECT * FROM standing WHERE type = ? AND uid = ?').get(type, uid) as Row | undefined;
     if (!row) return null;
+    // Columns `a` and `b` are the two numbers of the score.
     const { a, b, since } = row;
     const count = (where: string, ...values: number[]) => {
       const query = this.sql(`SELECT count(*) AS found FROM standing WHERE type = ? AND ${where}`);
       return (query.get(type, ...values) as { found: number }).found;
     };
     const playersWithHigherScore = count('a > ?', a);
-    // Players with the same first number: the second number decides, then the time, then the uid.
+    // With the same first number, the higher second one is ahead, then the earlier time, then the lower uid.
     const playersAheadOfEquals = count('a = ? AND (b > ? OR (b = ? AND (since, uid) < (?, ?)))', a, b, b, since, uid);
     return { ...rankedOf(row), rank: playersWithHigherScore + playersAheadOfEquals + 1 };
   }

@@ -146,9 +146,9 @@ export class Store {
     isWanted?: () => boolean,
   ): Promise<Secret> {
     const account = this.accountOf(name);
-    const canSkipHashing = account && (this.isProven(account, password) || this.isTrusted(account, name, session));
-    // `login` accepts a password with the saved hash, so return that one.
-    if (canSkipHashing) return { salt: account.salt, hash: account.hash };
+    const isAlreadyVerified = account && (this.isProven(account, password) || this.isTrusted(account, name, session));
+    // `login` lets the client in if it gets the saved hash.
+    if (isAlreadyVerified) return { salt: account.salt, hash: account.hash };
     // For an unknown account, `login` saves this hash with the new account.
     const salt = account?.salt ?? firstSalt();
     const secret = await hashInBackground(password, address, salt, isWanted);
@@ -247,7 +247,7 @@ export class Store {
     if (mustWait) return false;
     // Includes what the unfinished change has done so far.
     markChangesForSaving();
-    // The unfinished change may continue or fail, so `save` must write its slices again.
+    // The unfinished change may continue or be undone. So `save` compares its slices with the database again.
     this.rememberMidwaySlices();
     try {
       this.write({ isMidway: true });
@@ -306,12 +306,12 @@ export class Store {
       );
   }
 
-  /** Rows of a world slice that differ from the database, although the next save would not write them. */
+  /** Rows of a world slice that have changed without a call of `slice`, so that the next save would not write them. */
   private missedRowsOf(slice: string): string[] {
     const { slices, possibleChanges } = this.world;
     const savedTexts = this.textsOf(WORLD_UID, slices);
-    const wasOnlyRead = !savedTexts.has(slice);
-    if (wasOnlyRead || possibleChanges.has(slice)) return [];
+    const isInDatabase = savedTexts.has(slice);
+    if (!isInDatabase || possibleChanges.has(slice)) return [];
     // A large slice has a row for each of its entries.
     return [...rowsOf(slice, slices, savedTexts.keys())]
       .filter(([row, value]) => !possibleChanges.has(row) && textOf(value) !== savedTexts.get(row))
@@ -325,8 +325,9 @@ export class Store {
   private write({ isMidway = false, writeOthers }: { isMidway?: boolean; writeOthers?: () => void }): void {
     this.undoIfRolledBack();
     const hasChanges = this.changed.size || this.world.possibleChanges.size || this.newcomers.size || writeOthers;
-    // Even without changes, an open transaction must be ended.
-    if (!hasChanges && !this.db.inTransaction) return;
+    // An open transaction must be ended even without changes.
+    const hasNothingToDo = !hasChanges && !this.db.inTransaction;
+    if (hasNothingToDo) return;
     const rowsByPlayer = new Map(
       [...this.changed].map((player) => [player, this.changesIn(player.uid, player, isMidway)]),
     );
@@ -404,9 +405,13 @@ export class Store {
       this.noteFailure(error);
       return false;
     }
+    this.noteSuccess();
+    return true;
+  }
+
+  private noteSuccess(): void {
     if (this.hasFailed) console.info('The world is saved again.');
     this.hasFailed = false;
-    return true;
   }
 
   /** Logs only the first of several failures, and repeats the save after a second. */
@@ -455,17 +460,25 @@ export class Store {
   private changesIn(uid: number, { slices, possibleChanges }: Slices, isMidway: boolean): ChangedRows {
     const savedTexts = this.textsOf(uid, slices);
     const changes: ChangedRows = new Map();
-    for (const name of possibleChanges)
-      for (const [row, value] of rowsOf(name, slices, savedTexts.keys()))
+    const compare = (row: string, value: unknown) => {
+      const text = textOf(value);
+      if (text !== savedTexts.get(row)) changes.set(row, text);
+    };
+    // A restart would lose a value that cannot be saved, and all later changes to it. So the saved value returns now.
+    const revert = (row: string, error: unknown) => {
+      const isStillUsed = isMidway;
+      if (!isStillUsed) forgetRow(row, slices, savedTexts);
+      reportUnsaved(uid, row, error);
+    };
+    for (const name of possibleChanges) {
+      for (const [row, value] of rowsOf(name, slices, savedTexts.keys())) {
         try {
-          const text = textOf(value);
-          if (text !== savedTexts.get(row)) changes.set(row, text);
+          compare(row, value);
         } catch (error) {
-          // A restart would lose this value and all later changes to it, so go back to the saved value now. Not in the
-          // middle of a change, whose code still uses the value.
-          if (!isMidway) forgetRow(row, slices, savedTexts);
-          reportUnsaved(uid, row, error);
+          revert(row, error);
         }
+      }
+    }
     return changes;
   }
 
@@ -480,13 +493,13 @@ export class Store {
   /** Notes what the database contains now, so that the next save writes only what has changed since. */
   private noteWritten(uid: number, { slices, possibleChanges }: Slices, written: ChangedRows): void {
     const savedTexts = this.textsOf(uid, slices);
-    const note = (row: string, text?: string) =>
+    const setSavedText = (row: string, text: string | undefined) =>
       text === undefined ? savedTexts.delete(row) : savedTexts.set(row, text);
     for (const [row, text] of written) {
       const textBefore = savedTexts.get(row);
-      note(row, text);
+      setSavedText(row, text);
       // If the transaction is rolled back later, the database has the text from before again.
-      this.undoAfterFailure.push(() => note(row, textBefore));
+      this.undoAfterFailure.push(() => setSavedText(row, textBefore));
     }
     possibleChanges.clear();
   }

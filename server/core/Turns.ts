@@ -36,13 +36,13 @@ const PAUSE_MS = 50;
  * Who is charged for the server time of a task: the uid of a player, or the address of a client that is not logged in.
  */
 type Payer = string | number;
-/** Runs a task, such as the answer to a request. Returns the payer, since a login turns an address into a player. */
+/** A task, such as the answer to a request. Returns the payer, since a login turns an address into a player. */
 type Task = () => Payer;
 interface Waiting {
   payer: Payer;
   /** All clients of this address together. They are charged for the server time as well. */
   allOfAddress: Payer;
-  runAndGetPayer: Task;
+  task: Task;
   done: () => void;
   failed: (error: unknown) => void;
 }
@@ -64,10 +64,12 @@ export class Turns {
   /** Tasks that no client waits for, such as pushes of changes. */
   private readonly pushes = new Set<Waiting>();
   /**
-   * `ms`: milliseconds of server time that the payer has used. `at`: value of `idleClock` when `ms` was computed, see
-   * `usedMsOf`. The payer who was served last is at the end of the map.
+   * `ms`: milliseconds of server time that the payer has used. `idleMs`: value of `this.idleMs` when `ms` was computed,
+   * see `usedMsOf`. The payer who was served last is at the end of the map.
    */
-  private readonly usedTimes = new Map<Payer, { ms: number; at: number }>();
+  private readonly usedTimes = new Map<Payer, { ms: number; idleMs: number }>();
+  /** Milliseconds in which the server has not been running tasks since its start, as of the last `updateIdleMs`. */
+  private idleMs = 0;
   private isRoundScheduled = false;
   private hasNewConnections = false;
   private lastLoginAt = -Infinity;
@@ -80,25 +82,24 @@ export class Turns {
   constructor(private readonly enforced: boolean) {}
 
   /** Answers a request, or a login if `payer` is an address, when its turn has come. */
-  runInTurn(payer: Payer, runAndGetPayer: Task, address = ''): Promise<void> {
-    return this.enqueue(isAddress(payer) ? this.logins : this.waiting, payer, runAndGetPayer, address);
+  runInTurn(payer: Payer, task: Task, address = ''): Promise<void> {
+    return this.enqueue(isAddress(payer) ? this.logins : this.waiting, payer, task, address);
   }
 
   /** Runs a task that no client waits for. All requests go first, except every `MAX_MS_BETWEEN_PUSHES` milliseconds. */
-  runLast(payer: Payer, runAndGetPayer: Task, address = ''): Promise<void> {
-    return this.enqueue(this.pushes, payer, runAndGetPayer, address);
+  runLast(payer: Payer, task: Task, address = ''): Promise<void> {
+    return this.enqueue(this.pushes, payer, task, address);
   }
 
-  /** Adds a task to a queue. The promise resolves when the task is done. Without limits it is done at once. */
-  private enqueue(
-    queue: { add(entry: Waiting): void },
-    payer: Payer,
-    runAndGetPayer: Task,
-    address: string,
-  ): Promise<void> {
+  /**
+   * Adds a task to a queue. Its server time is charged to `payer`, and to all clients of his `address` together. The
+   * promise resolves when the task is done.
+   */
+  private enqueue(queue: { add(entry: Waiting): void }, payer: Payer, task: Task, address: string): Promise<void> {
     return new Promise((done, failed) => {
-      const entry = { payer, allOfAddress: `all of ${address}`, runAndGetPayer, done, failed };
-      if (!this.enforced) {
+      const entry = { payer, allOfAddress: `all of ${address}`, task, done, failed };
+      const areTurnsNeeded = this.enforced;
+      if (!areTurnsNeeded) {
         this.serve(entry);
         return;
       }
@@ -132,12 +133,12 @@ export class Turns {
       next = this.next();
     }
     this.isRoundScheduled = false;
-    const mayHaveMoreToDo = !!next;
-    if (mayHaveMoreToDo) {
-      this.scheduleRound();
-      return;
-    }
-    // Players who are still waiting have used too much server time, and must pause.
+    if (next) this.scheduleRound();
+    else this.scheduleRoundAfterPause();
+  }
+
+  /** Called when `next` returns nothing: players who are still waiting have used too much server time, and must pause. */
+  private scheduleRoundAfterPause(): void {
     const isAnyWaiting = this.waiting.size + this.logins.size + this.pushes.size > 0;
     if (isAnyWaiting) setTimeout(() => this.scheduleRound(), PAUSE_MS);
   }
@@ -164,7 +165,8 @@ export class Turns {
     const [longestWaiting] = this.waiting;
     const [firstPush] = this.pushes;
     const hasWaitedLongest = next === longestWaiting;
-    if (next === firstPush) this.lastPushAt = start;
+    const isPush = next === firstPush;
+    if (isPush) this.lastPushAt = start;
     for (const queue of [this.waiting, this.logins, this.pushes]) queue.delete(next);
     this.serve(next);
     const end = performance.now();
@@ -183,19 +185,19 @@ export class Turns {
   }
 
   /** The first entry of a queue whose player, or address, has not used too much server time (see `usedMsOf`). */
-  private firstAllowed(queue: Iterable<Waiting>, idleClock: number): Waiting | undefined {
-    for (const entry of queue) if (this.usedMsOf(entry.payer, idleClock) <= MAX_USED_MS) return entry;
+  private firstAllowed(queue: Iterable<Waiting>): Waiting | undefined {
+    for (const entry of queue) if (this.usedMsOf(entry.payer) <= MAX_USED_MS) return entry;
     return undefined;
   }
 
   /** A login, a push or the request that has waited longest, if it has waited too long. */
-  private overdue(now: number, idleClock: number): Waiting | undefined {
-    return this.lateLogin(now, idleClock) ?? this.latePush(now) ?? this.longestWaiting(now);
+  private overdue(now: number): Waiting | undefined {
+    return this.lateLogin(now) ?? this.latePush(now) ?? this.longestWaiting(now);
   }
 
-  private lateLogin(now: number, idleClock: number): Waiting | undefined {
+  private lateLogin(now: number): Waiting | undefined {
     const isLate = now > this.lastLoginAt + MAX_MS_BETWEEN_LOGINS;
-    return isLate ? this.firstAllowed(this.logins, idleClock) : undefined;
+    return isLate ? this.firstAllowed(this.logins) : undefined;
   }
 
   /**
@@ -220,63 +222,65 @@ export class Turns {
    */
   private next(): Waiting | undefined {
     const now = performance.now();
-    const idleClock = this.idleClockAt(now);
-    const overdue = this.overdue(now, idleClock);
+    this.updateIdleMs(now);
+    const overdue = this.overdue(now);
     if (overdue) return overdue;
-    const { request, usedMs } = this.cheapestRequest(idleClock);
-    const login = this.firstAllowed(this.logins, idleClock);
-    if (login && usedMs >= this.usedMsBeforeLogin(login, idleClock)) return login;
-    return request ?? this.firstAllowed(this.pushes, idleClock);
+    const { request, usedMs } = this.cheapestRequest();
+    const login = this.firstAllowed(this.logins);
+    const isLoginFirst = login && this.usedMsOfLogin(login) <= usedMs;
+    if (isLoginFirst) return login;
+    return request ?? this.firstAllowed(this.pushes);
   }
 
   /**
-   * Requests of players who have used less server time than this go before a login. The more the clients of its address
-   * have used, the longer a login waits.
+   * A login has its turn like a request of a player who has used this much server time. The more the clients of its
+   * address have used, the longer it waits.
    */
-  private usedMsBeforeLogin(login: Waiting, idleClock: number): number {
-    return LITTLE_USED_MS + this.excessMsOf(login, idleClock);
+  private usedMsOfLogin(login: Waiting): number {
+    return LITTLE_USED_MS + this.excessMsOf(login);
   }
 
-  /** A clock that runs only while the server is idle. As it runs, the used time of players falls (see `usedMsOf`). */
-  private idleClockAt(now: number): number {
-    return now - this.busyMs;
+  private updateIdleMs(now: number): void {
+    this.idleMs = now - this.busyMs;
   }
 
-  /** The request of the player who has used the least server time; none if all have used too much. */
-  private cheapestRequest(idleClock: number): { request?: Waiting; usedMs: number } {
+  /**
+   * The request of the player who has used the least server time; none if all have used too much. If the clients of one
+   * address have used too much together, their requests come later, but are still answered.
+   */
+  private cheapestRequest(): { request?: Waiting; usedMs: number } {
     let cheapest: Waiting | undefined;
     let leastMs = Infinity;
     for (const request of this.waiting) {
-      const usedByPlayer = this.usedMsOf(request.payer, idleClock);
+      const usedByPlayer = this.usedMsOf(request.payer);
       const mustWait = usedByPlayer >= MAX_USED_MS;
       if (mustWait) continue;
-      // If all clients of his address together have used too much, his request comes later, but is still answered.
-      const usedMs = usedByPlayer + this.excessMsOf(request, idleClock);
+      const usedMs = usedByPlayer + this.excessMsOf(request);
       if (usedMs < leastMs) [cheapest, leastMs] = [request, usedMs];
     }
     return { request: cheapest, usedMs: leastMs };
   }
 
   /** Milliseconds by which all clients of the same address together have used too much time. */
-  private excessMsOf({ allOfAddress }: Waiting, idleClock: number): number {
-    return Math.max(0, this.usedMsOf(allOfAddress, idleClock) - MAX_USED_MS_OF_ADDRESS);
+  private excessMsOf({ allOfAddress }: Waiting): number {
+    return Math.max(0, this.usedMsOf(allOfAddress) - MAX_USED_MS_OF_ADDRESS);
   }
 
   /** Adds server time to what a player, or all clients of an address, have used. */
-  private charge(debtor: Payer, usedMs: number, idleClock: number): void {
-    const ms = Math.min(this.usedMsOf(debtor, idleClock) + usedMs, 2 * MAX_USED_MS_OF_ADDRESS);
+  private charge(debtor: Payer, usedMs: number): void {
+    const ms = Math.min(this.usedMsOf(debtor) + usedMs, 2 * MAX_USED_MS_OF_ADDRESS);
     // Deleting the entry first moves it to the end of the map.
     this.usedTimes.delete(debtor);
-    this.usedTimes.set(debtor, { ms, at: idleClock });
+    this.usedTimes.set(debtor, { ms, idleMs: this.idleMs });
   }
 
   /** Runs a task, and charges the player and all clients of his address for the server time. */
-  private serve({ payer, allOfAddress, runAndGetPayer, done, failed }: Waiting): void {
+  private serve({ payer, allOfAddress, task, done, failed }: Waiting): void {
     const start = performance.now();
     let finalPayer = payer;
     try {
       // A login turns an address into a player, who is then charged.
-      finalPayer = runAndGetPayer();
+      finalPayer = task();
       done();
     } catch (error) {
       failed(error);
@@ -284,29 +288,26 @@ export class Turns {
     const end = performance.now();
     const usedMs = end - start;
     this.busyMs += usedMs;
-    const idleClock = this.idleClockAt(end);
-    this.charge(finalPayer, usedMs, idleClock);
-    this.charge(allOfAddress, usedMs, idleClock);
-    this.removeFreePayers(idleClock);
+    this.updateIdleMs(end);
+    this.charge(finalPayer, usedMs);
+    this.charge(allOfAddress, usedMs);
+    this.removeFreePayers();
   }
 
   /** Forgets payers whose used time has fallen to zero. Otherwise every address would stay in memory. */
-  private removeFreePayers(idleClock: number): void {
+  private removeFreePayers(): void {
     // The payers who were served longest ago come first.
     for (const payer of this.usedTimes.keys()) {
-      if (this.usedMsOf(payer, idleClock) > 0) break;
+      if (this.usedMsOf(payer) > 0) break;
       this.usedTimes.delete(payer);
     }
   }
 
-  /**
-   * The used time that still counts. Used time falls only while the server is idle, so on a busy server it counts in
-   * full. `idleClock`: for how many milliseconds the server has not been running tasks since its start.
-   */
-  private usedMsOf(payer: Payer, idleClock: number): number {
+  /** The used time that still counts. It falls only while the server is idle, so on a busy server it counts in full. */
+  private usedMsOf(payer: Payer): number {
     const used = this.usedTimes.get(payer);
     if (!used) return 0;
-    const idleSeconds = (idleClock - used.at) / 1000;
+    const idleSeconds = (this.idleMs - used.idleMs) / 1000;
     return Math.max(0, used.ms - idleSeconds * FORGIVEN_MS_PER_SECOND);
   }
 }

@@ -19,21 +19,26 @@ export function proxiesOf(list: string): BlockList {
 }
 
 /**
- * The address of a client, or its network for IPv6. A client can send false `X-Forwarded-For` entries, so only entries
- * that were added by a trusted proxy count.
+ * The address from which a request reached the first of the trusted proxies. Each proxy adds the address of its sender at
+ * the end of `forwarded`. A client can send false entries, so only those that a trusted proxy has added count.
  */
+function senderBeforeProxies(lastSender: string, forwarded: string[], proxies: BlockList): string {
+  let address = lastSender;
+  while (isIP(address) && proxies.check(address, familyOf(address))) {
+    const sender = withoutIPv4Prefix(forwarded.pop()?.trim() ?? '');
+    if (!isIP(sender)) break;
+    address = sender;
+  }
+  return address;
+}
+
+/** The address of a client, or its network for IPv6. */
 export function addressOf(
   { socket, headers }: Pick<IncomingMessage, 'socket' | 'headers'>,
   proxies: BlockList,
 ): string {
   const forwarded = String(headers['x-forwarded-for'] ?? '').split(',');
-  let address = withoutIPv4Prefix(socket.remoteAddress ?? '');
-  while (isIP(address) && proxies.check(address, familyOf(address))) {
-    // The proxy has added the address from which it received the request at the end of the header.
-    const sender = withoutIPv4Prefix(forwarded.pop()?.trim() ?? '');
-    if (!isIP(sender)) break;
-    address = sender;
-  }
+  const address = senderBeforeProxies(withoutIPv4Prefix(socket.remoteAddress ?? ''), forwarded, proxies);
   const isIPv6 = address.includes(':');
   return isIPv6 ? networkOf(address) : address;
 }

@@ -27,28 +27,32 @@ let current: Change | null = null;
  * so no message is sent. A change can contain others: to continue after a refusal, run the code that may be refused in an
  * `allOrNothing` of its own. `sendResult` is part of the change: an error in it rolls back everything too.
  */
-export function allOrNothing<T>(change: () => T, sendResult?: (result: T, hasChanged: boolean) => void): T {
+export function allOrNothing<T>(run: () => T, sendResult?: (result: T, hasChanged: boolean) => void): T {
   const outer = current;
-  const isOutermost = !outer;
-  const started: Change = { outer, slices: new Map(), objects: new Map(), undo: [], afterwards: [] };
-  current = started;
+  const change: Change = { outer, slices: new Map(), objects: new Map(), undo: [], afterwards: [] };
+  current = change;
   let result: T;
   try {
-    result = change();
-    // Always false for a change within another one: only the outermost one compares the slices with their snapshots.
+    result = run();
+    // An inner change always reports false: only the outermost one compares the slices with their snapshots.
+    const isOutermost = !outer;
     const hasChanged = isOutermost && markChangesForSaving();
     sendResult?.(result, hasChanged);
   } catch (error) {
-    rollBack(started);
+    rollBack(change);
     throw error;
   } finally {
     current = outer;
   }
-  // A change within another one is final only when the outer one has succeeded.
-  if (outer) addToOuter(outer, started);
-  // An error in a function of `afterSuccess` no longer rolls the change back.
-  else for (const act of started.afterwards) act();
+  finish(change);
   return result;
+}
+
+/** Called when a change has succeeded. An inner one is final only when the outer one has succeeded too. */
+function finish(change: Change): void {
+  if (change.outer) addToOuter(change.outer, change);
+  // An error in a function of `afterSuccess` no longer rolls the change back.
+  else for (const act of change.afterwards) act();
 }
 
 function rollBack({ undo: undoFunctions }: Change): void {
@@ -187,16 +191,24 @@ function differs({ original, keys, values }: ObjectCopy): boolean {
 
 /** Gives an object, list or map the content back that it had when it was copied. */
 function restore({ original, keys = [], values }: ObjectCopy): void {
-  if (Array.isArray(original)) {
-    original.length = 0;
-    for (const value of values) original.push(value);
-  } else if (original instanceof Map) {
-    original.clear();
-    keys.forEach((key, i) => original.set(key, values[i]));
-  } else {
-    const keysNow = Object.keys(original);
-    // Deletes all keys, so that those that are set again get their old order.
-    if (areKeysDifferent(keysNow, keys)) for (const key of keysNow) delete original[key as never];
-    keys.forEach((key, i) => (original[key as never] = values[i] as never));
-  }
+  if (Array.isArray(original)) restoreList(original, values);
+  else if (original instanceof Map) restoreMap(original, keys, values);
+  else restoreObject(original, keys, values);
+}
+
+function restoreList(list: unknown[], values: unknown[]): void {
+  list.length = 0;
+  for (const value of values) list.push(value);
+}
+
+function restoreMap(map: Map<unknown, unknown>, keys: unknown[], values: unknown[]): void {
+  map.clear();
+  keys.forEach((key, i) => map.set(key, values[i]));
+}
+
+function restoreObject(object: object, keys: unknown[], values: unknown[]): void {
+  const keysNow = Object.keys(object);
+  // Keys get their old order only if all are deleted first.
+  if (areKeysDifferent(keysNow, keys)) for (const key of keysNow) delete object[key as never];
+  keys.forEach((key, i) => (object[key as never] = values[i] as never));
 }

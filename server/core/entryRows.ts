@@ -31,14 +31,14 @@ const keysIn = (slice: string, rows: Iterable<string>): string[] =>
 type SavedRow = [row: string, value: unknown];
 
 /**
- * The values for all rows of a slice (`name` is "later"), or for the row of one entry ("later/7"). The value is
+ * The database rows, with their present values, of a slice ("later") or of one entry in it ("later/7"). The value is
  * undefined for an entry that no longer exists. `savedRows`: the names of all rows in the database.
  */
 export function rowsOf(name: string, slices: Entries, savedRows: Iterable<string>): Iterable<SavedRow> {
   const slice = sliceOf(name);
   const whole = slices[slice];
-  // The slice was removed from memory because it could not be saved. Its last saved value stays.
-  if (whole === undefined) return [];
+  const wasRemovedFromMemory = whole === undefined;
+  if (wasRemovedFromMemory) return [];
   const entries = entriesOf(slice, whole as object);
   const isSavedAsWhole = !entries;
   if (isSavedAsWhole) return [[name, whole]];
@@ -48,8 +48,8 @@ export function rowsOf(name: string, slices: Entries, savedRows: Iterable<string
 }
 
 /**
- * The row of a large slice itself, without its entries, and the rows of all entries. The value of a deleted entry is
- * undefined.
+ * All rows of a large slice: "later" with the slice itself, without its entries, and one row for each entry, such as
+ * "later/7". The value of a deleted entry is undefined.
  */
 function* rowsOfLargeSlice(
   slice: string,

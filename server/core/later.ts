@@ -59,7 +59,7 @@ export function* runPendingTasks(server: GameServer): Iterable<void> {
       removeTask(world, number);
       act(server, task as never);
     });
-    // A failure also undoes the removal.
+    // A failure has undone the removal. Replaces the task by one that waits for a minute.
     if (!isDone) saveTask(world, number, { name, task, notBefore: server.now + MINUTE });
     yield;
   }

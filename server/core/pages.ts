@@ -18,7 +18,7 @@ export function onPage(path: string, page: Page): void {
  * Erases HTTP requests that arrive together with a first one. A browser waits for each reply, and thousands of requests
  * at once would delay all players.
  */
-export function keepFirstRequest(received: Buffer): void {
+export function eraseLaterRequests(received: Buffer): void {
   const end = received.indexOf(END_OF_REQUEST);
   if (end >= 0) received.fill(0, end + END_OF_REQUEST.length);
 }

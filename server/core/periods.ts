@@ -41,9 +41,10 @@ function endsAt(server: GameServer): Ends {
   const lastEnds = server.world.look(SETTLED, none);
   const nextEnds: Ends = {};
   for (const [name, { until }] of periods) {
-    const countedFrom = serverToCountFrom(server, lastEnds[name]);
-    const end = until(countedFrom);
-    const isKnown = end > countedFrom.now && end < Infinity;
+    // `until` returns the next end after the time that this server shows.
+    const serverThen = serverToCountFrom(server, lastEnds[name]);
+    const end = until(serverThen);
+    const isKnown = end > serverThen.now && end < Infinity;
     if (isKnown) nextEnds[name] = end;
   }
   return nextEnds;
@@ -137,7 +138,7 @@ function storeNextEnds(server: GameServer, time: number): void {
  * that fails.
  */
 function settlePeriod(server: GameServer, name: string, end: number): boolean {
-  // Rankings read the clock of the real server, all other rules that of `serverAtEnd`.
+  // Rankings read the clock of the real server, all other rules that of `serverAtEnd`. `storeNextEnds` starts it again.
   stopClockAt(server, end);
   const serverAtEnd = serverAt(server, lastMomentBefore(end));
   return tryStep(server, () =>

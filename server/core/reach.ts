@@ -16,8 +16,8 @@ export function changePlayer<T>(server: GameServer, player: Player, change: (con
   try {
     return change(context);
   } finally {
-    // Also after an error, because what `change` has done before it stays. As part of a larger change, the messages wait
-    // until all of that has succeeded.
+    // What `change` has done before an error stays, so it is pushed too. Within a larger change, this waits until all of
+    // that has succeeded.
     afterSuccess(() => void tryStep(server, pushChanges));
   }
 }

@@ -126,13 +126,12 @@ function regularThroneWar(server: War, now: number): number {
   const [toFirstStart, interval] = param.split(',').map((days) => Number(days) * DAY);
   const firstStart = midnight(server.openedAt) + toFirstStart;
   const seasons = [server.season, nextSeason(server)];
-  // Legions fight each other only outside the seasons.
+  // During a season, servers fight each other instead of legions.
   const isInSeason = (start: number) =>
     seasons.some((season) => contestAt(season, start + WAR_MAPS_OPEN_AT) !== Contest.LEGIONS);
   const isOver = (start: number) => now >= start + length;
-  // A war that is over or would be in a season is left out: the next one follows after the usual interval.
-  const earlierWars = Math.max(0, Math.floor((now - firstStart) / interval));
-  let start = firstStart + earlierWars * interval;
+  const warsBefore = Math.max(0, Math.floor((now - firstStart) / interval));
+  let start = firstStart + warsBefore * interval;
   while (isOver(start) || isInSeason(start)) start += interval;
   return start;
 }

@@ -22,9 +22,10 @@ export function steadyClock(): () => number {
       );
     // This clock is read every few seconds, so a whole minute cannot have passed since the last time.
     const wasMachineClockSet = passed < 0 || passed >= MINUTE;
-    // Set back by an hour (`passed` is -3600), the machine's clock leaves this one an hour ahead.
-    const caughtUp = wasMachineClockSet ? passed : passed * CATCH_UP_RATE;
-    ahead = Math.max(0, ahead - caughtUp);
+    // If the machine's clock was set back by an hour, `passed` is -3600, and this clock is an hour ahead.
+    if (wasMachineClockSet) ahead -= passed;
+    else ahead -= passed * CATCH_UP_RATE;
+    ahead = Math.max(0, ahead);
     return now + ahead;
   };
 }

@@ -14,18 +14,18 @@ export type Wrap = <T extends object>(whole: T) => T;
 function proxied(handler: ProxyHandler<object>): Wrap {
   const proxies = new WeakMap<object, object>();
   const proxyHandler = { ...handler, get: (target: object, key: PropertyKey) => wrap(target[key as never]) };
-  const wrap = <T>(value: T): T => {
-    if (!isObject(value)) return value;
-    const existingProxy = proxies.get(value);
-    if (existingProxy) return existingProxy as T;
-    // `value` may be a proxy of another wrapper: use the object behind it.
-    const original = originals.get(value) ?? value;
+  const proxyOf = (original: object): object => {
     // Lists from tables are frozen. They cannot change, so they need no proxy.
-    if (Object.isFrozen(original)) return original as T;
+    if (Object.isFrozen(original)) return original;
     const proxy = proxies.get(original) ?? new Proxy<object>(original, proxyHandler);
     proxies.set(original, proxy);
     originals.set(proxy, original);
-    return proxy as T;
+    return proxy;
+  };
+  const wrap = <T>(value: T): T => {
+    if (!isObject(value)) return value;
+    // `value` may itself be a proxy, of this wrapper or another one. Then the object behind it is wrapped.
+    return (proxies.get(value) ?? proxyOf(originals.get(value) ?? value)) as T;
   };
   return wrap;
 }
