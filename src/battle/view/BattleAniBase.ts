@@ -432,9 +432,9 @@ export class BattleAniBase extends GameAniBase {
     // After a power skill, this method is called late: the next attack may already be running.
     const isInNextAttack = this.isAtking || behaviorBeforeAttack === ATTACK;
     if (isInNextAttack || behaviorBeforeAttack === null) return;
-    const wasRunning = behaviorBeforeAttack === RUN;
     const canRun = data.canMove() && !data.inplace;
-    this.behavior = wasRunning && !canRun ? STAND : behaviorBeforeAttack;
+    const mustStop = behaviorBeforeAttack === RUN && !canRun;
+    this.behavior = mustStop ? STAND : behaviorBeforeAttack;
   }
 
   // Effects of buffs. All persistent effects are visible at once. Of the temporary ones (`buffEffArr`), only

@@ -106,7 +106,7 @@ export class BattleEffectPlay extends FrameAnimation {
     const res = hasDirections ? `${row.name}_${ANI_RES_DIR[dir]}` : row.name;
     const effect = BattleEffectPlay.takeFromPool(row, res).setTo(effectId);
     effect.blendMode = BLENDS[row.BlendMode] ?? 'normal';
-    Object.assign(effect, { parentsArr: parents, res, dir, autoRemove, endHandler, inrecover: false });
+    Object.assign(effect, { parentsArr: parents, res, dir, autoRemove, endHandler });
     effect.loadFrames();
     const layerNumber = hasDirections ? layerForDirection(dir) : row.Hierarchy;
     parents[layerNumber - 1]?.addChild(effect);
@@ -118,6 +118,7 @@ export class BattleEffectPlay extends FrameAnimation {
     const idle = (BattleEffectPlay._pool[res] ??= []);
     const inUse = (BattleEffectPlay._inuse[res] ??= []);
     const effect = idle.pop() ?? new BattleEffectPlay(row);
+    effect.inrecover = false;
     effect.visible = true;
     effect.alpha = 1;
     effect.scale.set(1);

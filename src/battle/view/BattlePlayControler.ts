@@ -130,9 +130,10 @@ export class BattlePlayControler implements BattlePlayControl {
     const runMs = Math.floor(this.stage.startRun(isAttackerRunning) / BattleConfig.PLAY_SPEED_NOW);
     const pauseBeforeTalk = BattleConfig.BATTLE_BEGIN_BEFORE_MV;
     timer.once(runMs + pauseBeforeTalk, this, this.runInEnd, [isFirstWave]);
-    // Each wave of a side has its own dialogue. The battle begins with that of the attackers.
-    const speakingSide = isFirstWave || isAttackerRunning ? battle.atkBaseNow : battle.defBaseNow;
     this.conversationIndex = 0;
+    // The battle begins with the dialogue of the attackers, whichever side runs in.
+    const doAttackersSpeak = isFirstWave || isAttackerRunning;
+    const speakingSide = doAttackersSpeak ? battle.atkBaseNow : battle.defBaseNow;
     this.loadTalk(battle.playType === PlayType.TUTORIAL ? TUTORIAL_TALK_GROUP : speakingSide.lanId);
   }
 
@@ -294,29 +295,39 @@ export class BattlePlayControler implements BattlePlayControl {
   /** Shows the names of power skills and connect skills. Other skills are cast without a name. */
   private showSkillName(unit: BattleUnitData, skill: BattleSkillData): void {
     const { stage } = this;
-    if (skill.judge === POWER) {
+    const isPowerSkill = skill.judge === POWER;
+    if (isPowerSkill) {
       // The name of a hero's power skill has been shown by `playPowerSkillPre`.
       if (unit.type !== UNIT_TYPE_HERO) this.ui.playSkillName(unit, skill, unit.isAtt);
       return;
     }
     const isConnectSkill = skill.when === BattleSkillConfig.WHEN_FALLBUFF;
-    const ani = isConnectSkill ? stage.getUnitByIndex(unit.index) : null;
+    if (!isConnectSkill) return;
+    const ani = stage.getUnitByIndex(unit.index);
     if (ani) BattleSkillFall.play(stage.mountSkLayer, unit.country, skill.name, unit.isAtt, ani.x, nameTop(ani));
   }
 
   /** Shows one hit of a skill: a summoned unit, a jump, or what the hit does to its target. */
   playSkillAfter(unit: BattleUnitData, skill: BattleSkillData, hit: SkillPlayData, layers?: EffectLayers): void {
     const { stage } = this;
-    if (hit.action === BattleSkillConfig.ACTION_CALLHERO) {
-      const summoned = hit.summon ?? hit.ext?.summonIndex;
-      if (!summoned) return;
-      const ani = stage.addUnit(summoned, false);
-      BattleEffectPlay.playEffect(skill.eff, stage.effPair, ani.x, ani.y, summoned.height, true, ani.dir ?? 0);
-    } else if (hit.action === BattleSkillConfig.ACTION_FLASHMOVE) {
-      stage.getUnitByUnic(unit.uni_c)?.syncPoint();
-    } else {
-      this.playActionArr.push(new SkillPlayEffAction().init(this, stage, this.ui, skill, unit, hit, layers));
+    switch (hit.action) {
+      case BattleSkillConfig.ACTION_CALLHERO:
+        this.showSummonedUnit(hit.summon ?? hit.ext?.summonIndex, skill);
+        break;
+      case BattleSkillConfig.ACTION_FLASHMOVE:
+        // The unit has jumped in the battle: its figure follows at once.
+        stage.getUnitByUnic(unit.uni_c)?.syncPoint();
+        break;
+      default:
+        this.playActionArr.push(new SkillPlayEffAction().init(this, stage, this.ui, skill, unit, hit, layers));
     }
+  }
+
+  private showSummonedUnit(unit: BattleUnitData | undefined, skill: BattleSkillData): void {
+    if (!unit) return;
+    const { stage } = this;
+    const ani = stage.addUnit(unit, false);
+    BattleEffectPlay.playEffect(skill.eff, stage.effPair, ani.x, ani.y, unit.height, true, ani.dir ?? 0);
   }
 
   /**
@@ -366,7 +377,7 @@ export class BattlePlayControler implements BattlePlayControl {
     ani.hpbarUpdate();
     if (prop) this.playBuffNumbers(ani, buff.key, prop);
     this.playDie(ani);
-    if (unit.alive) holdOrRelease(ani, unit, change);
+    if (unit.alive) adaptMovement(ani, unit, change);
     const isAdded = action === BattleBuffConfig.BUFF_PLAY_ADD;
     // If a soldier and its hero have the same buff, its name is shown only over the hero.
     if (isAdded && !this.isOfHeroToo(unit, buff.key)) this.playBuffText(ani, buff.key, buff.isHarm);
@@ -421,8 +432,9 @@ export class BattlePlayControler implements BattlePlayControl {
     }
     // Null if the unit is no longer on the stage.
     const figure = this.stage.getUnitByIndex(ani.index);
-    const isDeathDue = figure?.alive && !figure.data?.alive;
-    if (isDeathDue) this.showDeath(figure);
+    const isShownAlive = figure?.alive;
+    const hasDiedInBattle = !figure?.data?.alive;
+    if (isShownAlive && hasDiedInBattle) this.showDeath(figure);
   }
 
   /** The soldiers of a group share their hit points: the fewer are left, the fewer soldiers stand. */
@@ -627,16 +639,18 @@ function numberKindOf({ dodge, crit }: SkillPlayData, change: number): number {
  * Adapts a unit's movement to a buff that it has got or lost. A stunned or sleeping unit stands still, a frozen one
  * does not move at all, and some buffs interrupt the preparation of a power skill.
  */
-function holdOrRelease(ani: BattleAniBase, unit: BattleUnitData, { buff, action }: BuffPlayData): void {
+function adaptMovement(ani: BattleAniBase, unit: BattleUnitData, { buff, action }: BuffPlayData): void {
   const { BUFF_PLAY_ADD, BUFF_PLAY_DEL, BUFF_SLEEP, BUFF_YUN, BUFF_ICE } = BattleBuffConfig;
-  const isAdded = action === BUFF_PLAY_ADD;
-  const isRemoved = action === BUFF_PLAY_DEL;
-  const stopsUnit = buff.key === BUFF_SLEEP || buff.key === BUFF_YUN;
+  const stunsUnit = buff.key === BUFF_SLEEP || buff.key === BUFF_YUN;
   const freezesUnit = buff.key === BUFF_ICE;
-  if (isAdded && stopsUnit) ani.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
-  if (isAdded && freezesUnit) ani.pause();
-  if (isRemoved && freezesUnit && !unit.isHadBuffByKey(BUFF_ICE)) ani.resume();
-  if (buff.interrupt === 1) ani.stopPower();
+  if (action === BUFF_PLAY_ADD) {
+    if (stunsUnit) ani.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
+    if (freezesUnit) ani.pause();
+  }
+  // The unit may have another buff of this kind, so that it is still frozen.
+  if (action === BUFF_PLAY_DEL && freezesUnit && !unit.isHadBuffByKey(BUFF_ICE)) ani.resume();
+  const interruptsPowerSkill = buff.interrupt === 1;
+  if (interruptsPowerSkill) ani.stopPower();
 }
 
 /** Id of the dialogue that follows a victory in the campaign or over a hero of the world map, or 0. */

@@ -325,7 +325,7 @@ export class BattleStage extends Container {
     for (const ani of this.totalDisArr) ani.syncPoint(false);
   }
 
-  /** The new units have reached their places. From now on, a tap on the field shows or hides the names of all units. */
+  /** Called when the new units have reached their places. */
   runInEnd(): void {
     timer.clear(this, this.sysRun);
     // Moves shadows and bars to the final positions as well.
@@ -336,11 +336,15 @@ export class BattleStage extends Container {
       ani.behavior = STAND;
     }
     timer.loop(MS_BETWEEN_SORTS, this, this.refreshUintsZorders);
+    this.showNamesOnTap();
+  }
+
+  /** Hides the names of all units, which were visible while the units ran in. A tap on the field shows them again. */
+  private showNamesOnTap(): void {
     this.midLayer.setSize(this.battleData!.mapWidth, this.battleData!.mapHeight);
     // The layer takes taps on the whole field, not only on the names.
     this.midLayer.opaque = true;
     this.midLayer.onSwitch(this, this.disStar);
-    // The heroes' names were visible while the units ran in.
     this.setNames(NAMES_HIDDEN);
   }
 

@@ -15,6 +15,17 @@ type TextItem = [kind: number, text: string | number, scale: number];
 const MS_BETWEEN_TEXTS = 200;
 const PIXELS_BETWEEN_GLYPHS = -6;
 
+/**
+ * Text for the change of an attribute by a buff: a number for hit points and absorbed damage, otherwise also the
+ * attribute's name. Prevented damage (`nodmg`) is shown by a picture only.
+ */
+function textOfChange(attribute: string, change: number): string {
+  const isNumberOnly = attribute === 'hp' || attribute === 'protect';
+  if (isNumberOnly) return String(Math.trunc(Math.abs(change)));
+  if (attribute === 'nodmg') return '';
+  return `${TemplateReader.getPropertyToName(attribute) || attribute}${change}`;
+}
+
 /** Shows floating numbers and words over units. Several texts over the same unit are shown one after another. */
 export class BattleTextPlay {
   /** Default layer for texts whose caller gives no layer. */
@@ -75,8 +86,8 @@ export class BattleTextPlay {
   }
 
   /**
-   * Returns the texts for what a buff does to a unit (`record`): hit points and absorbed damage as numbers, other
-   * attributes with their names. For prevented damage (`nodmg`), the picture for `kind` says all.
+   * Returns the texts for what a buff does to a unit. `record` contains the changes by attribute, such as `hp`. `kind`
+   * decides the look of the texts.
    */
   static getBuffText(
     kind: number,
@@ -86,11 +97,7 @@ export class BattleTextPlay {
   ): TextItem[] {
     return Object.entries(record)
       .filter(([, value]) => value !== undefined)
-      .map(([key, value]) => {
-        if (key === 'hp' || key === 'protect') return [kind, String(Math.trunc(Math.abs(value!))), scale];
-        if (key === 'nodmg') return [kind, '', scale];
-        return [kind, `${TemplateReader.getPropertyToName(key) || key}${value}`, scale];
-      });
+      .map(([key, value]) => [kind, textOfChange(key, value!), scale]);
   }
 
   static getText(word: string): TextItem[] {

@@ -15,9 +15,11 @@ interface TweenProps {
   update?: Callback;
 }
 
+/** Whether the properties change "to" the given values, or "from" these values back to their current ones. */
+type Direction = 'to' | 'from';
+
 interface TweenOptions {
-  /** Whether the properties change to the values in `props`. Otherwise they begin with these values. */
-  endsAtProps: boolean;
+  direction: Direction;
   duration: number;
   ease?: BattleEase | null;
   complete?: Callback | null;
@@ -61,7 +63,7 @@ export class BattleTween {
   private _startTimer = 0;
   private _usedPool = false;
   /** Arguments of `begin`; null after it has run. */
-  private _delayParam: [target: Target, props: TweenProps, endsAtProps: boolean] | null = null;
+  private _delayParam: [target: Target, props: TweenProps, direction: Direction] | null = null;
   private _count = 0;
 
   static easeNone(t: number, b: number, c: number, d: number): number {
@@ -80,7 +82,7 @@ export class BattleTween {
     pooled = true,
   ): BattleTween {
     const tween = Pool.take(POOL_KEY, () => new BattleTween());
-    return tween.create(target, props, { endsAtProps: true, duration, ease, complete, delay, replace, pooled });
+    return tween.create(target, props, { direction: 'to', duration, ease, complete, delay, replace, pooled });
   }
 
   /** Lets properties of `target` jump to the values in `props`, from where they change back to their current values. */
@@ -95,7 +97,7 @@ export class BattleTween {
     pooled = true,
   ): BattleTween {
     const tween = Pool.take(POOL_KEY, () => new BattleTween());
-    return tween.create(target, props, { endsAtProps: false, duration, ease, complete, delay, replace, pooled });
+    return tween.create(target, props, { direction: 'from', duration, ease, complete, delay, replace, pooled });
   }
 
   static clearAll(target: Target): void {
@@ -122,7 +124,7 @@ export class BattleTween {
   ): this {
     // The caller keeps this tween, so it must not return to the pool.
     const pooled = false;
-    return this.create(target, props, { endsAtProps: true, duration, ease, complete, delay, replace, pooled });
+    return this.create(target, props, { direction: 'to', duration, ease, complete, delay, replace, pooled });
   }
 
   /** Uses this tween again: properties of `target` jump to the values in `props` and change back to their current ones. */
@@ -137,7 +139,7 @@ export class BattleTween {
   ): this {
     // The caller keeps this tween, so it must not return to the pool.
     const pooled = false;
-    return this.create(target, props, { endsAtProps: false, duration, ease, complete, delay, replace, pooled });
+    return this.create(target, props, { direction: 'from', duration, ease, complete, delay, replace, pooled });
   }
 
   set progress(fraction: number) {
@@ -194,6 +196,7 @@ export class BattleTween {
     const target = this._target;
     if (!target) return;
     this.endDelay();
+    // `endDelay` releases a destroyed target.
     const isTargetDestroyed = this._target !== target;
     if (isTargetDestroyed) return;
     for (const [name, start, change] of this._props) target[name] = start + change;
@@ -219,7 +222,7 @@ export class BattleTween {
   private create(target: Target, props: TweenProps, options: TweenOptions): this {
     if (!target) throw new Error('BattleTween:target is null');
     if (this._target) this.clear();
-    const { endsAtProps, duration, ease, complete, delay, replace, pooled } = options;
+    const { direction, duration, ease, complete, delay, replace, pooled } = options;
     Object.assign(this, {
       _target: target,
       _duration: duration,
@@ -230,7 +233,8 @@ export class BattleTween {
       _usedTimer: 0,
       _startTimer: platform.now(),
       _usedPool: pooled,
-      _delayParam: [target, props, endsAtProps],
+      // Arguments of `begin`, which may have to wait.
+      _delayParam: [target, props, direction],
       _count: 0,
       update: props.update ?? null,
     });
@@ -250,12 +254,11 @@ export class BattleTween {
   }
 
   /**
-   * Begins the change when the delay has passed: from the target's current values to the given ones or, without
-   * `endsAtProps`, back from the given values to the current ones. Other tweens may have changed the current values during
-   * the delay, so they are read only now.
+   * Begins the change when the delay has passed. Other tweens may have changed the target's current values during the
+   * delay, so they are read only now.
    */
   private begin(): void {
-    const [target, props, endsAtProps] = this._delayParam!;
+    const [target, props, direction] = this._delayParam!;
     this._delayParam = null;
     if (target.destroyed) {
       this.clear();
@@ -265,9 +268,9 @@ export class BattleTween {
       const currentValue = target[name];
       // `ease`, `complete` and `update` are no properties of the target.
       if (typeof currentValue !== 'number' || typeof givenValue !== 'number') continue;
-      const [start, end] = endsAtProps ? [currentValue, givenValue] : [givenValue, currentValue];
+      const [start, end] = direction === 'to' ? [currentValue, givenValue] : [givenValue, currentValue];
       this._props.push([name, start, end - start]);
-      if (!endsAtProps) target[name] = start;
+      if (direction === 'from') target[name] = start;
     }
     this.beginLoop();
   }

@@ -222,8 +222,8 @@ export class BattleViewLogic {
   // Connect skills (reactions to a buff on an enemy)
 
   /**
-   * Finds all connect combos of a team: with one skill, a hero gives an enemy a buff (freezes him, for example), and the
-   * connect skill of a hero reacts to this buff.
+   * Finds all connect combos ("fall buff" in names) of a team: with one skill, a hero gives an enemy a buff (freezes him,
+   * for example), and the connect skill of a hero reacts to this buff.
    */
   static getFallBuffList<Hero extends SkilledHero>(slots: ({ heroData?: Hero | null } | null)[]): ConnectCombo<Hero>[] {
     const heroes = slots.flatMap((slot) => slot?.heroData ?? []);
@@ -231,6 +231,7 @@ export class BattleViewLogic {
     for (const hero of heroes) {
       for (const { id, level } of skillsOf(hero)) {
         const buffSkill = BattleViewLogic.judgeIsFallBuffSkill(id);
+        // Adds the reactions of all heroes to `combos`.
         if (buffSkill) BattleViewLogic.genFallBuffArr(hero, buffSkill.temp, level, heroes, buffSkill.buff, combos);
       }
     }

@@ -153,8 +153,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   /** Begins with the victory animation and the result of the game mode. Rewards and buttons follow (`victoryShown`). */
   private init(): void {
     timer.clearAll(this);
-    // The last defeat in the campaign no longer matters.
-    if (isCampaignFight(this.btData)) CharData.m_nZXBattleLosePower = 0;
+    this.forgetLastDefeat();
     this.setMaskAlpha(0.6);
     this.setMaskClick(false);
     this.prepareCountDown();
@@ -167,6 +166,11 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.showMvp();
     this.showAssist();
     claimPrivilegeOfTutorial();
+  }
+
+  /** After a defeat in the campaign, hints lead there only when the player has become stronger. A victory ends this. */
+  private forgetLastDefeat(): void {
+    if (isCampaignFight(this.btData)) CharData.m_nZXBattleLosePower = 0;
   }
 
   /** Reads the rewards of the battle, which appear after the victory animation. */
@@ -309,19 +313,19 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.whenVictoryLoaded(() => timer.frameOnce(1, this, play));
   }
 
-  private whenVictoryLoaded(callback: () => void): void {
+  /** Calls `play` when the victory animation is loaded. If this takes too long, shows the rewards without it. */
+  private whenVictoryLoaded(play: () => void): void {
     if (this.mc_win?.ready) {
-      callback();
+      play();
       return;
     }
-    // The rewards must appear even if the file cannot be loaded.
     timer.once(MAX_ANIMATION_WAIT_MS, this, this.victoryShown);
     if (!this.mc_win) {
       this.mc_win = new Skeleton();
       this.mc_win.visible = false;
       this.view.node.addChild(this.mc_win);
     }
-    this.mc_win.load(BattleConfig.WIN_SK_RES, Callback.of(this, callback));
+    this.mc_win.load(BattleConfig.WIN_SK_RES, Callback.of(this, play));
   }
 
   /** Plays the victory animation with its sound, unless the window has been closed while the file was loading. */

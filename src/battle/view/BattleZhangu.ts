@@ -38,22 +38,26 @@ export class BattleZhangu {
 
   zhanguInit(): void {
     const { atkBaseNow, defBaseNow, zhanguPos } = this.data!;
-    this.spine_zhangu1 = this.place(this.spine_zhangu1, zhanguPos[0], atkBaseNow.zhangu);
-    this.spine_zhangu2 = this.place(this.spine_zhangu2, zhanguPos[1], defBaseNow.zhangu);
+    this.spine_zhangu1 = this.place(this.spine_zhangu1, atkBaseNow.zhangu, zhanguPos[0]);
+    this.spine_zhangu2 = this.place(this.spine_zhangu2, defBaseNow.zhangu, zhanguPos[1]);
   }
 
   /** Places the figure of a side's drum on the field. The drum does not beat yet. Sides without a drum show none. */
-  private place(oldFigure: Skeleton | null, [x, y]: number[] = [0, 0], drum: BattleZhanguData | undefined): Skeleton {
+  private place(oldFigure: Skeleton | null, drum: BattleZhanguData | undefined, [x, y]: number[] = [0, 0]): Skeleton {
     const figure = oldFigure ?? new Skeleton();
     if (figure.parent !== this.sprite) this.sprite!.addChild(figure);
     figure.position.set(x, y);
     figure.visible = !!drum;
+    this.showRestingWhenLoaded(figure);
+    return figure;
+  }
+
+  private showRestingWhenLoaded(figure: Skeleton): void {
     const showResting = () => this.showResting(figure);
     // An earlier battle may have requested the file, so that it is still being loaded.
     const wasRequested = !!figure.template;
     if (figure.ready) showResting();
     else if (!wasRequested) figure.load(BattleConfig.ZHANGU_SK_RES, Callback.of(this, showResting));
-    return figure;
   }
 
   /** Shows a drum that does not beat. */

@@ -26,6 +26,8 @@ import type { EffectCaster, SpecialEffPlay, SpecialParams } from './SpecialEffPl
 
 const SKILL_TYPE_WITHOUT_ATTACK = 4;
 const PIXELS_AHEAD = 100;
+/** Last argument of `timer.once`: the function is also called for the attacks and places that are already waiting. */
+const KEEP_OTHER_TIMERS = false;
 type EffectClass = (new () => SpecialEffPlay) & Pick<typeof SpecialEffPlay, 'play'>;
 
 const FULL_SCREEN_EFFECTS: Record<number, EffectClass> = {
@@ -129,8 +131,9 @@ export class SkillPlayAction {
     caster.doatk(judge === 'power' ? AttackType.POWER_SKILL : AttackType.NORMAL);
     if (BattleTemplate.isNull(effect)) return;
     const lastTarget = targets.at(-1) ?? null;
-    // `false` keeps the timers of the caster's other attacks.
-    timer.once(scaledMs(releaseDelay), this, this.playAtkEffect, [effect, caster, caster.dir ?? 0, lastTarget], false);
+    const waitMs = scaledMs(releaseDelay);
+    const { dir } = caster;
+    timer.once(waitMs, this, this.playAtkEffect, [effect, caster, dir ?? 0, lastTarget], KEEP_OTHER_TIMERS);
   }
 
   /** A close-combat unit turns towards the target that it attacks. Skills at the start of the battle are no attacks. */
@@ -144,18 +147,17 @@ export class SkillPlayAction {
   /** Shows the skill's effect (`fulleff`) in the middle of all targets, or at several places around it. */
   private fullScreen(targets: BattleUnitData[]): void {
     const { skill, skActionData } = this;
-    const config = skActionData?.screenCfgObj;
-    if (BattleTemplate.isNull(skill.fulleff) || !config || !targets.length) return;
+    const screenEffect = skActionData?.screenCfgObj;
+    if (BattleTemplate.isNull(skill.fulleff) || !screenEffect || !targets.length) return;
     const middleX = mean(targets.map((target) => BattleViewLogic.getX(target.x)));
     const middleY = mean(targets.map((target) => BattleViewLogic.getY(target.y)));
-    // The effect is drawn for attackers.
+    // The effect is drawn for attackers, and mirrored for defenders.
     const mirroring = this.atkData.isAtt ? 1 : -1;
-    const delayMs = Number(config.time) || 0;
+    const delayMs = Number(screenEffect.time) || 0;
     for (const [offsetX, offsetY, additionalMs] of placesOf(skActionData)) {
       const [x, y] = [middleX + offsetX, middleY + offsetY];
-      const effectDelay = scaledMs(delayMs + additionalMs);
-      // `false` keeps the timers of the other places.
-      timer.once(effectDelay, this, this.doFullScreenAction, [skill.fulleff, x, y, mirroring], false);
+      const waitMs = scaledMs(delayMs + additionalMs);
+      timer.once(waitMs, this, this.doFullScreenAction, [skill.fulleff, x, y, mirroring], KEEP_OTHER_TIMERS);
     }
   }
 
@@ -164,7 +166,9 @@ export class SkillPlayAction {
     const { skActionData, stage } = this;
     const { confulleff: effectIds } = this.skill;
     const placesAndTimes = skActionData?.screenCfg2Arr;
-    if (BattleTemplate.isNull(effectIds) || !placesAndTimes) return;
+    const hasEffect = !BattleTemplate.isNull(effectIds) && placesAndTimes;
+    if (!hasEffect) return;
+    // The skill's timing decides how the effect moves.
     const effectClass = effectClassOf(skActionData);
     if (!effectClass) return;
     // Weapons and kings have no figure on the field.

@@ -56,7 +56,7 @@ export class SkillPlayEffAction {
     }
     const hasProjectile = !BattleTemplate.isNull(this.skill.bulleteff);
     if (hasProjectile) this.playBulletEffect();
-    // The flight must not be shown again.
+    // Marks the flight as shown.
     hit.bulletflytime = 0;
   }
 

@@ -327,16 +327,21 @@ export class TeamSkillPlay {
     for (const action of this.skPlayAction) action.clean();
     this.skPlayAction = [];
     BattleTimer._instance.resume();
-    for (const ani of this.stage.totalDisArr) {
-      ani.isTeamPlay = false;
-      // Figures that were already frozen by a buff stay frozen.
-      if (ani.pausedByTeam) ani.resume();
-      ani.pausedByTeam = false;
-    }
-    for (const ani of [...this.unitHejiArr, ...this.unitTargetArr]) this.moveBack(ani);
+    this.resumeOthers();
+    const { unitHejiArr: casters, unitTargetArr: targets } = this;
+    for (const ani of [...casters, ...targets]) this.moveBack(ani);
     this.unitHejiArr = [];
     this.unitTargetArr = [];
     this.ui.hideHarm();
+  }
+
+  /** Lets the units continue that `pauseOthers` has stopped. Units that were frozen by a buff stay frozen. */
+  private resumeOthers(): void {
+    for (const ani of this.stage.totalDisArr) {
+      ani.isTeamPlay = false;
+      if (ani.pausedByTeam) ani.resume();
+      ani.pausedByTeam = false;
+    }
   }
 
   /** Moves a unit back below the dark layer and to its normal size. */

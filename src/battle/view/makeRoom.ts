@@ -37,9 +37,8 @@ export function fillField(fighters: readonly BattleAniBase[]): void {
     const first = Math.min(...positions);
     const last = Math.max(...positions);
     const armySize = last - first || 1;
-    const currentStretch = CAMERA[stretching];
-    const targetStretch = stretchToFill(axis, armySize, currentStretch, fieldSize);
-    CAMERA[stretching] += (targetStretch - currentStretch) * ADJUSTMENT_PER_STEP;
+    const missingStretch = stretchToFill(axis, armySize, CAMERA[stretching], fieldSize) - CAMERA[stretching];
+    CAMERA[stretching] += missingStretch * ADJUSTMENT_PER_STEP;
     const middleOfArmies = (first + last) / 2;
     CAMERA[axis] += (middleOfField - middleOfArmies) * ADJUSTMENT_PER_STEP;
   };
