@@ -19,11 +19,14 @@ export function suitingSpeedUps<T extends SpeedUp>(items: readonly T[], remainin
   const shortestFirst = [...items].sort((a, b) => a.seconds - b.seconds || Number(a.isOnSale) - Number(b.isOnSale));
   const shortestThatCovers = shortestFirst.find(({ seconds }) => seconds >= remaining) ?? shortestFirst.at(-1);
   const longestNeeded = shortestThatCovers?.seconds ?? 0;
-  const isNeeded = ({ owned, isOnSale, seconds }: T) => owned || (isOnSale && seconds <= longestNeeded);
-  // With an owned item that covers the time, the player needs none of the longer ones.
-  const ownedThatCovers = shortestFirst.findIndex(({ owned, seconds }) => owned && seconds >= longestNeeded);
-  const usefulItems = ownedThatCovers < 0 ? shortestFirst : shortestFirst.slice(0, ownedThatCovers + 1);
-  return usefulItems.filter(isNeeded).sort(compareOffers);
+  const isOffered = ({ owned, isOnSale, seconds }: T) => owned || (isOnSale && seconds <= longestNeeded);
+  return upToOwnedItem(shortestFirst, longestNeeded).filter(isOffered).sort(compareOffers);
+}
+
+/** Leaves out what comes after the first owned item of at least `seconds`, because the player needs nothing longer. */
+function upToOwnedItem<T extends SpeedUp>(shortestFirst: readonly T[], seconds: number): readonly T[] {
+  const lastNeeded = shortestFirst.findIndex((item) => item.owned && item.seconds >= seconds);
+  return lastNeeded < 0 ? shortestFirst : shortestFirst.slice(0, lastNeeded + 1);
 }
 
 /** Owned items come first, and items that are always on sale come last among equals. Then the shortest comes first. */

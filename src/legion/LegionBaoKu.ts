@@ -3,6 +3,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import type { TableRows } from '../core/TableRows';
 import { guideDone } from '../core/guide';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
@@ -28,7 +29,7 @@ const NEW_TREASURES_TEXT = 105682;
 export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
   private goods: ShopItemData[] = [];
   /** Time when the shop offers other goods; 0 when its goods never change. */
-  private nextChange = 0;
+  private nextGoodsAt = 0;
   private readonly newTreasures = new NewGoods(NEW_TREASURES_TEXT);
 
   constructor() {
@@ -86,19 +87,16 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
     const { view } = this;
     const isTreasure = this.shopType === D.SHOP_TYPE_TREASURE;
     ShopLogic.sortGoods(this.shopType);
-    const { aryItem, tab: currentTreasures, cycle: treasuresEnd } = ShopLogic.getShopData(this.shopType);
-    const isCurrentTreasure = ({ temShop }: ShopItemData) => temShop.tab === currentTreasures;
-    const isLevelReached = ({ temShop }: ShopItemData) => temShop.factionShowLv <= LegionData.inst.legionLevel;
     // The cells mark goods that the player's heroes need.
     ShopUtil.inst.setHeroNeedItem();
-    this.goods = aryItem
-      .filter(isTreasure ? isCurrentTreasure : isLevelReached)
-      .sort((a, b) => ShopUtil.inst.onSortShopFaction(a, b));
+    this.goods = (isTreasure ? currentTreasures() : unlockedGoods()).sort((a, b) =>
+      ShopUtil.inst.onSortShopFaction(a, b),
+    );
     // The legion's own shop has a tab only if it has goods.
     view.getChild('btn_b').visible = ShopLogic.getShopData(D.SHOP_TYPE_FACTION).aryItem.length > 0;
-    this.nextChange = isTreasure ? treasuresEnd : 0;
+    this.nextGoodsAt = isTreasure ? ShopLogic.getShopData(this.shopType).cycle : 0;
     // If the shown treasures have been replaced, tells the player so.
-    this.newTreasures.notifyOfChange(this.nextChange);
+    this.newTreasures.notifyOfChange(this.nextGoodsAt);
     view.getChild(isTreasure ? 'lst_buy' : 'list_item').numItems = this.goods.length;
     this.updateTime();
   }
@@ -107,14 +105,28 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
   private updateTime(): void {
     const type = TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, this.shopType);
     const now = CharData.time;
-    // At fixed hours, every shop gets a free refresh again.
-    const isFreeRefreshDue = !!type && type.refresh > 0 && now >= ShopLogic.inst.m_nextResetTime;
-    if (isFreeRefreshDue) ShopLogic.onResetRefresh();
-    const secondsLeft = Math.max(0, Math.ceil(this.nextChange - now));
+    if (type) renewFreeRefresh(type, now);
+    const secondsLeft = Math.max(0, Math.ceil(this.nextGoodsAt - now));
     this.view.getChild('text_des').text =
-      this.nextChange && type ? ComFunConfig.formate(type.des, ComFunConfig.getTimesText(secondsLeft)) : '';
-    const areGoodsOver = !!this.nextChange && !secondsLeft;
+      this.nextGoodsAt && type ? ComFunConfig.formate(type.des, ComFunConfig.getTimesText(secondsLeft)) : '';
+    const areGoodsOver = !!this.nextGoodsAt && !secondsLeft;
     if (areGoodsOver)
       askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, () => ShopLogic.sendGetShopInfoByType(this.shopType));
   }
+}
+
+function currentTreasures(): ShopItemData[] {
+  const { aryItem, tab: currentSelection } = ShopLogic.getShopData(D.SHOP_TYPE_TREASURE);
+  return aryItem.filter(({ temShop }) => temShop.tab === currentSelection);
+}
+
+/** The legion's own goods that its level has unlocked. */
+function unlockedGoods(): ShopItemData[] {
+  const { aryItem } = ShopLogic.getShopData(D.SHOP_TYPE_FACTION);
+  return aryItem.filter(({ temShop }) => temShop.factionShowLv <= LegionData.inst.legionLevel);
+}
+
+/** At fixed hours, every shop gets a free refresh again. */
+function renewFreeRefresh({ refresh }: TableRows['SHOP_TYPE'], now: number): void {
+  if (refresh > 0 && now >= ShopLogic.inst.m_nextResetTime) ShopLogic.onResetRefresh();
 }

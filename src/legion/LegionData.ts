@@ -264,12 +264,13 @@ export class LegionData {
   private initPosts(info: Messages['ProtoFaction.FactionInfo']): void {
     const [today, tomorrow] = LegionData.today();
     this.m_nOwnJob = info.myJobTitle;
-    const { jobChangeMark: lastChangeOfPost, myJobSalary: wage } = info;
+    const { jobChangeMark: lastChangeOfPost, myJobSalary: wageState } = info;
     this.m_nLegionMark = lastChangeOfPost;
-    const isWageClaimed = wage === Wage.CLAIMED;
+    const isWageClaimed = wageState === Wage.CLAIMED;
+    // The player can claim his wage from this time on.
     this.m_nNextJobSalaryTime = isWageClaimed ? tomorrow : today;
     // If another member has been paid for this post today, only a member's wage is left for the player.
-    this.isPostPaid = wage === Wage.MEMBER_WAGE;
+    this.isPostPaid = wageState === Wage.MEMBER_WAGE;
     this.m_nJobGetType = info.jobGetType || JobSystem.CONTEST;
     this.m_nChangeJobGetTypeTime = num(info.changeJobGetTypeTime) / 1000;
   }
@@ -818,23 +819,28 @@ function hasWeeklyBoxToClaim(): boolean {
   return prestigeRewards(PrestigeReward.WEEKLY_BOX).some(({ point }, box) => prestige >= point && !isClaimed(box));
 }
 
+type LevelMissionRow = Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>;
+
 /** Whether a city counts for a mission for the next legion level. */
-function countsForMission(
-  city: number,
-  { missiontype: mission, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>,
-): boolean {
+function countsForMission(city: number, mission: LevelMissionRow): boolean {
+  const { city: missionCity, cityTypes = [] } = goalOf(mission);
+  if (missionCity !== undefined) return city === missionCity;
+  const ownType = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.cityType;
+  // A negative type means all cities.
+  return cityTypes.some((type) => type < 0 || type === ownType);
+}
+
+/** The city that a mission is about, or the types of cities. Empty for missions about something else. */
+function goalOf({ missiontype: mission, param }: LevelMissionRow): { city?: number; cityTypes?: number[] } {
   const [first, second = ''] = param.split(',');
   // "city"
-  if (CITY_MISSIONS.includes(mission)) return Number(first) === city;
+  if (CITY_MISSIONS.includes(mission)) return { city: Number(first) };
   // "count,city"
-  if (COUNTED_CITY_MISSIONS.includes(mission)) return Number(second) === city;
-  const cityType = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.cityType;
-  // A negative type stands for all cities.
-  const isOfType = (type: string) => Number(type) < 0 || Number(type) === cityType;
+  if (COUNTED_CITY_MISSIONS.includes(mission)) return { city: Number(second) };
   // "count,cityType:cityType…"
-  if (mission === LevelMission.HOLD_CITIES) return second.split(':').some(isOfType);
+  if (mission === LevelMission.HOLD_CITIES) return { cityTypes: second.split(':').map(Number) };
   // "count,cityType"
-  return mission === LevelMission.WIN_CITY_WARS && isOfType(second);
+  return mission === LevelMission.WIN_CITY_WARS ? { cityTypes: [Number(second)] } : {};
 }
 
 function prestigeRewards(type: PrestigeReward): TableRows['FACTION_PRESTIGE_REWARD'][] {

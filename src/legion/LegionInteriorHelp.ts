@@ -72,14 +72,15 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     const closeAfterLastRequest = () => {
       if (hadRequests && !this.requests.length) this.closeInterface();
     };
-    const meritAnimation = view.getTransition('ani_num');
-    if (gainedMerit > 0) {
-      view.getChild('text_num').text = `+${gainedMerit}`;
-      meritAnimation.play(Callback.of(this, closeAfterLastRequest));
-      return;
-    }
     // The animation of an earlier gain closes the window at its end.
-    if (!meritAnimation.playing) closeAfterLastRequest();
+    const isMeritShown = view.getTransition('ani_num').playing;
+    if (gainedMerit > 0) this.showMerit(gainedMerit, closeAfterLastRequest);
+    else if (!isMeritShown) closeAfterLastRequest();
+  }
+
+  private showMerit(gainedMerit: number, whenShown: () => void): void {
+    this.view.getChild('text_num').text = `+${gainedMerit}`;
+    this.view.getTransition('ani_num').play(Callback.of(this, whenShown));
   }
 
   /** Draws a member's request: his project, and the seconds that the player's help saves. */

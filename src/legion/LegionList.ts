@@ -164,12 +164,12 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   /** Shows the received legions. Legions that are in the list already keep their rows, even if they were dissolved. */
   private showLegions(received: LegionListData[]): void {
     const isFirstList = !this.rows.length;
-    const hasNoLegion = !received.length;
     this.rows = keepRows(this.rows, received, ({ m_nUID }) => m_nUID);
     this.dissolved = new Set(this.rows.filter((row) => !received.includes(row)));
-    this.view.setPage('c_state', hasNoLegion);
-    const renewed = ({ m_nUID: uid }: LegionListData) => this.rows.find(({ m_nUID }) => m_nUID === uid)!;
-    this.searchResult = this.searchResult.map(renewed);
+    const isReplyEmpty = !received.length;
+    this.view.setPage('c_state', isReplyEmpty);
+    const newRowOf = ({ m_nUID: uid }: LegionListData) => this.rows.find(({ m_nUID }) => m_nUID === uid)!;
+    this.searchResult = this.searchResult.map(newRowOf);
     if (isFirstList) this.runSearch();
     else this.draw();
     this.scrollToLegion();

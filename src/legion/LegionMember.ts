@@ -212,7 +212,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   }
 
   /** Whether the legion's own reputation level is shown. */
-  private get isCurrentFame(): boolean {
+  private get isOwnFameShown(): boolean {
     return this.posts.getController('state').selectedIndex === ShownFame.OWN;
   }
 
@@ -428,29 +428,31 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
 
   /** Draws a seat with its holder. Seats at another reputation level than the legion's own are empty. */
   private drawSeat(item: UiOf<'Legion/seat'>, seat: Seat, holder: LegionMemberData | undefined): void {
-    const shownHolder = this.isCurrentFame ? holder : undefined;
+    const shownHolder = this.isOwnFameShown ? holder : undefined;
     item.name = `seat_${seat.selectJobSite}`;
-    if (shownHolder) {
-      item.setPage('state', SeatPage.HELD);
-      PlayerHeadFrameLogic.showHeadOf(item.getChild('com_userhead'), shownHolder.m_strHead);
-      item.getChild('text_name').text = holderName(shownHolder);
-    } else if (this.isCurrentFame) {
-      item.setPage('state', SeatPage.VACANT);
-      item.getChild('text_name').text = TemplateReader.getLanguageById(Text.NOBODY_YET);
-    } else {
-      item.setPage('state', SeatPage.OTHER_FAME);
-      item.getChild('text_name').text = '';
-    }
+    item.setPage('state', this.pageOfSeat(holder));
+    if (shownHolder) PlayerHeadFrameLogic.showHeadOf(item.getChild('com_userhead'), shownHolder.m_strHead);
+    item.getChild('text_name').text = this.titleOfSeat(holder);
     // Shows the badges of the holder's VIP membership on the publishing platform.
     ComFunConfig.updateBlueVipObj(item, shownHolder?.nKXBlueStr);
     item.offAll(this);
     item.onClick(this, () => this.pressSeat(holder?.m_nUID ?? 0, seat));
   }
 
+  private pageOfSeat(holder: LegionMemberData | undefined): SeatPage {
+    if (!this.isOwnFameShown) return SeatPage.OTHER_FAME;
+    return holder ? SeatPage.HELD : SeatPage.VACANT;
+  }
+
+  private titleOfSeat(holder: LegionMemberData | undefined): string {
+    if (!this.isOwnFameShown) return '';
+    return holder ? holderName(holder) : TemplateReader.getLanguageById(Text.NOBODY_YET);
+  }
+
   /** Opens the profile of a seat's holder. For a vacant seat, shows the benefits of the post and a button to fill it. */
   private pressSeat(holderUid: number, seat: Seat): void {
     const reputationLevel = this.fameIndex + 1;
-    const isOtherLevel = !this.isCurrentFame;
+    const isOtherLevel = !this.isOwnFameShown;
     if (isOtherLevel) {
       // At another reputation level than the legion's own, seats only show the benefits of their post.
       openPanel(P.LEGION_MEMBER_JOBINFO, { selectJobTitle: seat.selectJobTitle, fame: reputationLevel });
@@ -504,7 +506,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   }
 
   private get isWageDue(): boolean {
-    return this.isCurrentFame && CityData.getFameID() > 0 && !this.secondsUntilWage;
+    return this.isOwnFameShown && paysWages() && !this.secondsUntilWage;
   }
 
   /** Claims today's wage. If it cannot be claimed, shows what the player's post earns at the shown reputation level. */
@@ -532,18 +534,23 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
 
   /** Shows whether the player can claim his wage now, and otherwise the time until he can. */
   private updateWage(): void {
-    const { secondsUntilWage, isWageDue } = this;
-    const wage = this.posts.getChild('btn_box');
-    // A legion without reputation pays no wage.
-    const hasWage = CityData.getFameID() > 0;
-    const pageForWage = isWageDue ? WagePage.CLAIMABLE : WagePage.LATER;
-    wage.setPage('c_fun', this.isCurrentFame && hasWage ? pageForWage : WagePage.NONE);
-    wage.title =
-      hasWage && secondsUntilWage
+    const { secondsUntilWage } = this;
+    const chest = this.posts.getChild('btn_box');
+    chest.setPage('c_fun', this.pageOfWage);
+    chest.title =
+      paysWages() && secondsUntilWage
         ? TemplateReader.getLanguageById2(NEXT_WAGE_TEXT, ComFunConfig.frameTime(secondsUntilWage))
         : '';
   }
+
+  private get pageOfWage(): WagePage {
+    if (!this.isOwnFameShown || !paysWages()) return WagePage.NONE;
+    return this.secondsUntilWage ? WagePage.LATER : WagePage.CLAIMABLE;
+  }
 }
+
+/** A legion without reputation pays no wages. */
+const paysWages = (): boolean => CityData.getFameID() > 0;
 
 /** The holders of a post's seats, by index. */
 function holdersOf(job: Job, kind: SeatKind): (LegionMemberData | undefined)[] {

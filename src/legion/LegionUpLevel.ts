@@ -32,10 +32,11 @@ enum LevelPage {
   HIGHEST_LEVEL,
 }
 
+/** Values that are not positive mean "any" and have no place in the title. */
+const ifPositive = (value: number) => (value > 0 ? [value] : []);
+
 /** Values for the placeholders in the title of a mission, for example the count and the level of cities to hold. */
 function missionValues({ missiontype: missionType, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
-  // Values that are not positive mean "any" and have no place in the title.
-  const ifPositive = (value: number) => (value > 0 ? [value] : []);
   if (AMOUNT_MISSIONS.includes(missionType)) return [];
   const [first, second = ''] = param.split(',');
   // "city"

@@ -32,10 +32,7 @@ function newsOf(crusade: CrusadeInfo): CrusadeNews {
   return CharData.time < crusade.startTime ? CrusadeNews.CALLS_MEMBERS : CrusadeNews.FIGHTING;
 }
 
-/**
- * News of a crusade that the player has not seen yet: 0 none, 1 it calls for members, 2 it fights, 3 its reward can be
- * claimed. `found` receives the city's id.
- */
+/** The `CrusadeNews` that the player has not seen yet. If there is any, `found` receives the id of the crusade's city. */
 export function getViewTFState(uid: number, found?: { cityID: number }): number {
   const { m_aryTF: crusades, m_mapTFView: seenNews } = LegionData.inst;
   const crusade = crusades?.find(({ crusadeCityUid }) => crusadeCityUid === uid);

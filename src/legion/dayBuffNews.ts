@@ -38,8 +38,8 @@ export function dayBuffNews(use: SkillUse): News | null {
   // These two kinds of skills have texts of their own.
   if (skill.skilltype === RESERVES_SKILL) return [CALLS_RESERVES_TEXT, userName];
   if (skill.skilltype === REST_SKILL) return [RESTS_TEXT, userName, armies, Math.ceil(percent)];
-  const isSkillOfLegion = skill.FactionSkill !== OF_MEMBERS;
-  return isSkillOfLegion ? null : memberSkillNews(use, city, userName, percent);
+  const isSkillOfMembers = skill.FactionSkill === OF_MEMBERS;
+  return isSkillOfMembers ? memberSkillNews(use, city, userName, percent) : null;
 }
 
 /** By how much a skill helps how many armies: "attribute_share_armies", with the share in ten-thousandths. */

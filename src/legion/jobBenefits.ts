@@ -18,9 +18,11 @@ const LETTER_WIDTH = 12;
 /** A share of ten-thousandths as percentage in yellow. */
 const percent = (share: number) => `[color=${GameDataConfig.RGB_C_Yellow}]${Math.floor(share / 100)}%[/color]`;
 
-/** Pay of a post at a reputation level: its wage, and its bonuses on the levies from cities and buildings. */
+/**
+ * Pay of a post at a reputation level: its wage, and its bonuses on the levies from cities and buildings. `lineEnd`
+ * separates the lines of the bonuses.
+ */
 export function jobBenefits(fame: Fame, job: 1 | 2 | 3 | 4, lineEnd: '\n' | '|' = '\n') {
-  const isSeason = ManageBasis.CrossServerLogic.isCrossService();
   // "type:item:count,…"
   const wages = splitList(fame[`wages${job}`]).map((wage) => {
     const [, item, count] = wage.split(':');
@@ -28,13 +30,14 @@ export function jobBenefits(fame: Fame, job: 1 | 2 | 3 | 4, lineEnd: '\n' | '|' 
   });
   return {
     wages: wages.join(','),
-    levy: isSeason ? inColumns(fame[`LegionLevy${job}`], lineEnd) : levyOutsideSeason(fame, job),
+    levy: bonusesOnCities(fame, job, lineEnd),
     buildings: inColumns(fame[`BuildingLevy${job}`], lineEnd),
   };
 }
 
-/** Outside a season, a post has one bonus for all that the legion's cities yield. */
-function levyOutsideSeason(fame: Fame, job: 1 | 2 | 3 | 4): string {
+/** In a season, a post has a bonus for each item that the legion's cities yield; otherwise one bonus for all of them. */
+function bonusesOnCities(fame: Fame, job: 1 | 2 | 3 | 4, lineEnd: '\n' | '|'): string {
+  if (ManageBasis.CrossServerLogic.isCrossService()) return inColumns(fame[`LegionLevy${job}`], lineEnd);
   const bonus = fame[`LegionLevyPeace${job}`];
   return bonus ? TemplateReader.getLanguageById2(LEVY_TEXT, percent(bonus)) : '';
 }

@@ -34,14 +34,15 @@ export function memberOrder(columns: SortedColumns, first = 0) {
     byColumns(columns, a, b) || isFirst(b) - isFirst(a) || byImportance(a, b);
 }
 
-function byColumns(columns: SortedColumns, a: LegionMemberData, b: LegionMemberData): number {
+/** Compares members by the columns that have a sort direction. */
+function byColumns(directions: SortedColumns, a: LegionMemberData, b: LegionMemberData): number {
   return (
     // A smaller number is a higher post.
-    by(columns.job, b.m_nJob, a.m_nJob) ||
-    by(columns.lv, a.m_nLevel, b.m_nLevel) ||
-    by(columns.pt, a.m_nPower, b.m_nPower) ||
-    by(columns.gx, a.m_nLegionMoney, b.m_nLegionMoney) ||
-    byLastLogin(columns.online, a, b)
+    by(directions.job, b.m_nJob, a.m_nJob) ||
+    by(directions.lv, a.m_nLevel, b.m_nLevel) ||
+    by(directions.pt, a.m_nPower, b.m_nPower) ||
+    by(directions.gx, a.m_nLegionMoney, b.m_nLegionMoney) ||
+    byLastLogin(directions.online, a, b)
   );
 }
 

@@ -118,19 +118,23 @@ export function recvGetInfo({ info, leaveNum }: Reply<'ProtoFaction_FactionGetIn
 /** Takes over new data of the player's legion, also when he has just joined or left it. */
 function updateLegion(info: Wire<'FactionInfo'>): void {
   const { inst } = LegionData;
-  const legionBefore = inst.m_nID;
-  const hasLeftLegion = legionBefore && !info.factionUid;
+  const previousLegion = inst.m_nID;
+  const hasLeftLegion = previousLegion && !info.factionUid;
   if (hasLeftLegion) clearLegion();
   inst.init(info);
   GameEventManager.event(E.LEGION_GET_INFO);
   GameEventManager.event(E.LEGION_UPDATE);
   if (!LegionData.isHaveLegion()) return;
   requestLegionDetails();
-  const hasJoinedLegion = inst.m_nID !== legionBefore;
+  const hasJoinedLegion = inst.m_nID !== previousLegion;
   if (hasJoinedLegion) requestDataOfNewLegion();
-  const hasUnseenPost = !!inst.m_nLegionMark;
-  // Updates the shortcuts in the main interface.
-  if (hasUnseenPost) GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
+  showChangeOfPost();
+}
+
+/** Shows a new post of the player in the shortcuts of the main interface, and announces it. */
+function showChangeOfPost(): void {
+  const hasNewPost = !!LegionData.inst.m_nLegionMark;
+  if (hasNewPost) GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
   showNewJob();
 }
 
@@ -153,14 +157,14 @@ function requestDataOfNewLegion(): void {
 
 /** Announces a new post once. Called every second, until the player is not disturbed by the window. */
 function showNewJob(): void {
-  // The last change of the player's post, as a text, and the last one that was announced. Empty for none.
+  // Both are texts that describe a change of the player's post, or empty.
   const { m_nLegionMark: lastChange, shownMark: announcedChange } = LegionData.inst;
-  if (lastChange === announcedChange) return;
   if (!lastChange) {
-    // The next change is announced even if its text is the same as that of the announced one.
+    // The same change can happen again, and is then announced again.
     LegionData.inst.shownMark = '';
     return;
   }
+  if (lastChange === announcedChange) return;
   // The window opens over that of the legion, but over no other one.
   const isLegionOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_INFO_DLG);
   openIfFree(isLegionOpen ? 'urgent' : 'news', () => {
@@ -293,7 +297,8 @@ export function recvGetMember({ members }: Reply<'ProtoFaction_FactionGetMemberR
   // The window with the members then shows the benefits of the new post.
   if (hasWonPost) GameEventManager.event(E.LEGION_MY_JOB_MARK_CHANGE);
   GameEventManager.event(E.LEGION_MEMBER);
-  if (!ownMember) clearLegion();
+  const wasRemoved = !ownMember;
+  if (wasRemoved) clearLegion();
   // Updates the warning of attacks, which concerns only cities of the player's legion.
   ManageBasis.CityData.CityIsAtt();
 }

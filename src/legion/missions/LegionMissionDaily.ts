@@ -102,20 +102,23 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     timer.callLater(this, this.update);
   }
 
-  /** Lists the missions of the selected tab. The player has seen the new missions of a tab when he leaves it. */
+  /** Lists the missions of the selected tab. */
   private update(): void {
-    const { view, selectedTab, shownTab: previousTab } = this;
+    const { view, selectedTab } = this;
     const { m_pLegionMission_Daily: daily } = LegionData.inst;
-    if (selectedTab !== previousTab) {
-      this.shownTab = selectedTab;
-      view.getChild('lst_item').scrollToView(0);
-      LegionData.hideMissionDailyShowRedDot(KINDS[previousTab]);
-    }
+    if (selectedTab !== this.shownTab) this.leaveTab(this.shownTab);
     view.getChild('btn_a').showRedPoint(LegionData.isMissionDailyShowRedDot(MissionKind.PUBLIC));
     view.getChild('btn_b').showRedPoint(LegionData.isMissionDailyShowRedDot(MissionKind.PRIVATE));
     this.missions = this.keepPlaces(daily.getSortTask(KINDS[selectedTab]));
     view.getChild('text_num').text = text(PRESTIGE_OF_ROUND_TEXT, daily.prestige);
     view.getChild('lst_item').numItems = this.missions.length;
+  }
+
+  /** When the player leaves a tab, he has seen its new missions. */
+  private leaveTab(previousTab: number): void {
+    this.shownTab = this.selectedTab;
+    this.view.getChild('lst_item').scrollToView(0);
+    LegionData.hideMissionDailyShowRedDot(KINDS[previousTab]);
   }
 
   /**

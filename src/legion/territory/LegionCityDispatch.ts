@@ -143,16 +143,13 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   /** Text id of the reason why a group cannot go to the city on the selected side; 0 if it can. */
   private whyNot(army: LegionBarracksArmyData): TextId {
     const { m_nPlayerUID: owner } = army;
-    // A group that has just left the barracks stays in the list, so that the other rows do not move.
-    const isInBarracks = LegionData.inst.m_aryLegionBarracksArmy.some(
-      ({ m_nArmyUID }) => m_nArmyUID === army.m_nArmyUID,
-    );
-    if (!isInBarracks) return CANNOT_GO_TEXT;
-    const isOwn = owner === CharData.playerUid;
-    if (!isOwn && !LegionData.inst.factionJudge('team')) return NOT_YOURS_TEXT;
+    if (!isInBarracks(army)) return CANNOT_GO_TEXT;
+    const maySend = owner === CharData.playerUid || LegionData.inst.factionJudge('team');
+    if (!maySend) return NOT_YOURS_TEXT;
     if (!this.playersAllowed.has(owner)) return CANNOT_GO_TEXT;
     const requiredSide = this.sideOfPlayer.get(owner) ?? Side.NONE;
-    return requiredSide === Side.NONE || requiredSide === this.side ? 0 : OTHER_SIDE_TEXT;
+    const mustJoinOtherSide = requiredSide !== Side.NONE && requiredSide !== this.side;
+    return mustJoinOtherSide ? OTHER_SIDE_TEXT : 0;
   }
 
   /** Lists the groups in the barracks: first those that can go, the strongest ones first. */
@@ -229,3 +226,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     });
   }
 }
+
+/** A group that has just left the barracks stays in the list, so that the other rows do not move. */
+const isInBarracks = (army: LegionBarracksArmyData): boolean =>
+  LegionData.inst.m_aryLegionBarracksArmy.some(({ m_nArmyUID }) => m_nArmyUID === army.m_nArmyUID);

@@ -89,16 +89,14 @@ enum CrusadePage {
 
 /** What the player's post in the legion and the state of the city let him do there. */
 function operationOf(city: CityCellData): Operation {
-  const { inst } = LegionData;
-  if (city.isMyLegion()) {
-    const managesCities = inst.factionJudge('drop') || inst.factionJudge('SetPower');
-    return managesCities ? Operation.OWN : Operation.ONLY_TROOPS;
-  }
+  if (city.isMyLegion()) return mayManageCities() ? Operation.OWN : Operation.ONLY_TROOPS;
   // The button to declare war is shown to all members. `declareWar` checks their right.
   if (needsDeclaration(city)) return Operation.DECLARE;
-  // `ATTACK` also shows the button that calls the legion, which needs the same right.
-  return inst.factionJudge('declare') ? Operation.ATTACK : Operation.ONLY_TROOPS;
+  const mayCallLegion = LegionData.inst.factionJudge('declare');
+  return mayCallLegion ? Operation.ATTACK : Operation.ONLY_TROOPS;
 }
+
+const mayManageCities = (): boolean => LegionData.inst.factionJudge('drop') || LegionData.inst.factionJudge('SetPower');
 
 /** Whether the legion must declare war before it can send troops to a city. */
 function needsDeclaration(city: CityCellData): boolean {
@@ -389,15 +387,15 @@ function limitOfGrade(city: CityCellData): string[] {
 function crusadePageOf(city: CityCellData): CrusadePage {
   const now = CharData.time;
   const today = 0;
-  const legionOfThisHour = city.getTFLegionID(today, TimeUtil.getTimeHours(now));
-  if (!legionOfThisHour) return planningPageOf(city);
-  if (legionOfThisHour !== LegionData.inst.m_nID) return CrusadePage.OTHER_LEGION;
+  const bookedBy = city.getTFLegionID(today, TimeUtil.getTimeHours(now));
+  if (!bookedBy) return planningPageOf(city);
+  if (bookedBy !== LegionData.inst.m_nID) return CrusadePage.OTHER_LEGION;
   const ownCrusade = LegionData.getNextTF(city.m_nCityID);
-  if (!ownCrusade) return CrusadePage.BATTLE_TIME_OVER;
-  const hasResult = !!ownCrusade.battleEndTime;
+  const hasResult = !!ownCrusade?.battleEndTime;
   if (hasResult) return CrusadePage.ENDED;
-  const endOfBattleTime = ownCrusade.startTime + numberSetting(Setting.CRUSADE_BATTLE_SECONDS);
-  return now < endOfBattleTime ? CrusadePage.BATTLE : CrusadePage.BATTLE_TIME_OVER;
+  const battleSeconds = numberSetting(Setting.CRUSADE_BATTLE_SECONDS);
+  const isBattleTime = !!ownCrusade && now < ownCrusade.startTime + battleSeconds;
+  return isBattleTime ? CrusadePage.BATTLE : CrusadePage.BATTLE_TIME_OVER;
 }
 
 /** Whether the player's legion has planned a crusade against a city or can still do so today. */

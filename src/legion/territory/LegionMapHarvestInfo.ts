@@ -125,17 +125,18 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
   /** Shows a territory level with its rewards. `c_state` selects the text that fits a lower, the present or a higher level. */
   private lvRender(index: number, item: UiOf<'Legion/LegionMapHarvest_new.list_item_item'>): void {
     const row = this.rows[index];
+    const { id: level, exp: neededDominion } = row;
     const ownLevel = LegionData.getNowTZlevel();
     const dominion = CityData.getDominateNum();
     const text = TemplateReader.getLanguageById2;
-    item.setPage('c_state', pageOfLevel(row.id, ownLevel));
+    item.setPage('c_state', pageOfLevel(level, ownLevel));
     const nextRow = this.rows[index + 1];
     item.setPage('c_arrow', !!nextRow);
-    item.getChild('text_title').text = text(Text.TERRITORY_LEVEL, row.id);
-    item.getChild('text_up').text = text(NEEDS_TEXT, row.exp);
+    item.getChild('text_title').text = text(Text.TERRITORY_LEVEL, level);
+    item.getChild('text_up').text = text(NEEDS_TEXT, neededDominion);
     item.getChild('text_down').text = text(LOST_AFTER_TEXT, pointsToLose(dominion, nextRow?.exp ?? 0));
     item.getChild('text_now').text = text(Text.DOMINION_GAINED, dominion);
-    item.getChild('bar_exp').max = row.exp;
+    item.getChild('bar_exp').max = neededDominion;
     item.getChild('bar_exp').value = dominion;
     fillRewards(item.getChild('list_item1'), yieldOf(row));
     fillRewards(item.getChild('list_item2'), findsOf(row)?.join(','));

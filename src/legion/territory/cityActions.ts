@@ -71,21 +71,26 @@ export function warnOfLimits(
   proceed: () => void,
   proceedUnwarned = proceed,
 ): void {
-  const { inst } = CityData;
-  // The legion may win these wars first. Their cities then count against its limits.
-  const earlierWars = inst.warsBefore(cityID);
-  const isFull = !inst.isDominate(cityID, earlierWars);
-  const canKeepCity = !isFull && inst.isCityRoute(cityID, earlierWars);
-  if (canKeepCity) {
+  const warning = warningAbout(cityID);
+  if (warning === null) {
     proceedUnwarned();
     return;
   }
   openPanel(P.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.HIDEABLE_QUESTION,
-    popupID: isFull ? MessageBoxID.LEGION_DOMINATE : MessageBoxID.CITY_ROUTE_BLOCKED,
-    content: TemplateReader.getLanguageById(isFull ? fullText : noRoadText),
+    popupID: warning,
+    content: TemplateReader.getLanguageById(warning === MessageBoxID.LEGION_DOMINATE ? fullText : noRoadText),
     okHandler: Callback.of(null, proceed),
   });
+}
+
+/** Why the legion could not keep the city: it has enough cities, or no road leads there. Null if it could. */
+function warningAbout(cityID: number): MessageBoxID | null {
+  const { inst } = CityData;
+  // The legion may win these wars first. Their cities then count against its limits.
+  const earlierWars = inst.warsBefore(cityID);
+  if (!inst.isDominate(cityID, earlierWars)) return MessageBoxID.LEGION_DOMINATE;
+  return inst.isCityRoute(cityID, earlierWars) ? null : MessageBoxID.CITY_ROUTE_BLOCKED;
 }
 
 /** Whether the legion has a declaration of war left. If not, a message shows when it gets the next one. */
@@ -129,12 +134,8 @@ function confirmDeclaration(city: CityCellData, closeWindow: () => void): void {
   const { m_nCityID: cityID, m_temCity } = city;
   const canRally = !city.isFire() && !CityData.whyNoRally();
   openPanel(P.COMMON_MESSAGEBOX, {
-    state: canRally ? MessageBoxKind.HIDEABLE_QUESTION : MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById2(ASK_DECLARE_TEXT, m_temCity?.name),
-    // The checkbox, which usually means "do not ask again", is used for the rally.
-    IsParameters: canRally,
-    checkSelected: canRally,
-    noLongerStr: canRally ? TemplateReader.getLanguageById2(ALSO_RALLY_TEXT, m_temCity?.name) : '',
+    ...(canRally ? withRallyCheckbox(m_temCity?.name) : WITHOUT_CHECKBOX),
     okHandler: Callback.of(null, (isChecked?: boolean) => {
       QF_SoundManager.playOtherSound(WAR_HORN);
       LegionLogic.sendDeclareWar({ cityID, isFire: canRally && isChecked === true });
@@ -142,6 +143,21 @@ function confirmDeclaration(city: CityCellData, closeWindow: () => void): void {
     }),
   });
 }
+
+const WITHOUT_CHECKBOX = {
+  state: MessageBoxKind.QUESTION,
+  IsParameters: false,
+  checkSelected: false,
+  noLongerStr: '',
+};
+
+/** The checkbox of a question, which usually means "do not ask again", is used for the rally. */
+const withRallyCheckbox = (city: string | undefined) => ({
+  state: MessageBoxKind.HIDEABLE_QUESTION,
+  IsParameters: true,
+  checkSelected: true,
+  noLongerStr: TemplateReader.getLanguageById2(ALSO_RALLY_TEXT, city),
+});
 
 /** Values of `fire` in a request about a rally. */
 const CANCEL_RALLY = 0;
