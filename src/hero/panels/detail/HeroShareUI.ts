@@ -64,10 +64,10 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     super.onDisplay(record);
     this.record = record;
     this.palyerLv = isOfOtherPlayer ? record.playerlv : CharData.lv;
-    this.ownHero = isOfOtherPlayer || record.isMax ? null : HeroData.getHeroAttributes(heroID);
-    const { needSoul: soulItem } = this.ownHero ?? row;
+    const showsOwnHero = !isOfOtherPlayer && !record.isMax;
+    this.ownHero = showsOwnHero ? HeroData.getHeroAttributes(heroID) : null;
     this.hideSources();
-    this.sources.needSoul = soulItem;
+    this.sources.needSoul = (this.ownHero ?? row).needSoul;
     this.showPower();
     this.setTitle({ strTitle: row.name });
     this.showFirstTab();

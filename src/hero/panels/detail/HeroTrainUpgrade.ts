@@ -72,8 +72,11 @@ enum Support {
 const OPENINGS = { [Skills.OPENED]: 'ani_up', [Skills.NONE]: 'ani_up2', [Skills.AWAKENED]: 'ani_up_change' } as const;
 
 type SkillSlot = UiOf<'Common/skill_slot'>;
-/** End of the names of the children that show one skill. */
-type Place = '' | '1' | '4';
+/** Ends of the names of the children that show an unlocked skill: alone, or as one of two. */
+const ONLY_SKILL = '';
+const FIRST_OF_TWO = '4';
+const SECOND_OF_TWO = '1';
+type Place = typeof ONLY_SKILL | typeof FIRST_OF_TWO | typeof SECOND_OF_TWO;
 
 /** Window that opens when a hero has reached a higher training rank, or when a hero or troop type has gained a star. */
 export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
@@ -132,8 +135,8 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     const attributesBefore = isTroop ? CampData.inst.campOldProp : HeroData.HeroPrePropstar;
     this.showGains(attributesBefore, record.attributes);
     if (skillChange === Skills.AWAKENED) this.showAwakened(record);
-    else this.showOpened(record);
-    if (isTroop && upgrade === Upgrade.STAR) this.showSupport(record);
+    else this.showUnlockedSkills(record);
+    if (isTroop && upgrade === Upgrade.STAR) this.showSupportByLeader(record);
   }
 
   private chooseLayout({ openType, skillID, skillSID }: HeroTrainUpgradeData, skillChange: Skills): void {
@@ -142,7 +145,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     view.setPage('c_up', openType);
     view.setPage('c_skill', skillChange);
     view.setPage('c_num', hasTwoNewSkills);
-    // `showSupport` may change this page later.
+    // `showSupportByLeader` may change this page later.
     view.setPage('c_open', Support.NONE);
   }
 
@@ -201,20 +204,17 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
 
   // Unlocked and awakened skills
 
-  /**
-   * Shows the unlocked skills: a battle skill, a skill for stationed heroes, or both. Each layout has its own children,
-   * whose names end in 4 and 1 for two skills.
-   */
-  private showOpened({
+  /** Shows what the upgrade has unlocked, if anything: a battle skill, a skill for stationed heroes, or both. */
+  private showUnlockedSkills({
     datatype: isTroop,
     skillID: battleSkill,
     skillSID: stationedSkill,
   }: HeroTrainUpgradeData): void {
     if (battleSkill && stationedSkill) {
-      this.showSkill('4', ComSlot.SKILL, battleSkill);
-      this.showSkill('1', ComSlot.SKILLS, stationedSkill);
-    } else if (battleSkill) this.showSkill('', isTroop ? ComSlot.A_SKILLS : ComSlot.SKILL, battleSkill);
-    else if (stationedSkill) this.showSkill('', ComSlot.SKILLS, stationedSkill);
+      this.showSkill(FIRST_OF_TWO, ComSlot.SKILL, battleSkill);
+      this.showSkill(SECOND_OF_TWO, ComSlot.SKILLS, stationedSkill);
+    } else if (battleSkill) this.showSkill(ONLY_SKILL, isTroop ? ComSlot.A_SKILLS : ComSlot.SKILL, battleSkill);
+    else if (stationedSkill) this.showSkill(ONLY_SKILL, ComSlot.SKILLS, stationedSkill);
   }
 
   /** Shows an unlocked skill. `place` is the end of the names of the children that show it. */
@@ -259,7 +259,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
    * Until the star that unlocks support, shows how many stars are missing. At this star, shows what the hero who leads
    * the troops should be like. Later stars show nothing.
    */
-  private showSupport({ id, star }: HeroTrainUpgradeData): void {
+  private showSupportByLeader({ id, star }: HeroTrainUpgradeData): void {
     const { view } = this;
     const missingStars = CampData.JCStar - star;
     const armyData = CampData.inst.getCamp(id);

@@ -91,12 +91,18 @@ function levelledCells(hero: AnyShown, group: Group.BATTLE | Group.INTERIOR, isM
     if (!hasLevels) return { ...cell, popupData: popupWith(1, true) };
     const level = levels[place];
     const isLocked = isOwned && level < 1;
-    const isAtTopLevel = level >= HeroData.HeroSkillLv;
-    const cellWithLevel = { ...cell, level, isAtTopLevel, popupData: popupWith(level, isLocked) };
-    if (!isLocked) return cellWithLevel;
-    return { ...cellWithLevel, look: Look.locked, unlockText: HeroData.getSkillMask(place, hero.id, group) };
+    return {
+      ...cell,
+      level,
+      isAtTopLevel: level >= HeroData.HeroSkillLv,
+      popupData: popupWith(level, isLocked),
+      ...(isLocked && { look: Look.locked, unlockText: HeroData.getSkillMask(place, hero.id, group) }),
+    };
   });
 }
+
+/** In the tables, each level of the talent skill is a skill of its own with a single level. */
+const SINGLE_LEVEL = 1;
 
 /** One cell for each level of the talent skill. The hero reaches a level by activating its talent site. */
 function talentCells(hero: AnyShown, isMax: boolean): SkillCell[] {
@@ -107,8 +113,7 @@ function talentCells(hero: AnyShown, isMax: boolean): SkillCell[] {
     const page = Math.floor(site / SITES_PER_PAGE);
     return createCell(hero, isMax, skill, {
       level: index + 1,
-      // In the tables, each level of the talent skill is a skill of its own with a single level.
-      popupData: tipOf(GameDataConfig.COST_TYPE_SKILL, skill, { level: 1, place: index }),
+      popupData: tipOf(GameDataConfig.COST_TYPE_SKILL, skill, { level: SINGLE_LEVEL, place: index }),
       popupDescription: HeroData.getSkillDescs(HeroData.getTalentSkillAry(talentSkill, site), hero.id),
       ...(isLocked && { look: Look.locked, unlockText: TemplateReader.getLanguageById(TALENT_PAGE_TEXT, page) }),
     });

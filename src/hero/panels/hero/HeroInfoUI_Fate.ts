@@ -194,9 +194,9 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     const lacksHero = fate.heroes.some((id) => !HeroData.getHeroAttributes(id));
     const isShowCon = canRise || lacksHero;
     this.showPrice(row, fate.costs[level], price, isShowCon);
-    const lacksStar = !isShowCon && level < fataMaxLv;
+    const lacksOnlyStars = !canRise && !lacksHero && level < fataMaxLv;
     // A bond with 3 levels rises when its heroes have 3 stars.
-    row.getChild('text_star').text = lacksStar ? TemplateReader.getLanguageById(Text.NEEDS_STAR, level) : '';
+    row.getChild('text_star').text = lacksOnlyStars ? TemplateReader.getLanguageById(Text.NEEDS_STAR, level) : '';
     const button = row.getChild('btn_chakan_ltx');
     button.enabled = canRise;
     button.showRedPoint(canRise && hasSilver);
@@ -312,13 +312,13 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     ComSlot.setComSlot(label.getChild('icon'), price, false).setOnClick(false);
   }
 
-  /** Shows the skill that the hero uses now: his own, or that of another hero during an exchange. */
+  /** Shows the skill that the hero uses now. During an exchange, his list `FSkId` has that of the other hero. */
   private showUsedSkill(row: SkillRow, index: number, state: Exchange): void {
     const hero = this._heroAttributes!;
     const skill = hero.FSkId[index];
     const level = hero.FSkLv[index];
     const cell = row.getChild('btn_skillslot');
-    // During an exchange the row has two skills, each with the portrait of the hero who uses it.
+    // The row then has two skills, each with the portrait of the hero who uses it.
     const portrait = state === Exchange.EXCHANGED ? hero.id : NO_PORTRAIT;
     showSkillOf(cell, portrait, skill, level, lookOf(state, level));
     const unlockText = HeroData.getSkillMask(index, hero.id, SkillKind.BATTLE);

@@ -89,6 +89,13 @@ export function canRise(hero: HeroDataClass, place: number): boolean {
 const waitsForNewSkills = ({ FSkLv }: HeroDataClass): boolean =>
   FSkLv.every((level) => level < 1 || level >= HeroData.HeroSkillLv);
 
+/** Text that says what the hero needs before a skill can rise: a new skill or a higher level. */
+function requirementOf(hero: HeroDataClass): string {
+  if (!waitsForNewSkills(hero))
+    return TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelForAllSkills(hero)]);
+  return TemplateReader.getLanguageById(learnsByTraining() ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT);
+}
+
 /** The hero level that allows one more level for every skill. */
 function levelForAllSkills(hero: HeroDataClass): number {
   return Math.min(SysGameConfig.HERO_LV_MAX, Math.max(...hero.FSkLv.map((level) => HeroData.getTMLv(level + 1))));
@@ -134,17 +141,17 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   }
 
   /**
-   * Shows the hero's skills. `mode` is `OPENED` if the player has opened the page, `RISEN` after a skill has risen, and
-   * false if anything else has changed.
+   * Shows the hero's skills. `mode` says why: the player has opened the page (`OPENED`), a skill has risen (`RISEN`), or
+   * anything else has changed (false).
    */
   setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = OPENED): void {
     if (!hero) return;
-    const isNewlyShown = mode === OPENED || hero !== this.hero;
+    const isOtherHero = hero !== this.hero;
     this.hero = hero;
     this.listen();
     HeroData.getHeroNameCom(hero, this.view.getChild('com_heroname'));
     this.drawAll(hero);
-    if (isNewlyShown) {
+    if (mode === OPENED || isOtherHero) {
       this.hideEffects();
       this.showFirstOf(this.shownKind);
     } else this.updateSkills(mode === RISEN);
@@ -184,21 +191,14 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     this.showRequirement(hero);
   }
 
-  /**
-   * Says what the hero needs before a skill can rise: a new skill or a higher level. A hero who has reached the
-   * player's level needs a higher level of the player first.
-   */
+  /** Says what must happen before a skill of the hero can rise. No hero can exceed the player's level. */
   private showRequirement(hero: HeroDataClass): void {
-    const { view } = this;
-    const needsNewSkill = waitsForNewSkills(hero);
-    const needsPlayerLevel = !needsNewSkill && hero.lv >= CharData.lv;
-    const newSkillText = learnsByTraining() ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT;
-    view.getChild('text_lv').visible = !needsPlayerLevel;
-    // `text_lv2` has a fixed text: the player must raise his own level.
-    view.getChild('text_lv2').visible = needsPlayerLevel;
-    view.getChild('text_lv').text = needsNewSkill
-      ? TemplateReader.getLanguageById(newSkillText)
-      : TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelForAllSkills(hero)]);
+    const requirement = this.view.getChild('text_lv');
+    const raisePlayerFirst = this.view.getChild('text_lv2');
+    const needsPlayerLevel = !waitsForNewSkills(hero) && hero.lv >= CharData.lv;
+    requirement.visible = !needsPlayerLevel;
+    raisePlayerFirst.visible = needsPlayerLevel;
+    requirement.text = requirementOf(hero);
   }
 
   /** The skill at a position of the shown list, and its level. */
@@ -424,10 +424,10 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
       GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, page);
       return;
     }
-    const hasPlayersLevel = hero.lv >= CharData.lv;
+    // No hero can exceed the player's level, but he may be able to unlock another skill.
+    const mustWaitForPlayer = hero.lv >= CharData.lv;
     const hasLockedSkill = hero.FSkLv.some((level) => level < 1);
-    // A hero cannot rise above the player's level. If he can unlock another skill now, say how.
-    const unlockingHint = hasPlayersLevel && hasLockedSkill ? openingHint(hero) : 0;
+    const unlockingHint = mustWaitForPlayer && hasLockedSkill && openingHint(hero);
     if (unlockingHint) prompt(unlockingHint);
     else this.cometoLvPage(hero);
   }

@@ -152,11 +152,11 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     this.endAnimation();
     const lastOldSite = this.siteBeforeActivation;
     this.forgetActivation();
-    // Sites that the latest activation has added; 0 without one.
     const newSites = hero.talentSite - lastOldSite;
+    const hasNewSites = newSites > 0;
     // The window shows the hero's new power when the animation has ended.
-    if (newSites > 0) GameEventManager.event(GameEventType.HERO_TALENT_POWER, [MS_PER_SITE * newSites]);
-    if (newSites > 0 && mode === ACTIVATED_MODE) this.showGains(lastOldSite);
+    if (hasNewSites) GameEventManager.event(GameEventType.HERO_TALENT_POWER, [MS_PER_SITE * newSites]);
+    if (hasNewSites && mode === ACTIVATED_MODE) this.showGains(lastOldSite);
     else this.showAll();
   }
 
@@ -302,24 +302,25 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   // Animation of new sites
 
   /**
-   * Shows the page with the newly activated talent sites, which light up one after the other. `lastOldSite` is the last
-   * site before them. A mask blocks taps on the window until the end.
+   * Lets the newly activated talent sites light up one after the other, if they are on the same page as the last one.
+   * `lastOldSite` is the last site before them. A mask blocks taps on the window until the end.
    */
   private showGains(lastOldSite: number): void {
-    const { talentSite: lastNewSite } = this.hero;
-    this.Floor = Math.floor((lastNewSite - 1) / SITES_PER_PAGE);
+    this.Floor = Math.floor((this.hero.talentSite - 1) / SITES_PER_PAGE);
     this.host.talentMask.visible = true;
     this.stopMovie = true;
-    // New sites on the previous page do not light up.
-    const firstOfPage = SITES_PER_PAGE * this.Floor + 1;
-    const firstToLight = Math.max(lastOldSite + 1, firstOfPage);
-    this.drawSites(firstToLight - 1);
+    this.drawSites(lastOldSite);
     this.showCountdown(true);
-    for (let site = firstToLight; site <= lastNewSite; site++)
-      timer.once(MS_PER_SITE * (site - firstToLight), this, () => this.ChangeSelected(site, lastOldSite));
-    const sitesToLight = lastNewSite - firstToLight + 1;
+    const newSites = this.newSitesOnPage(lastOldSite);
+    newSites.forEach((site, i) => timer.once(MS_PER_SITE * i, this, () => this.ChangeSelected(site, lastOldSite)));
     const finish = this.ChangePage;
-    timer.once(MS_PER_SITE * sitesToLight, this, finish);
+    timer.once(MS_PER_SITE * newSites.length, this, finish);
+  }
+
+  /** The talent sites of the shown page that the hero has activated after `lastOldSite`. */
+  private newSitesOnPage(lastOldSite: number): number[] {
+    const sitesOfPage = PLACES.map((place) => SITES_PER_PAGE * this.Floor + place + 1);
+    return sitesOfPage.filter((site) => site > lastOldSite && site <= this.hero.talentSite);
   }
 
   /**
@@ -394,9 +395,10 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     view.getChild('text_skillname').text = skill.name;
     showTag(view.getChild('com_tips1'), firstSkill);
     view.getChild('com_tips2').title = TemplateReader.getLanguageById(Text.HERO_LEVEL, reachedLevel);
-    const reachedSkills = HeroData.getTalentSkillAry(hero.talentSkill, hero.talentSite);
-    view.getChild('text_skilldesc').text = reachedSkills.length
-      ? HeroData.getSkillDescs(reachedSkills, hero.id)
+    const learnedSkills = HeroData.getTalentSkillAry(hero.talentSkill, hero.talentSite);
+    const hasLearnedSkill = learnedSkills.length > 0;
+    view.getChild('text_skilldesc').text = hasLearnedSkill
+      ? HeroData.getSkillDescs(learnedSkills, hero.id)
       : HeroData.getSkillDesc(firstSkill, 1, hero.id);
   }
 

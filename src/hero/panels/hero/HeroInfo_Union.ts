@@ -38,6 +38,14 @@ const LINES = [1, 2, 3, 4] as const;
 type LineType = (typeof LINES)[number];
 type FillBar = UiProgressBar<'Hero3/union_fill'>;
 
+/** Shows how many steps of a union line are complete. The bar fills from the bottom to the top. */
+function fillFromBottom(bar: FillBar, completedSteps: number): void {
+  bar.max = LAST_STEP;
+  bar.value = completedSteps;
+  const fill = bar.getChild('bar_v');
+  fill.y = bar.height - fill.height - BAR_BORDER;
+}
+
 /** The four union lines of a hero. Only the most advanced line is active. */
 export class HeroInfo_Union extends Page<'Hero3/com_union'> {
   private hero!: HeroDataClass;
@@ -120,12 +128,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     place.getChild('text_prop1').text = skill ? percentText(CHANCE_TEXT, skill.judgeParam) : '';
     place.getChild('text_prop2').text = skill ? percentText(EFFECT_TEXT, effect) : '';
     place.setPage('c_chosse', this.isActive(line));
-    const bar = place.findChild(`bar_union${type}`) as FillBar;
-    bar.max = LAST_STEP;
-    bar.value = completedSteps;
-    // The bar fills from the bottom to the top.
-    const fill = bar.getChild('bar_v');
-    fill.y = bar.height - fill.height - BAR_BORDER;
+    fillFromBottom(place.findChild(`bar_union${type}`) as FillBar, completedSteps);
   }
 
   /** Draws the skill that a union line has reached. A tap lists all skills of the line. */

@@ -380,9 +380,9 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     return (passes) => {
       const hasEnoughItems = CharData.getResValue(item) >= neededItems;
       const endReason = endOfSweep(sweep, passes, hasEnoughItems);
+      const results = { fbid: sweep.stage.id, ...training, type: endReason };
       // With `type2`, the results window offers to train the hero, or to continue the sweep.
-      const offer = wereItemsMissing ? { type2: endReason } : {};
-      return { fbid: sweep.stage.id, ...training, type: endReason, ...offer };
+      return wereItemsMissing ? { ...results, type2: endReason } : results;
     };
   }
 }

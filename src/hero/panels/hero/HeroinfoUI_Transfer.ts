@@ -146,8 +146,8 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     this.hero = hero;
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', !!hero.secondJob);
-    // Star and training rank that the hero needs for a second job.
-    view.getChild('lis_claim').numItems = this.claimData.length;
+    const { claimData: requirements } = this;
+    view.getChild('lis_claim').numItems = requirements.length;
     const hasLearnedStep = change === Change.STEP_LEARNED;
     if (!hasLearnedStep) this.chooseTab(change);
     if (!hero.secondJob) return;
@@ -328,10 +328,11 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   private drawStep(place: Place, site: number): void {
     const button = this.view.getChild(`btn_item${place}`);
     const row = stepRow(site);
-    const page = site > this.hero.jobSite ? Step.NOT_LEARNED : Step.LEARNED;
-    button.setPage('IsActivation', page);
+    const { jobSite: lastLearnedSite } = this.hero;
+    const state = site > lastLearnedSite ? Step.NOT_LEARNED : Step.LEARNED;
+    button.setPage('IsActivation', state);
     button.getChild('ani_active').visible = false;
-    this.drawLineTo(place, page);
+    this.drawLineTo(place, state);
     const [attribute] = readProps(row?.prop);
     const givesSkill = !attribute;
     button.setPage('Show', givesSkill);

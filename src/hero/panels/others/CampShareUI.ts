@@ -24,13 +24,18 @@ export class CampShareUI extends QF_Window<'Hero3/CampInfoPopup'> {
     this.setTitle({ strTitle: row.name });
     this.view.getChild('lod_camp').url = ResConfig.getArmyAllBodyUrl(row.id);
     this.details.show(Object.assign(new CampShareUIDetailInfo(), { resp: previewOf(row) }));
+    this.putDetailsIntoList();
+    return true;
+  }
+
+  /** The list has a single row, which contains all details. */
+  private putDetailsIntoList(): void {
     const list = this.view.getChild('list_info');
     list.itemRenderer = (_index: number, cell: UiComponent) => {
       cell.addChild(this.details);
       cell.setSize(this.details.view.width, this.details.view.height);
     };
     list.numItems = 1;
-    return true;
   }
 }
 

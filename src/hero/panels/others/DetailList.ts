@@ -170,17 +170,24 @@ export class DetailList {
 
   /** Sections that only list attributes. `texts` has these attributes by the number of the section. */
   private bonusSections(texts: PlayerDetails['detailData'], kind: UnitKind): Section[] {
-    const { basics, research, book, prosperity } = this;
-    const heroBasics = sectionOf(Entry.BASICS, basics, () => basics.show([texts[Entry.BASICS]]));
-    const { level: prosperityLevel, props } = prosperityBonuses(texts[Entry.PROSPERITY] ?? '');
-    const valuesInTitle = [prosperityLevel];
-    const sections = [
+    const { research, book } = this;
+    return [
+      ...(kind === UnitKind.HERO ? [this.basicSection(texts[Entry.BASICS])] : []),
       ...this.trainingSections(texts[Entry.TRAINING]),
       sectionOf(Entry.RESEARCH, research, () => research.show([texts[Entry.RESEARCH]])),
       sectionOf(Entry.BOOK, book, () => book.show(splitList(texts[Entry.BOOK]).map(bookBonus))),
-      sectionOf(Entry.PROSPERITY, prosperity, () => prosperity.show(props), valuesInTitle),
+      this.prosperitySection(texts[Entry.PROSPERITY] ?? ''),
     ];
-    return kind === UnitKind.HERO ? [heroBasics, ...sections] : sections;
+  }
+
+  private basicSection(attributes: string): Section {
+    return sectionOf(Entry.BASICS, this.basics, () => this.basics.show([attributes]));
+  }
+
+  /** The section with the attributes from the prosperity of the player's city, whose level is inserted into the title. */
+  private prosperitySection(text: string): Section {
+    const { level, props } = prosperityBonuses(text);
+    return sectionOf(Entry.PROSPERITY, this.prosperity, () => this.prosperity.show(props), [level]);
   }
 
   /**
@@ -213,13 +220,14 @@ export class DetailList {
     const { legion, ministers, teaching, tactics, drum, rank } = this;
     const { detailData: texts, skillInfo, ministerPower, tacticalInfo } = player;
     const taught = texts[Entry.TEACHING];
+    const drumLevel = texts[Entry.DRUM] ?? '0';
     const rankRow = TemplateReader.getTemplateById(TemplateReader.MILITARY, texts[Entry.RANK]);
     return [
       sectionOf(Entry.LEGION, legion, () => !!skillInfo && legion.show(skillInfo.skillLv)),
       sectionOf(Entry.MINISTERS, ministers, () => !!ministerPower && ministers.show(ministerPower)),
       sectionOf(Entry.TEACHING, teaching, () => !!taught && teaching.show(taught)),
       sectionOf(Entry.TACTICS, tactics, () => tactics.show(tacticalInfo, kind)),
-      sectionOf(Entry.DRUM, drum, () => drum.show(texts[Entry.DRUM] ?? '0')),
+      sectionOf(Entry.DRUM, drum, () => drum.show(drumLevel)),
       sectionOf(Entry.RANK, rank, () => !!rankRow && rank.show(rankRow.id), [rankRow?.name]),
     ];
   }

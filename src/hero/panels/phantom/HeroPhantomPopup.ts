@@ -116,10 +116,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     list.on('clickitem', this, () => this.choose(list.selectedIndex));
   }
 
-  /**
-   * Opens the tab of the worn card, else that of the wearer's job. If that tab is empty, all cards are shown: cards of
-   * other jobs may suit the wearer as well.
-   */
+  /** Opens the list of phantom cards for the slot `record.posId` of a hero or a troop type. */
   override onDisplay(record: HeroPhantomPopupParam): boolean {
     const wearer = wearerByUid(record.type, record.uid);
     if (!wearer) return false;
@@ -135,12 +132,17 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     const wornCard = record.cardInfo;
     this.chosenUid = wornCard ? num(wornCard.phantomBodyUid) : 0;
     this.listenToReplies();
-    const hasCardsOfJob = this.cardsOf(wearer.job).length > 0;
-    const tabOfWearer = hasCardsOfJob ? wearer.job : ALL_JOBS;
-    const job = wornCard ? jobOf(wornCard) : tabOfWearer;
-    view.setPage('c_job', job);
-    this.showJob(job);
+    const tab = wornCard ? jobOf(wornCard) : this.tabOfWearer();
+    view.setPage('c_job', tab);
+    this.showJob(tab);
     return true;
+  }
+
+  /** The tab with the cards for the wearer's job. If it is empty, the tab with all cards: others may suit him as well. */
+  private tabOfWearer(): number {
+    const { job } = this.wearer;
+    const hasCardsOfJob = this.cardsOf(job).length > 0;
+    return hasCardsOfJob ? job : ALL_JOBS;
   }
 
   private listenToReplies(): void {

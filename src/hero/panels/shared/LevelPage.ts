@@ -114,14 +114,15 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     this.drawUnit();
     this.refreshItem();
     const isRequestAnswered = mode === AFTER_REPLY && this.hasAnswerFor(unit);
-    if (!isRequestAnswered) {
-      this.drawLevel();
-      return;
-    }
+    if (isRequestAnswered) this.showGainedLevels();
+    else this.drawLevel();
+  }
+
+  /** Animates the levels that the unit has gained by the request, if its level before is known. */
+  private showGainedLevels(): void {
     this.requestedId = 0;
     const { from: levelBefore, all: wantsAllLevels } = this.lastRequest();
-    // The animation only counts up, from a known level.
-    const canCountUp = levelBefore > 0 && unit.lv >= levelBefore;
+    const canCountUp = levelBefore > 0 && this.unit.lv >= levelBefore;
     if (canCountUp) this.sliderBar(levelBefore, wantsAllLevels);
     else this.drawLevel();
   }
@@ -197,7 +198,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
    * number up. The animation is quick if the player has asked for all possible levels.
    */
   private sliderBar(levelBefore: number, isQuick: boolean): void {
-    const { view, unit, atTop: hasHighestLevel } = this;
+    const { view, unit } = this;
     const gainedLevels = unit.lv - levelBefore;
     // The player may raise the unit again during the animation.
     this.enableButtons(unit.lv < CharData.lv);
@@ -205,7 +206,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     // A quick animation can run through many levels, but the text already has the experience in the last one.
     const hidesExperience = isQuick && gainedLevels > 0;
     view.getChild('text_exp').visible = !hidesExperience;
-    this.fillBar(levelPlan(gainedLevels, isQuick, hasHighestLevel));
+    this.animateBar(levelPlan(gainedLevels, isQuick, this.atTop));
     this.tweenEffectLv(levelBefore, countingTime(gainedLevels, isQuick));
   }
 
@@ -221,18 +222,18 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   }
 
   /**
-   * Starts all movements of the experience bar. Each gained level fills the bar, which is then emptied for the next one.
-   * The last movement stops at the unit's present experience, and ends the animation.
+   * Starts all movements of the experience bar with their delays. Each gained level fills the bar, which is then emptied
+   * for the next one. The last movement stops at the unit's present experience.
    */
-  private fillBar(plan: readonly Fill[]): void {
+  private animateBar(plan: readonly Fill[]): void {
     const bar = this.view.getChild('bar_expProgress');
-    const finalShare = this.atTop ? 1 : Math.min((this.unit.exp || 0) / this.next.exp, 1);
+    const presentShare = this.atTop ? 1 : Math.min((this.unit.exp || 0) / this.next.exp, 1);
     for (const movement of plan) {
-      const { emptyAt: msUntilEmpty, start: msUntilStart, time: durationMs, isToEnd, hasSound } = movement;
+      const { emptyAt: msUntilEmpty, start: msUntilStart, time: durationMs, fillsBar, hasSound } = movement;
       if (msUntilEmpty !== undefined) timer.once(msUntilEmpty, this, () => (bar.value = 0));
       const isLast = movement === plan.at(-1);
       const onEnd = Callback.of(this, this.endMovement, [hasSound, isLast]);
-      Tween.to(bar, { value: isToEnd ? 1 : finalShare }, durationMs, undefined, onEnd, msUntilStart);
+      Tween.to(bar, { value: fillsBar ? 1 : presentShare }, durationMs, undefined, onEnd, msUntilStart);
     }
   }
 

@@ -94,17 +94,21 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     this.drawName(unit);
     common.getChild('com_xin').setPage('c_star', unit.star);
     common.setPage('c_full', this.costPage());
-    // Bonuses of the current and of the next star.
+    this.showBonuses();
+    this.drawSkills(unit);
+    this.refreshItem();
+    this.UpdataSilver();
+  }
+
+  /** Lists the bonuses of the current star beside those of the next one. */
+  private showBonuses(): void {
     const [nowProp, afterProp] = this.step.props.map(readProps);
     const gains = nowProp.map((bonus, i) => ({
       key: bonus.key,
       now: gainText(bonus),
       next: gainText(afterProp[i]),
     }));
-    showGains(common.getChild('lst_prop'), gains, this.atTop);
-    this.drawSkills(unit);
-    this.refreshItem();
-    this.UpdataSilver();
+    showGains(this.common.getChild('lst_prop'), gains, this.atTop);
   }
 
   private costPage(): CostPage {

@@ -8,7 +8,7 @@ export interface Fill {
   start: number;
   time: number;
   /** Whether the bar fills to its end. If not, it stops at the unit's current experience. */
-  isToEnd?: boolean;
+  fillsBar?: boolean;
   hasSound?: boolean;
 }
 
@@ -18,12 +18,12 @@ const MS_PER_LEVEL = 200;
 const SAME_LEVEL: readonly Fill[] = [{ start: 0, time: 500 }];
 /** The player has raised the unit by one level. */
 const ONE_LEVEL: readonly Fill[] = [
-  { start: 0, time: 500, isToEnd: true },
+  { start: 0, time: 500, fillsBar: true },
   { emptyAt: 500, start: 510, time: 500 },
 ];
 /** The player has asked for all possible levels, and the unit has gained one. */
 const ONE_QUICK_LEVEL: readonly Fill[] = [
-  { start: 50, time: 100, isToEnd: true, hasSound: true },
+  { start: 50, time: 100, fillsBar: true, hasSound: true },
   { emptyAt: 150, start: 160, time: 35 },
 ];
 /** Like `ONE_QUICK_LEVEL`, up to the highest level. The bar stays full there, so it does not begin anew. */
@@ -47,7 +47,7 @@ function quickPlan(levels: number): Fill[] {
     const emptyAt = i ? levelStart : undefined;
     const isLastLevel = i === levels - 1;
     if (isLastLevel) return { emptyAt, start: levelStart + 100, time: 50 };
-    return { emptyAt, start: levelStart + 50, time: 100, isToEnd: true, hasSound: true };
+    return { emptyAt, start: levelStart + 50, time: 100, fillsBar: true, hasSound: true };
   });
 }
 

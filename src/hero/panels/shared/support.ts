@@ -63,9 +63,8 @@ export function starBonuses(job: number, supportStar: number): Prop[] {
 const { ARMY_TALENT_SITE: ROWS_OF_SUPPORT, ARMY_ADD_MAXSITE: SITES_OF_ROW } = GameDataConfig;
 
 /**
- * Lists the bonuses that a support (an upgrade of a troop type) gives to the hero who leads the troops: one for each star
- * of the support. The sites (steps) of a support are in rows, and the last site of a row gives a star. Bonuses up to
- * `reachedSite` are highlighted.
+ * Lists what each star of a support (an upgrade of a troop type) gives to the hero who leads the troops. A star comes
+ * with the last site (step) of a row. Stars up to `reachedSite` are highlighted.
  */
 export function showHeroBonuses(
   list: UiList,
@@ -76,15 +75,15 @@ export function showHeroBonuses(
   onDrawn?: (line: UiOf<'Hero3/support_step'>, site: number) => void,
 ): void {
   list.itemRenderer = (starIndex: number, line: UiOf<'Hero3/support_step'>) => {
-    const siteOfStar = CampData.inst.getSiteID(troop, starIndex, support, SITES_OF_ROW);
-    const siteData = siteRow(siteOfStar);
+    const lastSiteOfRow = CampData.inst.getSiteID(troop, starIndex, support, SITES_OF_ROW);
+    const siteData = siteRow(lastSiteOfRow);
     const hasHeroBonus = !!siteData && siteData.type !== FOR_TROOPS;
     line.visible = hasHeroBonus;
     if (!hasHeroBonus) return;
     line.getChild('text_star').text = TemplateReader.getLanguageById(STAR_TEXT, starIndex + 1);
     line.getChild('text_num').text = siteBonus(troop, siteData, qualityFactor);
-    line.setPage('c_get', siteOfStar <= reachedSite);
-    onDrawn?.(line, siteOfStar);
+    line.setPage('c_get', lastSiteOfRow <= reachedSite);
+    onDrawn?.(line, lastSiteOfRow);
   };
   list.numItems = ROWS_OF_SUPPORT;
 }

@@ -41,8 +41,9 @@ export function talentGains(hero: HeroDataClass): (site: number) => Record<strin
   return (site) => {
     const props = readProps(TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)?.prop);
     const gains = props.map(({ key, flat }) => {
-      const upgradeFactor = upgrades[`${key}Per`] ?? 1;
-      return [key, Math.floor(flat * upgradeFactor * HeroData.getDifAddAtrbutte(key, hero))];
+      const factorOfUpgrades = upgrades[`${key}Per`] ?? 1;
+      const factorOfOthers = HeroData.getDifAddAtrbutte(key, hero);
+      return [key, Math.floor(flat * factorOfUpgrades * factorOfOthers)];
     });
     return Object.fromEntries(gains);
   };

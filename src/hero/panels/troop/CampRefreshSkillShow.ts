@@ -20,11 +20,10 @@ const THREE_TIERS_TEXT = 212127;
  */
 export function refinableSkills(troop: ArmyClassData): { skills: number[]; counts: string[] } {
   const tiers = skillTiers(troop);
+  const [_normalAttack, ...refinedSkills] = troop.skills;
+  const learnedSkills = refinedSkills.filter(Boolean).sort((a, b) => b - a);
   // An awakened skill has another id, but the same base.
   const learnedBases = troop.skills.map(skillBase);
-  // The first skill is the normal attack, which refinement does not change.
-  const [, ...refinedSkills] = troop.skills;
-  const learnedSkills = refinedSkills.filter(Boolean).sort((a, b) => b - a);
   const missingSkills = tiers
     .flatMap(({ bases }) => bases)
     .filter((base) => !learnedBases.includes(base))

@@ -61,9 +61,8 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     const troop = armyData!;
     this.troop = troop;
     this.talentRoot = support;
-    // Row 0 gives the first star.
-    const completedRow = supportRow(lastSite);
-    this.previousStar = completedRow;
+    const newStar = supportRow(lastSite) + 1;
+    this.previousStar = newStar - 1;
     this.showSupport();
     const highlightIfNew = (line: UiOf<'Hero3/support_step'>, site: number): void => {
       if (site === lastSite) line.playTransition('ani_show');
@@ -101,12 +100,14 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   /** Called after the opening animation: shows the support's new star, which was hidden until now. */
   protected override onOpened(): void {
     if (this.page !== Page.COMPLETE_ROW) return;
+    const { ani_star_new: firstBurst, ani_star: secondBurst } = this;
     const support = this.view.getChild('btn_heroHead2');
+    const stars = support.getChild('star');
     const place = support.getChild('com_aniStar');
-    support.getChild('star').visible = true;
-    support.getChild('star').setPage('c_star', this.previousStar + 1);
-    this.ani_star_new.play(place, place.getChild('img_1'));
-    this.ani_star.play(place, place.getChild('img_2'));
+    stars.visible = true;
+    stars.setPage('c_star', this.previousStar + 1);
+    firstBurst.play(place, place.getChild('img_1'));
+    secondBurst.play(place, place.getChild('img_2'));
     QF_SoundManager.playOtherSound(NEW_STAR_SOUND);
   }
 
