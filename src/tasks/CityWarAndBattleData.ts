@@ -15,6 +15,14 @@ const REWARDS_TEXT = 105637;
 type DayRecord = Messages['ProtoMission.DayMiss'];
 type Places = Messages['ProtoMission.DayMissRank'][];
 
+/** Shows each player with his kills and the reward for his place. */
+const rankingRows = (places: Places, award: (typeof KILL_TASKS)[KillKind]['award']) =>
+  places.map(({ playerName, killNum, rank }) =>
+    Object.assign(new CommonRankingItem(), {
+      aryParam: [playerName, String(killNum), TemplateReader.getRankAward(award, rank)],
+    }),
+  );
+
 /** The player's kills today and the rewards that he has claimed for them. */
 export class CityWarAndBattleData {
   /** The player's place in the ranking that he has opened last. */
@@ -49,23 +57,16 @@ export class CityWarAndBattleData {
 
   /** Opens the ranking by today's kills, which the server has sent. */
   upDate({ type, dayMissRank: places }: Reply<'ProtoMission_MissionGetDayMissRankReq'>): void {
-    // `ranking` is the field of this class for the kind of kills.
-    const { ranking, killsText, titleText, award } = KILL_TASKS[type as KillKind];
-    this[ranking] = places;
+    const { ranking: rankingField, killsText, titleText, award } = KILL_TASKS[type as KillKind];
+    this[rankingField] = places;
     const text = (id: TextId) => TemplateReader.getLanguageById(id);
     const rankTitle = text(Text.RANK) + (type === KillKind.FIELD_MAP ? text(ON_FIELD_MAP_TEXT) : '');
-    const rows = places.map(({ playerName, killNum, rank }) =>
-      Object.assign(new CommonRankingItem(), {
-        aryParam: [playerName, String(killNum), TemplateReader.getRankAward(award, rank)],
-      }),
-    );
-    const { rank: ownRank } = this;
     openPanel(
       PanelManageIdx.COMMON_RANKING,
       {
         aryTitle: [rankTitle, text(Text.NAME), text(killsText), text(REWARDS_TEXT)],
-        aryItem: rows,
-        nOwnRank: ownRank,
+        aryItem: rankingRows(places, award),
+        nOwnRank: this.rank,
       },
       Callback.of(null, (window: QF_Window | null) => window?.setTitle({ nLanguageID: titleText })),
     );

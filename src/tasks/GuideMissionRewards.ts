@@ -130,7 +130,8 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     this.currIdx = nextAwardIndex(this.m_aryBar.map(({ state }) => state));
     const hasAdvanced = !isFirst && this.currIdx !== previousAward;
     const wasLastOfFive = (previousAward + 1) % CHAPTERS_PER_GROUP === 0;
-    if (hasAdvanced && wasLastOfFive) {
+    const mustShowNextFive = hasAdvanced && wasLastOfFive;
+    if (mustShowNextFive) {
       // Moves on to the next five awards, and then calls this function again to show them.
       this.playEnd();
       return;

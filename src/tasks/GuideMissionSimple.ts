@@ -252,8 +252,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       if (isHandShown) this.removeGuideWeak();
       return;
     }
-    const isPlayerBusy = isWindowOpen() || SysGameConfig.GUIDE_ONGOING;
-    const shouldShowHand = !isPlayerBusy;
+    const shouldShowHand = !isWindowOpen() && !SysGameConfig.GUIDE_ONGOING;
     if (shouldShowHand !== isHandShown) registerHand(shouldShowHand);
     GameEventManager.event(E.SHOW_GUIDE_HAND, shouldShowHand);
     // Hides the hand again while buildings flicker because they can be harvested.
@@ -355,8 +354,8 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     const mission = this.m_objAchieve;
     this.m_objAchieve = null;
     if (!mission || !GuideMissionData.isClaimable(mission.defId)) return;
-    if (closesPanels && this.isClaimUnlocked(mission) && mayClosePanels())
-      this.closeAllPanels(mission.defId, this.lastPanelAtCompletion);
+    const leadsToClaim = closesPanels && this.isClaimUnlocked(mission) && mayClosePanels();
+    if (leadsToClaim) this.closeAllPanels(mission.defId, this.lastPanelAtCompletion);
     openPanel(PanelManageIdx.COMMON_ACHIEVE, {
       tab: ComAchieveState.TASK,
       strTitle: GuideMissionLogic.getRow(mission.defId)?.describe ?? '',

@@ -42,6 +42,7 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
     const achievement = this.m_aryTaskData[index];
     const { nStatus, aryBindIds: claimedTogether, temMission: row } = achievement;
     const hasReachedSeveral = claimedTogether.length > 1 && nStatus === CLAIMABLE;
+    // Shows the button "Claim all".
     item.setPage('cState', hasReachedSeveral);
     const isForLegion = this.kind === AchievementOf.LEGION;
     item.getChild('lod_icon').url = isForLegion
@@ -53,10 +54,7 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
     this.animateClaimed(achievement, item);
   }
 
-  /**
-   * Draws the button that claims the achievement or leads to it, and "Claim all", which is only visible if the player has
-   * reached several achievements of the same kind.
-   */
+  /** Draws the button that claims the achievement or leads to it, and the button "Claim all". */
   private drawButtons(achievement: TaskData, item: TaskItem): void {
     const { nStatus, temMission: row } = achievement;
     drawButton(item, nStatus);

@@ -82,21 +82,26 @@ export abstract class TaskKills extends Page<KillPage> {
   private drawGoal(index: number, item: TaskItem): void {
     const goal = this.listedGoals[index];
     const neededKills = goal.num;
-    const isLocked = goal.lv > CharData.lv;
     const status = this.statusOf(goal);
     item.getChild('lod_icon').url = ResConfig.getTaskDailyIconUrl(goal.icon);
     const countedKills = Math.min(this.killsToday, neededKills);
     drawTexts(item, goal.name, ComFunConfig.frameAbridgeColorCurrAndNeed(countedKills, neededKills), goal.desc);
     drawRewards(item, goal.reward, { opensDetails: false });
     drawButton(item, status);
+    this.showNeededLevel(item, goal);
+    this.setAction(item.getChild('btn_ok'), goal, status);
+    const { MissionID: claimedGoal } = this;
+    if (goal.id === claimedGoal) flyFromRow(item, goal.reward);
+  }
+
+  /** Shows the level that the reward needs while the player's level is lower. */
+  private showNeededLevel(item: TaskItem, { lv: neededLevel, num: neededKills }: KillRow): void {
+    const isLocked = neededLevel > CharData.lv;
     item.setPage('c_lv', isLocked);
-    item.getChild('text_tips').text = isLocked ? TemplateReader.getLanguageById2(FROM_LEVEL_TEXT, goal.lv) : '';
+    item.getChild('text_tips').text = isLocked ? TemplateReader.getLanguageById2(FROM_LEVEL_TEXT, neededLevel) : '';
     // More kills would not help a player whose level is too low for the reward.
     const onlyLacksLevel = isLocked && this.killsToday >= neededKills;
     item.getChild('btn_ok').visible = !onlyLacksLevel;
-    this.setAction(item.getChild('btn_ok'), goal, status);
-    const wasJustClaimed = this.MissionID === goal.id;
-    if (wasJustClaimed) flyFromRow(item, goal.reward);
   }
 
   private setAction(button: UiObject, goal: KillRow, status: number): void {

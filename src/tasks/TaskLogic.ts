@@ -224,12 +224,7 @@ export class TaskLogic {
 
   /** The player has claimed the reward of a chapter of server missions. */
   static recvChapterReward({ chapter }: Reply<'ProtoMission_MissionAcqServerMissionChapterRewardReq'>): void {
-    const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.SERVER_MISSION);
-    const chapterTable = activity?.temActivityDefine.template as string | undefined;
-    const row = chapterTable ? TemplateReader.getTemplateById(chapterTable, chapter) : undefined;
-    // The column `type` ends in the two digits of the chapter's number, such as 103 for chapter 3.
-    const chapterNumber = row ? Number(row.type) % 100 : chapter;
-    TaskLogic.m_mapChapterReward[chapterNumber] = CHAPTER_TAKEN;
+    TaskLogic.m_mapChapterReward[chapterNumberOf(chapter)] = CHAPTER_TAKEN;
     GameEventManager.event(GameEventType.TASK_UPDATE);
     showRewards(ActivityLogic.inst.getServerMissionReward(chapter));
   }
@@ -400,6 +395,14 @@ export class TaskLogic {
   static isDailyComplete(): boolean {
     return !TaskLogic.m_mapTask[TaskType.Daily].some((task) => task.isReached && !isPaidCard(task.temMission));
   }
+}
+
+/** Number of a chapter of server missions, which the column `type` has as its last two digits: 103 for chapter 3. */
+function chapterNumberOf(chapterId: number): number {
+  const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.SERVER_MISSION);
+  const chapterTable = activity?.temActivityDefine.template as string | undefined;
+  const row = chapterTable ? TemplateReader.getTemplateById(chapterTable, chapterId) : undefined;
+  return row ? Number(row.type) % 100 : chapterId;
 }
 
 const isPaidCard = (row: TaskRow) => PAID_CARDS.includes(Number(row.type));

@@ -219,7 +219,8 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     const isOnFieldMap = target.name === FIELD;
     if (isOnFieldMap) tapField(target as UiObject & { _Pos: Point });
     // Usually, the panel that the tap opens ends the step.
-    const opensNoPanel = isOnFieldMap || target.name === 'ChangeScene';
+    const changesScene = target.name === 'ChangeScene';
+    const opensNoPanel = isOnFieldMap || changesScene;
     if (opensNoPanel) guideDone();
   }
 

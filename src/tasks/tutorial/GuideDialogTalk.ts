@@ -59,12 +59,8 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     super.onDisplay(record);
     this.setMaskClick(false);
     this.record = record;
-    // Taps are ignored until shortly after the text was drawn.
-    this.shownSince = Infinity;
-    timer.frameOnce(1, this, this.markShown);
-    // Steps of the tutorial give the opacity in percent, other callers as a fraction.
-    const isFraction = record.maskAlpha < 1;
-    this.setMaskAlpha(isFraction ? record.maskAlpha : record.maskAlpha / 100);
+    this.ignoreTapsUntilDrawn();
+    this.setMaskAlpha(this.maskOpacity);
     const isTip = record.type === TalkType.TIP;
     this.view.setPage('c_personality', record.type);
     // A tap on a tip also reaches the panel below it.
@@ -117,15 +113,18 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     }
     const speakerSide: HeroSide = side === Side.LEFT ? Side.LEFT : Side.RIGHT;
     const listenerSide = speakerSide === Side.LEFT ? Side.RIGHT : Side.LEFT;
-    const presentFigure = this.figures[speakerSide];
-    const isThere = presentFigure?.hero === heroid && !!presentFigure.skeleton;
-    const isLoading = !isThere && !this.addFigure(speakerSide, heroid);
+    const isOnScreen = this.isThere(speakerSide, heroid) || this.addFigure(speakerSide, heroid);
     // This function is called again when the speaker's figure has loaded.
-    if (isLoading) return;
+    if (!isOnScreen) return;
     this.holders[speakerSide].filters = null;
     this.turnFigure(speakerSide, SPEAKER_SCALE);
     this.holders[listenerSide].filters = [grayFilter()];
     this.turnFigure(listenerSide, SPEAKER_SCALE * LISTENER_FACTOR);
+  }
+
+  private isThere(side: HeroSide, hero: number): boolean {
+    const figure = this.figures[side];
+    return figure?.hero === hero && !!figure.skeleton;
   }
 
   /** Lets a hero enter the screen from his side. Returns false while his figure is loading. */
@@ -168,6 +167,19 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     const height = subject.height * scale + FRAME_MARGIN;
     const area = { x: middle.x - width / 2, y: middle.y - height / 2, width, height };
     Tween.to(shrinkFrame, area, FRAME_ANIMATION_MS, Ease.quadOut);
+  }
+
+  /** Steps of the tutorial give the opacity in percent, other callers as a fraction. */
+  private get maskOpacity(): number {
+    const { maskAlpha } = this.record;
+    const isFraction = maskAlpha < 1;
+    return isFraction ? maskAlpha : maskAlpha / 100;
+  }
+
+  /** Taps are ignored until shortly after the text was drawn, see `onTap`. */
+  private ignoreTapsUntilDrawn(): void {
+    this.shownSince = Infinity;
+    timer.frameOnce(1, this, this.markShown);
   }
 
   private markShown(): void {

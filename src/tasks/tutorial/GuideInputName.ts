@@ -82,14 +82,14 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     view.getChild('com_window').getChild('btn_close').visible = !inTutorial;
     view.setPage('c_cost', inTutorial ? NamePage.PORTRAITS : NamePage.PRICE);
     this.showPortraits();
-    this.belongingsChanged();
+    this.showPrice();
     // Unblocks taps: the tutorial blocks them between two steps.
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
     // Removes old data that the device has stored under the id of a new player.
     this.clearStorage();
     GameEventManager.on(GameEventType.PLAYER_NAME_CHANGE_SUCCESS, this, this.changeSuccess);
     this.input.editable = !CharData.isDisableTextFun();
-    this.onClickDice();
+    this.suggestName();
     return true;
   }
 
@@ -116,11 +116,15 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
   }
 
   /** Shows the item that a new name costs, and how many of it the player has. */
-  protected override belongingsChanged(): void {
+  private showPrice(): void {
     const item = GameDataConfig.RESOURCE_ID_CHANGE_NAME;
     const cost = this.view.getChild('com_cost');
     cost.icon = ComFunConfig.getIconUrl(item);
     cost.title = ComFunConfig.frameColorCurrAndNeed3(BagData.inst.getItemNum(item), 1);
+  }
+
+  protected override belongingsChanged(): void {
+    this.showPrice();
   }
 
   override onHide(): void {
@@ -144,8 +148,12 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     GuideLogic.doSendRegisterName(name);
   }
 
-  /** Suggests another random name without forbidden words. */
   onClickDice(): void {
+    this.suggestName();
+  }
+
+  /** Suggests a random name without forbidden words. */
+  private suggestName(): void {
     if (!this.nameParts.length) this.nameParts = readNameParts();
     let name = '';
     for (let roll = 0; roll < MOST_ROLLS && (!name || TemplateReader.hasBadWord(name)); roll++)

@@ -314,21 +314,8 @@ export class GuideRunManage {
   private showTalk(row: GuideRow): void {
     const { PanelManage } = ManageBasis;
     if (this.isTalkOpen && PanelManage.IsPanelShow(P.GUIDE_DIALOG_TALK)) return;
-    // "side:hero", or "side:hero,address" with the object that the text is about.
-    const [speaker, target = ''] = row.param.split(',');
-    const [side, heroid] = speaker.split(':').map(Number);
     const record = PanelManage.getPanelUIParam(P.GUIDE_DIALOG_TALK)!;
-    Object.assign(record, {
-      type: row.type === T.GUIDE_TALKSMALL ? TalkType.TIP : TalkType.SPEECH,
-      side,
-      heroid,
-      talk: row.talk,
-      audio: row.audio,
-      maskAlpha: row.maskAlpha,
-      com: findTarget(target),
-      nextCallback: Callback.of(this, this.runNext),
-      isGuideTalk: true,
-    });
+    Object.assign(record, talkOf(row), { nextCallback: Callback.of(this, this.runNext), isGuideTalk: true });
     this.isTalkOpen = true;
     // An open panel is not closed first, so that the previous speaker stays on the screen as the listener.
     const [secOpenHide, secTransHide] = [false, false];
@@ -448,12 +435,14 @@ export class GuideRunManage {
   private runAction(row: GuideRow): void {
     this.state = State.RUNNING;
     if (row.type === T.GUIDE_CAMERA_MOVE) {
+      // The next step begins when the camera has arrived.
       this.moveCamera(row.param);
       return;
     }
+    // "junmpToHero:hero"
     const [method, hero] = row.param.split(':');
-    const heroWindow = ManageBasis.PanelManage.getPanelById(P.HERO_CAMP_UI, false);
-    if (row.type === T.GUIDE_DO_METHOD && method === 'junmpToHero') heroWindow?.junmpToHero(Number(hero));
+    const selectsHero = row.type === T.GUIDE_DO_METHOD && method === 'junmpToHero';
+    if (selectsHero) ManageBasis.PanelManage.getPanelById(P.HERO_CAMP_UI, false)?.junmpToHero(Number(hero));
     else report(`the tutorial cannot show step ${row.step}`);
     this.runNext();
   }
@@ -543,6 +532,15 @@ function hasNothingToShow(panel: P): boolean {
     (panel === P.ACTIVITY_PAY_FIRST && !ActivityLogic.isPayFirst()) ||
     (panel === P.SERVER_MISSION_POP && !ServerMissionLogic.inst.isFirstRound())
   );
+}
+
+/** Fields of the step that `GuideDialogTalk` needs. */
+function talkOf({ type, param, talk, audio, maskAlpha }: GuideRow) {
+  // "side:hero", or "side:hero,address" with the object that the text is about.
+  const [speaker, target = ''] = param.split(',');
+  const [side, heroid] = speaker.split(':').map(Number);
+  const talkType = type === T.GUIDE_TALKSMALL ? TalkType.TIP : TalkType.SPEECH;
+  return { type: talkType, side, heroid, talk, audio, maskAlpha, com: findTarget(target) };
 }
 
 /** Fields of the step that `GuideDialogMask` needs. */

@@ -264,7 +264,7 @@ export function findReachable(address: string): UiObject | null {
   return target && isReachable(target) ? target : null;
 }
 
-/** Whether a tap on the centre of the target reaches it. The tutorial's own layer is ignored. */
+/** Whether a tap on the centre of the target reaches it. */
 function isReachable(target: UiObject): boolean {
   // Objects on the field map are not enabled themselves: the map handles their taps.
   const takesTaps = target.enabled || target.name === FIELD;
@@ -272,12 +272,17 @@ function isReachable(target: UiObject): boolean {
   const { x, y } = middleOf(target);
   const isOnScreen = x >= 0 && y >= 0 && x <= stage.width && y <= stage.height;
   if (!isOnScreen) return false;
+  // Another object of the same panel may cover the target. Only what lies above the whole panel counts.
+  const isPanelTouched = touchedWithoutTutorial(x, y).includes(panelOrSceneOf(target).node);
+  return isPanelTouched;
+}
+
+/** Objects that a tap would reach if the tutorial's own layer were not there. */
+function touchedWithoutTutorial(x: number, y: number): ReturnType<typeof stage.input.hitPath> {
   GameUI.guideLayer.touchable = false;
   const touchedObjects = stage.input.hitPath(x, y);
   GameUI.guideLayer.touchable = true;
-  // Another object of the same panel may cover the target. Only what lies above the whole panel counts.
-  const isPanelTouched = touchedObjects.includes(panelOrSceneOf(target).node);
-  return isPanelTouched;
+  return touchedObjects;
 }
 
 /** The panel or scene to which an object belongs. */

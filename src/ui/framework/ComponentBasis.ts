@@ -145,15 +145,24 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     super.dispose();
   }
 
-  /** Shows the content of `record`. Subclasses return false if the panel does not open. */
-  onDisplay(record?: ComPublicData | null): boolean {
-    // A player who returns from another panel finds the lists where he has left them.
+  /** Scrolls the lists to their start. A player who returns from another panel finds them where he has left them. */
+  private rewindOnNewVisit(): void {
     const isNewVisit = this.wasClosed && !ComponentBasis.isReturn;
     if (isNewVisit && this.m_comBase) rewind(this.m_comBase);
     this.wasClosed = false;
+  }
+
+  /** Subclasses have the methods `belongingsChanged` and `onNewDay` if they need them. */
+  private listenForBelongingsAndDays(): void {
     if (this.belongingsChanged)
       for (const event of BELONGINGS_EVENTS) GameEventManager.on(event, this, this.drawBelongings);
     if (this.onNewDay) GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.onNewDay);
+  }
+
+  /** Shows the content of `record`. Subclasses return false if the panel does not open. */
+  onDisplay(record?: ComPublicData | null): boolean {
+    this.rewindOnNewVisit();
+    this.listenForBelongingsAndDays();
     for (const strip of this.m_aryResCom) strip.onDisplay();
     this.m_PanelData = record ?? null;
     if (record) this.highlightParts(record);

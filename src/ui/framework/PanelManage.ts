@@ -242,10 +242,13 @@ export class PanelManage {
   /** The registration of a panel that may open now. Otherwise ends the request and returns null. */
   private allowedPanel(id: number | string, param: PanelRecord, opened: Callback | null): PanelRow | null {
     const pid = Number(id);
-    const isBlocked = this.isBlockedByPlatform(pid, param);
-    const row = isBlocked ? undefined : this.getPanelData(pid);
-    if (!isBlocked && !row) report(`没有找到对应界面 PanelID输入错误:${id}`);
+    if (this.isBlockedByPlatform(pid, param)) {
+      this.endRequest(pid);
+      return null;
+    }
+    const row = this.getPanelData(pid);
     if (!row) {
+      report(`没有找到对应界面 PanelID输入错误:${id}`);
       this.endRequest(pid);
       return null;
     }
@@ -496,11 +499,14 @@ export class PanelManage {
   /** Called when the loading of a panel has ended. Repeats a failed load once. */
   private showOrRetry(row: PanelRow, request: ShowRequest): void {
     const { pid, handler: opened } = request;
-    const isLoaded = this.isLoaded(row);
-    const isFirstFailure = !isLoaded && !this.retriedPanels.has(pid);
-    if (isFirstFailure) this.retriedPanels.add(pid);
-    if (isLoaded || isFirstFailure) {
-      // `showPanel` opens a loaded panel, and loads any other one.
+    if (this.isLoaded(row)) {
+      this.callShowPanel(request);
+      return;
+    }
+    const isFirstFailure = !this.retriedPanels.has(pid);
+    if (isFirstFailure) {
+      this.retriedPanels.add(pid);
+      // Loads the panel again, because it is not loaded yet.
       this.callShowPanel(request);
       return;
     }
@@ -577,9 +583,7 @@ export class PanelManage {
     this.displayedWhileHeld.delete(id);
     const isNewlyOpened = !panel.parent;
     if (isNewlyOpened) ResourcesManager.inst.addReference(row.resName);
-    const parent = this.getParent(layer ?? this.layerOf(panel, row));
-    const { addChildMin: isBehindAll } = row;
-    parent?.addChildAt(panel, isBehindAll ? 0 : this.placeAmong(parent.children, panel));
+    this.addToLayer(panel, row, layer ?? this.layerOf(panel, row));
     // Short messages hide themselves. All other panels are listed, so that `hidePanel` finds them.
     const isShortMessage = this.SPECIAL_UI.has(id);
     if (!isShortMessage) this.listAsShown(panel);
@@ -602,6 +606,11 @@ export class PanelManage {
   }
 
   // Closing panels
+
+  private addToLayer(panel: Panel, { addChildMin: isBehindAll }: PanelRow, layer: PanelManageLayer): void {
+    const parent = this.getParent(layer);
+    parent?.addChildAt(panel, isBehindAll ? 0 : this.placeAmong(parent.children, panel));
+  }
 
   /**
    * Closes a panel, unless its `ForcedState` keeps it open. Then opens the panels and rewards that have waited for this,

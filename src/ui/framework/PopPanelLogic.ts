@@ -168,7 +168,7 @@ export class PopPanelLogic {
     const isFirst = !popUps.length;
     if (isFirst) PanelManage.showUnasked(id, record, opened);
     popUps.push(id);
-    // Adds the pop-up to the chain. Whenever the player closes one of `popUps`, the next one of the chain opens.
+    // Whenever the player closes one of `popUps`, the next one of this chain opens.
     PanelManage.successivelyShowPanel(SuccessivelyShowPanelType.LOGIN_ACTIVITY, id, record, opened, popUps);
   }
 

@@ -329,13 +329,17 @@ export class QF_SceneManage extends UiComponent {
     if (!keepReplies) receivedReplies.clear();
     this.LoginMessageAll = this.requestsOfLogin();
     for (const code of this.LoginMessageAll) GameEventManager.onMsg(code, this, this.MessageMonitor, [code, change]);
+    this.countRefusalsAsReplies(change);
+    timer.once(LOGIN_TIMEOUT_MS, this, this.loginFailed);
+    if (this.hasAllReplies) this.stopWaitingAndLoad(change);
+  }
+
+  /** If the server refuses a request, the scene opens without these data. */
+  private countRefusalsAsReplies(change: SceneChange): void {
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
-      // A refusal is a reply, too: the scene then opens without these data.
       const wasRefused = errno !== NO_ANSWER;
       if (wasRefused && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, change);
     });
-    timer.once(LOGIN_TIMEOUT_MS, this, this.loginFailed);
-    if (this.hasAllReplies) this.stopWaitingAndLoad(change);
   }
 
   /** Codes of the requests for whose replies the first scene waits. */

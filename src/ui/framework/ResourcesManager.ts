@@ -145,7 +145,7 @@ export class ResourcesManager {
       ...packages.map((name): LoadItem => ({ url: descriptionOf(name), type: 'buffer', priority })),
       ...files.map((file) => ({ priority, ...file })),
     ];
-    const loadPictures = (success: boolean) => {
+    const onFilesLoaded = (success: boolean) => {
       const pictures = packages.flatMap((name) => this.registerPackage(name));
       for (const { url } of files) if (loader.has(url)) this.fileLoaded(url);
       if (!success) this.reportFailure(filesToLoad);
@@ -153,7 +153,7 @@ export class ResourcesManager {
       else end();
     };
     const showProgress = (share: number) => progress?.(DESCRIPTION_SHARE * share);
-    loader.load(filesToLoad, Callback.of(this, loadPictures), onProgress(showProgress));
+    loader.load(filesToLoad, Callback.of(this, onFilesLoaded), onProgress(showProgress));
   }
 
   /** Loads the pictures of UI packages whose descriptions are loaded. */

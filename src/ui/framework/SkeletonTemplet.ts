@@ -37,11 +37,11 @@ export class SkeletonTemplet {
   private load(name: string): SkeletonTemplate | null {
     const info: TempletInfo = { tem: new SkeletonTemplate(), isComplete: false };
     this.m_mapTemplet.set(name, info);
-    let hasReturnedNull = false;
+    let isCallerWaiting = false;
     info.tem.once('complete', this, () => {
       info.isComplete = true;
       // A caller that has received the skeleton at once needs no event.
-      if (hasReturnedNull) GameEventManager.event(GameEventType.SKELETON_TEMPLET_COMPLETE, name);
+      if (isCallerWaiting) GameEventManager.event(GameEventType.SKELETON_TEMPLET_COMPLETE, name);
     });
     info.tem.once('error', this, () => {
       // `clearData` may have replaced the entry by a newer one.
@@ -49,7 +49,7 @@ export class SkeletonTemplet {
     });
     info.tem.load(ResConfig.getHeroSpineAni(name));
     if (info.isComplete) return info.tem;
-    hasReturnedNull = true;
+    isCallerWaiting = true;
     return null;
   }
 
