@@ -126,7 +126,7 @@ function removeElement(key: number, variant: number): void {
   if (isTreasureMap) for (const specialElements of SpecialMapResPos.values()) specialElements.delete(key);
 }
 
-/** Updates, adds or removes the element on a cell. The parameters are those of `setResouMapData`. */
+/** Updates, adds or removes the element on a cell. `treasureKind`: see `listByKind`; 0 for ordinary elements. */
 function applyRecord(record: ElementRecord, variant: number, treasureKind: number): void {
   const key = recordKey(record);
   if (isRemoved(record)) return removeElement(key, variant);

@@ -157,13 +157,13 @@ function planExpedition(x: number, y: number, heroUids: string): Expedition | nu
   const startCell = cellOfText(startArea.place);
   const home = { cell: startCell, place: cellCentre(startCell.x, startCell.y) };
   const target = cellCentre(x, y);
-  const march: Record = {
+  // `GuideFakeExpedition` adds the way from home to the target.
+  const marchAtTarget: Record = {
     ...recordOfTeam(heroUids),
-    // After its arrival, the march stands at the target. Only the way there starts at home (`GuideFakeExpedition`).
     startCoordinateInfo: pixelsOf(target),
     destinationInfo: recordOfElement(element, { x, y }),
   };
-  return { kind, settings, home, target, march };
+  return { kind, settings, home, target, march: marchAtTarget };
 }
 
 /** The record that the server would send for an element. */
@@ -214,25 +214,26 @@ function recordOfTeam(heroUids: string): Record {
 function GuideFakeExpedition2(expedition: Expedition): void {
   const { kind, settings, target } = expedition;
   const isGathering = kind === RESOURCE;
-  field.guide = isGathering ? Lesson.HUNT : Lesson.NONE;
+  const nextLesson = isGathering ? Lesson.HUNT : Lesson.NONE;
+  field.guide = nextLesson;
   const endOfStay = timeIn(settings.secondsAtTarget);
   const stay = { estimateTime: endOfStay, marchRouteCoordinateInfos: [pixelsOf(target)] };
-  if (isGathering) {
-    updateMarch(expedition, { ...stay, marchingStatus: MarchStatus.COLLECTS });
-  } else {
-    updateMarch(expedition, {
-      ...stay,
-      marchingStatus: MarchStatus.FIGHTS,
-      battleType: [FightKind.MONSTER],
-      battleResoult: [FIGHT_WON],
-      battleCoordinateInfo: pixelsOf(target),
-    });
+  if (isGathering) updateMarch(expedition, { ...stay, marchingStatus: MarchStatus.COLLECTS });
+  else {
+    updateMarch(expedition, { ...stay, ...wonFightAt(target) });
     // The monster disappears when the fight is over.
     removeElement(settings, endOfStay);
   }
   const startWayHome = GuideFakeExpedition3;
   runIn(settings.secondsAtTarget, startWayHome, expedition);
 }
+
+const wonFightAt = (place: Point): Record => ({
+  marchingStatus: MarchStatus.FIGHTS,
+  battleType: [FightKind.MONSTER],
+  battleResoult: [FIGHT_WON],
+  battleCoordinateInfo: pixelsOf(place),
+});
 
 /** Removes the element of the tutorial, at once or at the end of its battle (`battleTime`, in server milliseconds). */
 function removeElement(cell: Point, battleTime?: number): void {

@@ -56,6 +56,7 @@ export function CloudDispelUpData({
   const isKingWar = shownVariant() > 0;
   if (!isKingWar) return;
   clearFog();
+  // Lets the small map draw its fog again, even if no cell is explored.
   smallMap()?.CloudMaskUpData();
   for (const { y: row, x: words } of pointFogInfo) {
     cloud.CloudDispelData[row] = [...words];
@@ -139,11 +140,14 @@ function setExplored(column: number, row: number): void {
   addCloudDispel(column, row);
 }
 
-/**
- * Marks an explored fog cell at its four corners in `CloudDispelArray`, and on the small map. `redraw`: whether the
- * small map draws its fog again.
- */
+/** Marks a fog cell as explored on the map and on the small map. `redraw`: whether the small map draws its fog again. */
 export function addCloudDispel(column: number, row: number, redraw = true): void {
+  markCorners(column, row);
+  smallMap()?.DispelUpData1(column, row, redraw);
+}
+
+/** Marks an explored fog cell at its four corners in `CloudDispelArray`. */
+function markCorners(column: number, row: number): void {
   const lastCell = CloudMaxSize();
   const corners = (cloud.CloudDispelArray ??= newCorners());
   const x = clamp(column, 0, lastCell.x);
@@ -156,7 +160,6 @@ export function addCloudDispel(column: number, row: number, redraw = true): void
   markSide(upperCorners[x + 1], LOWER_LEFT);
   markSide(lowerCorners[x], UPPER_RIGHT);
   markSide(lowerCorners[x + 1], UPPER_LEFT);
-  smallMap()?.DispelUpData1(column, row, redraw);
 }
 
 /** The corners of all fog cells, in rows, without explored cells. */

@@ -25,9 +25,9 @@ export function askToGiveUp(cells: readonly Point[], confirmed?: () => void): vo
     // would lose more.
     price: lostPlots,
     okHandler: Callback.of(null, () => {
-      // More of the player's plots may have been taken while the question was open. If more plots would be lost than
-      // the question said, ask again.
-      if (plotsLostWith(cells) > lostPlots) return timer.callLater(null, askToGiveUp, [cells, confirmed]);
+      // More of the player's plots may have been taken while the question was open. Then ask again.
+      const wouldLoseMore = plotsLostWith(cells) > lostPlots;
+      if (wouldLoseMore) return timer.callLater(null, askToGiveUp, [cells, confirmed]);
       confirmed?.();
       ResouMapLogic.sendGiveUpTreasureOccupySpace(cells);
     }),

@@ -216,33 +216,37 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     );
   }
 
-  /** Shows the details that the server has sent for a cell. Does not open where the boss stands. */
+  /** Shows the details that the server has sent for a cell. The boss has a window of his own. */
   override onDisplay(record: RMapFieldInfoData | null = null): boolean {
     super.onDisplay(record);
     const map = ResouMapData.TiledResInt;
     const { CurrSceneID } = ManageBasis.SceneManage;
     const isOnMap = CurrSceneID === SceneType.RMAP || CurrSceneID === SceneType.HEGEMONY;
     if (!record || !map || !isOnMap) return false;
-    const detailsData = readDetails(record, map.MapType);
-    const { x, y } = detailsData.pos;
-    const march = marchOnCell(detailsData);
-    if (march?.marchingType === MarchKind.BOSS) return false;
+    const cell = this.readCell(record, map.MapType);
+    const isBossThere = cell.collectingMarch?.marchingType === MarchKind.BOSS;
+    if (isBossThere) return false;
     this.detailsType = record.type;
-    this.shownCell = {
-      detailsData,
-      collectingMarch: march,
-      hlTMData: elementRow(detailsData.resourceId, map.MapType),
-      mayPress: () => this.mayPress(),
-    };
+    this.shownCell = cell;
     this.watchCell();
     // The view no longer follows a march, so that the cell stays in view.
     map.MarchingFollowTeam = null;
-    map.ShowSeleteIlluminate(x, y);
+    map.ShowSeleteIlluminate(cell.detailsData.pos.x, cell.detailsData.pos.y);
     this.listenForEvents();
     this.UpData();
     this.share.onDisplay();
     this.selectOwnTeam();
     return true;
+  }
+
+  private readCell(record: RMapFieldInfoData, mapType: number): PartData {
+    const detailsData = readDetails(record, mapType);
+    return {
+      detailsData,
+      collectingMarch: marchOnCell(detailsData),
+      hlTMData: elementRow(detailsData.resourceId, mapType),
+      mayPress: () => this.mayPress(),
+    };
   }
 
   private listenForEvents(): void {
@@ -268,12 +272,16 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     if (!ResouMapLogic.isCellLoaded(detailsData.pos)) return;
     const elementNow = elementAt(detailsData.pos);
     const marchNow = marchOnCell(detailsData);
-    // The window may have opened before the map received the element that the window describes.
-    const hasElementArrived = !this.knownElement && elementNow === detailsData.resourceId;
-    if (hasElementArrived) this.knownElement = elementNow;
+    const hasElementArrived = this.noteArrival(elementNow);
     if (this.isOutOfDate(elementNow, marchNow)) this.closeOutdated();
-    // At first the map may have fewer details of an element than this window.
     else this.redrawChanges(marchNow, { keepsDetails: hasElementArrived });
+  }
+
+  /** The window can open before the map has received the described element. Returns whether the element arrives now. */
+  private noteArrival(elementNow: number): boolean {
+    const hasArrived = !this.knownElement && elementNow === this.shownCell.detailsData.resourceId;
+    if (hasArrived) this.knownElement = elementNow;
+    return hasArrived;
   }
 
   /** Closes the window. The player may just be pressing a button: `mayPress` ignores that press. */
@@ -290,8 +298,8 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   }
 
   /**
-   * Redraws the window if its details, its buttons or the march on the cell have changed. `keepsDetails`: the window
-   * keeps the details that it shows.
+   * Redraws the window if its details, its buttons or the march on the cell have changed. With `keepsDetails`, the window
+   * keeps its details, because the map may have fewer details of an element that has just arrived.
    */
   private redrawChanges(marchNow: MarchingClass | null, { keepsDetails }: { keepsDetails: boolean }): void {
     const isOtherMarch = marchNow !== this.shownCell.collectingMarch;

@@ -405,10 +405,16 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const element = this.hlTMData;
     if (INDIVISIBLE_TYPES.includes(element?.type ?? 0)) return `${label}: 0/1`;
     const seconds = march.estimateTime - march.changeTime;
-    const isFood = element?.data.includes(`:${GameDataConfig.RESOURCE_ID_FOOD}:`);
-    const limit = isFood ? ResouMapData.foodLeft() : Infinity;
-    const total = Math.min(Math.round(seconds * march.collectionSpeed), this.detailsData.remainderResource, limit);
+    const gatheredAtEnd = Math.round(seconds * march.collectionSpeed);
+    const total = Math.min(gatheredAtEnd, this.detailsData.remainderResource, this.gatheringLimit);
     return `${label}: ${gathered}/${total}`;
+  }
+
+  /** How much of the resource the player may still gather. Only food is limited. */
+  private get gatheringLimit(): number {
+    // The column `data` contains the id of the item between colons.
+    const isFood = this.hlTMData?.data.includes(`:${GameDataConfig.RESOURCE_ID_FOOD}:`);
+    return isFood ? ResouMapData.foodLeft() : Infinity;
   }
 
   /** Changes between the gathered amount and the remaining time, again and again while the window is open. */
@@ -506,11 +512,13 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
    */
   private isStoppedByTechnology(order: Order, { tid: technology }: ElementRow): boolean {
     if (this.hasTechnology) return false;
-    const takesPlot = order === Order.OCCUPY;
-    // The player can take the plot, but learns what he lacks for the element there.
-    if (takesPlot) prompt(NEEDS_BUILDING_TEXT, this.techBuildLevel, this.techName);
+    if (order === Order.OCCUPY) {
+      // The player can take the plot, but learns what he lacks for the element there.
+      prompt(NEEDS_BUILDING_TEXT, this.techBuildLevel, this.techName);
+      return false;
+    }
     const attacksMarch = !!this.collectingMarch;
-    if (takesPlot || attacksMarch) return false;
+    if (attacksMarch) return false;
     ResouMapData.JumpTechUnlocked(technology);
     return true;
   }

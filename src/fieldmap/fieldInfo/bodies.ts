@@ -80,27 +80,33 @@ export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
     super('RMapFieldInfo_monster');
   }
 
-  /** Sets the button: hunt the monster, find the weaker one that must be defeated first, or unlock the technology. */
+  /** Shows the monster's power, what the player can do, and the rewards. */
   override showPart(data: PartData): void {
     super.showPart(data);
     const { power, npcLv: level } = this.detailsData;
     const nextLevel = CharData.huntWildLv + 1;
-    const isTooStrong = level > nextLevel;
     const wasDefeated = level < nextLevel;
     const rewardsTitle = TemplateReader.getLanguageById(wasDefeated ? REWARDS_TEXT : FIRST_REWARDS_TEXT);
     this.write('Text_MonPower', ComFunConfig.frameValue2(power));
     this.write('Text_Award', `${rewardsTitle}:`);
+    this.showHuntButton(level, nextLevel);
+    this.showDrops(FunctionManageIdx.RMAP_MONSTER);
+  }
+
+  /** The button hunts the monster, finds a weaker one that must be defeated first, or unlocks the technology. */
+  private showHuntButton(level: number, nextLevel: number): void {
     // Removes the previous warning.
     this.setWarning();
-    if (isTooStrong) this.offerWeakerMonster(nextLevel);
-    else if (this.hasTechnology) this.setButton('Btn_hunter', Text.HUNT);
+    const isTooStrong = level > nextLevel;
+    const canHunt = !isTooStrong && this.hasTechnology;
+    if (canHunt) this.setButton('Btn_hunter', Text.HUNT);
+    else if (isTooStrong) this.offerWeakerMonster(nextLevel);
     else {
       this.warnAboutTech(NEEDS_TECH_TEXT);
       this.setButton('Btn_hunter', UNLOCK_TEXT);
     }
-    const canHunt = !isTooStrong && this.hasTechnology;
-    this.see('lbl_res1', canHunt);
-    this.showDrops(FunctionManageIdx.RMAP_MONSTER);
+    const staminaCost = 'lbl_res1';
+    this.see(staminaCost, canHunt);
   }
 
   /** Sets the button so that it finds a monster of the next level that the player has to defeat. */

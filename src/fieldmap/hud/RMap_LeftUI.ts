@@ -567,13 +567,13 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   }
 
   /**
-   * Slides the whole interface off the screen, or back (`show`). If not `animated`, the interface is at its final place
-   * at once. `variant`: the map variant, because the maps have different animations.
+   * Slides the whole interface off the screen, or back (`show`). An interface that is still sliding turns round where it is.
+   * If not `animated`, the interface is at its final place at once. Each map `variant` has its own animation.
    */
   MainUIChange(variant: number, show: boolean, animated = false): void {
     const { slide } = this;
-    const isAlreadyThere = slide.CurrHideAniStatus === show;
-    if (animated && isAlreadyThere) return;
+    const isThereOrOnItsWay = slide.CurrHideAniStatus === show;
+    if (animated && isThereOrOnItsWay) return;
     slide.CurrHideAniStatus = show;
     const secondsToSkip = animated ? this.startOfSlide(variant) : ANIMATION_END;
     const name = transitionOf(variant);

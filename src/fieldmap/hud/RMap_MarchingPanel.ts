@@ -220,15 +220,21 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   private findTeams(maxTeams: number): void {
     // The tutorial replaces the player's troop groups by its own.
     const isLesson = SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_GROUP_FAKE_DATA > 0;
-    this.GroupsArray = this.GroupsArray2 = null;
-    this.AddType = AddRow.NONE;
     if (isLesson) this.listGroups(PlayerGroupsData.inst.getGroupsArray(), AddRow.FIRST_ADDS_TEAM);
-    else if (this.isKingWar) this.GroupsArray2 = ResouMapData.HMapMarchInfo.sort((a, b) => b.createTime - a.createTime);
+    else if (this.isKingWar) this.listKingWarTeams();
     else {
       const groups = PlayerGroupsData.inst.getRMapGroupsArray();
-      this.listGroups(groups, this.IsCreateMarching(groups.length, maxTeams));
+      const additionalRow = this.IsCreateMarching(groups.length, maxTeams);
+      this.listGroups(groups, additionalRow);
     }
     this.rememberRows();
+  }
+
+  /** Lists the player's teams of the king war, the newest first. */
+  private listKingWarTeams(): void {
+    this.AddType = AddRow.NONE;
+    this.GroupsArray = null;
+    this.GroupsArray2 = ResouMapData.HMapMarchInfo.sort((a, b) => b.createTime - a.createTime);
   }
 
   /**
@@ -237,6 +243,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
    */
   private listGroups(groups: PlayerGroupsItemData[], additionalRow: AddRow): void {
     this.AddType = additionalRow;
+    this.GroupsArray2 = null;
     groups.sort((a, b) => b.changeTime - a.changeTime);
     this.GroupsArray = this.keepRows(groups);
   }

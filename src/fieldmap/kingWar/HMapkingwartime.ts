@@ -175,18 +175,23 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     if (opensAt === undefined) return false;
     const GrailShowTime = numberSetting(Setting.GRAIL_NOTICE);
     const noticeAge = elapsed - (opensAt - GrailShowTime);
-    if (noticeAge <= 0) return false;
-    const isOver = noticeAge > MAX_NOTICE_SECONDS;
-    if (isOver) upcomingTimes.shift();
-    if (isOver || !isGrailOnItsCell()) return false;
+    if (noticeAge > MAX_NOTICE_SECONDS) {
+      upcomingTimes.shift();
+      return false;
+    }
+    if (noticeAge <= 0 || !isGrailOnItsCell()) return false;
     this.announce(TemplateReader.getLanguageById(Text.HOLY_GRAIL));
     this.showTime(opensAt - elapsed);
-    const isTimeToFly = noticeAge > SECONDS_BEFORE_FLIGHT && !this.IsPlayHide;
-    if (isTimeToFly) {
-      upcomingTimes.shift();
-      this.playHideAnim();
-    }
+    if (noticeAge > SECONDS_BEFORE_FLIGHT) this.endGrailNotice();
     return true;
+  }
+
+  /** Lets the notice about the grail fly away, unless one is flying already. */
+  private endGrailNotice(): void {
+    const { IsPlayHide: isFlying } = this;
+    if (isFlying) return;
+    this.GrailRefreshTime.shift();
+    this.playHideAnim();
   }
 
   /** Moves the notice to the list in which the player can follow the grail. */

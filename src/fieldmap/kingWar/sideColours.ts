@@ -24,13 +24,12 @@ interface StartArea {
 /** Gives each side of a war its colour and flag. */
 export function colourSides(): void {
   const isWarOfFourServers = ResouMapData.inst.getMapType() === Family.FOUR_SERVERS;
-  const areas = [...ResouMapData.getBirthStatus().values()].filter(({ factionUid }) => factionUid);
-  // `looks` has a look for each area, in the same order.
-  const looks = isWarOfFourServers ? looksByArea(areas) : looksInOrder(areas);
-  areas.forEach(({ factionUid: side }, i) => {
-    const look = looks[i];
+  const lookOf = isWarOfFourServers ? looksByArea() : looksInOrder();
+  for (const area of ResouMapData.getBirthStatus().values()) {
+    const { factionUid: side } = area;
+    const look = side ? lookOf(area) : undefined;
     if (look) setLook(side, look);
-  });
+  }
 }
 
 /** Stores the look of a side. In the king war the sides are legions, in all other wars servers. */
@@ -40,19 +39,19 @@ function setLook(side: number, look: Look): void {
   if (record) Object.assign(record, look);
 }
 
-/** The player's side gets the first colour. The others follow in the order of their start areas. */
-function looksInOrder(areas: readonly StartArea[]): (Look | undefined)[] {
+/** The player's side gets the first look. The others get the next ones, in the order in which their areas are passed. */
+function looksInOrder(): (area: StartArea) => Look | undefined {
   const looks = configuredLooks();
   const ownFaction = ResouMapData.MyFactionUid();
   let next = 1;
-  return areas.map(({ factionUid }) => (factionUid === ownFaction ? looks[0] : looks[next++ % looks.length]));
+  return ({ factionUid }) => (factionUid === ownFaction ? looks[0] : looks[next++ % looks.length]);
 }
 
-/** In the war of four servers, each start area has its own colour. Only the player's side always has the same one. */
-function looksByArea(areas: readonly StartArea[]): (Look | undefined)[] {
+/** In the war of four servers, each start area has its own look. Only the player's side always has the same one. */
+function looksByArea(): (area: StartArea) => Look | undefined {
   const looks = looksBySlot();
   const ownFaction = ResouMapData.MyFactionUid();
-  return areas.map(({ id, factionUid }) => looks[factionUid === ownFaction ? OWN_SLOT : slotOf(id)]);
+  return ({ id, factionUid }) => looks[factionUid === ownFaction ? OWN_SLOT : slotOf(id)];
 }
 
 /** Colours and flags of the sides. The setting is "colour:flag,…". */

@@ -118,15 +118,20 @@ export class AStar {
       const current = heap.pop();
       if (current === to) return pathTo(current);
       current.closed = true;
-      const { neighbors, steps } = current;
-      for (let i = 0; i < neighbors.length; i++) {
-        const next = neighbors[i];
-        if (next.closed) continue;
-        const step = current === from ? distance(next.centroid, start) : steps[i];
-        this.reach(next, current, current.g + step, to);
-      }
+      this.reachNeighbours(current, to, current === from ? start : null);
     }
     return [];
+  }
+
+  /** Continues the route from a polygon to its neighbours. `start`: only for the first polygon, where the route begins. */
+  private reachNeighbours(poly: NavPoly, to: NavPoly | null, start: Spot | null): void {
+    const { neighbors, steps: distances } = poly;
+    for (let i = 0; i < neighbors.length; i++) {
+      const next = neighbors[i];
+      if (next.closed) continue;
+      const step = start ? distance(next.centroid, start) : distances[i];
+      this.reach(next, poly, poly.g + step, to);
+    }
   }
 
   /**

@@ -32,8 +32,9 @@ export class Channel {
     // Only obstacles near the first route can be in its way.
     const PullRect = boxOf(this.path);
     this._MyNoMovePolygons = obstacles.filter((obstacle) => boxesMeet(obstacle.expansionBox, PullRect));
-    // Leaves out the points that are not needed, then cuts the corners that remain.
+    // Leaves out the points that are not needed.
     this.stringPullOptimization1();
+    // Cuts the corners that remain.
     this.stringPullOptimization3(FORWARDS);
     this.stringPullOptimization3(BACKWARDS);
     return this.path;
@@ -47,13 +48,13 @@ export class Channel {
     const target = portals[portals.length - 1].start;
     let last: Spot = portals[0].start;
     this.path = [new Vector2f(last.x, last.y)];
-    let [crossedPolygon] = ground;
-    for (const [i, polygonBehind] of ground.entries()) {
+    for (let i = 0; i < ground.length; i++) {
+      // The first portal is the start itself, which has no polygon before it.
+      const polygonBefore = ground[Math.max(i - 1, 0)];
       const next = shorterEnd(portals[i], last, target);
-      this.passCorners(last, next, crossedPolygon);
-      this.addPoint(next, crossedPolygon);
+      this.passCorners(last, next, polygonBefore);
+      this.addPoint(next, polygonBefore);
       last = next;
-      crossedPolygon = polygonBehind;
     }
     this.path.push(new Vector2f(target.x, target.y));
   }
