@@ -95,7 +95,9 @@ function newestMessages(): ChatInfo[] {
     (channels.get(channel) ?? []).slice(-MAX_LIST_NUM).filter((message) => isShown(message.nChatType));
   const selected = ChatLogic.m_nSelectChannel;
   const canShowSelected = !!channels.get(selected)?.length && isShown(selected);
-  const candidates = canShowSelected ? [selected] : [...channels.keys()].sort((a, b) => a - b);
-  const messages = candidates.map(newestOf).find((found) => found.length) ?? [];
+  const channelNumbers = [...channels.keys()].sort((a, b) => a - b);
+  const messages = canShowSelected
+    ? newestOf(selected)
+    : (channelNumbers.map(newestOf).find((found) => found.length) ?? []);
   return messages.sort((a, b) => a.nChatTimestamp - b.nChatTimestamp);
 }

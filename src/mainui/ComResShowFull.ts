@@ -83,6 +83,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     const scene = ManageBasis.SceneManage.CurrSceneID;
     this.view.setPage('c_scene', scene);
     const isSeason = CrossServerLogic.inst.isCrossService();
+    // The last resource comes first, because the row is filled from the right.
     this.aryResID = this.arrangeResources(scene, isSeason)
       .filter((id) => id > 0 && CharData.getResIsOpen(id))
       .reverse();

@@ -44,7 +44,7 @@ import {
   idOf,
   compareEntries,
   isContinueFun,
-  isDue,
+  beginsOrEndsSoon,
   isFourServerWarOn,
   isSharedIcon,
   nameOfActivity,
@@ -134,7 +134,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   /** Game features that can have an icon. */
   private MAIN_UPPER_BUTTON: FunctionRow[] = [];
   /** Number of icons that are outside their folder because their event begins or ends soon. */
-  private shownDueCount = 0;
+  private shownSoonCount = 0;
   private readonly m_lstShow1 = this.view.getChild('lst_show1');
   private readonly m_lstShow2 = this.view.getChild('lst_show2');
   private readonly m_selectBtn = this.view.getChild('btnselect');
@@ -282,15 +282,21 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
    * sees them. A single icon needs no folder.
    */
   private sortIntoFolders(): void {
-    this.shownDueCount = this.m_aryInfo.filter(isDue).length;
+    this.shownSoonCount = this.m_aryInfo.filter(beginsOrEndsSoon).length;
     for (const { title, ...folder } of FOLDERS) {
       const folderEntries = this.m_aryInfo.filter(({ list }) => list === folder.list);
-      const members = folderEntries.filter((entry) => !isDue(entry)).sort(compareEntries);
-      this.m_aryShow1.push(...folderEntries.filter(isDue));
+      const members = folderEntries.filter((entry) => !beginsOrEndsSoon(entry)).sort(compareEntries);
+      this.m_aryShow1.push(...folderEntries.filter(beginsOrEndsSoon));
       const needsFolder = members.length > 1;
-      if (!needsFolder) this.m_aryShow1.push(...members);
-      else this.m_aryShow1.push({ ...emptyEntry(), ...folder, title: TemplateReader.getLanguageById(title), members });
+      if (needsFolder)
+        this.m_aryShow1.push({ ...emptyEntry(), ...folder, title: TemplateReader.getLanguageById(title), members });
+      else this.m_aryShow1.push(...members);
     }
+  }
+
+  /** Whether an event must leave its folder because it begins or ends soon, or must return there. */
+  private get haveFoldersChanged(): boolean {
+    return this.m_aryInfo.filter(beginsOrEndsSoon).length !== this.shownSoonCount;
   }
 
   // Folding and arranging the icons
@@ -463,8 +469,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       showTime(countdown);
     }
     const isAnyOver = running.some(({ time }) => time <= 0);
-    const haveDueEventsChanged = this.m_aryInfo.filter(isDue).length !== this.shownDueCount;
-    if (isAnyOver || haveDueEventsChanged) this.rebuild();
+    if (isAnyOver || this.haveFoldersChanged) this.rebuild();
     this.upDateRedPoint();
     this.upDateDynasty();
   }

@@ -108,7 +108,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const isForNewLevel = record.lastPlayerLv > 0;
     const unlocksNothing = isForNewLevel && !this.m_aryFunction.length;
     if (unlocksNothing) {
-      // The presentation ends before it has begun.
+      // Reports the end of the presentation, although nothing is presented.
       GameEventManager.event(E.FUN_OPEN_PANEL_HIDE_SUCCESS);
       return false;
     }
@@ -127,11 +127,15 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   }
 
   private reset(): void {
-    this.m_aryFunction = [];
+    this.forgetPresented();
+    this.touchable = true;
+  }
+
+  private forgetPresented(): void {
+    this.isFlying = false;
     this.m_actInfo = null;
     this.m_flyFunInfo = null;
-    this.isFlying = false;
-    this.touchable = true;
+    this.m_aryFunction = [];
   }
 
   /**
@@ -291,9 +295,10 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     return this.view.stageToLocal(x, y);
   }
 
-  /** Removes an activity or game feature from those that wait for their presentation. */
-  private removeFromQueue(id: number): void {
-    const index = ActivityLogic.aryPopPanel.indexOf(id);
+  /** Removes the presented activity or game feature from those that wait for their presentation. */
+  private removeFromQueue(): void {
+    const presentedId = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id;
+    const index = presentedId ? ActivityLogic.aryPopPanel.indexOf(presentedId) : -1;
     if (index >= 0) ActivityLogic.aryPopPanel.splice(index, 1);
   }
 
@@ -323,12 +328,8 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.landingEffect?.dispose();
     this.landingEffect = null;
     this.rememberFlight();
-    const presentedId = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id;
-    if (presentedId) this.removeFromQueue(presentedId);
-    this.isFlying = false;
-    this.m_actInfo = null;
-    this.m_flyFunInfo = null;
-    this.m_aryFunction = [];
+    this.removeFromQueue();
+    this.forgetPresented();
     super.closeInterface();
     this.moveIconBack();
     GameEventManager.event(E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);

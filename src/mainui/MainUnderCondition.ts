@@ -316,19 +316,17 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
   /** Draws a shortcut, or in the last place the folder with the shortcuts for which the list has no room. */
   private onRender(index: number, row: UiObject): void {
     const item = row as Item;
-    // The buttons beside this list are labelled in the bold font on the field map, elsewhere in the title font.
-    const isFieldMap = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
-    item.getChild('title').font = isFieldMap ? UiConfig.boldFont : UiConfig.titleFont;
-    const { folderEntries } = this;
-    const isFolder = folderEntries.length > 0 && index >= MAX_SHORTCUTS - 1;
-    if (!isFolder) {
-      this.draw(this.m_aryConditionByGroup[index], item);
-      return;
-    }
+    useFontOfNeighbours(item);
+    const isFolder = this.folderEntries.length > 0 && index >= MAX_SHORTCUTS - 1;
+    if (isFolder) this.drawFolder(item);
+    else this.draw(this.m_aryConditionByGroup[index], item);
+  }
+
+  private drawFolder(item: Item): void {
     item.data = null;
     item.getChild('icon').url = ResConfig.getMainInterfaceRes('hourglass');
     item.getChild('title').text = TemplateReader.getLanguageById(MORE_TEXT);
-    item.getChild('lbl_tips').visible = folderEntries.some(isMarked);
+    item.getChild('lbl_tips').visible = this.folderEntries.some(isMarked);
   }
 
   private draw(entry: Condition, item: Item): void {
@@ -352,12 +350,17 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       return;
     }
     TAP_ACTIONS[entry.id]?.(entry);
-    const hasOpenedSomething = !isOver(entry);
-    if (disappearsAfterUse(entry) && hasOpenedSomething) {
+    if (disappearsAfterUse(entry) && !isOver(entry)) {
       this.had_display.add(usedKey(entry.id));
       this.updateMidConditionlst();
     }
   }
+}
+
+/** The buttons beside the shortcuts are labelled in the bold font on the field map, elsewhere in the title font. */
+function useFontOfNeighbours(item: Item): void {
+  const isFieldMap = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
+  item.getChild('title').font = isFieldMap ? UiConfig.boldFont : UiConfig.titleFont;
 }
 
 const canJoinCrusade = ({ battleEndTime, responseStatus, startTime }: CrusadeInfo): boolean =>

@@ -486,8 +486,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
       const isStartedByPlayer = true;
       ManageBasis.SceneManage.changeScene(scene, false, Callback.of(null, guideDone), [], isStartedByPlayer);
     }
-    // After a tap on a bubble, the next one may appear only now.
-    this.bubble.resume();
+    this.bubble.allowNext();
     this.stopBubble();
     // Closes the menu with the buttons to the other scenes.
     this.setShowJumpGroupBtn(false);
@@ -511,7 +510,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   }
 
   private eventPanelShowSuccess(): void {
-    this.bubble.resume();
+    this.bubble.allowNext();
   }
 
   private eventPanelHide(panel: ComponentBasis): void {

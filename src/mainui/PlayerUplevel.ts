@@ -67,7 +67,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     super.onDisplay(record);
     const previousLevel = record?.lastPlayerLv ?? this.levelBefore;
     this.joinWaitingLevelUps(previousLevel);
-    this.requestLegions(previousLevel);
+    this.requestLegionsIfUnlocked(previousLevel);
     if (!isHomeOrWorldMap()) {
       GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
       return false;
@@ -80,7 +80,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   /** A further level-up while the window is open is added to the presented ones. */
   private onFurtherLevelUp(): void {
-    this.requestLegions(this.presentedLevel);
+    this.requestLegionsIfUnlocked(this.presentedLevel);
     this.update();
   }
 
@@ -90,7 +90,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   }
 
   /** Requests the list of legions when the player has reached the level at which he can join one. */
-  private requestLegions(lastLevel: number): void {
+  private requestLegionsIfUnlocked(lastLevel: number): void {
     const levelForLegions = FunctionManage.inst.getOpenLV(FunctionManageIdx.LEGION);
     if (lastLevel < levelForLegions && CharData.lv >= levelForLegions) LegionLogic.sendGetLegionList();
   }

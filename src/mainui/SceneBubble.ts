@@ -48,14 +48,11 @@ export class SceneBubble {
   /** Called every second: shows or hides the bubble. News about the privilege card is shown at once. */
   updateEachSecond(): void {
     const { isShowBubble: hasNews } = ActivityPrivilegeLogic.inst.m_data;
-    const mayShow = hasNews || FunctionManage.inst.IsOpen(FunctionManageIdx.SCREEN_SWITCH_BUBBBLE);
-    if (this.m_isPauseBubble || !mayShow) return;
+    const areBubblesUnlocked = hasNews || FunctionManage.inst.IsOpen(FunctionManageIdx.SCREEN_SWITCH_BUBBBLE);
+    if (this.m_isPauseBubble || !areBubblesUnlocked) return;
     const isPlayerBusy = ManageBasis.PanelManage.IsNoMainUIShow() || SysGameConfig.GUIDE_ONGOING;
-    if (isPlayerBusy) {
-      this.stopBubbleTransition();
-      return;
-    }
-    if (this.isShown) this.countTimeOfNews();
+    if (isPlayerBusy) this.stopBubbleTransition();
+    else if (this.isShown) this.countTimeOfNews();
     else this.waitForNextBubble(hasNews);
   }
 
@@ -82,7 +79,7 @@ export class SceneBubble {
    * Called when the player has opened a panel or changed the scene: allows the next bubble. After a tap on a bubble, no
    * other bubble appears until then.
    */
-  resume(): void {
+  allowNext(): void {
     this.m_isPauseBubble = false;
   }
 

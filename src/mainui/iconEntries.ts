@@ -112,11 +112,12 @@ function hasSomethingToShow(id: F): boolean {
  * `flying` is the id of the one whose icon is flying there now.
  */
 export function collectEntries(buttons: readonly FunctionRow[], flying: number): Entry[] {
-  const waitsForPresentation = (id: number) => ActivityLogic.aryPopPanel.includes(id) && id !== flying;
-  const activities = listedActivities((id) => !waitsForPresentation(id));
+  const wasPresented = (id: number) => !ActivityLogic.aryPopPanel.includes(id) || id === flying;
+  const activities = listedActivities(wasPresented);
   const activitiesWithIcon = activities.filter(hasIcon);
-  const isPresented = ({ id, window }: FunctionRow) => window !== ANNOUNCED_IN_OWN_WINDOW || !waitsForPresentation(id);
-  const features = featuresWithIcon(buttons, activitiesWithIcon).filter(isPresented);
+  const features = featuresWithIcon(buttons, activitiesWithIcon).filter(
+    ({ id, window }) => window !== ANNOUNCED_IN_OWN_WINDOW || wasPresented(id),
+  );
   return [
     ...activitiesWithIcon.flatMap(entryOfActivity),
     ...entryOfLastContest(activities),
@@ -282,7 +283,7 @@ export function hasDot(entry: Entry): boolean {
 }
 
 /** Whether a timed event begins or ends within an hour. Its icon is then shown outside its folder. */
-export function isDue(entry: Entry): boolean {
+export function beginsOrEndsSoon(entry: Entry): boolean {
   const seconds = TIMED_FOLDERS.includes(entry.list) ? secondsLeft(entry) : 0;
   return seconds > 0 && seconds < HOUR;
 }

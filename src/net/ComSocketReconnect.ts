@@ -103,7 +103,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     const socket = GameSocket.inst;
     // A login request still waits for its reply. A second login would end the session of the first one.
     if (socket.sendCheckObj.has(LOGIN)) return;
-    // Without a token the player counts as logged out until the login reply arrives.
+    // The login reply brings a new token. Until then the player counts as logged out.
     socket.setToken('');
     GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.ReconnectSuccess);
     const isConnectionOpen = true;

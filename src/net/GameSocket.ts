@@ -416,8 +416,8 @@ export class GameSocket {
     }
     CommonWait.stopWait(waitKey(code));
     // A request that reaches the server before the login is refused with `SESSION_OVER`, although no session has ended.
-    const hasSessionEnded = code === LOGIN || !this.wasSentBeforeLogin(answered);
-    if (errno === SESSION_OVER && !hasSessionEnded) return;
+    const isEarlyRequest = code !== LOGIN && this.wasSentBeforeLogin(answered);
+    if (errno === SESSION_OVER && isEarlyRequest) return;
     if (errno === SUCCESS) this.dispatch(code, name, response!);
     else this.refused(code, errno, response);
   }

@@ -260,7 +260,7 @@ export class LoginLogic {
 
   /**
    * Called when the server has accepted the login: takes the player's data, requests the data of all features and opens
-   * the game's first scene. After a reconnection the player stays where he is.
+   * the game's first scene.
    */
   static onReceiveLogin(reply: LoginReply): void {
     const isFirstLogin = !LoginLogic.IsReconnect;
@@ -271,11 +271,16 @@ export class LoginLogic {
     LoginLogic.takeAutomaticBuilding(reply);
     LoginLogic.startSession();
     LoginLogic.reportToPlatform();
+    LoginLogic.openOrKeepScene();
+    LoginLogic.sendPlayerReports();
+    if (isFirstLogin) LoginLogic.countLogin();
+  }
+
+  /** Opens the game's first scene. After a reconnection the player stays where he is. */
+  private static openOrKeepScene(): void {
     const isOnLoginScreen = ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN;
     if (isOnLoginScreen) LoginLogic.openFirstScene();
     else LoginLogic.onChanceSceneSuccess();
-    LoginLogic.sendPlayerReports();
-    if (isFirstLogin) LoginLogic.countLogin();
   }
 
   /** Requests the data of all features, notifies them of the login, and begins to send heartbeats. */
@@ -385,8 +390,8 @@ export class LoginLogic {
 
   /** Called when the login scene opens: removes all data of the player and the server. */
   static disConnect(): void {
-    const isFirstOpening = !LoginLogic.serverList;
-    if (isFirstOpening) return;
+    const hasGameJustStarted = !LoginLogic.serverList;
+    if (hasGameJustStarted) return;
     LoginLogic.clearLater();
     timer.clear(LoginLogic, LoginLogic.logInAgain);
     timer.clear(ManageBasis.GameSocket, ManageBasis.GameSocket.sendHeartbeat);

@@ -286,14 +286,12 @@ export class LoginScene extends SceneBasis {
     LoginLogic.selectServer = server;
     // `loginSuccess` only stores the account. `doLogin` logs in with it.
     ManageBasis.SdkProcess.loginSuccess(account);
-    if (LoginLogic.wasLoggedOutElsewhere) {
-      // The player decides himself whether to log in again, which ends the session on his other device.
-      this.showMainScreen();
-      return;
-    }
-    this.doLogin();
-    // During maintenance the login is refused, except for testers. The player waits on this screen.
-    if (server.status === MAINTENANCE) this.showMainScreen();
+    const { wasLoggedOutElsewhere } = LoginLogic;
+    // A new login would end the session on the player's other device, so he decides himself.
+    if (!wasLoggedOutElsewhere) this.doLogin();
+    // During maintenance the login is refused, except for testers.
+    const mustWait = wasLoggedOutElsewhere || server.status === MAINTENANCE;
+    if (mustWait) this.showMainScreen();
   }
 
   private showUnknownServer(): void {
@@ -349,12 +347,10 @@ export class LoginScene extends SceneBasis {
 
   /** Called once the account is known: shows the choice of a server, the notices and, in apps, the user agreement. */
   accountLoginSuc(): void {
-    // `btn_start` is for logins that take long.
+    // `btn_start` is only for logins that take long.
     timer.clear(this, this.disSdkLogin);
     if (!hostPage.serverList) {
-      report('the list of servers is not there yet');
-      this.getServerList();
-      timer.once(200, this, this.accountLoginSuc);
+      this.waitForServerList();
       return;
     }
     this.mainUI?.setPage('c_type', SERVER_PAGE);
@@ -364,6 +360,12 @@ export class LoginScene extends SceneBasis {
     this.checkNoticeList();
     if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) this.offerAgreement(channel);
     this.runPostponedTap();
+  }
+
+  private waitForServerList(): void {
+    report('the list of servers is not there yet');
+    this.getServerList();
+    timer.once(200, this, this.accountLoginSuc);
   }
 
   /**
@@ -577,13 +579,12 @@ export class LoginScene extends SceneBasis {
     if (!servers?.length || !account) return;
     LoginLogic.selectServer = this.knownServer(servers, account.passport);
     timer.clear(this, this.showServerName);
-    if (!LoginLogic.selectServer) {
-      if (isLoadingRecentServers()) {
-        timer.once(100, this, this.showServerName);
-        return;
-      }
-      LoginLogic.selectServer = suggestServer(servers, hostPage.referArr ?? [], Math.random);
+    const isServerLoading = !LoginLogic.selectServer && isLoadingRecentServers();
+    if (isServerLoading) {
+      timer.once(100, this, this.showServerName);
+      return;
     }
+    LoginLogic.selectServer ??= suggestServer(servers, hostPage.referArr ?? [], Math.random);
     if (!LoginLogic.selectServer) report('no server can be chosen');
     this.mainUI?.setPage('c_load', ServerButton.SHOWS_SERVER);
     this.selectServerRefresh();

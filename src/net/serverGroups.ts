@@ -33,15 +33,17 @@ const idOf = (server: ServerEntry) => Number(server.id);
  * player sees the first server.
  */
 export function visibleServers(all: readonly ServerEntry[], { review, audit, tester }: ServerRules): ServerEntry[] {
-  const onlyServerId = review ? REVIEW_SERVER : audit;
-  if (onlyServerId) {
-    const onlyServer = all.find((entry) => idOf(entry) === Number(onlyServerId));
-    if (!onlyServer) return [];
-    // A hidden server, or one under maintenance, could not be entered.
-    onlyServer.status = FULL;
-    return [onlyServer];
-  }
+  const reviewedServer = review ? REVIEW_SERVER : audit;
+  if (reviewedServer) return openedServer(all, Number(reviewedServer));
   return all.filter((server) => idOf(server) === FIRST_SERVER || server.status !== FOR_TESTERS || tester);
+}
+
+/** Only the server `id`, with a status that lets players enter, even if it is hidden or under maintenance. */
+function openedServer(all: readonly ServerEntry[], id: number): ServerEntry[] {
+  const server = all.find((entry) => idOf(entry) === id);
+  if (!server) return [];
+  server.status = FULL;
+  return [server];
 }
 
 /**

@@ -66,7 +66,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     const isInStoreReview = GameConfig.andVerify;
     if (isInStoreReview) return false;
     // The last digit of his id decides at which occasion a player sees the window.
-    const playersOccasion = Math.floor(CharData.playerUid % 10) % OCCASIONS;
+    const playersOccasion = (CharData.playerUid % 10) % OCCASIONS;
     if (occasion !== FROM_ICON && occasion !== playersOccasion) return false;
     const hasReward = CharData.checkComRwdSign(REWARD_MARK, Marked.EVER);
     return !hasReward && !!storeAddress();

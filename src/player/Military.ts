@@ -87,12 +87,11 @@ export class Military extends Page<'Bag/Military'> {
   update(change?: MilitaryChange): void {
     const row = rankRow(this.rowId);
     if (!row) return;
-    if (!change) this.setBar(MilitaryLogic.inst.m_nExp, row.exp);
-    else {
+    if (change) {
       const isNewStar = this.moveBar(change);
       // The page still shows the old star until the bar is full. `showNewStar` then draws the page.
       if (isNewStar) return;
-    }
+    } else this.setBar(MilitaryLogic.inst.m_nExp, row.exp);
     this.showOwnRank(row.name);
     this.showBonuses();
     this.eventBagUpdate();
@@ -225,14 +224,15 @@ export class Military extends Page<'Bag/Military'> {
     this.updateSkillInfo(true);
   }
 
-  /**
-   * Shows the skill of the selected rank. Some ranks have none: then the skill shown before stays. When the page opens,
-   * no skill is shown yet, so that of the nearest lower rank is taken.
-   */
+  /** Shows the skill of the selected rank. When the page opens, a rank without a skill shows that of a lower rank. */
   updateSkillInfo(isOpening = false): void {
+    const selectedRank = this.view.getChild('lst_military').selectedIndex + 1;
+    this.showSkillOf(isOpening ? nearestRankWithSkill(selectedRank) : selectedRank);
+  }
+
+  /** Shows the skill of a rank. If the rank has none, the skill shown before stays. */
+  private showSkillOf(rank: number): void {
     const { view } = this;
-    const selectedRank = view.getChild('lst_military').selectedIndex + 1;
-    const rank = isOpening ? nearestRankWithSkill(selectedRank) : selectedRank;
     const firstStar = firstRowOf(rank);
     const row = rankRow(firstStar);
     if (!row?.skill) return;

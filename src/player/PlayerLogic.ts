@@ -443,11 +443,13 @@ export class PlayerLogic {
     timer.clear(PlayerLogic, PlayerLogic.openTreasureMap);
     // A map that opens again counts as closed for another moment.
     CharData.RMapStatus = false;
-    if (treasureStatus === FIELD_MAP_IS_OPEN) {
+    if (treasureStatus === FIELD_MAP_IS_OPEN)
       timer.once(FIELD_MAP_OPENS_AFTER_MS, PlayerLogic, PlayerLogic.openTreasureMap);
-      return;
-    }
-    if (currentScene() !== SceneType.RMAP) return;
+    else if (currentScene() === SceneType.RMAP) PlayerLogic.showMapIsClosed();
+  }
+
+  /** Shows that the field map has closed. Any answer leads back to the previous scene. */
+  private static showMapIsClosed(): void {
     const leaveMap = () => Callback.of(null, () => ManageBasis.SceneManage.ComeBackScene());
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.NOTICE,
@@ -504,6 +506,7 @@ export class PlayerLogic {
     const { wushengResType: purpose } = PlayerLogic;
     if (purpose === WarGodRequest.OPEN_WINDOW) openPanel(PanelManageIdx.HERO_WUSHENG);
     if (purpose === WarGodRequest.REFRESH_PAGE) GameEventManager.eventMsg(API.ProtoPlayer_PlayerWushengUpgradeReq);
+    // The next message may come without a request.
     PlayerLogic.wushengResType = OPENS_NO_WINDOW;
   }
 

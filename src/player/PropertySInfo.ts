@@ -112,7 +112,8 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
   protected override belongingsChanged(): void {
     this.heroes = bonusHeroes(this.keys);
     const fromOwnHeroes = this.heroes.reduce((sum, { isOwned, value }) => sum + (isOwned ? value : 0), 0);
-    const sources = bonusSources(...this.bonus, fromOwnHeroes);
+    const [keyOfAll, keyOfOne] = this.bonus;
+    const sources = bonusSources(keyOfAll, keyOfOne, fromOwnHeroes);
     const list = this.view.getChild('lis_default');
     list.itemRenderer = (index: number, item: UiOf<'Common/Win2_Heroadd.lis_default_item'>) => {
       const [name, percent] = sources[index];

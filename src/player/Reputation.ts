@@ -234,18 +234,16 @@ export class Reputation extends Page<'Temple/Reputation'> {
     if (nextStage) showSource(nextStage.cost, false);
   }
 
-  /**
-   * Shows what the player has gained after he has paid for more reputation. `change` is missing if the reputation was
-   * only requested again. Each reputation level has several stages.
-   */
+  /** Called when the player has paid for more reputation, or without `change` when it was only requested again. */
   private eventReputationUpdate(change?: ReputationChange): void {
-    if (!change) {
-      this.update();
-      return;
-    }
+    this.update(change);
+    if (change) this.showNewStage(change);
+  }
+
+  /** Shows what the player has gained if he has reached a new stage. Each reputation level has several stages. */
+  private showNewStage(change: ReputationChange): void {
     const lastStage = ReputationLogic.getTemplateID(change.lastLV, change.lastExp);
     const newStage = ReputationLogic.getTemplateID(change.curLV, change.curExp);
-    this.update(change);
     if (newStage <= lastStage) return;
     const isNewLevel = change.curLV > change.lastLV;
     // Automatic payments end at each new level.

@@ -170,7 +170,8 @@ function parseField(text: string): Field {
   const { number, name, sign, playerMark, keyLetter, letter, typeName } = format.exec(text)!.groups!;
   const kind = KINDS.indexOf(letter) as Kind;
   const isMap = !!keyLetter;
-  const shape = isMap ? Shape.MAP : sign === '*' ? Shape.LIST : Shape.SINGLE;
+  const shapeWithoutKeys = sign === '*' ? Shape.LIST : Shape.SINGLE;
+  const shape = isMap ? Shape.MAP : shapeWithoutKeys;
   return {
     number: Number(number),
     name,

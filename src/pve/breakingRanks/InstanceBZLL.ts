@@ -295,20 +295,15 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     const { commander } = this.layer;
     if (!commander) return;
     const isBeaten = this.state.aryPass.includes(commander.id);
-    if (isBeaten) {
-      prompt(ALREADY_BEATEN_TEXT);
-      return;
-    }
     const areGuardsBeaten = this.isOpen;
-    // If the player's level is too low, `onClickFight` says so. That matters more than the guards.
-    const lacksLevel = CharData.lv < commander.userlv;
-    if (!areGuardsBeaten && !lacksLevel) {
-      prompt(GUARDS_FIRST_TEXT);
-      return;
+    if (isBeaten) prompt(ALREADY_BEATEN_TEXT);
+    else if (CharData.lv < commander.userlv) prompt(NEEDS_LEVEL_TEXT, commander.userlv);
+    else if (!areGuardsBeaten) prompt(GUARDS_FIRST_TEXT);
+    else {
+      // After the battle, the window checks whether this was the player's first defeat.
+      this.defeatsBefore = this.state.failed;
+      this.onClickFight(commander);
     }
-    // After the battle, the window checks whether this was the player's first defeat.
-    this.defeatsBefore = this.state.failed;
-    this.onClickFight(commander);
   }
 
   /** Shows the rewards of a sweep (rewards without a battle). */

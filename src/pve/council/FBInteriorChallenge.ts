@@ -281,16 +281,16 @@ function priceOf(id: number, sweeps: number): number {
 const powerPerSweep = (ruins: number): number =>
   TemplateReader.getTemplateById(TemplateReader.FB_DRUM, ruins)?.swapsteps ?? 1;
 
-/** How many attempts the player has to buy to sweep a mode `sweeps` times; at most as many as are still sold today. */
-function purchasesFor(id: number, sweeps: number): number {
+/** How many attempts the player has to buy to sweep a mode `wantedSweeps` times; at most as many as are still sold today. */
+function purchasesFor(id: number, wantedSweeps: number): number {
   const mode = interiorModes.get(id)!;
   const stage = FBInteriorLogic.stageOf(id);
   const mostPurchases = FBInteriorLogic.getSurplusBuyValue(id);
-  // In most modes, each purchase adds one sweep. The others have the function `sweeps`.
+  // In most modes, each purchase adds one sweep. The others have the function `wantedSweeps`.
   const sweepsAfter = (purchases: number) =>
     mode.sweeps?.(stage, purchases) ?? FBInteriorLogic.getSurplusValue(id, ModePart.NORMAL_STAGES) + purchases;
   let purchases = 0;
-  while (purchases < mostPurchases && sweepsAfter(purchases) < sweeps) purchases++;
+  while (purchases < mostPurchases && sweepsAfter(purchases) < wantedSweeps) purchases++;
   return purchases;
 }
 

@@ -215,7 +215,8 @@ export class FBInteriorLogic {
     const fields = FBInteriorLogic.fields(id);
     if (mode?.stage) fields[0] = String(FBInteriorLogic.stageOf(id));
     countFields(id).forEach((position, part) => (fields[position] = String(sweeps[part] ?? 0)));
-    if (id === FBInteriorID.SCDB) fields[ALL_CARDS_FIELD] = turnsCards ? '1' : '0';
+    const isHeroTrial = id === FBInteriorID.SCDB;
+    if (isHeroTrial) fields[ALL_CARDS_FIELD] = turnsCards ? '1' : '0';
     if (!mode?.teams) return fields.join('_');
     // The legion boss is really fought, so this request ends with the teams.
     const teams = mode.teams(sweeps[0]);
@@ -293,9 +294,7 @@ function defaultSettings(id: number): string {
  */
 function sweepResult(id: number, rewardStr: string, factorsOfParts: readonly number[]) {
   const modeName = TemplateReader.getTemplateById(TemplateReader.FB_INTERIOR, id)?.name ?? '';
-  const endlessParts = id === FBInteriorID.SSMJ ? sweptEndlessParts() : [];
-  // A later order may have replaced `strSSMJInfo` before this reply arrived. Then the endless trial has no parts here.
-  const parts = endlessParts.length ? endlessParts : [{ part: 0, name: modeName }];
+  const parts = sweptParts(id, modeName);
   const notes = parts.map(({ part }) => criticalNote(factorsOfParts[part]));
   return {
     idx: 0,
@@ -303,6 +302,13 @@ function sweepResult(id: number, rewardStr: string, factorsOfParts: readonly num
     tisp: parts.map(({ name }) => name).join('\n'),
     topRightPrompt: notes.join('\n'),
   };
+}
+
+/** The swept parts of the endless trial. All other modes are a single part with the name of the mode. */
+function sweptParts(id: number, modeName: string): { part: number; name: string }[] {
+  const endlessParts = id === FBInteriorID.SSMJ ? sweptEndlessParts() : [];
+  // The endless trial has no parts here if a later request has replaced `strSSMJInfo` before the reply arrived.
+  return endlessParts.length ? endlessParts : [{ part: 0, name: modeName }];
 }
 
 const criticalNote = (factor: number): string =>

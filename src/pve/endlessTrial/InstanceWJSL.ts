@@ -173,18 +173,23 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
    */
   private showButtons(stage: EndlessStage): void {
     const { view } = this;
-    const { maxPass: record, lastPassPower: powerAtRecord, canSweep: wasPassedBeforeReset } = this.progress;
+    const { maxPass: record, canSweep: wasPassedBeforeReset } = this.progress;
     const isBox = stage.type === BOX;
     view.setPage('c_state', isBox);
     view.setPage('c_new', !record);
     const isOpenedBox = isBox && wasPassedBeforeReset;
     const canPlay = !this.isAtEnd && !isOpenedBox;
-    const isEasy = canPlay && powerAtRecord >= stage.power_show && CharData.lv >= stage.fblv;
+    const isEasy = canPlay && this.isStrongEnoughFor(stage);
     const playButton = view.getChild('btn_fight');
     playButton.enabled = canPlay;
     playButton.title = TemplateReader.getLanguageById(playTitle(isBox, canPlay));
     playButton.setPage('c_ani', isEasy);
     this.showBatchButton(isEasy);
+  }
+
+  private isStrongEnoughFor(stage: EndlessStage): boolean {
+    const { lastPassPower: powerAtRecord } = this.progress;
+    return powerAtRecord >= stage.power_show && CharData.lv >= stage.fblv;
   }
 
   /**
@@ -381,7 +386,8 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   /** Asks the player before a reset while stages are ahead. `couldGoOn`: he is strong enough for the next one. */
   private askBeforeReset(couldGoOn: boolean): void {
     const resetOnce = () => {
-      const wasResetMeanwhile = this.progress.canSweep;
+      // After a reset the player is below his record, and can sweep.
+      const { canSweep: wasResetMeanwhile } = this.progress;
       if (!wasResetMeanwhile) InstanceWJSLLogic.sendReset();
     };
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

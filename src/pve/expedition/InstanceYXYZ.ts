@@ -299,7 +299,8 @@ function batchNote(): string {
   const { batchLimit: stagesNow } = InstanceYXYZLogic.data;
   const steps = batchSteps(TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS));
   const nextStep = steps.find(({ level }) => level > CharData.lv);
-  const hasMostStages = steps.every(({ stages }) => stages <= stagesNow);
-  if (!nextStep || hasMostStages) return TemplateReader.getLanguageById2(BY_VIP_TEXT, neededVipLevel);
-  return TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL_TEXT, neededVipLevel, nextStep.level, nextStep.stages);
+  const canLevelsHelp = !!nextStep && steps.some(({ stages }) => stages > stagesNow);
+  return canLevelsHelp
+    ? TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL_TEXT, neededVipLevel, nextStep.level, nextStep.stages)
+    : TemplateReader.getLanguageById2(BY_VIP_TEXT, neededVipLevel);
 }

@@ -95,6 +95,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     const wasRemindedToday = InstanceDWLogic.tap !== 1;
     const hasAttempts = InstanceDWLogic.getSurplusCount() > 0;
     if (this.isInvited || wasRemindedToday || !hasAttempts) return;
+    // Counts for today even if the player does not come from the list and sees no reminder.
     InstanceDWLogic.sendIsShowTips(TIP_SEEN);
     const comesFromList = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_LIST);
     if (comesFromList)

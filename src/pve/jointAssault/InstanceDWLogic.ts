@@ -153,7 +153,8 @@ export class InstanceDWLogic {
     const isRoomShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_DW_TEAM);
     const isInRoom = !!reply.uid;
     // A room closes by itself only after all its players have won. Otherwise its leader has removed the player.
-    if (isRoomShown && !isInRoom && hadNotWonIn(previousRoom)) prompt(REMOVED_TEXT);
+    const wasRemoved = isRoomShown && !isInRoom && hadNotWonIn(previousRoom);
+    if (wasRemoved) prompt(REMOVED_TEXT);
     InstanceDWLogic.changed();
   }
 

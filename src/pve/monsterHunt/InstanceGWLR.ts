@@ -386,7 +386,8 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     item.setPage('c_active', state);
     item.getChild('title').text = state === BadgeState.LOCKED ? withoutLevel(name) : name;
     showAttribute(item, attribute);
-    if (state === BadgeState.CURRENT) this.showExperience(item, level + 1);
+    const nextLevel = level + 1;
+    if (state === BadgeState.CURRENT) this.showExperience(item, nextLevel);
   }
 
   /** The level that a badge shows, such as 203 for level 3 of stage 2. */

@@ -127,14 +127,17 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     this.m_aryBattleTem = allSections.filter(({ id }) => id <= lockedAfterIt);
     view.getChild('list_content').numItems = this.m_aryBattleTem.length;
     this.scrollToNewSection(lastWon);
-    view.setPage('c_open', isToday ? OpeningPage.OPEN_TODAY : OpeningPage.OPENS_LATER);
-    view.getChild('text_open').text = TemplateReader.getLanguageById2(
-      OPENS_IN_TEXT,
-      daysUntil(chapter.opentime, this.today),
-    );
+    this.showOpeningDay(chapter, !!isToday);
     // When the player has won all sections, the last one stays.
     const nextSection = allSections.find(({ id }) => id === nextToWin) ?? allSections.at(-1);
     fillRewards(view.getChild('lst_reward'), nextSection?.rewards);
+  }
+
+  /** Each chapter is open on one day of the week. */
+  private showOpeningDay({ opentime: weekday }: ChapterRow, isToday: boolean): void {
+    this.view.setPage('c_open', isToday ? OpeningPage.OPEN_TODAY : OpeningPage.OPENS_LATER);
+    const days = daysUntil(weekday, this.today);
+    this.view.getChild('text_open').text = TemplateReader.getLanguageById2(OPENS_IN_TEXT, days);
   }
 
   /**

@@ -283,10 +283,12 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     for (let line = 1; line <= MAX_LINES; line++) {
       const way = lines[line - 1];
       const team = way && this.tower.getEnemyInfo(layer.id, way.from);
-      if (isOwnTeam(team)) {
-        const attack = { team, layer: layerAbove.id, position: way.to };
-        this.drawLine(row, line, attack, [positionX(way.from, positions), positionX(way.to, positionsAbove)]);
-      } else hideLine(row, line);
+      if (!isOwnTeam(team)) {
+        hideLine(row, line);
+        continue;
+      }
+      const attack = { team, layer: layerAbove.id, position: way.to };
+      this.drawLine(row, line, attack, [positionX(way.from, positions), positionX(way.to, positionsAbove)]);
     }
   }
 

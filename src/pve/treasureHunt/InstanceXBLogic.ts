@@ -231,16 +231,17 @@ export class InstanceXBLogic {
     const { inst } = InstanceXBLogic;
     if (!inst.m_data) return;
     const hasRunEnded = step.finish > 0;
-    if (hasRunEnded) {
-      // Without a run, both are 0.
-      inst.m_data.isInFb = 0;
-      if (inst.m_fbData) inst.m_fbData.curFloor = 0;
-      // The result of the run is shown from these two when the animation has ended.
-      inst.m_finishData = step.fbData ?? null;
-      inst.m_resultAwards = step.awards;
-    }
+    if (hasRunEnded) inst.endRun(inst.m_data, step);
     inst.m_nextData = step;
     GameEventManager.event(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW);
+  }
+
+  /** Marks the run as over, and stores its result, which is shown when the animation of the last step has ended. */
+  private endRun(progress: NonNullable<InstanceXBLogic['m_data']>, { fbData, awards }: Step): void {
+    progress.isInFb = 0;
+    if (this.m_fbData) this.m_fbData.curFloor = 0;
+    this.m_finishData = fbData ?? null;
+    this.m_resultAwards = awards;
   }
 
   /** Whether a run has begun. The teams cannot be changed until it ends. */

@@ -174,11 +174,11 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     hunt.sendGetInfo();
     this.resetRows();
     const { m_nextData: unseenMove, m_fbData: mapBeforeMove } = hunt;
-    if (unseenMove && mapBeforeMove) {
+    const canShowMove = !!unseenMove && !!mapBeforeMove;
+    if (canShowMove) {
       this.showState();
       timer.frameOnce(FRAMES_AFTER_DISPLAY, this, this.continueAfterDisplay);
     } else {
-      // The new map already includes an unseen move.
       InstanceXBLogic.sendGetFBInfo();
       this.update();
     }
@@ -303,8 +303,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const bottomRow = Math.max(1, topRow - MAP_LINES + 1);
     this.m_aryFbMap = [];
     for (let row = topRow; row >= bottomRow; row--) {
-      const passed = !!passedRows.get(row) || row === playersRow;
-      for (let column = 1; column <= columns; column++) this.m_aryFbMap.push({ row, column, passed });
+      const isReached = !!passedRows.get(row) || row === playersRow;
+      for (let column = 1; column <= columns; column++) this.m_aryFbMap.push({ row, column, passed: isReached });
     }
     this.placeMap(columns, topRow);
     this.listBuffs(m_fbData.aryFbBuff);
@@ -636,11 +636,12 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
 /**
  * Opens a window with what the player has found: the contents of a chest, or a shop. Returns whether his move has to
- * wait until the window is closed, or after a victory, until he returns from the battle.
+ * wait until the window is closed.
  */
 function showFind({ kind }: Cell, { finish: isRunOver, awards }: Step): boolean {
   switch (kind) {
     case CellKind.ENEMY:
+      // After a victory, the move has to wait until the player returns from the battle.
       return true;
     case CellKind.CHEST:
       // At the end of a run, the result window shows the rewards.
