@@ -52,6 +52,15 @@ export enum NpcAttack {
  */
 const CityWarConfig = { TIME_CLEAN: SECONDS_NEAR_CITY, TIME_AlERT_BEFORE_BATTLE: 300 };
 
+/**
+ * Lets the enemy move again who was in a duel with the group. Each battle line has only one duel, so this changes no
+ * other enemy on the line.
+ */
+function releaseOpponent(war: CityWarData, group: CityWarGroupData): void {
+  const enemies = war.groupDataArr.filter(({ atLine, party }) => atLine === group.atLine && party !== group.party);
+  for (const enemy of enemies) enemy.state = DuelState.NO_DUEL;
+}
+
 /** Sends groups into city wars, and keeps the data of the war that the player has opened. */
 export class CityWarLogic {
   static cityWarData: CityWarData | null = null;
@@ -115,19 +124,17 @@ export class CityWarLogic {
     CityWarLogic.requestWar(cityId, side, { once: RELOADS, context: RELOADS });
   }
 
-  /** Requests the war for a city. The reply, in `enterResp`, shows the war. */
+  /**
+   * Requests the war for a city. The reply, in `enterResp`, shows the war. From now on the server applies the player's
+   * orders to this war, so he must not give any in another war that is still on screen.
+   */
   private static requestWar(cityId: number, side: number, options: { once: string | number; context?: string }): void {
     CityWarLogic.CityBt = side;
     const { scene } = CityWarLogic;
     const isOtherWarOnScreen = !!scene && CityWarLogic.cityWarData?.cityId !== cityId;
-    // From now on the server applies the player's orders to the new war. So he must not give any in the old one: its
-    // windows close, and its scene takes no taps until the new war is shown.
     if (isOtherWarOnScreen) ManageBasis.PanelManage.closePopupsOver(scene);
-    Requests.send(
-      API.ProtoCityWar_CityWarEnterReq,
-      { cityId },
-      { ...options, wait: isOtherWarOnScreen ? BLOCKS_TAPS : 0 },
-    );
+    const wait = isOtherWarOnScreen ? BLOCKS_TAPS : 0;
+    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { ...options, wait });
   }
 
   /**
@@ -331,11 +338,7 @@ export class CityWarLogic {
     CityWarLogic.refreshLineTarget(group.atLine);
     war.removeGroup(push.groupUid);
     const wasFighting = group.state !== DuelState.NO_DUEL;
-    if (wasFighting) {
-      // The group's opponent can move again. Each battle line has only one duel, so no other group is affected.
-      const enemies = war.groupDataArr.filter(({ atLine, party }) => atLine === group.atLine && party !== group.party);
-      for (const enemy of enemies) enemy.state = DuelState.NO_DUEL;
-    }
+    if (wasFighting) releaseOpponent(war, group);
     CityWarLogic.scene?.removeGroup(push.groupUid);
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarBroadRemoveGroupReq, push);
   }
@@ -460,20 +463,18 @@ export class CityWarLogic {
   static readonly getWeakByKills = weakness;
 
   /**
-   * Phase of the NPC attack on a war's city. The NPCs arrive at `timeLeft`. Players are warned (`ALERT`) from 15
-   * minutes before. In the last 10 minutes (`SOON`), they can no longer attack the city themselves. `now`: server time
-   * in seconds.
+   * Phase of the NPC attack on a war's city. The NPCs arrive at `timeLeft`. Players are first warned (`ALERT`). In the
+   * last minutes (`SOON`), they can no longer attack the city themselves. `now`: server time in seconds.
    */
   static geNpcAtkState({ warType, timeLeft, cityId }: CityWarData, now: number): NpcAttack {
     if (warType !== WarType.NPC) return NpcAttack.NONE;
     const state = CityData.inst.getCityInfo(cityId)?.m_nState;
     if (state === CityState.ENDING) return NpcAttack.ENDS;
     if (state === CityState.FOUGHT_FOR) return NpcAttack.FIGHTS;
-    const secondsLeft = Math.ceil(timeLeft - now);
-    const { TIME_CLEAN, TIME_AlERT_BEFORE_BATTLE } = CityWarConfig;
-    if (secondsLeft <= TIME_CLEAN) return NpcAttack.SOON;
-    const isWarningTime = secondsLeft < TIME_CLEAN + TIME_AlERT_BEFORE_BATTLE;
-    return isWarningTime ? NpcAttack.ALERT : NpcAttack.NONE;
+    const { TIME_CLEAN: secondsWithoutAttacks, TIME_AlERT_BEFORE_BATTLE: secondsOfWarning } = CityWarConfig;
+    const secondsUntilSoon = Math.ceil(timeLeft - now) - secondsWithoutAttacks;
+    if (secondsUntilSoon <= 0) return NpcAttack.SOON;
+    return secondsUntilSoon < secondsOfWarning ? NpcAttack.ALERT : NpcAttack.NONE;
   }
 }
 

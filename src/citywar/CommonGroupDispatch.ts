@@ -246,7 +246,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     const group = PlayerGroupsData.inst.getGroupsArray().find(({ nUID }) => nUID === uid);
     // Ignore a repeated tap: the button that has just sent a group now withdraws the group.
     if (!group || isRepeatedTap()) return;
-    // `revive` and `onDispatch` set this again. Other taps must not close the window.
+    // Only `revive` and `onDispatch` let the window close by itself afterwards.
     this.m_isAutoClose = false;
     switch (this.pageOf(group)) {
       case DispatchPage.FIGHTING_HERE:

@@ -63,13 +63,20 @@ export class PlayerGroupsItemData {
   curCityID = 0;
   nMaxRebirthValue = 0;
 
+  /**
+   * Notes what the group has done until this update, because only its first fight at a post (a side in a city war) is
+   * announced. At a new post, earlier fights do not count.
+   */
+  private keepLastActivity(post: string): void {
+    const hasNewPost = !isSamePost(this.strStateParam, post);
+    this.secondBefore = hasNewPost ? HeroCityWarState.NORMAL : this.nStateSecond;
+  }
+
   /** Takes over what the server has sent about this group. */
   init(group: WireGroup): void {
     // The event is raised before the change, so that listeners can compare the old state with the new one.
     GameEventManager.event(GameEventType.GROUPS_UPDATA, [this, group]);
-    const hasNewPost = !isSamePost(this.strStateParam, group.param);
-    // The first fight at a new post is announced again, whatever the group did before.
-    this.secondBefore = hasNewPost ? HeroCityWarState.NORMAL : this.nStateSecond;
+    this.keepLastActivity(group.param);
     const hasReturnedHome = group.state === RETURNED_HOME;
     Object.assign(this, {
       nUID: group.uid,

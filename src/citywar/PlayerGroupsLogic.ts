@@ -285,16 +285,12 @@ export class PlayerGroupsLogic {
 
   /** Shows the claimed rewards of an automatic dispatch. */
   static recvReceiveAutoGroupAwardResp(reply: Reply<'ProtoGroups_GroupsReceiveAutoGroupAwardReq'>): void {
-    const request = Requests.answered as { fromCityWar: boolean } | undefined;
     // The player wanted to set up an automatic city war, for which he first had to claim these rewards.
+    const wantsCityWar = (Requests.answered as { fromCityWar: boolean } | undefined)?.fromCityWar;
     const reopenSetup = () => openPanel(PanelManageIdx.FORCE_AUTO_CITY, { isPanelBack: true });
-    showRewards(reply.rewards, { cHandler: request?.fromCityWar ? Callback.of(null, reopenSetup) : null });
+    showRewards(reply.rewards, { cHandler: wantsCityWar ? Callback.of(null, reopenSetup) : null });
     emptyRewardStore(reply.type);
-    // After a claim, new rewards get no red dot for some time. A second later, `AwardRedPointUp` updates the red dots.
-    const isCityDispatch = reply.type === AutoState.CITY;
-    const secondsWithoutRedDot = numberSetting(isCityDispatch ? Setting.CITY_CLAIM_PAUSE : Setting.FIELD_CLAIM_PAUSE);
-    // `false`: the timer of an earlier claim, perhaps of the other dispatch, keeps running.
-    timer.once(1000 * (secondsWithoutRedDot + 1), PlayerGroupsLogic, PlayerGroupsLogic.AwardRedPointUp, [], false);
+    updateRedDotsLater(reply.type);
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, reply);
   }
 
@@ -309,14 +305,9 @@ export class PlayerGroupsLogic {
    */
   static recvUpdateAutoInfoResp(push: Reply<'ProtoGroups_GroupsUpdateAutoInfoReq'>): void {
     const { rewards: cityRewards, qHRewardStr: fieldRewards, qHExpectedRewardStr: expectedRewards } = push;
-    const { cityAwardNum: cityCount, qhAwardNum: fieldCount } = push;
     addRewards(cityRewards, fieldRewards);
     PlayerGroupsData.AutoQHExpectedRewardArr = splitList(expectedRewards);
-    // A message without rewards does not change the counts.
-    const canClaimAny = !!(cityRewards || fieldRewards);
-    const hasExpectedRewards = !!expectedRewards && fieldCount > 0;
-    if (canClaimAny) PlayerGroupsData.AutoCWRewardNum = cityCount;
-    if (canClaimAny || hasExpectedRewards) PlayerGroupsData.AutoQHRewardNum = fieldCount;
+    countRewards(push);
     GameEventManager.eventMsg(API.ProtoGroups_GroupsUpdateAutoInfoReq, push);
     GameEventManager.event(GameEventType.EVENT_UPDATE_FORCE_BUTTON);
   }
@@ -398,6 +389,26 @@ function addRewards(cityRewards: string, fieldRewards: string): void {
     store.qHRewardStr = fieldRewards;
     store.AutoQHRewardArr = splitList(fieldRewards);
   }
+}
+
+/**
+ * Updates the numbers of rewards. A message without rewards to claim does not change them, but expected rewards are
+ * enough for the number of the field map.
+ */
+function countRewards(push: Reply<'ProtoGroups_GroupsUpdateAutoInfoReq'>): void {
+  const { cityAwardNum: cityCount, qhAwardNum: fieldCount } = push;
+  const canClaimAny = !!(push.rewards || push.qHRewardStr);
+  const hasExpectedRewards = !!push.qHExpectedRewardStr && fieldCount > 0;
+  if (canClaimAny) PlayerGroupsData.AutoCWRewardNum = cityCount;
+  if (canClaimAny || hasExpectedRewards) PlayerGroupsData.AutoQHRewardNum = fieldCount;
+}
+
+/** After a claim, new rewards get no red dot for some time. Updates the red dots one second after this time. */
+function updateRedDotsLater(type: number): void {
+  const isCityDispatch = type === AutoState.CITY;
+  const secondsWithoutRedDot = numberSetting(isCityDispatch ? Setting.CITY_CLAIM_PAUSE : Setting.FIELD_CLAIM_PAUSE);
+  // `false`: the timer of an earlier claim, perhaps of the other dispatch, keeps running.
+  timer.once(1000 * (secondsWithoutRedDot + 1), PlayerGroupsLogic, PlayerGroupsLogic.AwardRedPointUp, [], false);
 }
 
 /**

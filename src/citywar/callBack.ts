@@ -25,7 +25,8 @@ const GIVES_UP_WAR_TEXT = 503156;
 
 /**
  * Recalls the troop group of a hero. A group in the king war or in a fight cannot be recalled. The player is asked first
- * if the group is in an automatic dispatch, is on the field map, or has fallen in a city war.
+ * if the group is in an automatic dispatch, is on the field map, or has fallen in a city war. If several cases apply,
+ * the first one below counts.
  */
 export function recall(group: PlayerGroupsItemData, heroId: number): void {
   const { nUID, nState: place, nStateSecond: activity, nBattleUID, autoInfo } = group;

@@ -85,6 +85,7 @@ export function dispatchPage(group: PlayerGroupsItemData, destination: HeroState
     case HeroState.CAMP:
       return isThere ? DispatchPage.IN_BARRACKS : DispatchPage.FROM_BARRACKS;
     case HeroState.RMAP:
+      // On the field map, a group can be sent on to another target.
       return isThere ? DispatchPage.FROM_MAP : DispatchPage.MARCHING;
     case HeroState.DYNASTY:
       return isThere ? DispatchPage.IN_KINGS_WAR : DispatchPage.MARCHING;

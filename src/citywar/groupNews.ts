@@ -55,8 +55,8 @@ export function endNews(previous: PlayerGroupsItemData | null, update: WireGroup
 }
 
 /**
- * Prompt that an automatic dispatch has sent a group to its next city, or to its next target on the field map.
- * `previous`: the group before the update; null for a new group.
+ * Prompt that an automatic dispatch has sent a group to its next city, or to its next target on the field map; empty if
+ * it has not. `previous`: the group before the update; null for a new group.
  */
 export function dispatchNews(previous: PlayerGroupsItemData | null, update: WireGroup): News[] {
   switch (autoStateOf(previous, update)) {
@@ -65,10 +65,11 @@ export function dispatchNews(previous: PlayerGroupsItemData | null, update: Wire
       return hasJoinedWar ? [joinNews(previous.strName, update.param)] : [];
     }
     case AutoState.RMAP: {
-      // Each new march uses up one of those that the player has ordered.
       const marchesLeft = update.groupSet?.num;
-      const hasNewMarch = !previous || marchesLeft === previous.autoInfo.autoNum - 1;
-      return hasNewMarch ? marchNews(previous, update) : [];
+      // Each new march uses up one of those that the player has ordered.
+      const hasUsedUpMarch = !!previous && marchesLeft === previous.autoInfo.autoNum - 1;
+      const isNewGroup = !previous;
+      return isNewGroup || hasUsedUpMarch ? marchNews(previous, update) : [];
     }
     default:
       return [];

@@ -57,12 +57,12 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
   });
 }
 
-/** Calls `proceed`. If the player attacks a city whose level is far above his own, first asks him to confirm. */
+/** Calls `proceed`. If the player attacks a city whose guards are far above his level, first asks him to confirm. */
 export function confirmCityLevel(cityId: number, side: number, proceed: () => void): void {
   const level = CityData.inst.getCityInfo(cityId)?.m_cityLevel ?? 0;
   const lowestLevel = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityLvMin ?? 0;
   const isFarAbovePlayer = level > CharData.lv + numberSetting(Setting.CITY_LEVELS_ABOVE);
-  // The question warns that the city would lose a level, so it must be above its lowest one.
+  // Cities at their lowest level are attacked without a question.
   const needsQuestion = side === Side.ATTACK && isFarAbovePlayer && level > lowestLevel;
   if (!needsQuestion) {
     proceed();

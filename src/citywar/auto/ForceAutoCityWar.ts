@@ -304,12 +304,12 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private openForCity({ groupsArr2: givenGroups }: ForceAutoCityWarData): void {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.singleCityId);
     if (row) this.optionalCityeMap.set(this.singleCityId, row);
-    const groupsInWar = PlayerGroupsData.inst.cityWarGroups;
-    const groupsOfCity = groupsInWar.filter((group) => this.mayHaveOrdersForCity(group));
+    const groupsWithOrders = PlayerGroupsData.inst.cityWarGroups;
+    const groupsOfCity = groupsWithOrders.filter((group) => this.mayHaveOrdersForCity(group));
     const shownGroups = givenGroups.length ? [...givenGroups] : groupsOfCity;
     this.currShowGroupsArr = shownGroups;
     // If the player removes one of these groups, the start button ends its orders.
-    this.presetAtuoCityGroups = shownGroups.filter((group) => groupsInWar.includes(group));
+    this.presetAtuoCityGroups = shownGroups.filter((group) => groupsWithOrders.includes(group));
     // The window has room for the options of one group.
     const [first] = shownGroups;
     if (first?.autoInfo.autoState === AutoState.CITY) this.showOptionsOf(first);

@@ -41,7 +41,7 @@ export class ForceAutoOptionalCity {
     if (this.isShown) this.onDisplay();
   }
 
-  /** Draws the cities of a grade, and a button that chooses all of them or none. Grades are numbered from 1. */
+  /** Draws the cities of a grade, and the button that chooses them together. Grades are numbered from 1. */
   private drawGrade(index: number, row: Grade): void {
     const cities = this.showCityTmAMap.get(index + 1) ?? [];
     const chosenCount = cities.filter(({ id }) => this.optionalCityeMap.has(id)).length;
@@ -54,6 +54,7 @@ export class ForceAutoOptionalCity {
     chooseAll.enabled = cities.length > 0;
     chooseAll.selected = chosenCount > 0;
     chooseAll.setPage('c_textColor', isAnyMissing);
+    // A tap chooses all cities, or none if all are chosen already.
     chooseAll.offAll(this).onClick(this, this.choose, [cities, isAnyMissing]);
     this.drawCities(row.getChild('lst_city'), cities);
   }

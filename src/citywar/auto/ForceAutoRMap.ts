@@ -407,10 +407,10 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.CurrShowGroupsArr = this.CurrShowGroupsArr.filter(({ groupInfo }) => !returnedUids.includes(groupInfo.nUID));
   }
 
-  /** Draws a slot with its group. A tap opens the window in which the player chooses the groups. */
+  /** Draws a slot with its group, or empty. A tap opens the window in which the player chooses the groups. */
   private drawSlot(index: number, slot: Slot): void {
-    const entry = this.CurrShowGroupsArr.find(({ groupInfo }) => groupInfo === this.slotGroups[index]);
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup);
+    const entry = this.CurrShowGroupsArr.find(({ groupInfo }) => groupInfo === this.slotGroups[index]);
     if (!entry) {
       drawEmpty(slot);
       return;
@@ -426,7 +426,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
 
   /** Opens the window in which the player chooses the groups. */
   private onClickGroup(): void {
-    const { PresetAtuoCityGroups: groupsWithOrders } = this;
+    const { PresetAtuoCityGroups: dispatchedGroups } = this;
     // Groups that the new orders will recall still have a slot, but are no longer chosen.
     const chosenEntries = this.CurrShowGroupsArr.filter(({ dele: willBeRecalled }) => !willBeRecalled);
     openPanel(
@@ -435,7 +435,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
         groupsArr: chosenEntries.map(({ groupInfo }) => groupInfo),
         autoType: AutoState.RMAP,
         // The slots of these groups count as free, because the player changes their orders.
-        delGroupUids: groupsWithOrders.map(({ nUID }) => nUID),
+        delGroupUids: dispatchedGroups.map(({ nUID }) => nUID),
         determineHandler: Callback.of(this, this.setGroups),
       },
       thenGuideDone(),
@@ -467,13 +467,11 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     if (!group) return;
     const { PresetAtuoCityGroups: dispatchedGroups, AutoRmapFroupArr: groupsOnMap } = this;
     const wasDispatched = dispatchedGroups.some(({ nUID }) => nUID === uid);
-    if (wasDispatched) {
-      endOrders(group);
-      return;
-    }
-    // The player may have chosen a group that he has sent to the map himself. This group is recalled too.
+    // The player may also have chosen a group that he has sent to the map himself.
     const isOnMap = groupsOnMap.some(({ nUID }) => nUID === uid);
-    if (isOnMap) endOrders(group);
+    if (wasDispatched || isOnMap) endOrders(group);
+    const staysUntilReturn = wasDispatched;
+    if (staysUntilReturn) return;
     this.CurrShowGroupsArr = this.CurrShowGroupsArr.filter(({ groupInfo }) => groupInfo.nUID !== uid);
     this.ListNumUpData();
   }

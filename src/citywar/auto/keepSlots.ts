@@ -16,12 +16,13 @@ export function keepSlots(
     if (group) unplaced.delete(group.nUID);
     return group;
   });
-  // Only new groups are left.
-  for (const group of unplaced.values()) {
-    const emptySlot = slots.indexOf(null);
-    if (emptySlot < 0) slots.push(group);
-    else slots[emptySlot] = group;
+  // Only new groups are left. They fill the gaps first, then slots behind the last one.
+  for (const newGroup of unplaced.values()) {
+    const gap = slots.indexOf(null);
+    if (gap < 0) slots.push(newGroup);
+    else slots[gap] = newGroup;
   }
-  const doAllFit = slots.findLastIndex(Boolean) < slotCount;
+  const lastUsedSlot = slots.findLastIndex(Boolean);
+  const doAllFit = lastUsedSlot < slotCount;
   return doAllFit ? slots : [...groups];
 }

@@ -34,7 +34,8 @@ export function minutesAfterStep(
   const isAffordable = (duration: number) => duration * foodPerMinute <= food;
   const exceedsFood = isAffordable(minutes) && !isAffordable(next);
   const longestAffordable = affordableMinutes(food, foodPerMinute, minutesPerTurn);
-  const stopsAtLimit = isLargeStepUp && exceedsFood && minutes !== longestAffordable;
+  const wasAtLimit = minutes === longestAffordable;
+  const stopsAtLimit = isLargeStepUp && exceedsFood && !wasAtLimit;
   const duration = stopsAtLimit ? longestAffordable : next;
   return Math.min(longest, Math.max(minutesPerTurn, duration));
 }

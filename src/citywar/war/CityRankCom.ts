@@ -34,6 +34,14 @@ function isCounterattackRunning(): boolean {
   return counterattack.isStart() && !counterattack.m_sInfo.isEnd;
 }
 
+/** Shows a player's portrait, and the badges of his VIP membership on the publishing platform. */
+function showPortrait(row: Row, entry: Entry | undefined, isSelf: boolean): void {
+  const portrait = row.getChild('btn_player');
+  if (entry) PlayerHeadFrameLogic.showHeadOf(portrait, entry.icon);
+  else if (isSelf) PlayerHeadFrameLogic.updateHead(portrait);
+  ComFunConfig.updateBlueVipObj(row, entry?.kxBlue ?? '');
+}
+
 /** Ranking of players in an NPC attack on a city, by the number of beaten NPC groups, with the rewards. */
 export class CityRankCom {
   data: Ranking | null = null;
@@ -78,22 +86,15 @@ export class CityRankCom {
    */
   rankItem(row: Row, entry: Entry | undefined, rank: number, isSelf = false): void {
     row.setPage('c_rank', medalPage(rank));
-    const name = row.getChild('text_name');
-    const count = row.getChild('text_count');
-    const place = row.getChild('text_rank');
-    for (const text of [name, count, place])
-      text.color = isSelf ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
-    place.text = rank ? String(rank) : '-';
+    for (const text of ['text_name', 'text_count', 'text_rank'] as const)
+      row.getChild(text).color = isSelf ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
+    row.getChild('text_rank').text = rank ? String(rank) : '-';
     const ownEntry = { playerName: CharData.charName, killNum: 0 };
     const player = entry ?? (isSelf ? ownEntry : null);
     row.setPage('c_none', !player);
-    name.text = player?.playerName ?? '';
-    count.text = player ? TemplateReader.getLanguageById2(KILLS_TEXT, player.killNum) : '';
-    const portrait = row.getChild('btn_player');
-    if (entry) PlayerHeadFrameLogic.showHeadOf(portrait, entry.icon);
-    else if (isSelf) PlayerHeadFrameLogic.updateHead(portrait);
-    // Shows the badges of the player's VIP membership on the publishing platform.
-    ComFunConfig.updateBlueVipObj(row, entry?.kxBlue ?? '');
+    row.getChild('text_name').text = player?.playerName ?? '';
+    row.getChild('text_count').text = player ? TemplateReader.getLanguageById2(KILLS_TEXT, player.killNum) : '';
+    showPortrait(row, entry, isSelf);
     fillRewards(row.getChild('lst_item'), rank ? TemplateReader.getRankAward(this.awardType, rank) : '');
   }
 }

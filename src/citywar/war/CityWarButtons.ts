@@ -57,15 +57,17 @@ export class CityWarButtons {
     // In the tutorial, the player only watches after he has sent his group.
     bottom.visible = war.guideState !== TutorialWar.RUNNING;
     if (!bottom.visible) return;
+    const isTutorial = !!war.guideState;
     // A truce concerns neither the tutorial nor crusades.
-    const isTruceNow = !war.guideState && !isCrusade(war) && isTruce();
-    this.send[Side.ATTACK].setPage('c_join', !isTruceNow && mayAttack(war, city) ? USABLE : UNUSABLE);
-    this.send[Side.DEFENCE].setPage('c_join', !isTruceNow && mayDefend(war, city) ? USABLE : UNUSABLE);
-    ui.getChild('btn_recommendHero').visible = !war.guideState;
+    const isTruceNow = !isTutorial && !isCrusade(war) && isTruce();
+    const canAttack = !isTruceNow && mayAttack(war, city);
+    const canDefend = !isTruceNow && mayDefend(war, city);
+    this.send[Side.ATTACK].setPage('c_join', canAttack ? USABLE : UNUSABLE);
+    this.send[Side.DEFENCE].setPage('c_join', canDefend ? USABLE : UNUSABLE);
+    ui.getChild('btn_recommendHero').visible = !isTutorial;
     this.refreshBringBack(war, city);
     // If the player's legion cannot take and keep the city, a text says why.
-    const standing = standingOf(war.cityId, city);
-    ui.setPage('c_state', standing);
+    ui.setPage('c_state', standingOf(war.cityId, city));
     this.refreshCalls(war, city);
     this.refreshOthers(war, city);
   }

@@ -346,10 +346,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   /** Makes `war` the war of this scene. The same war may have been loaded again: then its windows stay open. */
   private setWar(war: CityWarData): void {
     if (this.cityId !== war.cityId) this.leaveOtherCity(war);
+    const { cityDataState: stateBefore } = this;
     this.cityId = war.cityId;
     this.cityData = CityData.inst.getCityInfo(war.cityId);
     this.field.getChild('img_bg').url = ResConfig.getCityWarBG(war.cid || 1);
-    this.hideWindowsAfterWar(this.cityDataState);
+    this.hideWindowsAfterWar(stateBefore);
     this.rememberCityState();
     // In a crusade, all members of the attacking legion are attackers, even without groups here.
     if (this.isCrusade) war.myType = crusadeSide(this.cityData);
@@ -579,9 +580,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (winner) this.com_battleField.battleReward(winner, rewards);
     // A victory can raise the winner's fatigue: update his health bar, which shows it.
     this.com_battleField.getGroupDis(winUid)?.refreshCityWar();
-    // The winner may have lost all his health too, or may have left the war before the end of the duel.
-    const isWinnerGone = !winner?.hp;
-    if (isWinnerGone) this.com_battleField.fall(winUid);
+    // The winner may have left the war before the end of the duel, or may have lost all his health too.
+    const hasWinnerLeft = !winner;
+    if (hasWinnerLeft || !winner.hp) this.com_battleField.fall(winUid);
     this.com_battleField.fall(loseUid);
   }
 
@@ -1117,9 +1118,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const { war, cityData } = this;
     const isFighting = isAtWar(cityData);
     const phase = this.isCrusade && cityData ? crusadePhase(cityData, now) : warPhase(war, isFighting);
-    // Only a crusade has `phase.legion`: the legion that has planned it.
-    const attackers = phase.legion ?? war.atkName;
-    const name = attackers || TemplateReader.getLanguageById(ATTACKERS_TEXT);
+    // In a crusade, the attackers are the legion that has planned it.
+    const name = (phase.legion ?? war.atkName) || TemplateReader.getLanguageById(ATTACKERS_TEXT);
     this.showAttackersName(name, isFighting);
     // After the end of the war, the clock is hidden.
     const goal = war.end ? NO_GOAL : phase.goal;
@@ -1162,13 +1162,17 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const state = this.cityData?.m_nState ?? CityState.PEACE;
     if (state === stateBefore) return;
     this.hideWindowsAfterWar(stateBefore);
-    // A truce has interrupted the battle and sent all groups back to their starting places: reload the war.
     const isInterrupted = stateBefore === CityState.FOUGHT_FOR && state === CityState.DECLARED;
-    const isTutorialWar = !!this.war.guideState;
-    if (isInterrupted && !isTutorialWar) CityWarLogic.reloadWar(this.cityId, this.citybt);
+    if (isInterrupted) this.reloadAfterTruce();
     this.cityDataState = state;
     this.cityUpData(this.isNpcBattle);
     // Groups of the automatic city war wait here only while no battle runs.
     this.guajiRefresh();
+  }
+
+  /** A truce has interrupted the battle and sent all groups back to their starting places. */
+  private reloadAfterTruce(): void {
+    const isTutorialWar = !!this.war.guideState;
+    if (!isTutorialWar) CityWarLogic.reloadWar(this.cityId, this.citybt);
   }
 }

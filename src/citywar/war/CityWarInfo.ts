@@ -20,6 +20,17 @@ const NEEDED_FIELDS = 6;
 /** Pages of the controller `c_bg`: the background of a row is the same for all rows of a side, or for every other row. */
 const ATTACKERS_BACKGROUND = 2;
 
+/**
+ * Reads the text of an army: "?,name,?,power,state,legion uid,vip". The fields marked "?" are not shown, and `state` is
+ * 0 while the army waits.
+ */
+function readArmy(army: string) {
+  const fields = army.split(',');
+  if (fields.length < NEEDED_FIELDS) return null;
+  const [, name, , power, state, legionUid, vip] = fields;
+  return { name, power, isWaiting: state === '0', legionUid: Number(legionUid), vip };
+}
+
 /** Window with the armies of both sides in a city war. */
 export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
   private attackers: string[] = [];
@@ -51,20 +62,16 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     return true;
   }
 
-  /**
-   * Draws a row for an army. `army`: "?,name,?,power,state,legion uid,vip"; the fields marked "?" are not shown, and
-   * `state` is 0 while the army waits. `background`: page of the controller `c_bg`.
-   */
-  private showArmy(row: Row, army: string, background: number): void {
-    const fields = army.split(',');
-    if (fields.length < NEEDED_FIELDS) return;
-    const [, name, , power, state, legionUid, vip] = fields;
+  /** Draws a row for an army, which `readArmy` can read. `background`: page of the controller `c_bg`. */
+  private showArmy(row: Row, armyText: string, background: number): void {
+    const army = readArmy(armyText);
+    if (!army) return;
+    const { name, power, isWaiting, legionUid, vip } = army;
     row.setPage('c_bg', background);
     row.getChild('text_zl').text = power;
-    const isWaiting = state === '0';
     row.setPage('c_state', isWaiting);
     row.getChild('text_state').text = TemplateReader.getLanguageById(isWaiting ? WAITS_TEXT : FIGHTS_TEXT);
-    const legion = LegionData.getLegionSimpleInfo(Number(legionUid));
+    const legion = LegionData.getLegionSimpleInfo(legionUid);
     const flag = row.getChild('com_flag');
     flag.visible = !!legion;
     if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);

@@ -61,6 +61,15 @@ const healthAfterDuel = ({ hp, maxhp }: CityWarGroupData, { blood }: Row): numbe
 const message = <N extends keyof Messages>(name: N, fields: Partial<Messages[N]>): Messages[N] =>
   Object.assign(decode(name, new Uint8Array()) as object, fields) as Messages[N];
 
+/** Shows the result of a duel. The attackers, on whose side the player fights, get a reward if the defender has fallen. */
+function reportResult(winner: CityWarGroupData, loser: CityWarGroupData, hasDefenderFallen: boolean): void {
+  CityWarLogic.broadBattleResultResp({
+    winGroupUid: Number(winner.uId),
+    loseGroupUid: Number(loser.uId),
+    rewardStr: hasDefenderFallen ? TemplateReader.getGameConfig(Setting.DUEL_REWARD) : '',
+  });
+}
+
 /** Simulated city war of the tutorial; it runs only in the client. */
 export class CityWarSim {
   static cityWarSim: CityWarSim | null = null;
@@ -95,18 +104,14 @@ export class CityWarSim {
   display(): void {
     timer.clearAll(this);
     this.enterWhenOpened = null;
-    // `readScript` fills these lists: the duels of each side by wave, and the groups of each side.
-    this.battleAtkArr = [];
-    this.battleDefArr = [];
-    this.atkGroupArr = [];
-    this.defGroupArr = [];
     this.playerGid = '';
     const war = this.createWar();
     this.readScript();
-    for (const row of [...this.atkGroupArr, ...this.defGroupArr]) war.addGroup(CityWarGroupData.of(this.textOf(row)));
+    const { atkGroupArr: attackers, defGroupArr: defenders } = this;
+    for (const row of [...attackers, ...defenders]) war.addGroup(CityWarGroupData.of(this.textOf(row)));
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
-    war.atkLeft = this.atkGroupArr.length;
-    war.defNpcLeft = this.defGroupArr.length;
+    war.atkLeft = attackers.length;
+    war.defNpcLeft = defenders.length;
     CityWarLogic.PLAY_SPEED = SPEED;
     openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war }, Callback.of(this, this.opened));
     // The world map no longer shows its cities as attacked.
@@ -138,10 +143,11 @@ export class CityWarSim {
   }
 
   /**
-   * Reads the script of the war. Each row is one group in one duel. The duels are in waves: on each battle line, the
-   * next duel follows when that of the previous wave is over.
+   * Reads the script of the war: the groups of each side, and their duels by wave. Each row is one group in one duel. On
+   * each battle line, the next duel follows when that of the previous wave is over.
    */
   private readScript(): void {
+    this.forgetScript();
     for (const row of TemplateReader.getTemplateArray(TemplateReader.GUIDE_CITYWAR)) {
       const { gid, type, gp: wave } = row;
       const [groups, rowsByWave] =
@@ -193,8 +199,8 @@ export class CityWarSim {
     const { gid, name, fakeBlood: health, grid } = row;
     const hero = row.leader || DEFAULT_HERO;
     const isDefender = row.type !== ATTACKS;
-    // Defenders of type `NPC_GROUP` would stand still, but these must walk.
-    const isSentAsPlayersGroup = playerUid > 0 || isDefender;
+    // Defenders count as a player's group, because defending NPC groups would stand still.
+    const mustWalk = playerUid > 0 || isDefender;
     return groupText({
       uId: gid,
       // "portrait:hero figure:soldier figure"
@@ -204,7 +210,7 @@ export class CityWarSim {
       atLine: lineOf(row),
       atGrid: grid,
       party: isDefender ? Party.DEFENCE : Party.ATTACK,
-      type: isSentAsPlayersGroup ? PLAYERS_GROUP : NPC_GROUP,
+      type: mustWalk ? PLAYERS_GROUP : NPC_GROUP,
       playerid: playerUid,
     });
   }
@@ -326,14 +332,9 @@ export class CityWarSim {
     const hasAttackerFallen = !atkHp;
     const hasDefenderFallen = !defHp;
     // If both have fallen, the defender counts as the winner.
-    const [winner, loser] = hasAttackerFallen ? [defender, attacker] : [attacker, defender];
+    if (hasAttackerFallen) reportResult(defender, attacker, hasDefenderFallen);
+    else reportResult(attacker, defender, hasDefenderFallen);
     const line = attacker.atLine;
-    CityWarLogic.broadBattleResultResp({
-      winGroupUid: Number(winner.uId),
-      loseGroupUid: Number(loser.uId),
-      // The attackers, on whose side the player fights, are rewarded for each defender who falls.
-      rewardStr: hasDefenderFallen ? TemplateReader.getGameConfig(Setting.DUEL_REWARD) : '',
-    });
     if (hasAttackerFallen) this.removeFromCount('atk', line);
     if (hasDefenderFallen) this.removeFromCount('def', line);
     const isPlayersDuel = [attacker, defender].some(({ uId }) => String(uId) === this.playerGid);
@@ -389,10 +390,14 @@ export class CityWarSim {
 
   end(): void {
     this.stop();
+    this.forgetScript();
+    this.scene?.closeInterface();
+  }
+
+  private forgetScript(): void {
     this.battleAtkArr = [];
     this.battleDefArr = [];
     this.atkGroupArr = [];
     this.defGroupArr = [];
-    this.scene?.closeInterface();
   }
 }

@@ -44,6 +44,7 @@ const LEGION_FATIGUE_SKILL = 3;
 /** Last post in the table `FACTION_JOB` that belongs to the leaders of a legion. */
 const LAST_LEADER_JOB = 2;
 const { EFF_CHEER, EFF_RESTED, EFF_RESTED_BY_MEMBER } = BattleConfig;
+const ATTACK_BONUS_ANIMATION = 'ani_hero_f';
 const TEXT_GAP = -4;
 const EFFECT_HEIGHT = 100;
 /** Number of used skills that the list shows without scrolling. */
@@ -199,10 +200,11 @@ export class CityWarSkillsView {
     if (hasAddedGroups) {
       const groupCount = this.showReserves(legion, addedGroups);
       this.promptUse(buff, groupCount, user, legion);
-    } else {
-      this.showEffect(buff, legion, recoveredGroups);
-      this.promptUse(buff, percentOf(buffId), user, legion);
+      return;
     }
+    this.showEffect(buff, legion, recoveredGroups);
+    const percentage = percentOf(buffId);
+    this.promptUse(buff, percentage, user, legion);
   }
 
   /** Shows the effect of a skill that strengthens a legion's groups. `recovered`: see `refreshRested`. */
@@ -294,19 +296,23 @@ export class CityWarSkillsView {
   }
 
   /**
-   * Plays the animation of a used skill. `RESERVES` shows how many groups were added on each battle line (`added`).
-   * `CHEER`, and the attack animation for any other `kind`, are played over all groups of the legion.
+   * Plays the animation of a used skill. `RESERVES` shows how many groups were added on each battle line (`added`). Other
+   * skills are shown over all groups of the legion.
    */
   skillEffPlay(kind: number, legion: number, added: Record<string, number>): void {
     if (kind === SkillEffect.RESERVES) {
-      // `LINES` and `added` count the battle lines from 0, `groupCountOf` from 1.
-      for (const line of LINES) if (line in added) this.showAdded(this.groupCountOf('atk', line + 1), added[line]);
+      this.showAddedAttackers(added);
       return;
     }
     for (const [uid, unit] of this.field.groupDisUnits) {
       if (unit.data?.legionId !== legion) continue;
       if (kind === SkillEffect.CHEER) this.playOver(uid, EFF_CHEER);
-      else unit.addEff('ani_hero_f');
+      else unit.addEff(ATTACK_BONUS_ANIMATION);
     }
+  }
+
+  /** Shows how many groups were added to the attackers. `added` contains their number by battle line, counted from 0. */
+  private showAddedAttackers(added: Record<string, number>): void {
+    for (const line of LINES) if (line in added) this.showAdded(this.groupCountOf('atk', line + 1), added[line]);
   }
 }
