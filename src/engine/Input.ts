@@ -445,17 +445,15 @@ export class Input {
     const clickedNode = path.find(takesClicks);
     const clickedMiddle = clickedNode && middleOfArea(clickedNode, root);
     const distanceTo = (middle: PointData) => Math.hypot(middle.x - x, middle.y - y);
-    let leastDistance = clickedMiddle ? distanceTo(clickedMiddle) : Infinity;
-    let nearestButton: Container | null = null;
+    const clickedDistance = clickedMiddle ? distanceTo(clickedMiddle) : Infinity;
+    const nearerButtons: { button: Container; middle: PointData }[] = [];
     forEachButton(clickedNode ?? root, (button) => {
-      if (button === clickedNode) return;
-      const middle = middleOfArea(button, root);
-      const isNearer = middle && isUnderFinger(middle, x, y) && distanceTo(middle) < leastDistance;
-      if (!isNearer || this.isCovered(button, middle)) return;
-      nearestButton = button;
-      leastDistance = distanceTo(middle);
+      const middle = button === clickedNode ? null : middleOfArea(button, root);
+      const isNearer = middle && isUnderFinger(middle, x, y) && distanceTo(middle) < clickedDistance;
+      if (isNearer) nearerButtons.push({ button, middle });
     });
-    return nearestButton;
+    nearerButtons.sort((a, b) => distanceTo(a.middle) - distanceTo(b.middle));
+    return nearerButtons.find(({ button, middle }) => !this.isCovered(button, middle))?.button ?? null;
   }
 
   /** Whether another node would take a press on the middle of a button. */
@@ -578,19 +576,26 @@ function isTouchable(node: Container): boolean {
 const inverse = new Matrix();
 
 /**
+ * The matrix that converts positions from units of the parent into those of a node; null if the node is scaled to
+ * nothing. The next call changes the returned matrix.
+ */
+function matrixInto(node: Container): Matrix | null {
+  node.updateLocalTransform();
+  const { a, b, c, d } = node.localTransform;
+  const isScaledToNothing = !(a * d - b * c);
+  return isScaledToNothing ? null : inverse.copyFrom(node.localTransform).invert();
+}
+
+/**
  * Finds the topmost node at a position, inside `node` or `node` itself. The position is in units of the node's parent.
  * `hitsPictures`: the node belongs to an ancestor that is hit on its pictures (see `isHitOnPictures`).
  */
 function hitTest(node: Container, parentX: number, parentY: number, hitsPictures: boolean): Container | null {
   if (!node.visible || node.input?.touch === 'none') return null;
-  node.updateLocalTransform();
-  const { a, b, c, d } = node.localTransform;
-  const isScaledToNothing = !(a * d - b * c);
-  if (isScaledToNothing) return null;
-  // The same position in units of this node.
-  inverse.copyFrom(node.localTransform).invert();
-  const x = inverse.a * parentX + inverse.c * parentY + inverse.tx;
-  const y = inverse.b * parentX + inverse.d * parentY + inverse.ty;
+  const toLocal = matrixInto(node);
+  if (!toLocal) return null;
+  const x = toLocal.a * parentX + toLocal.c * parentY + toLocal.tx;
+  const y = toLocal.b * parentX + toLocal.d * parentY + toLocal.ty;
   const input = node.input;
   if (input?.clip && !input.clip.contains(x, y)) return null;
   const hitsOnlyChildren = input?.touch === 'children';

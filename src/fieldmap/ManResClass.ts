@@ -89,18 +89,20 @@ export class ManResClass {
    */
   init(record: ElementRecord, mapType: number): void {
     const { resourceId: newId, elementType: newType, destinationCoordinateInfo: cell } = record;
-    const isOtherElement = !!newId && !!this.id && newId !== this.id;
-    if (isOtherElement) this.resetFields();
+    if (newId) this.setId(newId, mapType);
     this.point = { x: cell?.X ?? 0, y: cell?.Y ?? 0 };
     // This record is newer than the last battle for the element, so the battle is over.
     this.IsAtk = false;
     this.MapType = mapType;
-    if (newId) {
-      this.id = newId;
-      this.ResTM = elementRow(newId, mapType);
-    }
     this.setFields(record);
     if (newType) this.setType(newType, record.star ?? 0);
+  }
+
+  private setId(id: number, mapType: number): void {
+    const isOtherElement = !!this.id && id !== this.id;
+    if (isOtherElement) this.resetFields();
+    this.id = id;
+    this.ResTM = elementRow(id, mapType);
   }
 
   /** Resets all fields except `TreasureType`, which `applyRecord` has already set for the new element. */

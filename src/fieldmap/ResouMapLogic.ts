@@ -124,8 +124,8 @@ function mustAskForTeam(team: number | string): boolean {
   // In the king war, no other team can be chosen.
   if (isKingWar) return false;
   const group = PlayerGroupsData.inst.getGroupsByUID(team);
-  const isAutomatic = group?.autoInfo.autoState === AutoState.RMAP;
-  if (isAutomatic) return true;
+  const isDispatchedAutomatically = group?.autoInfo.autoState === AutoState.RMAP;
+  if (isDispatchedAutomatically) return true;
   const march = marchOfTeam(team);
   if (!march) return false;
   if (isDefeatedOrAtWork(march)) return true;

@@ -131,15 +131,16 @@ export class Transition {
   stageChanged(onStage: boolean): void {
     const { auto } = this.data;
     if (!auto) return;
-    if (onStage) {
-      // `startOnce` does not start the transition a second time.
-      this.started = true;
-      this.play(undefined, auto.times ?? 1, auto.delay ?? 0);
-      // Set last, because `play` resets it.
-      this.startedByStage = true;
-    } else if (this.startedByStage) {
-      this.stop();
-    }
+    if (onStage) this.playByItself(auto.times ?? 1, auto.delay ?? 0);
+    else if (this.startedByStage) this.stop();
+  }
+
+  private playByItself(times: number, delay: number): void {
+    // `startOnce` does not start the transition a second time.
+    this.started = true;
+    this.play(undefined, times, delay);
+    // Set last, because `play` resets it.
+    this.startedByStage = true;
   }
 
   /** `times`: -1 = endlessly. `delay`, `startTime` and `endTime` are in seconds. A running transition starts again. */

@@ -226,9 +226,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     }
     this.view.setPage('c_status', isFirstDay ? FIRST_DAY_PAGE : state);
     this.showBoss(state);
-    const secondsLeft = Math.max(0, endOfStage - CharData.time);
-    this.showTimeLeft(secondsLeft);
-    if (state === BossState.WAITS) this.showCountdown(Math.ceil(secondsLeft));
+    this.showTimeLeft(state, Math.max(0, endOfStage - CharData.time));
     if (isFirstDay) this.showFirstDay();
     else if (state === BossState.OVER) this.showEndOfFight();
     this.showPurchases();
@@ -248,12 +246,13 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     view.getChild('btn_attack').visible = view.getChild('ani_attack').visible = canStart;
   }
 
-  /** Shows in how much time the boss leaves. */
-  private showTimeLeft(seconds: number): void {
+  /** Shows in how much time the boss leaves or, before the fight, comes. */
+  private showTimeLeft(state: BossState, seconds: number): void {
     const { view } = this;
     const bossName = view.getChild('text_name').text;
     const text = TemplateReader.getLanguageById2(LEAVES_IN_TEXT, TimeUtil.numberToTime(seconds), bossName);
     view.getChild('text_time').text = text;
+    if (state === BossState.WAITS) this.showCountdown(Math.ceil(seconds));
   }
 
   /** Whether this client has received the blow that has killed the boss, and so shows how he dies. */

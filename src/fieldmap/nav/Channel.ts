@@ -106,18 +106,18 @@ export class Channel {
   }
 
   /**
-   * Cuts the corners of the route: it turns earlier towards the next point, if nothing is in the way. `FORWARDS` moves
-   * corners towards the start of the route, `BACKWARDS` towards its end.
+   * Cuts the corners of the route: it turns earlier towards the next point, if nothing is in the way. `BACKWARDS` follows
+   * the route from its end to its start.
    */
   private stringPullOptimization3(step: typeof FORWARDS | typeof BACKWARDS): void {
     const { path } = this;
     const firstCorner = step === FORWARDS ? 1 : path.length - 2;
     // The last point of the route is no corner.
     for (let i = firstCorner; path[i + step]; i += step) {
-      const [from, corner, next] = [path[i - step], path[i], path[i + step]];
-      const earlierCorner = this.SegmentOptimization(Line.of(from, corner), next);
+      const [previous, corner, next] = [path[i - step], path[i], path[i + step]];
+      const earlierCorner = this.SegmentOptimization(Line.of(previous, corner), next);
       if (!earlierCorner) continue;
-      const lengthOver = (point: Spot) => distance(from, point) + distance(point, next);
+      const lengthOver = (point: Spot) => distance(previous, point) + distance(point, next);
       if (lengthOver(earlierCorner) <= lengthOver(corner)) corner.setValue(earlierCorner.x, earlierCorner.y);
     }
   }
