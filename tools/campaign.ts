@@ -240,11 +240,11 @@ function testersFor(neededPower: number, teamsOfPlayers: readonly Tester[][]): T
 function measureOpponents({ id, needed }: Stage, teamsOfPlayers: readonly Tester[][], testerShare = 1): Opponents {
   const testers = testersFor(1000 * needed, teamsOfPlayers);
   const power_show = shownAt(needed);
-  // Both powers are percentages of the power that the stage shows.
-  const testerPower = 100 * POWER_MARGIN * testerShare;
-  const beatenPower = testerPower * strongestBeaten(id, testers);
+  // Both percentages refer to the power that the stage shows. Players need `POWER_MARGIN` times that power.
+  const testerPercent = 100 * POWER_MARGIN * testerShare;
+  const beatenPercent = testerPercent * strongestBeaten(id, testers);
   // The server multiplies the strength by `SOLDIERS_FACTOR` before each battle.
-  const strength = Math.floor(beatenPower / SOLDIERS_FACTOR);
+  const strength = Math.floor(beatenPercent / SOLDIERS_FACTOR);
   console.log(`stage ${id}: shows ${power_show}, has ${strength} % of it`);
   return { power_show, strength };
 }

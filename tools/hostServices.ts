@@ -14,28 +14,27 @@ interface RecentServer {
   uptime: number;
 }
 
+const playedServer = (serverid: string, query: URLSearchParams): RecentServer => ({
+  serverid,
+  level: query.get('level') ?? '1',
+  imgid: query.get('imgid') ?? '',
+  uptime: Math.floor(Date.now() / 1000),
+});
+
 /**
  * Answers the requests that the page around the game sends to its own web server: for the list of game servers, and for
  * the servers where an account has played.
  */
 export function hostServices(gamePort: number): Service {
+  /** The servers where each account has played, by the id of the server. */
   const recent = new Map<string, Map<string, RecentServer>>();
   // Logins ask for the list. After a login the game updates it with the player's level and portrait.
   const recentServers = (query: URLSearchParams): RecentServer[] => {
     const account = query.get('loginname') ?? '';
     const servers = recent.get(account) ?? new Map<string, RecentServer>();
     const serverid = query.get('serverid');
-    if (query.get('type') === 'update' && serverid) {
-      recent.set(
-        account,
-        servers.set(serverid, {
-          serverid,
-          level: query.get('level') ?? '1',
-          imgid: query.get('imgid') ?? '',
-          uptime: Math.floor(Date.now() / 1000),
-        }),
-      );
-    }
+    const isUpdate = query.get('type') === 'update';
+    if (isUpdate && serverid) recent.set(account, servers.set(serverid, playedServer(serverid, query)));
     return [...servers.values()];
   };
   const answerTo = ({ pathname, searchParams }: URL) => {

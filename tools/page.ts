@@ -32,19 +32,28 @@ export function needPathWithoutHash(): void {
 }
 
 /**
- * Answers the requests that are not for files of the page, and lets pages wait for the first bundle. Until the bundle is
- * ready, the web server would answer with status 404, or send browsers a page that reloads itself.
+ * Lets pages wait for the first bundle. Until the bundle is ready, the web server would answer with status 404, or send
+ * browsers a page that reloads itself. After a failed build nothing waits, because that page shows the error.
  */
-function pageServices(gamePort: number): Plugin {
+function bundleWaiter() {
   let hasBuildFailed = false;
-  const waitForBundle = async ({ environments: { client } }: ViteDevServer) => {
-    // After a failed build nothing waits: the page that reloads itself shows the error.
-    while (client.bundledDev && !client.bundledDev.hasBuildOutput && !hasBuildFailed) await wait(20);
+  return {
+    noteBuild: {
+      buildStart: () => void (hasBuildFailed = false),
+      buildEnd: (error?: Error) => void (hasBuildFailed = !!error),
+    },
+    waitForBundle: async ({ environments: { client } }: ViteDevServer) => {
+      while (client.bundledDev && !client.bundledDev.hasBuildOutput && !hasBuildFailed) await wait(20);
+    },
   };
+}
+
+/** Answers the requests that are not for files of the page, and lets pages wait for the first bundle. */
+function pageServices(gamePort: number): Plugin {
+  const { noteBuild, waitForBundle } = bundleWaiter();
   return {
     name: 'services',
-    buildStart: () => void (hasBuildFailed = false),
-    buildEnd: (error) => void (hasBuildFailed = !!error),
+    ...noteBuild,
     configureServer: (server) => {
       server.middlewares.use(async (request, _response, next) => {
         if (isPage(request.url)) await waitForBundle(server);

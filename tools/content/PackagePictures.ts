@@ -17,13 +17,13 @@ import type { Element } from './xml';
  */
 export class PackagePictures {
   private readonly drawings: Drawing[] = [];
-  private readonly toItem: ((sprites: Map<string, SpriteData>) => ItemData)[] = [];
+  private readonly itemBuilders: ((sprites: Map<string, SpriteData>) => ItemData)[] = [];
 
   /** Adds a picture. `more` holds further data of the package item, such as its id. */
   addImage(drawing: Drawing, more: Partial<ImageData> = {}): void {
     this.drawings.push(drawing);
     // `sprites` holds the places of all drawings in the atlas, which are known only after `pack` has arranged them.
-    this.toItem.push((sprites) => ({
+    this.itemBuilders.push((sprites) => ({
       kind: 'image',
       name: drawing.name,
       width: drawing.width,
@@ -90,7 +90,7 @@ export class PackagePictures {
       }),
     );
     // `sprites` holds the places of all drawings in the atlas, which are known only after `pack` has arranged them.
-    this.toItem.push((sprites) => ({
+    this.itemBuilders.push((sprites) => ({
       kind: 'clip',
       name,
       id,
@@ -105,7 +105,7 @@ export class PackagePictures {
   async pack(): Promise<{ pages: Buffer[]; items: ItemData[] }> {
     if (!this.drawings.length) return { pages: [], items: [] };
     const { pages, sprites } = await packAtlas(this.drawings);
-    return { pages, items: this.toItem.map((item) => item(sprites)) };
+    return { pages, items: this.itemBuilders.map((item) => item(sprites)) };
   }
 }
 

@@ -103,9 +103,9 @@ async function writePackages(
 ): Promise<string[]> {
   const built: string[] = [];
   const sources = new PackageSources();
-  // A package that cannot be read may cause mistakes in those that use it, so only its own mistakes are reported then.
-  const readingMistakes: SourceError[] = [];
-  const otherMistakes: SourceError[] = [];
+  // A package that cannot be read may cause mistakes in others, so nothing else is reported until it is mended.
+  const unreadable: SourceError[] = [];
+  const mistakesInContents: SourceError[] = [];
   for (const name of names) {
     try {
       const entry = await writePackage(sources, name);
@@ -115,11 +115,11 @@ async function writePackages(
       built.push(name);
     } catch (error) {
       if (!(error instanceof SourceError)) throw error;
-      if (sources.isReadable(name)) otherMistakes.push(error);
-      else readingMistakes.push(error);
+      if (sources.isReadable(name)) mistakesInContents.push(error);
+      else unreadable.push(error);
     }
   }
-  problems.push(...(readingMistakes.length ? readingMistakes : otherMistakes));
+  problems.push(...(unreadable.length ? unreadable : mistakesInContents));
   return built;
 }
 

@@ -477,17 +477,10 @@ export class ComponentBuilder {
 
   /** Pictures and components keep their own width and height, unless their attributes give them another one. */
   private measurePart(element: Element, node: YogaNode): void {
-    const { w, h, grow, left, top, right, bottom, src } = element.attrs;
+    const { h, top, bottom, src } = element.attrs;
     const found = this.surroundings.find(src ?? '');
     if (!found) throw new SourceError(element.file, element.line, `there is no "${src}"`);
-    // A distance from the left edge takes the element out of the row or column of its siblings.
-    const isAmongSiblings = left === undefined;
-    const takesFreeSpace = isAmongSiblings && grow;
-    if (!takesFreeSpace && keepsOwnSize(w, left, right)) {
-      const fitsColumn = isAmongSiblings && FLUID.has(element.kit ?? '');
-      if (fitsColumn) limitToColumn(node, found.width, Number(h ?? found.height));
-      else node.setWidth(found.width);
-    }
+    setWidthOfPart(element, node, found);
     if (keepsOwnSize(h, top, bottom)) node.setHeight(found.height);
   }
 
@@ -533,6 +526,18 @@ export class ComponentBuilder {
     if (label) keys.push({ ...begin, property: 'none', label });
     return keys;
   }
+}
+
+/** Sets the width of a picture or component to its `own` width, unless its attributes decide otherwise. */
+function setWidthOfPart({ attrs, kit = '' }: Element, node: YogaNode, own: { width: number; height: number }): void {
+  const { w, h, grow, left, right } = attrs;
+  // A distance from the left edge takes the element out of the row or column of its siblings.
+  const isAmongSiblings = left === undefined;
+  const takesFreeSpace = isAmongSiblings && grow;
+  if (takesFreeSpace || !keepsOwnSize(w, left, right)) return;
+  const fitsColumn = isAmongSiblings && FLUID.has(kit);
+  if (fitsColumn) limitToColumn(node, own.width, Number(h ?? own.height));
+  else node.setWidth(own.width);
 }
 
 /** Reads a change of a property: "0 > 1" for a gradual one, "1" for one that happens at once. */

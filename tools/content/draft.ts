@@ -215,21 +215,21 @@ function draftInnerComponent(name: string, plan: Plan): Draft {
   const isLabel = type.type === 'label';
   const isButton = type.type === 'button';
   const contents = draftContents(plan, { inRow: isLabel });
-  const { grows } = contents;
+  const { grows: takesFreeWidth } = contents;
   const width = Math.max(contents.width, LEAST_TOUCH_SIZE);
   const height = Math.max(contents.height, isLabel ? TEXT_HEIGHT : LEAST_TOUCH_SIZE);
   const attributes = {
     name,
     ...type,
-    ...sizeAttributes(width, height, grows),
+    ...sizeAttributes(width, height, takesFreeWidth),
     dir: isLabel ? 'row' : undefined,
     gap: GAP,
-    align: grows ? undefined : 'center',
+    align: takesFreeWidth ? undefined : 'center',
     justify: isButton ? 'center' : undefined,
   };
   const background = isButton ? [BUTTON_CONTROLLER, ...buttonPictures('plain', 'plain_on')] : [];
   const inside = [...controllers(plan), ...background, ...contents.lines, ...transitions(plan)];
-  return { lines: container('com', attributes, inside), width, height, grows };
+  return { lines: container('com', attributes, inside), width, height, grows: takesFreeWidth };
 }
 
 /** A component that takes the remaining space has only a least width. */

@@ -200,12 +200,12 @@ export class Emitter {
   }
 
   /**
-   * Adds a row, column or box. The component's data has no containers: only a background or, if the container has a name
-   * but no background, a group is left. The elements inside it become children of the component itself.
+   * Adds a row, column or box. The component's data has no containers: the elements inside become children of the
+   * component itself, and so does a background. A container with only a name becomes a group.
    */
   private container(element: Element, conditions: string[], outerGroup: string | undefined): void {
-    const { name, live, skin, fill } = element.attrs;
-    if (live && !name)
+    const { name, live: closesGaps, skin, fill } = element.attrs;
+    if (closesGaps && !name)
       throw new SourceError(element.file, element.line, 'only what has a name closes up when a child is hidden');
     const hasBackground = !!(skin || fill);
     const isGroup = !!name && !hasBackground;
@@ -236,12 +236,11 @@ export class Emitter {
     const usual = this.places.get(element)!;
     // The place of the child in a component that is wider by `GROWTH_X` and higher by `GROWTH_Y`.
     const grown = this.grownPlaces.get(element)!;
-    const shareOf = (difference: number, growth: number) => Math.round((difference / growth) * 100) / 100 || 0;
     const shares = [
-      shareOf(grown.x - usual.x, GROWTH_X),
-      shareOf(grown.width - usual.width, GROWTH_X),
-      shareOf(grown.y - usual.y, GROWTH_Y),
-      shareOf(grown.height - usual.height, GROWTH_Y),
+      toHundredths((grown.x - usual.x) / GROWTH_X),
+      toHundredths((grown.width - usual.width) / GROWTH_X),
+      toHundredths((grown.y - usual.y) / GROWTH_Y),
+      toHundredths((grown.height - usual.height) / GROWTH_Y),
     ];
     return shares.some((share) => share) ? shares : undefined;
   }
@@ -251,9 +250,9 @@ export class Emitter {
    * page. `conditions` say when the element is visible, and the `<look>` elements inside it change other properties.
    */
   private gearsOf(element: Element, conditions: string[]): GearData[] | undefined {
-    const visibilityGears = conditions
-      .flatMap((condition) => condition.trim().split(/\s+/))
-      .map((condition) => this.visibilityGear(condition, element));
+    // `show="c_tab:0 c_open:1"` has two conditions.
+    const singleConditions = conditions.flatMap((condition) => condition.trim().split(/\s+/));
+    const visibilityGears = singleConditions.map((condition) => this.visibilityGear(condition, element));
     const lookGears: LookGear[] = [];
     for (const look of element.children.filter((child) => child.tag === 'look'))
       for (const gear of this.gearsOfLook(look, element)) addLook(lookGears, gear);
@@ -270,32 +269,23 @@ export class Emitter {
 
   /** The data that children of every kind have, such as their place and how they follow the size of the component. */
   private commonData(element: Element, shows: string[], group: string | undefined): Record<string, unknown> {
-    const { attrs: a } = element;
     const place = this.places.get(element)!;
-    const pivot = a.pivot ? (numbers(a.pivot) as [number, number]) : undefined;
-    // `pivot` is the point around which the element turns and grows, as shares of its size. With an anchor, the position
-    // is that of the pivot and not that of the upper left corner.
-    const anchor = pivot && a.anchor === 'true';
+    const pivot = pivotOf(element);
+    // With an anchor, the position is that of the pivot and not that of the upper left corner.
+    const hasAnchor = pivot && element.attrs.anchor === 'true';
+    const [anchorX, anchorY] = hasAnchor ? pivot : [0, 0];
     return {
-      name: a.name,
-      x: Math.round(place.x + (anchor ? pivot[0] * place.width : 0)),
-      y: Math.round(place.y + (anchor ? pivot[1] * place.height : 0)),
+      name: element.attrs.name,
+      x: Math.round(place.x + anchorX * place.width),
+      y: Math.round(place.y + anchorY * place.height),
       width: Math.round(place.width),
       height: Math.round(place.height),
       grow: this.growthOf(element),
       gears: this.gearsOf(element, shows),
       group,
       pivot,
-      anchor: anchor || undefined,
-      scale: a.scale ? scaleOf(a.scale) : undefined,
-      rotation: a.rotation ? Number(a.rotation) : undefined,
-      alpha: a.alpha ? Number(a.alpha) : undefined,
-      visible: a.visible === 'false' ? false : undefined,
-      touchable: a.touch === 'false' ? false : undefined,
-      grayed: flag(a.gray) || undefined,
-      blend: a.blend,
-      data: a.data,
-      sorting: a.sort ? Number(a.sort) : undefined,
+      anchor: hasAnchor || undefined,
+      ...appearanceOf(element),
     };
   }
 
@@ -412,24 +402,21 @@ export class Emitter {
     const { attrs: a } = element;
     if (Number(a.size) < SMALLEST_TEXT)
       throw new SourceError(element.file, element.line, `texts are at least ${SMALLEST_TEXT} high, not ${a.size}`);
-    // "cut" removes the end of a text that does not fit.
-    const sizing = a.auto ?? sizingOfText(a);
-    const isOneLine = sizing === 'shrink' || sizing === 'cut';
-    const usualValign = hasFixedWidth(a) && !flag(a.wrap) ? 'middle' : undefined;
+    const { autoSize, singleLine, valign } = fittingOf(element);
     return {
       text: a.text === undefined ? '' : a.text.replaceAll('\\n', '\n'),
       font: FACES[a.font ?? 'text'],
       size: Number(a.size ?? SMALLEST_TEXT),
       color: color(a.color ?? 'text'),
       align: a.align as TextStyleData['align'],
-      valign: (a.valign as TextStyleData['valign']) ?? usualValign,
-      autoSize: (sizing === 'cut' ? 'none' : sizing) as TextStyleData['autoSize'],
+      valign,
+      autoSize,
       stroke: a.stroke ? Number(a.stroke) : undefined,
       strokeColor: a.strokecolor ? color(a.strokecolor) : undefined,
       leading: a.leading ? Number(a.leading) : undefined,
       spacing: a.spacing ? Number(a.spacing) : undefined,
       shadow: flag(a.shadow) ? [0, 2, '#000000'] : undefined,
-      singleLine: isOneLine || undefined,
+      singleLine,
       struck: flag(a.struck) ? color('red') : undefined,
     };
   }
@@ -629,9 +616,43 @@ export class Emitter {
   }
 }
 
+/** Rounds to two decimals. The result is never -0. */
+const toHundredths = (value: number): number => Math.round(value * 100) / 100 || 0;
+
+/** The point around which an element turns and grows, as shares of its size. */
+const pivotOf = ({ attrs: { pivot } }: Element): [number, number] | undefined =>
+  pivot ? (numbers(pivot) as [number, number]) : undefined;
+
+/** The attributes that say how an element looks, whether it can be tapped, and what the game stores in it. */
+function appearanceOf({ attrs: a }: Element): Record<string, unknown> {
+  return {
+    scale: a.scale ? scaleOf(a.scale) : undefined,
+    rotation: a.rotation ? Number(a.rotation) : undefined,
+    alpha: a.alpha ? Number(a.alpha) : undefined,
+    visible: a.visible === 'false' ? false : undefined,
+    touchable: a.touch === 'false' ? false : undefined,
+    grayed: flag(a.gray) || undefined,
+    blend: a.blend,
+    data: a.data,
+    sorting: a.sort ? Number(a.sort) : undefined,
+  };
+}
+
+/** How a text fits into its place: the place grows, the text shrinks, or its end is cut off ("cut"). */
+function fittingOf({ attrs: a }: Element): Pick<TextStyleData, 'autoSize' | 'singleLine' | 'valign'> {
+  const sizing = a.auto ?? sizingOfText(a);
+  const isOneLine = sizing === 'shrink' || sizing === 'cut';
+  const usualValign = hasFixedWidth(a) && !flag(a.wrap) ? 'middle' : undefined;
+  return {
+    autoSize: (sizing === 'cut' ? 'none' : sizing) as TextStyleData['autoSize'],
+    singleLine: isOneLine || undefined,
+    valign: (a.valign as TextStyleData['valign']) ?? usualValign,
+  };
+}
+
 /**
- * Adds the gear of a `<look>`, which has the values of one property by page. If an earlier look changes the same property
- * on other pages, the values are merged into its gear.
+ * Adds the gear of a `<look>`, which has the values of one property by page. If one look makes an element transparent on
+ * page 1, and another look on page 2, both values are merged into one gear.
  */
 function addLook(gears: LookGear[], gear: LookGear): void {
   const earlier = gears.find(

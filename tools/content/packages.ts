@@ -146,7 +146,7 @@ export class PackageSources {
   private buildComponents(source: Source): { components: ComponentBuilder['built']; used: UsedItems } {
     // Common always contains all frames, since other packages show them.
     const commonItems = new Set(source.name === 'Common' ? Object.keys(SKINS) : []);
-    // `surroundingsOf` adds what the components ask for.
+    // Empty at first: `surroundingsOf` adds each item that a component asks for while it is built.
     const used: UsedItems = { packages: new Set(), icons: new Map(), commonItems };
     const builder = new ComponentBuilder(this.surroundingsOf(source, used));
     for (const { name, root } of source.components) builder.build(root, name);
@@ -168,19 +168,21 @@ export class PackageSources {
   private surroundingsOf(source: Source, used: UsedItems): Surroundings {
     return {
       pkg: source.name,
-      find: (src) => this.findItem(source, used, src),
+      find: (src) => this.useItem(source, used, src),
       icon: (icon, tone, size) => useIcon(used, icon, tone, size),
       language: (id) => this.language.get(id),
     };
   }
 
   /**
-   * Looks up a component or picture that a package uses. A name without a package belongs to this package, or else to
-   * Common.
+   * Looks up a component or picture that a package shows, and notes it in `used`. A name without a package belongs to
+   * this package, or else to Common.
    */
-  private findItem({ name, isShownBeforeCommon }: Source, used: UsedItems, src: string): Header | null {
-    const plain = src.replace(/^ui:\/\//, '');
-    const path = [plain, `${name}/${plain}`, `Common/${plain}`].find((candidate) => this.headers.has(candidate));
+  private useItem({ name, isShownBeforeCommon }: Source, used: UsedItems, src: string): Header | null {
+    const nameOfItem = src.replace(/^ui:\/\//, '');
+    const path = [nameOfItem, `${name}/${nameOfItem}`, `Common/${nameOfItem}`].find((candidate) =>
+      this.headers.has(candidate),
+    );
     if (!path) return null;
     const [owner, item] = path.split('/');
     used.packages.add(owner);

@@ -60,13 +60,18 @@ export function lintItemSources(tables: Tables): string[] {
   const rewards = rewardsIn(tables, rewardTables);
   const canGet = (id: number, type: number) =>
     rewards.has(id) || GIVEN_BY_RULES.has(id) || CRAFTED_TYPES.includes(type);
+  const problemsOfWindows = (item: Row): string[] => {
+    const windows = windowLists.get(item.drop);
+    if (!windows) return ['DropFrom.json has no such source'];
+    const wrongWindows = windows.filter((window) => !isGivenIn(item, window));
+    return wrongWindows.map(({ id, name }) => `"${name}" (${id}) does not give it`);
+  };
   return rowsOf(tables, 'Item').flatMap((item) => {
     const place = `content/tables/Item.json, row ${item.id} (${item.name})`;
-    const problems = canGet(Number(item.id), Number(item.type)) ? [] : [`${place}: no source gives it`];
-    const windows = windowLists.get(item.drop);
-    if (!windows) return [...problems, `${place}, drop: DropFrom.json has no such source`];
-    const wrongWindows = windows.filter((window) => !isGivenIn(item, window));
-    return [...problems, ...wrongWindows.map(({ id, name }) => `${place}, drop: "${name}" (${id}) does not give it`)];
+    return [
+      ...(canGet(Number(item.id), Number(item.type)) ? [] : [`${place}: no source gives it`]),
+      ...problemsOfWindows(item).map((problem) => `${place}, drop: ${problem}`),
+    ];
   });
 }
 

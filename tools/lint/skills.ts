@@ -55,13 +55,13 @@ const APPEARANCE_COLUMNS = new Set(['id', 'name', 'icon', 'desc', 'tips', 'eff',
 /** Checks that awakening a skill changes what it does. */
 export function lintAwakening(tables: Tables): string[] {
   const skills = new Map(rowsOf(tables, 'Skill').map((row) => [Number(row.id), row]));
-  // What a skill does, together with the skills that follow it.
-  const effectsOf = (row: Row): string =>
-    JSON.stringify(Object.entries(row).filter(([column]) => !APPEARANCE_COLUMNS.has(column))) +
-    numbersIn(row.nxt).map((id) => {
-      const next = skills.get(Number(id));
-      return next ? effectsOf(next) : '';
-    });
+  /** What a skill does, together with the skills that follow it (`nxt`), as one text for comparisons. */
+  const effectsOf = (row: Row): string => {
+    const ownEffects = Object.entries(row).filter(([column]) => !APPEARANCE_COLUMNS.has(column));
+    const nextSkills = numbersIn(row.nxt).map((id) => skills.get(Number(id)));
+    const nextEffects = nextSkills.map((next) => (next ? effectsOf(next) : ''));
+    return JSON.stringify(ownEffects) + nextEffects.join(',');
+  };
   return [...skills].flatMap(([id, row]) => {
     const awakened = skills.get(id + AWAKENED_OFFSET);
     return awakened && effectsOf(awakened) === effectsOf(row)

@@ -200,8 +200,9 @@ function rowFinder(
       return true;
     }
     // FBCity_A has the columns of its model FBCity. In them, a reference to FBCity can also mean a row of FBCity_A.
-    const isOwnRow = model === referredTable && rowIds.get(file)!.has(id);
-    return existingIds.has(id) || isOwnRow;
+    const refersToModel = referredTable === model;
+    const isRowOfSameTable = refersToModel && rowIds.get(file)!.has(id);
+    return existingIds.has(id) || isRowOfSameTable;
   };
 }
 
@@ -225,7 +226,7 @@ function lintRows(
     if (row.length !== key.length) problems.push(`${place}: ${row.length} cells for ${key.length} columns`);
     if (seen.has(String(row[0]))) problems.push(`${place}: this key occurs twice`);
     seen.add(String(row[0]));
-    // If the row has a link, this column says where in the scene it leads. The check of the link needs both.
+    // A link in another column is checked together with its parameters.
     const linkParameters = String(row[key.indexOf('pl_param')]);
     key.forEach((name, at) => {
       const column = columns[name];

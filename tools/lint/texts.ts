@@ -62,12 +62,14 @@ export function findRepeatedIds(sources: Record<string, string>, tables: Tables)
     const ids = writtenOutIds(source).filter(({ id }) => texts.has(id) || settings.has(id));
     for (const { id, line } of ids) {
       const place = `${file}:${line}`;
-      const first = firstPlaces.get(id);
-      const isInOtherFile = first && first.file !== file;
+      if (names.has(id)) {
+        problems.push(`${place}: ${id} has the name ${names.get(id)}`);
+        continue;
+      }
+      const first = firstPlaces.get(id) ?? { file, line };
+      firstPlaces.set(id, first);
       const fileOfNames = texts.has(id) ? TEXTS : SETTINGS;
-      if (names.has(id)) problems.push(`${place}: ${id} has the name ${names.get(id)}`);
-      else if (!first) firstPlaces.set(id, { file, line });
-      else if (isInOtherFile)
+      if (first.file !== file)
         problems.push(`${place}: ${id} is also in ${first.file}:${first.line}; give it a name in ${fileOfNames}`);
     }
   }

@@ -222,11 +222,13 @@ export class Bot {
         buildId: build,
         buildLv: level + 1,
       });
-    for (const { unlock } of table('BUILD_NUM').values())
-      for (const plot of unlock.split(',').map(Number))
-        if (plot && !lands[plot])
-          for (const buildId of RESOURCE_BUILDINGS)
-            this.send('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId: plot, buildId, buildLv: 1 });
+    const plots = [...table('BUILD_NUM').values()].flatMap(({ unlock }) => unlock.split(',').map(Number));
+    for (const plot of plots) {
+      const isFree = plot && !lands[plot];
+      if (!isFree) continue;
+      for (const buildId of RESOURCE_BUILDINGS)
+        this.send('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId: plot, buildId, buildLv: 1 });
+    }
   }
 
   /** Claims the rewards of missions, of daily activity and of the campaign's stars. */

@@ -82,16 +82,23 @@ const assignTroop = (bot: Bot, hero: { uid: number }, troop: number) =>
     armyUid: BigInt(troopUid(bot.player, troop)),
   });
 
+/** A troop with this many stars strengthens its hero twice as much as one without stars. */
+const STARS_FOR_DOUBLE_VALUE = 5;
+
 /** Gives each of the strongest heroes the troop that suits him best. */
 function assignBestTroops(bot: Bot, leaders: ReturnType<typeof heroesByPower>): void {
-  const free = new Map(Object.values(troopsOf(bot.player)).map((troop) => [troop.id, row('ARMY', troop.id)!]));
+  const unassignedTroops = new Map(
+    Object.values(troopsOf(bot.player)).map((troop) => [troop.id, row('ARMY', troop.id)!]),
+  );
   for (const { hero } of leaders) {
     // How much the troop strengthens this hero. It rises with the troop's quality and stars.
     const valueOf = ({ id, addition, quality }: Row<'ARMY'>) =>
-      matchOf(addition, row('HERO', hero.id)!) * SHARE_FACTORS[quality] * (1 + troopsOf(bot.player)[id].star / 5);
-    const [best] = [...free.values()].sort((a, b) => valueOf(b) - valueOf(a));
+      matchOf(addition, row('HERO', hero.id)!) *
+      SHARE_FACTORS[quality] *
+      (1 + troopsOf(bot.player)[id].star / STARS_FOR_DOUBLE_VALUE);
+    const [best] = [...unassignedTroops.values()].sort((a, b) => valueOf(b) - valueOf(a));
     if (!best) return;
-    free.delete(best.id);
+    unassignedTroops.delete(best.id);
     if (hero.troop !== best.id) assignTroop(bot, hero, best.id);
   }
 }

@@ -59,10 +59,12 @@ const placeInFrame = (body: string, scale: number): string =>
  */
 export async function drawRole(out: string, path: string, { kind, dress }: Role, unitKind: string): Promise<void> {
   const scale = SIZES[unitKind];
-  const sheet = new FrameSheet(FRAME, FRAME, SCALE, true);
+  const isSparse = true;
+  const sheet = new FrameSheet(FRAME, FRAME, SCALE, isSparse);
   const sequences: Record<string, number[]> = {};
   for (const { animations, move, moments, drawingOfFrame } of MOVES) {
     const drawings = await sheet.draw(moments.map((moment) => placeInFrame(figure(kind, dress, move, moment), scale)));
+    // An animation can show the same drawing in several frames: [0, 1, 1, 2].
     const frames = drawingOfFrame.map((index) => drawings[index]);
     for (const animation of animations) Object.assign(sequences, inAllDirections(animation, frames));
   }

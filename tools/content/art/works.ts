@@ -41,20 +41,20 @@ const atlas = (path: string, source: string, name: string, ...args: unknown[]): 
 
 /** Frame animations of heroes, troops and beasts, for battles and maps. */
 function unitAtlases(): Work[] {
-  const unit = (folder: string, id: string, role: Role, unitKind = folder) =>
-    atlas(`res/atlas/${folder}/${id}/figure`, 'art/units.ts', 'drawRole', role, unitKind);
+  const unitAtlas = (folder: string, id: string, role: Role, { sizeOf = folder } = {}) =>
+    atlas(`res/atlas/${folder}/${id}/figure`, 'art/units.ts', 'drawRole', role, sizeOf);
   const skins = rowsOf('HeroSkin');
   const heroSkins = skins.filter((skin) => !isTroopSkin(skin)).map(({ id }) => String(id));
   const troopSkins = skins.filter(isTroopSkin).map(({ id }) => String(id));
   return [
-    ...[...new Set([...heroIds(), ...heroSkins, RUNNER])].map((id) => unit('hero', id, heroRole(Number(id)))),
-    ...MONSTERS.map((id) => unit('hero', id, beastRole(Number(id)))),
+    ...[...new Set([...heroIds(), ...heroSkins, RUNNER])].map((id) => unitAtlas('hero', id, heroRole(Number(id)))),
+    ...MONSTERS.map((id) => unitAtlas('hero', id, beastRole(Number(id)))),
     // Troops are drawn in the colours of both sides. Heroes and monsters have colours of their own.
     ...[...idsOf('Army'), ...troopSkins, ...Object.keys(TOWNSFOLK)].flatMap((id) => [
-      unit('army', id, troopRole(id, SIDES.blue)),
-      unit('enemy', id, troopRole(id, SIDES.red), 'army'),
+      unitAtlas('army', id, troopRole(id, SIDES.blue)),
+      unitAtlas('enemy', id, troopRole(id, SIDES.red), { sizeOf: 'army' }),
     ]),
-    ...idsOf('Horse').map((id) => unit('horse', id, beastRole(Number(id)))),
+    ...idsOf('Horse').map((id) => unitAtlas('horse', id, beastRole(Number(id)))),
   ];
 }
 

@@ -453,8 +453,9 @@ class City {
   /** All parts of the city, for `drawParts`. */
   parts(): Parts {
     const { plan, size } = this;
-    const [isHamlet, isVillage] = [size === 1, size === 2];
-    const keepHeight = plan.keep?.[1] ?? 0;
+    const isHamlet = size === 1;
+    const isVillage = size === 2;
+    const [, keepHeight = 0] = plan.keep ?? [];
     return [
       clearing(plan.side + 5, this.groundColor),
       plan.homes.map((home, i) => this.home(home, i)),
@@ -462,10 +463,14 @@ class City {
       plan.keep && [this.keep(...plan.keep), this.wings(...plan.keep)],
       plan.chapel && this.chapel(),
       (isHamlet || isVillage) && this.well(),
-      // A hamlet has no keep or chapel that could bear the flag.
-      isHamlet && !this.ruins && flag(MIDDLE, 46, 0, this.banner, 46, 1.4),
+      isHamlet && !this.ruins && this.flagOnGround(),
       this.traces(keepHeight),
     ];
+  }
+
+  /** A hamlet has no keep or chapel that could bear the flag. */
+  private flagOnGround(): Parts {
+    return flag(MIDDLE, 46, 0, this.banner, 46, 1.4);
   }
 }
 

@@ -88,13 +88,14 @@ function tiles([leftFoot, rightFoot, rightTop, leftTop = rightTop]: Point[], row
   const tilesPerRow = Math.max(2, Math.round(lowerEdge / TILE_WIDTH));
   let path = '';
   for (const row of range(rows)) {
-    const foot = row / rows;
-    if (row > 0) path += `M${at(0, foot)}L${at(1, foot)}`;
+    const footOfRow = row / rows;
+    const topOfGaps = (row + GAP_HEIGHT) / rows;
+    if (row > 0) path += `M${at(0, footOfRow)}L${at(1, footOfRow)}`;
     const shift = row % 2 ? 0.5 : 0;
     for (const tile of range(tilesPerRow)) {
-      const left = (tile + shift) / tilesPerRow;
+      const leftOfTile = (tile + shift) / tilesPerRow;
       // A gap at the very edge of the face would double its outline.
-      if (left > 0) path += `M${at(left, foot)}L${at(left, (row + GAP_HEIGHT) / rows)}`;
+      if (leftOfTile > 0) path += `M${at(leftOfTile, footOfRow)}L${at(leftOfTile, topOfGaps)}`;
     }
   }
   return `<path d="${path}" stroke="${tone(color, 0.74)}" stroke-width=".9" fill="none"/>`;
@@ -109,7 +110,7 @@ interface SolidOptions {
   flat?: boolean;
 }
 
-/** A vector that is perpendicular to a face. */
+/** A vector that is perpendicular to a face, by Newell's method: its parts are the areas seen along the three axes. */
 function normalOf(corners: Point[]): number[] {
   /** Twice the area of the face as it is seen along an axis. Negative if it is seen from behind. */
   const areaAlong = (axis: number) => {

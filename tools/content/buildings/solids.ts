@@ -188,17 +188,17 @@ export function hip(
   const top = z + height;
   // The slopes end a little below the top of the walls.
   const eaves = z - 2;
-  const [lowX, highX] = [x - over, x + width + over];
-  const [lowY, highY] = [y - over, y + depth + over];
-  const [lowRidgeX, highRidgeX] = [middleX - halfRidgeX, middleX + halfRidgeX];
-  const [lowRidgeY, highRidgeY] = [middleY - halfRidgeY, middleY + halfRidgeY];
-  /** The four corners of the roof, each with the end of the ridge above it. */
-  const corners: { foot: Point; head: Point }[] = [
-    { foot: [lowX, highY, eaves], head: [lowRidgeX, highRidgeY, top] },
-    { foot: [highX, highY, eaves], head: [highRidgeX, highRidgeY, top] },
-    { foot: [highX, lowY, eaves], head: [highRidgeX, lowRidgeY, top] },
-    { foot: [lowX, lowY, eaves], head: [lowRidgeX, lowRidgeY, top] },
-  ];
+  // Where each side of the roof has its lower edge, and where the ridge ends towards this side.
+  const lowX = { edge: x - over, ridge: middleX - halfRidgeX };
+  const highX = { edge: x + width + over, ridge: middleX + halfRidgeX };
+  const lowY = { edge: y - over, ridge: middleY - halfRidgeY };
+  const highY = { edge: y + depth + over, ridge: middleY + halfRidgeY };
+  /** A corner of the roof, with the end of the ridge above it. */
+  const cornerOf = (sideX: typeof lowX, sideY: typeof lowY): { foot: Point; head: Point } => ({
+    foot: [sideX.edge, sideY.edge, eaves],
+    head: [sideX.ridge, sideY.ridge, top],
+  });
+  const corners = [cornerOf(lowX, highY), cornerOf(highX, highY), cornerOf(highX, lowY), cornerOf(lowX, lowY)];
   const slopes = corners.map((corner, i) => {
     const next = corners[(i + 1) % corners.length];
     return { points: [corner.foot, next.foot, next.head, corner.head], tileRows: tileRowsFor(height) };

@@ -53,9 +53,9 @@ const crescent = (tail: number, tip: number, innerFactor: number): string => {
   return `${arc(tail, tip, SLASH_RADIUS)} ${backToTail}`;
 };
 
-/** Draws the bright crescent that a blade leaves in the air, from the upper left to the right. */
+/** Draws the bright crescent that a blade leaves in the air, from the upper left to the right. `t` is from 0 to 1. */
 export function slash(t: number, light = '#fffdf0', edge = '#ffc23d'): string {
-  // The tip moves fast, and the tail follows slowly.
+  // The tip turns by 3 radians in the first third of the time. The tail follows slowly, by half of that.
   const tip = SLASH_START + 3 * ease(t * 3.4);
   const tail = SLASH_START + 1.5 * t * t;
   // The crescent becomes thinner until nothing is left of it.
@@ -64,20 +64,22 @@ export function slash(t: number, light = '#fffdf0', edge = '#ffc23d'): string {
   const wholeCrescent = join([crescent(tail, tip, innerFactor), edge]);
   const brightPart = tone(crescent(tail, tip, factorOfHalfThickness), light, 1);
   const lineAround = stroke(arc(tail + 0.5, tip - 0.3, SLASH_RADIUS + 6), '#fff3c0', 2.2);
-  return fade(2.5 - 2.5 * t, wholeCrescent + brightPart + lineAround);
+  const opacity = 2.5 - 2.5 * t;
+  return fade(opacity, wholeCrescent + brightPart + lineAround);
 }
 
 /** A star that grows quickly, and disappears before the end. `colors` are from its edge to its middle. */
 function burst(t: number, [edge, inside, middle]: readonly string[]): string {
   const isOver = t >= 0.8;
   if (isOver) return '';
-  const size = ease(t * 3.5) * (1 - t ** 3);
+  const growth = ease(t * 3.5);
+  const shrinking = 1 - t ** 3;
+  const size = growth * shrinking;
   const angle = 0.2 + t * 0.5;
-  return (
-    join([star(8, 40 * size, 18 * size, angle), edge]) +
-    tone(star(8, 29 * size, 13 * size, angle), inside, 1) +
-    tone(star(8, 17 * size * (1 - t), 9 * size * (1 - t), 0.2), middle, 1)
-  );
+  const wholeStar = join([star(8, 40 * size, 18 * size, angle), edge]);
+  const smallerStar = tone(star(8, 29 * size, 13 * size, angle), inside, 1);
+  const brightMiddle = tone(star(8, 17 * size * (1 - t), 9 * size * (1 - t), 0.2), middle, 1);
+  return wholeStar + smallerStar + brightMiddle;
 }
 
 /** Seven splinters that turn while they fly away with a ring, and sink. */

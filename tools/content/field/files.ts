@@ -115,6 +115,7 @@ export function writeField(
   const woods = groves(plan, survey, lattice);
   const write = (path: string, content: object) => writeWhole(join(out, path), JSON.stringify(content));
   if (woodsPath) write(woodsPath, woodsTileSet());
-  write(mapPath, tiledMap(plan, survey, bridges, woods.data, !woodsPath));
+  const containsTileSet = !woodsPath;
+  write(mapPath, tiledMap(plan, survey, bridges, woods.data, containsTileSet));
   write(navigationPath, navigationFile(plan, lattice, woods.covered, bridges));
 }

@@ -26,6 +26,18 @@ function turningPoints(corners: Spot[]): Spot[] {
   });
 }
 
+/** Follows a border from a corner ("x,y") until it is closed. Returns its corners, and removes them from `nextCorner`. */
+function takeBorder(nextCorner: Map<string, Spot>, firstCorner: string): Spot[] {
+  const corners: Spot[] = [];
+  for (let key = firstCorner; nextCorner.has(key);) {
+    const corner = nextCorner.get(key)!;
+    nextCorner.delete(key);
+    corners.push(corner);
+    key = corner.join(',');
+  }
+  return corners;
+}
+
 /**
  * The squares of a map, each of them blocked or open. Two blocked squares never touch at a corner only, and all open
  * squares are connected.
@@ -74,12 +86,11 @@ export class Lattice {
         const lowerRight: Spot = [column, row];
         const isBlocked = (squares: Spot[]) => squares.every((square) => this.at(...square));
         const isOpen = (squares: Spot[]) => !squares.some((square) => this.at(...square));
-        const [falling, rising] = [
-          [upperLeft, lowerRight],
-          [upperRight, lowerLeft],
-        ];
-        if (isBlocked(falling) && isOpen(rising)) this.closeCorner(falling, rising);
-        else if (isBlocked(rising) && isOpen(falling)) this.closeCorner(rising, falling);
+        const fallingDiagonal = [upperLeft, lowerRight];
+        const risingDiagonal = [upperRight, lowerLeft];
+        if (isBlocked(fallingDiagonal) && isOpen(risingDiagonal)) this.closeCorner(fallingDiagonal, risingDiagonal);
+        else if (isBlocked(risingDiagonal) && isOpen(fallingDiagonal))
+          this.closeCorner(risingDiagonal, fallingDiagonal);
         else continue;
         changed = true;
       }
@@ -165,15 +176,9 @@ export class Lattice {
   outlines(): Spot[][] {
     const nextCorner = this.borderSteps();
     const outlines: Spot[][] = [];
-    for (const [firstKey] of nextCorner) {
-      const corners: Spot[] = [];
-      // Follows the border until it is closed. Its corners are removed, so that it is followed only once.
-      for (let key = firstKey; nextCorner.has(key);) {
-        const corner = nextCorner.get(key)!;
-        nextCorner.delete(key);
-        corners.push(corner);
-        key = corner.join(',');
-      }
+    // `takeBorder` removes the corners of a border, so that each border is followed only once.
+    for (const [firstCorner] of nextCorner) {
+      const corners = takeBorder(nextCorner, firstCorner);
       outlines.push(turningPoints(corners).map(([x, y]) => [x * SQUARE, y * SQUARE]));
     }
     return outlines;
@@ -222,23 +227,24 @@ export class Lattice {
     const edges = rectangles.map(() => new Map<number, [Spot, Spot]>());
     const rectangleAt = (x: number, y: number) =>
       x < this.columns && y < this.rows ? owner[y * this.columns + x] : NO_RECTANGLE;
-    const isNewNeighbour = (i: number, other: number) => other !== NO_RECTANGLE && !edges[i].has(other);
-    const addEdge = (i: number, other: number, from: Spot, to: Spot) => {
+    const isNewNeighbour = (rectangle: number, neighbour: number) =>
+      neighbour !== NO_RECTANGLE && !edges[rectangle].has(neighbour);
+    const addEdge = (rectangle: number, neighbour: number, from: Spot, to: Spot) => {
       const edge: [Spot, Spot] = [this.awayFromObstacle(from, to), this.awayFromObstacle(to, from)];
-      edges[i].set(other, edge);
-      edges[other].set(i, edge);
+      edges[rectangle].set(neighbour, edge);
+      edges[neighbour].set(rectangle, edge);
     };
     // Looks only to the right and down, so that each pair of neighbours is found once.
-    rectangles.forEach(({ left, top, right, bottom }, i) => {
+    rectangles.forEach(({ left, top, right, bottom }, rectangle) => {
       for (let y = top; y < bottom; y++) {
-        const other = rectangleAt(right, y);
-        if (isNewNeighbour(i, other))
-          addEdge(i, other, [right, y], [right, Math.min(bottom, rectangles[other].bottom)]);
+        const atRight = rectangleAt(right, y);
+        if (isNewNeighbour(rectangle, atRight))
+          addEdge(rectangle, atRight, [right, y], [right, Math.min(bottom, rectangles[atRight].bottom)]);
       }
       for (let x = left; x < right; x++) {
-        const other = rectangleAt(x, bottom);
-        if (isNewNeighbour(i, other))
-          addEdge(i, other, [x, bottom], [Math.min(right, rectangles[other].right), bottom]);
+        const below = rectangleAt(x, bottom);
+        if (isNewNeighbour(rectangle, below))
+          addEdge(rectangle, below, [x, bottom], [Math.min(right, rectangles[below].right), bottom]);
       }
     });
     return edges;

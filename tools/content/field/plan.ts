@@ -120,8 +120,9 @@ export function fieldPlans(): FieldPlan[] {
 
 /** The plan without everything that is too far from a rectangle to affect it, so that drawing the rectangle is fast. */
 export function planAround(land: LandPlan, left: number, top: number, width: number, height: number): LandPlan {
-  const isNear = (x: number, y: number, distance: number) =>
-    x > left - distance && x < left + width + distance && y > top - distance && y < top + height + distance;
+  // `reach` is how far from itself a thing can change the land.
+  const isNear = (x: number, y: number, reach: number) =>
+    x > left - reach && x < left + width + reach && y > top - reach && y < top + height + reach;
   const passesNear = (line: Spot[], reach: number) => {
     const xs = line.map(([x]) => x);
     const ys = line.map(([, y]) => y);

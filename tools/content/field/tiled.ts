@@ -106,21 +106,23 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
     const isGroundAllowed = ground === 'rock' || lattice.canStand(...centre);
     return !layer.covered.has(cellNumber(cell)) && isGroundAllowed && !survey.isOpen(...centre);
   };
+  /** Places a picture on a cell, or leaves the cell empty. */
+  const fillCell = (x: number, y: number) => {
+    // Each cell uses two random numbers, also if it stays empty.
+    const placeChance = random();
+    const pictureChance = random();
+    const centre = centreOf(x, y);
+    const ground = survey.groundAt(...centre);
+    if (placeChance > (CHANCE[ground] ?? 0)) return;
+    const { name, isMirrored } = choosePicture(picturesFor(ground, survey.isHigh(...centre)), pictureChance);
+    const cells = cellsBelow(name, x, y);
+    if (!cells.every((cell) => canCover(cell, ground))) return;
+    const tile = FIRST_TILE.woods + pictureNames.indexOf(name);
+    layer.data[x + columns * y] = isMirrored ? tile + MIRRORED : tile;
+    for (const cell of cells) layer.covered.add(cellNumber(cell));
+  };
   for (let y = FREE_EDGES.top; y < rows - FREE_EDGES.bottom; y++)
-    for (let x = FREE_EDGES.left; x < columns - FREE_EDGES.right; x++) {
-      // Each cell uses two random numbers, also if it stays empty.
-      const placeChance = random();
-      const pictureChance = random();
-      const centre = centreOf(x, y);
-      const ground = survey.groundAt(...centre);
-      if (placeChance > (CHANCE[ground] ?? 0)) continue;
-      const { name, isMirrored } = choosePicture(picturesFor(ground, survey.isHigh(...centre)), pictureChance);
-      const cells = cellsBelow(name, x, y);
-      if (!cells.every((cell) => canCover(cell, ground))) continue;
-      const tile = FIRST_TILE.woods + pictureNames.indexOf(name);
-      layer.data[x + columns * y] = isMirrored ? tile + MIRRORED : tile;
-      for (const cell of cells) layer.covered.add(cellNumber(cell));
-    }
+    for (let x = FREE_EDGES.left; x < columns - FREE_EDGES.right; x++) fillCell(x, y);
   return layer;
 }
 

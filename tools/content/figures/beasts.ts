@@ -136,10 +136,10 @@ function drawBeastLeg(beast: Beast, leg: Leg, joints: Pose, phase: number, walks
   const ankleY = ANKLE_Y - up - Math.max(0, toeDown) * ANKLE_RISE;
   const bend = leg.isFront ? Bend.AHEAD : Bend.BACK;
   const [hip, knee, ankle] = reach([hipX, HIP_Y], [hipX + ahead, ankleY], boneLength, bend);
-  const hoof: Point = [ankle[0] + 2.5, ankle[1] + 1.5];
+  const tipOfHoof: Point = [ankle[0] + 2.5, ankle[1] + 1.5];
   return [
     [path([hip, knee, ankle]), leg.isFar ? shade(coat, 0.66) : coat, legWidth],
-    [path([ankle, hoof]), dark, legWidth],
+    [path([ankle, tipOfHoof]), dark, legWidth],
   ];
 }
 
@@ -173,18 +173,13 @@ export function beast(name: string, joints: Pose, phase: number, walks: boolean,
   const onHead = (drawing: string) => turnAtNeck(headAngle(joints, phase, walks), drawing);
   // The tail of a ram is of wool, like its coat.
   const tailColour = name === 'ram' ? look.coat : look.dark;
+  const tail = turnAtTail(dress.sway * 0.8, part(look.tail, tailColour));
+  const neck = onHead(part(look.neck, look.coat));
+  const bodyWithNearLegs = join(...drawLegs(NEAR_LEGS), [look.body, look.coat]);
+  // The neck is drawn again without its outline, to cover the line between body and neck.
   const neckWithoutOutline = `<path d="${look.neck}" fill="${look.coat}"/>`;
+  const head = onHead(neckWithoutOutline + (look.mane && part(look.mane, look.dark)) + look.face);
   const hasCloth = (name === 'horse' || name === 'ram') && dress.rank > 0;
-  // From the back to the front.
-  return [
-    join(...drawLegs(FAR_LEGS)),
-    turnAtTail(dress.sway * 0.8, part(look.tail, tailColour)),
-    onHead(part(look.neck, look.coat)),
-    join(...drawLegs(NEAR_LEGS), [look.body, look.coat]),
-    // Covers the line between body and neck.
-    onHead(neckWithoutOutline + (look.mane && part(look.mane, look.dark)) + look.face),
-    BELLY_SHADE,
-    hasCloth ? saddlecloth(dress) : '',
-    dress.rider ? SADDLE_AND_REINS : '',
-  ].join('');
+  const harness = (hasCloth ? saddlecloth(dress) : '') + (dress.rider ? SADDLE_AND_REINS : '');
+  return join(...drawLegs(FAR_LEGS)) + tail + neck + bodyWithNearLegs + head + BELLY_SHADE + harness;
 }

@@ -178,11 +178,11 @@ const drawBack = (dress: Dress): string =>
   (dress.cape ? cape(dress.sway, dress.cape) : '') + (dress.weapon === 'bow' ? QUIVER : '');
 
 /** The far arm without a shield. The hand of an archer is drawn with the bow that it holds. */
-const drawFarArm = (dress: Dress, far: Arm): string =>
+const farArmWithHand = (dress: Dress, far: Arm): string =>
   far.drawing + (dress.weapon === 'bow' ? '' : drawFist(dress, far));
 
 /** The near arm with its hand. The beard lies on the shoulder. */
-const drawNearArm = (dress: Dress, near: Arm, joints: Pose): string =>
+const nearArmWithHand = (dress: Dress, near: Arm, joints: Pose): string =>
   near.drawing +
   (hasIronSleeves(dress) ? move(near.shoulder[0], near.shoulder[1], pauldron(dress)) : '') +
   (dress.beard ? fromPortrait(dress.beard, joints) : '') +
@@ -190,22 +190,23 @@ const drawNearArm = (dress: Dress, near: Arm, joints: Pose): string =>
 
 /** Everything above the hips, which are at 0,0. Drawn from the back to the front. */
 function upperBody(dress: Dress, joints: Pose): string {
-  const far = drawArm(dress, 'far', [joints.farHandX, joints.farHandY]);
-  const near = drawArm(dress, 'near', [joints.handX, joints.handY]);
+  const farArm = drawArm(dress, 'far', [joints.farHandX, joints.farHandY]);
+  const nearArm = drawArm(dress, 'near', [joints.handX, joints.handY]);
   const head = drawHead(dress, joints);
   // The coat covers the neck of a portrait. Plain heads have no neck.
   const isHeadBehindCoat = !!dress.face;
+  const { shield: hasShield } = dress;
   return [
     drawBack(dress),
     // The far arm is behind the body, unless it holds a shield.
-    dress.shield ? '' : drawFarArm(dress, far),
+    hasShield ? '' : farArmWithHand(dress, farArm),
     isHeadBehindCoat ? head : '',
     coats[dress.coat](dress),
     isBare(dress) ? '' : belt(dress),
     isHeadBehindCoat ? '' : head,
-    dress.shield ? far.drawing + drawShield(dress, far, joints) : '',
-    drawWeapon(dress, near, far, joints),
-    drawNearArm(dress, near, joints),
+    hasShield ? farArm.drawing + drawShield(dress, farArm, joints) : '',
+    drawWeapon(dress, nearArm, farArm, joints),
+    nearArmWithHand(dress, nearArm, joints),
   ].join('');
 }
 
@@ -277,6 +278,7 @@ function windFor(dress: Dress, name: Move): number {
  * late.
  */
 function swayOf(dress: Dress, name: Move, phase: number, joints: Pose): number {
+  // While the figure walks, clothes swing once with each of its two steps.
   const swingsInMove = name === 'walk' ? 2 : 1;
   const delay = 1.2;
   const flutter = 3 * Math.sin(phase * 2 * Math.PI * swingsInMove - delay);
@@ -306,6 +308,15 @@ function drawBody(dress: Dress, name: Move, phase: number, joints: Pose): string
 const shadowOf = ({ roll }: Pose, isLong: boolean): string =>
   `<ellipse cx="${roll / 3}" cy="${GROUND_Y}" rx="${(isLong ? 36 : 18) - roll * 0.2}" ry="${isLong ? 6.5 : 5}" fill="#15100c" opacity=".3"/>`;
 
+const isOnTwoLegs = ({ steed, beast: ownBody, creature }: Dress): boolean => !(steed ?? ownBody ?? creature);
+
+/** Turns a figure that falls around its heels. A creature has no legs to fall from: it only tips over a little. */
+function fall(dress: Dress, { roll }: Pose, body: string): string {
+  const heelX = isOnTwoLegs(dress) ? -12 : -24;
+  const heelY = 38;
+  return turn(dress.creature ? roll * 0.2 : roll, heelX, heelY, body);
+}
+
 /**
  * A figure at one moment of a move (`phase`, from 0 to 1). The figure is 100 high around 0,0, and the ground is at y =
  * 40. `wanted` replaces parts of the usual equipment of its `kind`.
@@ -318,14 +329,9 @@ export function figure(kind: string, wanted: Partial<Dress>, name: Move, phase: 
   dress.aim = joints.aim - joints.lean * 0.5;
   dress.glow = joints.glow;
   dress.rider = !!dress.steed;
-  const body = drawBody(dress, name, phase, joints);
-  const isOnTwoLegs = !(dress.steed ?? dress.beast ?? dress.creature);
-  // A figure that falls turns around its heels. A creature has no legs to fall from: it only tips over a little.
-  const heelX = isOnTwoLegs ? -12 : -24;
-  const fallAngle = dress.creature ? joints.roll * 0.2 : joints.roll;
-  const fallingBody = turn(fallAngle, heelX, 38, body);
+  const body = fall(dress, joints, drawBody(dress, name, phase, joints));
   const scale = (dress.heroScale ?? 1) * (dress.scale ?? 1);
   // Feet stay on the ground at any scale.
   const shiftY = GROUND_Y - GROUND_Y * scale;
-  return move(0, shiftY, shadowOf(joints, !isOnTwoLegs) + fallingBody, scale);
+  return move(0, shiftY, shadowOf(joints, !isOnTwoLegs(dress)) + body, scale);
 }

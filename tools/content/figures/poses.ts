@@ -134,12 +134,12 @@ function jointsBetween(keys: Key[], time: number): Moment {
   const reached = keyFrames.findIndex(([at]) => at >= time);
   // At time 0, the first frame is reached, which has no frame before it.
   const next = Math.max(1, reached);
-  const [from, before] = keyFrames[next - 1];
-  const [to, after] = keyFrames[next];
-  const share = easeInOut((time - from) / (to - from));
-  const joints = [...new Set([...Object.keys(before), ...Object.keys(after)] as Joint[])];
+  const [previousTime, previousJoints] = keyFrames[next - 1];
+  const [nextTime, nextJoints] = keyFrames[next];
+  const share = easeInOut((time - previousTime) / (nextTime - previousTime));
+  const joints = [...new Set([...Object.keys(previousJoints), ...Object.keys(nextJoints)] as Joint[])];
   return Object.fromEntries(
-    joints.map((joint) => [joint, (before[joint] ?? 0) * (1 - share) + (after[joint] ?? 0) * share]),
+    joints.map((joint) => [joint, (previousJoints[joint] ?? 0) * (1 - share) + (nextJoints[joint] ?? 0) * share]),
   );
 }
 
@@ -175,11 +175,13 @@ function toeDownOnGround(time: number): number {
  * once for each foot.
  */
 function walkingJoints(phase: number): Moment {
-  const swing = Math.cos(phase * 2 * Math.PI);
+  const roundAngle = phase * 2 * Math.PI;
+  const stepAngle = 2 * roundAngle;
+  const swing = Math.cos(roundAngle);
   return {
-    y: 1.7 * Math.cos(phase * 4 * Math.PI),
+    y: 1.7 * Math.cos(stepAngle),
     lean: 5,
-    head: -2 + 2 * Math.sin(phase * 4 * Math.PI),
+    head: -2 + 2 * Math.sin(stepAngle),
     handX: -3.5 * swing,
     handY: -Math.abs(swing),
     farHandX: 2.5 * swing,

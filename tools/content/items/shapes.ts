@@ -131,16 +131,20 @@ export function cutGem(corners: Spot[], colours: string | string[], table = 0.52
   ]);
   const alternating = [colours].flat();
   const facets = corners.map((corner, i) => {
-    const nextIndex = (i + 1) % corners.length;
-    const next = corners[nextIndex];
-    const [facetX, facetY] = middleOf([corner, next]);
-    const direction = Math.atan2(facetY - y, facetX - x);
-    const fill = facetColour(alternating[i % alternating.length], direction);
-    const outline = poly([corner, next, tableCorners[nextIndex], tableCorners[i]]);
-    return `<path d="${outline}" fill="${fill}" stroke="${fill}"/>`;
+    const next = (i + 1) % corners.length;
+    const colour = alternating[i % alternating.length];
+    return drawFacet([corner, corners[next], tableCorners[next], tableCorners[i]], [x, y], colour);
   });
   const flatFace = tint(poly(tableCorners), lit(alternating[0], 0.12)) + clipTo(poly(tableCorners), reflectionOn(x, y));
   return facets.join('') + flatFace + line(poly(corners), 4);
+}
+
+/** Draws a slanted face of a gem. Its first two corners are at the edge of the gem, the others at the flat face. */
+function drawFacet(corners: Spot[], [gemX, gemY]: Spot, colour: string): string {
+  const [edgeX, edgeY] = middleOf(corners.slice(0, 2));
+  const direction = Math.atan2(edgeY - gemY, edgeX - gemX);
+  const fill = facetColour(colour, direction);
+  return `<path d="${poly(corners)}" fill="${fill}" stroke="${fill}"/>`;
 }
 
 /** A pale reflection on the left half of a gem with this middle. Its right edge is slanted. */

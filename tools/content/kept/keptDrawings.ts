@@ -68,6 +68,7 @@ export async function drawKept(works: Work[], out: string): Promise<number> {
   };
   if (outdated.length) await runInWorkers(outdated, out, saveKeys);
   const drawnFiles = outdated.flatMap(({ files }) => files).length;
+  // `keptKeys` still has the files that no call makes any more.
   const hasObsoleteKeys = Object.keys(keptKeys).length !== Object.keys(currentKeys).length;
   if (drawnFiles || hasObsoleteKeys) writeWhole(CACHE, JSON.stringify(currentKeys));
   return drawnFiles;

@@ -6,7 +6,7 @@ import { drawCityPicture, drawSite } from '../buildings/look';
 import { writeWhole } from '../files';
 import { drawDecor } from './decor';
 import { paintGround, SUMMER } from './ground';
-import type { Spot } from './lines';
+import type { Area, Spot } from './lines';
 import { type LandPlan, Terrain } from './terrain';
 
 const TILE = 512;
@@ -178,17 +178,21 @@ function drawField(
 const pointsBetween = ([fromX, fromY]: Spot, [toX, toY]: Spot): Spot[] =>
   Array.from({ length: 21 }, (_, i) => [fromX + (toX - fromX) * (i / 20), fromY + (toY - fromY) * (i / 20)]);
 
-/**
- * The plan without the rivers that would run through the fighting armies. The armies have the whole battlefield except
- * for its upper quarter.
- */
-function withoutCrossingRivers([width, height]: Spot, [centreX, centreY]: Spot, plan: LandPlan): LandPlan {
+/** The part of the world map where the armies fight: the whole battlefield except for its upper quarter. */
+function areaOfArmies([width, height]: Spot, [centreX, centreY]: Spot): Area {
   const landWidth = width / ENLARGEMENT;
   const landHeight = height / ENLARGEMENT;
-  const left = centreX - landWidth / 2;
-  const right = centreX + landWidth / 2;
-  const top = centreY - landHeight / 4;
-  const bottom = centreY + landHeight / 2;
+  return {
+    left: centreX - landWidth / 2,
+    right: centreX + landWidth / 2,
+    top: centreY - landHeight / 4,
+    bottom: centreY + landHeight / 2,
+  };
+}
+
+/** The plan without the rivers that would run through the fighting armies. */
+function withoutCrossingRivers(size: Spot, centre: Spot, plan: LandPlan): LandPlan {
+  const { left, right, top, bottom } = areaOfArmies(size, centre);
   const isAmongArmies = ([x, y]: Spot) => x > left && x < right && y > top && y < bottom;
   const crossesArmies = (river: Spot[]) =>
     river.slice(1).some((to, i) => pointsBetween(river[i], to).some(isAmongArmies));

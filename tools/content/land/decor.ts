@@ -316,9 +316,9 @@ function paving(context: SKRSContext2D, [[fromX, fromY], [toX, toY]]: Spot[]): C
   const lengthInPatternPixels = Math.hypot(toX - fromX, toY - fromY) * PATTERN_SCALE;
   const stepX = (toX - fromX) / lengthInPatternPixels;
   const stepY = (toY - fromY) / lengthInPatternPixels;
-  const alongRow = [stepX, stepY];
-  const alongColumn = [stepX, -stepY];
-  pattern.setTransform(new DOMMatrix([...alongRow, ...alongColumn, 0, 0]));
+  const alongStreet = [stepX, stepY];
+  const alongCrossingStreet = [stepX, -stepY];
+  pattern.setTransform(new DOMMatrix([...alongStreet, ...alongCrossingStreet, 0, 0]));
   return pattern;
 }
 
@@ -610,8 +610,8 @@ class Decor {
     if (isWater) return this.hasWaves(x, y, chance) ? 'waves' : null;
     if (!this.hasRoomForTree(x, y, height)) return null;
     if (isOpenLand) return chance <= TREE_CHANCE ? 'tree' : 'stone';
-    const treeChance = 0.2 + woodDensity * 1.6;
-    return chance < treeChance ? 'tree' : null;
+    const treeChanceInWood = 0.2 + woodDensity * 1.6;
+    return chance < treeChanceInWood ? 'tree' : null;
   }
 
   /** Whether there are waves on the water here. Rivers have none. */

@@ -102,18 +102,27 @@ export function winding(line: Spot[], widestBend: number, noise: (x: number, y: 
   const seed = line[0][0] / 100;
   let lengthSoFar = 0;
   return line.map(([x, y], i) => {
-    const [beforeX, beforeY] = line[Math.max(0, i - 1)];
-    const [afterX, afterY] = line[Math.min(line.length - 1, i + 1)];
-    const dx = afterX - beforeX;
-    const dy = afterY - beforeY;
-    const lengthOfTwoPieces = Math.hypot(dx, dy) || 1;
-    lengthSoFar += lengthOfTwoPieces / 2;
+    const { directionX, directionY, pieceLength } = courseAt(line, i);
+    lengthSoFar += pieceLength;
     const fading = Math.min(1, i / FADING_SPOTS, (line.length - 1 - i) / FADING_SPOTS);
     const shift = widestBend * noise(lengthSoFar / BEND_LENGTH, seed) * fading;
-    const [directionX, directionY] = [dx / lengthOfTwoPieces, dy / lengthOfTwoPieces];
     // Moves the spot sideways, at a right angle to the line.
     return [x - directionY * shift, y + directionX * shift];
   });
+}
+
+/** The direction of a line at one of its spots, and the mean length of the pieces before and after this spot. */
+function courseAt(line: Spot[], i: number): { directionX: number; directionY: number; pieceLength: number } {
+  const [beforeX, beforeY] = line[Math.max(0, i - 1)];
+  const [afterX, afterY] = line[Math.min(line.length - 1, i + 1)];
+  const dx = afterX - beforeX;
+  const dy = afterY - beforeY;
+  const lengthOfTwoPieces = Math.hypot(dx, dy) || 1;
+  return {
+    directionX: dx / lengthOfTwoPieces,
+    directionY: dy / lengthOfTwoPieces,
+    pieceLength: lengthOfTwoPieces / 2,
+  };
 }
 
 /** How far along the way from `from` to `to` another way crosses it, from 0 to below 1. Null if they do not cross. */

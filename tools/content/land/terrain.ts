@@ -162,7 +162,10 @@ export class Terrain {
     return { height: this.heightAt(x, y, toRiver), moisture: rain + fromWood + fromRiver };
   }
 
-  /** The height of the ground: negative in seas and rivers, and rising from their shores to the hills and mountains. */
+  /**
+   * The height of the ground: negative in seas and rivers, and rising from their shores to the hills and mountains.
+   * `toRiver` is the distance from the bank of the nearest river, negative in the river.
+   */
   private heightAt(x: number, y: number, toRiver: number): number {
     // 0 on the level ground around cities, 1 far from it.
     const wildness = 1 - this.place.at(x, y);
@@ -171,8 +174,8 @@ export class Terrain {
     const largeBays = clouds(this.rough, x / 420, y / 380, 2);
     const smallBays = clouds(this.rough, x / 105, y / 95, 4) / 4;
     const shareOfBays = 0.2 + 0.8 * wildness;
-    const depth = plannedDepth + (largeBays + smallBays) * BAY_DEPTH * shareOfBays;
-    if (depth > 0) return seaFloor(depth, plannedDepth);
+    const seaDepth = plannedDepth + (largeBays + smallBays) * BAY_DEPTH * shareOfBays;
+    if (seaDepth > 0) return seaFloor(seaDepth, plannedDepth);
     if (toRiver < 0) return riverBed(toRiver);
     // Small bays are left out here, so that the land behind them rises evenly.
     const fromSea = -plannedDepth - largeBays * BAY_DEPTH;

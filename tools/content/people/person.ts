@@ -181,17 +181,20 @@ const thickFace = (face: string): string => onHead(face.replace(/<path [^>]*fill
 export function person(look: Look): string {
   const colours = coloursOf(look);
   const face = faceOf(look);
-  const layers = [
-    besideHead(arms[look.weapon](colours)),
-    // The edge of the thick face remains visible as an outline of the other one.
-    thickFace(face),
-    `<g stroke="none">${onHead(face)}</g>`,
+  const weapon = besideHead(arms[look.weapon](colours));
+  // Only the edge of the thick face remains visible around the other one.
+  const outlineOfFace = thickFace(face);
+  const faceWithoutOutline = `<g stroke="none">${onHead(face)}</g>`;
+  const fromBackToFront = [
+    weapon,
+    outlineOfFace,
+    faceWithoutOutline,
     onHead(NECK_SHADOW),
     coats[look.armour](colours),
     look.snake ? snake() : '',
     onHead(headDetails(look, colours)),
   ];
-  return `<g fill="none" stroke="${INK}" stroke-width="4" stroke-linejoin="round" stroke-linecap="round">${layers.join('')}</g>`;
+  return `<g fill="none" stroke="${INK}" stroke-width="4" stroke-linejoin="round" stroke-linecap="round">${fromBackToFront.join('')}</g>`;
 }
 
 /** The background of a hero: the land of his realm. */

@@ -68,7 +68,7 @@ export async function buildPictures(out: string): Promise<number> {
     // Saved after each picture, so that an interrupted build keeps the finished ones.
     writeWhole(CACHE, JSON.stringify(keptHashes));
   });
-  // Forgets pictures that are no longer known.
+  // `keptHashes` still has pictures that are no longer known.
   if (outdatedPaths) writeWhole(CACHE, JSON.stringify(currentHashes));
   return outdatedPaths;
 }

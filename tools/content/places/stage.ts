@@ -126,8 +126,10 @@ export function arch(left: number, right: number, low: number, high: number, isP
   const halfWidth = Math.abs(right - left) / 2;
   const archHeight = isPointed ? halfWidth * 1.5 : halfWidth;
   const archFoot = high - archHeight;
-  const curvedTop = range(0, 17).map((i): Flat => {
-    const across = -Math.cos((i / 16) * Math.PI);
+  const pieces = 16;
+  const curvedTop = range(0, pieces + 1).map((i): Flat => {
+    // `across` goes from -1 at the left end to 1. The corners are closer together at both ends, where the arch is steep.
+    const across = -Math.cos((i / pieces) * Math.PI);
     return [middle + (across * (right - left)) / 2, archFoot + archHeight * archHeightAt(across, isPointed)];
   });
   return [[left, low], ...curvedTop, [right, low]];
@@ -258,6 +260,11 @@ class Rings {
     return this.half(radius, height, isAboveEyes, toSide);
   }
 
+  /** The path of the half that is nearer to the viewer, from the left to the right. */
+  front(radius: number, height: number): string {
+    return `M${this.end(radius, height, LEFT)}${this.nearHalf(radius, height, RIGHT)}`;
+  }
+
   /** The whole ring as attributes of an ellipse. */
   ellipse(radius: number, height: number): string {
     const [middleX, middleY] = project([this.x, this.y + height, this.z]);
@@ -286,20 +293,18 @@ export function lathe(
   z: number,
   color: string,
   profile: Flat[],
-  { top: topColor = shade(color, 1.15), hoops = [], line = 1 }: LatheOptions = {},
+  { top: topColor = shade(color, 1.15), hoops = [], line: lineScale = 1 }: LatheOptions = {},
 ): string {
   const rings = new Rings(x, y, z);
   const path = outlineOfBody(rings, profile);
-  const lineWidth = (line * OUTLINE_WIDTH) / z;
+  const lineWidth = (lineScale * OUTLINE_WIDTH) / z;
   // Colours fade with the distance.
   const ink = air(mood.ink, z);
   const body = `<path d="${path}" fill="${air(color, z)}" stroke="${ink}" stroke-width="${lineWidth}" stroke-linejoin="round"/>`;
   const roundShade = `<path d="${path}" fill="url(#round)"/>`;
-  const frontOfHoop = ([radius, height]: Flat) =>
-    `M${rings.end(radius, height, LEFT)}${rings.nearHalf(radius, height, RIGHT)}`;
   const drawnHoops = each(
     hoops,
-    (hoop) => `<path d="${frontOfHoop(hoop)}" fill="none" stroke="${ink}" stroke-width="${lineWidth * 1.6}"/>`,
+    (hoop) => `<path d="${rings.front(...hoop)}" fill="none" stroke="${ink}" stroke-width="${lineWidth * 1.6}"/>`,
   );
   const [topRadius, topHeight] = profile[profile.length - 1];
   const isTopVisible = rings.flatness(topHeight) > 0;

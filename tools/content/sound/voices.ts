@@ -82,6 +82,15 @@ function airFlowAt(phase: number): number {
   return openShare < 1 ? 2 * openShare - 3 * openShare * openShare : 0;
 }
 
+/** The next sample of a vowel: the mouth strengthens the three frequencies `vowel` in the air flow. */
+function throughMouth(states: number[][], airFlow: number, vowel: readonly number[]): number {
+  let sum = 0;
+  RESONANCES.forEach(({ volume, keptShare }, i) => {
+    sum += volume * resonate(states[i], airFlow, vowel[i], keptShare);
+  });
+  return sum;
+}
+
 /**
  * Adds one syllable: a breath, then a tone whose pitch moves between two frequencies, and whose sound moves from one
  * vowel to another. `mouthFactor` multiplies the frequencies of the vowels: a smaller mouth has higher ones.
@@ -97,7 +106,7 @@ function syllable(
 ): void {
   const breath = noise(Math.round(from * 10));
   const [firstVowel, secondVowel] = vowels.map((vowel) => VOWELS[vowel]);
-  const lastValues = RESONANCES.map(() => [0, 0]);
+  const resonatorStates = RESONANCES.map(() => [0, 0]);
   let phase = 0;
   addBreath(track, at, mouthFactor, volume);
   addSound(track, at, seconds, (t) => {
@@ -105,14 +114,11 @@ function syllable(
     const toneHertz = interpolate(from, to, share) * vibratoAt(t);
     phase = (phase + toneHertz / SAMPLE_RATE) % 1;
     const airFlow = airFlowAt(phase) + breath() * 0.08;
-    let sum = 0;
-    RESONANCES.forEach((resonance, i) => {
-      const hertz = interpolate(firstVowel[i], secondVowel[i], share) * mouthFactor;
-      sum += resonance.volume * resonate(lastValues[i], airFlow, hertz, resonance.keptShare);
-    });
+    const vowel = firstVowel.map((hertz, i) => interpolate(hertz, secondVowel[i], share) * mouthFactor);
+    const sound = throughMouth(resonatorStates, airFlow, vowel);
     const fadeIn = min(1, t * 45);
     const fadeOut = min(1, (seconds - t) * 16);
-    return volume * sum * fadeIn * fadeOut;
+    return volume * sound * fadeIn * fadeOut;
   });
 }
 
@@ -172,6 +178,7 @@ export function speak(speaker: Speaker): Track {
   const randomVowel = () => 'aeiou'[Math.floor(random() * 5)];
   const isHappy = speaker.mouth.startsWith('happy');
   const { hertz, mouthFactor, secondsPerSyllable } = voiceOf(speaker, between);
+  const stepToNextSyllable = isHappy ? HAPPY_STEP : USUAL_STEP;
   const syllables = 2 + Math.floor(random() * 3);
   const track = silence(2.4);
   JOB_SOUNDS[speaker.job]?.(track);
@@ -180,8 +187,8 @@ export function speak(speaker: Speaker): Track {
   for (let i = 0; i < syllables; i++) {
     const isLast = i === syllables - 1;
     const nextVowel = randomVowel();
-    const firstHertz = hertz * (1 + (isHappy ? HAPPY_STEP : USUAL_STEP) * i) * between(0.94, 1.08);
-    // The last syllable goes the other way than those before it.
+    const firstHertz = hertz * (1 + stepToNextSyllable * i) * between(0.94, 1.08);
+    // The words of happy heroes end on a rising tone. The syllables before the last one go the other way.
     const isRising = isLast ? isHappy : !isHappy;
     const lastHertz = firstHertz * (isRising ? RISING : FALLING);
     const seconds = secondsPerSyllable * (isLast ? 1.7 : between(0.8, 1.15));
