@@ -290,16 +290,13 @@ export class ArenaData {
     const { Rank: place, stage } = ArenaData;
     const bestPlaceOfOwnReward = ArenaData.dailyRewardRow(place, stage)?.rankMin ?? place;
     const rewards = TemplateReader.getRankAwardArr(DAILY_REWARDS + stage) ?? [];
-    // The last place of each better reward: 10 for the places 4 to 10.
-    const placesToReach = rewards
-      .map(({ rankMax: lastPlace }) => lastPlace)
-      .filter((lastPlace) => lastPlace < bestPlaceOfOwnReward);
-    if (!placesToReach.length) return 0;
-    // Place 1 is the best one, so the highest number is the nearest.
-    const nearestBetterPlace = Math.max(...placesToReach);
+    const betterRewards = rewards.filter(({ rankMax: lastPlace }) => lastPlace < bestPlaceOfOwnReward);
+    if (!betterRewards.length) return 0;
+    // Place 1 is the best one, so the next better reward has the highest numbers.
+    const placeToReach = Math.max(...betterRewards.map(({ rankMax: lastPlace }) => lastPlace));
     // A player without a place climbs from below the last one.
     const startPlace = Math.min(place, LAST_PLACE + 1);
-    return startPlace - nearestBetterPlace;
+    return startPlace - placeToReach;
   }
 
   /** The place that a player needs in his arena stage (league) to enter the next one. */

@@ -176,9 +176,8 @@ export class FourWarWgbyLogic {
     fromHistory = false,
   ): Progress[] {
     const { SCOPEARR, analytics, serHistory, maxTeam } = FourWarWgbyLogic;
-    const currentValues = analytics[SCOPEARR[scope - 1]]?.[kindOf(time, reset)];
-    const finalValues = serHistory[HISTORY];
-    const values = fromHistory ? finalValues : currentValues;
+    const valuesOfScope = analytics[SCOPEARR[scope - 1]];
+    const values = fromHistory ? serHistory[HISTORY] : valuesOfScope?.[kindOf(time, reset)];
     return progressOf(type, target, (key) => values?.[key] ?? 0, maxTeam);
   }
 

@@ -287,8 +287,9 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     this.setBusy(true);
     timer.clear(this, this.onReplyTimeout);
     for (const [i, result] of results.entries()) {
+      const hasWon = result === 1;
       const isLastFight = i === results.length - 1;
-      this.playFight(i, result === 1, () => isLastFight && this.showResult(addScore));
+      this.playFight(i, hasWon, () => isLastFight && this.showResult(addScore));
     }
     if (!results.length) this.showResult(addScore);
   }

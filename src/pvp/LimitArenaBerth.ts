@@ -112,7 +112,6 @@ export class LimitArenaBerth {
     view.getChild('bar_blood').value = LimitTimeArenaData.inst.getHpPointByHps(holder.hps);
   }
 
-  /** Marks a holder with three and with seven victories in a row. */
   private showFree(): void {
     const { view } = this;
     view.setPage('c_state', BerthState.FREE);
@@ -123,6 +122,7 @@ export class LimitArenaBerth {
     this.message = null;
   }
 
+  /** Marks a holder with three and with seven victories in a row. */
   private showStreak(victories: number): void {
     const [shortStreak, longStreak] = CELEBRATED_STREAKS;
     this.view.getChild('ani_three').visible = victories >= shortStreak;

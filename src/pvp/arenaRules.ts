@@ -22,24 +22,24 @@ interface Band {
 export const isFight = (place: number, own: number): boolean => place > LAST_PLACE || place < own;
 
 /**
- * Gold for climbing from the best place so far to `target`; place 1 is the best one. Each new place pays the reward of
- * its band. With a band for the places 1 to 10 and one for 11 to 50, the way from 13 to 9 pays two places of each.
- * `countsEntry` adds one place, because a player new to a higher stage (league) starts below its last place.
+ * Gold for climbing from the player's best place so far to a better one. Place 1 is the best one. Each new place pays the
+ * reward of its band. With a band for the places 1 to 10 and one for 11 to 50, the way from 13 to 9 pays two places of
+ * each. `countsEntry` adds one place, because a player new to a higher stage (league) starts below its last place.
  */
 export function climbReward(
   bands: readonly Band[],
   stage: number,
-  best: number,
-  target: number,
+  from: number,
+  to: number,
   countsEntry = false,
 ): number {
   const stageBands = bands.filter(({ type }) => type === stage);
   const bandOf = (place: number) => stageBands.find(({ rankMax, rankMin }) => rankMax <= place && place < rankMin);
-  const startBand = bandOf(best);
-  if (!startBand || !bandOf(target)) return 0;
+  const startBand = bandOf(from);
+  if (!startBand || !bandOf(to)) return 0;
   const newPlacesIn = ({ rankMax: bandStart, rankMin: bandEnd }: Band) => {
-    const firstNewPlace = Math.max(target, bandStart);
-    const placeAfterLast = Math.min(best, bandEnd);
+    const firstNewPlace = Math.max(to, bandStart);
+    const placeAfterLast = Math.min(from, bandEnd);
     return Math.max(0, placeAfterLast - firstNewPlace);
   };
   const entryReward = countsEntry ? startBand.reward : 0;

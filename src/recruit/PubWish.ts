@@ -183,7 +183,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     return this.tab === PubTab.Senior ? PubLogic.getOptionalValue() - PubLogic.inst.m_data.m_aryOptionalHero.length : 0;
   }
 
-  /** Whether the player can now choose a hero who joins the senior pool permanently. */
+  /** Whether the player has yet to choose a hero who joins the senior pool permanently. */
   private get mustChoosePermanently(): boolean {
     return this.choicesLeft > 0;
   }

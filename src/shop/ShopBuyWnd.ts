@@ -46,15 +46,16 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
   /** Shows the goods and how many pieces the player can buy or use. */
   private showGoods(): void {
     const { view, record, row } = this;
+    const { asksForCount: isForUse } = this;
     const hasDiscount = this.priceFactor !== 1;
-    view.setPage('cBuyUse', this.asksForCount);
+    view.setPage('cBuyUse', isForUse);
     view.setPage('c1', hasDiscount);
     nameItem(view.getChild('text_name'), soldGoods(row));
     ComSlot.setComSlot(view.getChild('btn_icon'), row.item, true).setOnClick(true);
     view.getChild('lod_money_icon1').url = ResConfig.getUItemIconUrl(this.costId);
     const limit = limitOf(row, record);
     const mostToBuy = mostOf(limit?.left, record.maxNum);
-    this.m_curLeftNum = this.asksForCount ? numberSetting(Setting.MOST_USED_AT_ONCE) : mostToBuy;
+    this.m_curLeftNum = isForUse ? numberSetting(Setting.MOST_USED_AT_ONCE) : mostToBuy;
     this.m_numBuy = Math.min(1, this.m_curLeftNum);
     view.getChild('text_have').text = limit
       ? TemplateReader.getLanguageById2(LEFT_TEXT, this.m_curLeftNum, limit.most)

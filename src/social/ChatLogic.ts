@@ -76,7 +76,7 @@ const OLDER = 0;
 const OPENS_AT_TEXT = 108208;
 const CHAT_TEXT = 1002011;
 /** Ids of notices whose text arguments are server ids. */
-const NAMES_SERVERS = [2049, 2082];
+const NOTICES_ABOUT_SERVERS = [2049, 2082];
 /** Places where a notice appears. */
 enum Notice {
   CARD = 1,
@@ -457,8 +457,7 @@ export class ChatLogic {
         openPanel(PanelManageIdx.COMMON_NOTICE, notice);
         break;
       case Notice.BANNER:
-        if (NAMES_SERVERS.includes(noticeID))
-          notice.aryTextParam = textParams.map((server) => CrossServerLogic.inst.getServiceName(Number(server)));
+        if (NOTICES_ABOUT_SERVERS.includes(noticeID)) notice.aryTextParam = serverNames(textParams);
         ComAnnounce.addNotice(notice);
         break;
       case Notice.BULLET:
@@ -545,6 +544,9 @@ export class ChatLogic {
 function isWithoutMessages({ nChannelID }: ChatContactData): boolean {
   return nChannelID === Channel.CHAT_TYPE_PRIVATE;
 }
+
+const serverNames = (ids: readonly (string | number)[]) =>
+  ids.map((id) => CrossServerLogic.inst.getServiceName(Number(id)));
 
 /**
  * Chat channel of the contest in the scene `HEGEMONY`. Depends on whether a season (a contest between several servers)

@@ -13,7 +13,8 @@ const isAlphabetic = (name: string) =>
   /^[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}\p{N}\p{P}\p{Zs}]+$/u.test(name);
 
 /** Whether a found name is only the end of a longer word, such as "ford" in "Oakford". */
-const isEndOfWord = (name: string, textBefore: string) => isAlphabetic(name) && /[\p{L}\p{N}]$/u.test(textBefore);
+const isPartOfLongerWord = (name: string, textBefore: string) =>
+  isAlphabetic(name) && /[\p{L}\p{N}]$/u.test(textBefore);
 
 const numbered = ({ id, name }: { id: number; name: string }) => `${id}${isAlphabetic(name) ? ' ' : ''}${name}`;
 
@@ -27,7 +28,7 @@ export function citiesToTokens(text: string): string {
   const ids = new Map(cities.map((city) => [city.name, city.id]));
   const names = cities.map(({ name }) => name).filter(Boolean);
   const textWithTokens = text.replace(cityExpression(names), (nameOrNumber, at: number) => {
-    if (isEndOfWord(nameOrNumber, text.slice(0, at))) return nameOrNumber;
+    if (isPartOfLongerWord(nameOrNumber, text.slice(0, at))) return nameOrNumber;
     const id = ids.get(nameOrNumber) ?? Number.parseInt(nameOrNumber, 10);
     return TemplateReader.getTemplateById('City', id) ? token(id) : nameOrNumber;
   });

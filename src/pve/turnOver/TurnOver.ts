@@ -387,8 +387,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
    */
   private onCardsTurned(dropStr: string): void {
     for (const reward of splitList(dropStr)) {
-      // If no card waits for this reward, the first closed one shows it.
-      const card = this.requestedCards.shift() ?? this.cards.find(({ isOpen }) => !isOpen);
+      const card = this.takeCardForReward();
       if (!card) break;
       this.takeReward(card, reward);
     }
@@ -404,6 +403,11 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     card.isTaken = true;
     this.openedCards++;
     this.showFace(card, reward);
+  }
+
+  /** The card that has waited longest for its reward or, if none waits, the first closed one. */
+  private takeCardForReward(): Card | undefined {
+    return this.requestedCards.shift() ?? this.cards.find(({ isOpen }) => !isOpen);
   }
 
   /** The player has received all five rewards at once: turns over the cards that he has not opened himself. */

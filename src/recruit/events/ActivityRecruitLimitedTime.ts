@@ -439,7 +439,9 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
    */
   private prizeReached(count: number): void {
     const { length: prizeCount } = this.m_aryRecruitResource;
-    if (prizeCount === 1) {
+    const isSinglePrize = prizeCount === 1;
+    if (isSinglePrize) {
+      // The player has time to see the prize on the wheel. Several prizes are listed instead.
       timer.once(MS_ON_PRIZE, this, this.showDrawn);
       return;
     }

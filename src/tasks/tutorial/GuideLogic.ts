@@ -31,7 +31,7 @@ export class GuideLogic {
 
   /**
    * Reports a finished step of the tutorial to the server. If the step is a save point, the tutorial resumes there after
-   * the next login. With `setStep` false, the save point only counts as done.
+   * the next login, unless `setStep` is false.
    */
   static senRecord(row: GuideRow, setStep = true): void {
     const { CharData, SdkProcess } = ManageBasis;

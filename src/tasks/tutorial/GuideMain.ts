@@ -84,7 +84,8 @@ export class GuideMain {
    * Returns false for other players, and undefined if no lesson may start now.
    */
   isFirstLogin(onStarted: Callback | null = null): boolean | undefined {
-    if (!GameConfig.guideValid || SysGameConfig.GUIDE_ONGOING) return undefined;
+    const { guideValid: isTutorialOn } = GameConfig;
+    if (!isTutorialOn || SysGameConfig.GUIDE_ONGOING) return undefined;
     const [firstStep] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
     const isNewPlayer = CharData.GuideStep === 0;
     if (!isNewPlayer || !firstStep) return false;
@@ -248,7 +249,8 @@ export class GuideMain {
     }
     // A player who has not won the first battle for a city is led there again and again.
     const mustWinFirstBattle = unwonFirstBattle() > 0;
-    const isAlreadyDone = GameConfig.guideValid && isLessonDone(step) && !mustWinFirstBattle;
+    const { guideValid: isTutorialOn } = GameConfig;
+    const isAlreadyDone = isTutorialOn && isLessonDone(step) && !mustWinFirstBattle;
     if (isAlreadyDone) return false;
     this.runStep(step, row);
     return true;

@@ -248,7 +248,7 @@ export class GuideRunManage {
       this.beginStep(row);
       return true;
     }
-    // The next check repeats a refused change.
+    // Each check repeats a refused change. If that does not help, the step starts again.
     const isRefused = !SceneManage.changeScene(scene);
     const isStuck = isRefused && this.idleTime > STUCK_MS;
     if (isStuck) this.retryStep();

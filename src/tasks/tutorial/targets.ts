@@ -129,34 +129,36 @@ export const hasNothingToClaim = (address: string): boolean =>
     ? !TaskLogic.isDailyClaimable()
     : missionAt(address) > 0 && !GuideMissionData.isClaimable(missionAt(address));
 
+function moveHomeTo(building: string): void {
+  // The ring of buttons is open around a building that is already in view.
+  const isInView = building === BUILDING_RING;
+  if (!isInView) GameEventManager.event(GameEventType.BUILD_SEE_BUILD, Number(withoutField(building)));
+}
+
+function moveFieldMapTo(index: number): void {
+  const object = ManageBasis.classes.ResouMapData.lessonOf(FIELD_OBJECTS[index]);
+  if (object) ManageBasis.classes.TiledResouMap.MapJumpToCoordinatePoint(object.x, object.y);
+}
+
 /**
  * Scrolls a building, a city or an object of the field map into view, so that `findTarget` finds it. Other targets need
  * no scrolling.
  */
 export function bringIntoView(address: string): void {
-  const [place, ...path] = address.split(':');
+  const [place, firstPart, secondPart] = address.split(':');
   switch (place) {
     // "home:building", "home:building|field|value" or "home:funWnd:button"
-    case GuideSceneIdx.SCENE_HOME: {
-      const [building] = path;
-      // The ring of buttons is open around a building that is already in view.
-      const isInView = building === BUILDING_RING;
-      if (!isInView) GameEventManager.event(GameEventType.BUILD_SEE_BUILD, Number(withoutField(building)));
+    case GuideSceneIdx.SCENE_HOME:
+      moveHomeTo(firstPart);
       break;
-    }
     // "wmap:City:id"
-    case GuideSceneIdx.SCENE_WMAP: {
-      const [, cityId] = path;
-      moveMapTo(Number(cityId));
+    case GuideSceneIdx.SCENE_WMAP:
+      moveMapTo(Number(secondPart));
       break;
-    }
     // "rmap:field:index"
-    case GuideSceneIdx.SCENE_RMAP: {
-      const [, index] = path;
-      const object = ManageBasis.classes.ResouMapData.lessonOf(FIELD_OBJECTS[Number(index)]);
-      if (object) ManageBasis.classes.TiledResouMap.MapJumpToCoordinatePoint(object.x, object.y);
+    case GuideSceneIdx.SCENE_RMAP:
+      moveFieldMapTo(Number(secondPart));
       break;
-    }
     case 'CLICK_MAX_CITY':
       moveMapTo(ManageBasis.classes.WorldMapData.getMaxCityId());
       break;

@@ -217,9 +217,7 @@ export class PanelManage {
     const { one: firstInQueue } = queue;
     const isItsTurn = opensOutOfTurn || !firstInQueue || firstInQueue.pid === request.pid;
     if (!isItsTurn) {
-      this.addToQueue(request);
-      // The first panel in the queue may be loaded by now: open it in that case.
-      this.ShowAddPackageOrder();
+      this.waitForTurn(request);
       return true;
     }
     if (!opensOutOfTurn) queue.removeFirst();
@@ -237,6 +235,12 @@ export class PanelManage {
 
   private addToQueue({ pid, data, handler, secOpenHide, secTransHide, hClose }: ShowRequest): void {
     this.AddPackageShowOrder.push(pid, data, handler, secOpenHide, secTransHide, hClose);
+  }
+
+  /** Queues a request. The first panel in the queue may be loaded by now, and then opens. */
+  private waitForTurn(request: ShowRequest): void {
+    this.addToQueue(request);
+    this.ShowAddPackageOrder();
   }
 
   /** The registration of a panel that may open now. Otherwise ends the request and returns null. */
@@ -492,7 +496,8 @@ export class PanelManage {
     this.load(row, () => {
       // A scene change closes all panels and clears the queue. Messages and loading signs open nevertheless.
       const hasSceneChanged = this.hideAllCount !== countBefore;
-      if (opensOutOfTurn || !hasSceneChanged) this.showOrRetry(row, request);
+      const isOutdated = hasSceneChanged && !opensOutOfTurn;
+      if (!isOutdated) this.showOrRetry(row, request);
     });
   }
 
@@ -605,12 +610,12 @@ export class PanelManage {
     return parent;
   }
 
-  // Closing panels
-
   private addToLayer(panel: Panel, { addChildMin: isBehindAll }: PanelRow, layer: PanelManageLayer): void {
     const parent = this.getParent(layer);
     parent?.addChildAt(panel, isBehindAll ? 0 : this.placeAmong(parent.children, panel));
   }
+
+  // Closing panels
 
   /**
    * Closes a panel, unless its `ForcedState` keeps it open. Then opens the panels and rewards that have waited for this,
@@ -947,10 +952,12 @@ export class PanelManage {
     const { CurrSceneID, IsChangeScene } = ManageBasis.SceneManage;
     const hasLoggedOut = CurrSceneID === SceneType.LOGIN;
     if (hasLoggedOut) {
-      for (const id of [...this.PanelConflictsArr.keys()]) this.dropHeldBack(id);
+      const heldBackPanels = [...this.PanelConflictsArr.keys()];
+      for (const id of heldBackPanels) this.dropHeldBack(id);
       return;
     }
-    const mustWait = this.isShowingPrizes || IsChangeScene || !isAtHomeOrMap();
+    const { isShowingPrizes: isRewardOpen } = this;
+    const mustWait = isRewardOpen || IsChangeScene || !isAtHomeOrMap();
     if (mustWait) timer.once(REWARD_CHECK_MS, this, this.restoreAfterRewards);
     else this.restoreHeldBack();
   }

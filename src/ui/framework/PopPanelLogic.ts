@@ -152,6 +152,11 @@ export class PopPanelLogic {
     this.m_nCount = this.m_nMaxShowValue;
   }
 
+  private preload(id: PanelManageIdx): void {
+    const packages = ManageBasis.PanelManage.getPanelData(id)?.resName ?? [];
+    this.m_aryPreloadingRes.push(...packages);
+  }
+
   /**
    * Opens a pop-up: the first one at once, each other one when the player closes the one before. Without `show`, only
    * adds the panel's UI packages to the files to preload.
@@ -159,7 +164,7 @@ export class PopPanelLogic {
   pop(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null, opened: Callback | null = null): void {
     const { PanelManage } = ManageBasis;
     if (!show) {
-      this.m_aryPreloadingRes.push(...(PanelManage.getPanelData(id)?.resName ?? []));
+      this.preload(id);
       return;
     }
     if (!this.admitsAnother()) return;

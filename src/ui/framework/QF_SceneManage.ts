@@ -288,10 +288,10 @@ export class QF_SceneManage extends UiComponent {
   private leaveScenes(next: SceneType): number {
     // Increase the number first: closing the panels cancels loads, and their callbacks must count as outdated.
     const changeNumber = ++this.changeNumber;
-    const scenes = [...QF_SceneManage.SceneInst];
-    for (const [, scene] of scenes) this.guarded(() => scene.SceneDisableNotice());
+    const openScenes = [...QF_SceneManage.SceneInst];
+    for (const [, scene] of openScenes) this.guarded(() => scene.SceneDisableNotice());
     ManageBasis.PanelManage.hideAll();
-    for (const [id, scene] of scenes) {
+    for (const [id, scene] of openScenes) {
       this.guarded(() => scene.SceneDisable());
       // The next battle uses the same scene again.
       if (id === SceneType.BATTLE) continue;
