@@ -28,6 +28,7 @@ import { need, Refusal } from '../core/Refusal';
 import { countInBag, mergeRewards, parseRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { onAutoDispatch } from '../cities/autoDispatch';
+import { Context } from '../core/Context';
 import { centreOfArea } from './land';
 import { orderMarch } from './treasureMap';
 
@@ -93,8 +94,8 @@ function findGoals(server: GameServer, player: Player, orders: FieldOrders): Poi
     .map(({ cell }) => cell);
 }
 
-/** Sends the group to the first site that it can reach. Returns false if there is none. */
-function setOut(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
+/** Sends the group to the first site that it can reach. If there is none, the group searches again later. */
+function setOut(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.field!;
   for (const cell of findGoals(server, player, orders)) {
     const isHunt = siteKindOf(siteAt(server, cell)!) === SiteKind.MONSTER;
@@ -112,9 +113,9 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
     run.until = server.now + 1;
     // Clients show the rewards that all marches together are expected to bring: send them again with the new march.
     sendStores(server, player);
-    return true;
+    return;
   }
-  return false;
+  run.until = server.now + SECONDS_TO_NEXT_SEARCH;
 }
 
 /** Carries out an order. If the order is refused, nothing changes, and the result is false. */
@@ -130,25 +131,17 @@ function isAccepted(order: () => void): boolean {
 
 /**
  * Runs every second for each automatic group. A group that is back home sets out again. For a group that has just set
- * out, the client receives the destination. `until` is the time of the group's next step: `setOut` and `sendDestination`
- * set it, too.
+ * out, the client receives the destination.
  */
 function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const { until: nextStepAt } = run;
   if (nextStepAt > server.now) return;
   const isOnMap = group.state === HeroState.RMAP;
-  if (isOnMap) {
-    sendDestination(server, player, group, run);
-    return;
-  }
   const isAtHome = group.state === HeroState.NORMAL;
-  if (!isAtHome) {
-    // The player has sent the group elsewhere, so it is no longer automatic.
-    endRun(server, player, group);
-    return;
-  }
-  const hasSetOut = setOut(server, player, group, run);
-  if (!hasSetOut) run.until = server.now + SECONDS_TO_NEXT_SEARCH;
+  if (isOnMap) sendDestination(server, player, group, run);
+  else if (isAtHome) setOut(server, player, group, run);
+  // The player has sent the group elsewhere, so it is no longer automatic.
+  else endRun(server, player, group);
 }
 
 /**
@@ -180,28 +173,37 @@ function ordersFor(
   return { resourceStr, resourceLvStr, monsterLvStr, failContinue, isOut, goal };
 }
 
+/** Gives orders for a number of automatic marches to a group. A group that is elsewhere is called home first. */
+function startOrders(
+  { server, player, now }: Context,
+  group: Group,
+  marchCount: number,
+  chosenOrders: ChosenOrders,
+): void {
+  const isOnMap = group.state === HeroState.RMAP;
+  if (!isOnMap) callHome(server, player, group);
+  beginRun(server, player, group, {
+    state: AutoState.RMAP,
+    left: marchCount,
+    most: marchCount,
+    // The first march starts at once.
+    until: now,
+    field: ordersFor(group, chosenOrders),
+  });
+}
+
 onAutoDispatch(AutoState.RMAP, {
   /**
    * Checks a player's orders for automatic marches. Returns the function that gives them to his groups, or false if they
    * are not possible.
    */
-  plan({ server, player, now }, groups, { num: marchCount, qhSet: chosenOrders }, otherGroupCount) {
+  plan(context, groups, { num: marchCount, qhSet: chosenOrders }, otherGroupCount) {
     need(!groups.some(isInBattle), Text.TEAM_FIGHTS);
     if (!chosenOrders || !hasWork(chosenOrders)) return false;
-    const hasTooManyTeams = otherGroupCount + groups.length > teamsAllowed(player);
+    const hasTooManyTeams = otherGroupCount + groups.length > teamsAllowed(context.player);
     if (hasTooManyTeams) return false;
     return () => {
-      for (const group of groups) {
-        if (group.state !== HeroState.RMAP) callHome(server, player, group);
-        beginRun(server, player, group, {
-          state: AutoState.RMAP,
-          left: marchCount,
-          most: marchCount,
-          // The first march starts at once.
-          until: now,
-          field: ordersFor(group, chosenOrders),
-        });
-      }
+      for (const group of groups) startOrders(context, group, marchCount, chosenOrders);
     };
   },
   step,

@@ -43,6 +43,7 @@ import {
   showFight,
   strengthOf,
   walk,
+  ALL_HEALTH,
 } from './marchSteps';
 import { newMarch, placesOfHeroes, USUAL_LOOK } from './marchTeams';
 
@@ -234,9 +235,10 @@ function attackCart(server: GameServer, raider: March, escort: March, now: numbe
   const raiderStrength = strengthOf(raider) * luck();
   const guardStrength = strengthOf(escort);
   const isRobbed = raiderStrength >= guardStrength;
-  // A raider who wins loses only a share of his health, a defeated one all of it.
-  hurt(server, raider, isRobbed ? (LARGEST_LOSS_OF_WINNER * guardStrength) / raiderStrength : 1);
+  const healthLost = isRobbed ? (LARGEST_LOSS_OF_WINNER * guardStrength) / raiderStrength : ALL_HEALTH;
+  hurt(server, raider, healthLost);
   const rewardBefore = rewardOf(cart);
+  // Lowers the reward of the cart's owner.
   const loot = isRobbed ? takeLoot(server, raider, escort) : '';
   const result = { raider, escort, isRobbed, loot, loss: lossOf(rewardBefore, rewardOf(cart)) };
   reportRaid(server, result, now);

@@ -15,7 +15,9 @@ import { addSite, removeSite, type Site, siteAt, siteRecord, sitesOf } from './s
 /** `came`: when the coffers appeared, in server seconds; 0 while there are none. `keys`: their cells. */
 const stateOf = (server: GameServer) => server.world.slice('coffers', () => ({ came: 0, keys: [] as number[] }));
 
-/** Removes yesterday's coffers, and puts up those of today at their hour. Called every few seconds. */
+/**
+ * Removes the coffers of the last day after midnight, and puts up new ones at their hour. Called every few seconds.
+ */
 export function updateCoffers(server: GameServer): void {
   const { now } = server;
   const today = midnight(now);
@@ -24,12 +26,11 @@ export function updateCoffers(server: GameServer): void {
   if (haveComeToday) return;
   const cofferRow = [...table('GODHERO').values()].find(({ type }) => type === Legends.BOXES);
   const secondsOfDay = now - today;
-  const isTime = !!cofferRow && secondsOfDay >= cofferRow.time;
-  // `removeCoffers` sets the time to 0, so it runs only once.
-  const hasOldCoffers = lastTime > 0;
-  if (hasOldCoffers) removeCoffers(server);
-  if (isTime) putUpCoffers(server, splitList(cofferRow.instanceids), now);
-  if (hasOldCoffers || isTime) sendCoffers(server);
+  const isTimeForNewOnes = !!cofferRow && secondsOfDay >= cofferRow.time;
+  const hasOldOnes = lastTime > 0;
+  if (hasOldOnes) removeCoffers(server);
+  if (isTimeForNewOnes) putUpCoffers(server, splitList(cofferRow.instanceids), now);
+  if (hasOldOnes || isTimeForNewOnes) sendCoffers(server);
 }
 
 function removeCoffers(server: GameServer): void {

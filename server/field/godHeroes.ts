@@ -101,15 +101,18 @@ function endHunt(server: GameServer, type: HuntType, hunt: Hunt): void {
   ranked(hunt)
     .slice(0, placesWithPrize(awards))
     .forEach(({ uid }, i) => payRankPrize(server, uid, awards, NAMES[type], i + 1));
-  // In a season the servers are ranked, too. All hunters of this server get the prize of its place.
-  if (type === Legends.WEEKLY && isSeason(server)) {
-    const place = byServer(server, hunt).findIndex(({ serverId }) => serverId === OWN_REALM) + 1;
-    for (const { uid } of ranked(hunt))
-      payRankPrize(server, uid, SERVER_PRIZES, translate('The Great Hunt of Servers'), place, PLACE_OF_SERVER_TEMPLATE);
-  }
+  const areServersRanked = type === Legends.WEEKLY && isSeason(server);
+  if (areServersRanked) payServerPrize(server, hunt);
   clearWave(server, type);
   delete huntsOf(server)[type];
   server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
+}
+
+/** Mails all hunters the prize for the place of this server among the servers of the season. */
+function payServerPrize(server: GameServer, hunt: Hunt): void {
+  const place = byServer(server, hunt).findIndex(({ serverId }) => serverId === OWN_REALM) + 1;
+  for (const { uid } of ranked(hunt))
+    payRankPrize(server, uid, SERVER_PRIZES, translate('The Great Hunt of Servers'), place, PLACE_OF_SERVER_TEMPLATE);
 }
 
 /**

@@ -126,19 +126,19 @@ function warWithResult(server: GameServer): Round | undefined {
   return isRecent && !hasNextOpened ? last : undefined;
 }
 
-/**
- * The war that clients show, with its sides: the last one while its result is shown, the best side first; otherwise the
- * current or next one. `lastRank` is 0 until a war is decided.
- */
+/** The servers of a war that is over, the best first. */
+const rankedServers = ({ ranks }: Round) =>
+  ranks.map((serverId, i) => ({ serverId, area: areaInWarOfFour(serverId), lastRank: i + 1 }));
+
+const UNDECIDED = 0;
+
+/** The war between servers that clients show: the last one while its result is shown, otherwise the current or next one. */
 function shownWar(server: GameServer) {
   const pastWar = warWithResult(server);
-  if (pastWar) {
-    const sides = pastWar.ranks.map((realm, i) => ({ realm, area: areaInWarOfFour(realm), lastRank: i + 1 }));
-    return { contest: pastWar.contest, sides };
-  }
+  if (pastWar) return { contest: pastWar.contest, servers: rankedServers(pastWar) };
   const { contest, sides } = contestants(server);
-  // In wars between servers, `legion` is the id of a server.
-  return { contest, sides: sides.map(({ legion: realm, area }) => ({ realm, area, lastRank: 0 })) };
+  const servers = sides.map(({ legion: serverId, area }) => ({ serverId, area, lastRank: UNDECIDED }));
+  return { contest, servers };
 }
 
 /** Power of a server with the usual strength. */
@@ -148,18 +148,18 @@ const powerOfServer = (realm: number) => Math.floor(USUAL_POWER * (RIVALS[realm]
 
 /** The servers in the war that clients show. Empty if that is a war of another kind. */
 function serversOf(server: GameServer, wanted: Contest.SERVERS | Contest.FOUR_SERVERS) {
-  const { contest, sides } = shownWar(server);
+  const { contest, servers } = shownWar(server);
   if (contest !== wanted) return [];
   const isOfFour = wanted === Contest.FOUR_SERVERS;
   // Clients compute the day of the war from its stage. The war of four servers is fought on the first day.
   const stage = isOfFour ? 1 : FINAL_STAGE;
-  return sides.map(({ realm, area, lastRank }, i) => ({
-    factionUid: realm,
+  return servers.map(({ serverId, area, lastRank }, i) => ({
+    factionUid: serverId,
     baseRank: i + 1,
     groupId: ONLY_GROUP,
     stage,
-    basePower: powerOfServer(realm),
-    serverId: realm,
+    basePower: powerOfServer(serverId),
+    serverId,
     ...(isOfFour && { areaId: area }),
     lastRank,
   }));
@@ -356,7 +356,8 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const side = needStartCell(context, cell);
   const heroes = needFreeHeroes(context, key, side.map);
   // All players on the map receive `key` and `figures`, so only the usual form is accepted.
-  need(key === keyOf({ heroes }) && FIGURES.test(figures), Text.NO_TARGET);
+  const isUsualKey = key === keyOf({ heroes });
+  need(isUsualKey && FIGURES.test(figures), Text.NO_TARGET);
   const teams = (changeWar(server, side.map).teams[player.uid] ??= []);
   need(teams.length < numberSetting(MOST_TEAMS), Text.NO_TARGET);
   // Teams of the king war are none of the player's saved groups, so they have no uid.

@@ -167,6 +167,7 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   const key = cellKey(march.target.x, march.target.y);
   const hunt = huntsOf(server)[type];
   const damage = FULL_HEALTH * (strength / strengthToBeat);
+  // The hero keeps some health for players who come later in the day.
   const healthLeft = healthAfter(server, hunt, healthBefore, damage, now);
   noteStrike(hunt, key, damage, healthBefore, healthLeft);
   addScore(hunt, march.leader.uid, strength, now);

@@ -10,7 +10,7 @@ import { tryStep, snapshotAll } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
 import { hasResearched } from '../home/city';
 import type { Player } from '../core/Player';
-import { arriveHome, groupsOf } from '../troops/groups';
+import { arriveHome, groupsOf, type Group } from '../troops/groups';
 import { changePlayer } from '../core/reach';
 import { MailKind, sendMail } from '../social/mails';
 import { canPay, give, rewardsInWords, ITEM, pay, parseRewards, mergeRewards } from '../player/rewards';
@@ -126,6 +126,15 @@ const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, m
 
 // Sending marches to a target and back home
 
+/** The fields of a march that sets out on a way now. */
+const startOfWay = (way: Point[], from: Point, speed: number, now: number): Partial<March> => ({
+  way,
+  at: from,
+  gone: 0,
+  since: now,
+  until: now + wayLength(way) / speed,
+});
+
 /**
  * Starts a march from its current position, with what it has gathered there. `changes`: what else changes with the new
  * way, such as the target, the speed or the status. Returns false if no route leads to `to`.
@@ -144,12 +153,7 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
     fight: null,
     ...(newTarget && { goal: goalAt(server, march, newTarget) }),
     ...changes,
-    // The march is at the beginning of its new way.
-    way,
-    at: from,
-    gone: 0,
-    since: now,
-    until: now + wayLength(way) / speed,
+    ...startOfWay(way, from, speed, now),
   });
   return true;
 }
@@ -192,16 +196,19 @@ export function meetingOf(
   speed = march.speed,
 ): { place: Point; time: number } | null {
   const from = placeAt(march, now);
-  let time = now;
+  let expectedArrival = now;
   for (let round = 0; round < ROUNDS_TO_MEET; round++) {
-    const place = placeAt(other, time);
+    const place = placeAt(other, expectedArrival);
     const way = wayTo(from, place, march.map);
     if (!way) return null;
     const arrival = now + wayLength(way) / speed;
-    if (Math.abs(arrival - time) < MEETING_ERROR) return { place, time: arrival };
-    time = arrival;
+    const isExact = Math.abs(arrival - expectedArrival) < MEETING_ERROR;
+    if (isExact) return { place, time: arrival };
+    expectedArrival = arrival;
   }
-  return time - now < LONGEST_CHASE_SECONDS ? { place: placeAt(other, time), time } : null;
+  // An inexact meeting is enough: if the other march is somewhere else, the pursuit continues (see `attack`).
+  const isInTime = expectedArrival - now < LONGEST_CHASE_SECONDS;
+  return isInTime ? { place: placeAt(other, expectedArrival), time: expectedArrival } : null;
 }
 
 /** Sends a march after a moving one, to the place where the two will meet. Returns false if they cannot meet. */
@@ -212,10 +219,9 @@ export function chase(
   now: number,
   changes: Partial<March> = {},
 ): boolean {
-  const { speed: newSpeed } = changes;
-  const meeting = meetingOf(march, pursued, now, newSpeed);
+  const meeting = meetingOf(march, pursued, now, changes.speed);
   if (!meeting) return false;
-  // The pursuer takes over the target of the other march. In the king war he continues to it after a victory.
+  // In the king war, the pursuer continues to the target of the other march after a victory.
   const { key: follows, target } = pursued;
   return walk(server, march, meeting.place, now, { ...changes, follows, target, errand: Errand.GO });
 }
@@ -226,12 +232,15 @@ export function endMarch(server: GameServer, march: March): void {
   const owner = groupOwner(server, march);
   if (!owner) return;
   const group = groupsOf(owner).all[march.group];
-  const storeSize = numberSetting(Setting.MOST_FIELD_REWARDS) * teamsAllowed(owner);
-  const result = { goods: march.goods, isBeaten: !healthOf(march), storeSize };
-  // What an automatic march brings is kept until the player claims it.
-  const areGoodsKept = group && endAutoMarch(server, owner, group, result);
+  const areGoodsKept = group && keepGoodsOfAutoMarch(server, owner, group, march);
   if (march.goods && !areGoodsKept) deliverGoods(server, owner, march.goods);
   if (group) arriveHome(server, owner, group);
+}
+
+/** Keeps what an automatic march has brought until the player claims it. Returns false for all other marches. */
+function keepGoodsOfAutoMarch(server: GameServer, owner: Player, group: Group, march: March): boolean {
+  const storeSize = numberSetting(Setting.MOST_FIELD_REWARDS) * teamsAllowed(owner);
+  return endAutoMarch(server, owner, group, { goods: march.goods, isBeaten: !healthOf(march), storeSize });
 }
 
 /** Gives a player what his march has brought home, and lists it in a mail. */
@@ -259,6 +268,12 @@ function gatheredSite(server: GameServer, { map, status, target }: March): Site 
   return site && siteKindOf(site) === SiteKind.RESOURCE ? site : undefined;
 }
 
+/** Units that a march has gathered at a site in this time. The last part of a unit at the site counts as a whole one. */
+function gatheredAmount({ rate: unitsPerSecond }: March, site: Site, seconds: number): number {
+  const units = Math.floor((seconds + CLOCK_ERROR) * unitsPerSecond);
+  return Math.min(units, Math.ceil(site.left));
+}
+
 /**
  * Moves what the march has gathered so far from the site to `goods`. Called when the march leaves the site, or when its
  * gathering is interrupted.
@@ -268,9 +283,7 @@ export function storeGathered(server: GameServer, march: March, now: number): vo
   if (!site) return;
   const isLoadFull = now >= march.until;
   const seconds = Math.min(now, march.until) - march.since;
-  const reachedAmount = Math.floor((seconds + CLOCK_ERROR) * march.rate);
-  // The last part of a unit at a site counts as a whole one.
-  const amount = Math.min(reachedAmount, Math.ceil(site.left));
+  const amount = gatheredAmount(march, site, seconds);
   if (amount <= 0) return;
   march.since = now;
   const { item } = contentsOf(site.id);
@@ -374,7 +387,7 @@ function collect(server: GameServer, march: March, now: number, seconds: number,
 export const luck = () => 1 + LARGEST_LUCK * (2 * Math.random() - 1);
 
 /** Value of `share` with which `hurt` leaves no health. */
-const ALL_HEALTH = 1;
+export const ALL_HEALTH = 1;
 
 /** Takes this share of their health from all heroes of a march. */
 export function hurt(server: GameServer, march: March, share: number): void {
@@ -424,9 +437,8 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
   const teamStrength = strengthOf(march) * luck();
   const monsterStrength = (strengthOfSite(site) * site.health) / FULL_HEALTH;
   const won = teamStrength >= monsterStrength;
-  let booty = '';
+  const booty = won ? bootyOf(server, march, site) : '';
   if (won) {
-    booty = bootyOf(server, march, site);
     hurt(server, march, (LARGEST_LOSS_OF_WINNER * monsterStrength) / teamStrength);
     addGoods(march, booty);
     removeSite(server, key);
@@ -512,14 +524,13 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
   const defenderNext = nextAfter(defender, attacker);
   endPursuit(attacker, defender);
   const winner = decideFight(server, attacker, defender);
-  const hasAttackerWon = winner === attacker;
-  countVictory(server, winner, hasAttackerWon ? defender : attacker);
+  const loser = winner === attacker ? defender : attacker;
+  countVictory(server, winner, loser);
   if (attacker.map === TREASURE) logFight(server, attacker, defender, winner, now);
+  const won = winner === attacker;
   const kindForDefender = kind === FightKind.FROM_AMBUSH ? FightKind.AMBUSHED : kind;
-  const shownToAttacker = { kind, won: hasAttackerWon, against: defender.key };
-  const shownToDefender = { kind: kindForDefender, won: !hasAttackerWon, against: attacker.key };
-  showFight(server, attacker, now, shownToAttacker, attackerNext);
-  showFight(server, defender, now, shownToDefender, defenderNext);
+  showFight(server, attacker, now, { kind, won, against: defender.key }, attackerNext);
+  showFight(server, defender, now, { kind: kindForDefender, won: !won, against: attacker.key }, defenderNext);
 }
 
 /** Counts a victory over another march, which may have further effects on this map. */
@@ -563,7 +574,7 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   else openSite(server, march, site, now);
 }
 
-/** Gives a march what it finds in a ruin or coffer. Then it stays there for the time in which clients show the search. */
+/** Gives a march what it finds in a ruin or coffer. */
 function openSite(server: GameServer, march: March, site: Site, now: number): void {
   const { uid } = march.leader;
   const key = cellKey(march.target.x, march.target.y);
@@ -576,10 +587,14 @@ function openSite(server: GameServer, march: March, site: Site, now: number): vo
   if (site.isCoffer) sendCoffers(server);
   else if (opened.length >= openersOf(site)) removeSite(server, key);
   sendSite(server, key);
-  // Clients show a search like the gathering of a single unit.
+  showSearch(server, march, now);
+  showSpoils(server, march, finds);
+}
+
+/** Lets a march stay at its target while clients show its search, like the gathering of a single unit. */
+function showSearch(server: GameServer, march: March, now: number): void {
   const unitsPerSecond = 1 / SEARCH_SECONDS;
   collect(server, march, now, SEARCH_SECONDS, unitsPerSecond);
-  showSpoils(server, march, finds);
 }
 
 /** Takes the plot (a map cell that a server can own) at the target. The player pays flags only if he gets the plot. */

@@ -299,23 +299,24 @@ function sendChanges(server: GameServer, updates: Updates): void {
   sendElements(server, connections, [...updates.elements.values()]);
 }
 
+/** Whether a player receives a march even if he does not have the map open. He may attack the beast from anywhere. */
+const concerns = ({ uid }: Player, { owner, heroUidStr }: MarchUpdate): boolean =>
+  owner === uid || heroUidStr === BOSS_KEY;
+
 /** Sends changed marches of a map: all to the players who have the map open, and to the others their own. */
 function sendMarches(server: GameServer, connections: Connection[], map: number, updates: MarchUpdate[]): void {
   const marches = updates.filter((march) => march.map === map);
   if (!marches.length) return;
-  const name =
-    map === TREASURE
-      ? 'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq'
-      : 'ProtoFactionKing_FactionKingReturnMarchRouteStatusReq';
-  const factionKingAreaIndex = map === TREASURE ? 0 : mapIndex(server, map);
+  const isTreasureMap = map === TREASURE;
+  const name = isTreasureMap
+    ? 'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq'
+    : 'ProtoFactionKing_FactionKingReturnMarchRouteStatusReq';
+  const factionKingAreaIndex = isTreasureMap ? 0 : mapIndex(server, map);
   const watching = connections.filter(({ player }) => isWatching(player, map));
   server.pushTo(watching, name, { marchRouteInfos: marches, factionKingAreaIndex });
   for (const connection of connections) {
     if (isWatching(connection.player, map)) continue;
-    // Players receive the beast on every map, because they may attack it from anywhere.
-    const ownMarches = marches.filter(
-      ({ owner, heroUidStr }) => owner === connection.player!.uid || heroUidStr === BOSS_KEY,
-    );
+    const ownMarches = marches.filter((march) => concerns(connection.player!, march));
     if (ownMarches.length) connection.push(name, { marchRouteInfos: ownMarches, factionKingAreaIndex });
   }
 }

@@ -85,18 +85,20 @@ function permanentPlots(territory: Territory): Rows {
 
 /**
  * The plots of a realm for clients: permanent ones by rows, and conquered ones apart, with the time at which they become
- * free. `lost` are keys of conquered plots that the realm has just lost. Clients remove plots with the time 0.
+ * free. `lost` are keys of conquered plots that the realm has just lost.
  */
 export function plotsOf(server: GameServer, realm: number, lost: readonly string[] = []): WirePlots {
   const territory = territoryOf(server, realm);
+  // Clients remove plots with the time 0.
   const lostPlots = Object.fromEntries(lost.map((key) => [key, 0]));
-  const endOfConquests = Object.entries({ ...lostPlots, ...territory.until }).map(([key, end]) => {
+  const endByPlot = { ...lostPlots, ...territory.until };
+  const conqueredPlots = Object.entries(endByPlot).map(([key, end]) => {
     const { x, y } = cellOfKey(Number(key));
     return [`${x}_${y}`, Math.round(end * 1000)];
   });
   return {
     ...plotRecord(realm, territory, permanentPlots(territory)),
-    occupyTemporaryCoordinateInfoMap: Object.fromEntries(endOfConquests),
+    occupyTemporaryCoordinateInfoMap: Object.fromEntries(conqueredPlots),
   };
 }
 
@@ -159,12 +161,12 @@ function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number
   const rowsLeft = plotsLeft(realm, rowsBefore, lost);
   // Rows that are now empty are sent as well, because clients do not change rows that are missing.
   territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, rowsLeft.get(y) ?? emptyRow()]));
-  const { takers: takerByPlot, until: endByConquest = {} } = territory;
-  const removedTakers = removeLost(takerByPlot, rowsLeft);
-  const removedConquests = removeLost(endByConquest, rowsLeft);
+  const { takers: takerByPlot, until: endByConqueredPlot = {} } = territory;
+  const lostTakers = Object.values(removeLost(takerByPlot, rowsLeft));
+  const lostConqueredPlots = Object.keys(removeLost(endByConqueredPlot, rowsLeft));
   territory.changed = server.now;
-  sendPlots(server, realm, Object.keys(removedConquests));
-  sendTakenPlots(server, realm, new Set(Object.values(removedTakers)));
+  sendPlots(server, realm, lostConqueredPlots);
+  sendTakenPlots(server, realm, new Set(lostTakers));
 }
 
 /** Sends each of these players the plots that he has taken himself, since he can give up only these. */

@@ -42,10 +42,10 @@ function mayDrink(march: March, owner: Player, goesHome: boolean): boolean {
   const healsBeatenTeams = isPreferenceOn(owner, Kind.useBloodBottleType);
   if (isBeaten && !healsBeatenTeams) return false;
   if (!goesHome) return true;
-  // Healing at home is free, so on its way there only a beaten team gets a potion: without health, its player could not
-  // give it new orders. Automatic groups wait for no orders.
+  // Healing at home is free. On its way there, a team needs a potion only to have the health for new orders.
   const isAutomatic = !!groupsOf(owner).all[march.group]?.auto;
-  return isBeaten && !isAutomatic;
+  const waitsForOrders = !isAutomatic;
+  return isBeaten && waitsForOrders;
 }
 
 /** Heals a march with a potion if its health is below the limit that its owner has set. */

@@ -79,25 +79,29 @@ onActivity(ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION, {
   },
 });
 
+/** Refuses if there is no such place, or if the player has not reached its chapter. A chapter has a place for each prize. */
+function needOpenPlace(run: Run, deeds: Deeds, place: number): void {
+  const chapter = chapterOf(place);
+  const firstPlace = getRelChapterId(chapter, 1);
+  const isInChapter = place >= firstPlace && place < firstPlace + prizesOf(run, chapter).length;
+  const lastOpenChapter = finishedChapters(deeds) + 1;
+  need(isInChapter && chapter <= lastOpenChapter, Text.NOT_OPEN);
+}
+
 /**
  * The player digs at a place of a chapter and finds one of the prizes that are left there. The best prize opens the next
  * chapter.
  */
 function dig(context: Context, run: Run, deeds: Deeds, place: number): Granted {
-  const { taken, counters } = deeds;
+  const { taken: prizeByPlace, counters } = deeds;
+  needOpenPlace(run, deeds, place);
+  need(!prizeByPlace[place], Text.CLAIMED);
   const chapter = chapterOf(place);
-  const prizes = prizesOf(run, chapter);
-  const firstPlace = getRelChapterId(chapter, 1);
-  // A chapter has as many places as prizes.
-  const isInChapter = place >= firstPlace && place < firstPlace + prizes.length;
-  const lastOpenChapter = finishedChapters(deeds) + 1;
-  need(isInChapter && chapter <= lastOpenChapter, Text.NOT_OPEN);
-  need(!taken[place], Text.CLAIMED);
-  const found = Object.values(taken);
-  const prizesLeft = prizes.filter(({ id }) => !found.includes(id));
+  const foundIds = Object.values(prizeByPlace);
+  const prizesLeft = prizesOf(run, chapter).filter(({ id }) => !foundIds.includes(id));
   pay(context, setting(Setting.DIG_COST));
   const prize = prizesLeft[Math.floor(Math.random() * prizesLeft.length)];
-  taken[place] = prize.id;
+  prizeByPlace[place] = prize.id;
   if (prize.grade === BEST_GRADE) counters.floor = chapter;
   return { row: place, reward: prize.rewards };
 }

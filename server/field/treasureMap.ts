@@ -345,7 +345,7 @@ function needReadyGroup({ server, player }: Context, { uid }: Group, currentMarc
   need(teamsOnMap < teamsAllowed(player), TOO_MANY_TEAMS_TEXT);
 }
 
-/** Refuses an order that the player may not give for this cell or site. Returns the stamina that it costs. */
+/** Refuses an order that the player may not give for this cell or site. Returns the stamina that it costs: only hunts do. */
 function needErrand(context: Context, order: Order, { site, defender }: Target): number {
   const { player, now } = context;
   needCell(order, site, now);
@@ -435,11 +435,8 @@ function targetOf(server: GameServer, { cell, follows }: Order): Target {
   return { site, defender: keeperOf(server, cell, OWN_REALM) };
 }
 
-/**
- * Sends a group to a new target: from home or, if it is already on the map, from where it is. All conditions are checked
- * before anything changes.
- */
-export function orderMarch(context: Context, order: Order): void {
+/** Refuses an order that is not possible. Returns what is needed to carry it out, and changes nothing. */
+function checkOrder(context: Context, order: Order) {
   const { server, player, now } = context;
   need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
   const group = groupOf(player, order.groupUid);
@@ -449,15 +446,21 @@ export function orderMarch(context: Context, order: Order): void {
   const march = currentMarch ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
   const stamina = needAllowed(context, march, order, target);
   const pace = needReachable(context, group, march, target);
+  return { group, isOnMap: !!currentMarch, march, target, stamina, pace };
+}
 
+/** Sends a group to a new target: from home or, if it is already on the map, from where it is. */
+export function orderMarch(context: Context, order: Order): void {
+  const { server, player } = context;
+  const { group, isOnMap, march, target, stamina, pace } = checkOrder(context, order);
   // Teams on their way home save their potions, so this one may need one for its new order.
-  if (currentMarch) usePotionIfWeak(server, currentMarch);
+  if (isOnMap) usePotionIfWeak(server, march);
   const hasSetOut = startMarch(context, march, order, target, { ...pace, stamina });
   need(hasSetOut, Text.NO_TARGET);
   // The stamina is paid last: the new march may give back the stamina of the previous hunt, and clients keep the last
   // amount that they receive.
   if (stamina) pay(context, `${ITEM}:${STAMINA}:${stamina}`);
-  if (!currentMarch) sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
+  if (!isOnMap) sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
 }
 
 /** The march that has to be beaten at the target. A group can also be sent to the cell that it holds itself. */

@@ -41,7 +41,17 @@ import {
   warOf,
   decidedThrone,
 } from './warState';
-import { FIGHT_SECONDS, hurt, luck, meetOthers, setMarchRules, showFight, strengthOf, walk } from './marchSteps';
+import {
+  FIGHT_SECONDS,
+  hurt,
+  luck,
+  meetOthers,
+  setMarchRules,
+  showFight,
+  strengthOf,
+  walk,
+  ALL_HEALTH,
+} from './marchSteps';
 import { translate } from '../core/translation';
 
 // The king war: legions, or in a season servers, fight for points on maps of their own.
@@ -170,10 +180,11 @@ export function openWar(server: GameServer, start: number): void {
   if (!sidesOfMaps.length) return;
   WAR_MAPS.forEach((map, i) => {
     const war = changeWar(server, map);
+    const { rounds: resultsOfEarlierWars } = war;
     const sides = sidesOfMaps[i] ?? [];
-    const things = sides.length ? thingsAtStart(start, map) : {};
-    // Only the results of earlier wars remain.
-    Object.assign(war, { ...newWar(), ...plan, rounds: war.rounds, start, sides, things });
+    const isMapUsed = sides.length > 0;
+    const things = isMapUsed ? thingsAtStart(start, map) : {};
+    Object.assign(war, { ...newWar(), ...plan, rounds: resultsOfEarlierWars, start, sides, things });
     uncoverStartAreas(war);
   });
 }
@@ -258,16 +269,18 @@ export function runWar(server: GameServer): void {
   const { now } = server;
   const war = warOf(server);
   const { fightBegins, fightEnds, mapCloses } = phases(war);
+  // `closeWar` removes the sides.
+  const isInProgress = () => war.sides.length > 0;
   const isDecided = war.rounds.at(-1)?.start === war.start;
-  if (war.sides.length && now >= fightEnds && !isDecided) decideWar(server);
-  const isClosed = !war.start || now >= mapCloses;
-  if (isClosed) {
-    if (war.sides.length) closeWar(server);
-    openDueWar(server);
+  if (isInProgress() && now >= fightEnds && !isDecided) decideWar(server);
+  const areMapsOpen = war.start > 0 && now < mapCloses;
+  if (areMapsOpen) {
+    const hasFightBegun = now >= fightBegins;
+    for (const map of WAR_MAPS) runMap(server, map, hasFightBegun);
     return;
   }
-  const hasFightBegun = now >= fightBegins;
-  for (const map of WAR_MAPS) runMap(server, map, hasFightBegun);
+  if (isInProgress()) closeWar(server);
+  openDueWar(server);
 }
 
 /** Runs an open map of the king war for a second: its chests, its fog and the points of its teams. */
@@ -395,7 +408,7 @@ function addRound(rounds: readonly Round[], round: Round): Round[] {
 
 /**
  * Saves the result of an evening of the king war, and pays the prizes after the last evening. `places` holds the sides
- * of each group, the best first.
+ * on each map, the best first.
  */
 function saveRound(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][]): void {
   const war = changeWar(server);
@@ -404,8 +417,9 @@ function saveRound(server: GameServer, evening: Omit<Round, 'ranks'>, places: nu
   const { contest = Contest.LEGIONS, stage: eveningNumber } = evening;
   // Wars that began in an older version had only this evening, without a number.
   const isOldWar = !eveningNumber;
+  const isLastEvening = isOldWar || eveningNumber === FINAL_STAGE;
   if (contest === Contest.LEGIONS && !isOldWar) endEvening(server, places);
-  if (isOldWar || eveningNumber === FINAL_STAGE) payPrizes(server, evening, places, previousRound);
+  if (isLastEvening) payPrizes(server, contest, scoresOfWar(evening, previousRound), places);
 }
 
 /**
@@ -426,21 +440,15 @@ function scoresOfWar(evening: Omit<Round, 'ranks'>, lastRound: Round | undefined
 const lastSides = (scores: Score[]): Map<number, number> => new Map(scores.map(({ uid, legion: side }) => [uid, side]));
 
 /**
- * Mails all players who have scored the prize for the place of their side. `rankedGroups` holds the sides of each group,
- * the best first.
+ * Mails all players who have scored the prize for the place of their side. `places` holds the sides on each map, the best
+ * first. Each map has prizes of its own.
  */
-function payPrizes(
-  server: GameServer,
-  evening: Omit<Round, 'ranks'>,
-  rankedGroups: number[][],
-  previousRound?: Round,
-): void {
-  const { contest = Contest.LEGIONS } = evening;
-  const scores = scoresOfWar(evening, previousRound).filter((score) => totalOf(score) > 0);
-  for (const [uid, side] of lastSides(scores))
-    rankedGroups.forEach((sides, group) => {
-      const { awards, name } = PRIZES[contest][group];
-      const place = sides.indexOf(side) + 1;
+function payPrizes(server: GameServer, contest: Contest, scores: Score[], places: number[][]): void {
+  const scoresWithPoints = scores.filter((score) => totalOf(score) > 0);
+  for (const [uid, side] of lastSides(scoresWithPoints))
+    places.forEach((rankedSides, map) => {
+      const { awards, name } = PRIZES[contest][map];
+      const place = rankedSides.indexOf(side) + 1;
       if (place) payRankPrize(server, uid, awards, name, place);
     });
 }
@@ -586,9 +594,10 @@ export function amountAt(server: GameServer, { x, y }: Point, map: number): numb
   const holder = Object.values(marchesOn(server, map)).find(
     ({ status, target }) => status === Status.COLLECTS && target.x === x && target.y === y,
   );
+  const { from: appearsAt } = thing;
   // A free beacon could be occupied now, or as soon as it appears.
-  const heldSince = holder ? holder.since : Math.max(server.now, thing.from);
-  const seconds = phases(warOf(server)).fightEnds - heldSince;
+  const countsFrom = holder ? holder.since : Math.max(server.now, appearsAt);
+  const seconds = phases(warOf(server)).fightEnds - countsFrom;
   return Math.max(0, Math.floor(POINTS.beacon * seconds));
 }
 
@@ -611,15 +620,18 @@ function hunt(server: GameServer, march: March, monster: { type: number; lv: num
   const teamStrength = strengthOf(march) * luck();
   const monsterStrength = warMonsterPower(monster.lv);
   const won = teamStrength >= monsterStrength;
-  const healthLost = won ? (monsterStrength / teamStrength) * LARGEST_LOSS_AGAINST_MONSTER : 1;
-  hurt(server, march, healthLost);
-  if (won) {
-    addPoints(server, march, 'hunterScore', POINTS.hunt * monster.lv);
-    const fightEnd = now + FIGHT_SECONDS;
-    removeThing(server, march, fightEnd);
+  const shownFight = { kind: FightKind.MONSTER, won, against: '' };
+  if (!won) {
+    hurt(server, march, ALL_HEALTH);
+    showFight(server, march, now, shownFight, Next.CONTINUE);
+    return;
   }
-  showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.CONTINUE);
-  if (won) giveReward(server, march, spoilsOf(monster));
+  hurt(server, march, (monsterStrength / teamStrength) * LARGEST_LOSS_AGAINST_MONSTER);
+  addPoints(server, march, 'hunterScore', POINTS.hunt * monster.lv);
+  const fightEnd = now + FIGHT_SECONDS;
+  removeThing(server, march, fightEnd);
+  showFight(server, march, now, shownFight, Next.CONTINUE);
+  giveReward(server, march, spoilsOf(monster));
 }
 
 /** A march has taken the chest or the grail on its cell. */

@@ -67,30 +67,39 @@ function addTeam(server: GameServer, map: number, { area, legion: side }: { area
   const heroes = computerPlayer ? teamOf(computerPlayer, CONQUEST) : '';
   if (!computerPlayer || !heroes) return;
   // The other servers are simulated: their players and teams are copies of those of this server, with other uids.
-  const isCopy = contestOf(server) !== Contest.LEGIONS && side !== OWN_REALM;
-  const uid = isCopy ? strangerUid(side, computerPlayer.uid) : computerPlayer.uid;
+  const isOfOtherServer = contestOf(server) !== Contest.LEGIONS && side !== OWN_REALM;
+  const uid = isOfOtherServer ? strangerUid(side, computerPlayer.uid) : computerPlayer.uid;
   const hasTeam = marchesOf(server, { uid }, map).length > 0;
   if (hasTeam) return;
   const cell = freeStartCell(server, map, area);
   if (!cell) return;
   const group = { uid: NO_GROUP, heroes, figures: USUAL_LOOK };
   const march = newMarch(computerPlayer, group, homeOfSide(area), server.now, map);
-  if (isCopy) disguiseMarch(march, side);
+  if (isOfOtherServer) disguiseMarch(march, side);
   enterWar(server, march, { legion: side, map }, cell);
 }
 
-/** Sends a team to a near thing that gives points, or against an enemy who is not much stronger. */
+/** Sends a waiting team to a new target. */
 function setOut(server: GameServer, march: March): void {
   const isAttack = Math.random() < CHANCE_TO_ATTACK;
-  if (isAttack) {
-    const enemies = Object.values(marchesOn(server, march.map)).filter(
-      (other) => areEnemies(march, other) && healthOf(other) > 0 && other.power < march.power * STRONGEST_ENEMY,
-    );
-    const enemy = pick(nearest(march, enemies, ({ target }) => target));
-    if (enemy && isMoving(enemy)) chase(server, march, enemy, server.now);
-    else if (enemy) sendInWar(server, march, enemy.target);
-    return;
-  }
+  if (isAttack) attackNearEnemy(server, march);
+  else takeNearThing(server, march);
+}
+
+/** Sends a team against a near enemy who is not much stronger. */
+function attackNearEnemy(server: GameServer, march: March): void {
+  const enemies = Object.values(marchesOn(server, march.map)).filter(
+    (other) => areEnemies(march, other) && healthOf(other) > 0 && other.power < march.power * STRONGEST_ENEMY,
+  );
+  const enemy = pick(nearest(march, enemies, ({ target }) => target));
+  if (!enemy) return;
+  if (isMoving(enemy)) chase(server, march, enemy, server.now);
+  // A team that does not move stands on its target cell.
+  else sendInWar(server, march, enemy.target);
+}
+
+/** Sends a team to a near thing that gives points. */
+function takeNearThing(server: GameServer, march: March): void {
   const thingsToTake = Object.keys(warOf(server, march.map).things)
     .map((key) => cellOfKey(Number(key)))
     .filter((cell) => canTakeThing(server, march, cell));

@@ -478,8 +478,8 @@ on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => {
 });
 
 /**
- * Gives the troops of heroes who have left a team to new members without troops. Heroes who belong to another team or
- * group keep theirs. Teams are lists of hero uids.
+ * Gives the troops of heroes who have left a team to members without troops. Heroes who still belong to any team or group
+ * keep theirs. Called after the new `team` was saved. Teams are lists of hero uids.
  */
 function passTroopsOn(context: Context, previousTeam: readonly string[], team: readonly string[]): void {
   const { player } = context;
