@@ -34,7 +34,7 @@ export class BadWords {
     node.end = true;
   }
 
-  /** Whether the word continues or begins a word of the tree. */
+  /** Whether the word begins with a banned word ("badly" with "bad"), or a banned word begins with this one ("ba"). */
   private hasSimilar(characters: string[]): boolean {
     let node = this.root;
     for (const character of characters) {

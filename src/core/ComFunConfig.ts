@@ -105,14 +105,8 @@ export class ComFunConfig {
     (values ?? []).forEach((value, i) => {
       const [numberPlace, percentagePlace] = [`{p${i + 1}}`, `{s${i + 1}}`];
       const isWord = allowsWords && typeof value === 'string';
-      if (isWord) {
-        result = result.replaceAll(numberPlace, () => colored(value));
-        return;
-      }
-      const amount = Math.abs(Number(value)) || 0;
-      result = result
-        .replaceAll(numberPlace, amount ? wholeNumber(amount) : ZERO_MARK)
-        .replaceAll(percentagePlace, amount ? percentage(amount) : ZERO_MARK);
+      if (isWord) result = result.replaceAll(numberPlace, () => colored(value));
+      else result = withAmount(result, numberPlace, percentagePlace, Math.abs(Number(value)) || 0);
     });
     // A value of 0 disappears together with the plus sign beside it.
     return withoutZeros(result);
@@ -490,15 +484,11 @@ export class ComFunConfig {
     const read = (text: unknown) => splitPlaces(text).map((item) => item.split(':').map(Number));
     const preferred = read(row.extraskill);
     const substitutes = read(row.extraskills);
-    const skills: HorseSkill[] = [];
     const hasSkill = ([, , skill]: number[] = []) => skill > 0;
-    for (let i = 0; i < Math.max(preferred.length, substitutes.length); i++) {
-      const entry = [preferred[i], substitutes[i]].find(hasSkill);
-      if (!entry) continue;
-      const [star, addtype, skId] = entry;
-      skills.push({ star, type: 0, skId, addtype });
-    }
-    return skills;
+    const entryAt = (i: number) => (hasSkill(preferred[i]) ? preferred[i] : substitutes[i]);
+    const places = Math.max(preferred.length, substitutes.length);
+    const entries = Array.from({ length: places }, (_, i) => entryAt(i)).filter(hasSkill);
+    return entries.map(([star, addtype, skId]) => ({ star, type: 0, skId, addtype }));
   }
 
   /** Returns the last additional skill that a god beast with `star` stars has unlocked. */
@@ -549,7 +539,7 @@ export class ComFunConfig {
     selection = false,
     stance?: Stance,
   ): void {
-    showHeroPortrait(holder, placeholder, heroId, play, selection, stance);
+    showHeroPortrait(holder, placeholder, heroId, { play, selection, stance });
   }
 
   static btnShowBubble(options: BubbleOptions): UiComponent | null {
@@ -562,16 +552,16 @@ export class ComFunConfig {
    * sees an offer to become one.
    */
   static updateBlueVipObj(component: UiComponent, key: string | number | null | undefined, self = false): void {
-    const badges = component.getController('c_KX');
-    if (!badges) return;
+    const membership = component.getController('c_KX');
+    if (!membership) return;
     const isMember = !!Number(key);
-    if (isMember) {
-      badges.selectedIndex = ComFunConfig.getBlueVipStateByKey(key!, self);
-      ComFunConfig.drawMembershipBadges(component, key!);
-    } else {
+    if (!isMember) {
       const canBecomeMember = self && !!hostPage.loginParams?.vip_info;
-      badges.selectedIndex = canBecomeMember ? MembershipPage.OFFER : MembershipPage.NONE;
+      membership.selectedIndex = canBecomeMember ? MembershipPage.OFFER : MembershipPage.NONE;
+      return;
     }
+    membership.selectedIndex = ComFunConfig.getBlueVipStateByKey(key!, self);
+    ComFunConfig.drawMembershipBadges(component, key!);
   }
 
   private static drawMembershipBadges(component: UiComponent, key: string | number): void {
@@ -616,6 +606,12 @@ export class ComFunConfig {
 
 function colored(value: string | number): string {
   return `[color=${SKILL_COLOR}]${value}[/color]`;
+}
+
+/** Writes a skill's value into its text, as a whole number or as a percentage. */
+function withAmount(text: string, numberPlace: string, percentagePlace: string, amount: number): string {
+  if (!amount) return text.replaceAll(numberPlace, ZERO_MARK).replaceAll(percentagePlace, ZERO_MARK);
+  return text.replaceAll(numberPlace, wholeNumber(amount)).replaceAll(percentagePlace, percentage(amount));
 }
 
 /** Removes each `ZERO_MARK` from a text, together with a plus sign beside it. */
@@ -669,7 +665,10 @@ function missionTitle({ missiontype, lan, lanczbuy: colorGoldText, target }: Mis
   return ComFunConfig.getLanguageById(lan, ...missionTitleValues(type, String(target ?? '')));
 }
 
-/** The values for the placeholders in a mission's title, in their order. `target` is what the player must reach. */
+/**
+ * The values for the placeholders in a mission's title, in their order. `target` is what the player must reach: one
+ * value, or several such as "building,level".
+ */
 function missionTitleValues(type: number, target: string): unknown[] {
   const fields = target.split(',');
   if (CITY_MISSIONS.includes(type)) return [cityName(target)];

@@ -106,12 +106,10 @@ export class Requests {
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
     const { once = false, freeAtFirst: mayCostGoldNext } = options;
     const mustNotRepeat = once !== false;
-    if (mustNotRepeat) {
-      // The reply may arrive between the two taps of a double tap. The second tap must not buy the same again.
-      stage.input.ignoreDoubleTap(mayCostGoldNext);
-      const isUnanswered = Requests.isOpen(code, once);
-      if (isUnanswered) return false;
-    }
+    // The reply may arrive between the two taps of a double tap. The second tap must not buy the same again.
+    if (mustNotRepeat) stage.input.ignoreDoubleTap(mayCostGoldNext);
+    const isUnanswered = mustNotRepeat && Requests.isOpen(code, once);
+    if (isUnanswered) return false;
     if (Requests.delayedRequests) {
       Requests.delayedRequests.push(() => Requests.send(code, body, options));
       return true;

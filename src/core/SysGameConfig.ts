@@ -37,6 +37,11 @@ enum FrameLag {
   HEAVY,
 }
 
+function lagAt(shareOfNormalSpeed: number): FrameLag {
+  if (shareOfNormalSpeed > SMOOTH_SHARE) return FrameLag.NONE;
+  return shareOfNormalSpeed > SLOWED_SHARE ? FrameLag.NOTICEABLE : FrameLag.HEAVY;
+}
+
 /** Settings of the device, state of the tutorial, and values that are read from the tables and the host page. */
 export class SysGameConfig {
   static EquipmentPlatform: EquipmentPlatformType = EquipmentPlatformType.PC;
@@ -287,9 +292,7 @@ export class SysGameConfig {
     if (!measuredFrames) return FrameLag.HEAVY;
     const averageMs = frameDurations.slice(-measuredFrames).reduce((sum, ms) => sum + ms, 0) / measuredFrames;
     const normalMs = 1000 / framesPerSecond;
-    const shareOfNormalSpeed = normalMs / averageMs;
-    if (shareOfNormalSpeed > SMOOTH_SHARE) return FrameLag.NONE;
-    return shareOfNormalSpeed > SLOWED_SHARE ? FrameLag.NOTICEABLE : FrameLag.HEAVY;
+    return lagAt(normalMs / averageMs);
   }
 }
 

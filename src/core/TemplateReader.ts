@@ -178,18 +178,17 @@ export class TemplateReader extends TableNames {
    */
   static getTemplateArray<N extends string>(table: TableFile<N>, filter?: Filter | null): RowOf<N>[] {
     const name = TemplateReader.formatTemplate(table);
-    const season = ManageBasis.CrossServerLogic;
-    // During a season, other rows apply.
-    let cacheKey = season?.isCrossService() ? `SCOPE_${season.scopeType}_${name}` : name;
-    if (filter) for (const field in filter) cacheKey += `${field}:${String(filter[field])}`;
+    const cacheKey = cacheKeyOf(name, filter);
     const cachedList = TemplateReader._objArr.get(cacheKey);
     if (cachedList) return cachedList as RowOf<N>[];
     const rows = TemplateReader.value?.[name];
     if (!rows) return [];
     const conditions = Object.entries(filter ?? {});
+    // `==`, because ids can be numbers or texts.
     const matches = (row: Row) => conditions.every(([field, value]) => row[field] == value);
     const list = Object.values(rows).filter((row) => matches(row) && TemplateReader.isFilterScopeTemplate(row, name));
-    TemplateReader._objArr.set(cacheKey, freeze(list));
+    freeze(list);
+    TemplateReader._objArr.set(cacheKey, list);
     return list as RowOf<N>[];
   }
 
@@ -513,11 +512,19 @@ function readPanelFields(text: string): Record<string, string> {
   return fields;
 }
 
+/** Identifies the list of a table's rows for a filter. During a season, other rows apply. */
+function cacheKeyOf(table: string, filter: Filter | null | undefined): string {
+  const season = ManageBasis.CrossServerLogic;
+  let key = season?.isCrossService() ? `SCOPE_${season.scopeType}_${table}` : table;
+  if (filter) for (const field in filter) key += `${field}:${String(filter[field])}`;
+  return key;
+}
+
 /** Freezes shared lists in development, so that code which changes one fails at that line. */
-function freeze<T extends object[]>(list: T): T {
-  if (!import.meta.env?.DEV) return list;
+function freeze(list: object[]): void {
+  if (!import.meta.env?.DEV) return;
   for (const row of list) Object.freeze(row);
-  return Object.freeze(list) as T;
+  Object.freeze(list);
 }
 
 const tableOf = ({ name }: ZipEntry): string => name.replace('.json', '').replace('data/', '');

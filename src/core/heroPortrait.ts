@@ -31,21 +31,23 @@ const shownPortraits = new WeakMap<Skeleton, string>();
 
 const portraitKey = ({ hero, play, selection }: Portrait) => `${hero} ${play} ${selection}`;
 
-/**
- * Shows a hero's animated figure at the bottom of `holder`, and `placeholder` until the figure is loaded. Without `play`,
- * the hero stands still; in a `selection` list, heroes of high grades then move calmly.
- */
+/** Without `play`, the hero stands still; in a `selection` list, heroes of high grades then move calmly. */
+interface PortraitOptions {
+  play?: boolean;
+  selection?: boolean;
+  stance?: Stance;
+}
+
+/** Shows a hero's animated figure at the bottom of `holder`, and `placeholder` until the figure is loaded. */
 export function showHeroPortrait(
   holder: UiObject,
   placeholder: UiObject | null,
   hero: number | string,
-  play = true,
-  selection = false,
-  { x, y, turned = false }: Stance = { x: 0, y: 0 },
+  { play = true, selection = false, stance = { x: 0, y: 0 } }: PortraitOptions = {},
 ): void {
   const figure = figureOf(holder);
-  figure.position.set(holder.width / 2 + x, holder.height + y);
-  figure.scale.x = turned ? -1 : 1;
+  figure.position.set(holder.width / 2 + stance.x, holder.height + stance.y);
+  figure.scale.x = stance.turned ? -1 : 1;
   const portrait = { hero, play, selection };
   const isLoading = latestRequests.has(holder);
   const isAlreadyShown = !isLoading && shownPortraits.get(figure) === portraitKey(portrait);
@@ -54,7 +56,7 @@ export function showHeroPortrait(
   if (placeholder) placeholder.visible = !isAlreadyShown;
   if (isAlreadyShown) return;
   latestRequests.set(holder, portrait);
-  // A running `load` continues with the latest request.
+  // If another hero is still being loaded, `load` continues with this one.
   if (!isLoading) load(holder, placeholder, figure);
 }
 

@@ -50,6 +50,9 @@ const HIGHEST_POWER_TEXT = 105757;
 const E = GameEventType;
 const CHANGE_JOB = Proto.API.ProtoFaction_FactionChangeJobReq;
 
+/** Posts are numbered from the leader down. */
+const isBelow = (post: number, other: number): boolean => post > other;
+
 /** Button beside a candidate. The UI controller "my" shows the layout with this number. */
 enum PostButton {
   APPOINT,
@@ -323,12 +326,10 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   private refusalToChange(member: LegionMemberData): TextId {
     const { ownJob, m_nJobGetType } = LegionData.inst;
     const { changeJob: post } = this.post;
-    // A larger number is a lower post.
-    const isMemberBelow = member.m_nJob > ownJob;
+    const mayGivePosts = OtherPlayerDataLogic.inst.isShowChangeBtn();
     // The leader can also hand over his own post.
-    const mayGivePost = post > ownJob || post === Job.LEADER;
-    const hasRight = OtherPlayerDataLogic.inst.isShowChangeBtn() && isMemberBelow && mayGivePost;
-    if (!hasRight) return Text.NOT_YOURS_TO_GIVE;
+    const mayGiveThisPost = isBelow(post, ownJob) || post === Job.LEADER;
+    if (!mayGivePosts || !mayGiveThisPost || !isBelow(member.m_nJob, ownJob)) return Text.NOT_YOURS_TO_GIVE;
     const onlyLeaderGivesPosts = m_nJobGetType === JobSystem.CONTEST;
     if (onlyLeaderGivesPosts && ownJob !== Job.LEADER) return Text.LEADER_GIVES_POSTS;
     return 0;

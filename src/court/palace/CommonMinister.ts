@@ -104,10 +104,12 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     const mayFill = !isOwnProfile && MinisterLogic.inst.isPower(post.id);
     row.setPage('power', mayFill);
     this.drawAppointButton(post, row);
+    const appointButton = row.getChild('btn_set');
+    const dismissButton = row.getChild('btn_noset');
     const isVacant = !post.playerUID;
-    row.getChild('btn_set').showRedPoint(isVacant && mayFill && !secondsLocked(post));
+    appointButton.showRedPoint(isVacant && mayFill && !secondsLocked(post));
     // `onClickSet` dismisses a player who holds the post.
-    row.getChild('btn_noset').onClick(this, () => CommonMinister.onClickSet(post.id, post.playerUID, post.playerName));
+    dismissButton.onClick(this, () => CommonMinister.onClickSet(post.id, post.playerUID, post.playerName));
   }
 
   /**
@@ -142,12 +144,13 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
       return;
     }
     const question = isDismissal ? dismissQuestion(post) : appointQuestion(post, name, level);
+    const newHolder = isDismissal ? NOBODY : uid;
     const stateBefore = stateOfAppointment(id, uid);
     askToConfirm(id, question, () => {
       // Meanwhile the post may have got another holder, or this player another post.
       const hasChanged = stateOfAppointment(id, uid) !== stateBefore;
       if (hasChanged || !MinisterLogic.inst.isPower(id)) prompt(Text.POST_CHANGED);
-      else changeHolder(id, isDismissal ? NOBODY : uid);
+      else changeHolder(id, newHolder);
     });
   }
 }

@@ -156,7 +156,7 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     view.getChild('text_player').text = nameOf(KING);
     // `playerHeadInfo` begins with the hero's id, "hero:frame".
     const hero = king?.playerUID ? Number(king.playerHeadInfo.split(':')[0]) : EMPTY_THRONE_HERO;
-    showHeroPortrait(view.getChild('lod_hero'), null, hero, true, true);
+    showHeroPortrait(view.getChild('lod_hero'), null, hero, { selection: true });
   }
 
   /** Shows the state of the throne, with a note during the hours in which the war is fought. */

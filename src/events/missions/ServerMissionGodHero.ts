@@ -130,7 +130,7 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
     if (!hero || hero.id === this.shownHero) return;
     const { view } = this;
     this.shownHero = hero.id;
-    showHeroPortrait(view.getChild('lod_hero').getChild('g_hero'), null, hero.id, true, true);
+    showHeroPortrait(view.getChild('lod_hero').getChild('g_hero'), null, hero.id, { selection: true });
     view.getChild('text_name').text = hero.name;
     ComFunConfig.getzZICON(view.getChild('log_quality'), hero.potential);
   }
