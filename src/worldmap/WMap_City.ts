@@ -85,6 +85,15 @@ const GRADES: Record<number, { color: string; page: number }> = {
   21: { color: GameDataConfig.RGB_C_RED, page: 6 },
 };
 
+/** What a city is for the player in the campaign. */
+enum Role {
+  CLEARED,
+  NEXT,
+  LATER,
+  /** Not a city of the campaign. A side city is on the map only when it is open. */
+  SIDE,
+}
+
 /** Values that the map calculates once for all its cities. */
 interface MapState {
   legionOpen: boolean;
@@ -336,14 +345,9 @@ export class WMap_City extends ComponentBasis {
 
   /** Updates the picture, flag, warning and stars of the city; called about three times a second. */
   UpDataCity(state: MapState): void {
-    const { CityID } = this;
-    const place = WorldMapData.getCityIDToPreId(CityID);
-    const isCampaignCity = Number(this.CityTM?.cityType) <= HIGHEST_GRADE;
-    // The cities of the campaign are cleared in their order.
-    const isNext = isCampaignCity && place === state.cleared + 1;
-    const isCleared = isCampaignCity && place <= state.cleared;
-    // Legions fight for cleared cities and for side cities. A side city is on the map only when it is open.
-    const canHaveWar = isCleared || !isCampaignCity;
+    const role = this.roleOf(state);
+    const isNext = role === Role.NEXT;
+    const canHaveWar = role === Role.CLEARED || role === Role.SIDE;
     const city = canHaveWar ? this.cityForWars(state) : null;
     this.setController(WMap_City.CStatus, this.statusOf(city, isNext));
     this.showLegions(city, state);
@@ -351,8 +355,17 @@ export class WMap_City extends ComponentBasis {
     this.VarietyItem();
     this.showStock(state.seasonOpen ? city : null, state.time);
     this.setController(WMap_City.CAim, this.markOf(state, isNext));
-    this.Lcity.url = ResConfig.getCityIconByID(CityID, this.pictureOf(isCampaignCity, isCleared));
+    this.Lcity.url = ResConfig.getCityIconByID(this.CityID, this.pictureOf(role));
     this.showProgress();
+  }
+
+  /** The cities of the campaign are cleared in their order. `cleared` is the place of the last cleared one. */
+  private roleOf({ cleared }: MapState): Role {
+    const isCampaignCity = Number(this.CityTM?.cityType) <= HIGHEST_GRADE;
+    if (!isCampaignCity) return Role.SIDE;
+    const place = WorldMapData.getCityIDToPreId(this.CityID);
+    if (place <= cleared) return Role.CLEARED;
+    return place === cleared + 1 ? Role.NEXT : Role.LATER;
   }
 
   /** What the map shows about the wars for this city. Null until the player has unlocked legions and their wars. */
@@ -372,10 +385,10 @@ export class WMap_City extends ComponentBasis {
   }
 
   /** Variant of the picture that shows the city. */
-  private pictureOf(isCampaignCity: boolean, isCleared: boolean) {
+  private pictureOf(role: Role) {
     if (this.isBurning) return 'burning';
-    if (!isCampaignCity) return 'neutral';
-    return isCleared ? 'own' : 'enemy';
+    if (role === Role.SIDE) return 'neutral';
+    return role === Role.CLEARED ? 'own' : 'enemy';
   }
 
   /** Shows how many stars the player has won in the city, and whether he can claim a reward for them. */

@@ -447,8 +447,8 @@ export class WorldMap extends ComponentBasis {
   }
 
   /**
-   * Moves the map so that a city is in the middle of the screen, and then runs `onArrival`. Without an animation,
-   * `updatesNow` says whether cities and tiles appear at once or a frame later.
+   * Moves the map so that a city is in the middle of the screen, and then runs `onArrival`. Without an animation, cities
+   * and tiles appear at once. `updatesNow` is false if the map is not on the stage yet: they appear a frame later.
    */
   MoveToCity(cityId: number, animate = true, onArrival: (() => void) | null = null, updatesNow = true): void {
     const target = this.mapPositionFor(cityId);

@@ -239,18 +239,17 @@ const JUDGE_COLUMNS = [
 /** Checks the conditions of a skill, which are called judges, their values, and how these rise with the skill's level. */
 function lintJudges(row: Row, report: Report, checkName: CheckName): void {
   for (const columns of JUDGE_COLUMNS) {
-    // The judges "power|byrate" have values such as "|3000": none for the first one, 3000 for the second one.
+    // The three columns have one part for each judge. The judges "power|byrate" have values such as "|3000": none for
+    // the first one, 3000 for the second one.
     const judges = list(row[columns.judges], '|');
-    const valuesByJudge = String(row[columns.values] ?? '').split('|');
-    const raisesByJudge = String(row[columns.raises] ?? '').split('|');
+    const values = String(row[columns.values] ?? '').split('|');
+    const raises = String(row[columns.raises] ?? '').split('|');
     for (const judge of judges) checkName(columns.judges, SkillJudgeScript, judge);
-    judges.forEach((judge, i) => {
-      const lacksValue = JUDGES_WITH_VALUE.includes(judge) && !valuesByJudge[i];
-      if (lacksValue) report(`"${judge}" needs a value in ${columns.values}`);
-    });
-    raisesByJudge.forEach((raises, i) => {
-      const valueCount = valuesByJudge[i]?.split(',').length ?? 0;
-      lintRaises(report, columns.raises, raises, valueCount);
+    const judgesWithoutValue = judges.filter((judge, i) => JUDGES_WITH_VALUE.includes(judge) && !values[i]);
+    for (const judge of judgesWithoutValue) report(`"${judge}" needs a value in ${columns.values}`);
+    raises.forEach((raisesOfJudge, i) => {
+      const valueCount = values[i]?.split(',').length ?? 0;
+      lintRaises(report, columns.raises, raisesOfJudge, valueCount);
     });
   }
 }

@@ -254,22 +254,19 @@ export class ComSlot {
   }
 
   /**
-   * Shows gained experience as two numbers: the reward itself and, with `show`, the player's bonus. Slots of other
-   * rewards pass false and 0, which hides the bonus.
+   * Shows gained experience as two numbers: the reward itself, and the player's bonus. For other rewards, `show` is
+   * false and `gained` is 0, which hides the bonus.
    */
   showAddExp(show: boolean, gained: number): this {
     const bonusLine = this.m_Icon.findChild('text_addNum');
     if (!bonusLine) return this;
     const rate = ManageBasis.CharData.getAddPer() / 10000;
-    const showsBonus = show && rate !== 0;
-    if (!gained) {
-      bonusLine.visible = showsBonus;
-      return this;
-    }
+    bonusLine.visible = show && rate !== 0;
+    if (!gained) return this;
     const { reward, bonus } = splitExperience(gained, rate);
     this.setText('text_num', ComFunConfig.frameValue(reward));
     bonusLine.text = bonusText(bonus);
-    bonusLine.visible = showsBonus && !!bonus;
+    if (!bonus) bonusLine.visible = false;
     return this;
   }
 

@@ -49,11 +49,12 @@ function keyOf({ source, name, args }: Work): string {
     .digest('base64');
 }
 
-/** Makes all files that are missing or outdated, on all cores. Returns the number of these files. */
-export async function drawKept(works: Work[], out: string): Promise<number> {
-  hashes.clear();
-  const keptKeys: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
-  const currentKeys: Record<string, string> = {};
+/** Keys of calls, by the files that the calls write. */
+type Keys = Record<string, string>;
+
+/** Returns the present keys of all calls, and the calls whose files are missing or were made with another key. */
+function findOutdated(works: Work[], out: string, keptKeys: Keys): { currentKeys: Keys; outdated: Work[] } {
+  const currentKeys: Keys = {};
   const isCurrent = (file: string, key: string) => keptKeys[file] === key && existsSync(join(out, file));
   const outdated: Work[] = [];
   for (const work of works) {
@@ -61,6 +62,14 @@ export async function drawKept(works: Work[], out: string): Promise<number> {
     for (const file of work.files) currentKeys[file] = key;
     if (!work.files.every((file) => isCurrent(file, key))) outdated.push(work);
   }
+  return { currentKeys, outdated };
+}
+
+/** Makes all files that are missing or outdated, on all cores. Returns the number of these files. */
+export async function drawKept(works: Work[], out: string): Promise<number> {
+  hashes.clear();
+  const keptKeys: Keys = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
+  const { currentKeys, outdated } = findOutdated(works, out, keptKeys);
   // Saved after each call, so that an interrupted build keeps the finished files.
   const saveKeys = (work: Work) => {
     for (const file of work.files) keptKeys[file] = currentKeys[file];

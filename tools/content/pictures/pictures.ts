@@ -44,31 +44,40 @@ async function writeAll(waiting: OutdatedDrawing[], out: string, onWritten: (pat
   await Promise.all(Array.from({ length: PARALLEL_DRAWINGS }, writeNext));
 }
 
-/** Draws all known pictures that have changed. Returns how many these are. */
-export async function buildPictures(out: string): Promise<number> {
-  const keptHashes: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
-  const currentHashes: Record<string, string> = {};
+/** Hashes of drawings, by the paths of the pictures that show them. */
+type Hashes = Record<string, string>;
+
+/** Returns the present hashes of all known pictures, and the drawings of those that are missing or have changed. */
+function findOutdated(out: string, keptHashes: Hashes): { currentHashes: Hashes; outdated: OutdatedDrawing[] } {
+  const currentHashes: Hashes = {};
   /** Outdated drawings, by hash of the drawing and type of the file. */
   const outdated = new Map<string, OutdatedDrawing>();
-  let outdatedPaths = 0;
   for (const path of knownPictures()) {
     const drawing = drawingFor(path);
     if (!drawing) throw new Error(`${path}: no rule in tools/content/pictures draws this picture`);
     currentHashes[path] = hashOf(drawing);
     const isCurrent = keptHashes[path] === currentHashes[path] && existsSync(join(out, path));
     if (isCurrent) continue;
-    outdatedPaths++;
     // Several paths may show the same drawing, which is then rendered only once.
     const key = currentHashes[path] + extname(path);
     if (outdated.has(key)) outdated.get(key)!.paths.push(path);
     else outdated.set(key, { drawing, paths: [path] });
   }
-  await writeAll([...outdated.values()], out, (paths) => {
+  return { currentHashes, outdated: [...outdated.values()] };
+}
+
+/** Draws all known pictures that have changed. Returns how many these are. */
+export async function buildPictures(out: string): Promise<number> {
+  const keptHashes: Hashes = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
+  const { currentHashes, outdated } = findOutdated(out, keptHashes);
+  const outdatedPictures = outdated.flatMap(({ paths }) => paths).length;
+  // `writeAll` removes the drawings from `outdated`.
+  await writeAll(outdated, out, (paths) => {
     for (const path of paths) keptHashes[path] = currentHashes[path];
     // Saved after each picture, so that an interrupted build keeps the finished ones.
     writeWhole(CACHE, JSON.stringify(keptHashes));
   });
   // `keptHashes` still has pictures that are no longer known.
-  if (outdatedPaths) writeWhole(CACHE, JSON.stringify(currentHashes));
-  return outdatedPaths;
+  if (outdatedPictures) writeWhole(CACHE, JSON.stringify(currentHashes));
+  return outdatedPictures;
 }
