@@ -238,14 +238,17 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
       this.UpData();
       return;
     }
-    const oldAmounts = this.amountsOf(oldQuality);
-    const newAmounts = this.amountsOf(newQuality);
+    this.growRewards(this.amountsOf(oldQuality), this.amountsOf(newQuality));
+  }
+
+  /** The amounts begin to grow row by row. When the last one has finished, `UpData` shows the new cart. */
+  private growRewards(oldAmounts: ReadonlyMap<string, number>, newAmounts: ReadonlyMap<string, number>): void {
     const oldAmountOf = (item: string) => oldAmounts.get(item) ?? 0;
     const hasNewKinds = oldAmounts.size !== newAmounts.size;
     // The list needs a row for each new kind of items. Its amount grows from 0.
     if (hasNewKinds) this.showRewards([...newAmounts.keys()].map((item) => `${item}:${oldAmountOf(item)}`));
     [...newAmounts].forEach(([item, amount], i) => {
-      const grow = () => this.growReward(i, oldAmountOf(item), amount);
+      const grow = () => this.countUpReward(i, oldAmountOf(item), amount);
       timer.once(MS_BETWEEN_ROWS * i, this, grow, [], false);
     });
     const msUntilAllHaveGrown = MS_BETWEEN_ROWS * (newAmounts.size - 1) + COUNT_UP_MS;
@@ -263,7 +266,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
   }
 
   /** Flashes a reward and counts its amount up. */
-  private growReward(index: number, from: number, to: number): void {
+  private countUpReward(index: number, from: number, to: number): void {
     const item = this.rewards.getChildAt(index) as UiOf<'AcEvent/Com_expressquility.lst_item_item'> | null;
     if (!item) return;
     const flash = item.getChild('ani_item');

@@ -132,9 +132,11 @@ export class MarchingClass {
   marchRoute = DrawnRoute.OWN;
   marchRouteInfos2: Point[] = [];
   marchRouteDistances2: number[] = [];
+  // Arrows along the route, by segment: as texts, as texts that are counted from the start of each segment, as points.
   marchRoutePoss: string[][] = [];
   marchRouteSPoss: string[][] = [];
   marchRoutePosArr: Point[][] = [];
+  // The same for `marchRouteInfos2`.
   marchRoutePoss2: string[][] = [];
   marchRouteSPoss2: string[][] = [];
   marchRoutePosArr2: Point[][] = [];

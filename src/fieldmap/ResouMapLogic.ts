@@ -611,10 +611,10 @@ export class ResouMapLogic {
     endAutomaticCityWar(team);
     const ownMarch = marchOfTeam(team);
     const element = targetMarch ? null : ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
-    const isHomeward = element?.type === AREA;
-    // A team that is not on the map is at home already.
-    if (isHomeward && !ownMarch) return;
-    if (element?.monsterHunterType && !isHomeward) ResouMapLogic.sendToHuntedMonster(move, element.index);
+    const isSentHome = element?.type === AREA;
+    const isAtHome = !ownMarch;
+    if (isSentHome && isAtHome) return;
+    if (element?.monsterHunterType && !isSentHome) ResouMapLogic.sendToHuntedMonster(move, element.index);
     else ResouMapLogic.sendToMarchOrCell(move, ownMarch);
   }
 
@@ -761,16 +761,20 @@ export class ResouMapLogic {
     if (marchToFollow) field.map?.MapMarchingJump(marchToFollow);
   }
 
-  /** Replaces the known marches of the map for which the list was requested. The player may have left this map since. */
-  private static replaceMarches(records: readonly MarchRecord[]): void {
+  /** The map for which the answered request was sent. The player may have left this map since. */
+  private static get requestedVariant(): number {
     const request = Requests.answered as { variant: number } | undefined;
-    const variant = request?.variant ?? shownVariant();
+    return request?.variant ?? shownVariant();
+  }
+
+  /** Replaces the known marches of the map for which the list was requested. */
+  private static replaceMarches(records: readonly MarchRecord[]): void {
     // `setMarchingData` adds the areas of all ambushes again.
     clearAmbushAreas();
     // While the map is still creating the figures of the marches, it does not draw them again.
     const mustDraw = !ResouMapData.IsCreateMatchingLoop;
     const areAllMarches = true;
-    ResouMapData.setMarchingData(records, variant, mustDraw, areAllMarches);
+    ResouMapData.setMarchingData(records, ResouMapLogic.requestedVariant, mustDraw, areAllMarches);
     GameEventManager.event(GameEventType.RMAP_AMBUSHAREA_UPDATA);
   }
 

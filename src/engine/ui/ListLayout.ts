@@ -149,15 +149,16 @@ export class ListLayout {
     if (!count) return { width: 0, height: 0 };
     const { layout, itemWidth, itemHeight, columnGap, lineGap } = this.settings;
     if (layout === 'pages') return this.sizeOfPages(count);
+    const { isHorizontal } = this;
+    const gapBetweenLines = isHorizontal ? columnGap : lineGap;
+    const gapInLine = isHorizontal ? lineGap : columnGap;
+    const itemBreadth = isHorizontal ? itemHeight : itemWidth;
     const lines = Math.ceil(count / this.itemsPerLine);
     const itemsInLine = Math.min(count, this.itemsPerLine);
-    // `lineDistance` and the widths and heights below include a gap, but there is none after the last line or item.
-    const usualLength = lines * this.lineDistance;
-    // Items of a single row or column can be longer or shorter than usual.
-    const extraLength = this.extraLengthBefore(count);
-    if (this.isHorizontal)
-      return { width: usualLength - columnGap + extraLength, height: itemsInLine * (itemHeight + lineGap) - lineGap };
-    return { width: itemsInLine * (itemWidth + columnGap) - columnGap, height: usualLength - lineGap + extraLength };
+    // There is no gap after the last line and after the last item of a line.
+    const length = lines * this.lineDistance - gapBetweenLines + this.extraLengthBefore(count);
+    const breadth = itemsInLine * (itemBreadth + gapInLine) - gapInLine;
+    return isHorizontal ? { width: length, height: breadth } : { width: breadth, height: length };
   }
 
   private sizeOfPages(count: number): { width: number; height: number } {

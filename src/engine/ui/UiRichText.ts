@@ -153,15 +153,19 @@ export class UiRichText extends UiText {
     const pieces = this.layOut();
     this.lineCount = this.lineWidths.length;
     const { autoSize, singleLine, width, height, textWidth } = this;
-    const boxFollowsText = autoSize === 'both' || autoSize === 'height';
-    if (boxFollowsText) return pieces;
     const isTooWide = textWidth > width;
-    if (autoSize === 'shrink') {
-      if (isTooWide && width > 0) this.textScale = width / textWidth;
-      return pieces;
+    switch (autoSize) {
+      // The box follows the text.
+      case 'both':
+      case 'height':
+        return pieces;
+      case 'shrink':
+        if (isTooWide && width > 0) this.textScale = width / textWidth;
+        return pieces;
+      default:
+        if (!singleLine) return this.fitHeight(pieces, height);
+        return isTooWide ? this.cutAfterLine(pieces, FIRST_LINE) : pieces;
     }
-    if (!singleLine) return this.fitHeight(pieces, height);
-    return isTooWide ? this.cutAfterLine(pieces, FIRST_LINE) : pieces;
   }
 
   /** Makes a text with too many lines smaller, down to `MIN_TEXT_SCALE`. Then cuts off the lines that are too many. */
