@@ -127,7 +127,8 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     const nextCompletion = constructions.length
       ? Math.min(...constructions.map(({ upgradeEndTime }) => upgradeEndTime))
       : 0;
-    text.color = end >= nextCompletion ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor;
+    const lastsUntilCompletion = end >= nextCompletion;
+    text.color = lastsUntilCompletion ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor;
   }
 
   /** Shows what was built on a plot, or what prevented it. */

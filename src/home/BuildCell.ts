@@ -18,6 +18,13 @@ const TUTORIAL_EXTRA_SECONDS = 120;
 /** The button of a building that raises its level, in the column `subfun` of the buildings. */
 const UPGRADE_BUTTON = '2';
 
+/** The tutorial first shows a construction that is not free yet, then lets the player complete it free of charge. */
+function secondsShownByTutorial(): number {
+  const { GUIDE_UPDATE_BUILD_STOPTIME2: isFree } = SysGameConfig;
+  const freeSeconds = numberSetting(Setting.FREE_BUILDING_SECONDS);
+  return isFree ? freeSeconds : freeSeconds + TUTORIAL_EXTRA_SECONDS;
+}
+
 /**
  * Seconds in which the next level of a building is built, with the player's bonuses. `level`: the present one; 0 for a
  * new building.
@@ -148,13 +155,8 @@ export class BuildCell {
   /** Seconds until the running construction ends; 0 if nothing is being built. `whole`: rounded up. */
   getUpgradeNeedTime(whole = true): number {
     if (!this.upgradeEndTime) return 0;
-    const { GUIDE_UPDATE_BUILD_STOPTIME: isStoppedByTutorial, GUIDE_UPDATE_BUILD_STOPTIME2: isNearlyDone } =
-      SysGameConfig;
-    if (isStoppedByTutorial) {
-      // The tutorial first shows a construction that is not free yet, then lets the player complete it free of charge.
-      const freeSeconds = numberSetting(Setting.FREE_BUILDING_SECONDS);
-      return isNearlyDone ? freeSeconds : freeSeconds + TUTORIAL_EXTRA_SECONDS;
-    }
+    const { GUIDE_UPDATE_BUILD_STOPTIME: isStoppedByTutorial } = SysGameConfig;
+    if (isStoppedByTutorial) return secondsShownByTutorial();
     const secondsLeft = Math.max(this.upgradeEndTime - CharData.time, 0);
     return whole ? Math.ceil(secondsLeft) : secondsLeft;
   }

@@ -53,11 +53,9 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     const isReturn = record?.isPanelBack;
     if (record && !isReturn) this.need = record;
     const hasEnough = this.missing <= 0;
-    // The player has got what he needed since he left this window: stay closed.
-    if (hasEnough && isReturn) return false;
     if (hasEnough) {
-      // The player only wants more of the resource: open the warehouse, which lists its packs, too.
-      openPanel(P.WAREHOUSE_DLG, { resID: Number(this.need.needResType) });
+      // The player only wants more of the resource: the warehouse lists its packs, too.
+      if (!isReturn) openPanel(P.WAREHOUSE_DLG, { resID: Number(this.need.needResType) });
       return false;
     }
     super.onDisplay(record);
@@ -96,11 +94,9 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
   /** Shows how much the player gets if the game chooses which of his packs to use. */
   private showAutomaticUse(): void {
     const { view } = this;
-    const amounts = new Map(this.offers.map(({ itemID, amount }) => [itemID, amount]));
-    const total = getUseItem(this.plain, this.missing).reduce(
-      (sum, { itemID, itemNum }) => sum + itemNum * amounts.get(itemID)!,
-      0,
-    );
+    const amountIn = new Map(this.offers.map(({ itemID, amount }) => [itemID, amount]));
+    const chosenPacks = getUseItem(this.plain, this.missing);
+    const total = chosenPacks.reduce((sum, { itemID, itemNum: count }) => sum + count * amountIn.get(itemID)!, 0);
     view.getChild('txt_auto_item_total_vale').text = total
       ? TemplateReader.getLanguageById2(PACKS_GIVE_TEXT, total)
       : TemplateReader.getLanguageById(NO_PACKS_TEXT);

@@ -299,7 +299,11 @@ export class ManorLogic {
       return;
     }
     const isCityLoading = Requests.isOpen(API.ProtoManor_ManorGetManorInfoReq);
-    if (isCityLoading || !BuildData.instance.hasIdleBuildQueue) return;
+    if (!isCityLoading && BuildData.instance.hasIdleBuildQueue) ManorLogic.startBestConstruction();
+  }
+
+  /** Starts the construction that automatic building has chosen, unless everything is built. */
+  private static startBestConstruction(): void {
     const { state, landID } = BuildData.getAutoCreateBuildState();
     const land = BuildData.instance.getBuildInfoByLandID(landID);
     const isEverythingBuilt = state < 0;

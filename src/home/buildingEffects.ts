@@ -140,14 +140,12 @@ export function effectChanges(buildId: number, level: number): [present: string[
       [prosperity(buildId, level + 1), ...changedTexts],
     ];
   const isNewBuilding = !level;
-  // A new building has no present effects. The list shows what it will produce with the amount 0, such as "Food +0/h".
-  if (isNewBuilding) return [nextEffects.filter(isProductionPerHour).map(textOfNone), changedTexts];
-  return [replacedTexts, changedTexts];
+  return [isNewBuilding ? productionBefore(nextEffects) : replacedTexts, changedTexts];
 }
 
-const isProductionPerHour = ({ key, share }: Effect) => !share && isProduction(key);
-/** What a building that does not stand yet produces: "Food +0/h". */
-const textOfNone = (effect: Effect) => textOf({ ...effect, flat: 0 });
+/** What a new building produces before it stands, such as "Food +0/h". */
+const productionBefore = (effects: Effect[]): string[] =>
+  effects.filter(({ key, share }) => !share && isProduction(key)).map((effect) => textOf({ ...effect, flat: 0 }));
 
 /** Texts for what a level adds to the level before, such as "Food +20/h". */
 export function effectGains(buildId: number, level: number): string[] {

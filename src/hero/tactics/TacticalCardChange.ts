@@ -149,9 +149,9 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
       const count = item.getChild('text_dec');
       count.text = TemplateReader.getLanguageById2(Text.COUNT_OF_MOST, isMet ? 1 : 0, 1);
       count.color = isMet ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-      // The bonus is in ten-thousandths.
-      const bonus = Math.round(TacticalCardChange.aryBanAddition[index] / 100);
-      item.getChild('text_propup').text = TemplateReader.getLanguageById2(MORE_TEXT, bonus);
+      // `additions` has ten-thousandths.
+      const bonusPercent = Math.round(additions[index] / 100);
+      item.getChild('text_propup').text = TemplateReader.getLanguageById2(MORE_TEXT, bonusPercent);
       item.setPage('c_color', isMet);
     };
     list.numItems = texts.length;

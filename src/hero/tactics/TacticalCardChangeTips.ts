@@ -44,8 +44,10 @@ export class TacticalCardChangeTips extends QF_Window<'Bag/com_tips'> {
     const { view } = this;
     const typeOfUnits = Number(methodRow(site)?.type);
     const otherSite = TacticalData.inst.siteByUnit(typeOfUnits)[unitThere.uid];
+    // Before the exchange
     this.show(view.getChild('com_hero1'), site, unitHere);
     this.show(view.getChild('com_hero2'), otherSite, unitThere);
+    // After the exchange
     this.show(view.getChild('com_hero3'), site, unitThere, { replaces: unitHere });
     this.show(view.getChild('com_hero4'), otherSite, unitHere, { replaces: unitThere });
     for (const name of ['text_name1', 'text_name2'] as const) view.getChild(name).text = tacticName(site);

@@ -57,10 +57,7 @@ export class TacticalCardCom {
     if (isLocked) showPrice(view.getChild('com_cost1'), String(site?.cost));
     const unit = uidAt(this.record, id);
     if (unit) this.showUnit(unit, isForHeroes);
-    else {
-      view.setPage('c_state', isLocked ? CardPage.LOCKED : CardPage.EMPTY);
-      view.getChild('text_name').text = TemplateReader.getLanguageById(EMPTY_TEXT);
-    }
+    else this.showNoUnit(isLocked);
     this.showConditions(splitList(site?.bantext_little, '/'));
     // The red dot of a locked site disappears once the player has seen the price.
     if (isLocked) this.markPriceSeen();
@@ -73,6 +70,11 @@ export class TacticalCardCom {
     ComHero.create({ com: view.getChild('com_head'), heroUID: uid, type: isHero ? HERO_PORTRAIT : TROOP_PORTRAIT });
     const bonus = TacticalData.inst.getBanCondition(this.id)?.basePercent ?? 0;
     view.getChild('text_name').text = TemplateReader.getLanguageById2(BONUS_TEXT, bonus);
+  }
+
+  private showNoUnit(isLocked: boolean): void {
+    this.view.setPage('c_state', isLocked ? CardPage.LOCKED : CardPage.EMPTY);
+    this.view.getChild('text_name').text = TemplateReader.getLanguageById(EMPTY_TEXT);
   }
 
   /** Lists the conditions of the site. Those that its unit meets have another colour. */

@@ -133,7 +133,7 @@ export class TacticalData {
 
   /**
    * Stores for each site (position) of the tactics which unit is there, and its bonus. Called when tactics, or stars and
-   * quality of units, have changed. Units leave their sites only with `init`, which has cleared these data.
+   * quality of units, have changed.
    */
   updateHero(): void {
     for (const { tid, siteInfos } of Object.values(this.MapTactical)) {
@@ -175,9 +175,8 @@ export class TacticalData {
   // Attributes that the sites of tactics give
 
   /**
-   * Attributes that a site (position for one unit) of a tactic gives, from the text `attributesText` of the table. The
-   * bonus of the unit there and the level of the tactic `record` raise them. Without `record`, previews a unit that is
-   * not there yet.
+   * Attributes that a site (position for one unit) of a tactic gives. The bonus of the unit there and the level of the
+   * tactic (`record`) raise the values of the table. A preview for a unit that is not there yet has no `record`.
    */
   static getAryProp(
     attributesText: string,

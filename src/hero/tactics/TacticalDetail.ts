@@ -214,10 +214,11 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   /** Called when the player's money, items, heroes or troops have changed. */
   protected override belongingsChanged(): void {
     const { row, record } = this;
-    // Do not draw locked sites again: this would remove the red dot of a price that the player has not seen yet.
     this.cards.forEach((card, i) => {
       const id = siteId(row.id, SITES[i]);
-      if (record.siteInfos[id]) card.onDisplay({ id });
+      const isUnlocked = !!record.siteInfos[id];
+      // A locked site would lose its red dot, because drawing it marks its price as seen.
+      if (isUnlocked) card.onDisplay({ id });
     });
     this.showUpgradeCost();
     this.showArrows();

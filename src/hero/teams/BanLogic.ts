@@ -88,20 +88,20 @@ export class BanLogic {
     const groups = [...this.aryBanData].sort((a, b) => Number(b.requiresUnits) - Number(a.requiresUnits));
     const isMet = (group: BanData) => this.checkBan(team, potentials, owned, group);
     const keepsFinishedGroups = () => groups.filter(({ isFlag: isFinished }) => isFinished).every(isMet);
-    /** Adds a hero if he may join. Then checks whether enough heroes of the team meet the group. */
-    const tryToAdd = (id: number, group: BanData): void => {
+    /** Adds a hero if he may join. Returns whether enough heroes of the team meet the group now. */
+    const finishesGroup = (id: number, group: BanData): boolean => {
       const hasJoined = !team.includes(id) && joinIfAllowed(team, id, keepsFinishedGroups);
-      // Both calls are needed only because they count the heroes who meet the group, in `includeValue`.
+      // Both calls count the heroes who meet the group, in `includeValue`.
       if (hasJoined) this.checkAndCount(group, id, gradeOf(id));
       else isMet(group);
       group.isFlag = group.includeValue > 0 && group.isNumber();
+      return group.isFlag;
     };
     for (const group of groups) {
       group.includeValue = 0;
       for (const id of group.aryHeroID) {
-        tryToAdd(id, group);
+        const isFinished = finishesGroup(id, group);
         if (this.isComplete(team.length, groups)) return team;
-        const { isFlag: isFinished } = group;
         if (isFinished) break;
       }
     }
@@ -119,20 +119,21 @@ export class BanLogic {
 
   /**
    * Lists for each group of conditions the heroes who meet it, in the order in which they should join the team: first
-   * those who also meet the most other groups, then the strongest.
+   * those who meet the most groups at once, then the strongest.
    */
   private listAllowedHeroes(candidates: readonly Candidate[], gradeOf: (id: number) => number): void {
-    for (const group of this.aryBanData) {
+    const { aryBanData: groups } = this;
+    for (const group of groups) {
       // No hero has been chosen for this group yet.
       group.includeValue = 0;
       group.isFlag = false;
       const heroIds = candidates.map(({ heroData }) => heroData.id);
       group.aryHeroID = heroIds.filter((id) => this.meets(group, id, gradeOf(id)));
     }
-    const metGroups = countEach(this.aryBanData.flatMap(({ aryHeroID }) => aryHeroID));
-    const strength = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.strength]));
-    for (const { aryHeroID } of this.aryBanData)
-      aryHeroID.sort((a, b) => metGroups.get(b)! - metGroups.get(a)! || strength.get(b)! - strength.get(a)!);
+    const groupsMetBy = countEach(groups.flatMap(({ aryHeroID }) => aryHeroID));
+    const strengthOf = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.strength]));
+    for (const { aryHeroID } of groups)
+      aryHeroID.sort((a, b) => groupsMetBy.get(b)! - groupsMetBy.get(a)! || strengthOf.get(b)! - strengthOf.get(a)!);
   }
 
   /**
@@ -170,8 +171,8 @@ export class BanLogic {
 
   /**
    * The bonus that a hero or troop type gives on a site (position) of a tactic: for its star, and for each condition of
-   * the site that it meets. `weights` has the bonuses of the conditions in ten-thousandths. `aryCondition` of the result
-   * has 1 for a condition that is met and 0 for others.
+   * the site that it meets. `weights` has the bonuses of the conditions in ten-thousandths. `aryCondition` has 1 for each
+   * condition that is met, else 0.
    */
   static checkBanCondition(
     conditions: readonly string[],
@@ -181,11 +182,11 @@ export class BanLogic {
   ): { aryCondition: number[]; countNum: number; basePercent: number } {
     if (!unit) return { aryCondition: [0, 0, 0], countNum: 0, basePercent: 0 };
     const meets = (condition: string) => new BanItem(readCondition(condition)).isOK(unit.id, unit.potential, kind);
-    const results = conditions
-      .map((condition, i) => ({ condition, bonus: Number(weights[i]) || 0 }))
+    const results = conditions.flatMap((condition, i) => {
       // A site can have fewer conditions than the table has columns.
-      .filter(({ condition }) => condition)
-      .map(({ condition, bonus }) => ({ isMet: meets(condition), bonus }));
+      if (!condition) return [];
+      return { isMet: meets(condition), bonus: Number(weights[i]) || 0 };
+    });
     const metConditions = results.filter(({ isMet }) => isMet);
     const bonusOfConditions = metConditions.reduce((sum, { bonus }) => sum + bonus, 0);
     return {

@@ -231,8 +231,13 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     TweenEffect.clearTweenEffect();
     guideDone();
     this.listen();
+    this.helpWithMissingHeroes();
+  }
+
+  /** Tells the player if he has too few heroes, and shows the button that leads to the tavern, where he can recruit. */
+  private helpWithMissingHeroes(): void {
     if (this.lacksHeroesForGroup()) prompt(Text.NO_TEAM);
-    view.getChild('btn_jump').visible = this.needsNewHeroes();
+    this.view.getChild('btn_jump').visible = this.needsNewHeroes();
   }
 
   /** Whether too few heroes are free for a troop group. A hero can belong to only one group. */
@@ -283,8 +288,8 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     const { nGroupUID: team } = this.m_param;
     switch (this.type) {
       case BattleType.COMBAT_TYPE_GROUPS: {
-        const isNewGroup = !(team > 0);
-        if (isNewGroup) return this.defaultTeam();
+        const isExistingGroup = team > 0;
+        if (!isExistingGroup) return this.defaultTeam();
         return idsOfUids(ManageBasis.PlayerGroupsData?.getGroupsByUID(team)?.aryHeroUID);
       }
       case BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY:
@@ -660,13 +665,14 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   /** Whether the player can choose a hero. If not, a message says so, unless the list already shows the reason. */
   private needAvailable(candidate: HeroTeam_Hero): boolean {
     const isForbidden = candidate.nForbiddenType > FREE;
-    if (isForbidden || otherTeam(this, candidate.heroData)) return false;
+    const isInOtherTeam = !!otherTeam(this, candidate.heroData);
+    if (isForbidden || isInOtherTeam) return false;
     if (!this.isUsable(candidate)) {
       prompt(Text.HERO_NOT_AVAILABLE);
       return false;
     }
-    const hasNoHealth = candidate.nHeroHpPer === 0;
-    return !hasNoHealth;
+    const hasHealth = candidate.nHeroHpPer !== 0;
+    return hasHealth;
   }
 
   /** Positions of the defeated heroes in the list. */

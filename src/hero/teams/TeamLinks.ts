@@ -25,6 +25,10 @@ interface GainedLinks {
   count: number;
 }
 
+function linksOfHeroes(links: readonly Link[], heroIds: readonly number[]): Link[] {
+  return links.filter(({ heroA, heroB }) => heroIds.includes(heroA.id) || heroIds.includes(heroB.id));
+}
+
 /** Shows how many links the edited team has (skills that trigger skills of other heroes), and announces new links. */
 export class TeamLinks {
   private links: readonly Link[] = [];
@@ -52,14 +56,16 @@ export class TeamLinks {
     const activeLinks = this.links.filter(isActive);
     const previousCounts = this.m_mapCountryLinkValue;
     this.m_mapCountryLinkValue = countByCountry(activeLinks);
-    if (joinedIds.length) {
+    if (joinedIds.length)
       this.announceLinks(activeLinks, gainedLinks(previousCounts, this.m_mapCountryLinkValue), joinedIds);
-      return;
-    }
-    // The short text may still be visible, and announce links that are gone.
+    else this.correctTotal(activeLinks.length);
+  }
+
+  /** Shows the number of links if no hero has joined. A short text that still announces more links disappears. */
+  private correctTotal(linkCount: number): void {
     const { m_nLineEffect: announcedCount } = this;
-    if (activeLinks.length < announcedCount) this.stopTip();
-    this.showTotal(activeLinks.length);
+    if (linkCount < announcedCount) this.stopTip();
+    this.showTotal(linkCount);
   }
 
   /**
@@ -72,15 +78,10 @@ export class TeamLinks {
     joinedIds: readonly number[],
   ): void {
     const showTotal = () => this.showTotal(activeLinks.length);
-    if (!wantsShortText()) {
-      const hasJoined = ({ id }: Link['heroA']) => joinedIds.includes(id);
-      const linksOfJoined = activeLinks.filter(({ heroA, heroB }) => hasJoined(heroA) || hasJoined(heroB));
-      showInWindow(linksOfJoined, showTotal);
-      return;
-    }
-    // `updateLink` hides the text if the team has fewer links later.
-    this.m_nLineEffect = activeLinks.length;
-    this.showShortText(gainedByCountry, showTotal);
+    if (wantsShortText()) {
+      this.m_nLineEffect = activeLinks.length;
+      this.showShortText(gainedByCountry, showTotal);
+    } else showInWindow(linksOfHeroes(activeLinks, joinedIds), showTotal);
   }
 
   /** The window with the links stays open while the team changes. */

@@ -144,19 +144,20 @@ export function compare(value: number, { limit, value: wanted }: Count): boolean
 }
 
 /**
- * Whether a unit meets a condition, such as "country:include:1". With "exclude", its value must be another one. `exact`
- * also requires exactly the grade of the condition; otherwise a higher one is enough.
+ * Whether a unit meets a condition, such as "country:include:1", "country:exclude:1" or "herostar:gte:5". A higher grade
+ * than the included one is enough, except if `exact` is set.
  */
 export function meets(unit: Judged, condition: Condition, exact = false): boolean {
   const { type, limit, value } = condition;
   const { own } = unit;
-  // Level, star and rank of a hero, such as "herostar:gte:5". Only the player's own heroes have them.
+  // Only the player's own heroes have a level, star and rank.
   if (type in HERO_PROGRESS) return !!own && compare(own[HERO_PROGRESS[type]], condition);
   const valueOfUnit = valueOf(unit, type);
-  if (valueOfUnit === null || (limit !== 'include' && limit !== 'exclude')) return false;
-  const mustMatch = limit === 'include';
-  const isHigherGradeEnough = type === 'potential' && mustMatch && !exact;
-  return isHigherGradeEnough ? valueOfUnit >= value : (valueOfUnit === value) === mustMatch;
+  if (valueOfUnit === null) return false;
+  if (limit === 'exclude') return valueOfUnit !== value;
+  if (limit !== 'include') return false;
+  const isHigherEnough = type === 'potential' && !exact;
+  return isHigherEnough ? valueOfUnit >= value : valueOfUnit === value;
 }
 
 /** The grade of a unit ("potential"), or its country, job, … from the table. Null for an unknown `type`. */

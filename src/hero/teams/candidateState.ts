@@ -52,10 +52,10 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const { heroData: hero } = candidate;
   const stateOfOtherTeam = otherTeamState(team, hero);
   if (stateOfOtherTeam) return stateOfOtherTeam;
-  const doOnlyOtherTeamsMatter = battle === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(battle);
-  if (doOnlyOtherTeamsMatter) return { page: FREE_PAGE };
-  const canGroupBeBusy = isUseState(team);
-  const group = canGroupBeBusy ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
+  const canOnlyOtherTeamsUseHero = battle === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(battle);
+  if (canOnlyOtherTeamsUseHero) return { page: FREE_PAGE };
+  const canHeroesBeBusy = isUseState(team);
+  const group = canHeroesBeBusy ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
   return (
     busyElsewhereState(team, group) ??
     forbiddenState(battle, candidate) ??

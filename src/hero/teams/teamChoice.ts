@@ -72,7 +72,7 @@ export function isDefeatedForOffice(team: TeamDraft, heroId: number): boolean {
 
 /**
  * Puts a hero on the free position that suits him best, if he can join the team. Returns whether there was one. With
- * `place`, he takes that position from the hero who is there, and the result is always false.
+ * `place`, he replaces the hero on that position instead; callers then ignore the result.
  */
 export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean {
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
@@ -84,9 +84,9 @@ export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean 
     return false;
   }
   const preferredPlaces = row.type === CLOSE_FIGHTER ? FRONT_FIRST : BACK_FIRST;
-  const freePlace = preferredPlaces.find((position) => !team.board[position]);
-  if (freePlace === undefined) return false;
-  team.board[freePlace] = hero;
+  const bestFreePlace = preferredPlaces.find((position) => !team.board[position]);
+  if (bestFreePlace === undefined) return false;
+  team.board[bestFreePlace] = hero;
   return true;
 }
 

@@ -116,22 +116,28 @@ function completeTutorialStep(): void {
 
 /** Whether the team may fight. If not, a message tells the player the reason. */
 function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
-  const { m_nMinHeroValue: least, m_nMaxHeroValue: most, m_banLogic: rules } = team;
+  const { m_nMinHeroValue: least } = team;
   const count = placedHeroes(team).length;
   if (count < least) {
     if (count) prompt(WRONG_NUMBER_TEXT, count, least);
     else prompt(NO_HEROES_TEXT);
     return false;
   }
-  const isTooLarge = count > most;
+  return !refuseTeam(team, ids);
+}
+
+/** Refuses a team that has too many heroes, not enough food, or breaks the rules. Returns whether it was refused. */
+function refuseTeam(team: TeamDraft, ids: readonly number[]): boolean {
+  const { m_nMaxHeroValue: most, m_banLogic: rules } = team;
+  const count = placedHeroes(team).length;
   const lacksFood = CharData.armyFood < foodOf(team);
-  const breaksRules = () => !!rules && !rules.checkTeam(ids, team.m_mapHeroPotential);
-  if (isTooLarge) prompt(WRONG_NUMBER_TEXT, count, most);
+  if (count > most) prompt(WRONG_NUMBER_TEXT, count, most);
   else if (lacksFood) showFoodSources(team);
-  else if (breaksRules()) prompt(team.m_param.strBanTip || Text.AGAINST_RULES);
-  else return true;
+  else if (rules && !rules.checkTeam(ids, team.m_mapHeroPotential))
+    prompt(team.m_param.strBanTip || Text.AGAINST_RULES);
+  else return false;
   QF_SoundManager.playOtherSound(REFUSED_SOUND);
-  return false;
+  return true;
 }
 
 /**
@@ -143,17 +149,20 @@ function warnOfMissingTroops(team: TeamWindow): boolean {
   const wasIgnored = team.m_saveParam.isJumpBindArmy;
   if (!isWarnedBattle || wasIgnored) return false;
   const lacksTroops = placedHeroes(team).some(({ heroState, itArmy }) => heroState === HeroState.NORMAL && !itArmy);
-  if (!lacksTroops) return false;
-  // `HeroGetArmyNum` stores the family of the free troops in `Job`.
-  const freeTroops = { Job: 0 };
-  const hasFreeTroops = HeroData.HeroGetArmyNum(freeTroops);
-  if (!hasFreeTroops) return false;
+  const freeFamily = lacksTroops ? familyOfFreeTroops() : null;
+  if (freeFamily === null) return false;
   openWarning(team, NO_TROOPS_LED_TEXT, {
     state: MessageBoxKind.QUESTION,
-    okHandler: Callback.of(null, chooseTroops, [team, freeTroops.Job]),
+    okHandler: Callback.of(null, chooseTroops, [team, freeFamily]),
     ...leftButtonAnswer(Text.GO_ON, Callback.of(null, confirmWarning, [team, 'isJumpBindArmy'])),
   });
   return true;
+}
+
+/** Family of the strongest troops that a free hero could lead; null if there is no free hero or no free troop type. */
+function familyOfFreeTroops(): number | null {
+  const found = { Job: 0 };
+  return HeroData.HeroGetArmyNum(found) ? found.Job : null;
 }
 
 /** Opens the page of a hero of the team who can lead troops of this family. */
@@ -254,7 +263,7 @@ export function onComplete(team: TeamWindow, ids: readonly number[]): void {
   team.m_saveParam.sent = strHeroList;
   HeroTeamLogic.sendSaveHeroTeam({ formationID: savedTeamId(team), strHeroList });
   const isForArenaAttacks = battle === BattleType.COMBAT_TYPE_JJC;
-  if (isForArenaAttacks) saveAsMissingDefenceTeam(strHeroList);
+  if (isForArenaAttacks) useAsFirstDefenceTeam(strHeroList);
 }
 
 /** Key under which the server stores the team: the battle type. The fights for city offices have several teams. */
@@ -264,7 +273,7 @@ function savedTeamId(team: TeamWindow): number {
 }
 
 /** Until the player has a team that defends his rank in the arena, his team for attacks does that too. */
-function saveAsMissingDefenceTeam(strHeroList: string): void {
+function useAsFirstDefenceTeam(strHeroList: string): void {
   const formationID = BattleType.COMBAT_TYPE_JJCDEF;
   const hasDefenceTeam = HeroTeamLogic.getHeroTeam(formationID).some(Boolean);
   if (!hasDefenceTeam) HeroTeamLogic.sendSaveHeroTeam({ formationID, strHeroList });

@@ -264,11 +264,11 @@ export class CampLogic {
     const { soldierInfo: troops } = reply;
     const [{ soldierId: firstTroop }] = troops;
     const request = CampLogic.takeRequestFor(troops);
-    const change = request?.change ?? changeWithoutRequest(firstTroop);
+    const { change, troop } = request ?? { change: changeWithoutRequest(firstTroop), troop: firstTroop };
     CampLogic.rememberBeforeUpdate(troops, request);
     CampData.inst.init(troops, reply.propkey, reply.propskey);
     if (change === Change.Refine) CampLogic.endRefinement(reply);
-    CampLogic.updateWindows(change, request?.troop ?? firstTroop, reply);
+    CampLogic.updateWindows(change, troop, reply);
     CampLogic.sendStatistics(change, troops);
     GameEventManager.event(GameEventType.CAMP_UPDATA);
   }

@@ -36,6 +36,8 @@ export interface HeroBindInfo {
   oldID: number;
 }
 
+const NO_PREVIOUS = 0;
+
 export const troopOfHero = new Map<number, HeroBindInfo>();
 export const heroOfTroop = new Map<number, HeroBindInfo>();
 
@@ -44,12 +46,14 @@ export function initHeroBindInfo(): void {
   troopOfHero.clear();
   heroOfTroop.clear();
   for (const hero of Object.values(heroesById)) {
-    if (!(hero.itArmy > 0)) continue;
-    troopOfHero.set(hero.id, { id: hero.itArmy, oldID: 0 });
-    heroOfTroop.set(hero.itArmy, { id: hero.id, oldID: 0 });
+    const { id: heroId, itArmy: troopId } = hero;
+    const leadsTroops = troopId > 0;
+    if (!leadsTroops) continue;
+    troopOfHero.set(heroId, { id: troopId, oldID: NO_PREVIOUS });
+    heroOfTroop.set(troopId, { id: heroId, oldID: NO_PREVIOUS });
     // If the troops arrived before their heroes, their data lacks the hero who leads them: set him now.
-    const troop = ManageBasis.classes.CampData.inst.getCamp(hero.itArmy);
-    if (troop) troop.ithero = hero.id;
+    const troop = ManageBasis.classes.CampData.inst.getCamp(troopId);
+    if (troop) troop.ithero = heroId;
   }
 }
 
@@ -69,14 +73,11 @@ function storeBinding(bindings: Map<number, HeroBindInfo>, key: number, id: numb
   return true;
 }
 
-/**
- * Lets a hero lead other troops, or none if `troop` is 0. If another hero led them before, the server has sent his new
- * troops too, and this function is called for him as well.
- */
+/** Lets a hero lead other troops, or none if `troop` is 0. */
 export function setTroopOfHero(hero: HeroDataClass, troop: number): void {
   const { inst } = ManageBasis.classes.CampData;
   const previousTroop = inst.getCamp(hero.itArmy);
-  // The other hero may already lead the previous troops.
+  // After an exchange, the other hero may already lead the previous troops.
   if (previousTroop?.ithero === hero.id) previousTroop.ithero = 0;
   const newTroop = inst.getCamp(troop);
   if (newTroop) newTroop.ithero = hero.id;
@@ -134,22 +135,28 @@ export function troopPower(troop: number): number {
 
 /**
  * Says which troops a hero leads now. `previousLeaderId` is the hero who led these troops before, `previousTroopId` the
- * troops that this hero led before; 0 for none. If there are both, the two heroes have exchanged their troops.
+ * troops that this hero led before; 0 for none.
  */
 export function setTips(heroId: number, previousLeaderId: number, troopId: number, previousTroopId: number): void {
-  const hadOtherTroop = !!previousTroopId && previousTroopId !== troopId;
-  const troopName = (id: number) => String(TemplateReader.getTemplateById(TemplateReader.ARMY, id)?.name ?? '');
-  const [hero, previousLeader] = [heroName(heroId), heroName(previousLeaderId)];
-  const [troop, previousTroop] = [troopName(troopId), troopName(previousTroopId)];
-  const hasLostTroop = hadOtherTroop && !troopId;
-  if (hasLostTroop) {
-    prompt(LOST_TROOP_TEXT, previousTroop, hero);
+  const replacedTroopId = previousTroopId === troopId ? 0 : previousTroopId;
+  const hasOnlyLostTroop = !!replacedTroopId && !troopId;
+  if (hasOnlyLostTroop) {
+    prompt(LOST_TROOP_TEXT, troopName(replacedTroopId), heroName(heroId));
     return;
   }
-  const haveExchangedTroops = hadOtherTroop && !!previousLeaderId;
-  if (haveExchangedTroops) prompt(EXCHANGED_TROOPS_TEXT, troop, hero, previousTroop, previousLeader);
-  else if (previousLeaderId) prompt(TOOK_TROOP_TEXT, troop, previousLeader, hero);
-  else if (hadOtherTroop) prompt(REPLACED_TROOP_TEXT, troop, previousTroop, hero);
-  else prompt(GOT_TROOP_TEXT, troop, hero);
+  announceNewTroop(heroId, previousLeaderId, troopId, replacedTroopId);
   GameEventManager.event(GameEventType.HERO_BIND_SUP, [heroId, troopId]);
+}
+
+const troopName = (id: number) => String(TemplateReader.getTemplateById(TemplateReader.ARMY, id)?.name ?? '');
+
+/** Says that a hero has got troops, from whom, and which troops they replace. */
+function announceNewTroop(heroId: number, previousLeaderId: number, troopId: number, replacedTroopId: number): void {
+  const [hero, previousLeader] = [heroName(heroId), heroName(previousLeaderId)];
+  const [troop, replacedTroop] = [troopName(troopId), troopName(replacedTroopId)];
+  const haveExchangedTroops = !!previousLeaderId && !!replacedTroopId;
+  if (haveExchangedTroops) prompt(EXCHANGED_TROOPS_TEXT, troop, hero, replacedTroop, previousLeader);
+  else if (previousLeaderId) prompt(TOOK_TROOP_TEXT, troop, previousLeader, hero);
+  else if (replacedTroopId) prompt(REPLACED_TROOP_TEXT, troop, replacedTroop, hero);
+  else prompt(GOT_TROOP_TEXT, troop, hero);
 }

@@ -54,16 +54,16 @@ export function takeNewerLocks(): void {
  * refinement page must show other locks now.
  */
 function takeLocksOf(troop: number): boolean {
-  const pageLocks = readLocks(troop);
-  const hasNoLocks = !serverLocks(troop) && !pageLocks.includes(true);
-  const arePageLocksNewer = isUnconfirmed(troop);
-  if (arePageLocksNewer || hasNoLocks) return false;
-  const newLocks = withLocksNeverSent(troop, pageLocks);
+  const locksBefore = readLocks(troop);
+  const hasNoLocks = !serverLocks(troop) && !locksBefore.includes(true);
+  const hasNewerLocks = isUnconfirmed(troop);
+  if (hasNewerLocks || hasNoLocks) return false;
+  const newLocks = withLocksNeverSent(troop, locksBefore);
   storeServerLocks(troop);
   storePageLocks(troop, newLocks);
   // Sends the locks that the server did not have.
   shareLocks(troop, newLocks);
-  return String(newLocks) !== String(pageLocks);
+  return String(newLocks) !== String(locksBefore);
 }
 
 /** Stores the server's locks on this device, where they count as confirmed. */

@@ -109,19 +109,21 @@ export function sortCampNew(a: ArmyClassData, b: ArmyClassData): number {
   return strongestFirst || b.islock - a.islock || hasHero(b) - hasHero(a) || byPower(a, b);
 }
 
-/** Rank of a troop type in lists, by how the player can activate it: those that need only an item come first. */
+/** Rank of a troop type in lists, by how the player can activate it: with items, with a technology, or otherwise. */
 export function sortByActive(costs: readonly ActivationCost[]): number {
   const isItemOnlyWay = costs.length === 1 && costs[0].itemType === ITEM;
   if (isItemOnlyWay) return ActivationRank.ITEM;
   const decisiveCost = costs.find((cost) => cost.itemType === TECHNOLOGY || isSpecialFragment(cost));
   if (!decisiveCost) return ActivationRank.OTHER;
-  const { itemType, itemId, itemNum } = decisiveCost;
-  if (itemType === TECHNOLOGY) {
-    const exists = !!TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, itemId);
-    return exists ? ActivationRank.TECHNOLOGY : ActivationRank.OTHER;
-  }
-  const hasEnoughFragments = CharData.getResValue(itemId) >= itemNum;
+  const { itemType, itemId, itemNum: neededCount } = decisiveCost;
+  if (itemType === TECHNOLOGY) return rankOfTechnology(itemId);
+  const hasEnoughFragments = CharData.getResValue(itemId) >= neededCount;
   return hasEnoughFragments ? ActivationRank.ITEM : ActivationRank.OTHER;
+}
+
+function rankOfTechnology(stepId: number): ActivationRank {
+  const exists = !!TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, stepId);
+  return exists ? ActivationRank.TECHNOLOGY : ActivationRank.OTHER;
 }
 
 /** Whether a troop type needs fragments of the kind `SPECIAL_FRAGMENT`. */

@@ -91,10 +91,8 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     this.RefreshType = Number(refreshType);
     CampData.inst.getHeroNameCom(troop, view.getChild('com_heroname'));
     const locks = readLocks(troop.id);
-    const [valueLocks, skillLocks] = [locks.slice(0, VALUES.length), locks.slice(VALUES.length)];
-    this.showValues(valueLocks);
-    this.skillLstselect = skillLocks;
-    view.getChild('lst_skill').numItems = SKILL_SLOTS;
+    this.showValues(locks.slice(0, VALUES.length));
+    this.showSkills(locks.slice(VALUES.length));
     // Shows the refinement level.
     this.getXiLian();
     view.setPage('c_open', this.isOpen);
@@ -115,6 +113,11 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     });
   }
 
+  private showSkills(locks: boolean[]): void {
+    this.skillLstselect = locks;
+    this.view.getChild('lst_skill').numItems = SKILL_SLOTS;
+  }
+
   refreshItem(): void {
     this.updatePrice();
   }
@@ -129,20 +132,26 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     return VALUES.map(({ row }) => this.view.getChild(row).getChild('btn_lock').selected);
   }
 
-  /** Saves the locks, shows their price and returns their number. */
+  /**
+   * Saves the locks on this device and on the server, and shows the price of a refinement with so many locks. Returns
+   * their number.
+   */
   private saveLocks(): number {
-    const { _AmyAttribute: troop, locks: valueLocks, skillLstselect: skillLocks } = this;
+    const { locks: valueLocks, skillLstselect: skillLocks } = this;
+    const allLocks = [...valueLocks, ...skillLocks];
+    this.saveOnDevice(valueLocks, skillLocks);
+    shareLocks(this._AmyAttribute.id, allLocks);
+    const lockCount = allLocks.filter(Boolean).length;
+    this.xilianNeed(lockCount);
+    return lockCount;
+  }
+
+  private saveOnDevice(valueLocks: boolean[], skillLocks: boolean[]): void {
+    const { _AmyAttribute: troop } = this;
     const valuesText = CampData.inst.rememberXL(troop, ...valueLocks);
     const skillsText = CampData.inst.setlockSkill(skillLocks);
     GameLocalStorage.setItem(`army${troop.id}`, valuesText);
     GameLocalStorage.setItem(`armyskill${troop.id}`, skillsText);
-    const allLocks = [...valueLocks, ...skillLocks];
-    // Sends the locks to the server, so that the player finds them on his other devices.
-    shareLocks(troop.id, allLocks);
-    const lockCount = allLocks.filter(Boolean).length;
-    // Shows the price of a refinement with so many locks.
-    this.xilianNeed(lockCount);
-    return lockCount;
   }
 
   /** Shows the price of a refinement, which rises with the number of locks. */

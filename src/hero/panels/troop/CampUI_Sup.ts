@@ -83,10 +83,10 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
   }
 
   /**
-   * Draws a support: an upgrade with rows of steps (sites), which has a star for each complete row. `condition`: which
-   * heroes it suits. Only the player's five strongest troop types have red dots here. A tap opens the support's window.
+   * Draws one of the four supports (upgrades) of the troops, with its stars and the kind of hero that it needs. Only the
+   * player's five strongest troop types have red dots here.
    */
-  private drawEntry(condition: string[], index: number): void {
+  private drawEntry(heroCondition: string[], index: number): void {
     const { troop } = this;
     const support = (index + 1) as 1 | 2 | 3 | 4;
     const entry = this.view.getChild(`btn_item${support}`);
@@ -94,20 +94,23 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     const stars = CampData.inst.getRealStar(lastActiveSite);
     const isOpen = troop.star >= CampData.JCStar;
     entry.setPage('c_icon', index);
-    entry.setPage('c_type', isForAnyHero(condition));
-    entry.setPage('c_open', isOpen && leaderMeets(troop, condition));
-    entry.getChild('text_quest').text = conditionText(condition);
+    entry.setPage('c_type', isForAnyHero(heroCondition));
+    entry.setPage('c_open', isOpen && leaderMeets(troop, heroCondition));
+    entry.getChild('text_quest').text = conditionText(heroCondition);
     entry.getChild('com_star').setPage('c_star', stars);
     const isAmongStrongest = CampData.inst.getIsFive(troop.id);
     entry.showRedPoint(isOpen && isAmongStrongest && this.canActivateNext(support, lastActiveSite));
-    press(entry, this, () =>
-      openPanel(PanelManageIdx.CAMP_SUPSKILL_SITE, {
-        additionData: condition,
-        idx: index,
-        armyData: this.troop,
-        pipeiNum: this.addPer,
-      }),
-    );
+    press(entry, this, () => this.openSupport(heroCondition, index));
+  }
+
+  /** Opens the window with the steps of a support. */
+  private openSupport(heroCondition: string[], index: number): void {
+    openPanel(PanelManageIdx.CAMP_SUPSKILL_SITE, {
+      additionData: heroCondition,
+      idx: index,
+      armyData: this.troop,
+      pipeiNum: this.addPer,
+    });
   }
 
   /** Whether the player can pay for the next site of a support. The very last site never causes a red dot. */

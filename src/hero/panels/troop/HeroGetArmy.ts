@@ -165,9 +165,7 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     }
     row.setPage('c_army', this.pageOf(troop));
     this.showTroop(row, troop);
-    row.getChild('text_lock').text = troop.ithero
-      ? TemplateReader.getLanguageById(SERVES_TEXT, heroName(troop.ithero))
-      : TemplateReader.getLanguageById(FREE_TEXT);
+    row.getChild('text_lock').text = leaderText(troop);
     this.showMatch(row, troop);
     row.getChild('btn_2').setPage('c_ani', this.isHighlighted(troop));
     for (const button of ['btn_2', 'btn_3'] as const) press(row.getChild(button), this, () => this.bind(troop));
@@ -224,4 +222,11 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
       .rowAt(this.troops.findIndex((troop) => troop.id === troopId)) as Row | null;
     return (row?.getChild('btn_2') as UiObject | undefined) ?? null;
   }
+}
+
+/** Says which hero leads the troops now. */
+function leaderText({ ithero: leaderId }: ArmyClassData): string {
+  return leaderId
+    ? TemplateReader.getLanguageById(SERVES_TEXT, heroName(leaderId))
+    : TemplateReader.getLanguageById(FREE_TEXT);
 }

@@ -222,6 +222,15 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     super.onDisplay(opening);
     this.heroTransData = opening;
     this.showType = showsTroops ? ShownUnits.TROOPS : ShownUnits.HEROES;
+    this.resetWindow();
+    this.listen();
+    this.init(opening);
+    this.updateWarGod();
+    return true;
+  }
+
+  /** Removes what the window has kept since it was last open. */
+  private resetWindow(): void {
     this.isUpStar = false;
     // `cantRfresh` is true while the player waits for the result of a refinement.
     CampData.inst.cantRfresh = false;
@@ -230,10 +239,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.bodies.recoverCom(this.mode);
     const { object_1: nameAndAttributes } = this;
     nameAndAttributes.ondisplay();
-    this.listen();
-    this.init(opening);
-    this.updateWarGod();
-    return true;
   }
 
   /** Requests the state of the war god, whom the heroes unlock with their power. The reply updates his button. */
@@ -428,19 +433,23 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.onBodyRender();
   }
 
-  /** Called when the player taps an icon of the list. */
+  /** Called when the player taps an icon of the list: the tapped unit slides in from its side of the list. */
   private onClickItem(): void {
     const { index } = this.picker;
-    const unit = this.list.units[index];
-    const previousIndex = this.list.getIndexById(Number(this.onShowHeroData?.id));
+    const shownIndex = this.list.getIndexById(Number(this.onShowHeroData?.id));
     if (this.list.kindAt(index) === 'owned') {
       guideDone();
-      // Removes the mark of a new unit.
-      const newUnits = this.showsTroops ? CampData.inst.newActiveArmyID : HeroData.newActiveHeroID;
-      delete newUnits[unit.id];
-      this.picker.redraw();
+      this.removeNewMark(this.list.units[index].id);
     }
-    this.select(index, Math.sign(index - previousIndex) as Direction);
+    const slideDirection = Math.sign(index - shownIndex) as Direction;
+    this.select(index, slideDirection);
+  }
+
+  /** The icon of a new unit is marked until the player taps it. */
+  private removeNewMark(unitId: number): void {
+    const newUnits = this.showsTroops ? CampData.inst.newActiveArmyID : HeroData.newActiveHeroID;
+    delete newUnits[unitId];
+    this.picker.redraw();
   }
 
   /** Shows the previous or next unit. */
@@ -487,19 +496,19 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const slidesIn = direction !== 0;
     const unit = this.picker.select(index, slidesIn);
     this.onShowHeroData = unit;
-    if (!unit) {
-      this.showUnit();
-      return;
-    }
+    if (unit) this.presentUnit(unit, direction);
+    this.showUnit();
+    if (unit && this.isPageOpen) this.selectHaveIndex();
+  }
+
+  /** Lets the large picture of a unit appear, with its voice, and fills the tabs for this unit. */
+  private presentUnit(unit: Unit, direction: Direction): void {
     // Also freezes the controls until the unit has arrived.
-    if (slidesIn) this.showMask();
+    if (direction) this.showMask();
     this.bodies.show(unit, this.kind === 'owned', direction, () => this.unfreezeControls());
     this.playVoice(unit);
     this.storePowerAndAttributes();
-    // Fills the tabs for this unit.
     this.refreshLstTap();
-    this.showUnit();
-    if (this.isPageOpen) this.selectHaveIndex();
   }
 
   /** Stores the present power and attributes of the unit. Later changes are shown as a difference from them. */
@@ -527,23 +536,31 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     );
   }
 
-  /** Draws the controls around the selected unit; hides them if no unit matches the filters. */
+  /** Draws everything around the picture of the selected unit; hides it if no unit matches the filters. */
   private showUnit(): void {
     const { view, onShowHeroData: unit } = this;
+    const hasUnit = !!unit;
+    this.bodies.shownBody.visible = hasUnit;
+    for (const name of ['heroName', 'heroSkill', 'font_btn', 'next_btn'] as const)
+      view.getChild(name).visible = hasUnit;
+    this.showButtons();
+    if (unit) this.getObject(unit);
+    this.power();
+    this.showRedDots();
+  }
+
+  /** An owned unit can be raised, another one activated. For a hero, a bar shows how many souls this needs. */
+  private showButtons(): void {
+    const { view, onShowHeroData: unit } = this;
     const isOwned = this.kind === 'owned';
-    const isNotOwned = !!unit && !isOwned;
-    const isMissingHero = isNotOwned && !this.showsTroops;
-    this.bodies.shownBody.visible = !!unit;
-    for (const name of ['heroName', 'heroSkill', 'font_btn', 'next_btn'] as const) view.getChild(name).visible = !!unit;
+    const isMissing = !!unit && !isOwned;
+    const isMissingHero = isMissing && !this.showsTroops;
     view.getChild('btn_UpLevel').visible = view.getChild('com_power').visible = isOwned;
-    view.getChild('btn_Active').visible = isNotOwned;
+    view.getChild('btn_Active').visible = isMissing;
     view.getChild('com_suiBar').visible = isMissingHero;
     // Line-ups (recommended teams) contain only heroes: hide the button for troop types.
     view.getChild('btn_herolineup').visible = !this.showsTroops;
     if (isMissingHero) suiNum(view.getChild('com_suiBar'), unit as MissingHero);
-    if (unit) this.getObject(unit);
-    this.power();
-    this.showRedDots();
   }
 
   /** Updates the name and the skills of the selected unit. */
@@ -819,12 +836,13 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const { power: powerNow } = unit;
     const powerText = powerNow ? ComFunConfig.frameValue2(powerNow) : POWER_PLACEHOLDER;
     this.view.getChild('com_power').getChild('text_power').text = powerText;
-    const isActivatingTalents = Requests.isOpen(API.ProtoHero_HeroActivateTalentReq, unit.uid);
     // `talentPower` shows the gain of new talents when all of them have lit up.
-    if (!powerNow || isActivatingTalents) return;
-    const previousPower = this.templateHeroStrength;
+    const isGainShownLater = Requests.isOpen(API.ProtoHero_HeroActivateTalentReq, unit.uid);
+    if (!powerNow || isGainShownLater) return;
+    const { templateHeroStrength: previousPower } = this;
     this.templateHeroStrength = powerNow;
-    if (previousPower > 0 && powerNow > previousPower) this.showGain(unit, previousPower);
+    const hasRisen = previousPower > 0 && powerNow > previousPower;
+    if (hasRisen) this.showGain(unit, previousPower);
   }
 
   /**
@@ -892,8 +910,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   // Switching between a hero and his troops
 
   /**
-   * Shows the troops of the shown hero (`mode` 'troop') or the hero of the shown troops ('hero'). If `requestedId` is
-   * set, that unit is shown instead. If a page was open, the first page of the new unit opens.
+   * Changes from the shown hero to his troops (`mode` 'troop') or from troops to their hero ('hero'), or to the unit
+   * `requestedId`. If a page was open, the first page of the new unit opens.
    */
   private changeMode(mode: Mode, requestedId = 0): void {
     const toTroops = mode === 'troop';
@@ -907,8 +925,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     // Closes the page, because `select` would also show a page of the new unit.
     if (wasPageOpen) this.view.setPage('Herodetail', View.OVERVIEW);
     this.select(this.list.getIndexById(specialId));
-    const opensPage = wasPageOpen && this.kind === 'owned';
-    if (opensPage) this.changePage(FIRST_TAB);
+    const hasPages = this.kind === 'owned';
+    if (wasPageOpen && hasPages) this.changePage(FIRST_TAB);
     else this.bodies.setAside(false);
   }
 
@@ -924,17 +942,16 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /**
    * Called when the player looks for a hero who could lead a troop type (`armyId`; 0 for the shown one). Shows a hero
-   * without troops who fights at this range. His button for troops then offers this troop type, and can be highlighted.
+   * without troops, and offers him this troop type when the player taps the button for troops.
    */
   private gotoOhterHero(isButtonHighlighted: boolean, range: HeroRange, armyId: number): void {
     if (!this.showsTroops) return;
     const { onShowHeroData: shownTroop } = this;
-    const troopId = armyId || Number(shownTroop?.id);
+    const offeredTroop = armyId || Number(shownTroop?.id);
     const heroId = this.heroWithoutTroops(range);
     if (this.isPageOpen) this.onClose();
     this.changeMode('hero', heroId);
-    // `chooseTroops` offers the hero these troops.
-    this.bindArmyID = troopId;
+    this.bindArmyID = offeredTroop;
     if (isButtonHighlighted) this.highlightTroopButton();
   }
 

@@ -226,19 +226,12 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     list.numItems = supportState === Support.HIDDEN ? 0 : conditions(troop).length;
   }
 
-  /**
-   * Shows what activates a troop type that the player does not own: items, a technology, or either of them. A
-   * technology is always the first of its costs.
-   */
+  /** Shows what activates a troop type that the player does not own: items, a technology, or either of them. */
   private showActivation(troop: ArmyClassData): void {
     const part = this.view.getChild('Com_Property');
     const costs = CampData.inst.beActived(troop.armyData);
     const items = costs.filter(({ itemType }) => itemType === ComSlot.ITEM);
-    const [firstCost] = costs;
-    const isTechnology = firstCost?.itemType === TECHNOLOGY;
-    const technologyStep = isTechnology
-      ? TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, firstCost.itemId)
-      : undefined;
+    const technologyStep = technologyIn(costs);
     if (technologyStep) {
       part.setPage('activeType', items.length ? Activation.ITEMS_AND_TECHNOLOGY : Activation.TECHNOLOGY);
       this.showTechnology(technologyStep);
@@ -341,25 +334,32 @@ function showLearnedSkill(row: TroopSkill, skill: number, grade: SkillGrade): vo
   const slot = row.getChild('comSlot');
   const str = `${ComSlot.A_SKILLS}:${skill}:1`;
   ComSlot.setComSlot(slot, str, false).setOnClick(false);
-  setSlotPages(slot, true);
+  setSlotPages(slot, { hasSkill: true });
   showGrade(slot.getChild('text_quality'), CampData.inst.getColorByGrade(grade)!);
   row.touchable = true;
   press(row, row, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str }));
 }
 
+/** The technology step that activates a troop type, if there is one. A technology is always the first of the costs. */
+function technologyIn([firstCost]: readonly ActivationCost[]) {
+  if (firstCost?.itemType !== TECHNOLOGY) return undefined;
+  return TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, firstCost.itemId);
+}
+
 /** Shows the star that opens a slot. The first slot is open from the beginning, but can be empty. */
 function showEmptySlot(row: TroopSkill, index: number): void {
   const slot = row.getChild('comSlot');
-  const isFirst = index === 0;
+  const slotNumber = index + 1;
   ComSlot.clear(slot);
-  setSlotPages(slot, false);
-  slot.getChild('txt_mask').text = isFirst
-    ? TemplateReader.getLanguageById(NOT_LEARNED_TEXT)
-    : TemplateReader.getLanguageById(Text.OPENS_AT_STAR, CampData.inst.getTipsByIndex(index + 1));
+  setSlotPages(slot, { hasSkill: false });
+  slot.getChild('txt_mask').text =
+    slotNumber === 1
+      ? TemplateReader.getLanguageById(NOT_LEARNED_TEXT)
+      : TemplateReader.getLanguageById(Text.OPENS_AT_STAR, CampData.inst.getTipsByIndex(slotNumber));
   row.touchable = false;
 }
 
-function setSlotPages(slot: ReturnType<TroopSkill['getChild']>, hasSkill: boolean): void {
+function setSlotPages(slot: ReturnType<TroopSkill['getChild']>, { hasSkill }: { hasSkill: boolean }): void {
   slot.setPage('c_tpye', SlotKind.TROOPS);
   slot.setPage('c_skilltips', false);
   slot.setPage('c_name', hasSkill);

@@ -73,6 +73,14 @@ function showTroopButtons(body: Body, heroId: number): void {
   body.getChild('btn_bangding').visible = heroId > 0;
 }
 
+/** The picture behind is smaller than the one in front. */
+function scalePictures(body: Body, isHeroInFront: boolean): void {
+  const heroScale = isHeroInFront ? FRONT : HERO_BEHIND;
+  const troopScale = isHeroInFront ? TROOP_BEHIND : FRONT;
+  body.getChild('btn_hero').getChild('g_ani').setScale(heroScale, heroScale);
+  body.getChild('btn_army').getChild('icon').setScale(troopScale, troopScale);
+}
+
 /** Arranges children of a body one above the other, the first one at the back. Its other children keep their order. */
 function orderLayers(body: Body, layers: readonly UiObject[]): void {
   const lowestIndex = Math.min(...layers.map((layer) => body.getChildIndex(layer)));
@@ -180,8 +188,9 @@ export class UnitBodies {
     this.onArrived = done;
     const slideMs = numberSetting(SLIDE_MS_SETTING);
     const distance = direction * this.holder.width;
-    const oldBody = this.shownBody;
-    this.selectedIdxPage = (this.selectedIdxPage + direction + this.bodies.length) % this.bodies.length;
+    const { shownBody: oldBody } = this;
+    const nextIndex = (this.selectedIdxPage + direction + this.bodies.length) % this.bodies.length;
+    this.selectedIdxPage = nextIndex;
     const { shownBody: nextBody, bodyX } = this;
     nextBody.visible = true;
     nextBody.x = bodyX + distance;
@@ -255,14 +264,10 @@ export class UnitBodies {
     orderLayers(body, [back, body.getChild('ani_hero_b'), front, body.getChild('ani_hero_f')]);
     front.alpha = 1;
     back.alpha = BEHIND_ALPHA;
-    // What stands behind is smaller.
-    const heroScale = isHeroInFront ? FRONT : HERO_BEHIND;
-    const troopScale = isHeroInFront ? TROOP_BEHIND : FRONT;
-    hero.getChild('g_ani').setScale(heroScale, heroScale);
-    troops.getChild('icon').setScale(troopScale, troopScale);
-    const { skeleton } = this.figures[this.bodies.indexOf(body)];
-    if (isHeroInFront) skeleton?.resume();
-    else skeleton?.pause();
+    scalePictures(body, isHeroInFront);
+    const { skeleton: animatedHero } = this.figures[this.bodies.indexOf(body)];
+    if (isHeroInFront) animatedHero?.resume();
+    else animatedHero?.pause();
     body.setPage('c_change', this.frontPage());
   }
 

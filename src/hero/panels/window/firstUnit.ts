@@ -71,18 +71,16 @@ function lowestOf<V extends Value, U extends Record<V, number>>(
 
 /**
  * Id of the unit whose level, star or rank the player should raise next: the one closest to `target` or, if there is no
- * target (0), the lowest one. If no unit can be raised, returns the first one. `ofEqual` says which of several units that
- * are equally close to the target is chosen.
+ * target (0), the lowest one. If no unit can be raised, returns the first one. `ofEqual`: which one is chosen if several
+ * are equally close to the target.
  */
 function getlow<V extends Value, U extends { id: number } & Record<V, number>>(
   units: readonly U[],
   value: V,
   { target, highest, ofEqual = 'first' }: { target: number; highest: number; ofEqual?: 'first' | 'last' },
 ): number {
-  let unitToRaise: U | undefined;
-  if (!target) unitToRaise = lowestOf(units, value, highest);
-  else if (ofEqual === 'first') [unitToRaise] = closestBelow(units, value, target);
-  else unitToRaise = closestBelow(units, value, target).at(-1);
+  const closest = () => closestBelow(units, value, target).at(ofEqual === 'first' ? 0 : -1);
+  const unitToRaise = target ? closest() : lowestOf(units, value, highest);
   const chosenUnit = unitToRaise ?? units[0];
   return chosenUnit?.id ?? 0;
 }

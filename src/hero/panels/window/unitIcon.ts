@@ -157,10 +157,10 @@ function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   countText.text = '';
   const item = waysToActivate.slice(0, WAYS_ON_ICON).find(({ itemType }) => itemType === ITEM);
   if (!item) return;
-  const ownedCount = CharData.getResValue(item.itemId);
-  const usesText = canUseTechnology && !isTroopFragment(item.itemId);
-  if (usesText) setCountText(icon, ownedCount, item.itemNum);
-  else setBarNum(icon, ownedCount, item.itemNum);
+  const { itemId, itemNum: neededCount } = item;
+  const ownedCount = CharData.getResValue(itemId);
+  if (canUseTechnology && !isTroopFragment(itemId)) setCountText(icon, ownedCount, neededCount);
+  else setBarNum(icon, ownedCount, neededCount);
 }
 
 /** Writes how many of the needed items the player has: green if they are enough, else red. */
