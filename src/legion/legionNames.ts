@@ -50,7 +50,8 @@ export const IN_WINDOW = false;
 
 /**
  * Draws a flag from "background:sign:colour". With `legionUid`, the flag also shows whether its legion is the king's,
- * and on a map whether it is the player's own. `marked` shows a special mark instead of the king's.
+ * and on a map whether it is the player's own. `marked` shows a special mark instead of the king's. An empty `flag`
+ * changes nothing.
  */
 export function updateLeginFlag(
   component: UiComponent,

@@ -175,20 +175,16 @@ export class EventShortcuts {
     const isCrusadeFighting = LegionData.isTFCityWar();
     item.getChild('ani_up').visible = isCrusadeFighting;
     // Until the first war mission is done, the shortcut to the server missions has the news about wars.
-    if (!isFirstMissionOpen()) {
-      const hasCrusadeReward = getTfEntryState();
-      if (hasCrusadeReward) showCrusadeReward(item);
-      this.showWarNews(item);
-    }
+    if (!isFirstMissionOpen()) this.showWarNews(item);
     const canDoSomething = LegionData.isHaveLegion() && hasLegionDot();
     return canDoSomething;
   }
 
-  /**
-   * Shows an attack, the time until the next one, or the wars of this evening. If there are such news, they replace the
-   * text about the reward for a crusade.
-   */
+  /** Shows an attack, the time until the next one, or the wars of this evening; otherwise the reward for a crusade. */
   private showWarNews(item: Item): void {
+    const hasCrusadeReward = getTfEntryState();
+    if (hasCrusadeReward) showCrusadeReward(item);
+    // News about wars replace the text about the reward.
     if (citywarType() === Attack.CITY_WAR) showAttackNews(item, UNDER_ATTACK_TEXT);
     else if (this.m_npcAtkType === Attack.CITY_WAR) this.countDown(item, CITY_ATTACK_IN_TEXT);
     else if (isWarTonight()) showNews(item, TemplateReader.getLanguageById(WAR_TONIGHT_TEXT));

@@ -462,10 +462,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private onCutDown(): void {
     const running = [...this.m_aryTime];
     for (const countdown of running) {
-      const id = idOf(countdown.entry);
-      // These icons stand for several offers. Their countdown is that of the offer that ends first.
-      const hasSeveralOffers = id === F.TRIGGERGIFT || id === F.INSTANCE_XB_SHOP;
-      countdown.time = hasSeveralOffers ? secondsLeft(countdown.entry) : countdown.time - 1;
+      countdown.time = hasSeveralOffers(countdown.entry) ? secondsLeft(countdown.entry) : countdown.time - 1;
       showTime(countdown);
     }
     const isAnyOver = running.some(({ time }) => time <= 0);
@@ -691,6 +688,9 @@ function hasLongCountdown({ define }: Entry): boolean {
   const isRanking = Number(define?.panelid) === PanelManageIdx.ACTIVITY_RANK;
   return isRanking || define?.type === D.ACTIVITY_TH || define?.type === D.ACTIVITY_MERGESERVER_HAPPY;
 }
+
+/** Whether the icon is for several offers. Its countdown is that of the offer that ends first. */
+const hasSeveralOffers = (entry: Entry): boolean => idOf(entry) === F.TRIGGERGIFT || idOf(entry) === F.INSTANCE_XB_SHOP;
 
 /** Writes the remaining time beside an icon. During the war of four servers, its icon says "In battle" instead. */
 function showTime({ Gtext, gpTime, entry, time, isAlwaysShown }: Countdown): void {

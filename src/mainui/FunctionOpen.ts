@@ -101,7 +101,8 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.reset();
     this.m_flyType = record?.flyType ?? FlyTo.MAIN_INTERFACE;
     this.view.getChild('img_title').visible = false;
-    if (!record || SysGameConfig.GUIDE_ONGOING || !hasTarget(record)) return false;
+    const mayPresent = !!record && !SysGameConfig.GUIDE_ONGOING && hasTarget(record);
+    if (!mayPresent) return false;
     // While a notice or reward window is open, the panel manager holds this window back, and opens it again afterwards.
     if (ManageBasis.PanelManage.isHeldBack(PanelManageIdx.FUNCTION_OPEN, record)) return true;
     this.choosePresented(record);
@@ -283,9 +284,10 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const flightMs = Math.hypot(end.x - icon.x, end.y - icon.y) / PIXELS_PER_MS;
     const landed = Callback.of(this, this.playLandingEffect);
     Tween.to(icon, { x: end.x, y: end.y }, flightMs, Ease.linear, landed, FLIGHT_DELAY_MS);
-    // This last movement begins after the effect at the target, and its end closes the window.
+    // Closes the window at the end of this last movement, which begins after the effect at the target.
+    const msUntilEffectIsOver = flightMs + CLOSING_DELAY_MS;
     const ended = Callback.of(this, this.playBtnAniOver);
-    Tween.to(icon, scaled(SCALE_AT_END), LANDING_MS, Ease.linear, ended, flightMs + CLOSING_DELAY_MS);
+    Tween.to(icon, scaled(SCALE_AT_END), LANDING_MS, Ease.linear, ended, msUntilEffectIsOver);
   }
 
   /** Centre of the target's picture. Buttons in the bar have a title below the picture. */

@@ -426,13 +426,12 @@ export class QF_SdkProcess {
         ? `error of player ${CharData.playerUid} ${CharData.charName}, ${versions}: ${message}`
         : `error before the login: ${message}`,
     );
-    if (this.device.android) {
-      this.bridge?.call('alertGlobalError', message, address, line);
-      return;
+    if (this.device.android) this.bridge?.call('alertGlobalError', message, address, line);
+    else {
+      // Apps for iOS receive a random number in place of the line.
+      const randomLine = Math.floor(Math.random() * 1e8);
+      this.bridge?.call('alertGlobalError', { line: randomLine, msg: message || '', url: address });
     }
-    // Apps for iOS receive a random number in place of the line.
-    const randomLine = Math.floor(Math.random() * 1e8);
-    this.bridge?.call('alertGlobalError', { line: randomLine, msg: message || '', url: address });
   }
 
   // Payments

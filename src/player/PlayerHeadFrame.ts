@@ -76,8 +76,10 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     list.numItems = this.frames.length;
     // The order may have changed: keep the chosen frame selected, because the next tap is meant for it.
     const indexOfSelected = this.frames.findIndex(({ nID }) => nID === selectedId);
-    const index = selectsWorn ? 0 : Math.max(0, indexOfSelected);
-    if (selectsWorn || index !== list.selectedIndex) {
+    const indexOfWorn = 0;
+    const index = selectsWorn ? indexOfWorn : Math.max(0, indexOfSelected);
+    const hasMoved = index !== list.selectedIndex;
+    if (selectsWorn || hasMoved) {
       list.selectedIndex = index;
       list.scrollToView(index);
     }

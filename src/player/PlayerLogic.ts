@@ -352,10 +352,11 @@ export class PlayerLogic {
     const { map: productLists, open: appliesToAllProducts } = reply;
     const hasColorGold = appliesToAllProducts || Object.keys(productLists).length > 0;
     if (!hasColorGold) return;
-    // `R2C` packages give colour gold for money. `C2G` packages give gold for colour gold.
+    const { ColorGoldSwitchType_R2C: COLOUR_GOLD_FOR_MONEY, ColorGoldSwitchType_C2G: GOLD_FOR_COLOUR_GOLD } =
+      ColorGoldSwitchType;
     const productsByKind: typeof CharData.m_mapColorGoldSwitch = {
-      [ColorGoldSwitchType.ColorGoldSwitchType_R2C]: [],
-      [ColorGoldSwitchType.ColorGoldSwitchType_C2G]: [],
+      [COLOUR_GOLD_FOR_MONEY]: [],
+      [GOLD_FOR_COLOUR_GOLD]: [],
     };
     for (const [kind, products] of Object.entries(productLists))
       productsByKind[Number(kind) as ColorGoldSwitchType] = products.split(',');

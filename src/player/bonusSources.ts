@@ -53,8 +53,8 @@ export function bonusSources(
   const keys = [keyOfAll, keyOfOne].filter(Boolean);
   const { mapTech: ownTechnologies, mapFaction: legionTechnologies } = PropertySLogic.data;
   // A position in a legion has bonuses only for single resources.
-  const legionJob = PropertySLogic.getLegionJobAttr(keyOfOne);
-  const minister = PropertySLogic.getMinisterAttr(keyOfAll, keyOfOne);
+  const fromLegionJob = toPercent(PropertySLogic.getLegionJobAttr(keyOfOne));
+  const fromCourt = toPercent(PropertySLogic.getMinisterAttr(keyOfAll, keyOfOne));
   const sources: [TextId, number][] = [
     [TECHNOLOGY_TEXT, fromTechnologies(ownTechnologies, keys)],
     [BUILDINGS_TEXT, fromBuildings(keys)],
@@ -63,8 +63,8 @@ export function bonusSources(
     [LEGION_TEXT, LegionData.isHaveLegion() ? fromTechnologies(legionTechnologies, keys) : 0],
   ];
   // Few players have a position in a legion or at court, so these rows are left out without a bonus.
-  if (legionJob > 0) sources.push([LEGION_JOB_TEXT, toPercent(legionJob)]);
-  if (minister > 0) sources.push([MINISTER_TEXT, toPercent(minister)]);
+  if (fromLegionJob > 0) sources.push([LEGION_JOB_TEXT, fromLegionJob]);
+  if (fromCourt > 0) sources.push([MINISTER_TEXT, fromCourt]);
   return sources;
 }
 

@@ -16,7 +16,8 @@ export function listedRows(rows: readonly ListRow[], openLevel: (id: number) => 
   const locked = shown.filter((row) => levelFor(row) > level && levelFor(row) !== NEVER_OPEN_LEVEL);
   const [firstLocked] = locked;
   if (!firstLocked) return unlocked;
-  // The table is not ordered by level: later rows may be unlocked at the same time as `firstLocked`, or earlier.
-  const [nextMode] = locked.filter((row) => levelFor(row) <= levelFor(firstLocked)).sort(bySort);
+  // The table is not ordered by level: later rows may be unlocked at the same level as `firstLocked`, or earlier.
+  const unlockedSoon = locked.filter((row) => levelFor(row) <= levelFor(firstLocked));
+  const [nextMode] = unlockedSoon.sort(bySort);
   return [...unlocked, nextMode];
 }

@@ -153,10 +153,14 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     if (isCityRequested) this.removeFilters();
     this.update();
     this.scrollToRequestedCity();
+    this.listen();
+    return true;
+  }
+
+  private listen(): void {
     for (const event of [E.LEGION_HARVEST_UPDATE, E.LEGION_SPECIALTY_BOX_UPDATE, E.CITY_RESOURCE_UPDATE, E.CITY_UPDATE])
       GameEventManager.on(event, this, this.update);
-    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, () => view.getChild('list_city').refreshVirtualList());
-    return true;
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, () => this.view.getChild('list_city').refreshVirtualList());
   }
 
   private removeFilters(): void {

@@ -43,8 +43,8 @@ function bubbleOf(tasks: ChallengeTask[]): { text: string; rewards: string } | n
     return { text: TemplateReader.getLanguageById(READY_TEXT), rewards: BagData.ClearUpItemArray(rewards).join(',') };
   }
   const openTasks = tasks.filter(({ state }) => state === TaskState.OPEN);
-  const hasOpenDailyTask = openTasks.some(({ row }) => row.type === Period.DAY);
-  if (!hasOpenDailyTask) return null;
+  const areDailyTasksDone = !openTasks.some(({ row }) => row.type === Period.DAY);
+  if (areDailyTasksDone) return null;
   const nearest = openTasks.reduce((best, task) => (missingFor(task) < missingFor(best) ? task : best));
   const text = nearest.row.desc1.replace('{s1}', () => String(missingFor(nearest)));
   return { text, rewards: nearest.row.rewards };

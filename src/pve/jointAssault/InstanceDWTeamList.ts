@@ -110,7 +110,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
 
   /**
    * Joins the room to which the player was invited, or tells him why he cannot. If he only lacks an attempt, he can buy
-   * one: the invitation then stays open. Otherwise, later updates of the list must not follow it again.
+   * one, and the invitation stays open.
    */
   private followInvitation(): void {
     const { record } = this;
@@ -123,6 +123,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
       this.offerAttempt();
       return;
     }
+    // The invitation is finished.
     record.roomID = 0;
   }
 

@@ -487,18 +487,15 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { index: column } = step.fbData;
     const cell = this.cellOf(map.curFloor, column);
     const hasFind = !!cell && !map.isResolved(map.curFloor, column);
-    if (hasFind && !hasSeenFind) {
-      const hasOpenedWindow = showFind(cell, step);
-      if (hasOpenedWindow) return;
-    }
+    const hasOpenedWindow = hasFind && !hasSeenFind && showFind(cell, step);
+    if (hasOpenedWindow) return;
     this.isPlaying = true;
     if (cell?.kind === CellKind.BUFF) {
       // The player moves on when the label with the buff has disappeared.
       this.showBuff(cell.parameter, column);
       return;
     }
-    const continuesAfterFind = hasFind && hasSeenFind;
-    if (continuesAfterFind) prompt(Text.ONWARD);
+    if (hasFind && hasSeenFind) prompt(Text.ONWARD);
     this.runNextRow();
   }
 
