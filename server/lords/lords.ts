@@ -148,8 +148,8 @@ function skipOldMinutes(server: GameServer, currentMinute: number): void {
 const randomFor = (minute: number, player: number, habit: number) => seeded(minute * 31 + player * 7919 + habit);
 
 /**
- * Lets computer players follow a habit in one minute. A habit of every 60 minutes is followed by each sixtieth player in
- * each minute, so that they do not all act at the same time. Other work of the server can run after each player.
+ * Lets some of the computer players follow a habit in one minute, so that they do not all act at the same time. For a
+ * habit of every 60 minutes, these are every sixtieth player. Other work of the server can run after each player.
  */
 function* simulateMinute(
   server: GameServer,
@@ -158,8 +158,8 @@ function* simulateMinute(
   habitIndex: number,
 ): Steps {
   const playerCount = Math.min(allPlayers, mostPlayers);
-  const firstIndex = minute % minutesBetween;
-  for (let playerIndex = firstIndex; playerIndex < playerCount; playerIndex += minutesBetween) {
+  const firstPlayer = minute % minutesBetween;
+  for (let playerIndex = firstPlayer; playerIndex < playerCount; playerIndex += minutesBetween) {
     const lord = computerPlayerAt(server, playerIndex);
     const random = randomFor(minute, playerIndex, habitIndex);
     try {

@@ -490,20 +490,27 @@ function workForGoal(index: number): { type: string; amount: number }[] {
 function closeSeason(server: GameServer, season: Season): SeasonResult {
   const best: SeasonResult['best'] = [];
   for (const ranking of table('CROSSS_RANK').values()) {
-    const { ranktype, mark: isOfLegions } = ranking;
-    const places = rankingOfAllServers(server, season, ranktype);
+    const places = rankingOfAllServers(server, season, ranking.ranktype);
     payRanking(server, ranking, places);
-    if (!places.length) continue;
-    const [{ realm, name, value }] = places;
-    const leader = { realm, name, value };
-    best.push({ type: ranktype, ...leader });
-    // The result also names the best legion and the best player in entries of their own.
-    if (isOfLegions) best.push({ type: BEST_LEGION, ...leader });
-    else if (ranktype === CONTRIBUTION.type) best.push({ type: BEST_PLAYER, ...leader });
+    if (places.length) best.push(...entriesForFirst(ranking, places[0]));
   }
   const placeOfServer = serverTotals(server, season).findIndex(({ realm }) => realm === OWN_REALM) + 1;
   payServerPrize(server, season, placeOfServer);
   return { place: placeOfServer, best };
+}
+
+/**
+ * Entries of the season's result for the first place of a ranking. The best legion and the best player also have entries
+ * of their own.
+ */
+function entriesForFirst(
+  { ranktype, mark: isOfLegions }: Row<'CROSSS_RANK'>,
+  { realm, name, value }: ReturnType<typeof rankingOfAllServers>[number],
+): SeasonResult['best'] {
+  const leader = { realm, name, value };
+  const ofRanking = { type: ranktype, ...leader };
+  if (isOfLegions) return [ofRanking, { type: BEST_LEGION, ...leader }];
+  return ranktype === CONTRIBUTION.type ? [ofRanking, { type: BEST_PLAYER, ...leader }] : [ofRanking];
 }
 
 /** Pays the prize for this server's place to every player who has earned points for it. */

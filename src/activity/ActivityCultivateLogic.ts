@@ -205,8 +205,8 @@ function showClaimed(stage: string, claimsBefore: string, claims: string): void 
   const isFree = claimed.kind === FREE;
   const rewards = (isFree ? target.freeRewards : target.payRewards).split(',');
   const wasOfferShown = ActivityCultivateLogic.ActiveOnceShow[stage];
-  const isOfferDue = !wasOfferShown && !ActivityCultivateLogic.getBought(type, tab);
-  if (!isFree || !isOfferDue) return showRewards(rewards);
+  const offersPaidRewards = isFree && !wasOfferShown && !ActivityCultivateLogic.getBought(type, tab);
+  if (!offersPaidRewards) return showRewards(rewards);
   const paidRewards = targets.flatMap(({ payRewards }) => payRewards.split(','));
   openPanel(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM, { item: rewards, Showitem: paidRewards, type, tab });
 }

@@ -111,8 +111,8 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     if (!hasTabs) return false;
     this.followChanges();
     const isReturn = !!record?.isBack();
-    const requested = isReturn ? null : requestedActivity(record);
-    this.openActivity(requested ?? lastShown, isReturn ? { isPanelBack: true } : record);
+    if (isReturn) this.openActivity(lastShown, { isPanelBack: true });
+    else this.openActivity(requestedActivity(record) ?? lastShown, record);
     return true;
   }
 
@@ -162,12 +162,17 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     if (!isActivityChosen && this.isOpenGroup(tab)) return this.drawTabs();
     const activity = getData(isActivityChosen ? activityId : tab.first);
     if (!activity) return;
-    if (this.isOpenActivity(activity, tab)) return this.drawTabs();
+    if (this.isOpenActivity(activity, tab)) this.drawTabs();
+    else this.changePage(activity, tab, record);
+  }
+
+  /** Replaces the page that is shown by that of another activity. */
+  private changePage(activity: ActivityInfo, { tabName }: TabInfo, record: Partial<ActivityParam> | null): void {
     this.leavePage();
     const page = this.pageFor(activity);
     if (!page) return;
     this.m_actID = activity.activityId;
-    this.m_actTabName = tab.tabName;
+    this.m_actTabName = tabName;
     this.openPage(page, record);
   }
 
@@ -228,6 +233,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     const isOnlyAnnounced = !group && !isStart(tab.first);
     item.setPage('notice', isOnlyAnnounced);
     item.name = `tab_${define?.panelid}`;
+    // Some activities have several tabs, each with a name of its own.
     if (tab.tabName) item.getChild('title').text = tab.tabName;
     item.setPage('c_lbl', group ? Badge.NONE : Number(define?.lbl ?? Badge.NONE));
     item.showRedPoint(tab.isShowRedDot());

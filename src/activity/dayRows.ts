@@ -91,12 +91,13 @@ export function drawDayOffer(
   if (costsMoney) {
     const sale = { product, ext: `${activityId}_${id}`, taken: Text.SOLD_OUT };
     drawOfferCard(card, { ...offer, status }, sale, claim);
-    return;
+  } else {
+    const buy = () => ActivityLogic.sendGetReward(activityId, id, goods, cost);
+    const sale = { cost, activityId, taken: Text.SOLD_OUT, buy };
+    // The player receives the goods at once, so there is nothing to claim later.
+    const statusWithoutClaim = status === WAITING ? WAITING : CLAIMED;
+    drawOfferCard(card, { ...offer, status: statusWithoutClaim }, sale, claim);
   }
-  const buy = () => ActivityLogic.sendGetReward(activityId, id, goods, cost, 1);
-  // The player receives the goods at once, so there is nothing to claim later.
-  const statusWithoutClaim = status === WAITING ? WAITING : CLAIMED;
-  drawOfferCard(card, { ...offer, status: statusWithoutClaim }, { cost, activityId, taken: Text.SOLD_OUT, buy }, claim);
 }
 
 /**

@@ -52,9 +52,8 @@ export function getGettingStrongerShowRed2(type: number): boolean {
     const isHeroRewardLeft = !(claimed & LINEUP_REWARD);
     if (isHeroRewardLeft && ownsAllHeroes(lineup)) return true;
     const isBattleRewardLeft = !(claimed & WATCH_REWARD);
-    const canClaimForBattle = isBattleRewardLeft && watchedBattles[lineup.id];
-    const isBattleNew = isBattleRewardLeft && !isPageSeen;
-    return canClaimForBattle || isBattleNew;
+    const hasWatchedBattle = !!watchedBattles[lineup.id];
+    return isBattleRewardLeft && (hasWatchedBattle || !isPageSeen);
   });
 }
 

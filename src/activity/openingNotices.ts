@@ -156,14 +156,16 @@ export function dueWith(notice: Notice, activity: ActivityInfo, now: number): { 
 /** Storage key of a notice for one event: after a new login, the player does not see the notice again. */
 export const storageKeyOf = ({ id }: Notice, { start, event = start }: Due): string => `notice ${id} ${event}`;
 
-/** The first notice that is due and not shown yet. */
+/**
+ * The first notice that is due and not shown yet. Forgets notices that are no longer due, so that they are shown again
+ * for the next event of their kind.
+ */
 export function nextNotice(now = CharData.time): DueNotice | null {
   for (const notice of TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_NOW)) {
     const isLocked = !!notice.functionID && !isOpen(notice.functionID);
     if (isHiddenForToday(notice.id) || isLocked || isOutdated(notice)) continue;
     const due = dueOf(notice, now);
     if (due && !wasShown(notice, due)) return { notice, ...due };
-    // The next event of this kind shows its notice again.
     if (!due) isShowOpenPrompt.delete(notice.id);
   }
   return null;

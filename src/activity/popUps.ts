@@ -108,6 +108,7 @@ const tableRowOf = (activity: ActivityInfo, id: number) => firstRows(activity).f
 
 /**
  * Ids of the activities that open automatically after a login: the most urgent ones that still have something to claim.
+ * An activity has no urgency if its rules don't let it open now, for example because it has already opened today.
  */
 export function choosePopUps(): number[] {
   if (GameConfig.iosVerify) return [];

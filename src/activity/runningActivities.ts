@@ -28,7 +28,10 @@ const DIALOGS: Partial<Record<number, PanelManageIdx>> = {
   [ActivityShowType.ACTIVITY9]: PanelManageIdx.ACTIVITY9,
 };
 
-/** Whether an activity is running for this player. `includeLocked` also accepts activities that he has not unlocked. */
+/**
+ * Whether an activity is running for this player. `includeLocked` also accepts activities that he has not unlocked, but
+ * not the privilege card.
+ */
 export function isStart(activityId: number | string, includeLocked = false): boolean {
   const activity = getData(activityId);
   if (!activity?.temActivityPlan) return false;

@@ -31,11 +31,15 @@ export function drawScore(
   bar.value = scoreBar(score, costs);
   area.getChild('text_number').text = `${score}/${costs.at(-1) ?? 0}`;
   drawBoxes(area, boxes, claim);
-  const nextBox = costs.findIndex((cost) => score < cost);
+  drawNextRewards(area, score, boxes);
+}
+
+/** Shows the contents of the next box, at the place of this box. After the last box, shows nothing. */
+function drawNextRewards(area: UiOf<'Activity/Couple.com_under'>, score: number, boxes: readonly ScoreBox[]): void {
+  const nextBox = boxes.findIndex(({ cost }) => score < cost);
   const contents = area.getChild('lis_reward');
   fillRewards(contents, boxes[nextBox]?.rewards);
   const hasNextBox = nextBox >= 0;
-  // Moves the contents to their box.
   if (hasNextBox) contents.x = area.getChild(`com_box_${nextBox}` as 'com_box_0').x;
 }
 

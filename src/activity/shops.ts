@@ -63,14 +63,14 @@ export function findResourceGift(resourceId: number, giftId = 0): boolean {
 export function findRewardItem(activityId: number, itemId: number): boolean {
   const activity = getData(activityId);
   if (activity?.panel !== ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT) return false;
-  return firstRows(activity, activity.worldLv)
-    .filter((row) => isOnSale(activity, row))
-    .some((row) => {
-      // "type:id:count,…|box,…": the player chooses one reward from each box.
-      const [fixedRewards = '', boxes = ''] = String(row.rewards ?? '').split('|');
-      const rewards = [...fixedRewards.split(','), ...boxes.split(',').flatMap(choicesOf)];
-      return rewards.some((reward) => isItem(reward, itemId));
-    });
+  const offers = firstRows(activity, activity.worldLv).filter((row) => isOnSale(activity, row));
+  return offers.some((offer) => possibleRewards(offer).some((reward) => isItem(reward, itemId)));
+}
+
+/** All rewards of an offer, "type:id:count,…|box,…". The player gets the first ones, and chooses one from each box. */
+function possibleRewards({ rewards }: ActivityRow): string[] {
+  const [fixedRewards = '', boxes = ''] = String(rewards ?? '').split('|');
+  return [...fixedRewards.split(','), ...boxes.split(',').flatMap(choicesOf)];
 }
 
 /** Index of the tab in the first-recharge event that offers a hero, a troop type or an item; -1 for none. */

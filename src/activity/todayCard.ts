@@ -11,7 +11,10 @@ import type { WayOn } from './stateButton';
 
 const ALL_DONE_TEXT = 110161;
 
-/** Draws the goal and the reward of the current day. `missing` is a text with the amount that must still be paid. */
+/**
+ * Draws the goal and the reward of the current day. `missing` is a text with the amount that must still be paid. `title`
+ * and `go` belong to the button that leads to the payment.
+ */
 export function drawToday(
   card: UiOf<'Activity/goal_card'>,
   { activityId }: ActivityInfo,

@@ -80,7 +80,8 @@ export class Main {
     const version = hostPage.version_ver ?? Math.random();
     const isApp = isInNativeApp();
     const usesTestFiles = hostPage.pre_status === 1;
-    if (isApp && !usesTestFiles) {
+    const needsNoVersions = isApp && !usesTestFiles;
+    if (needsNoVersions) {
       this.onConfigLoaded();
       return;
     }

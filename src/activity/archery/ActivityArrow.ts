@@ -194,14 +194,21 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const { range, tremor } = this;
     const handle = range.getChild('com_touch');
     const aimingMark = range.getChild('img_heart');
-    // How far the bow is drawn, from 0 to 1. There is a `tremor` only while the player aims.
-    const drawn = tremor ? Math.min((timer.now - this.drawnAt) / numberSetting(Setting.ARCHERY_DRAW), 1) : 0;
-    if (tremor && drawn === 1) this.bowShake(tremor);
+    const { drawnShare } = this;
+    const isFullyDrawn = drawnShare === 1;
+    if (tremor && isFullyDrawn) this.bowShake(tremor);
     const [[pullX, pullY]] = settingPairs(Setting.ARCHERY_PULL);
-    range.getChild('img_arrow').setXY(this.shootPos.x + drawn * pullX, this.shootPos.y + drawn * pullY);
-    const scale = 1 - MARK_SHRINKAGE * drawn;
+    range.getChild('img_arrow').setXY(this.shootPos.x + drawnShare * pullX, this.shootPos.y + drawnShare * pullY);
+    const scale = 1 - MARK_SHRINKAGE * drawnShare;
     aimingMark.setScale(scale, scale);
-    aimingMark.setXY(handle.x + (tremor?.offset.x ?? 0), handle.y + (tremor?.offset.y ?? 0));
+    const { x: trembleX, y: trembleY } = tremor?.offset ?? { x: 0, y: 0 };
+    aimingMark.setXY(handle.x + trembleX, handle.y + trembleY);
+  }
+
+  /** How far the bow is drawn, from 0 to 1. */
+  private get drawnShare(): number {
+    const isAiming = !!this.tremor;
+    return isAiming ? Math.min((timer.now - this.drawnAt) / numberSetting(Setting.ARCHERY_DRAW), 1) : 0;
   }
 
   /**

@@ -36,8 +36,7 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
     ManageBasis.SdkProcess.chekSDKapi(REQUEST_STATE);
     const isShown = super.onDisplay(record);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, () => this.binding.update());
-    // Calls `showState` and not `binding.update`, which redraws nothing if the activity was hidden (its gift is
-    // claimed) before the app replies.
+    // The app may reply when the gift is claimed and the activity hidden. `binding.update` would then redraw nothing.
     GameEventManager.on(GameEventType.EVENT_BINDPHONE_STATE, this, this.showState);
     return isShown;
   }

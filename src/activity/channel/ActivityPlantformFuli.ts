@@ -73,12 +73,13 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
       .sort((a, b) => (a.title.sort ?? 0) - (b.title.sort ?? 0) || a.title.id - b.title.id);
     const list = this.view.getChild('list_Event');
     list.numItems = this.titles.length;
-    list.visible = this.titles.length > 1;
+    const hasSeveralTitles = this.titles.length > 1;
+    list.visible = hasSeveralTitles;
     const index = this.titles.findIndex(({ title }) => title.id === this.shownId);
     list.selectedIndex = index;
     const hasDisappeared = index < 0;
     // The page of a title that has disappeared stays open while the player can choose another title in the list.
-    const canStayOpen = !!this.shownId && list.visible;
+    const canStayOpen = !!this.shownId && hasSeveralTitles;
     if (hasDisappeared && !canStayOpen) this.showTitle(FIRST_TITLE);
   }
 

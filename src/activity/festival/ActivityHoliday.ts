@@ -102,18 +102,21 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     this.page = null;
   }
 
-  /** Opens the page of a section, unless it is open already. */
+  /** Opens the page of a section, unless it is open already. Then redraws the tabs. */
   private showSection(section: ActivityInfo | undefined, param: unknown = '', isPanelBack = false): void {
     const isPageOpen = !!this.page && section?.activityId === this.shownId;
-    if (section && !isPageOpen) {
-      this.leaveSection();
-      const page = this.pageFor(section.panel);
-      this.shownId = section.activityId;
-      page?.fit(this.view.getChild('lod_tab'));
-      page?.onDisplay(Object.assign(new ActivityParam(), { defaultActID: section.activityId, param, isPanelBack }));
-      if (page) this.view.addChild((this.page = page));
-    }
+    if (section && !isPageOpen) this.openPage(section, param, isPanelBack);
     this.binding.update();
+  }
+
+  /** Replaces the page that is shown by that of a section. */
+  private openPage({ activityId, panel }: ActivityInfo, param: unknown, isPanelBack: boolean): void {
+    this.leaveSection();
+    const page = this.pageFor(panel);
+    this.shownId = activityId;
+    page?.fit(this.view.getChild('lod_tab'));
+    page?.onDisplay(Object.assign(new ActivityParam(), { defaultActID: activityId, param, isPanelBack }));
+    if (page) this.view.addChild((this.page = page));
   }
 
   /** The page for the panel of a section; null if this window has none for it. */

@@ -140,12 +140,9 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     const { id, row } = pack;
     // Buys a free pack or one that costs items, and claims one that is paid in money.
     const requestPack = () => ActivityLogic.sendGetReward(activityId, id);
-    const packText = `${activityId}_${id}`;
-    const hasChoice = String(row.rewards).includes('|');
     const sale: Sale = {
       product: Number(row.rechargeid),
-      // Tells the server with a payment in money which pack is paid, and which rewards the player has chosen.
-      ext: hasChoice ? () => this.choices.paymentText(item.getChild('com_choose'), packText) : packText,
+      ext: this.paymentTextOf(activityId, pack, item),
       cost: String(row.cost ?? ''),
       buy: requestPack,
       activityId,
@@ -154,6 +151,13 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     const button = item.getChild('btn_buy');
     drawSaleButton(button, saleStatus(pack), sale, requestPack);
     button.showRedPoint(isFree(pack));
+  }
+
+  /** Tells the server with a payment in money which pack is paid, and which rewards the player has chosen. */
+  private paymentTextOf(activityId: number, { id, row }: RowState, item: PackRow): Sale['ext'] {
+    const packText = `${activityId}_${id}`;
+    const hasChoice = String(row.rewards).includes('|');
+    return hasChoice ? () => this.choices.paymentText(item.getChild('com_choose'), packText) : packText;
   }
 }
 

@@ -182,8 +182,10 @@ export class CoinGame {
   private drop(): void {
     const middle = this.stage.width / 2;
     const distance = this.nextDistance(middle - MARGIN);
-    const side = -this.lastFuhao;
+    const { lastFuhao: lastSide } = this;
+    const side = -lastSide;
     const speed = this.nextSpeed();
+    // Remembered for the next item.
     Object.assign(this, { lastCoinX: distance, lastFuhao: side, lastCoinSpeed: speed });
     const row = this.nextRow();
     const heightAboveStage = LOWEST_START + this.random() * START_RANGE;

@@ -23,6 +23,10 @@ const ALL_STAGES = 0;
 type Track = RowOf<typeof TemplateReader.DILIGENCETYPE>;
 type Target = RowOf<typeof TemplateReader.DILIGENCE>;
 
+/** The two kinds of rewards, with their columns in the table and the slots that show their sums. */
+const FREE_REWARDS = { kind: FREE, column: 'freeRewards', slot: 'com_itemNormal' } as const;
+const PAID_REWARDS = { kind: PAID, column: 'payRewards', slot: 'com_itemAdd' } as const;
+
 /** Adds up the counts of the targets' rewards, "type:id:count". */
 function sumOf(targets: readonly Target[], rewards: 'freeRewards' | 'payRewards'): number {
   return targets.reduce((sum, target) => sum + Number(target[rewards].split(':')[2]), 0);
@@ -134,8 +138,8 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     // Until the player buys the paid rewards, he misses those of the targets that he has reached.
     const missed = sumOf(reachedTargets, 'payRewards');
     area.getChild('text_tips').text = isBought ? '' : TemplateReader.getLanguageById2(MISSED_TEXT, missed);
-    this.drawSum('com_itemNormal', targets, 'freeRewards', FREE);
-    this.drawSum('com_itemAdd', targets, 'payRewards', PAID);
+    this.drawSum(targets, FREE_REWARDS);
+    this.drawSum(targets, PAID_REWARDS);
     const bar = area.getChild('bar_lv');
     bar.max = targets.length;
     bar.value = reachedTargets.length;
@@ -154,16 +158,11 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   }
 
   /** Shows the sum of the rewards that are not claimed yet, or of all rewards once they are claimed. */
-  private drawSum(
-    slot: 'com_itemNormal' | 'com_itemAdd',
-    targets: readonly Target[],
-    rewards: 'freeRewards' | 'payRewards',
-    kind: number,
-  ): void {
+  private drawSum(targets: readonly Target[], { kind, column, slot }: typeof FREE_REWARDS | typeof PAID_REWARDS): void {
     const unclaimed = targets.filter((target) => ActivityCultivateLogic.statusOf(target, kind) !== CLAIMED);
-    const count = sumOf(unclaimed.length ? unclaimed : targets, rewards);
+    const count = sumOf(unclaimed.length ? unclaimed : targets, column);
     // All rewards of a kind are the same item.
-    const [type, id] = (targets[0]?.[rewards] ?? '').split(':');
+    const [type, id] = (targets[0]?.[column] ?? '').split(':');
     ComSlot.setComSlot(this.view.getChild('com_road').getChild(slot), `${type}:${id}:${count}`);
   }
 

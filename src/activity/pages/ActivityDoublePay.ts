@@ -40,7 +40,8 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
     if (!lastTarget || !currentTarget) return;
     // Until the server has sent the goal, the amount in the table is used.
     const missingAmount = Math.max((currentTarget.goal || moneyOf(currentTarget)) - currentTarget.count, 0);
-    const paidText = TemplateReader.getLanguageById2(PAID_TEXT, lastTarget.count);
+    const { count: paidAmount } = lastTarget;
+    const paidText = TemplateReader.getLanguageById2(PAID_TEXT, paidAmount);
     const missingText = TemplateReader.getLanguageById2(MISSING_TEXT, missingAmount);
     drawGoalCard(
       this.view.getChild('com_goal'),

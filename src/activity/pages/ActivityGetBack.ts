@@ -83,14 +83,18 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     return hasFreeClaim ? Offer.HALF_FREE : Offer.PAID_ONLY;
   }
 
-  /** Draws the resources of a feature, with buttons for the free half and for all that is left. */
+  /**
+   * Draws the resources that the player can still get for a feature, with buttons for the free half and for all that is
+   * left. Once everything is claimed, draws all that he has missed there.
+   */
   private drawRow(item: Item, missed: GetBackItemInfo): void {
     const { functionId, status } = missed;
     item.name = `missed_${functionId}`;
     item.setPage('c_status', status);
     item.getChild('text_name').text =
       TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.name ?? '';
-    const rewards = status === MONEY_GET ? missed.resoucesArr : restOf(missed);
+    const isAllClaimed = status === MONEY_GET;
+    const rewards = isAllClaimed ? missed.resoucesArr : restOf(missed);
     const slots = item.getChild('lst_rewards');
     slots.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) => {
       const [, id, count] = rewards[index].split(':').map(Number);

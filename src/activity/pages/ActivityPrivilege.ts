@@ -85,13 +85,15 @@ export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
     const secondsLeft = Math.ceil(data.nextTime - CharData.getCurServerTime());
     // `whether` is 1 when today's gift is claimed.
     const isNextGiftDue = data.whether && secondsLeft <= 0;
-    if (isNextGiftDue) {
-      data.whether = 0;
-      this.refresh(activity);
-    }
+    if (isNextGiftDue) this.offerNextGift(activity);
     const { view } = this;
     const isClaimedToday = !!data.whether;
     view.getChild('com_daily').getChild('text_pay').text = isClaimedToday ? ComFunConfig.frameTime(secondsLeft) : '';
     view.getChild('com_glory').getChild('text_time2').text = ActivityPrivilegeLogic.getRYTXTimeText();
+  }
+
+  private offerNextGift(activity: ActivityInfo): void {
+    ActivityPrivilegeLogic.inst.m_data.whether = 0;
+    this.refresh(activity);
   }
 }

@@ -63,27 +63,27 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
   /** State of a day. Today's reward can be claimed a second time if the player recharges. */
   private stateOf(day: number, reward: string): Day {
     const { m_signValue: signedDays, m_isSign: hasSignedToday, m_rechargeState: secondClaim } = this.logic;
-    const today = hasSignedToday ? signedDays : signedDays + 1;
-    if (day > today) return Day.LATER;
-    if (day < today) return Day.SIGNED;
+    const currentDay = hasSignedToday ? signedDays : signedDays + 1;
+    if (day > currentDay) return Day.LATER;
+    if (day < currentDay) return Day.SIGNED;
     if (!hasSignedToday) return Day.NOW;
     const canBeClaimedTwice = ActivitySignLogic.checkItemCanAgain(reward);
-    if (canBeClaimedTwice && secondClaim === SecondClaim.AFTER_RECHARGE) return Day.AFTER_RECHARGE;
-    if (canBeClaimedTwice && secondClaim === SecondClaim.NOW) return Day.AGAIN;
-    return Day.SIGNED;
+    if (!canBeClaimedTwice) return Day.SIGNED;
+    if (secondClaim === SecondClaim.AFTER_RECHARGE) return Day.AFTER_RECHARGE;
+    return secondClaim === SecondClaim.NOW ? Day.AGAIN : Day.SIGNED;
   }
 
   /** Draws the seven days of the current sign-in cycle. */
   refresh(): void {
     const { view, logic } = this;
     const rows = TemplateReader.getTemplateArray(TemplateReader.SIGN_DAY);
-    const firstRowId = logic.getTemInitID();
+    // Row ids begin with 1.
+    const firstRowOfCycle = logic.getTemInitID() - 1;
     view.getChild('text_value').text = TemplateReader.getLanguageById2(DAYS_SIGNED_TEXT, logic.m_signValue);
     const list = view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: DayItem) => {
       item.name = `day_${index + 1}`;
-      // Row ids begin with 1.
-      this.drawDay(item, logic.firstDay + index, rows[firstRowId - 1 + index]);
+      this.drawDay(item, logic.firstDay + index, rows[firstRowOfCycle + index]);
     });
     list.numItems = Math.min(ActivitySignLogic.MAX_SIGN_CYCLE, rows.length);
     this.drawBox();

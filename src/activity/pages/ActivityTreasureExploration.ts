@@ -178,12 +178,14 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     ground.getChild('text_change').text = `${current}/${count}`;
     const openChapters = Array.from({ length: lastOpen }, (_, index) => index + 1);
     const chaptersToDig = canDig ? openChapters.filter((chapter) => this.hasSpotsLeft(activity, chapter)) : [];
+    const canDigEarlier = chaptersToDig.some((chapter) => chapter < current);
+    const canDigLater = chaptersToDig.some((chapter) => chapter > current);
     const back = ground.getChild('btn_left');
     back.visible = current > 1;
-    back.showRedPoint(chaptersToDig.some((chapter) => chapter < current));
+    back.showRedPoint(canDigEarlier);
     const forward = ground.getChild('btn_right');
     forward.visible = current < lastOpen;
-    forward.showRedPoint(isLastChapterUnseen || chaptersToDig.some((chapter) => chapter > current));
+    forward.showRedPoint(isLastChapterUnseen || canDigLater);
   }
 
   /** Whether the player has not yet dug at all spots of a chapter. A chapter has one spot for each prize. */

@@ -104,16 +104,14 @@ export class ActivityQALogic {
     else GameEventManager.event(GameEventType.QA_CRANK_UPDATE);
   }
 
-  /**
-   * Stores the whole ranking, or the short one with the leaders. The server sends the short one after each question,
-   * when the known whole ranking is out of date.
-   */
+  /** Stores the whole ranking, or the short one with the leaders, which the server sends after each question. */
   static recvRankResp({ ranks, rank, point, type }: Reply<'ProtoQuest_QuestRankReq'>): void {
     const isShort = type === SHORT_RANKING;
     const ranking = ranks.map((entry) => new QA_RankInfo().init(entry));
     if (isShort) ActivityQALogic.simpleRankDt = ranking;
     else ActivityQALogic.rankDt = ranking;
-    ActivityQALogic.rankChanged = isShort;
+    const isWholeRankingOutdated = isShort;
+    ActivityQALogic.rankChanged = isWholeRankingOutdated;
     ActivityQALogic.myRank = rank;
     ActivityQALogic.myPoint = point;
     GameEventManager.event(isShort ? GameEventType.QA_SRANK_UPDATE : GameEventType.QA_CRANK_UPDATE);

@@ -26,8 +26,8 @@ interface QuizTimes {
 
 /**
  * Current phase of the quiz and the time at which it ends; 0 for no end. Each question has the phases `ANSWERING`,
- * `CLOSING` and `SHOWN`. `qdt` contains the time at which the question was asked and, as soon as the right answer is
- * shown, the time of that.
+ * `CLOSING` (the last seconds to answer) and `SHOWN` (the right answer is shown). `qdt` contains the time at which the
+ * question was asked and, as soon as its answer is shown, the time of that.
  */
 export function phaseOf(
   quest: { qdt: readonly number[]; id: number; index: number } | null,

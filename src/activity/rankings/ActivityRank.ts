@@ -256,13 +256,11 @@ function nameAndValue(
 ): [string, string] {
   const textIn = (column: number) => texts[column - columnOfFirstText] ?? '';
   // The board shows the rank itself.
-  const usedColumns = [RANK_COLUMN, nameColumn, valueColumn];
-  const details = texts.filter((_text, index) => !usedColumns.includes(columnOfFirstText + index));
-  const hasNameColumn = !!nameColumn;
-  const hasValueColumn = !!valueColumn;
-  const nameAndDetails = hasNameColumn ? [textIn(nameColumn), ...details] : details;
-  if (hasValueColumn) return [joined(nameAndDetails), textIn(valueColumn)];
-  const [name = '', ...others] = nameAndDetails;
+  const columnsApart = [RANK_COLUMN, nameColumn, valueColumn];
+  const otherTexts = texts.filter((_text, index) => !columnsApart.includes(columnOfFirstText + index));
+  const nameAndOthers = nameColumn ? [textIn(nameColumn), ...otherTexts] : otherTexts;
+  if (valueColumn) return [joined(nameAndOthers), textIn(valueColumn)];
+  const [name = '', ...others] = nameAndOthers;
   return [name, joined(others)];
 }
 

@@ -104,8 +104,9 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     const bar = area.getChild('bar_integral');
     const lastBox = boxes.at(-1);
     const points = Math.max(0, ...boxes.map(({ count }) => count));
-    // The bar ends at the goal of the last box.
-    bar.max = lastBox?.goal || Number(lastBox?.row.target) || 1;
+    // Until the server has sent the goal, the one in the table is used.
+    const goalOfLastBox = lastBox?.goal || Number(lastBox?.row.target);
+    bar.max = goalOfLastBox || 1;
     bar.value = points;
     area.getChild('text_Integral_all').text = String(points);
     ([1, 2, 3, 4] as const).forEach((number, index) => this.drawBox(number, boxes[index], activity.activityId));

@@ -158,7 +158,8 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
   private drawDailyRewards([freeReward, vipReward]: readonly RowState[]): void {
     const { lastOpen: today, m_lastDaySelectIdx: selectedDay } = this.days;
     const area = this.view.getChild('com_rewards');
-    area.setPage('c_state', selectedDay < today);
+    const isDayOver = selectedDay < today;
+    area.setPage('c_state', isDayOver);
     const bonusId = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), selectedDay);
     area.getChild('text_hbuff').text = this.getBuffData(bonusId);
     // `onDayBuffShow` draws a reward, not the bonus.

@@ -200,17 +200,14 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   /** Draws the notice: its event, the description, the rewards, and a part that depends on the kind of event. */
   private show(): void {
     const { view, notice } = this;
-    const { id, state: look, desc, rewards_show, bg } = notice;
+    const { state: look, desc, bg } = notice;
     view.setPage('type', look);
     this.clearPreviousNotice();
     this.showEvent();
     const picture = view.getChild('gp_picture');
     picture.getChild('icon').url = ResConfig.getActivityOpenBg(bg);
     picture.getChild('icon1').url = look === Look.BOSS ? ResConfig.getActivityOpenBg(GROUND_OF_BOSS) : '';
-    const rewards = heroesOfNotice(id) ?? splitList(rewards_show);
-    const list = view.getChild('lst_item');
-    list.itemRenderer = (index: number, slot: UiComponent) => this.ShowRewardsInfo(slot, rewards[index]);
-    list.numItems = rewards.length;
+    this.showRewards();
     this.lines = splitList(desc, '|');
     view.getChild('lst_desc').numItems = this.lines.length;
     // Each of these draws only its own kind of notice: a treasure, legendary heroes or boxes, and a countdown.
@@ -227,6 +224,15 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     this.legends.showHero(false);
     this.view.getChild('text_position').text = '';
     this.view.getChild('lis_kuang').numItems = 0;
+  }
+
+  /** Lists the rewards of the event. For some events, these are the heroes that the player can get there now. */
+  private showRewards(): void {
+    const { id, rewards_show: usualRewards } = this.notice;
+    const rewards = heroesOfNotice(id) ?? splitList(usualRewards);
+    const list = this.view.getChild('lst_item');
+    list.itemRenderer = (index: number, slot: UiComponent) => this.ShowRewardsInfo(slot, rewards[index]);
+    list.numItems = rewards.length;
   }
 
   /** Shows the name of the activity or game feature that the notice is about, and the time of the activity. */

@@ -149,9 +149,8 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     this.questionArr = questionsOf(this.questionSet);
     this.doHighLight = false;
     this.showTitle();
-    // Without questions, the window can only show that the survey or quiz is done.
-    const isEmpty = !this.questionArr.length && !this.isDone;
-    if (isEmpty) return false;
+    const hasNothingToShow = !this.questionArr.length && !this.isDone;
+    if (hasNothingToShow) return false;
     fillRewards(this.view.getChild('lst_item'), this.rewards);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.removeAct);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.closeAtEnd);
