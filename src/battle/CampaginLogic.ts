@@ -244,10 +244,12 @@ export class CampaginLogic {
     if (!battle) return;
     // `mask` identifies the battle.
     const isOfThisBattle = battle.mask === result.mask;
-    if (isHidden) {
-      // Only one hidden battle runs at a time, so its result needs no `mask`.
-      if (isOfThisBattle || !result.mask) CampaginLogic.endHiddenBattle(battle, result.battleStr);
-    } else if (isOfThisBattle) battle.quickResult = result.battleStr;
+    if (!isHidden) {
+      if (isOfThisBattle) battle.quickResult = result.battleStr;
+      return;
+    }
+    // Only one hidden battle runs at a time, so its result needs no `mask`.
+    if (isOfThisBattle || !result.mask) CampaginLogic.endHiddenBattle(battle, result.battleStr);
   }
 
   /** Ends a battle that is not shown, and requests its rewards. If the server has sent no result, computes it here. */
@@ -283,9 +285,12 @@ export class CampaginLogic {
   private static showServerRewards(hasLeftBattle: boolean): void {
     const { resultResp: keptRewards } = CampaginLogic;
     CampaginLogic.resultResp = undefined;
-    // The player waits for missing rewards, unless he has left the battle.
-    CampaginLogic.waitsForResult = !keptRewards && !hasLeftBattle;
-    if (!keptRewards) return;
+    if (!keptRewards) {
+      // The player waits for the rewards, unless he has left the battle.
+      CampaginLogic.waitsForResult = !hasLeftBattle;
+      return;
+    }
+    CampaginLogic.waitsForResult = false;
     const replayed = true;
     CampaginLogic.recvBattleRewards(keptRewards, replayed);
     // The battle scene is closing, so the rewards are also shown outside of it.
@@ -358,9 +363,9 @@ export class CampaginLogic {
    */
   static recvBattleRewards(reply: RewardsReply, replayed = false): void {
     const { type } = reply;
-    const hasLeftBattle = type === CampaginLogic.escape;
-    if (hasLeftBattle) {
-      // The player does not see the rewards of this battle.
+    const { escape: typeOfLeftBattle } = CampaginLogic;
+    if (type === typeOfLeftBattle) {
+      // The player does not see the rewards of a battle that he has left.
       CampaginLogic.escape = undefined;
       return;
     }
@@ -369,8 +374,9 @@ export class CampaginLogic {
     const scene = CampaginLogic.screen.scene();
     // The window with the battle's result shows these rewards.
     if (scene) Object.assign(scene.battleData, { resultServer: reply, rewardGet: true });
-    const isNeverShown = type === BattleType.COMBAT_TYPE_TOWER;
-    if (isNeverShown) CampaginLogic.resultHooks.get(type)?.(reply);
+    // The window of the tower shows the results of its battles.
+    const isTower = type === BattleType.COMBAT_TYPE_TOWER;
+    if (isTower) CampaginLogic.resultHooks.get(type)?.(reply);
     else if (replayed || !CampaginLogic.arrivesBeforeEnd(type)) CampaginLogic.showResult(reply, scene);
     else CampaginLogic.resultResp = reply;
   }

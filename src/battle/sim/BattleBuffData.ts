@@ -73,14 +73,16 @@ export class BattleBuffData {
     this.id = Number(template.id);
     this.key = key;
     this.tempkey = String(template.key);
-    this.time = Number(args[1]) || 0;
+    const timeOrUses = args[1];
+    this.time = Number(timeOrUses) || 0;
     this.params = args.slice(2);
     this.ext = ext;
     if (this.turnfunc) this.turnfuncMap = BattleUtils.paramStrToObj(this.turnfunc);
     if (this.turnbuff) this.turnbuffArr = BattleUtils.paramStrToArr(this.turnbuff);
     this.setForbiddenActions(key);
-    this.isHarm = Number(template.isHarm);
-    if (this.isHarm === BattleBuffConfig.BUFF_EFFECT_DYNAMIC) this.isHarm = effectByValue(template, args);
+    const effect = Number(template.isHarm);
+    const dependsOnValue = effect === BattleBuffConfig.BUFF_EFFECT_DYNAMIC;
+    this.isHarm = dependsOnValue ? effectByValue(template, args) : effect;
   }
 
   private setForbiddenActions(key: string): void {

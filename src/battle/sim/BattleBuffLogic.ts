@@ -163,9 +163,10 @@ export class BattleBuffLogic {
     holder.delBuff(buff);
     if (BattleLog.OPEN)
       BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, ['remove', buff.name, buff.key, holder.name, cause]);
+    const hasRunOut = cause === REMOVE_TYPE_TIME;
     // `changehpcount` heals its holder at its end, but only if its time has run out.
-    const hasEndEffect = buff.key !== BUFF_CHANGEHPCOUNT || cause === REMOVE_TYPE_TIME;
-    if (hasEndEffect) BuffActionScript.doScript(buff.delfunc, controller, battle, holder, buff, play);
+    const isHealLost = buff.key === BUFF_CHANGEHPCOUNT && !hasRunOut;
+    if (!isHealLost) BuffActionScript.doScript(buff.delfunc, controller, battle, holder, buff, play);
     play.push(BuffPlayData.create(holder.index, BattleBuffConfig.BUFF_PLAY_DEL, buff));
     letUnitsReact(controller, battle, holder, buff, cause, remover);
   }
@@ -531,7 +532,7 @@ export class BattleBuffLogic {
 
 /**
  * Casts the skills that react to a lost buff: first those of the holder, then those of the unit that has taken the buff
- * from him, then those of his enemies.
+ * from him, then those of his enemies. Last, some heroes leap at an enemy when the mirage that has protected them fades.
  */
 function letUnitsReact(
   controller: BattleProcessControler,
@@ -548,7 +549,6 @@ function letUnitsReact(
   if (isRemovedBySkill || isShieldBrokenByHit)
     controller.skillTrigger(remover, BattleSkillConfig.WHEN_ATKTARGETLOSTBUFF, holder, buff);
   letEnemiesReact(controller, battle, holder, buff, isRemovedBySkill);
-  // Some heroes leap at an enemy when the mirage that has protected them fades.
   const isMirage = buff.key === BUFF_SHIELD_FLASHMOVE;
   if (isMirage) controller.skillTrigger(holder, BattleSkillConfig.WHEN_ONSHIELD_FLASHBACK, holder, buff);
 }
@@ -578,14 +578,20 @@ function letEnemiesReact(
 }
 
 /** The first `count` buffs of a unit with the right effect and key, or all of them for `REMOVE_ALL`. */
-function chooseBuffs(holder: BattleUnitData, effect: number, keys: string | string[], count: number): BattleBuffData[] {
+function chooseBuffs(
+  holder: BattleUnitData,
+  wantedEffect: number,
+  keys: string | string[],
+  count: number,
+): BattleBuffData[] {
   const chosen: BattleBuffData[] = [];
   const limit = count < REMOVE_ALL ? count : Infinity;
   for (const [key, buffs] of holder.getBuffTotalList()) {
     const hasRightKey = keys === 'all' || keys.includes(key);
     if (!hasRightKey) continue;
     for (const buff of buffs) {
-      const hasRightEffect = effect === BattleBuffConfig.BUFF_EFFECT_ALL || buff.isHarm === effect;
+      const { isHarm: effect } = buff;
+      const hasRightEffect = wantedEffect === BattleBuffConfig.BUFF_EFFECT_ALL || effect === wantedEffect;
       if (!hasRightEffect) continue;
       chosen.push(buff);
       if (chosen.length >= limit) return chosen;
@@ -814,18 +820,9 @@ function healAfterBuffs(
     }
   }
   if (healer && healer.mainData.buffTotalList.size > 0) {
-    const { BUFF_MYRECOVERCHANGE } = BattleBuffConfig;
-    for (const buff of copyOfBuffs(healer, BUFF_MYRECOVERCHANGE)) {
-      added += BuffActionScript.doScriptHpChange(
-        BUFF_MYRECOVERCHANGE,
-        controller,
-        battle,
-        target,
-        buff,
-        undefined,
-        change,
-        healer,
-      );
+    const { BUFF_MYRECOVERCHANGE: key } = BattleBuffConfig;
+    for (const buff of copyOfBuffs(healer, key)) {
+      added += BuffActionScript.doScriptHpChange(key, controller, battle, target, buff, undefined, change, healer);
     }
   }
   return Math.max(1, change + added);

@@ -528,7 +528,7 @@ export class BattleData {
     if (this.defBaseNow.aliveNum === 0) this._defArr = [];
     const staying = this.totalUnitsArr.filter((unit) => {
       unit.roundEndClean();
-      return unit.side.aliveNum > 0 && !unit.isSummon && !unit.armyMainData?.isSummon;
+      return staysForNextWave(unit);
     });
     this.totalUnitsArr = staying;
     this.mainUnits = staying.filter((unit) => unit.armyMain);
@@ -632,14 +632,10 @@ export class BattleData {
     // Followers (soldiers that are only shown) cannot be hurt: a unit that fights attacks the main soldier instead.
     if (unit.armyMain) target = target.mainData;
     if (this._atkTargetList[uniC] === target.uni_c) return;
-    // Forgets what the unit has done because it was stuck on its way to the previous target.
-    unit.atkDis = unit.atkDisBase;
+    forgetObstacles(unit);
     while (this._atkTargetList.length <= uniC) this._atkTargetList.push(-1);
     this._atkTargetList[uniC] = target.uni_c;
     unit.dir = BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
-    unit.blockCheckCount = 0;
-    unit.blockTime = 0;
-    if (unit.blockPath.length > 0) unit.blockPath = [];
     unit.inplace = false;
   }
 
@@ -671,6 +667,19 @@ export class BattleData {
       .specialUnitDataArr.filter((unit) => unit.type === type)
       .slice(0, 1);
   }
+}
+
+/** Forgets what a unit has done because it was stuck on its way to the previous target. */
+function forgetObstacles(unit: BattleUnitData): void {
+  unit.atkDis = unit.atkDisBase;
+  unit.blockCheckCount = 0;
+  unit.blockTime = 0;
+  if (unit.blockPath.length > 0) unit.blockPath = [];
+}
+
+/** Whether a unit fights on in the next wave: its side has survived, and neither it nor its leader was summoned. */
+function staysForNextWave({ side, isSummon, armyMainData }: BattleUnitData): boolean {
+  return side.aliveNum > 0 && !isSummon && !armyMainData?.isSummon;
 }
 
 function walkTowards(target: BattleUnitData, unit: BattleUnitData, agent: Agent): void {

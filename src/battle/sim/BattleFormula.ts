@@ -157,9 +157,9 @@ export class BattleFormula {
     const [farX, farY] = BattleFormula.getPointByDis(x1, y1, x2, y2, length).map(Math.ceil);
     const isVertical = farX === x1;
     const isHorizontal = farY === y1;
-    // Two faults on which battle results depend: a vertical rectangle contains only the points near its far end, and a
-    // horizontal one contains none.
+    // Battle results depend on two faults. A vertical rectangle contains only the points near its far end.
     if (isVertical) return BattleFormula.calcDistance(px, py, farX, farY) < width / 2;
+    // A horizontal rectangle contains no points.
     if (isHorizontal) return false;
     const [nearestX, nearestY] = nearestPointOnLine(x1, y1, farX, farY, px, py);
     const isBesideLine = isBetween(nearestX, x1, farX) && isBetween(nearestY, y1, farY);
@@ -184,7 +184,10 @@ export class BattleFormula {
   }
 }
 
-/** The point nearest to (px, py) on the line through two others, which must differ in both coordinates. */
+/**
+ * The point nearest to (px, py) on the line through two others, which must differ in both coordinates. There, the line
+ * meets the perpendicular through (px, py).
+ */
 function nearestPointOnLine(
   x1: number,
   y1: number,
@@ -194,6 +197,7 @@ function nearestPointOnLine(
   py: number,
 ): [x: number, y: number] {
   const slope = (y2 - y1) / (x2 - x1);
+  // The slope of the perpendicular is `-1 / slope`.
   const x = (py - y1 + slope * x1 + px / slope) / (slope + 1 / slope);
   return [x, y1 + slope * (x - x1)];
 }

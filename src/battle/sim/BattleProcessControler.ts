@@ -188,17 +188,16 @@ export class BattleProcessControler {
       return;
     }
     this.showRush();
-    // `mid` is true every 100 ms of battle time, `low` every second.
-    const { mid, low } = battle.frameLoop(battle.speedup);
-    if (low && BattleLog.OPEN) battle.addStatInfo();
-    this.letUnitsAct(mid, low);
-    if (mid) {
+    const { mid: isTenthOfSecond, low: isFullSecond } = battle.frameLoop(battle.speedup);
+    if (isFullSecond && BattleLog.OPEN) battle.addStatInfo();
+    this.letUnitsAct(isTenthOfSecond, isFullSecond);
+    if (isTenthOfSecond) {
       // Mounts and other special units act less often.
       battle.atkBaseNow.frameLoop(this);
       battle.defBaseNow.frameLoop(this);
     }
     this.moveUnits();
-    if (mid) {
+    if (isTenthOfSecond) {
       this.playControl?.refreshSec(FRAME_REFRESH_MID);
       this.advanceCasts();
     }
@@ -218,13 +217,13 @@ export class BattleProcessControler {
     }
   }
 
-  private letUnitsAct(mid: boolean, low: boolean): void {
+  private letUnitsAct(isTenthOfSecond: boolean, isFullSecond: boolean): void {
     const { totalUnitsArr: units, speedup: steps } = this.battleData;
     // Units that are summoned in this step begin to act in the next one.
     const present = units.length;
     for (let i = 0; i < present; i++) {
       const unit = units[i];
-      if (unit.armyMain || !this.skipsFollowers) this.unitStep(unit, steps, mid, low);
+      if (unit.armyMain || !this.skipsFollowers) this.unitStep(unit, steps, isTenthOfSecond, isFullSecond);
     }
   }
 
@@ -237,18 +236,15 @@ export class BattleProcessControler {
     this.view?.syncPoint();
   }
 
-  /**
-   * One unit's part of a step: it casts its skills and attacks, then walks towards its target or turns to it. `mid` is
-   * true every 100 ms and `low` every second of battle time.
-   */
-  private unitStep(unit: BattleUnitData, steps: number, mid: boolean, low: boolean): void {
+  /** One unit's part of a step: it casts its skills and attacks, then walks towards its target or turns to it. */
+  private unitStep(unit: BattleUnitData, steps: number, isTenthOfSecond: boolean, isFullSecond: boolean): void {
     const battle = this.battleData;
     unit.frameLoop(this, steps);
     if (!unit.alive) {
       this.view?.playDieByIndex(unit.index);
       return;
     }
-    if (low && unit.armyMain) this.playBuff(BattleBuffLogic.refreshBuff(this, battle, unit));
+    if (isFullSecond && unit.armyMain) this.playBuff(BattleBuffLogic.refreshBuff(this, battle, unit));
     const agent = unit.agent!;
     const target = battle.getAtkTarget(unit.uni_c) ?? BattleLogic.atkTargetRefresh(battle, unit);
     // With a `maxSpeed` of 0 the unit stands still.
@@ -266,7 +262,7 @@ export class BattleProcessControler {
     if (unit.inplace) unit.dir = BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
     else {
       this.walk(unit, target, steps);
-      if (mid) unit.dir = unit.dirframe;
+      if (isTenthOfSecond) unit.dir = unit.dirframe;
     }
   }
 
@@ -495,7 +491,10 @@ export class BattleProcessControler {
       this.view?.playSkillAfter(cast.unit, hit.skill, hit);
     }
     const isFinished = cast.readyClean;
-    if (!isFinished) return;
+    if (isFinished) this.finishCast(cast);
+  }
+
+  private finishCast(cast: SkillProcData): void {
     this.applyWaitingHits(cast);
     if (cast.skill.isPower) this.triggerAfterPower(cast.unit);
   }
@@ -507,15 +506,15 @@ export class BattleProcessControler {
       this.skillTriggerMore(unit.isAtt, When.WHEN_AFTERRIDERPOWER, undefined, unit);
   }
 
-  /** Applies the last hits of a cast, which deal a share of the damage that its other hits have dealt. */
+  /** Applies the last hits of a cast when all others have landed. They deal a share of the damage of the others. */
   private applyWaitingHits(cast: SkillProcData): void {
-    const waiting = cast.subActionArr;
-    if (!waiting) return;
+    const lastHits = cast.subActionArr;
+    if (!lastHits) return;
     cast.subActionArr = undefined;
-    for (const hit of waiting) {
+    for (const hit of lastHits) {
       // Some actions deal a share of `mainhurt` to each target, others divide it among all `hurtnum` targets.
       hit.mainhurt = cast.skill.mainhurt;
-      hit.hurtnum = waiting.length;
+      hit.hurtnum = lastHits.length;
       BattleSkillLogic.doSkillEff(this, cast, hit);
       if (hit.dodge) this.skillTrigger(cast.unit, When.WHEN_ONMISS);
       this.view?.playSkillAfter(cast.unit, hit.skill, hit);
@@ -543,16 +542,17 @@ export class BattleProcessControler {
    */
   private dealFallBuffs(): void {
     const receivedBuffs = this.fallBuffArr;
-    for (const isAtt of [true, false]) {
+    for (const areAttackersHit of [true, false]) {
       const unitsByBuff = new Map<string, BattleUnitData[]>();
       for (const [unit, buff] of receivedBuffs) {
-        if (unit.isAtt !== isAtt) continue;
+        if (unit.isAtt !== areAttackersHit) continue;
         const units = unitsByBuff.get(buff.key);
         if (units) units.push(unit);
         else unitsByBuff.set(buff.key, [unit]);
       }
       // The attackers stand on the left ("L"), the defenders on the right ("R").
-      for (const [key, units] of unitsByBuff) this.doConnnetSkillPre(isAtt, key, units, `${isAtt ? 'L' : 'R'}_${key}`);
+      for (const [key, units] of unitsByBuff)
+        this.doConnnetSkillPre(areAttackersHit, key, units, `${areAttackersHit ? 'L' : 'R'}_${key}`);
     }
     this.clearFallBuffs();
   }
@@ -697,8 +697,9 @@ export class BattleProcessControler {
     const battle = this.battleData;
     if (this.skipsFollowers) battle.gatherFollowers();
     if (fromResult) {
+      const hasNewWave = false;
       battle.state = BattleState.ENDED;
-      this.showEnd(false);
+      this.showEnd(hasNewWave);
       return;
     }
     const hasNewWave = battle.nextRound();

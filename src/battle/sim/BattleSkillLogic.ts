@@ -113,7 +113,7 @@ export class BattleSkillLogic {
     if (isNormalAttack && unit.armyMain) healAllies(controller, battle, unit);
     // `doSkillEff` adds up the hit point changes of this cast here.
     skill.mainhurt = 0;
-    stopDuringAttack(unit, skill);
+    standStillDuringAttack(unit, skill);
     restartWaitingTimes(unit, skill);
     // A power skill uses up all morale. Other skills of heroes give some.
     if (skill.isPower) unit.ptchange(-unit.mp);
@@ -248,7 +248,8 @@ function triggerCastEvents(
     return;
   }
   const isPowerSkill = skill.when === When.WHEN_TIME && skill.isPower;
-  controller.skillTrigger(unit, isPowerSkill ? When.WHEN_ONSKATK : When.WHEN_ONATK);
+  const event = isPowerSkill ? When.WHEN_ONSKATK : When.WHEN_ONATK;
+  controller.skillTrigger(unit, event);
 }
 
 /** With a `doctor` buff, each normal attack of the unit heals its allies. */
@@ -261,7 +262,7 @@ function healAllies(controller: BattleProcessControler, battle: BattleData, unit
 }
 
 /** The caster stands still until its attack movement is over. */
-function stopDuringAttack(unit: BattleUnitData, skill: BattleSkillData): void {
+function standStillDuringAttack(unit: BattleUnitData, skill: BattleSkillData): void {
   const hasAttackMovement = skill.skActionData && skill.skActionData.atkCfgArr.length > 0;
   if (!hasAttackMovement || skill.when === When.WHEN_ONSTART) return;
   // The movement ends at least 100 ms before the next attack.
@@ -329,7 +330,8 @@ function removeByConditions(
   for (let at = 0; at < targets.length; at++) {
     for (let condition = 0; condition < skill.obJudgeArr.length; condition++) {
       if (isConditionTrue(skill, condition, battle, unit)) continue;
-      // A second false condition removes another target. Do not correct this: battle results depend on it.
+      // A second false condition removes the target before this one, or the last one if there is none before. Do not
+      // correct this: battle results depend on it.
       targets.splice(at, 1);
       at -= 1;
       if (targets.length === 0) return;
@@ -365,15 +367,15 @@ function hpChangeAfterBuffs(controller: BattleProcessControler, cast: SkillProcD
 function changeHitPoints(
   controller: BattleProcessControler,
   { battleData: battle, skill }: SkillProcData,
-  { prop, organizer, target, action }: SkillPlayData,
+  { prop: shownChanges, organizer: attacker, target, action }: SkillPlayData,
   change: number,
 ): void {
   if (change === 0) {
-    if (prop?.hp) prop.hp = 0;
+    if (shownChanges?.hp) shownChanges.hp = 0;
     return;
   }
-  const applied = controller.hpchange(battle, target.mainData, organizer.mainData, skill, change, action);
-  if (prop) prop.hp = applied;
+  const applied = controller.hpchange(battle, target.mainData, attacker.mainData, skill, change, action);
+  if (shownChanges) shownChanges.hp = applied;
 }
 
 /** Changes the target's morale. The hit keeps the change that was applied. */
