@@ -205,22 +205,29 @@ on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items, game }, c
   return { rewardStr };
 });
 
+/** Reads the things that a player has caught: "id:count,…". Entries that are not valid are left out. */
+function caughtThings(run: Run, items: string) {
+  return items.split(',').flatMap((entry) => {
+    const [id, count] = entry.split(':').map(Number);
+    const thing = rowsOf(run, 'HolidayCoin').get(String(id));
+    return thing && Number.isInteger(count) ? { id, count, thing } : [];
+  });
+}
+
 /**
- * Reward for the things that a player has caught in one game. `items` lists them: "id:count,…". Pays for no more things
- * than fall in a game, and for no more of each thing than the event allows. `taken` counts the paid things of the event.
+ * Reward for the things that a player has caught in one game. Pays for no more things than fall in a game, and for no
+ * more of each thing than the event allows. `taken` counts the paid things of the whole event.
  */
 function rewardForCatch(run: Run, taken: Deeds['taken'], items: string): string {
-  let unpaidThingsOfGame = THINGS_PER_GAME;
+  let mostInGame = THINGS_PER_GAME;
   const rewards: string[] = [];
-  for (const caught of items.split(',')) {
-    const [id, count] = caught.split(':').map(Number);
-    const thing = rowsOf(run, 'HolidayCoin').get(String(id));
-    if (!thing || !Number.isInteger(count)) continue;
-    const { item, num: mostInEvent, numev: itemsForEach } = thing;
-    const paidCount = Math.min(count, unpaidThingsOfGame, mostInEvent - (taken[id] ?? 0));
+  for (const { id, count, thing } of caughtThings(run, items)) {
+    const { item, num: limitOfEvent, numev: itemsForEach } = thing;
+    const paidBefore = taken[id] ?? 0;
+    const paidCount = Math.min(count, mostInGame, limitOfEvent - paidBefore);
     if (paidCount <= 0) continue;
-    unpaidThingsOfGame -= paidCount;
-    taken[id] = (taken[id] ?? 0) + paidCount;
+    mostInGame -= paidCount;
+    taken[id] = paidBefore + paidCount;
     // In some rows, `item` is a placeholder for the activity's own coin.
     rewards.push(`${ITEM}:${fillText(item, run.define.itemid)}:${paidCount * itemsForEach}`);
   }

@@ -48,7 +48,7 @@ export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'REC
   return {
     name: pack.title ?? translate('Pack'),
     holds: contentsToSave,
-    /** Runs when the player has paid. */
+    /** Runs when the player has paid. `savedContents` are those of the order; undefined if they do not vary. */
     credit(_bought, savedContents) {
       deeds.counters[paidKey(pack.id)] = 1;
       (deeds.chosen ??= {})[pack.id] = savedContents ?? choices;

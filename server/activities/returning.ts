@@ -33,7 +33,7 @@ const moneyRepaid = ({ repaid, taken, paid }: ReturnType<typeof visitsOf>) =>
 
 /**
  * Counts the days on which a player is online since he returned from a long absence. On the first one, he is offered the
- * rewards for his return.
+ * rewards for his return. The number stays 0 for players who were never away for so long.
  */
 function countDay(context: Context): void {
   const visits = visitsOf(context.player);

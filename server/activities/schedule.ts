@@ -129,8 +129,8 @@ function eveningBeforeServerWar(server: GameServer, now: number): number | null 
 function startOfRound(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): number {
   const [firstDay, daysBetween = 0] = plan.param.split(',').map(Number);
   const firstStart = openingFor(plan, server) + firstDay * DAY;
-  if (!daysBetween) return firstStart;
-  if (now < firstStart) return firstStart;
+  const runsOnce = !daysBetween;
+  if (runsOnce || now < firstStart) return firstStart;
   const interval = daysBetween * DAY;
   const latestStart = firstStart + Math.floor((now - firstStart) / interval) * interval;
   const isOver = now >= latestStart + plan.time;

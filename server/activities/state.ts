@@ -282,7 +282,7 @@ export function sendActivityChanges(
     // Clients replace all their texts, so send them all.
     tempStr: hasReward ? withGranted(texts, granted) : texts,
   });
-  // The text `rewards` now contained the granted rewards, not the player's choices. The next message sends these again.
+  // The granted rewards have taken the place of the player's choices. So the next message must contain his choices again.
   const hasReplacedChoices = hasReward && !!texts.rewards;
   if (hasReplacedChoices) resendTexts(player, run);
 }

@@ -460,6 +460,7 @@ function endInAbsence(requestContext: Context): void {
   const { server, player } = requestContext;
   const battle = leftBindingBattle(player);
   if (!battle) return;
+  // The rewards of this battle are mailed, so it needs a context of its own.
   const battleContext = new Context(server, player);
   try {
     allOrNothing(() => finishAndMail(battleContext, battle));

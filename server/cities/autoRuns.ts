@@ -136,6 +136,7 @@ export function endAutoMarch(
   { goods, isBeaten, storeSize }: { goods: string; isBeaten: boolean; storeSize: number },
 ): boolean {
   const { auto } = group;
+  // The player has sent the group himself.
   if (!auto?.field?.isOut) return false;
   const { field: orders } = auto;
   orders.isOut = false;

@@ -334,6 +334,12 @@ function endDueTurns(server: GameServer, player: Player, group: Group, run: Auto
 const hasLostInWar = ({ state, second: warState }: Group) =>
   state === HeroState.CITY_WAR && warState === HeroCityWarState.DEAD;
 
+/** A group that was defeated in a war returns home, and joins no other war in this turn. */
+function returnAfterDefeat(server: GameServer, player: Player, group: Group, run: AutoRun): void {
+  run.cities!.rests = true;
+  arriveHome(server, player, group);
+}
+
 /** Runs every second for each group with automatic orders for cities. */
 function runSecond(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   if (group.state === HeroState.RMAP) {
@@ -347,11 +353,7 @@ function runSecond(server: GameServer, player: Player, group: Group, run: AutoRu
     endRun(server, player, group);
     return;
   }
-  if (hasLostInWar(group)) {
-    // The group joins no other war in this turn.
-    run.cities!.rests = true;
-    arriveHome(server, player, group);
-  }
+  if (hasLostInWar(group)) returnAfterDefeat(server, player, group, run);
   // Set if the orders have ended during a war. The group fights to the end of it before it returns home.
   const { over: reasonToEnd } = run;
   if (!reasonToEnd) followOrders(server, player, group, run);

@@ -213,18 +213,22 @@ function progressIn(server: GameServer, player: Player, kind: number): number {
 
 const lastSentProgress = new WeakMap<Player, string>();
 
+/** The message with the posts that a player has won, and his progress in the missions for the next rank. */
+function progressMessage(server: GameServer, player: Player, { rank, won: postsWon }: ReturnType<typeof officeOf>) {
+  const next = nextRank(rank);
+  const missions = next ? { [next.id]: { proc: missionRecords(server, player, next.id) } } : {};
+  return {
+    scdata: { [POSTS_WON]: { scdata: { ...postsWon } } },
+    funcMiss: { CityOfficerLevel: { miss: missions } },
+  };
+}
+
 /** Sends the player's progress towards the next rank to his client, if it has changed. */
 function sendProgress(context: Context): void {
   const { server, player } = context;
-  const { rank, won: postsWon } = officeOf(player);
+  const office = officeOf(player);
   if (!isOpen(player, MAP_OFFICER)) return;
-  const next = nextRank(rank);
-  const message = {
-    scdata: { [POSTS_WON]: { scdata: { ...postsWon } } },
-    funcMiss: {
-      CityOfficerLevel: { miss: next ? { [next.id]: { proc: missionRecords(server, player, next.id) } } : {} },
-    },
-  };
+  const message = progressMessage(server, player, office);
   const text = JSON.stringify(message);
   if (lastSentProgress.get(player) === text) return;
   lastSentProgress.set(player, text);

@@ -300,6 +300,7 @@ export class Connection {
     if (isLogin && !this.isOpen) return;
     const request = this.decodeOrRefuse(received);
     if (!request) return;
+    // If a day has just ended, the request counts for the new one.
     settleBeforeRequest(this.server);
     const context = this.contextFor(received, request, hashed);
     if (!context) return;

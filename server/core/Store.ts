@@ -464,10 +464,10 @@ export class Store {
       const text = textOf(value);
       if (text !== savedTexts.get(row)) changes.set(row, text);
     };
-    // A restart would lose a value that cannot be saved, and all later changes to it. So the saved value returns now.
+    // A restart would lose a value that cannot be saved, and all later changes to it. So the saved value returns now, but
+    // not in the middle of a change, whose code still uses the new one.
     const revert = (row: string, error: unknown) => {
-      const isStillUsed = isMidway;
-      if (!isStillUsed) forgetRow(row, slices, savedTexts);
+      if (!isMidway) forgetRow(row, slices, savedTexts);
       reportUnsaved(uid, row, error);
     };
     for (const name of possibleChanges) {

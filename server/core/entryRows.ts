@@ -37,8 +37,9 @@ type SavedRow = [row: string, value: unknown];
 export function rowsOf(name: string, slices: Entries, savedRows: Iterable<string>): Iterable<SavedRow> {
   const slice = sliceOf(name);
   const whole = slices[slice];
-  const wasRemovedFromMemory = whole === undefined;
-  if (wasRemovedFromMemory) return [];
+  // A slice that could not be saved was removed from memory. Its last saved value stays.
+  const wasRemoved = whole === undefined;
+  if (wasRemoved) return [];
   const entries = entriesOf(slice, whole as object);
   const isSavedAsWhole = !entries;
   if (isSavedAsWhole) return [[name, whole]];

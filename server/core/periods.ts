@@ -138,7 +138,8 @@ function storeNextEnds(server: GameServer, time: number): void {
  * that fails.
  */
 function settlePeriod(server: GameServer, name: string, end: number): boolean {
-  // Rankings read the clock of the real server, all other rules that of `serverAtEnd`. `storeNextEnds` starts it again.
+  // Rankings read the clock of the real server, all other rules that of `serverAtEnd`. `storeNextEnds` lets the real clock
+  // run again.
   stopClockAt(server, end);
   const serverAtEnd = serverAt(server, lastMomentBefore(end));
   return tryStep(server, () =>

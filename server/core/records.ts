@@ -48,7 +48,8 @@ export function ofPeriod<T extends object>(
     const isNewPeriod = isFirst || lastPeriod < period;
     if (!isNewPeriod) return record as T;
     const isComputerPlayer = !someone.player.record.account;
-    if (!isFirst && !isComputerPlayer) addOwed(someone, unclaimedRewards(someone, record as T));
+    const getsMail = !isFirst && !isComputerPlayer;
+    if (getsMail) addOwed(someone, unclaimedRewards(someone, record as T));
     return Object.assign(record, resetFields(someone, record), { [periodField]: period }) as T;
   };
   // Also resets the record of a player who does not look at it, so that he gets his mail.

@@ -437,20 +437,22 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
   const teamStrength = strengthOf(march) * luck();
   const monsterStrength = (strengthOfSite(site) * site.health) / FULL_HEALTH;
   const won = teamStrength >= monsterStrength;
+  const healthLost = won ? (LARGEST_LOSS_OF_WINNER * monsterStrength) / teamStrength : ALL_HEALTH;
   const booty = won ? bootyOf(server, march, site) : '';
-  if (won) {
-    hurt(server, march, (LARGEST_LOSS_OF_WINNER * monsterStrength) / teamStrength);
-    addGoods(march, booty);
-    removeSite(server, key);
-    countHunt(server, march, site);
-  } else {
-    hurt(server, march, ALL_HEALTH);
-    woundMonster(server, key, site, teamStrength / monsterStrength);
-  }
+  hurt(server, march, healthLost);
+  if (won) takeMonster(server, march, site, booty);
+  else woundMonster(server, key, site, teamStrength / monsterStrength);
   if (site.quarry) endTrackedHunt(server, march, site.quarry, won);
   sendSite(server, key, now + FIGHT_SECONDS);
   showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_HOME);
   if (won) showSpoils(server, march, booty);
+}
+
+/** Removes the monster that a march has beaten, and gives the march its booty. */
+function takeMonster(server: GameServer, march: March, site: Site, booty: string): void {
+  addGoods(march, booty);
+  removeSite(server, cellKey(march.target.x, march.target.y));
+  countHunt(server, march, site);
 }
 
 /** A monster that has won keeps its wounds for the next team, but survives them. */
