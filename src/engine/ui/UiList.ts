@@ -515,8 +515,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
    */
   private drawRange(first: number, last: number, redraw: boolean): boolean {
     this.releaseRowsOutside(first, last);
-    const firstStayingRow = this.rows.size ? Math.min(...this.rows.keys()) : null;
-    const placeBefore = firstStayingRow === null ? null : this.rowLayout.positionOf(firstStayingRow);
+    const keepFirstRowInPlace = this.rememberFirstRow();
     let hasNewLength = false;
     for (let index = first; index <= last; index++) {
       const existing = this.rows.get(index);
@@ -526,10 +525,20 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       if (!existing || redraw) this.drawItem(row, this.itemIndexAt(index));
       if (this.measureRow(row, index)) hasNewLength = true;
     }
-    // The player still sees the first staying row at the same place, though rows before it have changed their length.
-    if (hasNewLength && placeBefore) this.scrollAlong(placeBefore, this.rowLayout.positionOf(firstStayingRow!));
+    if (hasNewLength) keepFirstRowInPlace();
     this.placeVirtualRows();
     return hasNewLength;
+  }
+
+  /**
+   * Returns a function that scrolls after rows have changed their length, so that the player still sees the first of the
+   * present rows at the same place.
+   */
+  private rememberFirstRow(): () => void {
+    if (!this.rows.size) return () => undefined;
+    const firstRow = Math.min(...this.rows.keys());
+    const placeBefore = this.rowLayout.positionOf(firstRow);
+    return () => this.scrollAlong(placeBefore, this.rowLayout.positionOf(firstRow));
   }
 
   private placeVirtualRows(): void {
