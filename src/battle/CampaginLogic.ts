@@ -317,10 +317,11 @@ export class CampaginLogic {
       // The server sends the rewards of some battles before their end on the screen. The player gets them now.
       CampaginLogic.resultResp = undefined;
       CampaginLogic.receiveOutside(rewardsForLater);
-    } else if (battle && CampaginLogic.losesByLeaving(battle)) {
-      // Explains the defeat as soon as the player is in another scene.
-      GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showCutOffMessage);
+      return true;
     }
+    const isDefeat = battle && CampaginLogic.losesByLeaving(battle);
+    // Explains the defeat as soon as the player is in another scene.
+    if (isDefeat) GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showCutOffMessage);
     return true;
   }
 

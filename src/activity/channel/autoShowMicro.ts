@@ -29,8 +29,8 @@ export function getIsAutoShowMicro(): boolean {
   const { ISSHOWWEIDUANACT: isGiftOffered, ISCANGETWEIDUAN: isInDesktopProgram } = SysGameConfig;
   const isInvited = secondsAfterLogin && isGiftOffered && !isInDesktopProgram;
   if (!isInvited) return false;
-  const isTooEarly = CharData.LoginDuration <= secondsAfterLogin;
-  if (isTooEarly || isPlayerBusy()) return true;
+  const mustWait = CharData.LoginDuration <= secondsAfterLogin || isPlayerBusy();
+  if (mustWait) return true;
   openGift();
   return false;
 }

@@ -47,23 +47,24 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
     const giftForLevel = ActivityLogic.getRightID();
     const gift = rowById(activity, giftForLevel);
     const goal = numberSetting(Setting.DAILY_GIFT_FROM);
-    const { payNum: paidToday, rwdState: isClaimed } = ActivityDailyGiftLogic;
+    const { payNum: paidToday } = ActivityDailyGiftLogic;
     const hasPaid = paidToday >= goal;
     const hasEarnedGift = isStart(activity.activityId) && hasPaid && !!gift;
-    const statusOfEarned = isClaimed ? CLAIMED : CLAIMABLE;
     drawGoalCard(
       this.view.getChild('com_goal'),
       {
         title: TemplateReader.getLanguageById(Text.REWARDS),
         progress: progressText(paidToday, goal),
         rewards: String(gift?.rewards ?? ''),
-        status: hasEarnedGift ? statusOfEarned : WAITING,
+        status: hasEarnedGift ? statusOfEarnedGift() : WAITING,
       },
       hasPaid ? buttonAfterPayment(!!gift) : buttonBeforePayment(activity),
       () => gift && ActivityDailyGiftLogic.sendDailyGiftReward(gift),
     );
   }
 }
+
+const statusOfEarnedGift = () => (ActivityDailyGiftLogic.rwdState ? CLAIMED : CLAIMABLE);
 
 /** Button for a player who has paid enough. Some levels have no gift: the button then shows the text `NONE_YET`. */
 const buttonAfterPayment = (hasGift: boolean) => ({

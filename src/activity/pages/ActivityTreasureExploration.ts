@@ -138,7 +138,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
       return;
     }
     this.m_curChapter = chapter;
-    // `refresh` marks the last chapter as seen.
+    // Read before `refresh`, which marks the last chapter as seen.
     const { nextTreasureRed: isLastChapterUnseen } = this;
     const isFirstVisit = isLastChapterUnseen && chapter === lastOpen;
     if (isFirstVisit) this.view.getChild('com_ground').getTransition('ani_use1').play();

@@ -169,7 +169,8 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
       this.drawPointsReward(item, activityId, rewards[index]),
     );
     list.numItems = rewards.length;
-    getBarLength(rewards).forEach(([value, max], index) => {
+    const barsBeforeRewards = getBarLength(rewards);
+    barsBeforeRewards.forEach(([value, max], index) => {
       const bar = area.findChild(`bar_rewards${index + 1}`) as UiProgressBar | null;
       if (bar) [bar.max, bar.value] = [max, value];
     });

@@ -406,7 +406,10 @@ export class BattleProcessControler {
     this.view?.playPowerSkillPre(unit, skill);
   }
 
-  /** Casts a skill without checking its conditions: chooses the targets and schedules the hits. */
+  /**
+   * Casts a skill without checking its conditions: chooses the targets and schedules the hits. If the skill reacts to an
+   * event, `trigger` are the units that have caused it, and `ext` are further data of the event.
+   */
   doSkill(unit: BattleUnitData, skill: BattleSkillData, trigger?: BattleUnitData[], ext?: TriggerExt): void {
     // With faulty tables, skills can trigger each other forever.
     const isEndless = this.castDepth >= MAX_CAST_DEPTH || this.castsInStep >= MAX_CASTS_PER_STEP;
@@ -422,15 +425,25 @@ export class BattleProcessControler {
     battle.onlyPeekRandom = isFollower;
     if (BattleLog.OPEN)
       BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_ProcCTRL_Script, [unit.index, unit.name, skill.id, skill.name]);
-    const cast = SkillProcData.create(battle, unit, skill);
-    cast.trigger = trigger;
-    cast.ext = ext;
-    if (unit.mainData.buffTotalList.size > 0)
-      [cast.buffAddRate, cast.buffAddValue] = BattleBuffLogic.buffSkillAdd(unit, skill);
+    const cast = this.createCast(unit, skill, trigger, ext);
     BattleSkillLogic.doMainSkill(this, battle, unit, trigger, skill, cast);
     battle.onlyPeekRandom = false;
     this.queueOrBegin(cast);
     this.castDepth -= 1;
+  }
+
+  private createCast(
+    unit: BattleUnitData,
+    skill: BattleSkillData,
+    trigger: BattleUnitData[] | undefined,
+    ext: TriggerExt,
+  ): SkillProcData {
+    const cast = SkillProcData.create(this.battleData, unit, skill);
+    cast.trigger = trigger;
+    cast.ext = ext;
+    if (unit.mainData.buffTotalList.size > 0)
+      [cast.buffAddRate, cast.buffAddValue] = BattleBuffLogic.buffSkillAdd(unit, skill);
+    return cast;
   }
 
   /**
@@ -757,9 +770,14 @@ export class BattleProcessControler {
     // Only the queued skills are left to apply: the one on the screen has already had its effect.
     if (isSkillBeingShown) this.doCskillContinue();
     this.startWaitingWave();
+    this.runRemainingSteps();
+    return BattleLogic.getResultValidStr(battle);
+  }
+
+  private runRemainingSteps(): void {
+    const battle = this.battleData;
     for (let step = mostStepsOf(battle); step > 0 && battle.state !== BattleState.ENDED; step--) this.frameLoop();
     if (battle.state !== BattleState.ENDED) this.battleEnd();
-    return BattleLogic.getResultValidStr(battle);
   }
 
   private endWithServerResult(): void {

@@ -75,7 +75,8 @@ export class BattleSkillLogic {
 
   /**
    * Casts a skill: chooses its targets, lets the caster begin its attack (`doSkillPre`), schedules the hits of the
-   * skill (`doSkillPreEff`) and of its minor skills, and triggers the skills that react to the cast.
+   * skill (`doSkillPreEff`) and counts the cast (`doSkillAfter`). Then schedules the hits of its minor skills, and
+   * triggers the skills that react to the cast.
    */
   static doMainSkill(
     controller: BattleProcessControler,
