@@ -245,7 +245,10 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     this.eventMissionUpdate();
   }
 
-  /** Called when the player has claimed a mission: shows its rewards. */
+  /**
+   * Called when the player has claimed a mission: shows its rewards. Those of the chapter's last mission are listed in a
+   * window. Other rewards fly from their icon if the player has claimed them here.
+   */
   private showVisitAin(rewardText: string): void {
     const rewards = splitList(rewardText);
     const { rwdBtnBol: isClaimingFinal, m_curCom_Reward: iconOfReward } = this;

@@ -93,10 +93,10 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
       note: limitText(offer, leftNum),
       badge: discount ? `-${discount}%` : '',
     };
-    const exchangeOrClaim = () =>
-      this.isForExchanges
-        ? exchange(activityId, { id, rewards: shownRewards, cost, leftNum })
-        : ActivityLogic.sendGetReward(activityId, id, shownRewards, cost);
+    const exchangeOrClaim = () => {
+      if (this.isForExchanges) exchange(activityId, { id, rewards: shownRewards, cost, leftNum });
+      else ActivityLogic.sendGetReward(activityId, id, shownRewards, cost);
+    };
     const sale = { product: offer.rechargeid, ext: `${activityId}_${id}`, cost, activityId, buy: exchangeOrClaim };
     // The request for a gift also claims one that was paid in money.
     drawOfferCard(card, shownOffer, sale, exchangeOrClaim);

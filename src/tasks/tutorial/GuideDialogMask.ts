@@ -172,10 +172,14 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     view.getChild('window').visible = !showsPicture;
     const litPicture = view.getChild('lod_building');
     litPicture.visible = showsPicture;
-    if (!showsPicture) return;
-    const picture = (target as UiComponent).findChild('lod_icon') as UiLoader;
-    litPicture.url = picture.url;
-    placeAt(litPicture, this.toLocal(picture, { x: 0, y: 0, width: picture.width, height: picture.height }));
+    if (showsPicture) this.copyPicture(target as UiComponent, litPicture);
+  }
+
+  /** Shows the picture of a building a second time, at the same place but above the dark layer. */
+  private copyPicture(building: UiComponent, copy: UiLoader): void {
+    const picture = building.findChild('lod_icon') as UiLoader;
+    copy.url = picture.url;
+    placeAt(copy, this.toLocal(picture, { x: 0, y: 0, width: picture.width, height: picture.height }));
   }
 
   /** The side that the step asks for, otherwise the first side with enough space. */

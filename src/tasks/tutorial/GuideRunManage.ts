@@ -248,7 +248,7 @@ export class GuideRunManage {
       this.beginStep(row);
       return true;
     }
-    // Each check repeats a refused change. If that does not help, the step starts again.
+    // Each check repeats a refused change. If that does not help, the tutorial resumes at its last save point.
     const isRefused = !SceneManage.changeScene(scene);
     const isStuck = isRefused && this.idleTime > STUCK_MS;
     if (isStuck) this.retryStep();
@@ -395,9 +395,13 @@ export class GuideRunManage {
       return;
     }
     const hasBattleEnded = this.hasFought;
-    const longestWaitForBegin = isAnimation ? LONGEST_ANIMATION_MS : MISSING_BATTLE_MS;
-    if (hasBattleEnded) this.continueAfterBattle(next);
-    else if (this.idleTime > longestWaitForBegin) this.retryStep();
+    if (hasBattleEnded) {
+      this.continueAfterBattle(next);
+      return;
+    }
+    // No battle has begun, or no event has reported the end of the animation: resume at the last save point.
+    const longestWait = isAnimation ? LONGEST_ANIMATION_MS : MISSING_BATTLE_MS;
+    if (this.idleTime > longestWait) this.retryStep();
   }
 
   /**

@@ -326,22 +326,22 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
    * "btn_resshow" replaces the bars of the basic resources.
    */
   addResCom(component: UiComponent): void {
-    const isFolded = this.smallGame;
-    component.setPage('c_zw', isFolded);
+    const isSmallGameLayout = this.smallGame;
+    component.setPage('c_zw', isSmallGameLayout);
     const foldingButton: UiButton | null = component.findChild('btn_resshow');
     this.m_btnResList = foldingButton;
     for (const child of [...component.children]) {
       const id = resourceOfBar(child.name);
       if (id === null) continue;
-      const isReplaced = isFolded && !!foldingButton && isBasicResource(id);
+      const isReplaced = isSmallGameLayout && !!foldingButton && isBasicResource(id);
       child.visible = !isReplaced;
       // The button shows the last resource first.
       if (isReplaced) this.m_aryResID.unshift(id);
       else this.addResourceStrip(id, child as UiComponent, component);
     }
     if (!foldingButton) return;
-    foldingButton.visible = isFolded;
-    if (isFolded) this.initFoldedResources(foldingButton);
+    foldingButton.visible = isSmallGameLayout;
+    if (isSmallGameLayout) this.initFoldedResources(foldingButton);
   }
 
   private addResourceStrip(id: number, bar: UiComponent, parent: UiComponent): void {

@@ -333,8 +333,8 @@ export class PanelManage {
     this.closedPanels.delete(pid);
     const accepts = this.callOnDisplay(panel, param);
     if (!accepts) {
-      const staysOpen = !!panel.parent;
-      if (!staysOpen) panel.undoDisplay();
+      const isAlreadyOpen = !!panel.parent;
+      if (!isAlreadyOpen) panel.undoDisplay();
       return false;
     }
     const hasClosedItself = this.closedPanels.has(pid);
@@ -1052,13 +1052,13 @@ export class PanelManage {
   /** Opens the next panel of a chain after the panel `closingId`. */
   private openNextOf(chain: SuccessivelyShowPanelClass, closingId: number): void {
     const nextId = takeNextPanel(chain, closingId);
-    const isLastPanel = !chain.prepareIdArr.length;
-    if (isLastPanel) this.SuccessivelyInfoMap.delete(chain.type);
-    // The closing panel was the only one of the chain.
     if (nextId === undefined) {
+      this.SuccessivelyInfoMap.delete(chain.type);
       endChain(chain);
       return;
     }
+    const isLastPanel = !chain.prepareIdArr.length;
+    if (isLastPanel) this.SuccessivelyInfoMap.delete(chain.type);
     const endWhenClosed = isLastPanel ? Callback.of(null, () => endChain(chain)) : null;
     const { data = null, handler = null } = chain.prepareIdMap.get(nextId) ?? {};
     this.showUnasked(nextId, data, handler, endWhenClosed);

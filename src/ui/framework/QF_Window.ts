@@ -180,8 +180,8 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     const buttonHeight = this.isCentred && this.smallGame ? SysGameConfig.QL_GAME_WIN_DIF : 0;
     const scaleBelowButtons = roundedScale((height - buttonHeight) / designHeight);
     const scale = Math.min(stageScale, scaleBelowButtons);
-    const middleBelowButtons = (height + buttonHeight * scale) / 2;
-    if (this.isCentred) content.setXY(width / 2, middleBelowButtons);
+    const top = buttonHeight * scale;
+    if (this.isCentred) content.setXY(width / 2, (height + top) / 2);
     content.setScale(scale, scale);
   }
 

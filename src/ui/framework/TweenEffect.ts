@@ -424,8 +424,8 @@ export class TweenEffect {
    */
   playNum(from: number, to: number, component: UiObject, duration = 300, showDifference = true, _style = 1): Rolled[] {
     if (component instanceof UiText) {
-      const shortensNumber = component instanceof UiRichText;
-      return [countInText(component, from, to, duration, shortensNumber ? shortNumber : String)];
+      const formatNumber = component instanceof UiRichText ? shortNumber : String;
+      return [countInText(component, from, to, duration, formatNumber)];
     }
     const animated: Rolled[] = [];
     const parts = component as UiComponent;
