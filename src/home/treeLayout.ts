@@ -45,8 +45,8 @@ function columnOf(tech: TreeTech, techs: readonly TreeTech[]): number {
 }
 
 /**
- * Computes the positions of a tree's technologies, and the lines between them. `pretechOf` returns the technologies that
- * must be researched first, as "id:level,…".
+ * Computes the positions of a tree's technologies, and the lines between them. `techs` begin with the top layer.
+ * `pretechOf` returns the technologies that must be researched first, as "id:level,…".
  */
 export function layTree(
   techs: readonly TreeTech[],

@@ -167,18 +167,18 @@ export function gemUpgrade(gem: number, countInBag: (id: number) => number, find
   if (upgradedGem <= 0) return null;
   const made = new Map([[upgradedGem, 1]]);
   const used = new Map<number, number>();
-  let ingredient = gem;
+  let neededGem = gem;
   let neededCount = GEMS_BESIDE_SET;
-  while (ingredient) {
+  while (neededGem) {
     // Only a faulty table names a gem as its own ingredient.
-    if (made.has(ingredient)) return null;
-    const fromBag = Math.min(countInBag(ingredient), neededCount);
-    if (fromBag) used.set(ingredient, fromBag);
+    if (made.has(neededGem)) return null;
+    const fromBag = Math.min(countInBag(neededGem), neededCount);
+    if (fromBag) used.set(neededGem, fromBag);
     const missing = neededCount - fromBag;
     if (!missing) return { made, used };
     // The missing gems are made from those of the level below.
-    made.set(ingredient, missing);
-    ingredient = gemBelow(findRow(ingredient)?.cost);
+    made.set(neededGem, missing);
+    neededGem = gemBelow(findRow(neededGem)?.cost);
     neededCount = GEMS_FOR_ONE * missing;
   }
   return null;

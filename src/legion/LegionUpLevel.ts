@@ -38,15 +38,15 @@ const ifPositive = (value: number) => (value > 0 ? [value] : []);
 /** Values for the placeholders in the title of a mission, for example the count and the level of cities to hold. */
 function missionValues({ missiontype: missionType, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
   if (AMOUNT_MISSIONS.includes(missionType)) return [];
-  const [first, second = ''] = param.split(',');
-  // "city"
-  if (CITY_MISSIONS.includes(missionType)) return [cityName(first)];
-  // "count,city"
-  if (COUNTED_CITY_MISSIONS.includes(missionType)) return [cityName(second), ...ifPositive(Number(first))];
-  // "count,types of cities"
-  if (missionType === LevelMission.HOLD_CITIES) return [first, ...ifPositive(levelOfCities(second))];
-  // "count,level"
-  return [first, ...ifPositive(Number(second))];
+  if (CITY_MISSIONS.includes(missionType)) {
+    const [city] = param.split(',');
+    return [cityName(city)];
+  }
+  // `goal` is a city, a list of types of cities, or a level.
+  const [count, goal = ''] = param.split(',');
+  if (COUNTED_CITY_MISSIONS.includes(missionType)) return [cityName(goal), ...ifPositive(Number(count))];
+  if (missionType === LevelMission.HOLD_CITIES) return [count, ...ifPositive(levelOfCities(goal))];
+  return [count, ...ifPositive(Number(goal))];
 }
 
 /** The level of the cities with these types, such as "13:23". Players know the last digit of a city's type as its level. */

@@ -175,17 +175,14 @@ export class LoginLogic {
     const server = LoginLogic.selectServer;
     if (!account || !server || !LoginLogic.mayEnter(server)) return;
     const isConnected = afterOpen || ManageBasis.GameSocket.isConnected();
-    if (!isConnected) {
-      LoginLogic.connectForLogin(server, reconnect);
-      return;
-    }
-    GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
-    LoginLogic.IsReconnect = reconnect;
-    LoginLogic.login(account, server);
+    if (isConnected) LoginLogic.login(account, server, reconnect);
+    else LoginLogic.connectForLogin(server, reconnect);
   }
 
   /** Sends the login request on an open connection, and the first requests for data. */
-  private static login(account: PlayerLoginData, server: ServerEntry): void {
+  private static login(account: PlayerLoginData, server: ServerEntry, reconnect: boolean): void {
+    GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
+    LoginLogic.IsReconnect = reconnect;
     LoginLogic.prepareLogin(account, server);
     LoginLogic.sendAccount(account, server);
     // Reads the player's membership of the host platform. `sendPlayerReports` sends it when the server knows the player.

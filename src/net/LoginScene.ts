@@ -325,16 +325,18 @@ export class LoginScene extends SceneBasis {
     // `showChannel` hides the agreement's check box and `accountLoginSuc` shows it. `onSdkLogin` may call
     // `accountLoginSuc` at once, so `showChannel` must run before it.
     this.showChannel(view);
-    if (GameConfig.isUseSdk === 0) {
-      view.setPage('c_type', FORM_PAGE);
-      this.accountForm?.fill();
-    } else {
-      view.setPage('c_type', CHANNEL_PAGE);
-      this.onSdkLogin();
-    }
+    this.openAccountLogin(view);
     this.resize();
     this.endTutorial();
     view.getChild('text_version').text = `Ver.${ClientVersion.buildVersionClient}.${ResConfig.CURR_VERSION}`;
+  }
+
+  /** Shows the login form, or opens the login of the distribution channel. */
+  private openAccountLogin(view: NonNullable<LoginScene['mainUI']>): void {
+    const hasOwnForm = GameConfig.isUseSdk === 0;
+    view.setPage('c_type', hasOwnForm ? FORM_PAGE : CHANNEL_PAGE);
+    if (hasOwnForm) this.accountForm?.fill();
+    else this.onSdkLogin();
   }
 
   /** Ends a tutorial that was running at the logout, because its panels would cover the login screen. */

@@ -62,8 +62,8 @@ export class ActivitySdkNewLogic {
     const isReached = status === REACHED;
     const isProgramGift = PROGRAM_GIFTS.includes(type);
     if (isProgramGift && runsInProgram(type)) return GiftStatus.CLAIMABLE;
-    const mustReopenProgram = isProgramGift && isReached;
-    if (mustReopenProgram) return GiftStatus.NOT_YET;
+    const mustClaimInProgram = isProgramGift && isReached;
+    if (mustClaimInProgram) return GiftStatus.NOT_YET;
     return isReached || isReachedByReport(row) ? GiftStatus.CLAIMABLE : GiftStatus.NOT_YET;
   }
 

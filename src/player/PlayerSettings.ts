@@ -159,11 +159,7 @@ export class PlayerSettings {
     const drinkSwitch = item.getChild('com_site1').getChild('btn_music');
     const defeatSwitch = item.getChild('com_site2').getChild('btn_music');
     const slider = item.getChild('Slider_team');
-    const limitText = item.getChild('com_site3').getChild('title');
-    const redraw = () => {
-      limitText.text = `${slider.value}%`;
-      defeatSwitch.grayed = !drinkSwitch.selected;
-    };
+    const redraw = () => redrawPotions(item);
     redraw();
     for (const part of [drinkSwitch, defeatSwitch, slider]) part.offAll(this);
     drinkSwitch.onClick(this, (event: PointerInfo) => {
@@ -202,6 +198,13 @@ export class PlayerSettings {
     if (isLocked) prompt(POTIONS_OFF_TEXT);
     else PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleType, on);
   }
+}
+
+/** Shows the limit that the slider has now. The switch for defeats is grey while potions are off. */
+function redrawPotions(item: Item): void {
+  item.getChild('com_site3').getChild('title').text = `${item.getChild('Slider_team').value}%`;
+  const arePotionsOn = item.getChild('com_site1').getChild('btn_music').selected;
+  item.getChild('com_site2').getChild('btn_music').grayed = !arePotionsOn;
 }
 
 /** Shows the health below which teams drink potions. The server has it in ten-thousandths, the slider in per cent. */

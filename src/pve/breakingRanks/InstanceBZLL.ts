@@ -174,9 +174,9 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private playAni(justBeaten = 0): void {
     // `playAllRevive` will show how the guards stand up.
     if (this.areAboutToStandUp) return;
-    const { isCommanderNext } = this;
-    const isLastFalling = isCommanderNext && justBeaten > 0;
-    const haveAllStoodUp = isCommanderNext && !isLastFalling;
+    const { isCommanderNext: areGuardsBeaten } = this;
+    const isLastFalling = areGuardsBeaten && justBeaten > 0;
+    const haveAllStoodUp = areGuardsBeaten && !isLastFalling;
     ENEMIES.forEach((name, i) => {
       const guard = this.layer.guards[i];
       this.view.getChild(name).visible = !!guard;

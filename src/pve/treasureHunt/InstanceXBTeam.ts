@@ -98,6 +98,14 @@ const DEALT_WITH = 1;
 
 type CellView = UiOf<'FuBen/hunt_row.n17_item'>;
 
+/** A cell of the small map. */
+interface MapCell {
+  row: number;
+  column: number;
+  /** Whether the player has reached the row of the cell. */
+  passed: boolean;
+}
+
 /** Map of a run: shows the next four rows. With each move the player enters the front row. */
 export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   /** Numbers of the components `com_row1` to `com_row4`, the front row first. */
@@ -114,7 +122,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   private myIndex = 0;
   /** The animation of a move is running; until it ends the map must not change. */
   private isPlaying = false;
-  private m_aryFbMap: { row: number; column: number; passed: boolean }[] = [];
+  private m_aryFbMap: MapCell[] = [];
   private m_aryFbBuff: { buffId: number; num: number }[] = [];
 
   constructor() {
@@ -298,14 +306,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { m_fbData } = this.hunt;
     if (!ruins || !m_fbData) return;
     const { row: rows, list: columns } = ruins;
-    const { curFloor: playersRow, aryFbPass: passedRows } = m_fbData;
-    const topRow = Math.min(rows, playersRow + MAP_AHEAD);
-    const bottomRow = Math.max(1, topRow - MAP_LINES + 1);
-    this.m_aryFbMap = [];
-    for (let row = topRow; row >= bottomRow; row--) {
-      const isReached = !!passedRows.get(row) || row === playersRow;
-      for (let column = 1; column <= columns; column++) this.m_aryFbMap.push({ row, column, passed: isReached });
-    }
+    const topRow = Math.min(rows, m_fbData.curFloor + MAP_AHEAD);
+    this.m_aryFbMap = cellsOfSmallMap(topRow, columns, m_fbData);
     this.placeMap(columns, topRow);
     this.listBuffs(m_fbData.aryFbBuff);
     this.showState();
@@ -629,6 +631,21 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.isPlaying = false;
     openPanel(PanelManageIdx.INSTANCE_XB_RESULT, { tab, curinfos: finalMap?.curinfos ?? [] });
   }
+}
+
+/** The cells of the small map, from the top row downwards. */
+function cellsOfSmallMap(
+  topRow: number,
+  columns: number,
+  { curFloor: playersRow, aryFbPass: passedRows }: InstanceXBFBData,
+): MapCell[] {
+  const bottomRow = Math.max(1, topRow - MAP_LINES + 1);
+  const cells: MapCell[] = [];
+  for (let row = topRow; row >= bottomRow; row--) {
+    const isReached = !!passedRows.get(row) || row === playersRow;
+    for (let column = 1; column <= columns; column++) cells.push({ row, column, passed: isReached });
+  }
+  return cells;
 }
 
 /**
