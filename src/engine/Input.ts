@@ -187,6 +187,7 @@ export class Input {
     Object.assign(pointer, press);
     const pressedPointers = [...this.pointers.values()].filter(({ down }) => down);
     const isPinch = pressedPointers.length > 1;
+    // An ignored press counts only as a part of a pinch.
     if (isIgnored && !isPinch) showPressed(path);
     else for (const pressedPointer of pressedPointers) this.sendDown(pressedPointer);
   }

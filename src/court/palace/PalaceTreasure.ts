@@ -206,7 +206,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     this.updateTreasureRows();
     this.chests = this.foundTreasure ? readChests(this.foundTreasure) : this.chestsBeforeSearch();
     view.getChild('lst_item').numItems = this.chests.length;
-    // All treasures have the name of the lowest one.
+    // The shown name is always that of the lowest treasure.
     view.getChild('text_name').text = this.lowestTreasure?.desc ?? '';
   }
 

@@ -50,8 +50,10 @@ const CAPTIONS_OF_STAGE: Record<Stage, [first: number, second?: number]> = {
 };
 
 /** Time until `end`, or an empty text if it has passed. */
-const countdownTo = (end: number): string =>
-  end > CharData.time ? ComFunConfig.frameTime(Math.ceil(end - CharData.time)) : '';
+function countdownTo(end: number): string {
+  const secondsLeft = Math.ceil(end - CharData.time);
+  return secondsLeft > 0 ? ComFunConfig.frameTime(secondsLeft) : '';
+}
 
 const caption = (number?: number) => (number ? `ui://MonsterAtk/act_monster_text${number}` : '');
 
