@@ -52,16 +52,16 @@ export function keepTranslations(texts: string[], before: Row[]): Row[] {
     return wasRemoved ? `before: ${oldText} = ${translation}` : undefined;
   };
   // Both lists have the same order. So a new text may replace the old one that follows the last known text.
-  let placeAfterLastKnown = 0;
+  let replaceablePlace = 0;
   const rows = texts.map((text): Row => {
     const oldPlace = oldPlaces.get(text);
     if (oldPlace !== undefined) {
-      placeAfterLastKnown = oldPlace + 1;
+      replaceablePlace = oldPlace + 1;
       return before[oldPlace];
     }
-    const note = noteAboutRemoved(placeAfterLastKnown);
+    const note = noteAboutRemoved(replaceablePlace);
     if (!note) return [text, ''];
-    placeAfterLastKnown++;
+    replaceablePlace++;
     return [text, '', note];
   });
   const unusedRows = before.filter(([english, translation]) => translation && !usedTexts.has(english));

@@ -517,7 +517,7 @@ export class WorldMap extends ComponentBasis {
       }
       this.ShowCityUi(id);
     }
-    // Also if the map is there already: it may have a few pixels to go, and the city is chosen on arrival.
+    // The city is chosen on arrival. Even a map that is nearly there may have a few pixels to go.
     const isAnimated = true;
     this.MoveToCity(id, isAnimated, () => this.chooseNextCity(nextCity, isLevelTooLow));
   }

@@ -226,6 +226,7 @@ export class WorldMapData {
     const cityBefore = WorldMapData.WCityDataS.get(cityId - 1);
     if (cityBefore) return cityBefore.passValid;
     const isFirstCity = cityId <= FIRST_CITY;
+    // Without data about the city before, a victory in this city shows that the player has come here.
     const starsOfFirstStage = WorldMapData.WCityDataS.get(cityId)?.commStar[0] ?? 0;
     const hasWonHere = starsOfFirstStage > 0;
     return isFirstCity || hasWonHere;

@@ -218,7 +218,7 @@ export class PackageSources {
     for (const path of packageFiles(name).filter((file) => file.endsWith('.xml'))) {
       const root = withWordReplaced(readXml(path), oldAndNewWord);
       if (root.tag === 'package') {
-        // A copy of another package can replace a word in it. The files of the other package are read after this one.
+        // A copy of another package can replace a word in it. The files of that package follow later in this loop.
         oldAndNewWord = root.attrs.swap?.split(' ') ?? [];
         this.readPackageElement(source, root);
       } else this.readComponents(source, root, path);

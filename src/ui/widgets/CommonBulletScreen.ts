@@ -60,7 +60,7 @@ export class CommonBulletScreen extends ComponentBasis {
       kind === CHAT
         ? { end: this.placeChat(bullet), duration: randomDuration, delay: 0 }
         : this.placeNotice(bullet, data.noticeId, previousBullet, randomDuration);
-    // The next notice on this lane needs this delay for its own.
+    // `delayAfter` reads this for the next notice on the lane.
     bullet.delay = delay;
     Tween.to(bullet, end, duration, Ease.linear, Callback.of(this, this.removeBullet, [bullet]), delay);
   }
@@ -88,6 +88,7 @@ export class CommonBulletScreen extends ComponentBasis {
     const { y } = this.laneStart(bullet.lane);
     const delay = hasSpeed ? this.delayAfter(previousBullet, pixelsPerSecond) : 0;
     const rightEdge = stage.width;
+    // 0 in a panel that is as wide as the stage.
     const leftEdge = this.host.width - stage.width;
     bullet.setXY(rightEdge, y);
     const msToLeftEdge = hasSpeed ? (stage.width / pixelsPerSecond) * 1000 : randomDuration;

@@ -294,7 +294,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
 
   /** Shows one more reward, until all are shown. */
   private revealNext(): void {
-    // The first reward is shown from the beginning, and there may be no other one.
+    // A single reward is shown from the beginning, so none is left.
     const isNoneLeft = this.isAllShown;
     if (isNoneLeft) {
       this.skipLayer.visible = false;

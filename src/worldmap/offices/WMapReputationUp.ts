@@ -35,11 +35,16 @@ export class WMapReputationUp extends QF_Window<'Reputation/com_reputation_layer
     showRank(view.getChild('lod_reputation2'), newRank);
     fillBonuses(view.getChild('lst_prop'), newRank);
     fillRewards(view.getChild('lst_rewards'), newRank.firstReward);
+    this.playAnimations();
+    return true;
+  }
+
+  private playAnimations(): void {
+    const { view } = this;
     view.getTransition('ani_upgrade').play();
     // Plays all frames once.
     view.getChild('ani_flash').setPlaySettings(0, -1, 1);
     view.getChild('ani_flash').playing = true;
-    return true;
   }
 
   /** Postpones the window during a battle. Returns whether it has done so. */

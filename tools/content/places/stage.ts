@@ -128,7 +128,7 @@ export function arch(left: number, right: number, low: number, high: number, isP
   const archFoot = high - archHeight;
   const pieces = 16;
   const curvedTop = range(0, pieces + 1).map((i): Flat => {
-    // `across` goes from -1 at the left end to 1. The corners are closer together at both ends, where the arch is steep.
+    // From -1 to 1. The steps are smaller at both ends, where the arch is steep.
     const across = -Math.cos((i / pieces) * Math.PI);
     return [middle + (across * (right - left)) / 2, archFoot + archHeight * archHeightAt(across, isPointed)];
   });

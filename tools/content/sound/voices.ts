@@ -44,23 +44,27 @@ const RESONANCES = [
   { volume: 0.25, width: 150 },
 ].map(({ volume, width }) => ({ volume, keptShare: exp((-PI * width) / SAMPLE_RATE) }));
 
+/** Strengthens one frequency in a sample of the air flow, and returns the next sample of the sound. */
+type Resonator = (airFlow: number, hertz: number) => number;
+
 /**
- * Strengthens one frequency of a vowel in the air flow, as the mouth does. Called for each sample of the sound.
- * `keptShare` is the share of the vibration that is left after a sample: the larger, the longer the frequency resounds.
- * `lastValues` holds the last two results.
+ * Creates a resonator, as the mouth has one for each frequency of a vowel. `keptShare` is the share of the vibration that
+ * is left after a sample: the larger, the longer the frequency resounds.
  */
-function resonate(lastValues: number[], airFlow: number, hertz: number, keptShare: number): number {
-  const [previous, secondPrevious] = lastValues;
-  const anglePerSample = (2 * PI * hertz) / SAMPLE_RATE;
-  // The usual formula of a resonator with two poles: the last two values continue the vibration, which fades, and the air
-  // flow keeps it going.
-  const fromAirFlow = (1 - keptShare) * 2 * airFlow;
-  const fromPrevious = 2 * keptShare * cos(anglePerSample) * previous;
-  const fromSecondPrevious = keptShare * keptShare * secondPrevious;
-  const next = fromAirFlow + fromPrevious - fromSecondPrevious;
-  lastValues[1] = previous;
-  lastValues[0] = next;
-  return next;
+function createResonator(keptShare: number): Resonator {
+  let previous = 0;
+  let secondPrevious = 0;
+  return (airFlow, hertz) => {
+    const anglePerSample = (2 * PI * hertz) / SAMPLE_RATE;
+    // The usual formula of a resonator with two poles: the last two values continue the vibration, which fades, and the
+    // air flow keeps it going.
+    const fromAirFlow = (1 - keptShare) * 2 * airFlow;
+    const fromPrevious = 2 * keptShare * cos(anglePerSample) * previous;
+    const fromSecondPrevious = keptShare * keptShare * secondPrevious;
+    secondPrevious = previous;
+    previous = fromAirFlow + fromPrevious - fromSecondPrevious;
+    return previous;
+  };
 }
 
 const interpolate = (from: number, to: number, share: number): number => from + (to - from) * share;
@@ -83,13 +87,8 @@ function airFlowAt(phase: number): number {
 }
 
 /** The next sample of a vowel: the mouth strengthens the three frequencies `vowel` in the air flow. */
-function throughMouth(states: number[][], airFlow: number, vowel: readonly number[]): number {
-  let sum = 0;
-  RESONANCES.forEach(({ volume, keptShare }, i) => {
-    sum += volume * resonate(states[i], airFlow, vowel[i], keptShare);
-  });
-  return sum;
-}
+const throughMouth = (resonators: readonly Resonator[], airFlow: number, vowel: readonly number[]): number =>
+  RESONANCES.reduce((sum, { volume }, i) => sum + volume * resonators[i](airFlow, vowel[i]), 0);
 
 /**
  * Adds one syllable: a breath, then a tone whose pitch moves between two frequencies, and whose sound moves from one
@@ -106,7 +105,7 @@ function syllable(
 ): void {
   const breath = noise(Math.round(from * 10));
   const [firstVowel, secondVowel] = vowels.map((vowel) => VOWELS[vowel]);
-  const resonatorStates = RESONANCES.map(() => [0, 0]);
+  const resonators = RESONANCES.map(({ keptShare }) => createResonator(keptShare));
   let phase = 0;
   addBreath(track, at, mouthFactor, volume);
   addSound(track, at, seconds, (t) => {
@@ -115,7 +114,7 @@ function syllable(
     phase = (phase + toneHertz / SAMPLE_RATE) % 1;
     const airFlow = airFlowAt(phase) + breath() * 0.08;
     const vowel = firstVowel.map((hertz, i) => interpolate(hertz, secondVowel[i], share) * mouthFactor);
-    const sound = throughMouth(resonatorStates, airFlow, vowel);
+    const sound = throughMouth(resonators, airFlow, vowel);
     const fadeIn = min(1, t * 45);
     const fadeOut = min(1, (seconds - t) * 16);
     return volume * sound * fadeIn * fadeOut;
