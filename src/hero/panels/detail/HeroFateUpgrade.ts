@@ -80,13 +80,12 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
     const newLevel = isRaised ? levelBefore + 1 : 1;
     const stars = block.getChild('com_aniStar');
     stars.setPage('c_star', starPage(newLevel));
-    const announceStar = () => this.newStarBurst.play(stars, stars.getChild('img_1'));
+    const flashBeforeStar = () => this.newStarBurst.play(stars, stars.getChild('img_1'));
     const addStar = () => {
       showStars(block, newLevel);
       if (isRaised) this.starBurst.play(stars, stars.getChild('img_2'));
     };
-    const wasBelowTop = levelBefore < maxLv;
-    if (wasBelowTop) timer.once(STAR_FLASH_MS, this, announceStar);
+    if (levelBefore < maxLv) timer.once(STAR_FLASH_MS, this, flashBeforeStar);
     timer.once(STAR_SHOWN_MS, this, addStar);
   }
 }

@@ -26,19 +26,28 @@ const ATTRIBUTE_BLOCKS = [
 
 type Values = Record<'atk' | 'def' | 'maxhp', number>;
 
-/** What the present level of the war god gives, and how much of the power for the next level the player has. */
-function getRightInfo(): { needPower: number; progress: number; values: Values; isTop: boolean } {
-  // "power from this level to the next:total power at the start of this level:attributes:highest level"
+/** Reads "power from this level to the next:total power at the start of this level:attributes:highest level". */
+function readLevelInfo() {
   const info = String(CharData.m_wushengInfo ?? '').split(':');
   const [needPower = '0', needToTalPower = '0', wuShengProp = '', wuShengMaxLv = '0'] = info;
-  const attributes = ComFunConfig.StringToAttributes(wuShengProp);
-  const valueOf = (key: string) => attributes[key]?.base ?? 0;
-  const powerAtStart = Number(needToTalPower);
-  const level = Math.max(CharData.wushengLv, 1);
   return {
     needPower: Number(needPower),
+    needToTalPower: Number(needToTalPower),
+    wuShengProp,
+    wuShengMaxLv: Number(wuShengMaxLv),
+  };
+}
+
+/** What the present level of the war god gives, and how much of the power for the next level the player has. */
+function getRightInfo(): { needPower: number; progress: number; values: Values; isTop: boolean } {
+  const { needPower, needToTalPower: powerAtStart, wuShengProp, wuShengMaxLv: highestLevel } = readLevelInfo();
+  const attributes = ComFunConfig.StringToAttributes(wuShengProp);
+  const valueOf = (key: string) => attributes[key]?.base ?? 0;
+  const level = Math.max(CharData.wushengLv, 1);
+  return {
+    needPower,
     progress: CharData.totalwushengPower - powerAtStart,
-    isTop: level >= Number(wuShengMaxLv),
+    isTop: level >= highestLevel,
     values: { atk: valueOf('atk'), def: valueOf('def'), maxhp: valueOf('maxhp') },
   };
 }

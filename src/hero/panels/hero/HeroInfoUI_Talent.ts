@@ -382,7 +382,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
 
   // The talent skill
 
-  /** Describes the talent skill at the level that the hero has reached; at its first level if he has not learned it. */
+  /** Shows the talent skill of the hero with the level that he has reached. */
   private showTalentSkillInfo(): void {
     const { view, hero } = this;
     // Each level of the talent skill is a skill of its own.
@@ -395,11 +395,14 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     view.getChild('text_skillname').text = skill.name;
     showTag(view.getChild('com_tips1'), firstSkill);
     view.getChild('com_tips2').title = TemplateReader.getLanguageById(Text.HERO_LEVEL, reachedLevel);
-    const learnedSkills = HeroData.getTalentSkillAry(hero.talentSkill, hero.talentSite);
-    const hasLearnedSkill = learnedSkills.length > 0;
-    view.getChild('text_skilldesc').text = hasLearnedSkill
-      ? HeroData.getSkillDescs(learnedSkills, hero.id)
-      : HeroData.getSkillDesc(firstSkill, 1, hero.id);
+    view.getChild('text_skilldesc').text = this.describeTalentSkill(firstSkill);
+  }
+
+  /** Describes the reached level of the talent skill, or the first one if the hero has not learned the skill. */
+  private describeTalentSkill(firstSkill: number): string {
+    const { id, talentSkill, talentSite } = this.hero;
+    const learnedSkills = HeroData.getTalentSkillAry(talentSkill, talentSite);
+    return learnedSkills.length ? HeroData.getSkillDescs(learnedSkills, id) : HeroData.getSkillDesc(firstSkill, 1, id);
   }
 
   /** Opens the window that shows the new level of the talent skill next to the previous one. */

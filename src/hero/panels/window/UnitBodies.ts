@@ -217,8 +217,7 @@ export class UnitBodies {
     drawTroops(body, troopId, heroId > 0);
     if (this.mode === 'hero') showHeroButtons(body, troopId, owned);
     else showTroopButtons(body, heroId);
-    const ownHeroId = owned ? heroId : 0;
-    this.showGroupState(body, ownHeroId);
+    this.showGroupState(body, owned ? heroId : 0);
     // Puts the hero or, in the mode for troops, his troops in front.
     this.changeAllObjIndex(body);
     // Names the city that the player must conquer for a hero whom he does not own.

@@ -85,6 +85,18 @@ function getlow<V extends Value, U extends { id: number } & Record<V, number>>(
   return chosenUnit?.id ?? 0;
 }
 
+/** Id of the hero or troop type whose level the player should raise next. Both have the same highest level. */
+const unitForLevel = (units: readonly { id: number; lv: number }[], target: number) =>
+  getlow(units, 'lv', { target, highest: SysGameConfig.HERO_LV_MAX });
+
+/** Id of the hero or troop type that should gain the next star. */
+const unitForStar = (units: readonly { id: number; star: number }[], target: number, highest: number) =>
+  getlow(units, 'star', { target, highest, ofEqual: 'last' });
+
+/** Id of the hero who should reach the next training rank. */
+const heroForRank = (heroes: readonly HeroDataClass[], target: number) =>
+  getlow(heroes, 'rank', { target, highest: HeroData.getMaxRank(), ofEqual: 'last' });
+
 /**
  * Whether an item for one of the hero's empty training slots can be won in an unlocked stage (battle of the campaign).
  */
@@ -183,17 +195,10 @@ function heroChoices(record: HeroAndCampUIData): Choice[] {
   const target = Number(record.targetNum) || 0;
   const team = findHeroArray(record);
   const heroesWhoCan = (gain: (hero: HeroDataClass) => boolean) => ableUnits(team, ownHeroes(), gain);
-  const { HERO_LV_MAX: highestLevel } = SysGameConfig;
-  const { HERO_STAR: highestStar } = GameDataConfig;
-  const heroForLevel = () => getlow(heroesWhoCan(HeroData.getIsUpLevel), 'lv', { target, highest: highestLevel });
-  const heroForStar = () =>
-    getlow(heroesWhoCan(HeroData.isStarUp), 'star', { target, highest: highestStar, ofEqual: 'last' });
-  const heroForRank = () =>
-    getlow(trainableHeroes(team), 'rank', { target, highest: HeroData.getMaxRank(), ofEqual: 'last' });
   return [
-    ['selectLowlevel', heroForLevel],
-    ['selectLowstar', heroForStar],
-    ['selectLowupgrade', heroForRank],
+    ['selectLowlevel', () => unitForLevel(heroesWhoCan(HeroData.getIsUpLevel), target)],
+    ['selectLowstar', () => unitForStar(heroesWhoCan(HeroData.isStarUp), target, GameDataConfig.HERO_STAR)],
+    ['selectLowupgrade', () => heroForRank(trainableHeroes(team), target)],
     ['selectLowSkLevel', () => withLargestSkillGap(heroesWhoCan(HeroData.isSkillLevelUp))],
     ['selectTalent', () => getTalentType(heroesOf(record.getHeroArray ?? []))],
     ['selectTopJobPt', () => getSameJobHero(CLOSE_COMBAT, team)],
@@ -222,15 +227,9 @@ function troopChoices(record: HeroAndCampUIData, ownedTroops: readonly ArmyClass
     hero.itArmy ? (CampData.inst.getCamp(hero.itArmy) ?? []) : [],
   );
   const troopsThatCan = (gain: (troop: ArmyClassData) => boolean) => ableUnits(troopsOfTeam, ownedTroops, gain);
-  // Troops have the same highest level as heroes.
-  const { HERO_LV_MAX: highestLevel } = SysGameConfig;
-  const { ARMY_STAR: highestStar } = GameDataConfig;
-  const troopsForLevel = () => getlow(troopsThatCan(CampData.inst.isUpLevel), 'lv', { target, highest: highestLevel });
-  const troopsForStar = () =>
-    getlow(troopsThatCan(CampData.inst.isCanUpStar), 'star', { target, highest: highestStar, ofEqual: 'last' });
   return [
-    ['selectLowlevel', troopsForLevel],
-    ['selectLowstar', troopsForStar],
+    ['selectLowlevel', () => unitForLevel(troopsThatCan(CampData.inst.isUpLevel), target)],
+    ['selectLowstar', () => unitForStar(troopsThatCan(CampData.inst.isCanUpStar), target, GameDataConfig.ARMY_STAR)],
     ['selectCampSup', getCampSup],
   ];
 }
