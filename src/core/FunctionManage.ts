@@ -73,9 +73,8 @@ export class FunctionManage {
   }
 
   /**
-   * The table row of a game feature; for several ids, of the feature that opens first. Its `lv` is the player level that
-   * opens the feature. Unless `tableOnly` is set, `lv` is 0 if the feature is open to the player before he reaches this
-   * level.
+   * The table row of a game feature, with the player level that opens it (`lv`). For several ids, the row of the feature
+   * that opens first. If the player has got a feature before its level, `lv` is 0, unless `tableOnly` is set.
    */
   getMixFunctionTm(ids: Ids, tableOnly = false): FunctionRow | undefined {
     if (!Array.isArray(ids) && !isId(ids)) {

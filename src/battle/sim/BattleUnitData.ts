@@ -629,6 +629,7 @@ export class BattleUnitData {
 
   /** Removes a buff from the unit's lists. What it forbade is possible again, unless other buffs forbid it too. */
   delBuff(buff: BattleBuffData): void {
+    // Followers (soldiers that are only shown) have no buffs of their own.
     const isFollower = !this.armyMain;
     if (isFollower) return;
     if (isOnlyOneOfItsGroup(buff)) this.buffListByGid.delete(String(buff.group));

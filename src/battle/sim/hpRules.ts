@@ -36,9 +36,7 @@ export function hpchange(
   let change = correctedAmount(battle, target, organizer, wanted);
   // A unit that is revived gets at least one hit point.
   if (atLeastOne && change === 0) change = 1;
-  const isMoreThanTargetHas = target.hp + change < 0;
-  if (isMoreThanTargetHas && isSavedFromDeath(controller, target)) change = 1 - target.hp;
-
+  change = survivableChange(controller, target, change);
   // Hit points stay between 0 and the maximum, so `applied` can be less than `change`.
   const applied = hpchangePure(battle, target, organizer, change, skill);
   BattleBuffLogic.buffDealWhenRealHpChange(controller, battle, target, organizer, applied);
@@ -63,6 +61,12 @@ function correctedAmount(battle: BattleData, target: BattleUnitData, organizer: 
   if (BattleLog.OPEN)
     BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, ['疲劳度', dmgRate, '战力克制', powerCorrect]);
   return Math.ceil(((value * dmgRate) / 10000) * powerCorrect);
+}
+
+/** If a skill prevents the target's death, limits the change so that the target keeps one hit point. */
+function survivableChange(controller: BattleProcessControler, target: BattleUnitData, change: number): number {
+  const isMoreThanTargetHas = target.hp + change < 0;
+  return isMoreThanTargetHas && isSavedFromDeath(controller, target) ? 1 - target.hp : change;
 }
 
 /**

@@ -30,7 +30,7 @@ export function isBattleEnd(battle: BattleData): boolean {
 export function battleEnd(battle: BattleData): void {
   battle.state = BattleState.ENDED;
   const star = starsOf(battle);
-  // Some types of battles always count as won.
+  // These battles give all stars even after a defeat.
   const isAlwaysWon = battle.diswin === 1;
   const isCampaignWithWaves = battle.type === COMBAT_TYPE_ZX && battle.mul_battle;
   battle.star = isAlwaysWon || isCampaignWithWaves ? ALL_STARS : star;

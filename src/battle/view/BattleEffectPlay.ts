@@ -360,9 +360,20 @@ export class BattleEffectPlay extends FrameAnimation {
     dir = 0,
     angle = 0,
   ): this {
-    const { etype, hoffset, footX, footY, scale } = this.tempData;
-    const offsetY = hoffset * height;
+    const { etype, scale } = this.tempData;
     const size = BattleConfig.SCALE_EFF * scale;
+    this.placeOver(x, y, height);
+    this.angle = etype === BattleEffectPlay.ETYPE_360_DIR ? angle : 0;
+    // Pictures exist for one side of the unit and are mirrored for the other.
+    const mirroring = etype === BattleEffectPlay.ETYPE_8_DIR ? ANI_RES_DIR_SCALEX[dir] : 1;
+    this.scale.set(size * mirroring, size);
+    return this;
+  }
+
+  /** Places the effect over the point where a unit of this height stands. */
+  private placeOver(x: number, y: number, height: number): void {
+    const { etype, hoffset, footX, footY } = this.tempData;
+    const offsetY = hoffset * height;
     const hasNoDirection = etype === BattleEffectPlay.ETYPE_NO_DIR;
     if (hasNoDirection) {
       // As part of the pivot, the offset is scaled together with the effect.
@@ -372,11 +383,6 @@ export class BattleEffectPlay extends FrameAnimation {
       this.position.set(x, Math.floor(y + offsetY));
       this.pivot.set(footX, footY);
     }
-    this.angle = etype === BattleEffectPlay.ETYPE_360_DIR ? angle : 0;
-    // Pictures exist for one side of the unit and are mirrored for the other.
-    const mirroring = etype === BattleEffectPlay.ETYPE_8_DIR ? ANI_RES_DIR_SCALEX[dir] : 1;
-    this.scale.set(size * mirroring, size);
-    return this;
   }
 
   /** Places the effect over a unit of this height, in the direction in which it was created. */

@@ -742,13 +742,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (!isPossibleNow) return false;
     const npcAttack = CityWarLogic.geNpcAtkState(war, TimeUtil.curStimeStamp);
     if (this.isRefused(side, npcAttack) || this.objectToSide(side, npcAttack)) return false;
+    // `isRefused` has already told defenders that they cannot attack.
     const isOnOtherSide = !!war.myType && war.myType !== side;
-    if (isOnOtherSide) {
-      // Only attackers get here: `isRefused` has already told defenders that they cannot attack.
-      prompt(ATTACKS_ALREADY_TEXT);
-      return false;
-    }
-    return true;
+    if (isOnOtherSide) prompt(ATTACKS_ALREADY_TEXT);
+    return !isOnOtherSide;
   }
 
   /** Whether a rule forbids the player to join a side. If so, a prompt tells him the reason. */
