@@ -335,16 +335,12 @@ export class MarchingClass {
   marchRoutePosUp2(first: number, last: number, round = true): void {
     const [start, end] = this.marchRouteInfos2;
     const line = new Segment(start, end, this.marchRouteDistances2[0], round);
-    const points: Point[] = [];
-    const texts: string[] = [];
     // The index of an arrow is its number, so the entries before `first` stay empty.
-    for (let arrow = first; arrow <= last; arrow++) {
-      points[arrow] = line.pointAt(arrow * ARROW_WIDTH);
-      texts[arrow] = line.textOf(points[arrow]);
-    }
+    const points: Point[] = [];
+    for (let arrow = first; arrow <= last; arrow++) points[arrow] = line.pointAt(arrow * ARROW_WIDTH);
     // These lists have an entry for each segment of a route, and the line is one segment.
     this.marchRoutePosArr2 = [points];
-    this.marchRoutePoss2 = [texts];
+    this.marchRoutePoss2 = [points.map((point) => line.textOf(point))];
     this.marchRouteSPoss2 = [line.arrowsFromStart(ARROW_WIDTH)];
   }
 

@@ -95,9 +95,14 @@ export class RMap_BossUI {
     this.handleChange(state);
     if (state === BossState.WAITS) this.showCountdown(appearsAt - CharData.time);
     const shownState = shownStateOf(state);
+    this.markRewards(shownState);
+    this.show(shownState, raise);
+  }
+
+  /** The button for the ranking, which is there from the fight on, gets a red dot while the player can claim rewards. */
+  private markRewards(shownState: BossState): void {
     const hasRanking = shownState === BossState.FIGHTS || shownState === BossState.OVER;
     if (hasRanking) this.view.getChild('btn_rank').showRedPoint(WorldBossData.inst.IsGetDamageRewards());
-    this.show(shownState, raise);
   }
 
   private showCountdown(seconds: number): void {
