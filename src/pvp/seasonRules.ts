@@ -104,16 +104,15 @@ export function progressOf(
   teams = 0,
 ): Progress[] {
   const valueWith = (...keyParts: (string | number)[]) => valueOf([type, ...keyParts].join('_'));
-  if (CITY_LISTS.includes(type)) {
-    // Each city in the list has to be taken once.
-    const cities = String(target).split(',');
-    return cities.map((city) => ({ type, key: Number(city), cur: valueWith(city), tar: 1 }));
-  }
+  // Each city in the list has to be taken once.
+  const progressOfCity = (city: string) => ({ type, key: Number(city), cur: valueWith(city), tar: 1 });
+  if (CITY_LISTS.includes(type)) return String(target).split(',').map(progressOfCity);
   const { goal, details } = readTarget(type, target);
+  // For heroes with ten stars, the key of team 1 is "10104_1_10".
+  const resultOfTeam = (team: number) => valueWith(team, ...details);
   if (type === Detail.BEST_TEAM) {
-    // For heroes with ten stars, the key of team 1 is "10104_1_10".
-    const resultsOfTeams = Array.from({ length: teams }, (_, i) => valueWith(i + 1, ...details));
-    return [{ type, cur: Math.max(0, ...resultsOfTeams), tar: goal }];
+    const results = Array.from({ length: teams }, (_, i) => resultOfTeam(i + 1));
+    return [{ type, cur: Math.max(0, ...results), tar: goal }];
   }
   const current = valueWith(...details);
   // The server counts seconds, the player sees hours.

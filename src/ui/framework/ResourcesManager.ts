@@ -225,17 +225,18 @@ export class ResourcesManager {
       callback.recover();
       return true;
     }
-    const playIfVisible = () => {
-      if (isRemoved(callback.owner)) {
-        console.debug(`实例已销毁 无法播放动画 ${itemId}`);
-        callback.recover();
-      } else callback.run();
-    };
     loader.load(
       missingTextures.map((url) => ({ url, type: 'image' })),
-      Callback.of(this, playIfVisible),
+      Callback.of(this, () => this.playIfVisible(itemId, callback)),
     );
     return false;
+  }
+
+  private playIfVisible(itemId: string, callback: Callback): void {
+    if (isRemoved(callback.owner)) {
+      console.debug(`实例已销毁 无法播放动画 ${itemId}`);
+      callback.recover();
+    } else callback.run();
   }
 
   // Preloading
