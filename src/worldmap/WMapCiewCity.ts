@@ -133,7 +133,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     showCrusadeRewards(view.getChild('lst_rewards_first'), view.getChild('lst_crusaderewards'), this.CityID);
   }
 
-  /** Shows owner, state, garrison and bonus of a city that legions can hold. */
+  /** Shows owner, state, garrison and bonus of a city that legions can hold, and what the player's legion can do there. */
   private showNormalCity(): void {
     const { view, city } = this;
     const text = TemplateReader.getLanguageById2;

@@ -287,19 +287,24 @@ export function sourcesOf(itemId: number): Source[] {
   return (drop ? TemplateReader.getDropFromById(drop) : undefined)?.sort((a, b) => compareSources(a, b, itemId)) ?? [];
 }
 
-/** Whether one of the events that a source needs is running. A source that needs none is always open. */
+function isRunning(event: ReturnType<typeof ManageBasis.ActivityLogic.getDataByDefineID>): boolean {
+  return !!event && ManageBasis.ActivityLogic.isStart(event.activityId);
+}
+
+/**
+ * Whether one of the events that a source needs is running. `activities` lists their ids: "137,176". A source that needs
+ * none is always open.
+ */
 export function isActivityOpen(activities: string | number, link: string): boolean {
-  const needed = String(activities ?? '')
+  const neededEvents = String(activities ?? '')
     .split(',')
     .map(Number)
     .filter(Boolean);
-  if (!needed.length) return true;
+  if (!neededEvents.length) return true;
   const { ActivityLogic } = ManageBasis;
-  const runs = (activity: ReturnType<typeof ActivityLogic.getDataByDefineID>) =>
-    !!activity && ActivityLogic.isStart(activity.activityId);
-  const isNeededRunning = needed.some((id) => id > 0 && runs(ActivityLogic.getDataByDefineID(id)));
+  if (neededEvents.some((id) => id > 0 && isRunning(ActivityLogic.getDataByDefineID(id)))) return true;
   // The link may also lead to the window of an event.
-  return isNeededRunning || runs(ActivityLogic.getDataByPanelID(targetOf({ pl_id: link })));
+  return isRunning(ActivityLogic.getDataByPanelID(targetOf({ pl_id: link })));
 }
 
 /**

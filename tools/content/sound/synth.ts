@@ -35,8 +35,8 @@ export function addSound(track: Track, at: number, seconds: number, voice: (t: n
 }
 
 /**
- * The value of a tone with its overtones. `volumes` holds their volumes, and `damping` makes each of them weaker than
- * the one before.
+ * The value of a tone with its overtones, whose angles are the multiples of `angle`. `volumes` holds their volumes, and
+ * `damping` makes each of them weaker than the one before. `startAngle` is added to the angles of all of them.
  */
 function overtones(angle: number, volumes: number[], damping = 1, startAngle = 0): number {
   const doubleCosine = 2 * cos(angle);
@@ -229,7 +229,7 @@ export function rush(
 /** A struck piece of metal: tones that fit no scale. The larger `damping`, the sooner they fade. */
 export function clang(track: Track, at: number, loud: number, hertz: number, damping = 9): void {
   const seconds = 0.7;
-  // Tones that are too high for the sample rate are left out.
+  // The tones of the metal as multiples of `hertz`. Those that are too high for the sample rate are left out.
   const toneRatios = [1, 1.52, 2.14, 2.87, 3.73, 4.9].filter((ratio) => ratio * hertz < SAMPLE_RATE * 0.46);
   /** A tone of the metal. Higher ones are softer and fade sooner. */
   const toneAt = (t: number, ratio: number, i: number) => {
