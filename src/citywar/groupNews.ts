@@ -65,11 +65,11 @@ export function dispatchNews(previous: PlayerGroupsItemData | null, update: Wire
       return hasJoinedWar ? [joinNews(previous.strName, update.param)] : [];
     }
     case AutoState.RMAP: {
-      const marchesLeft = update.groupSet?.num;
+      if (!previous) return marchNews(previous, update);
       // Each new march uses up one of those that the player has ordered.
-      const hasUsedUpMarch = !!previous && marchesLeft === previous.autoInfo.autoNum - 1;
-      const isNewGroup = !previous;
-      return isNewGroup || hasUsedUpMarch ? marchNews(previous, update) : [];
+      const marchesLeft = update.groupSet?.num;
+      const hasNewMarch = marchesLeft === previous.autoInfo.autoNum - 1;
+      return hasNewMarch ? marchNews(previous, update) : [];
     }
     default:
       return [];

@@ -223,7 +223,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const { cityData: war, citybt: suggestedSide, isSceneBack: comesFromOtherScene, isPanelBack: wasHidden } = record;
     if (!war) return false;
     if (comesFromOtherScene) {
-      // Loads the war again. The reply opens this scene.
+      // `record` is old, so load the war again. The reply opens this scene.
       CityWarLogic.cityWarEnter(war.cityId);
       return false;
     }

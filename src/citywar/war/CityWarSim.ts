@@ -150,8 +150,9 @@ export class CityWarSim {
     this.forgetScript();
     for (const row of TemplateReader.getTemplateArray(TemplateReader.GUIDE_CITYWAR)) {
       const { gid, type, gp: wave } = row;
-      const [groups, rowsByWave] =
-        type === ATTACKS ? [this.atkGroupArr, this.battleAtkArr] : [this.defGroupArr, this.battleDefArr];
+      const isAttacker = type === ATTACKS;
+      const groups = isAttacker ? this.atkGroupArr : this.defGroupArr;
+      const rowsByWave = isAttacker ? this.battleAtkArr : this.battleDefArr;
       // A group that fights several duels has several rows.
       const isListed = groups.some((group) => group.gid === gid);
       // The player's group joins later.
