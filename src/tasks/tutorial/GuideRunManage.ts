@@ -49,6 +49,7 @@ const LONGEST_ANIMATION_MS = 20_000;
 const LONGEST_BLOCK_MS = 1000;
 const BATTLE_PAUSE_MS = 300;
 const TALKS = [T.GUIDE_TALK, T.GUIDE_TALKSMALL];
+const PANELS = [T.GUIDE_SHOWPANEL, T.GUIDE_SHOWPANEL_HIDEMASK];
 
 enum State {
   /** The scene of the step must be entered first. */
@@ -296,7 +297,7 @@ export class GuideRunManage {
     else if (isPointing(row)) this.showTarget(row, sight);
     else if (row.type === T.GUIDE_REGISTER_NAME) this.askName(row);
     else if (row.type === T.GUIDE_BATTLE || row.type === T.GUIDE_BATT_VALUE) this.waitForBattle(row, sight);
-    else if (row.type === T.GUIDE_SHOWPANEL || row.type === T.GUIDE_SHOWPANEL_HIDEMASK) this.openPanelOf(row);
+    else if (PANELS.includes(row.type)) this.showPanelOf(row);
     else if (this.state === State.READY) this.runAction(row);
   }
 
@@ -413,16 +414,16 @@ export class GuideRunManage {
     this.runNextIfWon(stepAfterBattle);
   }
 
-  /** Opens the panel of the step. Called again at each check of the screen, to find out whether the step is over. */
-  private openPanelOf(row: GuideRow): void {
+  /** Opens the panel of the step. After that, each check of the screen finds out whether the step is over. */
+  private showPanelOf(row: GuideRow): void {
     // "panel" or "panel:field|value:field|value", with the id of the panel and fields of its record.
     const [id, ...fields] = row.param.split(':');
     const panel = Number(id) as P;
-    const hasBegun = this.state !== State.READY;
-    if (hasBegun) {
-      this.continueAfterPanel(row, panel);
-      return;
-    }
+    if (this.state === State.READY) this.openPanelOf(panel, fields);
+    else this.continueAfterPanel(row, panel);
+  }
+
+  private openPanelOf(panel: P, fields: string[]): void {
     this.state = State.RUNNING;
     this.blockTaps(false);
     if (hasNothingToShow(panel)) this.runNext();
