@@ -620,8 +620,7 @@ onCity({
     lines.endDuels();
     removeBattlefield(city);
     const conqueror = taken ? legionByUid(server, attacker) : null;
-    const mustGiveUpCity = !!conqueror && !canKeep(server, conqueror, city);
-    if (mustGiveUpCity) changeOwner(server, city, NO_OWNER);
+    if (conqueror && !canKeep(server, conqueror, city)) changeOwner(server, city, NO_OWNER);
     sendResult(server, city, lines, { won, isNpcAttack: !attacker });
     sendWarReport(server, city);
     // Only an owner who has kept the city needs troops there: a new one is protected.

@@ -120,6 +120,24 @@ export class Standings {
   }
 
   /**
+   * The player's entry in a ranking if it has changed; null if he is no longer listed. Undefined if it has not changed, or
+   * if the ranking's rule fails. `lastRows`: his entries so far.
+   */
+  private changedEntry(
+    player: Player,
+    type: number,
+    ranking: RankingRule,
+    lastRows: Map<number, string>,
+  ): Values | null | undefined {
+    const values = this.entryFor(player, type, ranking);
+    if (values === undefined) return undefined;
+    const row = values ? values.join(' ') : NOT_LISTED;
+    if (lastRows.get(type) === row) return undefined;
+    lastRows.set(type, row);
+    return values;
+  }
+
+  /**
    * Updates the player's entries in all rankings. `changed`: names of the changed parts (slices) of his saved data;
    * rankings whose `rule` has read none of them are skipped.
    */
@@ -132,15 +150,10 @@ export class Standings {
     for (const [type, ranking] of rules) {
       const isAffected = mustRunAll || changed.some((slice) => ranking.slicesRead.has(slice));
       if (!isAffected) continue;
-      const values = this.entryFor(player, type, ranking);
-      const hasRuleFailed = values === undefined;
-      if (hasRuleFailed) continue;
-      const row = values ? values.join(' ') : NOT_LISTED;
-      const isUnchanged = lastRows.get(type) === row;
-      if (isUnchanged) continue;
-      lastRows.set(type, row);
-      if (values) rowsToWrite.push([type, player.uid, ...values, this.now()]);
-      else this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
+      const entry = this.changedEntry(player, type, ranking, lastRows);
+      const isNoLongerListed = entry === null;
+      if (entry) rowsToWrite.push([type, player.uid, ...entry, this.now()]);
+      else if (isNoLongerListed) this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
     }
     writeRows(this.sql, 'standing', rowsToWrite, REPLACE_OLD_ROW);
   }

@@ -35,6 +35,12 @@ interface Account extends Secret {
 /** The JSON text of changed rows by name. Undefined means that the row is to be deleted. */
 type ChangedRows = Map<string, string | undefined>;
 
+/** Everything in slices that the next save writes. */
+interface AllChanges {
+  rowsByPlayer: ReadonlyMap<Player, ChangedRows>;
+  worldRows: ChangedRows;
+}
+
 const flushToDisk = promisify(fdatasync);
 
 /**
@@ -328,22 +334,27 @@ export class Store {
     // An open transaction must be ended even without changes.
     const hasNothingToDo = !hasChanges && !this.db.inTransaction;
     if (hasNothingToDo) return;
-    const rowsByPlayer = new Map(
-      [...this.changed].map((player) => [player, this.changesIn(player.uid, player, isMidway)]),
-    );
-    const worldRows = this.changesIn(WORLD_UID, this.world, isMidway);
+    const changes = this.allChanges(isMidway);
     this.runInTransaction({ keepOpen: isMidway }, () => {
-      this.writeRows(rowsByPlayer, worldRows);
+      this.writeRows(changes);
       writeOthers?.();
     });
     // After an error above, the next save writes everything again.
-    this.noteAllWritten(rowsByPlayer, worldRows);
+    this.noteAllWritten(changes);
     // After a commit nothing can be undone any more.
     if (!isMidway) this.undoAfterFailure.length = 0;
   }
 
+  /** The changed rows of all players and of the world. */
+  private allChanges(isMidway: boolean): AllChanges {
+    const rowsByPlayer = new Map(
+      [...this.changed].map((player) => [player, this.changesIn(player.uid, player, isMidway)]),
+    );
+    return { rowsByPlayer, worldRows: this.changesIn(WORLD_UID, this.world, isMidway) };
+  }
+
   /** Writes the new accounts, the changed rows of slices, and the rankings that depend on them. */
-  private writeRows(rowsByPlayer: ReadonlyMap<Player, ChangedRows>, worldRows: ChangedRows): void {
+  private writeRows({ rowsByPlayer, worldRows }: AllChanges): void {
     for (const account of this.newcomers.values()) this.insertAccount(account);
     for (const [player, rows] of rowsByPlayer) {
       this.writeSlices(player.uid, rows);
@@ -352,7 +363,7 @@ export class Store {
     this.writeSlices(WORLD_UID, worldRows);
   }
 
-  private noteAllWritten(rowsByPlayer: ReadonlyMap<Player, ChangedRows>, worldRows: ChangedRows): void {
+  private noteAllWritten({ rowsByPlayer, worldRows }: AllChanges): void {
     for (const [player, rows] of rowsByPlayer) this.noteWritten(player.uid, player, rows);
     this.noteWritten(WORLD_UID, this.world, worldRows);
     this.changed.clear();

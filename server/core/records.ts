@@ -24,6 +24,13 @@ export const isOwed = ({ player }: Pick<Context, 'player'>): boolean =>
 const renewals = new Map<(someone: PlayerNow) => unknown, string>();
 
 /**
+ * Whether a period has begun since the last one. Something that happened in an earlier period may be counted shortly after
+ * its end, which must not bring that period back.
+ */
+const isNewPeriod = (period: number, lastPeriod: number | undefined): boolean =>
+  lastPeriod === undefined || lastPeriod < period;
+
+/**
  * Stores what a player has done in a day, a week or an event, in the slice `name` (a part of his saved data). Returns
  * the function that reads his record, such as the chests that he has won today: `{ day: 20000, won: 3 }`.
  *
@@ -42,11 +49,8 @@ export function ofPeriod<T extends object>(
     const record = someone.player.slice<Partial<T>>(name, () => ({}));
     const { [periodField]: lastPeriod } = record as Record<string, number | undefined>;
     const period = currentPeriod(someone);
+    if (!isNewPeriod(period, lastPeriod)) return record as T;
     const isFirst = lastPeriod === undefined;
-    // Not `!==`: something that happened in the last period may be counted shortly after its end, which must not bring
-    // that period back.
-    const isNewPeriod = isFirst || lastPeriod < period;
-    if (!isNewPeriod) return record as T;
     const isComputerPlayer = !someone.player.record.account;
     const getsMail = !isFirst && !isComputerPlayer;
     if (getsMail) addOwed(someone, unclaimedRewards(someone, record as T));

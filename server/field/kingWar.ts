@@ -355,9 +355,9 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const { server, player, now } = context;
   const side = needStartCell(context, cell);
   const heroes = needFreeHeroes(context, key, side.map);
-  // All players on the map receive `key` and `figures`, so only the usual form is accepted.
-  const isUsualKey = key === keyOf({ heroes });
-  need(isUsualKey && FIGURES.test(figures), Text.NO_TARGET);
+  // All players on the map receive both texts, so only the usual form is accepted.
+  const areTextsValid = key === keyOf({ heroes }) && FIGURES.test(figures);
+  need(areTextsValid, Text.NO_TARGET);
   const teams = (changeWar(server, side.map).teams[player.uid] ??= []);
   need(teams.length < numberSetting(MOST_TEAMS), Text.NO_TARGET);
   // Teams of the king war are none of the player's saved groups, so they have no uid.
