@@ -152,10 +152,10 @@ export class PropertySLogic {
     const frame = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
     // The table has entries such as "m_500_0", without the ending "Per", and "mPer_500_1", with the ending.
     const isWanted = ({ key, share, flat }: Prop) => {
-      const isWithoutEnding = [typeKey, objectKey].includes(key + PERCENT);
-      if (isWithoutEnding) return share > 0;
-      const [isForOneResource, isForAllResources] = [key === objectKey, key === typeKey];
-      return isForOneResource || (isForAllResources && flat > 0);
+      if (key === objectKey) return true;
+      if (key === typeKey) return flat > 0;
+      const keyWithEnding = key + PERCENT;
+      return share > 0 && [typeKey, objectKey].includes(keyWithEnding);
     };
     return readProps(frame?.props)
       .filter(isWanted)

@@ -417,10 +417,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { open, done } = CELL_PAGES[kind];
     cell.setPage('states', isDone ? done : open);
     if (isEnemy) this.drawEnemy(cell, parameter, isFrontRow ? this.healthInFront(column) : FULL_HEALTH);
-    if (kind === CellKind.BUFF) {
-      cell.getChild('loader_buff').url = iconOf(parameter);
-      cell.getChild('text_buff').text = textPropsByNum(parameter);
-    }
+    if (kind === CellKind.BUFF) drawBuffInCell(cell, parameter);
   }
 
   /**
@@ -631,6 +628,11 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.isPlaying = false;
     openPanel(PanelManageIdx.INSTANCE_XB_RESULT, { tab, curinfos: finalMap?.curinfos ?? [] });
   }
+}
+
+function drawBuffInCell(cell: CellView, buff: number): void {
+  cell.getChild('loader_buff').url = iconOf(buff);
+  cell.getChild('text_buff').text = textPropsByNum(buff);
 }
 
 /** The cells of the small map, from the top row downwards. */
