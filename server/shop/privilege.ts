@@ -39,23 +39,27 @@ function nextRewardTime(cardEnd: number, now: number): number {
   return hasCard && !paysToday(cardEnd, tomorrow) ? cardEnd : tomorrow;
 }
 
+/** Whether the card has no reward left today. Cards from older versions bring none on their last day. */
+function hasNothingToClaim({ player, now }: Moment): boolean {
+  const { bought: cardEnd = 0, taken: lastClaimedDay = 0 } = privilegeOf(player);
+  const isClaimedToday = lastClaimedDay >= gameDay(now);
+  const hasCard = now < cardEnd;
+  return isClaimedToday || (hasCard && !paysToday(cardEnd, now));
+}
+
 /**
  * The glory privilege as the client shows it. The player has it during a free trial, and as long as he has the card,
  * which also brings a daily reward.
  */
 function privilegeInfo(context: Moment) {
   const { player, now } = context;
-  const { until: trialEnd, bought: cardEnd = 0, taken: lastClaimedDay = 0 } = privilegeOf(player);
+  const { until: trialEnd, bought: cardEnd = 0 } = privilegeOf(player);
   const hasCard = now < cardEnd;
-  const isClaimedToday = lastClaimedDay >= gameDay(now);
-  // Only cards from older versions bring no reward on their last day.
-  const isLastDayOfOldCard = hasCard && !paysToday(cardEnd, now);
-  const hasNothingToClaim = isClaimedToday || isLastDayOfOldCard;
   const privilegeEnd = hasGlory(context) ? Math.max(trialEnd, cardEnd) : 0;
   return {
     open: Number(hasCard),
     // Clients ignore this value if the player has no card.
-    whether: Number(hasNothingToClaim),
+    whether: Number(hasNothingToClaim(context)),
     nextTime: Math.floor(nextRewardTime(cardEnd, now)),
     freeState: gloryState(context),
     invalidTime: Math.floor(privilegeEnd),

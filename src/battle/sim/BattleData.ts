@@ -493,7 +493,8 @@ export class BattleData {
     const isTimeOver = this.loopcount >= this.loopmax;
     const isAttackerBeaten = atkBaseNow.aliveNum === 0;
     const isDefenderBeaten = defBaseNow.aliveNum === 0;
-    if (isTimeOver || (!isAttackerBeaten && !isDefenderBeaten)) return false;
+    const isNobodyBeaten = !isAttackerBeaten && !isDefenderBeaten;
+    if (isTimeOver || isNobodyBeaten) return false;
     // If both sides died in the same step, the attacker gets his next wave and the defender his current one again.
     const advancing = isAttackerBeaten ? atkBaseNow : defBaseNow;
     advancing.baseIndex += 1;

@@ -647,10 +647,8 @@ export class BattleProcessControler {
     unit.reviveHp = amount;
     unit.reviveOrganizer = organizer;
     unit.reveiSkill = skill;
-    if (revivesLater) {
-      unit.reviveNoHurtTime = BattleConfig.REVIVE_TIME1;
-      unit.reviveState = ReviveState.WAITING;
-    } else this.revive(unit);
+    if (revivesLater) waitForRevival(unit);
+    else this.revive(unit);
     return 0;
   }
 
@@ -793,6 +791,11 @@ export class BattleProcessControler {
     if (battle.state === BattleState.NEW) this.skillOnStart();
     if (battle.state === BattleState.BETWEEN_WAVES) this.afterEnd?.();
   }
+}
+
+function waitForRevival(unit: BattleUnitData): void {
+  unit.reviveNoHurtTime = BattleConfig.REVIVE_TIME1;
+  unit.reviveState = ReviveState.WAITING;
 }
 
 /** Whether a skill is shown with an effect of its own. */
