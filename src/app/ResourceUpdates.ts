@@ -11,6 +11,13 @@ const MB = 1024 * 1024;
 /** The percentage with two decimals. */
 const percentOf = (loaded: number, total: number): number => Math.round((loaded / total) * 10000) / 100;
 
+/** Sorts a list of versions, and removes those up to the installed one. */
+function keepNewerVersions(versions: number[], installedVersion: number): void {
+  const isInstalled = (version: number) => !(version > installedVersion);
+  versions.sort((a, b) => a - b);
+  while (versions.length && isInstalled(versions[0])) versions.shift();
+}
+
 export function sizeText(bytes: number): string {
   if (bytes > 100 * MB) return `${Math.round(bytes / MB)}MB`;
   if (bytes > 10 * MB) return `${(bytes / MB).toFixed(1)}MB`;
@@ -39,9 +46,7 @@ export class ResourceUpdates {
     ResConfig.CURR_VERSION = installedVersion;
     const versions = LoginLogic.isWhitelist() ? hostPage.resVerTest : hostPage.resVer;
     if (Array.isArray(versions) && versions.length) {
-      const isInstalled = (version: number) => !(version > installedVersion);
-      versions.sort((a, b) => a - b);
-      while (versions.length && isInstalled(versions[0])) versions.shift();
+      keepNewerVersions(versions, installedVersion);
       this.resVerArr = versions;
     }
     this.UpDateByZip2();

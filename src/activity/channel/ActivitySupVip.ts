@@ -71,9 +71,9 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     view.getChild('text_des').text = isUnlocked
       ? ''
       : TemplateReader.getLanguageById2(MISSING_FOR_CODE_TEXT, remaining);
-    view.getChild('lod_kefu').url = isUnlocked ? '' : this.servicePicture;
-    // `lod_kefu1` shows the picture of the customer service beside a number.
-    view.getChild('lod_kefu1').url = '';
+    const [pictureBesideCode, pictureBesideNumber] = [view.getChild('lod_kefu'), view.getChild('lod_kefu1')];
+    pictureBesideCode.url = isUnlocked ? '' : this.servicePicture;
+    pictureBesideNumber.url = '';
   }
 
   /** Shows the number, or until it is unlocked only asterisks and how much the player must still recharge. */
@@ -84,9 +84,9 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     view.getChild('text_des').text = isUnlocked
       ? ''
       : TemplateReader.getLanguageById2(MISSING_FOR_NUMBER_TEXT, remaining);
-    // `lod_kefu` shows the picture of the customer service beside a QR code.
-    view.getChild('lod_kefu').url = '';
-    view.getChild('lod_kefu1').url = this.servicePicture;
+    const [pictureBesideCode, pictureBesideNumber] = [view.getChild('lod_kefu'), view.getChild('lod_kefu1')];
+    pictureBesideCode.url = '';
+    pictureBesideNumber.url = this.servicePicture;
   }
 
   // Each distribution channel (platform that offers the game) has its own pictures

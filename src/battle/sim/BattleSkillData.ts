@@ -113,9 +113,7 @@ export class BattleSkillData {
       return undefined;
     }
     if (isLimited(row, unit, battleType)) return undefined;
-    const scene = String(row.scene);
-    const isForThisBattle = scene === ALL_BATTLE_TYPES || scene.includes(String(battleType));
-    if (!isForThisBattle) return undefined;
+    if (!isForBattleType(row, battleType)) return undefined;
     // Followers (soldiers that are only shown) only make normal attacks.
     if (!unit.armyMain && row.when !== BattleSkillConfig.WHEN_NORMAL) return undefined;
     const skill = new BattleSkillData();
@@ -216,6 +214,12 @@ function raiseParamsByLevel(params: Param[][], steps: unknown, level: number, id
     .forEach((group, i) => {
       if (params[i]) BattleFormula.lvadd(params[i], BattleUtils.paramStrToArr(group, ',', ':', true), level, id);
     });
+}
+
+/** Whether a skill can be used in this type of battle. Its column `scene` names the types, or is "1" for all of them. */
+function isForBattleType(row: Row, battleType: number): boolean {
+  const scene = String(row.scene);
+  return scene === ALL_BATTLE_TYPES || scene.includes(String(battleType));
 }
 
 /**
