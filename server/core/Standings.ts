@@ -165,7 +165,7 @@ export class Standings {
   }
 
   /**
-   * Brings the rankings up to date before one is read, unless `withoutUpdates` is running. Returns false if the changes
+   * Brings the rankings up to date before one is read, unless `withFrozenRankings` is running. Returns false if the changes
    * cannot be written.
    */
   private update(): boolean {

@@ -88,7 +88,7 @@ const FIGHT_DISTANCE = 350;
 export const HUNTED_LEVEL = 20194;
 /** Longest time until a march meets the one that it pursues. */
 const LONGEST_CHASE_SECONDS = 600;
-/** How often `meet` computes the meeting place anew, and the error in seconds that it accepts. */
+/** How often `meetingOf` computes the meeting place anew, and the error in seconds that it accepts. */
 const ROUNDS_TO_MEET = 12;
 const MEETING_ERROR = 0.5;
 /** Item id. The ids from `SILVER` to `IRON` are those of the resources. */

@@ -170,9 +170,9 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
    */
   private firstEdgeBetween(centre: Point, target: Point): Point | undefined {
     const { AvoidUILineArr: interfaceEdges, LineArr: screenEdges } = this;
-    const way = Line.of(centre, target);
+    const CurrLine = Line.of(centre, target);
     const crossings = (edges: readonly Line[]) =>
-      edges.filter((edge) => edge.IsTwoLineSegmentIntersect(way)).map((edge) => way.Inter(edge));
+      edges.filter((edge) => edge.IsTwoLineSegmentIntersect(CurrLine)).map((edge) => CurrLine.Inter(edge));
     const distanceTo = (point: Point) => Math.hypot(point.x - centre.x, point.y - centre.y);
     // While parts of the interface slide in or out, some of their edges are beside the screen.
     const atInterface = crossings(interfaceEdges).filter(({ x }) => x >= 0 && x <= stage.width);

@@ -92,7 +92,7 @@ export function recvGetJobSalary(reply: Reply<'ProtoFaction_FactionGetJobSalaryR
 }
 
 /**
- * Pay of the player's post: wage, bonus on levies from cities, and bonus on levies from buildings. With `bars`, lines
+ * Pay of the player's post: wage, bonus on levies from cities, and bonus on levies from buildings. With `separateByBars`, lines
  * are separated by "|" instead of line breaks.
  */
 export function getLegionJobWerfInfo(separateByBars = false): string[] {

@@ -1,9 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/**
- * Receivers of a new mail: selected members of the legion (`NORMAL`), one player (`PRIVATE`) or the whole legion
- * (`LEGION`).
- */
+/** Receivers of a new mail: selected members of the legion, one player, or the whole legion. */
 export enum WriteTo {
   MEMBERS,
   PLAYER,

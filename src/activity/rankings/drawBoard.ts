@@ -47,7 +47,7 @@ interface Board {
 
 /** Number of ranks that are listed and rewarded. */
 export const MAX_RANK = 20;
-/** Value of `ch`. */
+/** Value of `movement` for an entry that has risen. */
 const MOVED_UP = 1;
 const NO_REWARDS_TEXT = 105462;
 

@@ -125,13 +125,14 @@ export const attributeScripts: Record<string, BuffScript> = {
 
   /** Costs the holder hit points every second, and in return raises one of its attributes as long as the buff lasts. */
   secloss_hp(controller, battle, unit, buff, play) {
-    const [lossRate, prop, bonusRate, fixedBonus] = buff.params;
+    // The attribute rises by the share `bonusRate` and by the fixed amount `add2`.
+    const [lossRate, prop, bonusRate, add2] = buff.params;
     const loss = Math.floor((unit.maxhp * whole(lossRate)) / PER_10000);
     controller.hpchange(battle, unit, buff.organizer, buff.skill, -loss, 'buff_secloss_hp');
     const isAlreadyRaised = buff.value1 !== 0;
     if (isAlreadyRaised) return;
     buff.prop1 = String(prop);
-    buff.value1 = (attribute(unit, prop) * whole(bonusRate)) / PER_10000 + whole(fixedBonus);
+    buff.value1 = (attribute(unit, prop) * whole(bonusRate)) / PER_10000 + whole(add2);
     addAttribute(unit, prop, buff.value1);
     effect(play, unit, buff, { prop: buff.value1 });
   },

@@ -37,8 +37,8 @@ enum SkillChange {
 }
 
 /**
- * The skill that `gained` improves, with the star at which to describe it: an earlier skill that `gained` replaces, or
- * the same skill if it grows with each star. Undefined if `gained` is new.
+ * The skill that a gained skill improves, with the star at which to describe it: an earlier skill that is replaced, or
+ * the same skill if it grows with each star. Undefined if the gained skill is new.
  */
 function improvedBy({ skId, star, addtype: replacedSkill }: HorseSkill, skills: readonly HorseSkill[]) {
   if (replacedSkill) return { skId: replacedSkill, star };

@@ -129,7 +129,7 @@ export const log = (x: number, y: number, z: number, length: number, radius = 4,
   );
   return trunk;
 };
-/** A pile of trunks: `n` in the lowest row, and one less in each row above. */
+/** A pile of trunks. Each row has one less than the row below. */
 export const logs = (x: number, y: number, lowestRow: number, length: number, axis: Axis = 'x', radius = 4) =>
   range(lowestRow).map((row) =>
     range(lowestRow - row).map((i) =>
@@ -351,7 +351,7 @@ export const coins = (x: number, y: number, count: number) =>
   range(count).map((i) =>
     round(x, y, i * 2.2, 4.6, 4.6, 2.2, i % 2 ? COLORS.gold : tone(COLORS.gold, 1.25), { sides: 12 }),
   );
-/** A row of `n` pillars along `axis`, with `step` between their middles. */
+/** A row of pillars along `axis`, with `step` between their middles. */
 export const pillars = (
   x: number,
   y: number,

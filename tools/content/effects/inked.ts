@@ -18,7 +18,7 @@ export const swell = (t: number, from = 0, to = 1): number =>
 export const fade = (opacity: number, body: string): string =>
   opacity > 0.01 ? `<g opacity="${min(1, opacity).toFixed(2)}">${body}</g>` : '';
 
-/** A point of a circle around x, y. With `flat` below 1, the circle is a ring that lies on the ground. */
+/** A point of a circle around x, y. With a `flatness` below 1, the circle is a ring that lies on the ground. */
 const pointOnCircle = (angle: number, radius: number, x = 0, y = 0, flatness = 1): Point => [
   x + radius * cos(angle),
   y + radius * sin(angle) * flatness,

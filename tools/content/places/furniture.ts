@@ -69,7 +69,7 @@ export const barrel = (x: number, z: number, color = '#8a5a34', y = 0, scale = 1
       ],
     },
   );
-/** Draws a table with four legs. `h` is the height of the legs. */
+/** Draws a table with four legs. */
 export const table = (x: number, z: number, width: number, depth: number, color = '#8a5c38', height = 0.8) =>
   each(
     [
@@ -182,7 +182,7 @@ export const tent = (x: number, z: number, width: number, height: number, color:
     pennant(middle, height + 0.5, z, 0.5, '#a8483c')
   );
 };
-/** Draws a heap of gold coins that glows. `x` is its middle and `w` half its width. */
+/** Draws a heap of gold coins that glows, with its middle at `x`. */
 export const hoard = (x: number, z: number, halfWidth: number, height: number) => {
   const heightAt = (across: number) => height * Math.max(0, 1 - across * across) ** 0.8;
   return (

@@ -26,7 +26,7 @@ export const room = ({ half: w, high: h, deep: d, floor, walls, roof, wood, visi
   tiles(side(-w), [4, d, 1.1], [0, h, 0.55], shade(walls, 0.68), { visibleShare }) +
   tiles(side(w), [4, d, 1.1], [0, h, 0.55], shade(walls, 1.04), { visibleShare }) +
   (roof ? tiles(boards(h), [3, d, 3], [-w, w, 0.6], shade(roof, 0.6)) : '');
-/** Draws beams across a ceiling, from the back to the front, `step` metres apart. */
+/** Draws beams across a ceiling, from the back to the front. `distance` is in metres. */
 export const beams = (halfWidth: number, ceiling: number, depth: number, color: string, distance = 2.4) =>
   each(range(5.4, depth, distance).reverse(), (z) =>
     box(-halfWidth, ceiling - 0.35, z, 2 * halfWidth, 0.35, 0.35, color),

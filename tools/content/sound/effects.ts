@@ -19,10 +19,10 @@ import {
   wave,
 } from './synth';
 
-// `at` is the time of a sound in seconds, `loud` its volume from 0 to about 1.
+// `at` is the time of a sound in seconds. A `volume` goes from 0 to about 1.
 
 const { exp } = wave;
-/** Creates a sound of a given length. `draw` adds its parts to the track, and `walls` is the volume of the echo. */
+/** Creates a sound of a given length. `echo` is the volume of its echo. */
 const sound =
   (seconds: number, addSounds: (track: Track) => void, echo = 0.12): (() => Track) =>
   () => {
@@ -33,7 +33,7 @@ const sound =
     // The last 0.06 seconds fade out: a sudden end would click.
     return heard.map((value, i) => value * Math.min(1, (heard.length - i) / (SAMPLE_RATE * 0.06)));
   };
-/** Plays notes such as "G5 - D6" from the beginning, one every `step` seconds. "-" is a rest. */
+/** Plays notes such as "G5 - D6" from the beginning. "-" is a rest. */
 const playNotes = (
   track: Track,
   notes: string,
@@ -45,7 +45,7 @@ const playNotes = (
   notes
     .split(' ')
     .forEach((note, i) => note !== '-' && instrument(track, i * secondsPerNote, seconds, pitch(note), volume));
-/** Plays a sound `count` times, every `step` seconds. */
+/** Plays a sound `count` times, every `distance` seconds. */
 const repeatSound = (start: number, count: number, distance: number, playAt: (at: number, i: number) => void): void => {
   for (let i = 0; i < count; i++) playAt(start + i * distance, i);
 };
