@@ -340,8 +340,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
 
   /** Asks whether the hero shall join the player's senior pool. This cannot be undone. */
   private choosePermanently(id: number): void {
-    const isChosen = !PubLogic.isOptionalLock(id);
-    if (isChosen) {
+    const canBeChosen = PubLogic.isOptionalLock(id);
+    if (!canBeChosen) {
       prompt(ALREADY_CHOSEN_TEXT);
       return;
     }

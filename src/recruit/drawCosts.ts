@@ -155,13 +155,13 @@ export function getExchangeItemNeedValue(
   if (!canBuyItems) return 0;
   const neededItems = getNeedItemValue(tab, buyType);
   if (ownedItems >= neededItems) return 0;
-  const terms = { need: neededItems, held: ownedItems, price: priceIn(priceSetting).amount };
-  if (tab !== PubTab.Senior) return missingPrice(terms);
-  return missingPrice({ ...terms, ...seniorTerms(buyType, ownedItems, hasFirstDiscount) });
+  const usualTerms = { need: neededItems, held: ownedItems, price: priceIn(priceSetting).amount };
+  if (tab !== PubTab.Senior) return missingPrice(usualTerms);
+  return missingPrice({ ...usualTerms, ...seniorDiscounts(buyType, ownedItems, hasFirstDiscount) });
 }
 
 /** Senior draws have two discounts: one for the first item each day, and one for ten draws by VIP level. */
-function seniorTerms(buyType: number, ownedItems: number, hasFirstDiscount: boolean): Partial<PriceTerms> {
+function seniorDiscounts(buyType: number, ownedItems: number, hasFirstDiscount: boolean): Partial<PriceTerms> {
   const firstPrice = priceIn(FIRST_PRICE).amount;
   const firsts = hasFirstDiscount ? Math.max(1 - PubData.current.m_goldDayOneValue, 0) : 0;
   if (buyType !== BuyType.ONE) return { firstPrice, firsts, rate: VipData.getVipAnyTimes(TEN_DRAW_RATE) || FULL_RATE };

@@ -203,7 +203,10 @@ function entryOfRow(row: ShownRow, tables: PoolTables, player: PoolPlayer): Pool
   return entry;
 }
 
-/** The entry of a hero or his souls. Some rows mean the hero whom the player has chosen permanently. */
+/**
+ * The entry of a hero or his souls; null while he is not in the player's pool. Some rows mean the hero whom the player
+ * has chosen permanently.
+ */
 function entryOfHero(
   entry: PoolEntry,
   row: ShownRow,
@@ -302,7 +305,7 @@ function heroOf(entry: string): number {
 
 /**
  * Heroes or troop types that the player can wish for, by the id of their box (a box holds the candidates of one grade).
- * Each wish slot of a pool accepts certain boxes. Null for a pool without wishes.
+ * Null for a pool without wishes. `choice` selects which heroes count where the player chooses one permanently.
  */
 export function wishBoxes(
   tables: PoolTables,
@@ -312,11 +315,11 @@ export function wishBoxes(
 ): Map<number, number[]> | null {
   const boxesBySlot = BOX_OF_SLOT[tab];
   if (!boxesBySlot) return null;
-  const acceptedBoxes = boxesBySlot.flat();
+  const boxesOfPool = boxesBySlot.flat();
   const candidates = isTroopPool(tab) ? troopCandidates(tables, player) : heroCandidates(tables, player, tab, choice);
   const idsByBox = new Map<number, number[]>();
   for (const { box, id } of candidates) {
-    if (!acceptedBoxes.includes(box)) continue;
+    if (!boxesOfPool.includes(box)) continue;
     const idsInBox = idsByBox.get(box) ?? [];
     if (!idsInBox.includes(id)) idsByBox.set(box, [...idsInBox, id]);
   }
@@ -348,7 +351,7 @@ function heroCandidates(tables: PoolTables, player: PoolPlayer, tab: PubTab, cho
 
 /**
  * Heroes that a table row adds to its wish box. Some rows mean a hero whom the player chooses permanently. `choice` says
- * whether such a row adds the chosen hero, or those among whom the player can choose.
+ * whether such a row adds the chosen hero, all candidates, or only those who are not chosen yet.
  */
 function heroesOfWishRow(
   row: Gate & { hero: number },
@@ -362,9 +365,8 @@ function heroesOfWishRow(
   if (choice === Choice.CHOSEN) return [chosenFor(tables, player, Number(row.lv))].filter(isInPool);
   // All candidates join the pool at the same time as the hero that the row names.
   if (!isInPool(row.hero)) return [];
-  if (choice === Choice.ALL) return [...tables.candidates];
   const { optional: chosenHeroes } = player;
-  return tables.candidates.filter((id) => !chosenHeroes.includes(id));
+  return tables.candidates.filter((id) => choice === Choice.ALL || !chosenHeroes.includes(id));
 }
 
 /** Number of open wish slots. The senior pool opens one slot at each number of draws in `thresholds`. */

@@ -32,8 +32,9 @@ export function refreshRecuitSub(
   card: PoolCard,
   { isOffered, isInView }: { isOffered: boolean; isInView: boolean },
 ): void {
-  // The button may be flying to its place in that window.
-  if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FUNCTION_OPEN)) return;
+  // A copy of the button is flying to its place: the button itself must stay hidden until then.
+  const isFlying = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FUNCTION_OPEN);
+  if (isFlying) return;
   const isHidden = !isOffered || SysGameConfig.NOSHOWPAYFLAG || !FunctionManage.inst.IsOpen(FunctionManageIdx.RECRUIT);
   card.setPage('Recruit_HideContro', isHidden);
   if (isHidden) return;

@@ -68,13 +68,15 @@ export interface Draft {
 export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Added {
   const { m_aryWishHero: wishes, states } = draft;
   const slotsOfGrade = slotsFor(tab, grade);
-  const openSlots = slotsOfGrade.filter((slot) => slot < wishes.length);
+  const isOpen = (slot: number) => slot < wishes.length;
+  const openSlots = slotsOfGrade.filter(isOpen);
   if (!openSlots.length) return Added.Closed;
   const slot = slotToFill(draft, openSlots);
   const isFulfilled = !!states[slot];
   if (isFulfilled) return Added.Fixed;
   wishes[slot] = id;
   const hasSeveralSlots = slotsOfGrade.length > 1;
+  // The next wish replaces this one if all slots of the grade are filled.
   if (hasSeveralSlots) draft.m_selectSSIdx = slot;
   return Added.Done;
 }
@@ -90,7 +92,8 @@ function slotToFill(
 
 /**
  * Replaces the wishes of the senior pool by heroes of a line-up: one of grade S, two of SS and one of SSS. Fulfilled
- * wishes stay. If the line-up has no SSS hero, that wish stays too. Returns false if all wishes are fulfilled.
+ * wishes stay. If the line-up has no SSS hero, that wish stays too; other missing heroes leave their slot empty (0).
+ * Returns false if all wishes are fulfilled.
  */
 export function applyLineUp(
   draft: Draft,

@@ -96,13 +96,12 @@ export function showWishSlot(slot: UnitSlot, tab: PubTab, index: number, id: num
   const isFulfilled = hasWish && !!PubLogic.inst.getWishHeroState(tab, index);
   slot.setPage('c_get', isFulfilled);
   slot.setPage('c_style', hasWish && isFeatured(tab, id) ? SlotStyle.FEATURED : SlotStyle.PLAIN);
-  if (hasWish) {
-    showUnit(slot, tab, id);
-    return;
-  }
-  const background = isOpen ? BACKGROUNDS[tab]?.[index] : undefined;
-  slot.getChild('lod_bg').url = ComSlot.ICON_BG[background ?? PLAIN_BACKGROUND];
+  if (hasWish) showUnit(slot, tab, id);
+  else slot.getChild('lod_bg').url = ComSlot.ICON_BG[isOpen ? backgroundOf(tab, index) : PLAIN_BACKGROUND];
 }
+
+/** Background of an open slot without a wish, as index in `ComSlot.ICON_BG`. */
+const backgroundOf = (tab: PubTab, index: number): number => BACKGROUNDS[tab]?.[index] ?? PLAIN_BACKGROUND;
 
 /** Lists the wishes of a pool on its page. A tap on a slot opens the window for wishes. */
 export function drawWishes(list: UiList, tab: PubTab, slotCount: number): void {

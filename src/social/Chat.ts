@@ -174,10 +174,9 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   /** Lists the channels, then the private chats. Chats that the player already sees keep their places. */
   private listChannels(): void {
     const allChats = ChatLogic.m_contactData;
-    // The number of listed private chats is limited, but the selected one is always listed.
-    const chatsToList = allChats.filter(
-      ({ nChannelID }, i) => i < ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE || nChannelID === this.m_nSelectChannel,
-    );
+    const { CHAT_MAX_PRIVATE_TYPE_VALUE: mostChats } = ChatLogic;
+    // The selected chat is always listed.
+    const chatsToList = allChats.filter(({ nChannelID }, i) => i < mostChats || nChannelID === this.m_nSelectChannel);
     const shownAndNewChats = keepRows(this.privateChats, chatsToList, ({ nPlayerUID }) => nPlayerUID);
     // The player may have deleted a shown chat.
     const stillExists = (chat: ChatContactData) => allChats.includes(chat);

@@ -119,7 +119,7 @@ export class ChatLogic {
   }
 
   receiveLogin(): void {
-    GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.enterScene);
+    GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.requestContestMessages);
     for (const type of [E.LEGION_UPDATE, E.LEGION_EXIT]) GameEventManager.on(type, this, this.legionChanged);
     GameEventManager.on(E.REQUEST_FAILED, this, this.requestFailed);
   }
@@ -154,11 +154,12 @@ export class ChatLogic {
     // During a login, `sendInit` requests the messages of all channels anyway.
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
     if (newLegion) ChatLogic.sendGetInfo(Channel.CHAT_TYPE_LEGION, NEWEST);
-    // The messages of the contest channel depend on the player's legion: request them again.
-    this.enterScene();
+    // The messages of the contest channel depend on the player's legion.
+    this.requestContestMessages();
   }
 
-  private enterScene(): void {
+  /** Requests the messages of the contest channel if the player is in a contest. */
+  private requestContestMessages(): void {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.HEGEMONY) ChatLogic.sendGetInfo(contestChannel(), NEWEST);
   }
 
@@ -238,8 +239,9 @@ export class ChatLogic {
   private static store(messages: Messages, { dropsOldest = false } = {}): ChatInfo[] {
     const stored = messages.map((message) => new ChatInfo().init(message));
     for (const line of stored) {
+      const isVisible = ChatLogic.data.addChatInfo(line);
       const isPrivateMessage = line.nChatType >= Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID;
-      if (!ChatLogic.data.addChatInfo(line) || !isPrivateMessage) continue;
+      if (!isVisible || !isPrivateMessage) continue;
       ChatLogic.addContactData(line);
       const otherPlayer = line.nPlayerUID === CharData.playerUid ? line.nTargetPlayerUID : line.nPlayerUID;
       ChatLogic.updateContactTimestamp(otherPlayer, line.nChatTimestamp, line.nChatType);
@@ -267,9 +269,11 @@ export class ChatLogic {
       return false;
     }
     // Some platforms check the text themselves, and then let it be sent.
-    if (typeof hostPage.checkSDKFilterDirtyWords !== 'function') return ChatLogic.doSendChatInfo(request, typed);
-    hostPage.checkSDKFilterDirtyWords(request, (passed: ChatReq) => ChatLogic.doSendChatInfo(passed, typed));
-    return true;
+    if (typeof hostPage.checkSDKFilterDirtyWords === 'function') {
+      hostPage.checkSDKFilterDirtyWords(request, (passed: ChatReq) => ChatLogic.doSendChatInfo(passed, typed));
+      return true;
+    }
+    return ChatLogic.doSendChatInfo(request, typed);
   }
 
   /** The request that sends a message. Null for a private chat that has been removed. */

@@ -25,7 +25,7 @@ import { MessageBoxKind } from '../core/MessageBoxKind';
 const YOUR_POWER_TEXT = 601365;
 const YOUR_CONTRIBUTION_TEXT = 601366;
 const LEADER_GIVES_TEXT = 601418;
-const NOT_BELOW_TEXT = 601464;
+const POST_TOO_LOW_TEXT = 601464;
 const ASK_REVOKE_TEXT = 601587;
 const HELP_TEXT = 9900147;
 
@@ -218,7 +218,7 @@ export class PlayerInfosSeat {
     const { playerOffice: wantedPost } = this;
     // Post 1 is the highest.
     const isLowerThanOwn = wantedPost > inst.ownJob;
-    if (!wantedPost || isLowerThanOwn) return [NOT_BELOW_TEXT];
+    if (!wantedPost || isLowerThanOwn) return [POST_TOO_LOW_TEXT];
     const { ownWorth, holdersWorth } = this.compareWorth();
     const isAhead = ownWorth > holdersWorth;
     if (!isAhead) return [this.isForPower ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW];

@@ -191,6 +191,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     const arenaGrade = isArena ? String(own.addData).split(',')[1] : '';
     const url = arenaGrade ? `${ResConfig.UI_ARENAGRADE}${arenaGrade}.png` : '';
     const isBelowRanking = isArena && own.rank === rankBelowArena();
+    // Replaces the page that `draw` has chosen.
     if (isBelowRanking) view.setPage('cState', OwnRow.ONLY_GRADE);
     const gradeAlone = view.getChild('lod_grade');
     const gradeBesidePlace = view.getChild('com_personal').getChild('lod_grade');

@@ -65,9 +65,9 @@ export class TotalRankData {
     const { own, aryRank } = this;
     for (const { addData: legion, aryParam: values } of aryRank)
       values[CITIES] = String(cities.get(Number(legion)) ?? values[CITIES]);
-    const difference = (a: TotalRankDataItem, b: TotalRankDataItem, value: number) =>
-      Number(b.aryParam[value]) - Number(a.aryParam[value]);
-    aryRank.sort((a, b) => difference(a, b, CITIES) || difference(a, b, POWER));
+    const valueOf = ({ aryParam: values }: TotalRankDataItem, position: number) => Number(values[position]);
+    // Legions with equally many cities are sorted by their power.
+    aryRank.sort((a, b) => valueOf(b, CITIES) - valueOf(a, CITIES) || valueOf(b, POWER) - valueOf(a, POWER));
     aryRank.forEach((entry, i) => (entry.rank = i + 1));
     const entryOfOwnLegion = aryRank.find(({ addData: legion }) => legion === own.addData);
     own.rank = entryOfOwnLegion?.rank ?? 0;

@@ -165,12 +165,13 @@ function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
   content.text = line.getChatText();
   content.offAll(row);
   content.on('link', row, (target: string) => followCityLink(target, chat));
-  const hasLink = line.nLinkID > 0;
-  if (!hasLink) {
-    fitBubble(row, isOwnMessage(line));
-    return;
-  }
-  const card = row as unknown as Linked;
+  const hasButton = line.nLinkID > 0;
+  if (hasButton) drawLinkButton(row as unknown as Linked, line);
+  else fitBubble(row, isOwnMessage(line));
+}
+
+/** Draws the button below a message, which opens what the message is about. */
+function drawLinkButton(card: Linked, line: ChatInfo): void {
   card.getChild('btn_link').title = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.btn ?? '';
   fitLinkedBubble(card);
   markLegion(card, line);
@@ -214,15 +215,29 @@ const CARD_TITLES: Record<number, TextId> = {
 /** Draws a message that shows a hero, a troop type or a piece of equipment. A tap opens its details. */
 function drawCard(row: Card, line: ChatInfo, chat: ComponentBasis): void {
   const card = row.getChild('com_item_info');
-  // "player:uid:table id:rank:level:star:quality"; equipment has only the first three.
-  const [, , itemID, rank, level, star, quality = 0] = readLinkValue(line.nLinkID, line.strLinkValue)!;
+  const linkValues = readLinkValue(line.nLinkID, line.strLinkValue)!;
   card.setPage('c_bg', isOwnMessage(line) ? Side.OWN : Side.OTHERS);
   // The pages have the order of the link ids: hero, troop type, equipment.
   card.setPage('c_share', line.nLinkID - ChatLink.HERO);
   card.title = TemplateReader.getLanguageById(CARD_TITLES[line.nLinkID]);
-  if (line.nLinkID === ChatLink.EQUIPMENT) {
+  drawCardIcon(row, line.nLinkID, linkValues);
+  card.offAll(row);
+  card.onClick(row, (info) => {
+    info.stop();
+    followChatLink(line, chat);
+  });
+}
+
+/**
+ * Draws the hero, the troop type or the piece of equipment on a card. `linkValues` are "player:uid:table
+ * id:rank:level:star:quality"; equipment has only the first three.
+ */
+function drawCardIcon(row: Card, linkId: number, linkValues: readonly number[]): void {
+  const card = row.getChild('com_item_info');
+  const [, , itemID, rank, level, star, quality = 0] = linkValues;
+  if (linkId === ChatLink.EQUIPMENT) {
     ComSlot.createEx(card.getChild('com_equip'), { type: GameDataConfig.COST_TYPE_ITEM, itemID, isClick: false });
-  } else if (line.nLinkID === ChatLink.HERO) {
+  } else if (linkId === ChatLink.HERO) {
     ComSlot.createEx(card.getChild('com_hero_soldier'), {
       type: GameDataConfig.COST_TYPE_HERO,
       itemID,
@@ -241,11 +256,6 @@ function drawCard(row: Card, line: ChatInfo, chat: ComponentBasis): void {
       isClick: false,
     });
   }
-  card.offAll(row);
-  card.onClick(row, (info) => {
-    info.stop();
-    followChatLink(line, chat);
-  });
 }
 
 /** Draws an offer to exchange one item for another. */

@@ -106,9 +106,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   eventMissionUpdate(): void {
     const allMissions = GuideMissionLogic.getMissionArrInfo();
     if (!allMissions.length) {
-      this.view.getChild('lst_task').numItems = 0;
-      this.view.getChild('lst_reward').numItems = 0;
-      this.closeInterface();
+      this.clearAndClose();
       return;
     }
     // While the player sees the rewards of the last mission, the window stays as it is. `checkShowBox` redraws it.
@@ -120,6 +118,12 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     this.drawFinal(allMissions.find(({ defId }) => GuideMissionLogic.isFinal(defId)));
     this.drawTitle();
     this.view.getChild('btn_rewards').showRedPoint(hasAward());
+  }
+
+  private clearAndClose(): void {
+    this.view.getChild('lst_task').numItems = 0;
+    this.view.getChild('lst_reward').numItems = 0;
+    this.closeInterface();
   }
 
   /** Lists all missions but the last one, and scrolls to the first that can be claimed. */

@@ -48,10 +48,10 @@ function chaptersWithAward(): { row: GuideMissionRow; state: ChapterState }[] {
   const currentChapter = GuideMissionLogic.currentChapter?.gp ?? 0;
   const claimedChapters = GuideMissionLogic.getMissionAryStage();
   // The player need not claim the last mission of the current chapter before its award.
-  const isCurrentAwardClaimable = GuideMissionLogic.isFinalUnlocked && isFinalClaimable();
+  const isCurrentCompleted = GuideMissionLogic.isFinalUnlocked && isFinalClaimable();
   return chapters.map((row) => ({
     row,
-    state: chapterState(row.gp, currentChapter, claimedChapters, isCurrentAwardClaimable),
+    state: chapterState(row.gp, currentChapter, claimedChapters, isCurrentCompleted),
   }));
 }
 

@@ -35,6 +35,12 @@ export function wantedTab(record: TaskDlgData | null, lastTab: number): number {
   return record.tab > 0 ? record.tab - 1 : TASK_TYPE.DAILY;
 }
 
+/** Adds UI packages to those of the dialog, so that they stay loaded as long as the dialog's own. */
+function keepLoadedWithDialog(packages: readonly string[]): void {
+  const dialogRow = ManageBasis.PanelManage.getPanelData(PanelManageIdx.TASK_DLG);
+  if (dialogRow) dialogRow.resName = [...new Set([...dialogRow.resName, ...packages])];
+}
+
 /** Dialog with all tasks that bring rewards. Each kind of task that is open to the player has a tab. */
 export class Task extends QF_Dialog<'Task/Task'> {
   m_aryShowTaskType: Tab[] = [];
@@ -80,15 +86,16 @@ export class Task extends QF_Dialog<'Task/Task'> {
     const otherTabs = this.m_aryShowTaskType.filter((tab) => tab !== shownTab);
     // While the first page is loading, no tab is shown yet.
     const isTabGone = this.m_nTaskType !== NONE && !taskTabs[shownTab].isOpen();
-    const mustSwitch = isTabGone && otherTabs.length > 0;
-    if (!mustSwitch) {
-      this.drawTabs();
-      return;
-    }
-    this.m_aryShowTaskType = otherTabs;
+    if (isTabGone && otherTabs.length) this.showOnly(otherTabs);
+    else this.drawTabs();
+  }
+
+  /** Shows only these tabs, and opens the first one. */
+  private showOnly(tabs: Tab[]): void {
+    this.m_aryShowTaskType = tabs;
     // The record with which the dialog was opened was meant for the old page.
     this.record = null;
-    this.switchTab(otherTabs[0]);
+    this.switchTab(tabs[0]);
   }
 
   private drawTabs(): void {
@@ -127,9 +134,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
     const { PanelManage } = ManageBasis;
     PanelManage.hidePanel(PanelManageIdx.COMMON_ONLOADING);
     const { packages = [] } = taskPages.get(tab)!;
-    // Adds the packages to those of the dialog, so that they stay loaded as long.
-    const dialogRow = PanelManage.getPanelData(PanelManageIdx.TASK_DLG);
-    if (dialogRow) dialogRow.resName = [...new Set([...dialogRow.resName, ...packages])];
+    keepLoadedWithDialog(packages);
     const areLoaded = ResourcesManager.inst.IsAddPackage(packages);
     if (PanelManage.IsPanelShow(PanelManageIdx.TASK_DLG) && areLoaded) this.switchTab(tab);
   }

@@ -9,17 +9,17 @@ export enum ChapterState {
 export const CHAPTERS_PER_GROUP = 5;
 
 /**
- * State of a chapter's big award. When only the claim of the current chapter's last mission is missing
- * (`lacksOnlyFinalClaim`), its award can already be claimed, and the next chapter counts as the current one.
+ * State of a chapter's big award. Once the player has completed all missions of the current chapter, he can claim its
+ * award, and the next chapter counts as the current one.
  */
 export function chapterState(
   chapter: number,
   currentChapter: number,
   claimedChapters: readonly number[],
-  lacksOnlyFinalClaim: boolean,
+  isCurrentCompleted: boolean,
 ): ChapterState {
   if (claimedChapters.includes(chapter)) return ChapterState.CLAIMED;
-  const chapterInProgress = lacksOnlyFinalClaim ? currentChapter + 1 : currentChapter;
+  const chapterInProgress = isCurrentCompleted ? currentChapter + 1 : currentChapter;
   if (chapter < chapterInProgress) return ChapterState.CLAIMABLE;
   return chapter === chapterInProgress ? ChapterState.HERE : ChapterState.AHEAD;
 }

@@ -83,13 +83,11 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
     const { activityId, mapItem } = activity;
     const { leftNum = limit, status = WAITING } = mapItem.get(id) ?? {};
     const { hero, shownRewards } = rewardsOfOffer(offer, activity);
-    // A gift that was paid can still be claimed when none is left.
-    const isSoldOut = leftNum <= 0 && status === WAITING;
     const shownOffer = {
       id,
       title: ComFunConfig.formate(offer.desc, hero?.name),
       rewards: shownRewards,
-      status: isSoldOut ? SOLD_OUT : status,
+      status: shownStatus(status, leftNum),
       note: limitText(offer, leftNum),
       badge: discount ? `-${discount}%` : '',
     };
@@ -101,6 +99,11 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
     // The request for a gift also claims one that was paid in money.
     drawOfferCard(card, shownOffer, sale, exchangeOrClaim);
   }
+}
+
+/** An offer is sold out when none is left. A gift that was paid can still be claimed then. */
+function shownStatus(status: number, leftNum: number): number {
+  return leftNum <= 0 && status === WAITING ? SOLD_OUT : status;
 }
 
 /** Says how many more times the player can get an offer: today, or during the whole event. */

@@ -318,16 +318,17 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   /** Shows the reward for a number of draws. A tap claims it or, if that is not possible, lists what it contains. */
   private showStep(button: UiOf<'RecruitLimitedTime/step'>, index: number, status: number): void {
     const step = this.m_aryAccReward[index];
-    const rewards = this.rewardsOf(step);
-    const [, item, count] = rewards.split(':');
+    // "type:id:count", or empty.
+    const reward = this.rewardsOf(step);
+    const [, item, count] = reward.split(':');
     button.setPage('c_state', status);
     button.getChild('title').text = TemplateReader.getLanguageById2(AFTER_DRAWS_TEXT, step.target);
-    button.getChild('text_reward').text = rewards && `${itemName(item)} x${count}`;
+    button.getChild('text_reward').text = reward && `${itemName(item)} x${count}`;
     button.offAll(this);
     button.onClick(this, () => {
       const canClaim = status === CLAIMABLE && isStart(this.activityId);
       if (canClaim) ActivityLogic.sendGetReward(this.activityId, step.id);
-      else if (rewards) openPanel(P.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: rewards });
+      else if (reward) openPanel(P.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: reward });
     });
   }
 
@@ -340,9 +341,9 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     }
     const now = CharData.time;
     const hasBegun = now >= activity.startTime;
-    const wasWaiting = view.getController('run').selectedIndex === Run.LATER;
+    const hasJustBegun = hasBegun && view.getController('run').selectedIndex === Run.LATER;
     if (!hasBegun) view.setPage('run', Run.LATER);
-    else if (wasWaiting) view.setPage('run', Run.IDLE);
+    else if (hasJustBegun) view.setPage('run', Run.IDLE);
     view.getChild('text_tip_time').text = TemplateReader.getLanguageById(hasBegun ? ENDS_IN_TEXT : Text.STARTS_IN);
     const nextTime = hasBegun ? activity.endTime : activity.startTime;
     view.getChild('text_time').text = nextTime > now ? ComFunConfig.frameTime(Math.ceil(nextTime - now)) : '';
