@@ -17,8 +17,8 @@ const STAR_SOUND = 135;
 const MS_BEFORE_STAR = 1991;
 const TRANSITIONS = ['ani_up', 'ani_up2', 'ani_up3'] as const;
 /** Names of the children that show the skill before and after a new star. The first star only uses the first ones. */
-const SKILL_BEFORE = { icon: 'com_skill', text: 'text_skill' } as const;
-const SKILL_AFTER = { icon: 'com_skill2', text: 'text_skill2' } as const;
+const FIRST_PLACE = { icon: 'com_skill', text: 'text_skill' } as const;
+const SECOND_PLACE = { icon: 'com_skill2', text: 'text_skill2' } as const;
 
 /** What the player has reached. */
 enum Kind {
@@ -69,15 +69,13 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
     view.getChild('text_ltx2').text = TemplateReader.getLanguageById2(Text.SCORE_STEP, star, step);
   }
 
-  /** Shows the skill before and after the new star. The first star brings the skill: there is none before. */
+  /** Shows the skill before and after the new star. The first star brings the skill, which is then shown alone. */
   private showStar(score: DrumSpectrumPartDt, isFirstStar: boolean): void {
     const { star: newStar } = score;
-    if (isFirstStar) this.describeSkill(SKILL_BEFORE, score, newStar);
-    else {
-      this.describeSkill(SKILL_BEFORE, score, newStar - 1);
-      this.describeSkill(SKILL_AFTER, score, newStar);
-    }
-    const newSkill = this.view.getChild(isFirstStar ? SKILL_BEFORE.icon : SKILL_AFTER.icon);
+    const newPlace = isFirstStar ? FIRST_PLACE : SECOND_PLACE;
+    if (!isFirstStar) this.describeSkill(FIRST_PLACE, score, newStar - 1);
+    this.describeSkill(newPlace, score, newStar);
+    const newSkill = this.view.getChild(newPlace.icon);
     timer.once(MS_BEFORE_STAR, this, () => {
       showNewStar(newSkill.getChild('star'), newStar, this.burst);
       QF_SoundManager.playOtherSound(STAR_SOUND);
@@ -86,7 +84,7 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
 
   /** Shows the skill that the score has at `star`. The new star is left out: it appears later with an effect. */
   private describeSkill(
-    { icon, text }: typeof SKILL_BEFORE | typeof SKILL_AFTER,
+    { icon, text }: typeof FIRST_PLACE | typeof SECOND_PLACE,
     score: DrumSpectrumPartDt,
     star: number,
   ): void {

@@ -56,11 +56,11 @@ const countOf = (cost: string) => Number(cost.split(':')[2]);
 
 /** Floating texts for the attributes that the artifacts' common level has gained, such as "Attack +1% +20". */
 function gainsBetween(previousLevel: number, newLevel: number) {
+  // `attribute` is "key:kind", such as "atk:11".
   const previousSums = new Map(Artifacts.getFundProp(previousLevel).map(([sum, attribute]) => [attribute, sum]));
   return Artifacts.getFundProp(newLevel).flatMap(([sum, attribute]) => {
     const gain = gainText(previousSums.get(attribute) ?? { per: 0, base: 0 }, sum);
     if (!gain) return [];
-    // `attribute` is "key:kind", such as "atk:11".
     const [key] = attribute.split(':');
     return [{ des: `${sumName(attribute)} ${gain}`, moveType: 0, propertyID: TemplateReader.getPropertyID(key) }];
   });
@@ -152,14 +152,14 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   /** Draws the page when it opens (`immediate`), and after the player has paid for experience: then the bar runs. */
   setData(immediate = false): void {
     const { view } = this;
-    const lv = Artifacts.ArtiLv;
-    // `levelPast` is the level at the player's last tap on a button that raises it; 0 before the first tap.
-    const hasRisen = this.levelPast > 0 && lv > this.levelPast;
-    if (hasRisen) this.celebrate(this.levelPast, lv);
-    this.propObject = attributesAt(lv);
+    const { levelPast: levelAtLastTap } = this;
+    const { ArtiLv: level } = Artifacts;
+    const hasTapped = levelAtLastTap > 0;
+    if (hasTapped && level > levelAtLastTap) this.celebrate(levelAtLastTap, level);
+    this.propObject = attributesAt(level);
     this.drawLevel(immediate);
     view.getChild('lst_propSpirit').numItems = this.propObject.length;
-    this.setCost(costOfNext(lv));
+    this.setCost(costOfNext(level));
     this.drawCosts();
     this.drawButtons();
   }
@@ -193,18 +193,23 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     const { view } = this;
     const { ArtiLv: level, ArtiExp: experience } = Artifacts;
     const isTop = level >= Artifacts.getMaxLevel();
-    const neededExperience = Artifacts.getArtifactLv(level + 1)?.exp ?? 1;
     view.getChild('text_level').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, level);
     view.getChild('text_cost').visible = !isTop;
     view.getChild('btn_add').enabled = !isTop;
-    const { canClick: isBarStill } = this;
     if (isTop) this.setBar(1, 1, 'MAX');
-    else if (immediate) this.setBar(experience, neededExperience, `${experience}/${neededExperience}`);
-    // A running bar shows the new experience when it stops, see `barFinished`.
-    else if (isBarStill) this.runBar(level - this.lastLv, neededExperience);
+    else this.drawExperience(immediate);
     // `runBar` compares the next gain with these values.
     this.lastExp = experience;
     this.lastLv = level;
+  }
+
+  /** Shows the experience for the next level in the bar. If the bar is still running, its text is corrected at the end. */
+  private drawExperience(immediate: boolean): void {
+    const { ArtiLv: level, ArtiExp: experience } = Artifacts;
+    const neededExperience = Artifacts.getArtifactLv(level + 1)?.exp ?? 1;
+    const { canClick: isBarStill } = this;
+    if (immediate) this.setBar(experience, neededExperience, `${experience}/${neededExperience}`);
+    else if (isBarStill) this.runBar(level - this.lastLv, neededExperience);
   }
 
   private setBar(value: number, max: number, title: string): void {

@@ -166,6 +166,14 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.openArtifact();
   }
 
+  /** Stones are melted on the page `MELT`. If the artifact has none, opens its story instead and tells the player why. */
+  private leaveMeltingWithoutStones(): void {
+    const hasNoStones = Artifacts.isNull(this.record.id);
+    if (!hasNoStones || this.tab !== ArtifactTab.MELT) return;
+    this.tab = ArtifactTab.STORY;
+    prompt(NO_STONE_TEXT);
+  }
+
   /** Shows the artifact `record.id` when the window opens and when the player changes to the artifact beside it. */
   private openArtifact(): void {
     const { id } = this.record;
@@ -174,11 +182,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.drawTitle();
     this.playPicture(id);
     this.drawArrows();
-    const hasNoStones = Artifacts.isNull(id);
-    if (hasNoStones && this.tab === ArtifactTab.MELT) {
-      this.tab = ArtifactTab.STORY;
-      prompt(NO_STONE_TEXT);
-    }
+    this.leaveMeltingWithoutStones();
     this.unselectSite();
     const choosesSite = true;
     this.getTabDetail(choosesSite);

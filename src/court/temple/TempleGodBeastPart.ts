@@ -445,6 +445,12 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     button.title = TemplateReader.getLanguageById(isRidden ? RIDING_TEXT : RIDE_TEXT);
   }
 
+  /** Points of a beast, with those that the player's evolution step gives to every beast. */
+  private pointsOf(beast: RowOf<'Horse'>): number {
+    const evolutionStep = stepRow(CharData.mount.Idx || 1);
+    return beast.horse_pt + (evolutionStep?.horse_pt ?? 0);
+  }
+
   /** Shows a beast with its skills, points and stars. A beast that the player does not have yet is pale. */
   private drawBeast(beast: RowOf<'Horse'>): void {
     const { view } = this;
@@ -454,9 +460,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     view.getChild('lod_icon').alpha = this.hasNoBeast ? 0.5 : 1;
     view.getChild('text_horseName').text = beast.name;
     ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
-    const pointsOfEvolution = stepRow(CharData.mount.Idx || 1)?.horse_pt ?? 0;
-    const points = beast.horse_pt + pointsOfEvolution;
-    view.getChild('text_horse_pt').text = TemplateReader.getLanguageById2(POINTS_TEXT, points);
+    view.getChild('text_horse_pt').text = TemplateReader.getLanguageById2(POINTS_TEXT, this.pointsOf(beast));
     this.drawStars();
   }
 
@@ -646,6 +650,16 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     return TempleLogic.redPointCheckHorseStarOne(beast, starOf(beast), ownedItems);
   }
 
+  /** Shows a red dot on the other tab if the player can pay for something there. The open tab has dots on its buttons. */
+  private drawTabDots(canEvolve: boolean): void {
+    const { view } = this;
+    const canRaiseShown = this.canRaiseStar(this.beastId);
+    const isStarsTab = view.getController('c_type').selectedIndex === Tab.STARS;
+    const [evolutionTab, starsTab] = view.getChild('lst_type').children;
+    evolutionTab.showRedPoint(canEvolve && isStarsTab);
+    starsTab.showRedPoint(canRaiseShown && !isStarsTab);
+  }
+
   /** Shows red dots on the buttons, tabs and arrows that lead to something that the player can pay for. */
   private drawDots(): void {
     const { view } = this;
@@ -656,12 +670,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     for (const name of ['btn_Evolution_ltx', 'btn_OneKeyEvolution_ltx'] as const)
       view.getChild(name).showRedPoint(canEvolve);
     this.drawStarDots();
-    const canRaiseShown = this.canRaiseStar(this.beastId);
-    const isStarsTab = view.getController('c_type').selectedIndex === Tab.STARS;
-    const [evolutionTab, starsTab] = view.getChild('lst_type').children;
-    // The open tab needs no red dot: its buttons have one.
-    evolutionTab.showRedPoint(canEvolve && isStarsTab);
-    starsTab.showRedPoint(canRaiseShown && !isStarsTab);
+    this.drawTabDots(canEvolve);
   }
 
   /** Marks the button for the next star, and the arrows that lead to other beasts whose star can be raised. */

@@ -44,14 +44,15 @@ export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
 
   /** Draws the shown page again after each change. Only an evolution step of the god beasts is animated. */
   private followChanges(): void {
-    GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpRankReq, this, () => this.TempleInfoUpdate());
-    const immediate = true;
+    const redrawAnimated = () => this.TempleInfoUpdate();
+    const redrawAtOnce = () => this.TempleInfoUpdate(true);
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpRankReq, this, redrawAnimated);
     for (const code of [
       API.ProtoPlayer_PlayerForgeTreasureReq,
       API.ProtoPlayer_PlayerUpgradeZhanguReq,
       API.ProtoPlayer_PlayerMountUpSkillReq,
     ])
-      GameEventManager.onMsg(code, this, () => this.TempleInfoUpdate(immediate));
+      GameEventManager.onMsg(code, this, redrawAtOnce);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerChangeMountReq, this, this.ChangeMountUpdate);
   }
 

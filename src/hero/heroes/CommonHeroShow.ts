@@ -260,6 +260,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     const troop = this.findTroop();
     const possibleSkills = troop?.armyData?.sk1 ?? troopRow.sk1;
     const normalAttack = Number(troop?.skills?.[0]) || 0;
+    // If `possibleSkills` has no main skill, the normal attack is shown in its place.
     const { main, others } = troopSkills(possibleSkills, normalAttack);
     this.listTroopSkills(others);
     this.showMainSkill(main);

@@ -272,16 +272,19 @@ export class HeroData {
     attributeChanges.getAttributeTips(attributes, previousAttributes, power, previousPower);
   }
 
+  /** The troop type that a hero leads; 0 if he leads none. He keeps the previous one until the troop types have arrived. */
+  private static troopTypeOf(troopUid: number, previousType: number): number {
+    if (!troopUid) return 0;
+    return ManageBasis.classes.CampData.inst.ArmyUidToId(troopUid) || previousType;
+  }
+
   /** Stores what else can change with a hero's attributes: his power, troop type and quality. */
   private static storePower(
     hero: HeroDataClass,
     { power, armyUid, quality }: Messages['ProtoHero.HeroPropInfo'],
   ): void {
     hero.power = num(power);
-    const troopUid = num(armyUid);
-    // If the troop types have not arrived yet, `ArmyUidToId` finds nothing. The hero keeps his previous troop type
-    // then.
-    hero.itArmy = troopUid ? ManageBasis.classes.CampData.inst.ArmyUidToId(troopUid) || hero.itArmy : 0;
+    hero.itArmy = HeroData.troopTypeOf(num(armyUid), hero.itArmy);
     hero.strength = hero.power + heroTroops.troopPower(hero.itArmy);
     if (quality > 0) {
       hero.potential = quality;
@@ -371,7 +374,8 @@ export class HeroData {
     if (!hero) return;
     for (const place of SKILL_PLACES) {
       const serverLevel = serverLevels[place];
-      const isUnchanged = serverLevel === undefined || rules.shownSkillLevel(serverLevel) === hero.FSkLv[place - 1];
+      const previousLevel = hero.FSkLv[place - 1];
+      const isUnchanged = serverLevel === undefined || rules.shownSkillLevel(serverLevel) === previousLevel;
       if (isUnchanged) continue;
       HeroData.setSkillLevel(hero, place, serverLevel);
       GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [place, hero, SkillKind.BATTLE]);
@@ -393,11 +397,12 @@ export class HeroData {
   static HeroOneKeyTrain(uid: Id, filledSlots: readonly [number, number, number, number]): void {
     const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
-    const { IsTrain: previousSlots } = HeroData;
+    // The training page reads from `IsTrain` which slots were empty before.
+    const { IsTrain: slotsForEffect } = HeroData;
     const slotsBefore = rules.TRAINING_SLOTS.map((slot) => (hero[`equ${slot}Valid`] === 1 ? 1 : 0));
     for (const [i, slot] of rules.TRAINING_SLOTS.entries()) {
       hero[`equ${slot}Valid`] = filledSlots[i];
-      previousSlots[`${hero.id}${slot}`] = slotsBefore[i];
+      slotsForEffect[`${hero.id}${slot}`] = slotsBefore[i];
     }
     const changedSlots = rules.TRAINING_SLOTS.filter((_slot, i) => filledSlots[i] !== slotsBefore[i]);
     for (const slot of changedSlots) GameEventManager.event(GameEventType.HERO_TRAIN_EFFECT, [slot]);

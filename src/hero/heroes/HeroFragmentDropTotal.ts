@@ -24,6 +24,12 @@ const VISITS_TEXT = 201221;
 /** Quality of the heroes in the first tab after "all". */
 const FIRST_GRADE = 5;
 const GRADES = ['btn_ss', 'btn_s', 'btn_a', 'Btn_b'] as const;
+const ALL_GRADES = 'all';
+
+/** The first tab shows the heroes of all grades. The others show one grade each, from the highest down. */
+function gradeOfTab(tab: number): number | typeof ALL_GRADES {
+  return tab === 0 ? ALL_GRADES : FIRST_GRADE - (tab - 1);
+}
 
 type HeroItem = UiOf<'Hero3/Com_visit.list_hero_item'>;
 
@@ -118,15 +124,12 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   /** Ids of the cities where heroes of the chosen grade live, by hero. */
   private findCities(): Map<number, number[]> {
     const { view } = this;
-    const tab = view.getController('c_type').selectedIndex;
-    const showsAllGrades = tab === 0;
-    // The other tabs show one grade each: tab 1 the highest one, `FIRST_GRADE`.
-    const grade = FIRST_GRADE + 1 - tab;
+    const chosenGrade = gradeOfTab(view.getController('c_type').selectedIndex);
     const showsOnlyOwned = view.getChild('btn_own').selected;
     const citiesByHero = new Map<number, number[]>();
     for (const { id, heroId } of TemplateReader.getTemplateArray(TemplateReader.CITY)) {
       const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-      const isGradeShown = showsAllGrades || hero?.potential === grade;
+      const isGradeShown = chosenGrade === ALL_GRADES || hero?.potential === chosenGrade;
       if (!hero || !isGradeShown) continue;
       if (showsOnlyOwned && !HeroData.getHeroAttributes(heroId)) continue;
       citiesByHero.set(heroId, [...(citiesByHero.get(heroId) ?? []), id].sort(this.CityIDSort));

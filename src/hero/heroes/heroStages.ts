@@ -34,11 +34,10 @@ function stagePlace(row: Row): Row {
   const map = ManageBasis.classes.WorldMapData;
   const isCityCleared = map?.getCityIsClearance(cityID);
   const starsInCity = map?.WCityDataS.get(cityID)?.ordinaryStar as readonly number[] | undefined;
-  const numberInCity = indexInCity + 1;
   return {
     ...row,
     cityID,
-    instanceID: numberInCity,
+    instanceID: indexInCity + 1,
     isLock: isCityCleared ? 0 : 1,
     star: starsInCity?.[indexInCity] ?? null,
   };

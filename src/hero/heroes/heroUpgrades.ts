@@ -132,10 +132,12 @@ function newlyOpened(
   before: number,
   now: number,
 ): number | undefined {
-  const openSkills = getGradeNum(hero.id, kind, now);
-  if (openSkills === getGradeNum(hero.id, kind, before)) return undefined;
+  const openCount = getGradeNum(hero.id, kind, now);
+  const previousCount = getGradeNum(hero.id, kind, before);
+  if (openCount === previousCount) return undefined;
+  // Skills open in the order of this list.
   const skills = kind === SkillKind.BATTLE ? hero.FSkId : hero.ASkId;
-  return skills[openSkills - 1];
+  return skills[openCount - 1];
 }
 
 /** If there is a new skill, the skill page marks it until the player looks at it. */

@@ -59,10 +59,10 @@ function nextSkillOfKind(
   skills: readonly number[],
   levels: readonly number[] = [],
 ): { kind: SkillKind; star: number; skill: number; isUnlocked: boolean } | null {
-  const stars = unlockingStars(heroId, kind);
-  const place = stars.findIndex((neededStar) => neededStar > star);
+  const neededStars = unlockingStars(heroId, kind);
+  const place = neededStars.findIndex((neededStar) => neededStar > star);
   if (place < 0) return null;
-  return { kind, star: stars[place], skill: skills[place], isUnlocked: levels[place] > 0 };
+  return { kind, star: neededStars[place], skill: skills[place], isUnlocked: levels[place] > 0 };
 }
 
 /** Text over a locked skill: the star or training rank that unlocks it. */

@@ -18,8 +18,8 @@ enum Part {
 }
 
 /**
- * Values of a skill's effect or condition at a level. `part` can ask only for their growth since level 1, or for what the
- * growing values were at level 1. Both parts have 0 for a value that does not grow.
+ * Values of a skill's effect or condition at a level. `part` can also ask for their growth since level 1, or for the
+ * level 1 values of those that grow. Both have 0 for a value that does not grow.
  */
 export function getSkillAttributes(
   skillId: Id,
@@ -31,8 +31,8 @@ export function getSkillAttributes(
   const row = skillRow(skillId);
   if (!row) return [];
   const { values, growths, firstLevelValues } = skillValues(row, level, source);
-  if (part === Part.GROWTHS) return growths;
-  return part === Part.VALUES ? values : firstLevelValues;
+  if (part === Part.VALUES) return values;
+  return part === Part.GROWTHS ? growths : firstLevelValues;
 }
 
 const skillRow = (id: unknown): SkillRow | undefined => TemplateReader.getTemplateById(TemplateReader.SKILL, id as Id);

@@ -64,8 +64,8 @@ export function getCostUpTalentResourse(position: number, steps: number, which: 
   if (nextTalent > getMaxTalent()) prompt(NO_FURTHER_TALENT_TEXT);
   const paidAndNextTalent = talentRows().slice(position - 1, nextTalent);
   const costs = paidAndNextTalent.map(({ cost: silver, num: stones }) => (isSilver ? costCount(silver) : stones));
-  const nextCost = costs.pop() ?? 0;
-  const paid = costs.reduce((sum, cost) => sum + cost, 0);
+  const nextCost = costs.at(-1) ?? 0;
+  const paid = costs.slice(0, -1).reduce((sum, cost) => sum + cost, 0);
   const ownedBefore = isSilver ? silverBefore : stonesBefore;
   return ComFunConfig.frameAbridgeColorCurrAndNeed(ownedBefore - paid, nextCost);
 }
