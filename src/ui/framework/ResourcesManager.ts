@@ -51,6 +51,11 @@ function isRemoved(owner: { parent?: unknown; isDisposed?: boolean } | null): bo
   return !!owner.isDisposed || ('parent' in owner && !owner.parent);
 }
 
+/** Whether a texture belongs to a UI package. The textures of `UIAni` are never released. */
+function isReleasable(url: string): boolean {
+  return url.includes('res/fg') && !url.includes('res/fg/UIAni');
+}
+
 /** Receives the share that is loaded, from 0 to 1. */
 type Progress = (share: number) => void;
 const onProgress = (show: Progress): Callback => Callback.of(null, show, [], false);
@@ -146,6 +151,7 @@ export class ResourcesManager {
       ...files.map((file) => ({ priority, ...file })),
     ];
     const onFilesLoaded = (success: boolean) => {
+      // After a failure, the game still uses the files that could be loaded.
       const pictures = packages.flatMap((name) => this.registerPackage(name));
       for (const { url } of files) if (loader.has(url)) this.fileLoaded(url);
       if (!success) this.reportFailure(filesToLoad);
@@ -200,28 +206,26 @@ export class ResourcesManager {
 
   /** Releases the textures of UI packages that no open, waiting or recently shown panel uses. */
   ClearUiRes(): void {
-    const keptPackages = new Set([
-      ...ResourcesManager.KeepReference.flat(),
-      ...(ManageBasis.SceneManage?.currentPackages ?? []),
-      ...ResourcesManager.packagesInUse(),
-    ]);
+    const recentlyShown = ResourcesManager.KeepReference.flat();
+    const usedByScene = ManageBasis.SceneManage?.currentPackages ?? [];
+    const openOrWaiting = ResourcesManager.packagesInUse();
+    const keptPackages = new Set([...recentlyShown, ...usedByScene, ...openOrWaiting]);
     for (const { url, locked } of textures.entries()) {
-      // The textures of `UIAni` are never released.
-      const isOfPackage = url.includes('res/fg') && !url.includes('res/fg/UIAni');
-      if (locked || !isOfPackage) continue;
+      if (locked || !isReleasable(url)) continue;
       const name = packageOfTexture(url);
       if (name && !keptPackages.has(name)) textures.release(url);
     }
   }
 
   /**
-   * Returns true if the textures of the UI package `UIAni` are loaded: the caller then plays the animation itself.
-   * Otherwise loads them and then runs the callback, unless its owner has disappeared from the screen meanwhile.
+   * Loads the textures of the UI package `UIAni`, and then runs the callback, which plays an animation. Returns true if
+   * they are already loaded: the caller then plays the animation itself.
    */
   AddAniRes(itemId: string, callback: Callback): boolean {
     const missingTextures = (UiPackage.get('UIAni')?.atlasUrls ?? []).filter((url) => !loader.has(url));
-    if (!missingTextures.length) {
-      // Releases the callback without running it.
+    const isLoaded = !missingTextures.length;
+    if (isLoaded) {
+      // The callback is not needed: releases it without running it.
       callback.recover();
       return true;
     }
@@ -232,6 +236,7 @@ export class ResourcesManager {
     return false;
   }
 
+  /** Runs the callback, unless its owner has disappeared from the screen while the textures were loading. */
   private playIfVisible(itemId: string, callback: Callback): void {
     if (isRemoved(callback.owner)) {
       console.debug(`实例已销毁 无法播放动画 ${itemId}`);
@@ -316,12 +321,12 @@ export class ResourcesManager {
     const loadNext = () => {
       const isLoaded = this.IsAddPackage(nextPackage);
       // A scene change cancels loads, so each package gets a second attempt.
-      const mustRepeat = !isLoaded && !isRetry;
-      if (!mustRepeat) {
+      const triesAgain = !isLoaded && !isRetry;
+      if (!triesAgain) {
         packages.shift();
         files.shift();
       }
-      this.loadOneByOne(packages, files, mustRepeat);
+      this.loadOneByOne(packages, files, triesAgain);
     };
     this.AddPackage(nextPackage, Callback.of(this, loadNext), null, nextFile, PRELOADING);
   }

@@ -37,19 +37,20 @@ export class SkeletonTemplet {
   private load(name: string): SkeletonTemplate | null {
     const info: TempletInfo = { tem: new SkeletonTemplate(), isComplete: false };
     this.m_mapTemplet.set(name, info);
-    let isCallerWaiting = false;
+    let hasReturnedNull = false;
     info.tem.once('complete', this, () => {
       info.isComplete = true;
-      // A caller that has received the skeleton at once needs no event.
-      if (isCallerWaiting) GameEventManager.event(GameEventType.SKELETON_TEMPLET_COMPLETE, name);
+      // A caller that has received null waits for this event.
+      if (hasReturnedNull) GameEventManager.event(GameEventType.SKELETON_TEMPLET_COMPLETE, name);
     });
     info.tem.once('error', this, () => {
       // `clearData` may have replaced the entry by a newer one.
       if (this.m_mapTemplet.get(name) === info) this.m_mapTemplet.delete(name);
     });
+    // If the file is already loaded, "complete" is sent before `load` returns.
     info.tem.load(ResConfig.getHeroSpineAni(name));
     if (info.isComplete) return info.tem;
-    isCallerWaiting = true;
+    hasReturnedNull = true;
     return null;
   }
 

@@ -218,9 +218,13 @@ export class TweenEffect {
     } else flying.setXY(reward.dropComX, reward.dropComY);
     GameUI.noticeLayer.addChild(flying);
     this.createTargetCom(targetCom, showsTarget(reward));
-    // The picture of the control must stay until this reward has arrived, too.
-    timer.clear(this, this._disposeSprite);
+    this.keepTargetPicture();
     this.fly(flying, targetCom, type, handler, reward.delay);
+  }
+
+  /** The picture of the control stays until the next reward has arrived there, too. */
+  private keepTargetPicture(): void {
+    timer.clear(this, this._disposeSprite);
   }
 
   /** Starts a flight after `delay` milliseconds. The component is invisible until then. */
@@ -347,10 +351,7 @@ export class TweenEffect {
     handle?: Callback;
   }): void {
     const { sourceCom, tarTeam, handle } = strike;
-    const flying = (this.slotControll_TowerBattle ??= UiPackage.create(
-      'Common',
-      strike.aniCom || FLYING_COMPONENT,
-    ) as FlyingCom | null);
+    const flying = this.strikingTeam(strike.aniCom);
     if (!flying) {
       handle?.run();
       return;
@@ -366,6 +367,14 @@ export class TweenEffect {
     const swing = flying.findTransition('strike');
     if (swing) swing.play(Callback.of(null, attack));
     else attack();
+  }
+
+  /** The component that shows the player's team during an attack. Created at the first attack, and reused later. */
+  private strikingTeam(componentName = ''): FlyingCom | null {
+    return (this.slotControll_TowerBattle ??= UiPackage.create(
+      'Common',
+      componentName || FLYING_COMPONENT,
+    ) as FlyingCom | null);
   }
 
   /** Shows a picture of the player's team at the place where it will begin to move. */
@@ -435,7 +444,10 @@ export class TweenEffect {
     return animated;
   }
 
-  /** Shows the difference between two numbers, for example "+25", for `ms` milliseconds. */
+  /**
+   * Shows the difference between two numbers, for example "+25", for `ms` milliseconds. Returns the object whose tween
+   * the caller can stop.
+   */
   private showDifference(component: UiComponent, from: number, to: number, ms: number): Rolled {
     const isIncrease = to > from;
     component.setPage('c_showadd', isIncrease ? Difference.INCREASE : Difference.DECREASE);
@@ -444,7 +456,7 @@ export class TweenEffect {
     const hide = () => {
       if (!component.isDisposed) component.setPage('c_showadd', Difference.NONE);
     };
-    // Only measures the time. Unlike a timer, the caller can stop a tween.
+    // This tween changes nothing on the screen and only measures the time.
     const time = { value: 0 };
     Tween.to(time, { value: 1 }, ms, Ease.linear, Callback.of(null, hide));
     return time;

@@ -11,7 +11,7 @@ type WithClasses<Rows extends readonly Row<keyof Module>[], Module> = {
 /**
  * Registers the panels of a feature. Other features open them with `openPanel` and never import them. The code is
  * loaded when the first of these panels is opened: `load` is `() => import('./panels')`, and `_class` is the name of a
- * class that this module exports.
+ * class that this module exports. The returned rows tell the compiler which record each panel takes.
  */
 export function addPanels<Module extends object, const Rows extends readonly Row<keyof Module>[]>(
   load: () => Promise<Module>,

@@ -34,6 +34,16 @@ const canAttack = (city: City): boolean =>
   !isInvadedSoon(city) &&
   !city.isMyLegion();
 
+/** Whether the player can defend the city against an army of computer players. */
+const needsHelp = (city: City): boolean => {
+  const isAttackedByPlayer = city.m_nMyType === Side.ATTACK;
+  return isCleared(city) && city.isDemonArmy(now()) && !isAttackedByPlayer && !city.isProtection(now());
+};
+
+/** Whether legions fight for the city. */
+const isLegionWar = (city: City): boolean =>
+  city.m_nState === CityState.FOUGHT_FOR && city.m_nWarType === WarType.LEGION;
+
 /** The cities that the player has reached in the campaign: those before the first one that he has not cleared. */
 function conqueredCities(): City[] {
   const allCities = citiesById();
@@ -67,10 +77,8 @@ export function toFreeCity(fallbackToCity2 = true): void {
  * the player declines.
  */
 export function toAttackedCity(otherwise: () => void): void {
-  const needHelp = citiesById().filter(
-    (city) => isCleared(city) && city.isDemonArmy(now()) && city.m_nMyType !== Side.ATTACK && !city.isProtection(now()),
-  );
-  const city = needHelp[ComFunConfig.randRange(0, needHelp.length - 1)];
+  const citiesInNeed = citiesById().filter(needsHelp);
+  const city = citiesInNeed[ComFunConfig.randRange(0, citiesInNeed.length - 1)];
   if (!city) {
     otherwise();
     return;
@@ -88,12 +96,11 @@ export function toAttackedCity(otherwise: () => void): void {
  * city that can be attacked.
  */
 export function toCityAtWar(): void {
+  // Small cities need no declaration of war. The player already attacks the excluded ones.
   const smallCities = conqueredCities().filter(
     (city) => city.getCityType() === CitySize.SMALL && city.m_nMyType !== Side.ATTACK,
   );
-  const atWar = smallCities.filter(
-    (city) => city.m_nState === CityState.FOUGHT_FOR && city.m_nWarType === WarType.LEGION,
-  );
+  const atWar = smallCities.filter(isLegionWar);
   if (atWar.length) {
     moveToRandomCity(atWar);
     return;

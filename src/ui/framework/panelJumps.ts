@@ -72,16 +72,18 @@ export function followLink(
 /** Closes all windows, only the panel that contains the link, or nothing. */
 function closeBeforeJump(
   manager: PanelManage,
-  { scene, panel, parameters }: Link,
+  { scene, panel: targetPanel, parameters }: Link,
   callerPanel: ComponentBasis | null,
 ): void {
-  const closesAll = parameters.get('closeOthers') === '1' || isPlaceOnCurrentMap(scene, panel);
+  const closesAll = parameters.get('closeOthers') === '1' || isPlaceOnCurrentMap(scene, targetPanel);
   if (closesAll) {
     manager.hideAllNoMainUI();
     return;
   }
-  const isBehindCaller = panel !== (callerPanel?.panelID ?? 0) && manager.IsPanelShow(panel);
-  if (parameters.get('close') === '1' || isBehindCaller) callerPanel?.closeInterface();
+  if (!callerPanel) return;
+  // A target that is already open lies behind the panel that contains the link.
+  const isTargetBehind = targetPanel !== callerPanel.panelID && manager.IsPanelShow(targetPanel);
+  if (parameters.get('close') === '1' || isTargetBehind) callerPanel.closeInterface();
 }
 
 /** Whether a link leads to a place that is visible only without windows. */

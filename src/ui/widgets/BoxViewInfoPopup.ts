@@ -60,7 +60,7 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
   override onDisplay(record: BoxViewInfoPopupData): boolean {
     super.onDisplay(record);
     this.setMaskAlpha(0);
-    const contents = this.readContents(record);
+    const contents = this.showBox(record);
     this.contents = contents;
     if (!contents) return false;
     const { entries, choiceBoxes, page, title } = contents;
@@ -89,8 +89,8 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     this.chooser.redraw();
   }
 
-  /** Returns what to list: the content of the box `boxID`, whose name is also shown, or the rewards without a box. */
-  private readContents({ boxID, rewardsInfo }: BoxViewInfoPopupData): BoxContents | null {
+  /** Shows the name of the box `boxID`, and returns its content. Without a box, returns the given rewards. */
+  private showBox({ boxID, rewardsInfo }: BoxViewInfoPopupData): BoxContents | null {
     const boxName = this.view.getChild('text_name');
     boxName.text = '';
     if (!boxID) return rewardsWithoutBox(rewardsInfo);

@@ -19,6 +19,7 @@ function isBattleOrSceneChange(): boolean {
 
 /** Shows a chest that opens, then the reward window. During a battle or a scene change, it waits for the end. */
 export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
+  /** Whether a chest waits for the end of a battle or of a scene change. */
   static WAIT_TO_SHOW = false;
 
   constructor() {
@@ -63,10 +64,9 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
 
   /** Replaces the opened chest by the window with its rewards. */
   private showRewards(record: BoxAniParam): void {
-    // A notice can hold the window back while the animation runs. The window opens again when the notice closes, and
-    // restarts the animation.
-    const isHeldBack = !this.parent;
-    if (isHeldBack) return;
+    // Hidden by a notice: the window opens again after the notice, and then repeats the animation.
+    const isHidden = !this.parent;
+    if (isHidden) return;
     this.closeInterface();
     const rewards = new ObtainItemDialogData();
     rewards.item = splitList(record.item);

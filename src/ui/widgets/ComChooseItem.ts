@@ -250,10 +250,9 @@ export class ComChooseItem extends UiComponent {
     const page = reward ? SlotPage.REWARD : SlotPage.QUESTION_MARK;
     cell.setPage('is_show', page);
     slot.setPage('is_show', page);
+    const content = reward ? showEntry(slot, reward) : showPlaceholder(slot);
     // A tap on a choice box must reach the list, which then shows the choices.
-    const opensInfo = !isBox;
-    if (reward) showEntry(slot, reward).setOnClick(opensInfo);
-    else showPlaceholder(slot).setOnClick(opensInfo);
+    content.setOnClick(!isBox);
   }
 
   private drawChoice(index: number, cell: Cell): void {

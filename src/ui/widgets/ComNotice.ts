@@ -131,7 +131,8 @@ export class ComNotice extends QF_Window {
     const neededHeight = MAX_NOTICES * card.height * scale;
     // The notices hang from the middle of the upper edge.
     const middle = stage.width / 2;
-    const isCovered = top < neededHeight && left < middle + neededWidth / 2 && right > middle - neededWidth / 2;
+    const notices = { left: middle - neededWidth / 2, right: middle + neededWidth / 2, bottom: neededHeight };
+    const isCovered = left < notices.right && right > notices.left && top < notices.bottom;
     if (!isCovered) return 0;
     const hasRoomOnLeft = left >= neededWidth;
     const newMiddle = hasRoomOnLeft ? left - neededWidth / 2 : right + neededWidth / 2;

@@ -201,11 +201,12 @@ export class ComSlot {
     event?.stop();
     if (id === TO_CHOOSE) return;
     const item = type === ComSlot.ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
+    const isEquipment = Number(item?.type) === GameDataConfig.ITEM_TYPE_EQUIP;
+    const isBox = ComSlot.getItemType(item);
     const phantomSkin = type === ComSlot.PHANTOM_SKIN ? Number(id) : skinOfItem(item);
-    if (Number(item?.type) === GameDataConfig.ITEM_TYPE_EQUIP) {
+    if (isEquipment) {
       openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { isShare: true, itemID: Number(id) });
-    } else if (item && ComSlot.getItemType(item)) {
-      // `getItemType` is true for boxes.
+    } else if (item && isBox) {
       showBoxContent(item.id);
     } else if (phantomSkin !== undefined) {
       openPanel(PanelManageIdx.COMMON_PHANTOM_INFOPOPUP, { ptId: phantomSkin });
@@ -636,8 +637,8 @@ function countText(kind: number, count: number): string {
 const AT_ITS_LEVEL = 3;
 
 /**
- * The fields after kind and id in the text for the information popup: the level of a skill, or the amount that the
- * player owns.
+ * The information popup reads "kind:id:level:3" or "kind:id:level" for a skill, and "kind:id:owned amount" for all
+ * other entries. Returns the fields after the id.
  */
 function detailFields(type: number, id: number | string, level: number): number[] {
   switch (type) {

@@ -230,16 +230,21 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     const heroIds = this.heroes(index).map((hero) => hero.id);
     cell.getChild('btn_item1').offClick(this, this.edit).onClick(this, this.edit, [index]);
     cell.setPage('c_state', DYNASTY_LOOK);
-    // "hero:troop type": the figures of a team for which the player has not chosen others.
+    const { phantomShowHeroID: heroFigure, phantomShowArmyID: troopFigure } = this.lookOf(index);
+    showTeamLook(cell, heroIds, heroFigure, troopFigure);
+    cell.getChild('btn_swap').offClick(this, this.choosePhantom).onClick(this, this.choosePhantom, [index]);
+  }
+
+  /** The figures that the player has chosen for a team, or else the default ones. */
+  private lookOf(index: number) {
+    // "hero:troop type"
     const [heroId, armyId] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
-    const look = (this.teamData.phantom[index] ??= {
+    return (this.teamData.phantom[index] ??= {
       pHeroUID: 0,
       pArmyUID: 0,
       phantomShowHeroID: heroId,
       phantomShowArmyID: armyId,
     });
-    showTeamLook(cell, heroIds, look.phantomShowHeroID, look.phantomShowArmyID);
-    cell.getChild('btn_swap').offClick(this, this.choosePhantom).onClick(this, this.choosePhantom, [index]);
   }
 
   /** Lets the player choose with which figures a team appears on the map. */

@@ -58,19 +58,20 @@ export class CommonBulletScreen extends ComponentBasis {
     const randomDuration = ComFunConfig.randRange(this.minTime, this.maxTime);
     const { end, duration, delay } =
       kind === CHAT
-        ? { end: this.placeChat(bullet), duration: randomDuration, delay: 0 }
+        ? this.placeChat(bullet, randomDuration)
         : this.placeNotice(bullet, data.noticeId, previousBullet, randomDuration);
     // `delayAfter` reads this for the next notice on the lane.
     bullet.delay = delay;
     Tween.to(bullet, end, duration, Ease.linear, Callback.of(this, this.removeBullet, [bullet]), delay);
   }
 
-  /** Places a chat message at the start of its lane. Returns the end of the lane. */
-  private placeChat(bullet: WorldBossBulletChat): Spot {
+  /** Places a chat message at the start of its lane, from where it flies to the end of the lane. */
+  private placeChat(bullet: WorldBossBulletChat, duration: number): Flight {
     const start = this.laneStart(bullet.lane);
     bullet.setXY(start.x, start.y);
     const endPoint = this.host.findChild(`g_bulletPoint1_${bullet.lane}`);
-    return endPoint ? { x: endPoint.x, y: endPoint.y } : { x: this.host.width - stage.width, y: start.y };
+    const end = endPoint ? { x: endPoint.x, y: endPoint.y } : { x: this.host.width - stage.width, y: start.y };
+    return { end, duration, delay: 0 };
   }
 
   /**

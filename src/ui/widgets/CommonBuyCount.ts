@@ -136,6 +136,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     }
     const price = CommonBuyCount.getBuyCost(this.purchaseID, this.buyCount);
     if (ManageBasis.CharData.isShortOfGold(price)) return;
+    // A player who lacked an attempt for a team's battle joins that team after the purchase.
     joinTeamAfterPurchase();
     ManageBasis.classes.VipLogic.sendCampaignTogetherBuyPurchase(this.purchaseID, null, this.buyCount);
     this.closeInterface();

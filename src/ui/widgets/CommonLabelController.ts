@@ -101,11 +101,15 @@ export class CommonLabelController {
   }
 
   static clearData(): void {
-    CommonLabelController.clearPower();
-    GameEventManager.on(GameEventType.CLEAR_POWER_QUEUE, CommonLabelController, CommonLabelController.clearPower);
+    CommonLabelController.forgetWaitingPowerCounters();
+    GameEventManager.on(
+      GameEventType.CLEAR_POWER_QUEUE,
+      CommonLabelController,
+      CommonLabelController.forgetWaitingPowerCounters,
+    );
   }
 
-  private static clearPower(): void {
+  private static forgetWaitingPowerCounters(): void {
     CommonLabelController.powerQueue.length = 0;
   }
 
@@ -113,8 +117,8 @@ export class CommonLabelController {
   private static play(param: CommonLabelControllerParam): void {
     const isSceneWithLabels = SCENES.includes(ManageBasis.SceneManage.CurrSceneID);
     if (!isSceneWithLabels) {
-      // The next power counters would wait for ever for the end of one that is not shown.
-      CommonLabelController.clearPower();
+      // Otherwise the next power counters would wait for ever for the end of this one.
+      CommonLabelController.forgetWaitingPowerCounters();
       return;
     }
     const { strConName: kind } = param;

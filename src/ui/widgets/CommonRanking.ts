@@ -15,7 +15,7 @@ import { ComSlot } from './ComSlot';
 type Row = UiOf<'Common/rank_row'>;
 
 const TITLE_TEXT = 105111;
-const OCCUPATION_TEXT = 802104;
+const PLOT_RANKING_TEXT = 802104;
 const COLUMNS: TextId[] = [Text.RANK, Text.NAME, 105216, 105215];
 const TITLES = ['text_title_0', 'text_title_1', 'text_title_2', 'text_title_3'] as const;
 const NO_VALUE = '--';
@@ -27,7 +27,7 @@ const TYPE_WITH_HEADS = 6;
 /** In rankings with a `nType` from 1 to this one, each name has the flag of a legion. */
 const LAST_TYPE_WITH_FLAG = 6;
 /** The ranking of occupied plots in a contest between servers. */
-const TYPE_CROSS_SERVER = 8;
+const TYPE_PLOT_RANKING = 8;
 /** Pages of "c_text": whether a tip is shown above the ranking. */
 enum TipPage {
   NONE,
@@ -85,8 +85,8 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     record.aryTitle.forEach((title, i) => {
       if (title && TITLES[i]) view.getChild('com_title').getChild(TITLES[i]).text = title;
     });
-    const isPlotRanking = record.nType === TYPE_CROSS_SERVER;
-    if (isPlotRanking) this.setTitle({ nLanguageID: OCCUPATION_TEXT });
+    const isPlotRanking = record.nType === TYPE_PLOT_RANKING;
+    if (isPlotRanking) this.setTitle({ nLanguageID: PLOT_RANKING_TEXT });
     view.setPage('c_text', isPlotRanking ? TipPage.PLOT_RANKING : TipPage.NONE);
     view.getChild('btn_help').visible = !!record.nHelpId;
     view.getChild('lst_content').numItems = record.aryItem.length;
@@ -113,7 +113,9 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     const { nType } = this.record;
     const [nameText = '', score = '', rewards = ''] = item.aryParam;
     const isRankFree = WITH_EMPTY_ROWS.includes(nType) && !nameText;
-    row.setPage('rowType', isOwnRow ? OWN_ROW_PAGE : (rank - 1) % 2);
+    // Two backgrounds alternate in the list.
+    const background = (rank - 1) % 2;
+    row.setPage('rowType', isOwnRow ? OWN_ROW_PAGE : background);
     row.setPage('c_type', nType);
     row.setPage('c_none', isRankFree);
     const hasMedal = rank >= 1 && rank <= 3;

@@ -91,11 +91,10 @@ export abstract class CountWindow<
     const { m_curLeftNum: stock, affordable } = this;
     const wanted = this.m_numBuy + step;
     const available = Math.min(wanted, stock);
-    const isTooExpensive = available > affordable;
-    const allowed = isTooExpensive ? affordable : available;
+    const allowed = Math.min(available, affordable);
     // A player who cannot pay for one item still sees its price, in red.
     this.m_numBuy = this.asksForCount ? allowed : Math.max(allowed, this.leastShownCount);
-    if (isTooExpensive) this.promptTooExpensive();
+    if (available > affordable) this.promptTooExpensive();
     else if (wanted > stock) prompt(Text.NONE_LEFT_FOR_YOU);
     this.updata();
   }
