@@ -31,8 +31,8 @@ export class BattleFormula {
   /**
    * The damage of a hit, at least 1. The attacker's attributes raise it. Those of the target begin with "de" and lower
    * it. `dmg` and `dedmg` are flat values, the other attributes rates per 10000. `repress` is the bonus for a higher
-   * home level, `variance` a random share from -0.05 to 0.05. `powerAdd` is the bonus of a power skill: a rate and a
-   * flat value.
+   * home level. `variance` is a random share from -0.05 to 0.05, which every caller passes. `powerAdd` is the bonus of a
+   * power skill: a rate and a flat value.
    *
    * The server computes it too: the order of all operations and roundings must stay the same.
    */
@@ -197,7 +197,7 @@ function nearestPointOnLine(
   py: number,
 ): [x: number, y: number] {
   const slope = (y2 - y1) / (x2 - x1);
-  // The slope of the perpendicular is `-1 / slope`.
+  // The line is `y = y1 + slope * (x - x1)`, the perpendicular `y = py - (x - px) / slope`. They meet at this `x`.
   const x = (py - y1 + slope * x1 + px / slope) / (slope + 1 / slope);
   return [x, y1 + slope * (x - x1)];
 }

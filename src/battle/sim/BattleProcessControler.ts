@@ -134,12 +134,11 @@ export class BattleProcessControler {
     BattleLogic.calPowerCorrect(battle);
     BattleLog.print(`战力修正系数 ${battle.atkBaseNow.power_correct} ${battle.defBaseNow.power_correct}`);
     BattleSkillLogic.preActiveSkill(battle);
-    const longestDisplay = Math.max(
-      this.castStartSkills(),
-      this.skillOnStartOne(battle.atkBaseNow),
-      this.skillOnStartOne(battle.defBaseNow),
-    );
-    return Math.ceil(longestDisplay / BattleConfig.PLAY_SPEED_NOW);
+    const unitsMs = this.castStartSkills();
+    const attackersDrumMs = this.skillOnStartOne(battle.atkBaseNow);
+    const defendersDrumMs = this.skillOnStartOne(battle.defBaseNow);
+    const longestMs = Math.max(unitsMs, attackersDrumMs, defendersDrumMs);
+    return Math.ceil(longestMs / BattleConfig.PLAY_SPEED_NOW);
   }
 
   /** Casts the skills with which heroes and soldiers begin a battle. Returns the ms for which they are shown. */
@@ -191,19 +190,14 @@ export class BattleProcessControler {
     const { mid: isTenthOfSecond, low: isFullSecond } = battle.frameLoop(battle.speedup);
     if (isFullSecond && BattleLog.OPEN) battle.addStatInfo();
     this.letUnitsAct(isTenthOfSecond, isFullSecond);
-    if (isTenthOfSecond) {
-      // Mounts and other special units act less often.
-      battle.atkBaseNow.frameLoop(this);
-      battle.defBaseNow.frameLoop(this);
-    }
+    if (isTenthOfSecond) this.letSpecialUnitsAct();
     this.moveUnits();
     if (isTenthOfSecond) {
       this.playControl?.refreshSec(FRAME_REFRESH_MID);
       this.advanceCasts();
     }
     if (this.fallBuffArr.length > 0) this.dealFallBuffs();
-    // Applies the next of the skills for which the battle pauses.
-    if (this.connectSkillProcsArr.length > 0) this.doCskill1(this.connectSkillProcsArr[0]);
+    this.playNextPausingSkill();
   }
 
   /** At the beginning of a wave, the units run towards each other faster than later. Shows the start and the end. */
@@ -227,6 +221,13 @@ export class BattleProcessControler {
     }
   }
 
+  /** Mounts, weapons and other special units of both sides cast their skills. */
+  private letSpecialUnitsAct(): void {
+    const { atkBaseNow: attackers, defBaseNow: defenders } = this.battleData;
+    attackers.frameLoop(this);
+    defenders.frameLoop(this);
+  }
+
   /** Moves all units by the velocities that they want, without collisions. */
   private moveUnits(): void {
     const { totalUnitsArr: units, sim, simClient } = this.battleData;
@@ -247,23 +248,22 @@ export class BattleProcessControler {
     if (isFullSecond && unit.armyMain) this.playBuff(BattleBuffLogic.refreshBuff(this, battle, unit));
     const agent = unit.agent!;
     const target = battle.getAtkTarget(unit.uni_c) ?? BattleLogic.atkTargetRefresh(battle, unit);
-    // With a `maxSpeed` of 0 the unit stands still.
-    if (!target) {
-      agent.maxSpeed = 0;
-      unit.inplace = true;
-      return;
-    }
-    if (!unit.canMove()) {
-      agent.maxSpeed = 0;
-      return;
-    }
+    if (!target) unit.inplace = true;
+    const standsStill = !target || !unit.canMove();
+    if (standsStill) agent.maxSpeed = 0;
+    else this.walkOrTurn(unit, target, steps, isTenthOfSecond);
+  }
 
+  /** Lets the unit walk towards its target, or turn to it when it has stopped to attack (`inplace`). */
+  private walkOrTurn(unit: BattleUnitData, target: BattleUnitData, steps: number, isTenthOfSecond: boolean): void {
     this.updateInPlace(unit, target, steps);
-    if (unit.inplace) unit.dir = BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
-    else {
-      this.walk(unit, target, steps);
-      if (isTenthOfSecond) unit.dir = unit.dirframe;
+    if (unit.inplace) {
+      unit.dir = BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
+      return;
     }
+    this.walk(unit, target, steps);
+    const { dirframe: walkingDirection } = unit;
+    if (isTenthOfSecond) unit.dir = walkingDirection;
   }
 
   /**
@@ -275,7 +275,8 @@ export class BattleProcessControler {
     const isStuck = unit.bolckCheck(steps);
     unit.inatkRange = BattleFormula.isInAtkDisByPos(distanceSq, unit.atkDis, target.radius);
     if (!unit.inatkRange) {
-      keepWalking(unit, isStuck);
+      keepWalking(unit);
+      if (isStuck) allowLongerDistance(unit);
       return;
     }
     const stopsHere = isStuck || isCloseEnough(unit, target, distanceSq) || this.hasObstacleAhead(unit, target);
@@ -382,7 +383,10 @@ export class BattleProcessControler {
     return fired;
   }
 
-  /** Triggers the event `when` for all living units in `among` except `excluded`. Returns the skills that were cast. */
+  /**
+   * Triggers the event `when` for all living units in `among` except `excluded`. `trigger` are the units that have caused
+   * the event. Returns the skills that were cast.
+   */
   skillTriggerUnits(
     among: readonly BattleUnitData[],
     when: string,
@@ -391,6 +395,7 @@ export class BattleProcessControler {
     ext?: TriggerExt,
   ): readonly BattleSkillData[] {
     const units = trigger === undefined || Array.isArray(trigger) ? trigger : [trigger];
+    // Most events cast no skill, and then need no new list.
     let fired: BattleSkillData[] | undefined;
     for (const unit of among) {
       if (!unit.alive || unit.index === excluded?.index) continue;
@@ -432,6 +437,7 @@ export class BattleProcessControler {
     this.castDepth -= 1;
   }
 
+  /** A cast keeps the units that have triggered it, and the bonuses that the caster's buffs give to the skill. */
   private createCast(
     unit: BattleUnitData,
     skill: BattleSkillData,
@@ -525,7 +531,8 @@ export class BattleProcessControler {
     if (!lastHits) return;
     cast.subActionArr = undefined;
     for (const hit of lastHits) {
-      // Some actions deal a share of `mainhurt` to each target, others divide it among all `hurtnum` targets.
+      // `mainhurt` is the damage of the other hits. Some actions deal a share of it to each target, others divide it
+      // among all `hurtnum` targets.
       hit.mainhurt = cast.skill.mainhurt;
       hit.hurtnum = lastHits.length;
       BattleSkillLogic.doSkillEff(this, cast, hit);
@@ -556,16 +563,12 @@ export class BattleProcessControler {
   private dealFallBuffs(): void {
     const receivedBuffs = this.fallBuffArr;
     for (const areAttackersHit of [true, false]) {
-      const unitsByBuff = new Map<string, BattleUnitData[]>();
-      for (const [unit, buff] of receivedBuffs) {
-        if (unit.isAtt !== areAttackersHit) continue;
-        const units = unitsByBuff.get(buff.key);
-        if (units) units.push(unit);
-        else unitsByBuff.set(buff.key, [unit]);
+      const side = areAttackersHit ? 'L' : 'R';
+      for (const [buff, units] of groupByBuff(receivedBuffs, areAttackersHit)) {
+        // The reactions to one buff on one side are queued, and shown, under the same key.
+        const queueKey = `${side}_${buff}`;
+        this.doConnnetSkillPre(areAttackersHit, buff, units, queueKey);
       }
-      // The attackers stand on the left ("L"), the defenders on the right ("R").
-      for (const [key, units] of unitsByBuff)
-        this.doConnnetSkillPre(areAttackersHit, key, units, `${areAttackersHit ? 'L' : 'R'}_${key}`);
     }
     this.clearFallBuffs();
   }
@@ -577,9 +580,18 @@ export class BattleProcessControler {
       this.skillTriggerUnits(enemies.aliveUnits, When.WHEN_FALLBUFF, undefined, units, { key, connetKey });
   }
 
-  /** Applies the skills of the first entry in the queue at once, and pauses the battle while they are shown. */
+  /** Plays the next of the skills for which the battle pauses. */
+  private playNextPausingSkill(): void {
+    if (this.connectSkillProcsArr.length > 0) this.doCskill1(this.connectSkillProcsArr[0]);
+  }
+
+  /**
+   * Applies the skills of the first entry in the queue, and pauses the battle while they are shown. Then
+   * `doCskillContinue` removes the entry.
+   */
   doCskill1(entry: ConnectEntry): void {
-    if (this.teamSkillPause) return;
+    const isOtherEntryShown = this.teamSkillPause;
+    if (isOtherEntryShown) return;
     const hpChange = this.doCskillPre(entry);
     this.countConnectDamage(entry, hpChange);
     const kind = kindOf(entry);
@@ -621,14 +633,15 @@ export class BattleProcessControler {
   doCskillContinue(): void {
     this.teamSkillPause = false;
     this.connectSkillProcsArr.shift();
-    if (this.connectSkillProcsArr.length > 0) this.doCskill1(this.connectSkillProcsArr[0]);
+    this.playNextPausingSkill();
   }
 
   // Changes of hit points, morale and buffs, called by the rules
 
   /**
    * Damages, heals or revives a unit. `source` is the action or buff that causes it: some of them revive a dead unit
-   * with `amount` hit points, at once or after a delay. Returns the change that was applied, which is 0 for a revival.
+   * with `amount` hit points, at once or after a delay. With `atLeastOne`, a change of 0 becomes one hit point. Returns
+   * the change that was applied, which is 0 for a revival.
    */
   hpchange(
     battle: BattleData,
@@ -708,27 +721,26 @@ export class BattleProcessControler {
     const battle = this.battleData;
     if (this.skipsFollowers) battle.gatherFollowers();
     if (fromResult) {
-      const hasNewWave = false;
       battle.state = BattleState.ENDED;
-      this.showEnd(hasNewWave);
+      this.showEnd({ hasNewWave: false });
       return;
     }
     const hasNewWave = battle.nextRound();
     if (!hasNewWave) BattleLogic.battleEnd(battle);
-    this.showEnd(hasNewWave);
+    this.showEnd({ hasNewWave });
   }
 
   /** Shows the end of a wave or of the battle. Then the next wave starts, or the battle is finished. */
-  private showEnd(newWave: boolean): void {
+  private showEnd({ hasNewWave }: { hasNewWave: boolean }): void {
     const continueBattle = () => {
       // The presentation may call this function late, when the next wave or battle has already begun: it must then do
       // nothing.
       if (this.afterEnd !== continueBattle) return;
       this.afterEnd = undefined;
-      this.battleEnd1(newWave);
+      this.battleEnd1(hasNewWave);
     };
     this.afterEnd = continueBattle;
-    if (this.playControl) this.playControl.playBattleEnd(this.quickEnd, newWave, continueBattle);
+    if (this.playControl) this.playControl.playBattleEnd(this.quickEnd, hasNewWave, continueBattle);
     else continueBattle();
   }
 
@@ -833,14 +845,32 @@ function stopToAttack(unit: BattleUnitData): void {
   unit.inplaceTime = 0;
 }
 
-/** Lets a unit walk on that cannot reach its target yet. If it is stuck, it may attack from a little farther away. */
-function keepWalking(unit: BattleUnitData, isStuck: boolean): void {
+/** Lets a unit walk on that cannot reach its target yet. */
+function keepWalking(unit: BattleUnitData): void {
   unit.agent!.radius = unit.radius;
   unit.inplace = false;
   unit.inplaceTime = 0;
-  if (!isStuck) return;
+}
+
+/** A unit that is stuck may attack from a little farther away. */
+function allowLongerDistance(unit: BattleUnitData): void {
   unit.atkDis = unit.atkDisBase + BattleConfig.BLOCK_DIS_ADD;
   unit.restartBlockCheck();
+}
+
+/** The units of one side that have received buffs, by the key of the buff. */
+function groupByBuff(
+  receivedBuffs: readonly [BattleUnitData, BattleBuffData][],
+  areAttackers: boolean,
+): Map<string, BattleUnitData[]> {
+  const unitsByBuff = new Map<string, BattleUnitData[]>();
+  for (const [unit, buff] of receivedBuffs) {
+    if (unit.isAtt !== areAttackers) continue;
+    const units = unitsByBuff.get(buff.key);
+    if (units) units.push(unit);
+    else unitsByBuff.set(buff.key, [unit]);
+  }
+  return unitsByBuff;
 }
 
 /** Moves the unit to where the simulator has moved its agent. Removes a way point that the unit has reached. */

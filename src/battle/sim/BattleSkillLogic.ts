@@ -89,6 +89,7 @@ export class BattleSkillLogic {
     const targets = BattleSkillLogic.skillTargetSelect(cast, battle, skill, unit, battle.getAtkTarget(unit.uni_c));
     BattleSkillLogic.doSkillPre(controller, battle, cast, unit, skill, targets);
     if (targets && targets.length > 0) BattleSkillLogic.doSkillPreEff(cast, targets, skill);
+    // Minor skills can hit the same targets.
     cast.targetList = targets;
     BattleSkillLogic.doSkillAfter(battle, unit, skill);
     // Attacks of followers (soldiers that are only shown) have no consequences.
@@ -97,7 +98,8 @@ export class BattleSkillLogic {
     if (skill.nextSkill) BattleSkillLogic.doMinorSkill(controller, battle, unit, trigger, skill.nextSkill, cast);
     if (skill.isPower) triggerPowerEvents(controller, unit);
     BattleBuffLogic.buffDealWhenDoSkill(controller, battle, unit, skill);
-    if (skill.hasJudge(PERIODICALLY)) triggerPeriodicEvent(controller, unit);
+    const isPeriodic = skill.hasJudge(PERIODICALLY);
+    if (isPeriodic) triggerPeriodicEvent(controller, unit);
   }
 
   /** Called when a cast begins, for its effects on the caster. */
@@ -111,7 +113,8 @@ export class BattleSkillLogic {
   ): void {
     triggerCastEvents(controller, unit, skill, targets);
     const isNormalAttack = skill.when === When.WHEN_NORMAL;
-    if (isNormalAttack && unit.armyMain) healAllies(controller, battle, unit);
+    const isFollower = !unit.armyMain;
+    if (isNormalAttack && !isFollower) runDoctorBuffs(controller, battle, unit);
     // `doSkillEff` adds up the hit point changes of this cast here.
     skill.mainhurt = 0;
     standStillDuringAttack(unit, skill);
@@ -254,7 +257,7 @@ function triggerCastEvents(
 }
 
 /** With a `doctor` buff, each normal attack of the unit heals its allies. */
-function healAllies(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): void {
+function runDoctorBuffs(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): void {
   for (const buff of [...(unit.getBuffByKey(BattleBuffConfig.BUFF_DOCTOR) ?? [])]) {
     const play: BuffPlayData[] = [];
     BuffActionScript.doctor(controller, battle, unit, buff, play);
@@ -331,8 +334,8 @@ function removeByConditions(
   for (let at = 0; at < targets.length; at++) {
     for (let condition = 0; condition < skill.obJudgeArr.length; condition++) {
       if (isConditionTrue(skill, condition, battle, unit)) continue;
-      // A second false condition removes the target before this one, or the last one if there is none before. Do not
-      // correct this: battle results depend on it.
+      // Removes the target, and steps back to the one before. A second false condition removes that one too, or the last
+      // one if there is none before. Do not correct this: battle results depend on it.
       targets.splice(at, 1);
       at -= 1;
       if (targets.length === 0) return;
@@ -372,7 +375,8 @@ function changeHitPoints(
   change: number,
 ): void {
   if (change === 0) {
-    if (shownChanges?.hp) shownChanges.hp = 0;
+    const isUsedUpByBuffs = !!shownChanges?.hp;
+    if (isUsedUpByBuffs) shownChanges.hp = 0;
     return;
   }
   const applied = controller.hpchange(battle, target.mainData, attacker.mainData, skill, change, action);

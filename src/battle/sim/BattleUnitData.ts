@@ -283,6 +283,7 @@ export class BattleUnitData {
     this.initdata = info;
     this.copyFields(info);
     if (info.props) for (const [name, value] of Object.entries(info.props)) this.copyField(name, value);
+    // At first, the start, current and target positions are the same.
     this.x_init = this.tx = this._x;
     this.y_init = this.ty = this._y;
     this.initSkill(this.skill ?? {}, battleType);
@@ -469,16 +470,17 @@ export class BattleUnitData {
   }
 
   /**
-   * Computes the direction in which the unit is shown walking (`dirframe`). After small movements, this is the direction
-   * in which the unit already looks (`dir`): a unit that others push aside would otherwise turn back and forth.
+   * Computes the direction in which the unit is shown walking (`dirframe`). After a movement of less than a third of its
+   * normal speed, the unit keeps its direction: if others push it aside, it would otherwise turn back and forth.
    */
   private updateWalkingDirection(): void {
-    const hasNotMovedYet = this.x_old === -1;
-    const walked = Math.abs(this._x - this.x_old) + Math.abs(this._y - this.y_old);
-    const leastWalked = (this.spdframe * FRAME_REFRESH_MID) / 3;
-    const hasWalked = !hasNotMovedYet && walked > leastWalked;
-    this.dirframe = hasWalked ? BattleFormula.calcDir(this.x_old, this.y_old, this._x, this._y) : this.dir;
-    if (hasNotMovedYet || hasWalked) {
+    const { x_old: lastX, y_old: lastY } = this;
+    const isFirstTime = lastX === -1;
+    const walked = Math.abs(this._x - lastX) + Math.abs(this._y - lastY);
+    const walkedAtFullSpeed = this.spdframe * FRAME_REFRESH_MID;
+    const hasWalked = !isFirstTime && walked > walkedAtFullSpeed / 3;
+    this.dirframe = hasWalked ? BattleFormula.calcDir(lastX, lastY, this._x, this._y) : this.dir;
+    if (isFirstTime || hasWalked) {
       this.x_old = this._x;
       this.y_old = this._y;
     }
@@ -500,8 +502,10 @@ export class BattleUnitData {
     }
     this.blockCheckCount += steps;
     if (this.blockCheckCount >= STEPS_PER_BLOCK_CHECK) this.endBlockCheck();
-    this.blockMode = this.blockTime >= CHECKS_UNTIL_STUCK;
-    return this.blockMode;
+    const { blockTime: checksWithoutMovement } = this;
+    const isStuck = checksWithoutMovement >= CHECKS_UNTIL_STUCK;
+    this.blockMode = isStuck;
+    return isStuck;
   }
 
   /** Counts a check in which the unit has walked less than a fifth of what its speed allows. */

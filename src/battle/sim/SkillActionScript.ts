@@ -149,7 +149,7 @@ const SUMMON_PROPERTIES = ['atk', 'def', 'maxhp', 'hit', 'dodge', 'crit', 'decri
 
 /**
  * Attributes of a summoned unit: the values in its table row. To attack, defence and hit points, the skill can add a
- * share of the caster's, and then also a bonus for each level of the skill.
+ * share of the caster's value. Only such an attribute also gets a bonus for each level of the skill.
  */
 function summonedAttributes(organizer: BattleUnitData, skill: BattleSkillData, row: Row): Record<string, number> {
   const [, , , atkRate, defRate, maxhpRate] = skill.actParamArr;
@@ -162,7 +162,8 @@ function summonedAttributes(organizer: BattleUnitData, skill: BattleSkillData, r
     const base = Number(row[name]) || 0;
     const casterRate = Number(casterRates[name]) || 0;
     const casterShare = (casterRate / PER_10000) * attribute(organizer, name);
-    props[name] = casterRate ? Math.floor(casterShare + base + levelBonus) : base;
+    const getsCasterShare = casterRate !== 0;
+    props[name] = getsCasterShare ? Math.floor(casterShare + base + levelBonus) : base;
   }
   props.hp = props.maxhp;
   return props;

@@ -53,8 +53,9 @@ export class SkillProcData {
     for (const hit of hits) {
       const isDue = countDown(hit, elapsedMs);
       if (isDue) (dueHits ??= []).push(hit);
-      const isProjectileFired = isDue && fireProjectile(hit);
-      if (!isDue || isProjectileFired) hits[waiting++] = hit;
+      // A projectile that is fired now lands later.
+      const stillWaits = !isDue || fireProjectile(hit);
+      if (stillWaits) hits[waiting++] = hit;
     }
     hits.length = waiting;
     this.readyClean = waiting === 0;

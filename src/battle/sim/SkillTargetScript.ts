@@ -81,8 +81,8 @@ function _pri_propexSelect(condition: Param, units: Units | undefined): Units {
 }
 
 /**
- * Selects the units near another one, the `centre`. The parameters are their side, whether the centre itself is
- * selected too (0 is yes), and the range in hundreds of pixels.
+ * Selects the units near another one, the `centre`. The parameters are their side, 0 if the centre itself is selected
+ * too, and the range in hundreds of pixels.
  */
 function _pri_rangeSelect(
   isAtt: boolean,
@@ -92,14 +92,14 @@ function _pri_rangeSelect(
 ): Units {
   if (!centre || !units || units.length === 0) return [];
   const [side, centreFlag, range] = params;
-  const reach = Number.parseInt(String(range), 10) * PIXEL_PER_DIS;
+  const rangeInPixels = Number.parseInt(String(range), 10) * PIXEL_PER_DIS;
   const near = units.filter(
     (unit) =>
       unit !== centre &&
       onSide(unit, isAtt, Number(side)) &&
-      BattleFormula.calcDistance(centre.x, centre.y, unit.x, unit.y) < reach,
+      BattleFormula.calcDistance(centre.x, centre.y, unit.x, unit.y) < rangeInPixels,
   );
-  const includesCentre = centreFlag !== undefined && Number(centreFlag) === 0;
+  const includesCentre = Number(centreFlag) === 0;
   return includesCentre ? [centre, ...near] : near;
 }
 
@@ -219,22 +219,24 @@ export class SkillTargetScript {
     caster: BattleUnitData,
     target: BattleUnitData | undefined,
   ): Units | undefined {
-    // Special kinds of targets, such as the caster itself, are not searched among all units.
+    // Special kinds of targets, such as the caster itself, are not searched among all units. `postobj` finds no others
+    // then.
     const isSpecial = SPECIAL_KINDS.has(skill.object);
     const candidates = isSpecial ? [] : battle.mainUnits.filter((unit) => isPossibleTarget(unit, skill));
-    let targets = isSpecial
+    const firstTargets = isSpecial
       ? specialTargets(cast, battle, skill.object, caster, target)
       : SkillTargetScript.doSelect(battle, skill.object, candidates, caster, target, skill.objParamArr);
     // Special targets, and the unit around which others are selected, have not been checked yet.
-    if (targets) removeImpossible(targets, skill);
+    if (firstTargets) removeImpossible(firstTargets, skill);
 
     const isNarrowed = !BattleTemplate.isNull(skill.object2);
-    if (isNarrowed)
-      targets = SkillTargetScript.doSelect(battle, skill.object2, targets, caster, target, skill.objParam2Arr);
+    const targets = isNarrowed
+      ? SkillTargetScript.doSelect(battle, skill.object2, firstTargets, caster, target, skill.objParam2Arr)
+      : firstTargets;
     const needsOthers = targets?.length === 0 && skill.postobj;
-    if (needsOthers)
-      targets = SkillTargetScript.doSelect(battle, skill.postobj, candidates, caster, target, skill.postParamArr);
-    return targets;
+    return needsOthers
+      ? SkillTargetScript.doSelect(battle, skill.postobj, candidates, caster, target, skill.postParamArr)
+      : targets;
   }
 
   /** Runs one selector by its name in the skill table. Returns undefined for an unknown name. */

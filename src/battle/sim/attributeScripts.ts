@@ -68,10 +68,11 @@ export const attributeScripts: Record<string, BuffScript> = {
     const [lossPerStep, prop, rate, add] = buff.params;
     const { value1: previousBonus, value2: previousSteps } = buff;
     buff.prop1 = String(prop);
-    const lostHitPoints = PER_10000 - (unit.hp / unit.maxhp) * PER_10000;
-    const steps = Math.floor(lostHitPoints / whole(lossPerStep));
+    const lossPer10000 = PER_10000 - (unit.hp / unit.maxhp) * PER_10000;
+    const steps = Math.floor(lossPer10000 / whole(lossPerStep));
     if (steps === previousSteps) return;
-    // The attribute still contains the previous bonus, which therefore raises the new one.
+    // The attribute still contains the previous bonus, which therefore raises the new one. Do not correct this: battle
+    // results depend on it.
     const bonus = shareOfAttribute(unit, prop, rate, add) * steps;
     const change = bonus - previousBonus;
     addAttribute(unit, prop, change);
@@ -94,16 +95,21 @@ export const attributeScripts: Record<string, BuffScript> = {
     // The unit loses more than it got, because the loss is a share of the raised attribute. Do not correct this: battle
     // results depend on it.
     const amount = shareOfAttribute(unit, prop, rate, add);
-    const change = deservesBonus ? amount : -amount;
-    addAttribute(unit, prop, change);
-    buff.value1 = deservesBonus ? amount : 0;
-    if (deservesBonus) buff.prop = buff.prop1 = String(prop);
-    effect(play, unit, buff, { prop: change });
+    if (deservesBonus) {
+      addAttribute(unit, prop, amount);
+      buff.value1 = amount;
+      buff.prop = buff.prop1 = String(prop);
+      effect(play, unit, buff, { prop: amount });
+    } else {
+      addAttribute(unit, prop, -amount);
+      buff.value1 = 0;
+      effect(play, unit, buff, { prop: -amount });
+    }
   },
 
   /**
    * Raises an attribute by a bonus for each unit near the holder or, in the other `mode`, for each unit that is missing
-   * there. `kind` and `side` say which units count.
+   * there to a group of four. `kind` and `side` say which units count.
    */
   dyn_num(_controller, battle, unit, buff, play) {
     const hasAllParameters = buff.params.length === 7;
@@ -116,7 +122,8 @@ export const attributeScripts: Record<string, BuffScript> = {
     // Removes the previous bonus first: the new one is a share of the attribute without it.
     addAttribute(unit, prop, -previousBonus);
     const bonusPerUnit = (attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add);
-    const bonus = Math.floor(bonusPerUnit * (whole(mode) === GROWS_WITH_UNITS ? count : missingUnits(count)));
+    const growsWithUnits = whole(mode) === GROWS_WITH_UNITS;
+    const bonus = Math.floor(bonusPerUnit * (growsWithUnits ? count : missingUnits(count)));
     addAttribute(unit, prop, bonus);
     effect(play, unit, buff, { prop: bonus - previousBonus });
     buff.value1 = bonus;

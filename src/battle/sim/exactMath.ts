@@ -50,11 +50,16 @@ export function angleDegrees(dx: number, dy: number): number {
   const isSteep = ay > ax;
   const ratio = isSteep ? ax / ay : ay / ax;
   const isNearDiagonal = ratio > TAN_22_5;
-  let angle = isNearDiagonal ? 45 + arctangentSmall((ratio - 1) / (ratio + 1)) : arctangentSmall(ratio);
+  let angle = isNearDiagonal ? 45 + angleFromDiagonal(ratio) : arctangentSmall(ratio);
   // Then mirrors it into the part of the circle in which (dx, dy) lies.
   if (isSteep) angle = 90 - angle;
   if (dx < 0) angle = 180 - angle;
   return dy < 0 ? -angle : angle;
+}
+
+/** The arctangent of `ratio` minus 45 degrees, by the formula for the tangent of a difference. */
+function angleFromDiagonal(ratio: number): number {
+  return arctangentSmall((ratio - 1) / (ratio + 1));
 }
 
 /** The arctangent in degrees, by its power series. Exact enough for angles up to 22.5 degrees. */

@@ -37,7 +37,8 @@ export function hpchange(
   // A unit that is revived gets at least one hit point.
   if (atLeastOne && change === 0) change = 1;
   change = survivableChange(controller, target, change);
-  // Hit points stay between 0 and the maximum, so `applied` can be less than `change`.
+  // Hit points stay between 0 and the maximum, so `applied` can be less than `change`. Skills that react to damage or
+  // healing get the whole `change`.
   const applied = hpchangePure(battle, target, organizer, change, skill);
   BattleBuffLogic.buffDealWhenRealHpChange(controller, battle, target, organizer, applied);
   const isHealedBeyondMaximum = change > 0 && change > applied;

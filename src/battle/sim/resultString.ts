@@ -30,10 +30,11 @@ export function isBattleEnd(battle: BattleData): boolean {
 export function battleEnd(battle: BattleData): void {
   battle.state = BattleState.ENDED;
   const star = starsOf(battle);
-  // These battles give all stars even after a defeat.
   const isAlwaysWon = battle.diswin === 1;
   const isCampaignWithWaves = battle.type === COMBAT_TYPE_ZX && battle.mul_battle;
-  battle.star = isAlwaysWon || isCampaignWithWaves ? ALL_STARS : star;
+  // Both kinds of battles give all stars, even after a defeat.
+  const givesAllStars = isAlwaysWon || isCampaignWithWaves;
+  battle.star = givesAllStars ? ALL_STARS : star;
   if (BattleLog.OPEN) {
     battle.addStatInfo();
     BattleLog.logHurtPersec(battle.statInfoPerSec);
@@ -174,10 +175,10 @@ function readUnits(text: string): Map<string, UnitResult> {
   return units;
 }
 
-/** Reads the result of a hero or of his soldiers from the values of their place. */
-function readUnit(values: string[], { state, totals }: typeof HERO_COLUMNS): UnitResult | undefined {
-  const [uid, hp, mp] = values.slice(state);
-  const [damage, healing, sufferedDamage] = values.slice(totals);
+/** Reads the result of a hero or of his soldiers, whose values begin at these columns of their place. */
+function readUnit(values: string[], columns: typeof HERO_COLUMNS): UnitResult | undefined {
+  const [uid, hp, mp] = values.slice(columns.state);
+  const [damage, healing, sufferedDamage] = values.slice(columns.totals);
   const isEmpty = uid === undefined || uid === '-1';
   if (isEmpty) return undefined;
   return {

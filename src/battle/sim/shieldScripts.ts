@@ -8,6 +8,7 @@ import { BattleFormula } from './BattleFormula';
 import { addAttribute, attribute, effect, number, whole, type BuffScript, type HpScript } from './buffScripts';
 import { randomOne } from './random';
 import type { BattleUnitData } from './BattleUnitData';
+import { BuffPlayData } from './BuffPlayData';
 
 const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
@@ -44,16 +45,18 @@ const reduceShield = (...[controller, battle, unit, buff, play, change, attacker
 
 /**
  * Adds absorbed damage to the statistics: as dealt by the attacker, and as suffered by the unit that cast the shield.
+ * Returns the absorbed damage.
  */
 function recordAbsorbed(
   absorbed: number,
-  play: Parameters<HpScript>[4],
+  play: BuffPlayData[],
   unit: BattleUnitData,
   buff: BattleBuffData,
   attacker: BattleUnitData | undefined,
 ): number {
   if (attacker) attacker.totaldmg += absorbed;
-  if (buff.organizer) buff.organizer.totalSufferHurtNum += absorbed;
+  const { organizer: caster } = buff;
+  if (caster) caster.totalSufferHurtNum += absorbed;
   effect(play, unit, buff, { protect: absorbed });
   return absorbed;
 }
@@ -121,8 +124,8 @@ export const shieldScripts: Record<string, HpScript> = {
   },
 
   /**
-   * A hit above the limit (a share of `maxhp`) heals the holder, but the limit is also added to the damage of this hit.
-   * Do not correct this: battle results depend on it.
+   * A hit above the limit (a share of `maxhp`) heals the holder, but the limit is also added to its damage. With a limit
+   * of 1000, a hit of 1500 heals up to 500, and then deals 2500. Do not correct this: battle results depend on it.
    */
   shield_limit_recover(controller, battle, unit, buff, play, change, attacker) {
     const [limitRate, healRate] = buff.params.map(number);
@@ -190,9 +193,9 @@ export const shieldScripts: Record<string, HpScript> = {
     const movedDamage = Math.floor((buff.value1 / PER_10000) * damage);
     const enemies = battle.getBaseData(!unit.isAtt).aliveUnits;
     for (const enemy of enemies) {
-      const loss = -movedDamage / enemies.length;
+      const loss = movedDamage / enemies.length;
       effect(play, enemy, buff, {
-        hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_MOVEDMG),
+        hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, -loss, BattleBuffConfig.BUFF_MOVEDMG),
       });
     }
     return movedDamage;
@@ -269,8 +272,8 @@ export const specialScripts: Record<string, BuffScript> = {
   },
 
   /**
-   * Called when the holder has died: lets it revive with a share of its hit points, unless a living enemy has a buff
-   * that forbids revivals.
+   * Called when the holder has died: starts the time until it revives with a share of its hit points, unless a living
+   * enemy has a buff that forbids revivals.
    */
   delayrebirth(controller, battle, unit, buff, play) {
     const { BUFF_DELAYREBIRTH, REMOVE_TYPE_EXE } = BattleBuffConfig;
@@ -280,7 +283,7 @@ export const specialScripts: Record<string, BuffScript> = {
     const shareOfHitPoints = Math.floor((unit.maxhp * whole(buff.params[0])) / PER_10000);
     const hp = BattleDataLogic.maxhpreduceDeal(battle, unit, shareOfHitPoints);
     controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_EXE, unit);
-    // For this buff, `hpchange` only starts the time after which the unit revives.
+    // For this buff, `hpchange` does not heal: it starts the time until the revival.
     controller.hpchange(battle, unit, buff.organizer, buff.skill, hp, BUFF_DELAYREBIRTH);
   },
 
@@ -338,13 +341,13 @@ export const specialScripts: Record<string, BuffScript> = {
     for (let i = 0; i < shields.length; i++) {
       const shield = shields[i];
       const { value1: shieldLeft, value2: fullShield } = shield;
-      const share = Math.ceil(propchange(fullShield, shareRate, 0));
-      const taken = Math.min(share, shieldLeft);
-      shield.value1 -= taken;
-      unit.shieldchange(-taken);
+      const fullLoss = Math.ceil(propchange(fullShield, shareRate, 0));
+      const loss = Math.min(fullLoss, shieldLeft);
+      shield.value1 -= loss;
+      unit.shieldchange(-loss);
       // This shortens `shields`, so the next shield is skipped. Do not correct this: battle results depend on it.
       if (shield.value1 <= 0) controller.deleteBuff(battle, unit, shield, play, REMOVE_TYPE_SHILD_ATK, unit);
-      const heal = propchange(share, healRate, 0);
+      const heal = propchange(fullLoss, healRate, 0);
       controller.hpchange(battle, unit, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_DRAGON_CHANGEHP);
       effect(play, unit, buff, { hp: heal });
     }

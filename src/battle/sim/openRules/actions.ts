@@ -17,12 +17,13 @@ const rebirth: SkillAction = (_controller, { battleData }, _organizer, target, s
  */
 export const openActions: Record<string, SkillAction> = {
   /**
-   * The parameters are the buff's key, its time and the parameters of its scripts. A multiplier above 1 strengthens the
-   * buff.
+   * Gives the target a buff. The parameters are the buff's key, its time and the parameters of its scripts. A multiplier
+   * above 1 strengthens the buff.
    */
   addbuff(controller, { battleData }, organizer, target, skill, hit, multiplier) {
     // Parameters with several values were split at ":". The buff's scripts need the whole text.
     const args = skill.actParamArr.map((param) => (Array.isArray(param) ? param.join(':') : param));
+    // A multiplier of 1.2 adds 2000 of 10000 to the buff's values.
     const additionPer10000 = Math.round((multiplier - 1) * PER_10000);
     hit.addBuffPlayArr = BattleBuffLogic.addBuff(
       controller,

@@ -63,6 +63,7 @@ export class KdTree {
     }
   }
 
+  /** Sets which kind of agent is at each place of the tree: heroes only look for other heroes. */
   private setKinds(count: number, maxNeighbors: Int32Array, isHero: Uint8Array): void {
     const { agents, treeKind } = this;
     for (let i = 0; i < count; i++) {
@@ -204,9 +205,11 @@ export class KdTree {
     const leftSq = this.boxSq[LEFT];
     const rightSq = this.boxSq[RIGHT];
     const isLeftNearer = leftSq < rightSq;
+    const nearerHalf = isLeftNearer ? left : right;
+    const fartherHalf = isLeftNearer ? right : left;
     // The nearer half comes first: the neighbours found there can reduce the range in which the other one is searched.
-    if (Math.min(leftSq, rightSq) < this.rangeSq[0]) this.queryAgentTreeRecursive(isLeftNearer ? left : right);
-    if (Math.max(leftSq, rightSq) < this.rangeSq[0]) this.queryAgentTreeRecursive(isLeftNearer ? right : left);
+    if (Math.min(leftSq, rightSq) < this.rangeSq[0]) this.queryAgentTreeRecursive(nearerHalf);
+    if (Math.max(leftSq, rightSq) < this.rangeSq[0]) this.queryAgentTreeRecursive(fartherHalf);
   }
 
   /** While one half of a node is out of range, goes on to the other half. Returns the first node with both in range. */
@@ -216,10 +219,10 @@ export class KdTree {
     while (this.end[node] - this.begin[node] > MAX_LEAF_SIZE) {
       const leftHalfEnd = this.gap[2 * node];
       const rightHalfBegin = this.gap[2 * node + 1];
-      const place = this.centre[this.axis[node]];
+      const agentPlace = this.centre[this.axis[node]];
       // The distance to a half is negative if the agent stands inside it.
-      const toLeftHalf = place - leftHalfEnd;
-      const toRightHalf = rightHalfBegin - place;
+      const toLeftHalf = agentPlace - leftHalfEnd;
+      const toRightHalf = rightHalfBegin - agentPlace;
       const isRightHalfFar = toRightHalf > 0 && toRightHalf * toRightHalf >= rangeSq;
       const isLeftHalfFar = toLeftHalf > 0 && toLeftHalf * toLeftHalf >= rangeSq;
       if (isRightHalfFar) node = this.left[node];

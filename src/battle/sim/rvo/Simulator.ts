@@ -176,7 +176,7 @@ export class Simulator {
     const count = this.agents.length;
     this.keepGoals();
     this.stopEndlessAgents();
-    // In the last step no agent has moves left, so all of them stop.
+    // When all moves are used up, one more step with a speed of 0 stops the agents.
     do {
       for (let agent = 0; agent < count; agent++) this.aimAtGoal(agent);
       this.doStep();
@@ -205,13 +205,13 @@ export class Simulator {
   private useUpMoves(): boolean {
     const { maxSpeed: movesLeft } = this;
     const count = this.agents.length;
-    let hasAnyMoved = false;
+    let hadMovesLeft = false;
     for (let agent = 0; agent < count; agent++) {
       if (!(movesLeft[agent] > 0)) continue;
-      hasAnyMoved = true;
+      hadMovesLeft = true;
       movesLeft[agent] = Math.max(0, movesLeft[agent] - 1);
     }
-    return hasAnyMoved;
+    return hadMovesLeft;
   }
 
   /** The points to which `doStep2` moves the agents. */
@@ -377,7 +377,8 @@ export class Simulator {
       const turn = directionX * otherDirectionY - directionY * otherDirectionX;
       const offset = otherDirectionX * (pointY - lines[other + 1]) - otherDirectionY * (pointX - lines[other]);
       const isParallel = Math.abs(turn) <= EPSILON;
-      if (isParallel && offset < 0) return false;
+      const liesOnForbiddenSide = isParallel && offset < 0;
+      if (liesOnForbiddenSide) return false;
       if (isParallel) continue;
       const crossing = offset / turn;
       const forbidsPartBehind = turn > 0;
@@ -395,8 +396,9 @@ export class Simulator {
   }
 
   /**
-   * Finds the best velocity for all lines: begins with the preferred one, and moves it onto each line that it violates.
-   * Returns the index of the first line that cannot be satisfied, or `count` if there is none.
+   * Finds the best velocity for all lines, each of which prevents the collision with one neighbour: begins with the
+   * preferred velocity, and moves it onto each line that it violates. Returns the index of the first line that cannot be
+   * satisfied, or `count` if there is none.
    */
   private linearProgram2(lines: Float64Array, count: number, directionOpt: boolean): number {
     const { result } = this;
