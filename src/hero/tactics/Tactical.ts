@@ -85,11 +85,7 @@ export class Tactical extends Page<'Bag/Method'> {
   /** Shows the tactics for heroes, or the tab `smallTab` if the player can already open it. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    const types = this.view.getChild('lst_type');
-    // `showType` returns to this tab if the other one is still closed.
-    this.showType(0);
-    types.selectedIndex = record?.smallTab ?? 0;
-    if (types.selectedIndex > 0) this.showType(types.selectedIndex);
+    this.openTab(record?.smallTab ?? 0);
     GameEventManager.on(GameEventType.TACTICAL_REDUPDATE, this, this.update);
     for (const code of [
       API.ProtoTactical_TacticalUnlockAssistedSiteReq,
@@ -100,6 +96,14 @@ export class Tactical extends Page<'Bag/Method'> {
     ])
       GameEventManager.onMsg(code, this, this.update);
     return true;
+  }
+
+  /** Selects a tab when the page opens. If the tab is still closed, the first one stays open. */
+  private openTab(index: number): void {
+    const types = this.view.getChild('lst_type');
+    this.showType(0);
+    types.selectedIndex = index;
+    if (types.selectedIndex > 0) this.showType(types.selectedIndex);
   }
 
   /** Lists the tactics for heroes (`index` 0) or for troops (1). Those for troops need a higher level of the player. */

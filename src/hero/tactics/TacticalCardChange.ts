@@ -42,10 +42,24 @@ export enum CardUse {
 }
 
 export type UnitCard = UiOf<'Bag/tactic_unit'>;
+type ConditionItem = UiOf<'Bag/com_array.lst_ban_item'>;
 
 /** Bonus in percent that a hero or troop type has on this site (position for one unit) of a tactic. */
 export function bonusOn(site: number, unit: Unit): number {
   return bonusOnSite(site, unit, Number(methodRow(site)?.type)).basePercent;
+}
+
+/** Shows a condition of a site with its bonus, in green if the unit there meets it, otherwise in red. */
+function drawCondition(
+  item: ConditionItem,
+  { text, bonusPercent, isMet }: { text: string; bonusPercent: number; isMet: boolean },
+): void {
+  item.getChild('text_ban').text = text;
+  const count = item.getChild('text_dec');
+  count.text = TemplateReader.getLanguageById2(Text.COUNT_OF_MOST, isMet ? 1 : 0, 1);
+  count.color = isMet ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+  item.getChild('text_propup').text = TemplateReader.getLanguageById2(MORE_TEXT, bonusPercent);
+  item.setPage('c_color', isMet);
 }
 
 /** Shows a hero or troop type with the bonus and the attributes that it would give on this site of a tactic. */
@@ -143,16 +157,10 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     TacticalCardChange.aryBanAddition = additions;
     const met = TacticalData.inst.getBanCondition(this.site)?.aryCondition ?? [];
     const list = this.view.getChild('lst_ban');
-    list.itemRenderer = (index: number, item: UiOf<'Bag/com_array.lst_ban_item'>) => {
-      const isMet = met[index] > 0;
-      item.getChild('text_ban').text = texts[index];
-      const count = item.getChild('text_dec');
-      count.text = TemplateReader.getLanguageById2(Text.COUNT_OF_MOST, isMet ? 1 : 0, 1);
-      count.color = isMet ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    list.itemRenderer = (index: number, item: ConditionItem) => {
       // `additions` has ten-thousandths.
       const bonusPercent = Math.round(additions[index] / 100);
-      item.getChild('text_propup').text = TemplateReader.getLanguageById2(MORE_TEXT, bonusPercent);
-      item.setPage('c_color', isMet);
+      drawCondition(item, { text: texts[index], bonusPercent, isMet: met[index] > 0 });
     };
     list.numItems = texts.length;
   }

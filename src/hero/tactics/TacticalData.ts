@@ -132,7 +132,7 @@ export class TacticalData {
   // Units on the sites of tactics
 
   /**
-   * Stores for each site (position) of the tactics which unit is there, and its bonus. Called when tactics, or stars and
+   * Stores on which site (position) of the tactics each unit is, and its bonus there. Called when tactics, or stars and
    * quality of units, have changed.
    */
   updateHero(): void {
@@ -329,8 +329,8 @@ export class TacticalData {
   ): [MethodRow, level: number, star: number, most?: number] | undefined {
     for (const tactic of this.getAryTacticalByType(type)) {
       const record = this.MapTactical[tactic.id];
-      const presentStep = record && this.getUpgreateByGift(record, gift);
-      if (presentStep) return [tactic, record.lv, record.star, presentStep.star_max];
+      const upgradableStep = record && this.getUpgreateByGift(record, gift);
+      if (upgradableStep) return [tactic, record.lv, record.star, upgradableStep.star_max];
       // A locked tactic has level 0 and no stars.
       if (!record && canUnlockWith(gift, tactic.cost)) return [tactic, 0, 0];
     }

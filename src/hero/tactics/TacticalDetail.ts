@@ -284,7 +284,8 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     if (previous?.tid !== record.tid) return;
     const hasNewLevel = previous.lv !== record.lv;
     const hasNewStar = previous.star !== record.star;
-    const hasMoreExperience = !!this.next && bar.value < record.exp;
+    const isAtHighestStep = !this.next;
+    const hasMoreExperience = !isAtHighestStep && bar.value < record.exp;
     if (hasNewLevel) this.showNewLevel();
     else if (hasNewStar) this.showNewStar();
     else if (hasMoreExperience) bar.tweenValue(record.exp, BAR_ANIMATION_MS);

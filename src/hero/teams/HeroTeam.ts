@@ -266,10 +266,11 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     for (const candidate of heroes) {
       const temHero = TemplateReader.getTemplateById(TemplateReader.HERO, candidate.heroData.id);
       if (!temHero) continue;
+      // The window for revivals needs the city and the limit.
       Object.assign(candidate, { temHero, nCityID: this.m_param.nCityID, nMaxRebirthValue });
-      const ofJob = this.m_mapHeroData.get(temHero.job) ?? [];
-      ofJob.push(candidate);
-      this.m_mapHeroData.set(temHero.job, ofJob);
+      const heroesOfJob = this.m_mapHeroData.get(temHero.job) ?? [];
+      heroesOfJob.push(candidate);
+      this.m_mapHeroData.set(temHero.job, heroesOfJob);
       allJobs.push(candidate);
     }
     for (const candidates of this.m_mapHeroData.values()) this.onSortHero(candidates);
@@ -470,16 +471,20 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
 
   /** Lists the heroes of the job and the country that the player has chosen. */
   private updateHeroArray(): void {
-    // The rules of a battle can require certain grades of heroes. They are checked with this map.
-    this.m_mapHeroPotential = new Map(candidatesOf(this).map(({ heroData: { id, potential } }) => [id, potential]));
+    this.storeGrades();
     const country = this.m_nListCountIdx;
-    const ofJob = this.m_mapHeroData.get(this.m_nListJobIdx) ?? [];
-    // The cells find the first defeated hero of the new list.
+    const heroesOfJob = this.m_mapHeroData.get(this.m_nListJobIdx) ?? [];
+    // The revival hint moves to the first defeated hero of the new list.
     this.m_nDieHeroID = 0;
-    this.m_aryHero = country ? ofJob.filter(({ heroData }) => heroData.country === country) : ofJob;
+    this.m_aryHero = country ? heroesOfJob.filter(({ heroData }) => heroData.country === country) : heroesOfJob;
     this.view.getChild('list_hero').numItems = this.m_aryHero.length;
     const isListEmpty = !this.m_aryHero.length;
     this.view.setPage('c_own', isListEmpty);
+  }
+
+  /** Stores the grade of each hero, because the rules of a battle can require certain grades. */
+  private storeGrades(): void {
+    this.m_mapHeroPotential = new Map(candidatesOf(this).map(({ heroData: { id, potential } }) => [id, potential]));
   }
 
   /** Shows the heroes at their positions, and everything that depends on them: power, food, hints. */
@@ -618,7 +623,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     cell.onClick(this, this.onClickHeroItem, [candidate, button]);
   }
 
-  /** Shows whether a hero is free, busy or defeated. For beginners, one defeated hero says how to revive him. */
+  /** Shows whether a hero is free, busy or defeated. For beginners, one defeated hero has a hint how to revive him. */
   private showCandidateState(candidate: HeroTeam_Hero, cell: Cell): void {
     const { id } = candidate.heroData;
     const { page, text = '', touchable = true } = stateOf(this, candidate);
@@ -628,12 +633,13 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     // A tap does not revive heroes who were defeated elsewhere, although they have the same page.
     const canReviveByTap = page === FALLEN_PAGE && hasFallen(this, candidate);
     const isBeginner = CharData.lv < REVIVAL_HINT_BELOW_LEVEL;
-    if (canReviveByTap && isBeginner) this.giveRevivalHint(id);
-    cell.getChild('text_dead_tip').visible = this.m_nDieHeroID === id;
+    if (canReviveByTap && isBeginner) this.chooseHeroWithHint(id);
+    const hasRevivalHint = this.m_nDieHeroID === id;
+    cell.getChild('text_dead_tip').visible = hasRevivalHint;
   }
 
   /** The first defeated hero who is drawn has the hint, until the list changes. */
-  private giveRevivalHint(heroId: number): void {
+  private chooseHeroWithHint(heroId: number): void {
     this.m_nDieHeroID ||= heroId;
   }
 
@@ -666,7 +672,8 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   private needAvailable(candidate: HeroTeam_Hero): boolean {
     const isForbidden = candidate.nForbiddenType > FREE;
     const isInOtherTeam = !!otherTeam(this, candidate.heroData);
-    if (isForbidden || isInOtherTeam) return false;
+    const doesListShowReason = isForbidden || isInOtherTeam;
+    if (doesListShowReason) return false;
     if (!this.isUsable(candidate)) {
       prompt(Text.HERO_NOT_AVAILABLE);
       return false;

@@ -56,9 +56,12 @@ export class TeamLinks {
     const activeLinks = this.links.filter(isActive);
     const previousCounts = this.m_mapCountryLinkValue;
     this.m_mapCountryLinkValue = countByCountry(activeLinks);
-    if (joinedIds.length)
-      this.announceLinks(activeLinks, gainedLinks(previousCounts, this.m_mapCountryLinkValue), joinedIds);
-    else this.correctTotal(activeLinks.length);
+    if (!joinedIds.length) {
+      this.correctTotal(activeLinks.length);
+      return;
+    }
+    const newLinksByCountry = gainedLinks(previousCounts, this.m_mapCountryLinkValue);
+    this.announceLinks(activeLinks, newLinksByCountry, joinedIds);
   }
 
   /** Shows the number of links if no hero has joined. A short text that still announces more links disappears. */

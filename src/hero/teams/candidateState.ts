@@ -52,8 +52,8 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const { heroData: hero } = candidate;
   const stateOfOtherTeam = otherTeamState(team, hero);
   if (stateOfOtherTeam) return stateOfOtherTeam;
-  const canOnlyOtherTeamsUseHero = battle === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(battle);
-  if (canOnlyOtherTeamsUseHero) return { page: FREE_PAGE };
+  const isFreeUnlessInOtherTeam = battle === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(battle);
+  if (isFreeUnlessInOtherTeam) return { page: FREE_PAGE };
   const canHeroesBeBusy = isUseState(team);
   const group = canHeroesBeBusy ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
   return (

@@ -188,7 +188,8 @@ function refuseWeakTeam(team: TeamWindow): boolean {
   }
   if (!isStrongestTeamRequired(team)) return false;
   const highestPower = HeroData.getTeamPower(recommendedTeam.map(HeroData.getHeroById));
-  if (powerOf(team) >= highestPower) return false;
+  const isStrongest = powerOf(team) >= highestPower;
+  if (isStrongest) return false;
   openWarning(team, STRONGER_TEAM_TEXT, { state: MessageBoxKind.NOTICE });
   return true;
 }

@@ -109,7 +109,7 @@ export class CampLogic {
     CampLogic.unansweredRequests.push(request);
     // The next refinement must wait for the result of this one.
     if (change === Change.Refine) CampData.inst.cantRfresh = true;
-    // The page for supports shows the gain itself, so no floating text shows the hero's new attributes.
+    // Until the result arrives, no floating texts show the hero's new attributes: the page for supports shows them.
     if (change === Change.Support) HeroData.inst.isFloatWorld = false;
   }
 
@@ -237,14 +237,14 @@ export class CampLogic {
   /** Receives all troop types of the player. */
   static recvSoldierInfo(reply: Reply<'ProtoBarracks_BarracksGetSoldierInfoReq'>): void {
     const { inst } = CampData;
-    const isFirstList = !inst.firstRefresh;
+    const { firstRefresh: hadListBefore } = inst;
     // Requests that were interrupted by a lost connection get no reply: this list contains what they have changed.
     CampLogic.unansweredRequests = CampLogic.unansweredRequests.filter(({ isLost }) => !isLost);
     inst.initRefresh(reply.armyRefELv, reply.armyRefExp);
     inst.init(reply.soldierInfos, reply.propkey, reply.propskey);
     setOfferedTroops(reply.actArmy);
     // The player's troops decide whether the barracks are unlocked, and are known only now.
-    if (isFirstList) ManageBasis.classes.BuildData.instance.updateBuildLock();
+    if (!hadListBefore) ManageBasis.classes.BuildData.instance.updateBuildLock();
     inst.firstRefresh = true;
     GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
   }
@@ -317,7 +317,9 @@ export class CampLogic {
         break;
       case Change.Awaken: {
         GameEventManager.eventMsg(API.ProtoBarracks_BarracksWakenBeforeStageReq);
-        const isStarComplete = soldierInfo[0].wakenId % 10 === LAST_AWAKENING_STEP;
+        const [{ wakenId }] = soldierInfo;
+        const awakeningStep = wakenId % 10;
+        const isStarComplete = awakeningStep === LAST_AWAKENING_STEP;
         if (isStarComplete) GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [troopId]);
       }
     }

@@ -138,7 +138,8 @@ export function troopPower(troop: number): number {
  * troops that this hero led before; 0 for none.
  */
 export function setTips(heroId: number, previousLeaderId: number, troopId: number, previousTroopId: number): void {
-  const replacedTroopId = previousTroopId === troopId ? 0 : previousTroopId;
+  const hasKeptTroop = previousTroopId === troopId;
+  const replacedTroopId = hasKeptTroop ? 0 : previousTroopId;
   const hasOnlyLostTroop = !!replacedTroopId && !troopId;
   if (hasOnlyLostTroop) {
     prompt(LOST_TROOP_TEXT, troopName(replacedTroopId), heroName(heroId));

@@ -23,12 +23,12 @@ export function getCamp(armyId: Id): ArmyClassData | null {
   return troop;
 }
 
-/** Attributes that a troop type would have after its activation. */
+/** Attributes that a troop type would have after its activation: at level 1 and before any refinement. */
 export function getPropbyActive(armyId: Id): Record<string, number> {
   const row = TemplateReader.getTemplateById(TemplateReader.ARMY, armyId);
   if (!row) return {};
   const firstLevel = TemplateReader.getTemplateById(TemplateReader.ARMYLV, 1);
-  const sum = (highestRefined: unknown, ofLevel: unknown) => initialValue(highestRefined) + Number(ofLevel ?? 0);
+  const sum = (highestRefined: unknown, levelBonus: unknown) => initialValue(highestRefined) + Number(levelBonus ?? 0);
   return {
     atk: sum(row.patk, firstLevel?.atk),
     def: sum(row.pdef, firstLevel?.def),

@@ -54,10 +54,11 @@ export function takeNewerLocks(): void {
  * refinement page must show other locks now.
  */
 function takeLocksOf(troop: number): boolean {
-  const locksBefore = readLocks(troop);
-  const hasNoLocks = !serverLocks(troop) && !locksBefore.includes(true);
   const hasNewerLocks = isUnconfirmed(troop);
-  if (hasNewerLocks || hasNoLocks) return false;
+  if (hasNewerLocks) return false;
+  const locksBefore = readLocks(troop);
+  const hasAnyLocks = !!serverLocks(troop) || locksBefore.includes(true);
+  if (!hasAnyLocks) return false;
   const newLocks = withLocksNeverSent(troop, locksBefore);
   storeServerLocks(troop);
   storePageLocks(troop, newLocks);

@@ -34,7 +34,8 @@ export function isCanUpRfresh(troop: ArmyClassData): boolean {
   const isOwned = troop.islock === OWNED;
   const canValueRise = fullValues(troop).includes(false);
   const isLevelReached = CharData.lv > GameDataConfig.ARMY_REFRESH_MIN_LEVEL;
-  if (!isOwned || !canValueRise || !isLevelReached) return false;
+  const isWorthRefining = isOwned && canValueRise && isLevelReached;
+  if (!isWorthRefining) return false;
   const items = CharData.getResValue(GameDataConfig.ARMY_XILIAN_ITEM);
   const hasPlenty = items > GameDataConfig.ARMY_REFRESH_RED;
   const canPay = items >= refinementPrice(lockCountOf(troop));

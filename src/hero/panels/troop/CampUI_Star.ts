@@ -100,18 +100,20 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
   /** Shows the skill that awakens next, in its forms before and after the awakening. */
   private showJX(troop: ArmyClassData, slot: number): void {
     const { view } = this;
-    // The first entry of `skills` is the normal attack.
-    const skill = troop.skills[slot + 1] ?? 0;
+    const [, ...skillsWithoutNormalAttack] = troop.skills;
+    const skill = skillsWithoutNormalAttack[slot] ?? 0;
     // The first star after the ordinary ones is stage 1.
     const stage = nextAwakeningStar(troop.star) - GameDataConfig.HERO_WITHOUT_UPSKILL;
     view.getChild('text_title').text = TemplateReader.getLanguageById(Text.AWAKENING_STAGE, stage);
-    for (const [slotName, shownSkill] of [
-      ['btn_skill', skill],
-      ['btn_newSkill', awakenedSkill(skillBase(skill))],
-    ] as const) {
-      view.getChild(slotName).setPage('c_lv', LevelBadge.HIDDEN);
-      ComSlot.setComSlot(view.getChild(slotName), `${ComSlot.A_SKILLS}:${shownSkill}:1`).setOnClick(true);
-    }
+    this.showSkillIn('btn_skill', skill);
+    this.showSkillIn('btn_newSkill', awakenedSkill(skillBase(skill)));
+  }
+
+  /** Shows a skill without its level. A tap explains the skill. */
+  private showSkillIn(slotName: 'btn_skill' | 'btn_newSkill', skill: number): void {
+    const slot = this.view.getChild(slotName);
+    slot.setPage('c_lv', LevelBadge.HIDDEN);
+    ComSlot.setComSlot(slot, `${ComSlot.A_SKILLS}:${skill}:1`).setOnClick(true);
   }
 
   // Requesting the next star

@@ -727,20 +727,30 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Shows the page of the selected tab and hides all others. */
   private selectHaveIndex(): void {
-    const pageId = this.tabNumData[Math.max(0, this.tabs.selectedIndex)] ?? this.tabNumData[0];
-    const openPage = pageId === undefined ? undefined : this.pageOf(pageId);
+    const pageId = this.selectedPageId();
+    if (pageId === undefined) return;
+    const openPage = this.pageOf(pageId);
     if (!openPage) return;
     for (const page of this.createdPages) page.visible = page === openPage;
     this._CurrSelectPart = openPage;
     this.updatePage(pageId);
-    // Later changes of the troops are shown as differences from their present attributes.
-    this.getLastAttribute();
+    this.prepareAttributeTexts();
     const { hero } = this;
-    // Floating texts about changed attributes appear for this hero from now on.
-    if (hero) HeroData.inst.upDataHeroId = hero.id;
     if (hero && pageId === FunctionManageIdx.HERO_UNION) this.saveUnionVisit(hero.uid);
-    // Shows the button that makes phantom cards.
-    this.view.setPage('c_manufacture', this.canMakePhantoms(pageId));
+    const hasPhantomButton = this.canMakePhantoms(pageId);
+    this.view.setPage('c_manufacture', hasPhantomButton);
+  }
+
+  /** Function id of the selected tab, or of the first one if none is selected. */
+  private selectedPageId(): number | undefined {
+    const { tabNumData: pageIds, tabs } = this;
+    return pageIds[Math.max(0, tabs.selectedIndex)] ?? pageIds[0];
+  }
+
+  /** From now on, floating texts show how the attributes of this hero or troop type change. */
+  private prepareAttributeTexts(): void {
+    this.getLastAttribute();
+    if (this.hero) HeroData.inst.upDataHeroId = this.hero.id;
   }
 
   private get createdPages(): (HeroPage | TroopPage)[] {
@@ -856,7 +866,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (isReborn) HeroData.rebirthUID = 0;
   }
 
-  /** Called when new talents begin to light up. Shows the gain in power after `delay` milliseconds, at their end. */
+  /** Called when new talents begin to light up, which takes `delay` milliseconds. Then shows the gain in power. */
   private talentPower(delay: number): void {
     const unit = this.ownedUnit;
     const { templateHeroStrength: previousPower } = this;

@@ -156,11 +156,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
       look === Look.locked ? HeroData.getSkillMask(index, hero.id, SkillKind.BATTLE) : '';
     press(cell, this, () => {
       if (!isOwned) this.showAwakening(index);
-      const isLocked = look !== Look.learned;
-      // "kind:skill:level:locked:place:hero". Skills of heroes whom the player does not own are described at level 1.
-      const str = [ComSlot.SKILL, skill, isOwned ? level : 1, Number(isLocked), index, hero.id].join(':');
-      const type = isOwned ? SkillOf.OWNED_HERO : SkillOf.OFFERED_HERO;
-      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str, type });
+      explainSkill(hero, { skill, index, level, look });
     });
   }
 
@@ -190,6 +186,19 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     const part = this.view.getChild('Com_Property');
     this.view.setPage('c_status', Status.TROOPS);
     const isOwned = troop.islock === OWNED;
+    this.showTroopSkills(troop, isOwned);
+    press(part.getChild('btn_skill_show'), this, () =>
+      openPanel(PanelManageIdx.COMMON_CAMP_REFRESHSKILL, { ID: troop.id }),
+    );
+    if (isOwned) this.showSupport(troop);
+    else this.showActivation(troop);
+    // Names a hero who would suit these troops but is not available in the game yet.
+    showHeroToCome(part.getChild('btn_infohelp'), conditions(troop));
+  }
+
+  /** Shows the normal attack and, for troops that the player owns, the skills that they have learned. */
+  private showTroopSkills(troop: ArmyClassData, isOwned: boolean): void {
+    const part = this.view.getChild('Com_Property');
     const normalAttack = isOwned ? troop.skills[0] : Number(troop.armyData.sk);
     showLearnedSkill(part.getChild('skill0'), normalAttack, SkillGrade.USUAL);
     const skills = part.getChild('lst_skill');
@@ -199,13 +208,6 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
       else showEmptySlot(row, index);
     };
     skills.numItems = TROOP_SKILLS;
-    press(part.getChild('btn_skill_show'), this, () =>
-      openPanel(PanelManageIdx.COMMON_CAMP_REFRESHSKILL, { ID: troop.id }),
-    );
-    if (isOwned) this.showSupport(troop);
-    else this.showActivation(troop);
-    // Names a hero who would suit these troops but is not available in the game yet.
-    showHeroToCome(part.getChild('btn_infohelp'), conditions(troop));
   }
 
   /** Lists the supports (upgrades) of an owned troop type, each with its stars and the condition for the leading hero. */
@@ -288,6 +290,19 @@ function explainSupport(troop: ArmyClassData, supportNumber: number, star: numbe
 function lookOf(isOwned: boolean, level: number): Look {
   if (!isOwned) return Look.notOwned;
   return level < 1 ? Look.locked : Look.learned;
+}
+
+/** Opens the window that describes a hero's skill: at its present level or, if the player lacks the hero, at level 1. */
+function explainSkill(
+  hero: Hero,
+  { skill, index, level, look }: { skill: number; index: number; level: number; look: Look },
+): void {
+  const isOwned = look !== Look.notOwned;
+  const isLocked = look !== Look.learned;
+  // "kind:skill:level:locked:place:hero"
+  const str = [ComSlot.SKILL, skill, isOwned ? level : 1, Number(isLocked), index, hero.id].join(':');
+  const type = isOwned ? SkillOf.OWNED_HERO : SkillOf.OFFERED_HERO;
+  openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str, type });
 }
 
 /** Whether the troops can have support: the player's level must unlock it, then a star of the troops. */

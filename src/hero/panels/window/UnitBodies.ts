@@ -135,7 +135,7 @@ export class UnitBodies {
     this.label.x = this.aside ? this.extraWidth / 2 : 0;
   }
 
-  private get scale(): number {
+  private get bodyScale(): number {
     return this.aside ? ASIDE_SCALE : 1;
   }
 
@@ -155,13 +155,14 @@ export class UnitBodies {
   }
 
   private scaleTo(body: Body): void {
-    body.setScale(this.scale, this.scale);
+    body.setScale(this.bodyScale, this.bodyScale);
     this.keepButtonSize(body);
   }
 
   /** Buttons keep their size on a smaller body, so that they can be tapped and read. */
   private keepButtonSize(body: Body): void {
-    for (const name of ['btn_change', 'btn_add'] as const) body.getChild(name).setScale(1 / this.scale, 1 / this.scale);
+    for (const name of ['btn_change', 'btn_add'] as const)
+      body.getChild(name).setScale(1 / this.bodyScale, 1 / this.bodyScale);
   }
 
   clear(): void {
@@ -188,10 +189,11 @@ export class UnitBodies {
     this.onArrived = done;
     const slideMs = numberSetting(SLIDE_MS_SETTING);
     const distance = direction * this.holder.width;
-    const { shownBody: oldBody } = this;
-    const nextIndex = (this.selectedIdxPage + direction + this.bodies.length) % this.bodies.length;
+    const { bodies, selectedIdxPage: oldIndex } = this;
+    const nextIndex = (oldIndex + direction + bodies.length) % bodies.length;
+    const [oldBody, nextBody] = [bodies[oldIndex], bodies[nextIndex]];
     this.selectedIdxPage = nextIndex;
-    const { shownBody: nextBody, bodyX } = this;
+    const { bodyX } = this;
     nextBody.visible = true;
     nextBody.x = bodyX + distance;
     this.scaleTo(nextBody);
@@ -260,7 +262,8 @@ export class UnitBodies {
     const isHeroInFront = this.mode === 'hero';
     const [hero, troops] = [body.getChild('btn_hero'), body.getChild('btn_army')];
     const [front, back] = isHeroInFront ? [hero, troops] : [troops, hero];
-    orderLayers(body, [back, body.getChild('ani_hero_b'), front, body.getChild('ani_hero_f')]);
+    const [embersBehind, embersInFront] = [body.getChild('ani_hero_b'), body.getChild('ani_hero_f')];
+    orderLayers(body, [back, embersBehind, front, embersInFront]);
     front.alpha = 1;
     back.alpha = BEHIND_ALPHA;
     scalePictures(body, isHeroInFront);
@@ -302,7 +305,7 @@ export class UnitBodies {
     this.stopSlide(shownBody);
     // The body changes its size, but its buttons do not.
     this.keepButtonSize(shownBody);
-    Tween.to(shownBody, { x: this.bodyX, scaleX: this.scale, scaleY: this.scale }, ASIDE_MS, Ease.sineOut);
+    Tween.to(shownBody, { x: this.bodyX, scaleX: this.bodyScale, scaleY: this.bodyScale }, ASIDE_MS, Ease.sineOut);
   }
 
   /** Stops a body that may still be sliding in. A stopped movement does not call `finishSlide` itself. */

@@ -194,7 +194,7 @@ function heroChoices(record: HeroAndCampUIData): Choice[] {
   // The task may ask for a certain level, star or rank.
   const target = Number(record.targetNum) || 0;
   const team = findHeroArray(record);
-  const heroesWhoCan = (gain: (hero: HeroDataClass) => boolean) => ableUnits(team, ownHeroes(), gain);
+  const heroesWhoCan = (canUpgrade: (hero: HeroDataClass) => boolean) => ableUnits(team, ownHeroes(), canUpgrade);
   return [
     ['selectLowlevel', () => unitForLevel(heroesWhoCan(HeroData.getIsUpLevel), target)],
     ['selectLowstar', () => unitForStar(heroesWhoCan(HeroData.isStarUp), target, GameDataConfig.HERO_STAR)],
@@ -226,7 +226,8 @@ function troopChoices(record: HeroAndCampUIData, ownedTroops: readonly ArmyClass
   const troopsOfTeam = findHeroArray(record).flatMap((hero) =>
     hero.itArmy ? (CampData.inst.getCamp(hero.itArmy) ?? []) : [],
   );
-  const troopsThatCan = (gain: (troop: ArmyClassData) => boolean) => ableUnits(troopsOfTeam, ownedTroops, gain);
+  const troopsThatCan = (canUpgrade: (troop: ArmyClassData) => boolean) =>
+    ableUnits(troopsOfTeam, ownedTroops, canUpgrade);
   return [
     ['selectLowlevel', () => unitForLevel(troopsThatCan(CampData.inst.isUpLevel), target)],
     ['selectLowstar', () => unitForStar(troopsThatCan(CampData.inst.isCanUpStar), target, GameDataConfig.ARMY_STAR)],

@@ -75,21 +75,23 @@ function activateTroops(troop: ArmyClassData, closeWindow: () => void): void {
     return;
   }
   const needsOnlyTechnology = costs.length === 1;
-  if (needsOnlyTechnology) openTechnology(costs[0].itemId, closeWindow);
+  if (!needsOnlyTechnology) return;
+  const [{ itemId: technologyStep }] = costs;
+  openTechnology(technologyStep, closeWindow);
 }
 
 /** Opens the technology that activates troops, if the player has the academy and has reached this part of its tree. */
-function openTechnology(step: number, closeWindow: () => void): void {
-  const uplevelTechID = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, step)?.parent ?? 0;
-  const techID = TechLogic.getRoodID(uplevelTechID);
+function openTechnology(technologyStep: number, closeWindow: () => void): void {
+  const technology = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, technologyStep)?.parent ?? 0;
+  const treeRoot = TechLogic.getRoodID(technology);
   const academy = BuildData.getBuildInfoByBuildID(GameDataConfig.BUILD_ID_XUE_YUAN);
-  const isReachable = !!academy && !academy.isLockBuild && TechLogic.isTechRootUnlock(techID);
+  const isReachable = !!academy && !academy.isLockBuild && TechLogic.isTechRootUnlock(treeRoot);
   if (!isReachable) {
     prompt(ACADEMY_FIRST_TEXT);
     return;
   }
   closeWindow();
-  openPanel(PanelManageIdx.TECH_DLG, { techID, uplevelTechID });
+  openPanel(PanelManageIdx.TECH_DLG, { techID: treeRoot, uplevelTechID: technology });
 }
 
 /**

@@ -151,6 +151,7 @@ function setBarNum(icon: UnitIcon, ownedCount: number, neededCount: number): voi
 function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const waysToActivate = CampData.inst.beActived(troop.armyData);
   icon.setPage('active', activationState(waysToActivate));
+  // If there are two ways, one is an item and the other a technology.
   const canUseTechnology = waysToActivate.length > 1;
   const countText = icon.getChild('text_bingfu_num');
   countText.visible = canUseTechnology;
