@@ -46,7 +46,7 @@ type Nodes = [Element, YogaNode, YogaNode[]][];
 /** Elements that contain other elements. */
 const BOXES = new Set(['row', 'column', 'box', 'com', 'component', 'item']);
 /** Elements of the kit that are as wide as the column in which they are. */
-const FLUID = new Set(['tab', 'bar', 'heading', 'empty']);
+const AS_WIDE_AS_COLUMN = new Set(['tab', 'bar', 'heading', 'empty']);
 
 /** Height of the title bar by frame, if it is not 60. */
 const TITLE_BAR_HEIGHTS: Record<string, number> = { tips: 0, popup: 52 };
@@ -270,12 +270,13 @@ export class ComponentBuilder {
     const data: ComponentData = { kind: 'component', name, width, height, children: [] };
     this.setType(data, element);
     if (attrs.opaque === 'false') data.opaque = false;
-    if (attrs.pivot) [data.pivot, data.anchor] = [numbers(attrs.pivot) as [number, number], attrs.anchor !== 'false'];
+    if (attrs.pivot) {
+      data.pivot = numbers(attrs.pivot) as [number, number];
+      data.anchor = attrs.anchor !== 'false';
+    }
     if (attrs.clip === 'hidden') {
       data.overflow = 'hidden';
-      // A picture gets round corners, as frames have, unless it fills the screen.
-      const hasPicture = element.children.some((child) => child.attrs.fit === 'cover');
-      if (hasPicture && width < SCREEN_WIDTH) data.corner = PICTURE_CORNER;
+      if (hasRoundPicture(element, width)) data.corner = PICTURE_CORNER;
     }
     if (attrs.clip === 'scroll') {
       data.overflow = 'scroll';
@@ -285,7 +286,10 @@ export class ComponentBuilder {
         bar: (attrs.scrollbar as 'auto') ?? 'auto',
       };
     }
-    if (attrs.mask) [data.mask, data.maskInverted] = [attrs.mask, flag(attrs.inverted) || undefined];
+    if (attrs.mask) {
+      data.mask = attrs.mask;
+      data.maskInverted = flag(attrs.inverted) || undefined;
+    }
     return data;
   }
 
@@ -528,15 +532,22 @@ export class ComponentBuilder {
   }
 }
 
+/** Whether a component shows a picture with round corners, as frames have. Pictures that fill the screen have none. */
+function hasRoundPicture({ children }: Element, width: number): boolean {
+  const hasPicture = children.some((child) => child.attrs.fit === 'cover');
+  return hasPicture && width < SCREEN_WIDTH;
+}
+
 /** Sets the width of a picture or component to its `own` width, unless its attributes decide otherwise. */
-function setWidthOfPart({ attrs, kit = '' }: Element, node: YogaNode, own: { width: number; height: number }): void {
-  const { w, h, grow, left, right } = attrs;
+function setWidthOfPart(element: Element, node: YogaNode, own: { width: number; height: number }): void {
+  const { w, h, grow, left, right } = element.attrs;
+  if (!keepsOwnSize(w, left, right)) return;
   // A distance from the left edge takes the element out of the row or column of its siblings.
   const isAmongSiblings = left === undefined;
   const takesFreeSpace = isAmongSiblings && grow;
-  if (takesFreeSpace || !keepsOwnSize(w, left, right)) return;
-  const fitsColumn = isAmongSiblings && FLUID.has(kit);
-  if (fitsColumn) limitToColumn(node, own.width, Number(h ?? own.height));
+  if (takesFreeSpace) return;
+  const canBeNarrower = isAmongSiblings && AS_WIDE_AS_COLUMN.has(element.kit ?? '');
+  if (canBeNarrower) limitToColumn(node, own.width, Number(h ?? own.height));
   else node.setWidth(own.width);
 }
 

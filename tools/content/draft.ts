@@ -170,7 +170,11 @@ function standardButton(name: string): Draft | null {
   if (/close/i.test(name)) return single('close', { name }, [44, 44]);
   if (/help|tips$/i.test(name)) return single('help', { name }, [44, 44]);
   if (/left|right/i.test(name)) return single('arrow', { name, to: /left/i.test(name) ? 'left' : 'right' }, [44, 64]);
-  // Buttons that change a number by ten or by one.
+  return numberButton(name);
+}
+
+/** A button that changes a number: by ten, such as "btn_add_ten" and "btn_min10", or by one, such as "btn_add". */
+function numberButton(name: string): Draft | null {
   const isPlus = /add|plus/i.test(name);
   const changesByTen = /ten|10/.test(name);
   if (changesByTen)
@@ -437,7 +441,7 @@ function emptyBands(inList?: boolean): Sorted['bands'] {
     : { tabs: [], texts: [], things: [], lists: [], buttons: [] };
 }
 
-/** Drafts the XML of all children that `plan` lists, and sorts them by their place on the screen. */
+/** Drafts the XML of all children that `plan` lists, and sorts them into the parts of the screen, see `Sorted`. */
 function sortChildren(plan: Plan, place: Place): Sorted {
   const { inList } = place;
   const sorted: Sorted = { backgrounds: [], menus: [], resources: [], bands: emptyBands(inList) };
@@ -495,14 +499,15 @@ function linesOfBand(band: Band, blocks: Draft[], inList?: boolean): string[] {
   return container('row', { gap: GAP, justify, wrap: wraps ? 'true' : undefined }, lines);
 }
 
-/** Arranges the children in rows, one for each `Band` that has children. */
+/** Arranges the children in rows from top to bottom: one row of texts, one of buttons, and so on, see `Band`. */
 function inRows(bands: Sorted['bands'], inList?: boolean): Draft {
-  const usedBands = (Object.entries(bands) as [Band, Draft[]][]).filter(([, blocks]) => blocks.length);
-  const sizes = usedBands.map(([, blocks]) => measureBand(blocks));
+  const usedBands = (Object.entries(bands) as [Band, Draft[]][]).filter(([, children]) => children.length);
+  const sizes = usedBands.map(([, children]) => measureBand(children));
   return {
-    lines: usedBands.flatMap(([band, blocks]) => linesOfBand(band, blocks, inList)),
+    lines: usedBands.flatMap(([band, children]) => linesOfBand(band, children, inList)),
     width: Math.max(0, ...sizes.map(({ width }) => width)),
     height: Math.max(0, lengthWithGaps(sizes.map(({ height }) => height))),
+    // This band has everything that takes the remaining space.
     grows: bands.lists.length > 0,
   };
 }

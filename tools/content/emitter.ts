@@ -201,7 +201,8 @@ export class Emitter {
 
   /**
    * Adds a row, column or box. The component's data has no containers: the elements inside become children of the
-   * component itself, and so does a background. A container with only a name becomes a group.
+   * component itself, and so does a background, which gets the container's name. Without a background, a container with a
+   * name becomes a group.
    */
   private container(element: Element, conditions: string[], outerGroup: string | undefined): void {
     const { name, live: closesGaps, skin, fill } = element.attrs;
@@ -229,12 +230,12 @@ export class Emitter {
   }
 
   /**
-   * When the component becomes larger, a child moves and grows with it. Returns the shares of the component's growth that
-   * are added to the child's x, width, y and height.
+   * How a child moves and grows when the component becomes larger: the shares of the component's growth that are added to
+   * the child's x, width, y and height. For this, the component was laid out a second time, wider by `GROWTH_X` and higher
+   * by `GROWTH_Y`.
    */
   private growthOf(element: Element): number[] | undefined {
     const usual = this.places.get(element)!;
-    // The place of the child in a component that is wider by `GROWTH_X` and higher by `GROWTH_Y`.
     const grown = this.grownPlaces.get(element)!;
     const shares = [
       toHundredths((grown.x - usual.x) / GROWTH_X),
@@ -253,11 +254,16 @@ export class Emitter {
     // `show="c_tab:0 c_open:1"` has two conditions.
     const singleConditions = conditions.flatMap((condition) => condition.trim().split(/\s+/));
     const visibilityGears = singleConditions.map((condition) => this.visibilityGear(condition, element));
-    const lookGears: LookGear[] = [];
-    for (const look of element.children.filter((child) => child.tag === 'look'))
-      for (const gear of this.gearsOfLook(look, element)) addLook(lookGears, gear);
-    const gears = [...visibilityGears, ...lookGears];
+    const gears = [...visibilityGears, ...this.lookGears(element)];
     return gears.length ? gears : undefined;
+  }
+
+  /** The gears of all `<look>` elements inside an element: one for each property and controller. */
+  private lookGears(element: Element): LookGear[] {
+    const gears: LookGear[] = [];
+    for (const look of element.children.filter((child) => child.tag === 'look'))
+      for (const gear of this.gearsOfLook(look, element)) addLook(gears, gear);
+    return gears;
   }
 
   /** Reads a condition such as "c_tab:0,2": the element is visible only on the pages 0 and 2 of "c_tab". */
@@ -267,8 +273,11 @@ export class Emitter {
     return { controller, property: 'visible', pages: pages.split(',').map(Number) };
   }
 
-  /** The data that children of every kind have, such as their place and how they follow the size of the component. */
-  private commonData(element: Element, shows: string[], group: string | undefined): Record<string, unknown> {
+  /**
+   * The data that children of every kind have, such as their place and how they follow the size of the component.
+   * `conditions` say when the child is visible.
+   */
+  private commonData(element: Element, conditions: string[], group: string | undefined): Record<string, unknown> {
     const place = this.places.get(element)!;
     const pivot = pivotOf(element);
     // With an anchor, the position is that of the pivot and not that of the upper left corner.
@@ -281,7 +290,7 @@ export class Emitter {
       width: Math.round(place.width),
       height: Math.round(place.height),
       grow: this.growthOf(element),
-      gears: this.gearsOf(element, shows),
+      gears: this.gearsOf(element, conditions),
       group,
       pivot,
       anchor: hasAnchor || undefined,
@@ -641,10 +650,11 @@ function appearanceOf({ attrs: a }: Element): Record<string, unknown> {
 /** How a text fits into its place: the place grows, the text shrinks, or its end is cut off ("cut"). */
 function fittingOf({ attrs: a }: Element): Pick<TextStyleData, 'autoSize' | 'singleLine' | 'valign'> {
   const sizing = a.auto ?? sizingOfText(a);
-  const isOneLine = sizing === 'shrink' || sizing === 'cut';
+  const isCutOff = sizing === 'cut';
+  const isOneLine = isCutOff || sizing === 'shrink';
   const usualValign = hasFixedWidth(a) && !flag(a.wrap) ? 'middle' : undefined;
   return {
-    autoSize: (sizing === 'cut' ? 'none' : sizing) as TextStyleData['autoSize'],
+    autoSize: (isCutOff ? 'none' : sizing) as TextStyleData['autoSize'],
     singleLine: isOneLine || undefined,
     valign: (a.valign as TextStyleData['valign']) ?? usualValign,
   };

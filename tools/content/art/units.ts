@@ -68,6 +68,7 @@ export async function drawRole(out: string, path: string, { kind, dress }: Role,
     const frames = drawingOfFrame.map((index) => drawings[index]);
     for (const animation of animations) Object.assign(sequences, inAllDirections(animation, frames));
   }
-  // The first drawing is shown where the client selects no animation.
-  await sheet.save(`${out}/${path}`, [0], sequences);
+  const firstDrawing = 0;
+  const framesWithoutAnimation = [firstDrawing];
+  await sheet.save(`${out}/${path}`, framesWithoutAnimation, sequences);
 }

@@ -350,19 +350,28 @@ class City {
 
   /** A roof with four slopes, or the dome of a capital, with the flag of the owner. */
   private roofOfKeep(half: number, height: number): Parts {
-    const { stone, banner, burning } = this;
+    if (this.plan.dome) return this.domeOfKeep(half, height);
+    const { banner, burning } = this;
     const corner = MIDDLE - half;
     const width = 2 * half;
-    if (this.plan.dome)
-      return [
-        box(corner - 2, corner - 2, height, width + 4, width + 4, 4, stone),
-        round(MIDDLE, MIDDLE, height + 4, half * 0.8, half * 0.8, 7, stone),
-        dome(MIDDLE, MIDDLE, height + 11, half * 0.76, burning ? COLORS.char : COLORS.gold),
-        flag(MIDDLE, MIDDLE, height + 10 + half * 0.76, banner, 28, 1.5),
-      ];
     return [
       hip(corner, corner, height, width, width, half * 1.25, burning ? COLORS.char : banner),
       flag(MIDDLE, MIDDLE, height + half * 1.2, banner, 26, 1.4),
+    ];
+  }
+
+  /** From the bottom to the top: a square platform, a ring of stone, the dome, and the flag of the owner. */
+  private domeOfKeep(half: number, height: number): Parts {
+    const { stone, banner, burning } = this;
+    const corner = MIDDLE - half - 2;
+    const width = 2 * half + 4;
+    const ringRadius = half * 0.8;
+    const domeRadius = half * 0.76;
+    return [
+      box(corner, corner, height, width, width, 4, stone),
+      round(MIDDLE, MIDDLE, height + 4, ringRadius, ringRadius, 7, stone),
+      dome(MIDDLE, MIDDLE, height + 11, domeRadius, burning ? COLORS.char : COLORS.gold),
+      flag(MIDDLE, MIDDLE, height + 10 + domeRadius, banner, 28, 1.5),
     ];
   }
 
@@ -393,16 +402,16 @@ class City {
     const { plan, banner } = this;
     if (!plan.tower) return [];
     const [radius, height] = plan.tower;
-    const roof = plan.roofed ? banner : undefined;
+    const roofColor = plan.roofed ? banner : undefined;
     const near = MIDDLE + plan.side - TOWER_INSET;
     const far = MIDDLE - plan.side + TOWER_INSET;
-    const corners = [
-      { x: far, y: far },
-      { x: near, y: far, banner },
-      { x: far, y: near, banner },
-      { x: near, y: near },
-    ];
-    return corners.map((corner, i) => this.spire(i, { ...corner, radius, height, roof }));
+    const backTower = { x: far, y: far };
+    const rightTower = { x: near, y: far, banner };
+    const leftTower = { x: far, y: near, banner };
+    const frontTower = { x: near, y: near };
+    return [backTower, rightTower, leftTower, frontTower].map((tower, i) =>
+      this.spire(i, { ...tower, radius, height, roof: roofColor }),
+    );
   }
 
   /** The small towers around the keep, which is `keepHeight` high and twice `half` wide. */

@@ -181,29 +181,29 @@ export function hip(
   ridge = 0,
   over = 4,
 ): Part {
-  // The ridge lies along the longer side.
-  const [halfRidgeX, halfRidgeY] = width >= depth ? [(width * ridge) / 2, 0] : [0, (depth * ridge) / 2];
-  const middleX = x + width / 2;
-  const middleY = y + depth / 2;
-  const top = z + height;
   // The slopes end a little below the top of the walls.
   const eaves = z - 2;
-  // Where each side of the roof has its lower edge, and where the ridge ends towards this side.
-  const lowX = { edge: x - over, ridge: middleX - halfRidgeX };
-  const highX = { edge: x + width + over, ridge: middleX + halfRidgeX };
-  const lowY = { edge: y - over, ridge: middleY - halfRidgeY };
-  const highY = { edge: y + depth + over, ridge: middleY + halfRidgeY };
-  /** A corner of the roof, with the end of the ridge above it. */
-  const cornerOf = (sideX: typeof lowX, sideY: typeof lowY): { foot: Point; head: Point } => ({
-    foot: [sideX.edge, sideY.edge, eaves],
-    head: [sideX.ridge, sideY.ridge, top],
-  });
-  const corners = [cornerOf(lowX, highY), cornerOf(highX, highY), cornerOf(highX, lowY), cornerOf(lowX, lowY)];
-  const slopes = corners.map((corner, i) => {
-    const next = corners[(i + 1) % corners.length];
-    return { points: [corner.foot, next.foot, next.head, corner.head], tileRows: tileRowsFor(height) };
-  });
-  return solid(slopes, color);
+  const leftCorner: Point = [x - over, y + depth + over, eaves];
+  const frontCorner: Point = [x + width + over, y + depth + over, eaves];
+  const rightCorner: Point = [x + width + over, y - over, eaves];
+  const backCorner: Point = [x - over, y - over, eaves];
+  // The ridge lies along the longer side.
+  const isAlongX = width >= depth;
+  const [halfRidgeX, halfRidgeY] = isAlongX ? [(width * ridge) / 2, 0] : [0, (depth * ridge) / 2];
+  const [middleX, middleY, top] = [x + width / 2, y + depth / 2, z + height];
+  const backEnd: Point = [middleX - halfRidgeX, middleY - halfRidgeY, top];
+  const frontEnd: Point = [middleX + halfRidgeX, middleY + halfRidgeY, top];
+  const [leftEnd, rightEnd] = isAlongX ? [backEnd, frontEnd] : [frontEnd, backEnd];
+  const slopes = [
+    [leftCorner, frontCorner, frontEnd, leftEnd],
+    [frontCorner, rightCorner, rightEnd, frontEnd],
+    [rightCorner, backCorner, backEnd, rightEnd],
+    [backCorner, leftCorner, leftEnd, backEnd],
+  ];
+  return solid(
+    slopes.map((points) => ({ points, tileRows: tileRowsFor(height) })),
+    color,
+  );
 }
 
 interface RoundOptions {
@@ -222,21 +222,23 @@ export function round(
   upperRadius: number,
   height: number,
   color: string | string[],
-  { sides = 14, rough: unevenness = 0, top }: RoundOptions = {},
+  { sides = 14, rough = 0, top }: RoundOptions = {},
 ): Part {
   const colors = [color].flat();
-  const isRock = unevenness > 0;
+  const isRock = rough > 0;
   /** The corners of an edge, as distances from its middle. A corner is equally uneven at both edges. */
   const edge = (radius: number) =>
     range(sides).map((corner) => {
       const angle = ((corner + 0.5) / sides) * 2 * Math.PI;
-      const reach = radius * (1 - unevenness * chance(corner + x * 7 + y));
+      const seedOfCorner = corner + x * 7 + y;
+      const reach = radius * (1 - rough * chance(seedOfCorner));
       return [Math.cos(angle) * reach, Math.sin(angle) * reach];
     });
   // The top of a rock slopes down towards the viewer.
   const slope = isRock ? 0.4 : 0;
+  const topHeightAt = (dx: number, dy: number) => z + height - (dx + dy * 0.4) * slope;
   const lowerEdge = edge(lowerRadius).map(([dx, dy]): Point => [x + dx, y + dy, z]);
-  const upperEdge = edge(upperRadius).map(([dx, dy]): Point => [x + dx, y + dy, z + height - (dx + dy * 0.4) * slope]);
+  const upperEdge = edge(upperRadius).map(([dx, dy]): Point => [x + dx, y + dy, topHeightAt(dx, dy)]);
   const faces = sidesBetween(lowerEdge, upperEdge, colors);
   const endsInPoint = !upperRadius;
   if (!endsInPoint) faces.push({ points: upperEdge, color: top ?? colors[0] });

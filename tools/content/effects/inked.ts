@@ -64,11 +64,15 @@ export function slash(t: number, light = '#fffdf0', edge = '#ffc23d'): string {
   const wholeCrescent = join([crescent(tail, tip, innerFactor), edge]);
   const brightPart = tone(crescent(tail, tip, factorOfHalfThickness), light, 1);
   const lineAround = stroke(arc(tail + 0.5, tip - 0.3, SLASH_RADIUS + 6), '#fff3c0', 2.2);
+  // The crescent is opaque until this is below 1, and fades in the last 60 percent of the time.
   const opacity = 2.5 - 2.5 * t;
   return fade(opacity, wholeCrescent + brightPart + lineAround);
 }
 
-/** A star that grows quickly, and disappears before the end. `colors` are from its edge to its middle. */
+/**
+ * A star with eight points that grows quickly, shrinks, and disappears when 80 percent of the time have passed. `t` is
+ * from 0 to 1, and `colors` are from the edge of the star to its middle.
+ */
 function burst(t: number, [edge, inside, middle]: readonly string[]): string {
   const isOver = t >= 0.8;
   if (isOver) return '';
@@ -76,8 +80,10 @@ function burst(t: number, [edge, inside, middle]: readonly string[]): string {
   const shrinking = 1 - t ** 3;
   const size = growth * shrinking;
   const angle = 0.2 + t * 0.5;
-  const wholeStar = join([star(8, 40 * size, 18 * size, angle), edge]);
-  const smallerStar = tone(star(8, 29 * size, 13 * size, angle), inside, 1);
+  const turningStar = (outerRadius: number, innerRadius: number) =>
+    star(8, outerRadius * size, innerRadius * size, angle);
+  const wholeStar = join([turningStar(40, 18), edge]);
+  const smallerStar = tone(turningStar(29, 13), inside, 1);
   const brightMiddle = tone(star(8, 17 * size * (1 - t), 9 * size * (1 - t), 0.2), middle, 1);
   return wholeStar + smallerStar + brightMiddle;
 }

@@ -13,6 +13,8 @@ const FARTHEST_BRIDGE = 900;
 const DISTANCE_FROM_ENDS = 260;
 /** Distance from a bridge, in units, at which roads begin to turn towards it. */
 const BEND_DISTANCE = 260;
+/** Distance from a bridge, in units, within which roads are moved as far as the bridge. */
+const FULL_MOVE_DISTANCE = BEND_DISTANCE / 3;
 
 /** A bridge straight across a river, as wide as one of the squares into which `Lattice` divides the map. */
 export interface Bridge {
@@ -44,11 +46,11 @@ export function roadsOver(bridges: readonly Bridge[], land: LandPlan): Spot[][] 
     for (const bridge of bridges) {
       const [crossingX, crossingY] = bridge.crossing;
       const distance = Math.hypot(x - crossingX, y - crossingY);
-      // 1 near the bridge, where the road moves as far as the bridge does. 0 from `BEND_DISTANCE` on.
-      const share = 1 - smooth(BEND_DISTANCE / 3, BEND_DISTANCE, distance);
+      const shareOfMove = 1 - smooth(FULL_MOVE_DISTANCE, BEND_DISTANCE, distance);
       // Bridges are given in pixels, and roads in units.
-      newX += (bridge.x / UNIT - crossingX) * share;
-      newY += (bridge.y / UNIT - crossingY) * share;
+      const [bridgeX, bridgeY] = [bridge.x / UNIT, bridge.y / UNIT];
+      newX += (bridgeX - crossingX) * shareOfMove;
+      newY += (bridgeY - crossingY) * shareOfMove;
     }
     return [newX, newY];
   };
@@ -56,8 +58,8 @@ export function roadsOver(bridges: readonly Bridge[], land: LandPlan): Spot[][] 
 }
 
 /**
- * The bridge over a river at one of its points. The bridge runs from top to bottom if the river flows mainly sideways
- * there, and otherwise from left to right.
+ * The bridge over a river at one of its points, given in units. The bridge runs from top to bottom if the river flows
+ * mainly sideways there, and otherwise from left to right.
  */
 function bridgeOver(river: Spot[], crossing: Spot): Bridge {
   const [x, y] = crossing;
@@ -67,6 +69,7 @@ function bridgeOver(river: Spot[], crossing: Spot): Bridge {
   const [upstreamX, upstreamY] = river[Math.max(0, nearestSpot - 4)];
   const [downstreamX, downstreamY] = river[Math.min(river.length - 1, nearestSpot + 4)];
   const upright = Math.abs(downstreamX - upstreamX) > Math.abs(downstreamY - upstreamY);
+  // A bridge is as wide as a square, so it is moved sideways to the middle of one.
   return upright
     ? { x: middleOfSquare(x * UNIT), y: y * UNIT, upright, crossing }
     : { x: x * UNIT, y: middleOfSquare(y * UNIT), upright, crossing };

@@ -80,21 +80,30 @@ export class Lattice {
     let changed = false;
     for (let row = 1; row < this.rows; row++)
       for (let column = 1; column < this.columns; column++) {
-        const upperLeft: Spot = [column - 1, row - 1];
-        const upperRight: Spot = [column, row - 1];
-        const lowerLeft: Spot = [column - 1, row];
-        const lowerRight: Spot = [column, row];
-        const isBlocked = (squares: Spot[]) => squares.every((square) => this.at(...square));
-        const isOpen = (squares: Spot[]) => !squares.some((square) => this.at(...square));
-        const fallingDiagonal = [upperLeft, lowerRight];
-        const risingDiagonal = [upperRight, lowerLeft];
-        if (isBlocked(fallingDiagonal) && isOpen(risingDiagonal)) this.closeCorner(fallingDiagonal, risingDiagonal);
-        else if (isBlocked(risingDiagonal) && isOpen(fallingDiagonal))
-          this.closeCorner(risingDiagonal, fallingDiagonal);
-        else continue;
+        const touching = this.touchingSquares(column, row);
+        if (!touching) continue;
+        this.closeCorner(touching.blocked, touching.open);
         changed = true;
       }
     return changed;
+  }
+
+  /**
+   * The squares around the upper left corner of a square, if two of them are blocked and touch only at this corner. The
+   * two others are open.
+   */
+  private touchingSquares(column: number, row: number): { blocked: Spot[]; open: Spot[] } | undefined {
+    const upperLeft: Spot = [column - 1, row - 1];
+    const upperRight: Spot = [column, row - 1];
+    const lowerLeft: Spot = [column - 1, row];
+    const lowerRight: Spot = [column, row];
+    const isBlocked = (squares: Spot[]) => squares.every((square) => this.at(...square));
+    const isOpen = (squares: Spot[]) => !squares.some((square) => this.at(...square));
+    const fallingDiagonal = [upperLeft, lowerRight];
+    const risingDiagonal = [upperRight, lowerLeft];
+    if (isBlocked(fallingDiagonal) && isOpen(risingDiagonal)) return { blocked: fallingDiagonal, open: risingDiagonal };
+    if (isBlocked(risingDiagonal) && isOpen(fallingDiagonal)) return { blocked: risingDiagonal, open: fallingDiagonal };
+    return undefined;
   }
 
   /** Blocks one of two open squares. If a road or a building needs both, opens one of the two blocked squares instead. */
@@ -234,7 +243,8 @@ export class Lattice {
       edges[rectangle].set(neighbour, edge);
       edges[neighbour].set(rectangle, edge);
     };
-    // Looks only to the right and down, so that each pair of neighbours is found once.
+    // Looks only to the right and down, so that each pair of neighbours is found once. The first square at which two
+    // rectangles touch is the beginning of their edge.
     rectangles.forEach(({ left, top, right, bottom }, rectangle) => {
       for (let y = top; y < bottom; y++) {
         const atRight = rectangleAt(right, y);
@@ -252,7 +262,8 @@ export class Lattice {
 
   /**
    * One end of the edge between two open rectangles, in pixels. Teams walk through this edge. If it ends at the straight
-   * side of an obstacle, its end is moved a little away from the obstacle, towards the other end.
+   * side of an obstacle, its end is moved a little away from the obstacle, towards the other end. Both ends are given as
+   * corners of squares.
    */
   private awayFromObstacle([x, y]: Spot, [otherX, otherY]: Spot): Spot {
     const squaresAround: Spot[] = [
@@ -262,7 +273,7 @@ export class Lattice {
       [x, y],
     ];
     const blockedSquares = squaresAround.filter((square) => this.at(...square)).length;
-    // Two blocked squares are always side by side. One or three of them form a corner of the obstacle.
+    // `closeCorners` has made sure that two blocked squares are side by side. One or three are a corner of the obstacle.
     const isAtStraightSide = blockedSquares === 2;
     const shift = isAtStraightSide ? DISTANCE_FROM_SIDE : 0;
     return [x * SQUARE + Math.sign(otherX - x) * shift, y * SQUARE + Math.sign(otherY - y) * shift];

@@ -118,6 +118,13 @@ export function fieldPlans(): FieldPlan[] {
   });
 }
 
+/** How far from themselves rivers, roads and mountains can change the land. */
+const RIVER_REACH = 600;
+const ROAD_REACH = 200;
+const MOUNTAIN_REACH = 300;
+/** How far from its middle a round wood, or the open ground around a place, can change the land. */
+const reachOfCircle = (radius: number): number => radius * 2 + 100;
+
 /** The plan without everything that is too far from a rectangle to affect it, so that drawing the rectangle is fast. */
 export function planAround(land: LandPlan, left: number, top: number, width: number, height: number): LandPlan {
   // `reach` is how far from itself a thing can change the land.
@@ -136,10 +143,10 @@ export function planAround(land: LandPlan, left: number, top: number, width: num
   return {
     ...land,
     waters: land.waters?.filter(([x, y, across, down]) => isNear(x, y, 4 * Math.max(across, down))),
-    mountains: land.mountains?.filter(({ way, width: rangeWidth }) => passesNear(way, rangeWidth + 300)),
-    woods: land.woods?.filter(([x, y, radius]) => isNear(x, y, radius * 2 + 100)),
-    places: land.places?.filter(([x, y, radius]) => isNear(x, y, radius * 2 + 100)),
-    rivers: land.rivers?.filter(({ way }) => passesNear(way, 600)),
-    roads: land.roads?.filter((way) => passesNear(way, 200)),
+    mountains: land.mountains?.filter(({ way, width: rangeWidth }) => passesNear(way, rangeWidth + MOUNTAIN_REACH)),
+    woods: land.woods?.filter(([x, y, radius]) => isNear(x, y, reachOfCircle(radius))),
+    places: land.places?.filter(([x, y, radius]) => isNear(x, y, reachOfCircle(radius))),
+    rivers: land.rivers?.filter(({ way }) => passesNear(way, RIVER_REACH)),
+    roads: land.roads?.filter((way) => passesNear(way, ROAD_REACH)),
   };
 }

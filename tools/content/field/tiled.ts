@@ -86,6 +86,12 @@ function choosePicture(names: string[], chance: number): { name: string; isMirro
   return { name: names[Math.floor(choice)], isMirrored: fraction < 0.5 };
 }
 
+/** The tile number of a picture of trees or rocks, by its place in the tile set. */
+function tileOf(name: string, isMirrored: boolean): number {
+  const tile = FIRST_TILE.woods + Object.keys(GROVES).indexOf(name);
+  return isMirrored ? tile + MIRRORED : tile;
+}
+
 /**
  * Numbers of rows and columns at the edges of the map that get no picture of trees or rocks, since a picture covers
  * further cells above its own and to the right.
@@ -98,11 +104,10 @@ const FREE_EDGES = { top: 6, bottom: 1, left: 1, right: 2 };
  */
 export function groves({ columns, rows, land }: FieldPlan, survey: Survey, lattice: Lattice): Layer {
   const random = seeded(land.seed + ADDED_TO_SEED.woods);
-  const pictureNames = Object.keys(GROVES);
   const layer: Layer = { data: new Array<number>(columns * rows).fill(0), covered: new Set() };
   const canCover = (cell: Spot, ground: string) => {
     const centre = centreOf(...cell);
-    // Mountains are blocked already, so crags may cover blocked ground.
+    // Rocks may also stand on blocked ground, because mountains are blocked.
     const isGroundAllowed = ground === 'rock' || lattice.canStand(...centre);
     return !layer.covered.has(cellNumber(cell)) && isGroundAllowed && !survey.isOpen(...centre);
   };
@@ -117,8 +122,7 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
     const { name, isMirrored } = choosePicture(picturesFor(ground, survey.isHigh(...centre)), pictureChance);
     const cells = cellsBelow(name, x, y);
     if (!cells.every((cell) => canCover(cell, ground))) return;
-    const tile = FIRST_TILE.woods + pictureNames.indexOf(name);
-    layer.data[x + columns * y] = isMirrored ? tile + MIRRORED : tile;
+    layer.data[x + columns * y] = tileOf(name, isMirrored);
     for (const cell of cells) layer.covered.add(cellNumber(cell));
   };
   for (let y = FREE_EDGES.top; y < rows - FREE_EDGES.bottom; y++)
@@ -149,12 +153,13 @@ function cellForBridge(bridge: Bridge): Spot {
   // The centre of a cell that would have this lower left corner.
   const exactX = left + TILE_WIDTH / 2;
   const exactY = bottom - TILE_HEIGHT / 2;
-  // A shift across the road is more visible than a shift along the road, so it counts four times.
   const visibleShift = (cell: Spot) => {
     const [x, y] = centreOf(...cell);
     const dx = Math.abs(x - exactX);
     const dy = Math.abs(y - exactY);
-    return bridge.upright ? dx * 4 + dy : dx + dy * 4;
+    const [acrossRoad, alongRoad] = bridge.upright ? [dx, dy] : [dy, dx];
+    // A shift across the road is more visible than a shift along the road.
+    return acrossRoad * 4 + alongRoad;
   };
   return cellsNear(exactX, exactY).sort((a, b) => visibleShift(a) - visibleShift(b))[0];
 }

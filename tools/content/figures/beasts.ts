@@ -128,15 +128,19 @@ function hipXOf({ hips: [rearX, frontX] }: Beast, { isFront, isFar }: Leg): numb
   return (isFront ? frontX : rearX) + (isFar ? FAR_LEG_SHIFT : NEAR_LEG_SHIFT);
 }
 
+/** Where the tip of a hoof or paw is, from the ankle. */
+const TIP_OF_HOOF: Point = [2.5, 1.5];
+
 /** One leg with its hoof or paw. The legs of the far side are darker. */
 function drawBeastLeg(beast: Beast, leg: Leg, joints: Pose, phase: number, walks: boolean): Piece[] {
   const { coat, dark, boneLength, legWidth } = beast;
   const { ahead, up, toeDown } = footOf(leg, joints, phase, walks);
   const hipX = hipXOf(beast, leg);
-  const ankleY = ANKLE_Y - up - Math.max(0, toeDown) * ANKLE_RISE;
+  const riseByToes = Math.max(0, toeDown) * ANKLE_RISE;
+  const ankleY = ANKLE_Y - up - riseByToes;
   const bend = leg.isFront ? Bend.AHEAD : Bend.BACK;
   const [hip, knee, ankle] = reach([hipX, HIP_Y], [hipX + ahead, ankleY], boneLength, bend);
-  const tipOfHoof: Point = [ankle[0] + 2.5, ankle[1] + 1.5];
+  const tipOfHoof: Point = [ankle[0] + TIP_OF_HOOF[0], ankle[1] + TIP_OF_HOOF[1]];
   return [
     [path([hip, knee, ankle]), leg.isFar ? shade(coat, 0.66) : coat, legWidth],
     [path([ankle, tipOfHoof]), dark, legWidth],
@@ -168,7 +172,8 @@ const turnAtTail = (degrees: number, drawing: string): string => turn(degrees, -
 
 /** Draws a beast without its rider at one moment of a move (`phase`, from 0 to 1). The ground is at y = 40. */
 export function beast(name: string, joints: Pose, phase: number, walks: boolean, dress: Dress): string {
-  const look = { ...beasts[name], ...(dress.hide ? { coat: dress.hide } : {}) };
+  const { hide: coatColour } = dress;
+  const look = { ...beasts[name], ...(coatColour ? { coat: coatColour } : {}) };
   const drawLegs = (legs: Leg[]) => legs.flatMap((leg) => drawBeastLeg(look, leg, joints, phase, walks));
   const onHead = (drawing: string) => turnAtNeck(headAngle(joints, phase, walks), drawing);
   // The tail of a ram is of wool, like its coat.
@@ -181,5 +186,7 @@ export function beast(name: string, joints: Pose, phase: number, walks: boolean,
   const head = onHead(neckWithoutOutline + (look.mane && part(look.mane, look.dark)) + look.face);
   const hasCloth = (name === 'horse' || name === 'ram') && dress.rank > 0;
   const harness = (hasCloth ? saddlecloth(dress) : '') + (dress.rider ? SADDLE_AND_REINS : '');
-  return join(...drawLegs(FAR_LEGS)) + tail + neck + bodyWithNearLegs + head + BELLY_SHADE + harness;
+  const farLegs = join(...drawLegs(FAR_LEGS));
+  // From the back to the front.
+  return [farLegs, tail, neck, bodyWithNearLegs, head, BELLY_SHADE, harness].join('');
 }

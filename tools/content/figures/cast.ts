@@ -68,6 +68,15 @@ function hangingBeard(look: Look): string | undefined {
   return scaleToFigure(withOutline(chin + beardOf(look)));
 }
 
+/** The weapon of the small figure. A rider has a lance instead of a spear. */
+function weaponOf({ weapon, job }: Look): string {
+  const smallWeapon = WEAPONS[weapon] ?? weapon;
+  return job === CAVALRY && smallWeapon === 'spear' ? 'lance' : smallWeapon;
+}
+
+/** Heroes are larger than soldiers, with longer legs. */
+const HERO_PROPORTIONS = { longerLegs: 9, weaponScale: 1.15, heroScale: 1.35 };
+
 /**
  * The small figure of a hero, with the face, colours and weapon of his portrait. Cavalry rides, and infantry with a
  * sword or an axe has a shield.
@@ -77,7 +86,7 @@ export function heroRole(id: number): Role {
   const { team } = coloursOf(look);
   const realm = REALMS[look.realm];
   const isInRobe = look.armour === 'robe' || look.armour === 'silk';
-  const weapon = WEAPONS[look.weapon] ?? look.weapon;
+  const weapon = weaponOf(look);
   const isMounted = look.job === CAVALRY;
   return {
     kind: 'hero',
@@ -89,7 +98,7 @@ export function heroRole(id: number): Role {
       realm,
       // Each realm has its own coat of armour.
       coat: isInRobe ? 'robe' : realm,
-      weapon: isMounted && weapon === 'spear' ? 'lance' : weapon,
+      weapon,
       shield: look.job === INFANTRY && (weapon === 'sword' || weapon === 'axe'),
       steed: isMounted ? 'horse' : undefined,
       cape: shade(team, 0.8),
@@ -97,9 +106,7 @@ export function heroRole(id: number): Role {
       trim: GOLD,
       rank: HIGHEST_RANK,
       sleeve: Sleeve.IRON,
-      longerLegs: 9,
-      weaponScale: 1.15,
-      heroScale: 1.35,
+      ...HERO_PROPORTIONS,
     },
   };
 }

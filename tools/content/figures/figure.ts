@@ -194,17 +194,19 @@ function upperBody(dress: Dress, joints: Pose): string {
   const nearArm = drawArm(dress, 'near', [joints.handX, joints.handY]);
   const head = drawHead(dress, joints);
   // The coat covers the neck of a portrait. Plain heads have no neck.
-  const isHeadBehindCoat = !!dress.face;
-  const { shield: hasShield } = dress;
+  const [headBehindCoat, headAboveCoat] = dress.face ? [head, ''] : ['', head];
+  // The far arm is behind the body, unless it holds a shield.
+  const [armBehindBody, armWithShield] = dress.shield
+    ? ['', farArm.drawing + drawShield(dress, farArm, joints)]
+    : [farArmWithHand(dress, farArm), ''];
   return [
     drawBack(dress),
-    // The far arm is behind the body, unless it holds a shield.
-    hasShield ? '' : farArmWithHand(dress, farArm),
-    isHeadBehindCoat ? head : '',
+    armBehindBody,
+    headBehindCoat,
     coats[dress.coat](dress),
     isBare(dress) ? '' : belt(dress),
-    isHeadBehindCoat ? '' : head,
-    hasShield ? farArm.drawing + drawShield(dress, farArm, joints) : '',
+    headAboveCoat,
+    armWithShield,
     drawWeapon(dress, nearArm, farArm, joints),
     nearArmWithHand(dress, nearArm, joints),
   ].join('');
@@ -237,7 +239,10 @@ function rider(dress: Dress, joints: Pose, [seatX, seatY]: Point): string {
   return move(seatX, hipY, leaningBody(dress, joints)) + drawLeg(dress, 'near', [seatX - 1, hipY + 2], stirrup, 0);
 }
 
-/** The whole equipment of a figure: what is `wanted`, else what its kind has, else what its rank has. */
+/**
+ * The whole equipment of a figure: what is `wanted`, else what its kind has, else what its rank has. Only the helmet
+ * depends on both kind and rank.
+ */
 function dressOf(kind: string, wanted: Partial<Dress>): Dress {
   const { helmets: helmetByRank, ...usual } = kinds[kind] ?? {};
   const rank = wanted.rank ?? 2;
@@ -280,8 +285,8 @@ function windFor(dress: Dress, name: Move): number {
 function swayOf(dress: Dress, name: Move, phase: number, joints: Pose): number {
   // While the figure walks, clothes swing once with each of its two steps.
   const swingsInMove = name === 'walk' ? 2 : 1;
-  const delay = 1.2;
-  const flutter = 3 * Math.sin(phase * 2 * Math.PI * swingsInMove - delay);
+  const delayInRadians = 1.2;
+  const flutter = 3 * Math.sin(phase * 2 * Math.PI * swingsInMove - delayInRadians);
   const earlier = earlierPose(dress, name, phase);
   const movedAhead = joints.x - earlier.x;
   const leantAhead = joints.lean - earlier.lean;
