@@ -59,9 +59,8 @@ export class Mail extends QF_Window<'Mail/Mail'> {
     MailLogic.sendInitMsg();
     const firstUnreadKind = MAIL_KINDS.find((kind) => MailLogic.isShowRedDot(kind));
     this.kind = record?.tab || (firstUnreadKind ?? MailLogic.MAIL_TYPE_WAR_REPORT);
-    const pagesOfReports = [1, 2, 3, 4];
-    const firstUnreadPage = pagesOfReports.find((page) => MailLogic.isShowRedDotByTab(page));
-    this.subTab = firstUnreadPage ?? this.subTab;
+    const firstUnreadPageOfReports = [1, 2, 3, 4].find((page) => MailLogic.isShowRedDotByTab(page));
+    this.subTab = firstUnreadPageOfReports ?? this.subTab;
     if (record?.isBack()) this.update();
     else this.showFromTop();
     GameEventManager.on(GameEventType.MAIL_UPDATE, this, this.update);

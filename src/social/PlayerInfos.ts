@@ -199,6 +199,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     const canCopyHeroes = !!copyActivity && ActivityLogic.inst.isStart(copyActivity.activityId);
     view.setPage('state', !isOwn && canCopyHeroes);
     const { isOnOtherServer } = this;
+    // The player's server is unknown before his profile has arrived.
     const hidesMessageButtons = isOwn || (hasProfile && isOnOtherServer);
     view.setPage('c_cross', hidesMessageButtons);
     view.getChild('out_Regiment').visible = !!this.dismissMember && other.isShowOutBtn();

@@ -20,7 +20,7 @@ export const isAboutPost = (purpose: ProfileFor): boolean =>
 
 /** Pages of the controller `power`: the button to challenge the holder of a post or, for the leader, to impeach him. */
 export enum PostButton {
-  SHOWN,
+  CHALLENGE_OR_IMPEACH,
   HIDDEN,
   HAND_OVER,
 }

@@ -79,16 +79,16 @@ export class PlayerInfosSeat {
     this.record = record;
     const isLeaderHimself = this.isOwn && LegionData.inst.ownJob === Job.LEADER;
     const canHandOver = isAboutPost(record.selectChange) && isLeaderHimself;
-    this.window.view.setPage('power', canHandOver ? PostButton.HAND_OVER : PostButton.SHOWN);
+    this.window.view.setPage('power', canHandOver ? PostButton.HAND_OVER : PostButton.CHALLENGE_OR_IMPEACH);
     this.myInfo = LegionData.getLengionJobInfoByUid(CharData.playerUid);
     this.m_playerLegionInfos = LegionData.getLengionJobInfoByUid(record.uid);
     GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.refreshOffice);
-    this.stopComparing();
+    this.stopUpdatingScore();
   }
 
-  /** `showWorth` needs the shown player's profile. `initChallengeUI`, which is called with it, adds this listener again. */
-  private stopComparing(): void {
-    GameEventManager.off(GameEventType.LEGION_UPDATE, this, this.showWorth);
+  /** `showScore` needs the shown player's profile. `initChallengeUI`, which is called with it, adds this listener again. */
+  private stopUpdatingScore(): void {
+    GameEventManager.off(GameEventType.LEGION_UPDATE, this, this.showScore);
   }
 
   hide(): void {
@@ -110,8 +110,8 @@ export class PlayerInfosSeat {
     if (!isAboutPost(purpose)) return;
     this.playerOffice = this.other.RegimentJob;
     this.showBenefits();
-    this.showWorth();
-    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showWorth);
+    this.showScore();
+    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showScore);
     const { view } = this.window;
     // A player cannot compare himself with himself, or challenge himself.
     view.getChild('txt_own').visible = view.getChild('btn_change').visible = !this.isOwn;
@@ -120,7 +120,7 @@ export class PlayerInfosSeat {
 
   private showPostButton(purpose: ProfileFor): void {
     if (purpose === ProfileFor.CONTEST) {
-      this.window.view.setPage('power', this.isOwn ? PostButton.HIDDEN : PostButton.SHOWN);
+      this.window.view.setPage('power', this.isOwn ? PostButton.HIDDEN : PostButton.CHALLENGE_OR_IMPEACH);
       return;
     }
     // `display` has already shown the button with which the leader hands over his post.
@@ -131,7 +131,7 @@ export class PlayerInfosSeat {
   private showLeadersActions(): void {
     const { view } = this.window;
     const canImpeach = LegionData.inst.isImpeach();
-    view.setPage('power', canImpeach ? PostButton.SHOWN : PostButton.HIDDEN);
+    view.setPage('power', canImpeach ? PostButton.CHALLENGE_OR_IMPEACH : PostButton.HIDDEN);
     view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = !this.isOwn;
   }
 
@@ -153,12 +153,12 @@ export class PlayerInfosSeat {
    * Shows the player's power or contribution to the legion, whichever the post is given for: green if he surpasses the
    * holder of the post, otherwise red.
    */
-  private showWorth(): void {
+  private showScore(): void {
     const label = this.isForPower ? YOUR_POWER_TEXT : YOUR_CONTRIBUTION_TEXT;
-    const { ownWorth, holdersWorth } = this.compareWorth();
+    const { ownScore, holdersScore } = this.scoresForPost();
     const { RGB_C_ZiSeManZuLvColor: green, RGB_C_JINGSHIHONGColor: red } = GameDataConfig;
-    const colour = ownWorth > holdersWorth ? green : red;
-    const ownText = TemplateReader.getLanguageById2(label, colour, ComFunConfig.frameValue2(ownWorth));
+    const colour = ownScore > holdersScore ? green : red;
+    const ownText = TemplateReader.getLanguageById2(label, colour, ComFunConfig.frameValue2(ownScore));
     this.window.view.getChild('txt_own').text = ownText;
     this.showContribution();
   }
@@ -169,11 +169,11 @@ export class PlayerInfosSeat {
   }
 
   /** The power or contribution of the player and of the holder, whichever the post is given for. */
-  private compareWorth(): { ownWorth: number; holdersWorth: number } {
+  private scoresForPost(): { ownScore: number; holdersScore: number } {
     const { other } = this;
     return this.isForPower
-      ? { ownWorth: CharData.getTotalPower(), holdersWorth: other.playerPower }
-      : { ownWorth: LegionData.inst.myOwnGongxian, holdersWorth: other.FactionContribution };
+      ? { ownScore: CharData.getTotalPower(), holdersScore: other.playerPower }
+      : { ownScore: LegionData.inst.myOwnGongxian, holdersScore: other.FactionContribution };
   }
 
   /** Shows how much the shown player has contributed to the legion. */
@@ -219,8 +219,8 @@ export class PlayerInfosSeat {
     // Post 1 is the highest.
     const isLowerThanOwn = wantedPost > inst.ownJob;
     if (!wantedPost || isLowerThanOwn) return [POST_TOO_LOW_TEXT];
-    const { ownWorth, holdersWorth } = this.compareWorth();
-    const isAhead = ownWorth > holdersWorth;
+    const { ownScore, holdersScore } = this.scoresForPost();
+    const isAhead = ownScore > holdersScore;
     if (!isAhead) return [this.isForPower ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW];
     const secondsToWait = inst.contestWait(this.record.selectJobNum);
     if (secondsToWait > 0) return [Text.NEXT_CONTEST, ComFunConfig.frameTime(secondsToWait)];

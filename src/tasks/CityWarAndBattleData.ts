@@ -66,6 +66,7 @@ export class CityWarAndBattleData {
       {
         aryTitle: [rankTitle, text(Text.NAME), text(killsText), text(REWARDS_TEXT)],
         aryItem: rankingRows(places, award),
+        // The player's own place, which `initRank` has just read from the same reply.
         nOwnRank: this.rank,
       },
       Callback.of(null, (window: QF_Window | null) => window?.setTitle({ nLanguageID: titleText })),

@@ -74,10 +74,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     view.getChild('btn_jumpG').onClick(this, this.onClickJumpG);
   }
 
-  /**
-   * Opens the mask for the target of a step. After a while, a button to skip the lesson appears, except in the first
-   * steps of the tutorial.
-   */
+  /** Opens the mask for the target of a step. */
   override onDisplay(record: GuideDialogMaskData): boolean {
     super.onDisplay(record);
     timer.clearAll(this);
@@ -86,14 +83,19 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     // Makes `action` place the hole even if the target is where the last one was.
     this.lastPlace = '';
     this.view.getChild('img_markBg').alpha = record.maskAlpha / 100;
-    const skip = this.view.getChild('btn_jump');
-    skip.visible = false;
-    if (record.step >= FIRST_SKIPPABLE_STEP)
-      timer.once(SysGameConfig.GUIDE_GUIDEMASK_TIME, this, () => void (skip.visible = true));
+    this.offerToSkipLater(record.step);
     // Features send this event to close the mask when the player has used them.
     GameEventManager.on(GameEventType.GUIDE_PLAYANIMATION, this, this.onClickAlpha);
     this.m_comCom = record.com;
     return true;
+  }
+
+  /** After a while, a button to skip the lesson appears, except in the first steps of the tutorial. */
+  private offerToSkipLater(step: number): void {
+    const skipButton = this.view.getChild('btn_jump');
+    skipButton.visible = false;
+    if (step >= FIRST_SKIPPABLE_STEP)
+      timer.once(SysGameConfig.GUIDE_GUIDEMASK_TIME, this, () => void (skipButton.visible = true));
   }
 
   /**
@@ -113,7 +115,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     if (place === this.lastPlace) return;
     this.lastPlace = place;
     this.cutHole(hole);
-    this.showBuilding(target);
+    this.lightTarget(target);
     this.placeArrow(hole, isBuilding(target) ? BUILDING_GAP : ARROW_GAP);
   }
 
@@ -153,26 +155,25 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     // Left and right of the hole.
     placeAt(darkAreas.getChild('before'), { x: 0, y, width: x, height });
     placeAt(darkAreas.getChild('behind'), { x: right, y, width: view.width - right, height });
-    // `showBuilding` chooses between the two: a bright hole with soft edges, or a dark one.
+    // `lightTarget` chooses between the two: a bright hole with soft edges, or a dark one.
     placeAt(darkAreas.getChild('edge'), hole);
     placeAt(darkAreas.getChild('inside'), hole);
   }
 
   /**
-   * Lights the target: for a building its picture, because a bright rectangle would also light the buildings beside it.
-   * All other targets are seen through the hole.
+   * Lights the target. Usually, the player sees it through a hole in the dark layer. A hole over a building would also
+   * light the buildings beside it: there the hole is closed, and the building's picture is drawn above the dark layer.
    */
-  private showBuilding(target: UiObject): void {
+  private lightTarget(target: UiObject): void {
     const { view } = this;
-    const showsPicture = isBuilding(target);
+    const isHoleClosed = isBuilding(target);
     const darkAreas = view.getChild('img_markBg');
-    // The hole is dark too if a picture is drawn above it.
-    darkAreas.getChild('inside').visible = showsPicture;
-    darkAreas.getChild('edge').visible = !showsPicture;
-    view.getChild('window').visible = !showsPicture;
+    darkAreas.getChild('inside').visible = isHoleClosed;
+    darkAreas.getChild('edge').visible = !isHoleClosed;
+    view.getChild('window').visible = !isHoleClosed;
     const litPicture = view.getChild('lod_building');
-    litPicture.visible = showsPicture;
-    if (showsPicture) this.copyPicture(target as UiComponent, litPicture);
+    litPicture.visible = isHoleClosed;
+    if (isHoleClosed) this.copyPicture(target as UiComponent, litPicture);
   }
 
   /** Shows the picture of a building a second time, at the same place but above the dark layer. */

@@ -113,9 +113,9 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     }
     const speakerSide: HeroSide = side === Side.LEFT ? Side.LEFT : Side.RIGHT;
     const listenerSide = speakerSide === Side.LEFT ? Side.RIGHT : Side.LEFT;
-    const isOnScreen = this.isThere(speakerSide, heroid) || this.addFigure(speakerSide, heroid);
+    const isLoaded = this.showFigure(speakerSide, heroid);
     // This function is called again when the speaker's figure has loaded.
-    if (!isOnScreen) return;
+    if (!isLoaded) return;
     this.holders[speakerSide].filters = null;
     this.turnFigure(speakerSide, SPEAKER_SCALE);
     this.holders[listenerSide].filters = [grayFilter()];
@@ -127,8 +127,9 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     return figure?.hero === hero && !!figure.skeleton;
   }
 
-  /** Lets a hero enter the screen from his side. Returns false while his figure is loading. */
-  private addFigure(side: HeroSide, hero: number): boolean {
+  /** Lets a hero enter the screen from his side, unless he is there already. Returns false while his figure is loading. */
+  private showFigure(side: HeroSide, hero: number): boolean {
+    if (this.isThere(side, hero)) return true;
     this.removeFigure(side);
     const skeleton = hero ? SkeletonTemplet.inst.createSkeleton(hero) : null;
     this.figures[side] = { hero, skeleton };

@@ -37,6 +37,16 @@ const MS_BETWEEN_CHECKS = 500;
 /** Whether the player has finished the lesson to which the step belongs. */
 const isLessonDone = (step: number) => CharData.GuideDone.includes(String(lessonEnd(step)));
 
+/**
+ * Whether the step belongs to a lesson that is done. Until the player has won the first battle for a city, such lessons
+ * are repeated, to lead him there.
+ */
+function mustNotRepeat(step: number): boolean {
+  const mustWinFirstBattle = unwonFirstBattle() > 0;
+  const { guideValid: isTutorialOn } = GameConfig;
+  return isTutorialOn && isLessonDone(step) && !mustWinFirstBattle;
+}
+
 /** Lessons start only at the level that opens their function: a player who gains several levels at once skips some. */
 function isLessonNeeded(level: number, lesson: number): boolean {
   const isOfLowerLevel = level < CharData.lv;
@@ -81,7 +91,7 @@ export class GuideMain {
 
   /**
    * Starts the first lesson for a new player and returns true. `onStarted` is called when its first step has started.
-   * Returns false for other players, and undefined if no lesson may start now.
+   * Returns false for other players, and undefined if no lesson may start, because the tutorial is off or already running.
    */
   isFirstLogin(onStarted: Callback | null = null): boolean | undefined {
     const { guideValid: isTutorialOn } = GameConfig;
@@ -140,13 +150,13 @@ export class GuideMain {
    */
   private resumeSaved(): boolean {
     const savedStep = rowOf(CharData.GuideStep);
-    // The column `onreload` lists the steps to run after a reload. The regular next steps follow.
-    const [firstStep = 0, ...stepsToRepeat] = splitList(savedStep?.onreload).map(Number);
+    // The column `onreload` begins with the step at which the lesson resumes. Further steps to repeat can follow.
+    const [resumeStep = 0, ...stepsToRepeat] = splitList(savedStep?.onreload).map(Number);
     // Only the last step of a lesson has no next step.
-    const isLessonUnfinished = hasNextStep(firstStep);
+    const isLessonUnfinished = hasNextStep(resumeStep);
     if (isLessonUnfinished) {
       this.stepsToRepeat = stepsToRepeat;
-      return this.start(firstStep);
+      return this.start(resumeStep);
     }
     const battleStep = unwonFirstBattle();
     return battleStep > 0 && this.start(battleStep);
@@ -247,11 +257,7 @@ export class GuideMain {
       report(`the tutorial has no step ${step}`);
       return false;
     }
-    // A player who has not won the first battle for a city is led there again and again.
-    const mustWinFirstBattle = unwonFirstBattle() > 0;
-    const { guideValid: isTutorialOn } = GameConfig;
-    const isAlreadyDone = isTutorialOn && isLessonDone(step) && !mustWinFirstBattle;
-    if (isAlreadyDone) return false;
+    if (mustNotRepeat(step)) return false;
     this.runStep(step, row);
     return true;
   }

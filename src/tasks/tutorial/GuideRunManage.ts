@@ -214,7 +214,7 @@ export class GuideRunManage {
     const claimStep = claimOfWhatIsDone(row);
     if (claimStep) this.runNext(claimStep);
     else if (this.state === State.READY) this.showStep(row, sight);
-    else if (this.enterScene(row)) this.checkScreen();
+    else this.enterScene(row);
   }
 
   /** Hides the step, without a time limit, while the player uses another panel. */
@@ -239,21 +239,22 @@ export class GuideRunManage {
     GameEventManager.event(on ? E.GUIDE_SHOW_MASK : E.GUIDE_HIDE_MASK);
   }
 
-  /** Begins the step if the player is in its scene, and returns true. Otherwise leads him there. */
-  private enterScene(row: GuideRow): boolean {
-    const { PanelManage, SceneManage } = ManageBasis;
-    if (isOnMap(row)) PanelManage.hideAllNoMainUI();
+  /** Begins the step if the player is in its scene. Otherwise leads him there. */
+  private enterScene(row: GuideRow): void {
+    if (isOnMap(row)) ManageBasis.PanelManage.hideAllNoMainUI();
     const scene = SCENES[row.scene];
-    const isInScene = !scene || scene === SceneManage.CurrSceneID;
+    const isInScene = !scene || scene === ManageBasis.SceneManage.CurrSceneID;
     if (isInScene) {
       this.beginStep(row);
-      return true;
-    }
-    // Each check repeats a refused change. If that does not help, the tutorial resumes at its last save point.
-    const isRefused = !SceneManage.changeScene(scene);
+      this.checkScreen();
+    } else this.changeScene(scene);
+  }
+
+  /** Each check repeats a refused change. If that does not help, the tutorial resumes at its last save point. */
+  private changeScene(scene: SceneType): void {
+    const isRefused = !ManageBasis.SceneManage.changeScene(scene);
     const isStuck = isRefused && this.idleTime > STUCK_MS;
     if (isStuck) this.retryStep();
-    return false;
   }
 
   /** Called once, in the scene of the step: starts the battle that it shows, or brings its target into view. */
@@ -393,16 +394,13 @@ export class GuideRunManage {
     if (isFighting) {
       this.hasFought = true;
       this.resetTimeout();
-      return;
-    }
-    const hasBattleEnded = this.hasFought;
-    if (hasBattleEnded) {
-      this.continueAfterBattle(next);
-      return;
-    }
-    // No battle has begun, or no event has reported the end of the animation: resume at the last save point.
-    const longestWait = isAnimation ? LONGEST_ANIMATION_MS : MISSING_BATTLE_MS;
-    if (this.idleTime > longestWait) this.retryStep();
+    } else if (this.hasFought) this.continueAfterBattle(next);
+    else this.retryAfter(isAnimation ? LONGEST_ANIMATION_MS : MISSING_BATTLE_MS);
+  }
+
+  /** No battle has begun, or no event has reported the end of the animation: resumes at the last save point. */
+  private retryAfter(longestWaitMs: number): void {
+    if (this.idleTime > longestWaitMs) this.retryStep();
   }
 
   /**

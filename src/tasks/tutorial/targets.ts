@@ -74,7 +74,8 @@ function fieldNode(index: number): UiObject | null {
 
 /**
  * Finds the target of a step by its address; null while the target is not shown. An address is a key of `SINGLE_WORDS`,
- * or begins with a place, which decides the meaning of the other parts.
+ * or begins with a place, which decides the meaning of the other parts. With "|field|value", the target also gets this
+ * property.
  */
 export function findTarget(address: string): UiObject | null {
   if (Object.hasOwn(SINGLE_WORDS, address)) return SINGLE_WORDS[address]() ?? null;
@@ -159,9 +160,11 @@ export function bringIntoView(address: string): void {
     case GuideSceneIdx.SCENE_RMAP:
       moveFieldMapTo(Number(secondPart));
       break;
+    // The next city of the campaign.
     case 'CLICK_MAX_CITY':
       moveMapTo(ManageBasis.classes.WorldMapData.getMaxCityId());
       break;
+    // A city with an office that no player holds.
     case 'FREE_POST_CITY':
       moveMapTo(ManageBasis.CityData.getFreeCityId() ?? FIRST_CITY);
   }
@@ -274,7 +277,7 @@ function isReachable(target: UiObject): boolean {
   const { x, y } = middleOf(target);
   const isOnScreen = x >= 0 && y >= 0 && x <= stage.width && y <= stage.height;
   if (!isOnScreen) return false;
-  // Another object of the same panel may cover the target. Only what lies above the whole panel counts.
+  // Objects of the same panel may cover the target, so only test whether the tap reaches this panel.
   const isPanelTouched = touchedWithoutTutorial(x, y).includes(panelOrSceneOf(target).node);
   return isPanelTouched;
 }
