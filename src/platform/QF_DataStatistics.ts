@@ -141,8 +141,8 @@ export class QF_DataStatistics {
   }
 
   /**
-   * Reports that an order has been paid. The parameters are those of `ChargeRequest`: as there, only apps receive the
-   * `currency`, and web pages count in `CURRENCY`.
+   * Reports that an order has been paid. The parameters are those of `ChargeRequest`. Only apps receive the `currency`;
+   * web pages count in `CURRENCY`.
    */
   ChargeSuccess(
     orderId: string,

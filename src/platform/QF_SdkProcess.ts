@@ -438,15 +438,13 @@ export class QF_SdkProcess {
 
   /** Begins a payment. A host page may first add its own data to the order. */
   doPayPre(order: NewOrder): void {
-    if (GameConfig.isUseSdk === 1 && this.device.page) {
-      // Payments need a distribution channel.
-      if (!hostPage.testchannel) return;
-      if (typeof hostPage.doPayPre === 'function') {
-        askHostPage('doPayPre', order, (body: NewOrder) => this.doPayPreCb(body));
-        return;
-      }
-    }
-    this.doPayPreCb(order);
+    const isInHostPage = GameConfig.isUseSdk === 1 && this.device.page;
+    const lacksChannel = isInHostPage && !hostPage.testchannel;
+    // Payments in a host page need a distribution channel.
+    if (lacksChannel) return;
+    const canPageAddData = isInHostPage && typeof hostPage.doPayPre === 'function';
+    if (canPageAddData) askHostPage('doPayPre', order, (body: NewOrder) => this.doPayPreCb(body));
+    else this.doPayPreCb(order);
   }
 
   doPayPreCb(order: NewOrder): void {

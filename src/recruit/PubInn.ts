@@ -29,7 +29,7 @@ import { Page } from '../ui/framework/Page';
 import { rewardTarget } from '../ui/widgets/flyRewards';
 import { refreshQuestion } from '../ui/widgets/refreshQuestion';
 import { MessageBoxKind } from '../core/MessageBoxKind';
-import type { CountedItem } from '../platform/QF_DataStatistics';
+import { type CountedItem, type DrawRecord } from '../platform/QF_DataStatistics';
 import { countedItem } from './drawRecord';
 import { UnitGrade } from './poolRules';
 
@@ -207,16 +207,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     const { rank = 1, lv = 1, star = row.star } = ownHero ?? {};
     this.heroShowFromData({ id: row.id, rank, lv, star }, card);
     card.getChild('btn_lock').selected = innData.isLocked(place);
-    const soulBar = soulBarFor(ownHero);
-    card.setPage('c_state', soulBar);
-    const souls = ownedCount(row.needSoul);
-    card.getChild('text_tip3').text = TemplateReader.getLanguageById(SOULS_TEXT, [souls]);
-    const hasTopStar = soulBar === SoulBar.HIDDEN;
-    if (hasTopStar) return;
-    const needed = soulsNeeded(row, ownHero);
-    const bar = card.getChild('bar_fragment');
-    if (needed !== undefined) bar.max = needed;
-    bar.value = souls;
+    showSouls(card, row, ownHero);
   }
 
   /** Fills the card of a hero with his picture, grade, level, name, stars and job. */
@@ -269,20 +260,23 @@ export class PubInn extends Page<'Pub/PubInn'> {
   /** Requests a feast, or shows where to get gold if the player cannot pay. */
   onClickBuy(): void {
     const price = InnLogic.getInnBuyNeedGold();
-    const needsGold = InnLogic.innData.freeTimes <= 0 && !ownedCount(this.m_cardId);
-    if (needsGold && ownedCount(RESOURCE_ID_GOLD) < price) {
-      showGoldSources(price);
-      return;
-    }
-    // The analytics record of this feast.
-    InnLogic.sendHeroFeteInnReq({
+    const isFree = InnLogic.innData.freeTimes > 0;
+    const hasVoucher = !!ownedCount(this.m_cardId);
+    const mustPayGold = !isFree && !hasVoucher;
+    if (mustPayGold && ownedCount(RESOURCE_ID_GOLD) < price) showGoldSources(price);
+    else InnLogic.sendHeroFeteInnReq(this.feastRecord());
+  }
+
+  /** The record of a feast for analytics. */
+  private feastRecord(): DrawRecord {
+    return {
       turnplate_type: '客栈',
       turnplate_id: '1',
       turnplate_times: 1,
       turnplate_total_times: 0,
       turnplate_result: [],
       turnplate_cost: [this.feastCost()],
-    });
+    };
   }
 
   /** What the next feast costs, for its analytics record: nothing, a voucher or gold. */
@@ -358,6 +352,19 @@ type HeroRow = RowOf<typeof TemplateReader.HERO>;
 function soulBarFor(ownHero: OwnHero): SoulBar {
   if (!ownHero) return SoulBar.FOR_NEW_HERO;
   return ownHero.star >= TOP_STAR ? SoulBar.HIDDEN : SoulBar.FOR_NEXT_STAR;
+}
+
+/** Shows how many souls of a hero the player has and, unless the hero has the highest star, how many he needs. */
+function showSouls(card: Card, row: HeroRow, ownHero: OwnHero): void {
+  const soulBar = soulBarFor(ownHero);
+  card.setPage('c_state', soulBar);
+  const souls = ownedCount(row.needSoul);
+  card.getChild('text_tip3').text = TemplateReader.getLanguageById(SOULS_TEXT, [souls]);
+  if (soulBar === SoulBar.HIDDEN) return;
+  const needed = soulsNeeded(row, ownHero);
+  const bar = card.getChild('bar_fragment');
+  if (needed !== undefined) bar.max = needed;
+  bar.value = souls;
 }
 
 /** Number of souls for a hero's next star or, if the player does not have him, to get him. */

@@ -121,7 +121,7 @@ export class PubLogic {
     return {
       once: true,
       wait: BLOCKS_INPUT,
-      // Only single draws can be free. The next one may cost something, so repeated taps are ignored for longer.
+      // Ignores repeated taps for longer: only single draws can be free, and the next one may cost something.
       freeAtFirst: isSingle,
       guide: canBeTutorialStep ? currentGuideStep() : undefined,
       // `Requests.answered` has this value when the reply arrives.
@@ -224,10 +224,20 @@ export class PubLogic {
     reply: Reply<'ProtoHero_HeroGoldTenRecruitReq'> | Reply<'ProtoHero_HeroGoldOneRecruitReq'>,
     buyType: number,
   ): void {
-    const data = PubData.current;
-    const totals = data.m_mapRecruitTotalValue;
     const tab = poolOfKind(reply.type);
     if (tab === undefined) return;
+    PubLogic.storeTotals(tab, reply);
+    PubData.current.recruitCount = num(reply.recruitCount);
+    PubLogic.recv(tab, buyType, reply.rewardInfo, reply.extraRewardStr);
+  }
+
+  /** Stores how often the player has drawn from the pool. */
+  private static storeTotals(
+    tab: PubTab,
+    reply: Reply<'ProtoHero_HeroGoldTenRecruitReq'> | Reply<'ProtoHero_HeroGoldOneRecruitReq'>,
+  ): void {
+    const data = PubData.current;
+    const totals = data.m_mapRecruitTotalValue;
     if (tab === PubTab.Senior) data.setSeniorTotal(reply.goldRecruitTotalTimes);
     if (tab === PubTab.HERORECUIT) totals.set(tab, reply.limitHeroRecruitTotalTimes);
     if (tab === PubTab.Army_Normal) totals.set(tab, reply.goldCommArmyRecruitTotalTimes);
@@ -236,8 +246,6 @@ export class PubLogic {
       totals.set(tab, reply.sjRecruitTimes);
       data.m_nGodLifelongValue = reply.sjRecruitTotalTimes;
     }
-    data.recruitCount = num(reply.recruitCount);
-    PubLogic.recv(tab, buyType, reply.rewardInfo, reply.extraRewardStr);
   }
 
   /** Receives the rewards of a draw from the cross-server pool. */
@@ -313,7 +321,8 @@ export class PubLogic {
   /** Receives the recruit level and its claimed rewards, after a request and after each draw. */
   static recvRecruitLevelReq(reply: Reply<'ProtoPlayer_PlayerRecruitLevelInfoReq'>): void {
     const data = PubData.current;
-    const hasRisen = reply.level !== data.recuitLv && !data.isInitLevelMs;
+    const { isInitLevelMs: isFirstReply } = data;
+    const hasRisen = !isFirstReply && reply.level !== data.recuitLv;
     // Stays set until the tavern has shown the new level.
     if (hasRisen) data.isLevelUp = true;
     data.isInitLevelMs = false;

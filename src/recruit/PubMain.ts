@@ -72,10 +72,10 @@ export function startTab(
   preferEvent: boolean,
 ): number {
   const { defineId: eventKind, tab: eventId, param = '' } = record ?? {};
-  const tabOfKind = tabs.findIndex(({ activity }) => Number(activity?.temActivityDefine.id) === Number(eventKind));
-  if (eventKind && tabOfKind >= 0) return tabOfKind;
-  const tabOfEvent = tabs.findIndex(({ activity }) => Number(activity?.activityId) === Number(eventId));
-  if (eventId && tabOfEvent >= 0) return tabOfEvent;
+  const isOfKind = ({ activity }: PubTabEntry) => Number(activity?.temActivityDefine.id) === Number(eventKind);
+  const isOfEvent = ({ activity }: PubTabEntry) => Number(activity?.activityId) === Number(eventId);
+  if (eventKind && tabs.some(isOfKind)) return tabs.findIndex(isOfKind);
+  if (eventId && tabs.some(isOfEvent)) return tabs.findIndex(isOfEvent);
   const [keyword, position] = String(param).split('_');
   if (keyword === 'tab') return tabs[Number(position)] ? Number(position) : 0;
   const tabOfLimitedHero = tabs.findIndex(({ kind }) => kind === HERORECUIT);
@@ -201,7 +201,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     list.selectedIndex = selected;
   }
 
-  /** Draws a tab. That of the troops names the troop type that comes with the event's hero, unless it is open. */
+  /** Draws a tab. The tab of the troops names the troop type that comes with the event's hero, unless it is selected. */
   private ItemRenderer(index: number, item: UiOf<'Pub/Pubmain.lst_tab_item'>): void {
     const { kind, activity } = this.m_aryPubType[index];
     const isLast = index === this.m_aryPubType.length - 1;
@@ -210,8 +210,8 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
       ? TemplateReader.getLanguageById(TITLES[kind])
       : (activity?.temActivityDefine.name ?? '');
     item.getChild('img_red').visible = pubPages.get(kind)!.redDot();
-    const isClosedTroopTab = kind === PubType.Type_Army && this.openKind !== kind;
-    const troopText = isClosedTroopTab ? featuredTroopText() : '';
+    const isSelected = this.openKind === kind;
+    const troopText = kind === PubType.Type_Army && !isSelected ? featuredTroopText() : '';
     item.getChild('text_des').text = troopText;
     item.setPage('c_text', !!troopText);
   }

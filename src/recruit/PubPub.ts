@@ -130,6 +130,11 @@ export class PubPub extends Page<'Pub/Pub'> {
     if (!record?.isPanelBack) this.poolIndex = Math.max(this.pools.indexOf(record?.tab ?? PubTab.Senior), 0);
     this.showPool();
     pointAt(this.view, record?.arrow ?? '');
+    this.listenForChanges();
+    return true;
+  }
+
+  private listenForChanges(): void {
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
     // The subscription button has flown to its place: the redrawn card shows it there.
@@ -137,7 +142,6 @@ export class PubPub extends Page<'Pub/Pub'> {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showFigures);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.updateSoon);
-    return true;
   }
 
   protected override belongingsChanged(): void {
@@ -204,6 +208,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     showDrawDots(this.draws, tab);
     const card = this.view.getChild('list_recruit').getChildAt(this.poolIndex) as PoolCard | null;
     if (!card) return;
+    // Shows when the subscription ends.
     refreshTimeReciutUpdate(card);
     if (this.isForEvent)
       card.getChild('text_time').text = timeLeft(ActivityLogic.inst.getDataByDefineType(this.m_nDefineType));

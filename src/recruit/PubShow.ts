@@ -374,9 +374,6 @@ function fillItemCard(card: Card, { itemType, itemId, itemNum }: Drawn): void {
 /** Fills the card of a hero or troop type. If the player owns it, the card shows its present state. */
 function fillUnitCard(card: Card, { itemType, itemId }: Drawn): void {
   const isTroop = itemType === GameDataConfig.COST_TYPE_ARMY;
-  const grade = isTroop
-    ? TemplateReader.getTemplateById(TemplateReader.ARMY, itemId)?.quality
-    : TemplateReader.getTemplateById(TemplateReader.HERO, itemId)?.potential;
   const uid = isTroop ? CampData.inst.getCamp(itemId)?.uid : HeroData.getHeroById(itemId)?.uid;
   ComHero.create({
     type: isTroop ? Portrait.TROOP : Portrait.HERO,
@@ -387,10 +384,17 @@ function fillUnitCard(card: Card, { itemType, itemId }: Drawn): void {
     ...(Number(uid) > 0 ? { heroUID: uid as number } : { heroID: itemId }),
   });
   card.setPage('c_type', CardKind.UNIT);
-  // Colours are numbered one higher than grades.
-  const quality = Number(grade) + 1;
-  setLight(card, quality);
-  card.getChild('text_name').color = ResConfig.getTxtQulityColor(quality);
+  const color = colorOfUnit(itemId, isTroop);
+  setLight(card, color);
+  card.getChild('text_name').color = ResConfig.getTxtQulityColor(color);
+}
+
+/** Number of the colour that shows the grade of a hero or troop type. Colours are numbered one higher than grades. */
+function colorOfUnit(id: number, isTroop: boolean): number {
+  const grade = isTroop
+    ? TemplateReader.getTemplateById(TemplateReader.ARMY, id)?.quality
+    : TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential;
+  return Number(grade) + 1;
 }
 
 function setLight(card: Card, quality: number): void {
