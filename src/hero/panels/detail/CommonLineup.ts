@@ -93,7 +93,7 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
     const heroList = row.getChild('lst_herolineup');
     heroList.itemRenderer = (place: number, slot: UiComponent) => {
       const { id, level, star, uid, heroQuality } = player.heroInfo[place];
-      showHero(slot, id, level, star, heroQuality, () =>
+      showHero(slot, { id, level, star, quality: heroQuality }, () =>
         ChatLogic.sendViewHeroInfo({ playerUID: num(player.playerUid), heroUID: num(uid) }),
       );
     };
@@ -102,12 +102,14 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
 
   /** Shows a recommended team. Its heroes have the highest level and star, whether the player owns them or not. */
   private drawRecommended(row: TeamRow, teamIndex: number): void {
-    row.getChild('text_null2').text = TemplateReader.getLanguageById(String(FIRST_TITLE_TEXT + teamIndex));
+    const titleText = String(FIRST_TITLE_TEXT + teamIndex);
+    row.getChild('text_null2').text = TemplateReader.getLanguageById(titleText);
     const heroIds = splitList(this.recommendedTeams[teamIndex]).map(Number);
     const heroList = row.getChild('lst_herolineup');
     heroList.itemRenderer = (place: number, slot: UiComponent) => {
       const id = heroIds[place];
-      showHero(slot, id, SysGameConfig.HERO_LV_MAX, SysGameConfig.HERO_MAX_STAR_LEVEL, 0, () =>
+      const hero = { id, level: SysGameConfig.HERO_LV_MAX, star: SysGameConfig.HERO_MAX_STAR_LEVEL, quality: 0 };
+      showHero(slot, hero, () =>
         openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: HERO_BY_ID, isMax: true, isPub: true }),
       );
     };
@@ -115,8 +117,21 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
   }
 }
 
-function showHero(slot: UiComponent, id: number, level: number, star: number, potential: number, onTap: () => void) {
-  ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_HERO, itemID: id, itemValue: level, star, potential });
+interface HeroInTeam {
+  id: number;
+  level: number;
+  star: number;
+  quality: number;
+}
+
+function showHero(slot: UiComponent, { id, level, star, quality }: HeroInTeam, onTap: () => void) {
+  ComSlot.createEx(slot, {
+    type: GameDataConfig.COST_TYPE_HERO,
+    itemID: id,
+    itemValue: level,
+    star,
+    potential: quality,
+  });
   slot.offAll(slot);
   slot.onClick(slot, onTap);
 }

@@ -38,7 +38,7 @@ type SectionPage = HeroDetailsProp | HeroDtailsFate | HeroDetailPropSimple;
 export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
   /** Settings, each as "id:game feature that unlocks a section:title". */
   private readonly sections = splitList(TemplateReader.getGameConfig(Setting.HERO_SECTIONS));
-  private readonly offers = new SoulOffers(this.view);
+  private readonly soulOffers = new SoulOffers(this.view);
   private readonly pages = new Map<Section, SectionPage>();
   private readonly sources = new SoulSources(this.view, () => this.closeInterface());
   private record!: HeroShareUIData;
@@ -71,8 +71,8 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     this.showPower();
     this.setTitle({ strTitle: row.name });
     this.showFirstTab();
-    this.offers.show(record);
-    // Must follow `offers.show`, which leaves less room for the animated hero if the window sells souls.
+    this.soulOffers.show(record);
+    // Must follow `soulOffers.show`, which leaves less room for the animated hero if the window sells souls.
     ComFunConfig.createHeroSpineAni(this.view.getChild('lod_spine'), null, heroID);
     this.view.getChild('list_info').numItems = SECTIONS;
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.drawOffers);
@@ -107,7 +107,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
   }
 
   private drawOffers(): void {
-    this.offers.draw();
+    this.soulOffers.draw();
   }
 
   /** Shows the hero's skills, bonds or attributes. Bonds are hidden until the player's level unlocks them. */

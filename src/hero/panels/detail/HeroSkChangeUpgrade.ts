@@ -4,6 +4,7 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../heroes/HeroData';
+import { HeroDataClass } from '../../heroes/HeroDataClass';
 import { Look, showSkillOf } from '../shared/skillCell';
 import type { HeroSkChangeUpgradeParam } from './skillRecords';
 
@@ -28,15 +29,20 @@ export class HeroSkChangeUpgrade extends QF_Window<'Hero3/com_upgrade_skillchang
   }
 }
 
+/** Ids of a hero's own battle skills. */
+function battleSkillsOf({ id, potential }: HeroDataClass): string[] {
+  // "0:attack,1:skill|skill|…,2:skill|…": the second entry has the battle skills.
+  const skillsByKind = TemplateReader.getHeroTemplateById(id, potential)?.sk ?? '';
+  const [, battleSkills = ''] = skillsByKind.split(',')[1]?.split(':') ?? [];
+  return battleSkills.split('|');
+}
+
 /** Shows the hero's own skill, which the other hero uses during the exchange. */
 function showOwnSkill(cell: UiOf<'Hero3/skill_cell'>, uid: number, place: number): void {
   const hero = HeroData.getHeroByUid(uid);
   cell.visible = !!hero;
   if (!hero) return;
-  // "0:attack,1:skill|skill|…,2:skill|…": the second entry has the battle skills.
-  const skillsByKind = TemplateReader.getHeroTemplateById(hero.id, hero.potential)?.sk ?? '';
-  const [, battleSkills = ''] = skillsByKind.split(',')[1]?.split(':') ?? [];
-  const skill = Number(battleSkills.split('|')[place]) || 0;
+  const skill = Number(battleSkillsOf(hero)[place]) || 0;
   const level = hero.FSkLv[place];
   showSkillOf(cell, hero.id, skill, level, level < 1 ? Look.locked : Look.learned);
   cell.offAll(cell);

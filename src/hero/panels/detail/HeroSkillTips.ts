@@ -40,6 +40,7 @@ export class HeroSkillTips extends QF_Window<'Hero3/Com_SkillTips'> {
     ComSlot.createEx(view.getChild('com_icon'), { type: kind, itemID: id })?.setNum('');
     view.getChild('text_name').text = String(row.name);
     const canStillAwaken = kind === ComSlot.SKILL && canAwaken(id, record.type);
+    // The skill of an offered hero may be given in its awakened form.
     const ordinaryForm = canStillAwaken ? { ...skill, id: baseForm(id) } : skill;
     view.setPage('c_type', canStillAwaken ? Described.BOTH_FORMS : Described.ONE_FORM);
     view.getChild('text_notes').text = record.desc || describe(ordinaryForm);

@@ -175,14 +175,19 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     const type = isTroop ? ComSlot.ARMY : ComSlot.HERO;
     // The record contains the quality of a hero, but not that of a troop type.
     const quality = potential || (isTroop ? (CampData.inst.getCamp(id)?.quality ?? 0) : 0);
-    const unit = { type, itemID: id, itemValue: lv, star: star - 1, potential: quality };
-    ComSlot.createEx(view.getChild('btn_heroHead3'), unit);
-    const raisedUnit = ComSlot.createEx(view.getChild('btn_heroHead4'), unit);
-    const stars = view.getChild('btn_heroHead4').getChild('com_aniStar');
+    const unitBefore = { type, itemID: id, itemValue: lv, star: star - 1, potential: quality };
+    ComSlot.createEx(view.getChild('btn_heroHead3'), unitBefore);
+    const secondPicture = ComSlot.createEx(view.getChild('btn_heroHead4'), unitBefore);
+    this.animateNewStar(star, () => secondPicture?.setStar(star));
+  }
+
+  /** Adds the new star to the second picture of the unit, with a flash before it. */
+  private animateNewStar(star: number, addStar: () => void): void {
+    const stars = this.view.getChild('btn_heroHead4').getChild('com_aniStar');
     stars.setPage('c_star', star);
     timer.once(STAR_FLASH_MS, this, () => this.newStarBurst.play(stars, stars.getChild('img_1')));
     timer.once(STAR_SHOWN_MS, this, () => {
-      raisedUnit?.setStar(star);
+      addStar();
       this.starBurst.play(stars, stars.getChild('img_2'));
       QF_SoundManager.playOtherSound(STAR_SOUND);
     });

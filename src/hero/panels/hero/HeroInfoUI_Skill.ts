@@ -86,12 +86,12 @@ export function canRise(hero: HeroDataClass, place: number): boolean {
  * Whether all learned skills are at the highest level, so that the hero must first unlock another skill: with a star,
  * or in some editions of the game by training.
  */
-const waitsForNewSkills = ({ FSkLv }: HeroDataClass): boolean =>
+const areLearnedSkillsAtTop = ({ FSkLv }: HeroDataClass): boolean =>
   FSkLv.every((level) => level < 1 || level >= HeroData.HeroSkillLv);
 
 /** Text that says what the hero needs before a skill can rise: a new skill or a higher level. */
 function requirementOf(hero: HeroDataClass): string {
-  if (!waitsForNewSkills(hero))
+  if (!areLearnedSkillsAtTop(hero))
     return TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelForAllSkills(hero)]);
   return TemplateReader.getLanguageById(learnsByTraining() ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT);
 }
@@ -195,7 +195,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   private showRequirement(hero: HeroDataClass): void {
     const requirement = this.view.getChild('text_lv');
     const raisePlayerFirst = this.view.getChild('text_lv2');
-    const needsPlayerLevel = !waitsForNewSkills(hero) && hero.lv >= CharData.lv;
+    const needsPlayerLevel = !areLearnedSkillsAtTop(hero) && hero.lv >= CharData.lv;
     requirement.visible = !needsPlayerLevel;
     raisePlayerFirst.visible = needsPlayerLevel;
     requirement.text = requirementOf(hero);
@@ -410,7 +410,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     const costs = hero.FSkLv.flatMap((_, place) => (canRise(hero, place) ? [nextCost(hero, place)] : []));
     const canPayAny = costs.some((cost) => !isTooExpensive(cost));
     if (canPayAny) {
-      // The level-up effect for several levels is played after the reply.
+      // With 1, the level-up effect for several levels is played after the reply.
       HeroData.inst.skillUpType = 1;
       HeroLogic.sendHeroOneKeyUpSkill(hero.uid);
     } else if (costs.length) showSource(costs[0]);
@@ -419,15 +419,15 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
 
   /** Called when no skill of the hero can rise. Leads the player to what the hero needs: a new skill or a higher level. */
   private leadToRequirement(hero: HeroDataClass): void {
-    if (waitsForNewSkills(hero)) {
+    if (areLearnedSkillsAtTop(hero)) {
       const page = learnsByTraining() ? FunctionManageIdx.HERO_TRAINGING : FunctionManageIdx.HERO_ASCEND_STAR;
       GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, page);
       return;
     }
     // No hero can exceed the player's level, but he may be able to unlock another skill.
-    const mustWaitForPlayer = hero.lv >= CharData.lv;
+    const isAtPlayersLevel = hero.lv >= CharData.lv;
     const hasLockedSkill = hero.FSkLv.some((level) => level < 1);
-    const unlockingHint = mustWaitForPlayer && hasLockedSkill && openingHint(hero);
+    const unlockingHint = isAtPlayersLevel && hasLockedSkill ? openingHint(hero) : undefined;
     if (unlockingHint) prompt(unlockingHint);
     else this.cometoLvPage(hero);
   }

@@ -135,10 +135,10 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     const { kind: slotType, id, level, place } = this.skillAt(index);
     const isBattleSkill = index < BATTLE_SKILLS;
     const isUnlocked = level > 0;
-    const awakensNext = isBattleSkill && isUnlocked && this.awakensNext(id);
-    const look = awakensNext ? LOOK_WITH_NOTE : this.lookOf(id, isUnlocked);
+    const hasAwakeningNote = isBattleSkill && isUnlocked && this.awakensNext(id);
+    const look = hasAwakeningNote ? LOOK_WITH_NOTE : this.lookOf(id, isUnlocked);
     showSkill(slot, id, level, look, slotType);
-    slot.getChild('text_tips').text = awakensNext ? awakeningStage(place, AWAKENS_AT_TEXT) : '';
+    slot.getChild('text_tips').text = hasAwakeningNote ? awakeningStage(place, AWAKENS_AT_TEXT) : '';
     slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = !isUnlocked;
     const skillKind = isBattleSkill ? SkillKind.BATTLE : SkillKind.STATIONED;
     slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.unit.id, skillKind);

@@ -313,8 +313,8 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     this.showCountdown(true);
     const newSites = this.newSitesOnPage(lastOldSite);
     newSites.forEach((site, i) => timer.once(MS_PER_SITE * i, this, () => this.ChangeSelected(site, lastOldSite)));
-    const finish = this.ChangePage;
-    timer.once(MS_PER_SITE * newSites.length, this, finish);
+    // `ChangePage` ends the animation and removes the mask.
+    timer.once(MS_PER_SITE * newSites.length, this, this.ChangePage);
   }
 
   /** The talent sites of the shown page that the hero has activated after `lastOldSite`. */
@@ -408,12 +408,13 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   /** Opens the window that shows the new level of the talent skill next to the previous one. */
   private showHerpUpdata(): void {
     const { id, talentSkill, talentSite } = this.hero;
-    const levelIndex = HeroData.getRightTalentIDX(this.hero);
-    const hasPreviousLevel = levelIndex > 0;
+    // The index of the new level, counted from 0, is the number of the previous one.
+    const previousLevel = HeroData.getRightTalentIDX(this.hero);
+    const hasPreviousLevel = previousLevel > 0;
     GameEventManager.event(GameEventType.HERO_RED_POINT);
     openPanel(PanelManageIdx.COMMON_HERO_TALENTSKILL, {
       ID: id,
-      skillLv: levelIndex,
+      skillLv: previousLevel,
       skillIDs: HeroData.getTalentSkillAry(talentSkill, talentSite),
       preskillIDs: hasPreviousLevel ? HeroData.getTalentSkillAry(talentSkill, talentSite - 1) : [],
     });

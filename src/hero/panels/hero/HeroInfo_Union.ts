@@ -112,21 +112,16 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     return this.isOpen && type === this.hero.heroActUnion;
   }
 
-  /**
-   * Draws a union line, an upgrade of the hero: its level, the completed steps of the next level, and chance and effect
-   * of its skill in battle.
-   */
+  /** Draws a union line, an upgrade of the hero: its level, the completed steps of the next level, and its skill. */
   private drawLine(line: HeroUnionTrack): void {
     const type = line.type as LineType;
     const { lv: level, num: completedSteps } = line;
     const place = this.view.getChild(`com_union${type}`) as UiOf<'Hero3/com_union.com_union1'>;
-    const skill = skillRow(unionRow(line)?.skill);
-    // "0,effect,0,0", in ten-thousandths
-    const [, effect] = skill ? splitPlaces(skill.actParam) : [];
+    const { chance, effect } = skillOdds(line);
     place.getChild('title').text = unionName(type);
     place.getChild('com_star').setPage('c_star', level);
-    place.getChild('text_prop1').text = skill ? percentText(CHANCE_TEXT, skill.judgeParam) : '';
-    place.getChild('text_prop2').text = skill ? percentText(EFFECT_TEXT, effect) : '';
+    place.getChild('text_prop1').text = chance;
+    place.getChild('text_prop2').text = effect;
     place.setPage('c_chosse', this.isActive(line));
     fillFromBottom(place.findChild(`bar_union${type}`) as FillBar, completedSteps);
   }
@@ -194,6 +189,15 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
       );
     else HeroData.getNeedItemFrom(souls.soulItem, souls.needed);
   }
+}
+
+/** Texts with the chance and the effect that the skill of a union line has in battle; empty if there is no skill yet. */
+function skillOdds(line: HeroUnionTrack): { chance: string; effect: string } {
+  const skill = skillRow(unionRow(line)?.skill);
+  if (!skill) return { chance: '', effect: '' };
+  // "0,effect,0,0"
+  const [, effect] = splitPlaces(skill.actParam);
+  return { chance: percentText(CHANCE_TEXT, skill.judgeParam), effect: percentText(EFFECT_TEXT, effect) };
 }
 
 /** Text with a share as a percentage with one decimal. The tables have shares in ten-thousandths. */

@@ -310,13 +310,17 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     this.refreshItem();
     if (!hasLearnedStep) return;
     this.animateStep();
-    if (this.isLevelComplete)
-      openPanel(PanelManageIdx.HERO_JOB_STAR, {
-        siteID: hero.jobSite,
-        heroData: hero,
-        isLast: atTop ? LAST_LEVEL : FURTHER_LEVEL,
-        LV: level,
-      });
+    if (this.isLevelComplete) this.showCompletedLevel(level, atTop);
+  }
+
+  private showCompletedLevel(level: number, isLastLevel: boolean): void {
+    const { hero } = this;
+    openPanel(PanelManageIdx.HERO_JOB_STAR, {
+      siteID: hero.jobSite,
+      heroData: hero,
+      isLast: isLastLevel ? LAST_LEVEL : FURTHER_LEVEL,
+      LV: level,
+    });
   }
 
   /** Whether the last learned step was the final one of its level. */
@@ -369,7 +373,8 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const [silver, item] = this.costs;
     const canPayNext = !!silver && canPay(silver) && canPay(item);
     for (const name of ['btn_Up', 'btn_Up_one', 'btn_L'] as const) view.getChild(name).showRedPoint(canPayNext);
-    if (!silver || !hero.secondJob) return false;
+    const hasNextStep = !!silver && !!hero.secondJob;
+    if (!hasNextStep) return false;
     const affordable = affordableSteps(jobSteps(hero));
     showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], affordable.cost);
     view.getChild('btn_Up_one').title = TemplateReader.getLanguageById(LEARN_TIMES_TEXT, affordable.count);

@@ -33,16 +33,21 @@ export interface ExchangePlace {
 export function exchangePlace(hero: HeroDataClass, index: number): ExchangePlace {
   // "hero of the present exchange:end of the time to wait after an exchange"
   const [partner = 0, waitEnd = 0] = (hero.resonanceSks[index] ?? '').split(':').map((part) => Number(part) || 0);
-  const relatedHeroes = related(hero.id, index);
   const restSeconds = Math.max(0, Math.ceil(waitEnd - TimeUtil.curStimeStamp));
-  const stateOf = () => {
-    if (!relatedHeroes.length) return Exchange.NOBODY;
-    const lock = whyLocked(hero, index);
-    if (lock !== undefined) return lock;
-    if (partner > 0) return Exchange.EXCHANGED;
-    return restSeconds ? Exchange.RESTING : Exchange.FREE;
-  };
-  return { state: stateOf(), related: relatedHeroes, partner, restSeconds };
+  const exchange = { related: related(hero.id, index), partner, restSeconds };
+  return { ...exchange, state: exchangeState(hero, index, exchange) };
+}
+
+function exchangeState(
+  hero: HeroDataClass,
+  index: number,
+  { related: possiblePartners, partner, restSeconds }: Omit<ExchangePlace, 'state'>,
+): Exchange {
+  if (!possiblePartners.length) return Exchange.NOBODY;
+  const lock = whyLocked(hero, index);
+  if (lock !== undefined) return lock;
+  if (partner > 0) return Exchange.EXCHANGED;
+  return restSeconds ? Exchange.RESTING : Exchange.FREE;
 }
 
 /** Why a hero cannot exchange this skill yet; undefined if he can. */

@@ -112,7 +112,7 @@ export function trainingTotals(hero: HeroDataClass): { now: Totals; next: Totals
   return { now, next: totalsOfRanks(hero.job, hero.rank) };
 }
 
-/** Sums of all slots and bonuses of the first `completedRanks` ranks. The highest rank has none. */
+/** Sums of all slots and bonuses of the first `completedRanks` ranks. The highest rank has neither slots nor a bonus. */
 function totalsOfRanks(job: number, completedRanks: number): Totals {
   const totals: Totals = { slots: {}, ranks: {}, shares: {} };
   const lastRank = Math.min(completedRanks, HeroData.getMaxRank() - 1);

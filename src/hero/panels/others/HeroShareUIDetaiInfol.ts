@@ -42,9 +42,7 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
     const row = heroData && TemplateReader.getTemplateById(TemplateReader.HERO, heroData.defId);
     if (!row) return false;
     super.onDisplay(record);
-    this.sources.changeTAb();
-    this.sources.needSoul = row.needSoul;
-    this.view.setPage('c_tab', DETAILS_TAB);
+    this.prepareSources(row.needSoul);
     this.setTitle({ strTitle: row.name });
     ComFunConfig.createHeroSpineAni(this.view.getChild('lod_spine'), null, row.id);
     this.view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(num(heroData.power));
@@ -67,6 +65,13 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
       { page: this.fates, fill: () => this.fates.onDisplay(player), entry: FATES_ENTRY },
       { page: this.attributes, fill: () => this.attributes.onDisplay(attributes) },
     ];
+  }
+
+  /** Changes back from the tab that lists where to get the hero's souls, and prepares this list for the hero. */
+  private prepareSources(soulItem: number): void {
+    this.sources.changeTAb();
+    this.sources.needSoul = soulItem;
+    this.view.setPage('c_tab', DETAILS_TAB);
   }
 
   /** Shows a button that copies this hero of another player, while the activity for copying heroes runs. */

@@ -112,7 +112,7 @@ export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
    * Lists the attributes in the order of `PropertySortMap`, then all others. `text` has the form "name_share_value,…".
    */
   show(text: string): boolean {
-    // `asShare` corrects attributes that are always percentages.
+    // Attributes such as critical damage are always shown as percentages.
     const attributes = splitList(text).map(asShare);
     const nameOf = (attribute: string) => attribute.split('_')[0];
     const sorted = PropertySortMap.map((name) => attributes.filter((attribute) => nameOf(attribute) === name));
@@ -300,7 +300,8 @@ function scoreAttributes(scores: readonly Score[]): Sums {
       add(row?.upprop);
     }
     const currentRow = scoreRow(score, completedSteps + 1);
-    for (const voice of VOICES) if (voices[voice - 1]) add(currentRow?.[`prop${voice}`]);
+    const activeVoices = VOICES.filter((voice) => voices[voice - 1]);
+    for (const voice of activeVoices) add(currentRow?.[`prop${voice}`]);
   });
   return sums;
 }

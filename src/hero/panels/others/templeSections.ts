@@ -62,13 +62,13 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
 
   /** Shows the selected beast with its skills, all awakened beasts, and the attributes that they give together. */
   show(beasts: Beasts): boolean {
-    const { selMountId, allMountStar, allActMountId, mountIndex } = beasts;
+    const { selMountId, allMountStar, allActMountId, mountIndex: sharedLevel } = beasts;
     const { view } = this;
     const beast = TemplateReader.getTemplateById(TemplateReader.HORSE, selMountId);
     if (!beast) return false;
     const star = allMountStar[selMountId] ?? 0;
     // All beasts of a player share one level.
-    const levelRow = TemplateReader.getTemplateById(TemplateReader.HORSELV, mountIndex);
+    const levelRow = TemplateReader.getTemplateById(TemplateReader.HORSELV, sharedLevel);
     view.getChild('lod_beast').url = ResConfig.getHourseHeadUrl(beast.id);
     view.getChild('text_beast_name').text = TemplateReader.getLanguageById2(
       Text.NAME_AND_TIER,
@@ -76,7 +76,8 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
       levelRow?.lv ?? 1,
     );
     view.getChild('com_star').setPage('c_star', star);
-    this.showSkills(checkSkill(beasts, beast.sk), beast.id, star);
+    const openSkills = checkSkill(beasts, beast.sk);
+    this.showSkills(openSkills, beast.id, star);
     this.showAwakened(allActMountId);
     const attributeList = view.getChild('list_prop1');
     showAttributes(attributeList, attributeLines([levelRow?.prop, ...getHorseProp(beasts)]));

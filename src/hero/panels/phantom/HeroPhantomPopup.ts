@@ -228,7 +228,11 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     const skin = card && skinOf(card);
     this.showSkill(skin?.skill ?? '');
     showAttributes(view.getChild('list_prop'), attributeLines([skin?.prop]));
-    if (!card || !skin) return;
+    if (card && skin) this.showDetails(card, skin);
+  }
+
+  private showDetails(card: Card, skin: NonNullable<ReturnType<typeof skinOf>>): void {
+    const { view } = this;
     nameSkin(view.getChild('text_Name'), skin);
     ComFunConfig.getzZICON(view.getChild('lod_quality'), skin.quality - 1);
     view.getChild('text_limited').text = skin.desc;

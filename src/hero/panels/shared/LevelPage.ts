@@ -203,7 +203,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     // The player may raise the unit again during the animation.
     this.enableButtons(unit.lv < CharData.lv);
     this.showShareInBar();
-    // A quick animation can run through many levels, but the text already has the experience in the last one.
+    // The text already has the experience in the new level, which the bar has not reached yet.
     const hidesExperience = isQuick && gainedLevels > 0;
     view.getChild('text_exp').visible = !hidesExperience;
     this.animateBar(levelPlan(gainedLevels, isQuick, this.atTop));
@@ -229,7 +229,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     const bar = this.view.getChild('bar_expProgress');
     const presentShare = this.atTop ? 1 : Math.min((this.unit.exp || 0) / this.next.exp, 1);
     for (const movement of plan) {
-      const { emptyAt: msUntilEmpty, start: msUntilStart, time: durationMs, fillsBar, hasSound } = movement;
+      const { msUntilEmpty, msUntilStart, durationMs, fillsBar, hasSound } = movement;
       if (msUntilEmpty !== undefined) timer.once(msUntilEmpty, this, () => (bar.value = 0));
       const isLast = movement === plan.at(-1);
       const onEnd = Callback.of(this, this.endMovement, [hasSound, isLast]);

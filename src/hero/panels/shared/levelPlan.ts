@@ -1,12 +1,11 @@
 /**
- * One movement of the experience bar. Times are in milliseconds; `start` and `emptyAt` count from the start of the
- * animation.
+ * One movement of the experience bar. `msUntilStart` and `msUntilEmpty` count from the start of the animation.
  */
 export interface Fill {
   /** When the bar is emptied before this movement. */
-  emptyAt?: number;
-  start: number;
-  time: number;
+  msUntilEmpty?: number;
+  msUntilStart: number;
+  durationMs: number;
   /** Whether the bar fills to its end. If not, it stops at the unit's current experience. */
   fillsBar?: boolean;
   hasSound?: boolean;
@@ -15,19 +14,19 @@ export interface Fill {
 const MS_PER_LEVEL = 200;
 
 /** The unit has gained experience, but no level. */
-const SAME_LEVEL: readonly Fill[] = [{ start: 0, time: 500 }];
+const SAME_LEVEL: readonly Fill[] = [{ msUntilStart: 0, durationMs: 500 }];
 /** The player has raised the unit by one level. */
 const ONE_LEVEL: readonly Fill[] = [
-  { start: 0, time: 500, fillsBar: true },
-  { emptyAt: 500, start: 510, time: 500 },
+  { msUntilStart: 0, durationMs: 500, fillsBar: true },
+  { msUntilEmpty: 500, msUntilStart: 510, durationMs: 500 },
 ];
 /** The player has asked for all possible levels, and the unit has gained one. */
 const ONE_QUICK_LEVEL: readonly Fill[] = [
-  { start: 50, time: 100, fillsBar: true, hasSound: true },
-  { emptyAt: 150, start: 160, time: 35 },
+  { msUntilStart: 50, durationMs: 100, fillsBar: true, hasSound: true },
+  { msUntilEmpty: 150, msUntilStart: 160, durationMs: 35 },
 ];
 /** Like `ONE_QUICK_LEVEL`, up to the highest level. The bar stays full there, so it does not begin anew. */
-const QUICK_TOP_LEVEL: readonly Fill[] = [{ start: 100, time: 50 }];
+const QUICK_TOP_LEVEL: readonly Fill[] = [{ msUntilStart: 100, durationMs: 50 }];
 
 /**
  * The movements of the experience bar after a unit has gained `levels`. They are quicker if the player asked for all
@@ -44,10 +43,10 @@ export function levelPlan(levels: number, allLevels: boolean, atTop: boolean): r
 function quickPlan(levels: number): Fill[] {
   return Array.from({ length: levels }, (_, i) => {
     const levelStart = i * MS_PER_LEVEL;
-    const emptyAt = i ? levelStart : undefined;
+    const msUntilEmpty = i ? levelStart : undefined;
     const isLastLevel = i === levels - 1;
-    if (isLastLevel) return { emptyAt, start: levelStart + 100, time: 50 };
-    return { emptyAt, start: levelStart + 50, time: 100, fillsBar: true, hasSound: true };
+    if (isLastLevel) return { msUntilEmpty, msUntilStart: levelStart + 100, durationMs: 50 };
+    return { msUntilEmpty, msUntilStart: levelStart + 50, durationMs: 100, fillsBar: true, hasSound: true };
   });
 }
 

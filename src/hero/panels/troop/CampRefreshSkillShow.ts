@@ -28,10 +28,8 @@ export function refinableSkills(troop: ArmyClassData): { skills: number[]; count
     .flatMap(({ bases }) => bases)
     .filter((base) => !learnedBases.includes(base))
     .map(ordinarySkill);
-  const counts = tiers.map(({ bases, limit }) => {
-    const learnedCount = learnedBases.filter((base) => bases.includes(base)).length;
-    return `${learnedCount}/${limit}`;
-  });
+  const learnedCount = (bases: number[]) => learnedBases.filter((base) => bases.includes(base)).length;
+  const counts = tiers.map(({ bases, limit }) => `${learnedCount(bases)}/${limit}`);
   return { skills: [...learnedSkills, ...missingSkills], counts };
 }
 

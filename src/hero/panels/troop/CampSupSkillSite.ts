@@ -101,7 +101,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   /** A site is active once the reply and the new data of the troop type have arrived, in any order. */
   protected override belongingsChanged(): void {
     const newestSite = CampData.inst.getCamp(this.troop.id)?.talentSite[this.talentRoot] ?? 0;
-    const hasNewSite = newestSite !== this.reached && !Requests.isOpen(UPGRADE);
+    const hasNewSite = newestSite !== this.reached && !this.isAwaitingReply;
     if (hasNewSite) this.setData(this.record, true);
     else this.refreshItem();
   }
@@ -251,7 +251,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     flash.blendMode = 'add';
     flash.setPlaySettings(0, -1, 1);
     timer.once(FLASH_MS, this, this.hideAni, [place, site]);
-    // After the last site of a row, the player waits for the window that opens.
+    // Taps stay blocked until a whole row has lit up, or until the window for a complete row opens.
     const isRowComplete = place === LAST_PLACE;
     if (this.levelType === Run.ONE_SITE && !isRowComplete) this.allowTaps();
   }
@@ -268,8 +268,8 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
       this.openRowBonus(site);
       return;
     }
-    const isNextRequested = Requests.isOpen(UPGRADE);
-    if (this.levelType === Run.WHOLE_ROW && !isNextRequested) this.getJH();
+    const activatesWholeRow = this.levelType === Run.WHOLE_ROW;
+    if (activatesWholeRow && !this.isAwaitingReply) this.getJH();
   }
 
   private openRowBonus(lastSite: number): void {
@@ -309,8 +309,12 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     CampData.inst.CampBindHeroPower = leader?.power ?? 0;
     CampLogic.sendArmyUpgradeStunt(troop.uid, this.talentRoot);
     // The request is not sent without a connection.
-    const wasSent = Requests.isOpen(UPGRADE);
-    if (!wasSent) this.allowTaps();
+    if (!this.isAwaitingReply) this.allowTaps();
+  }
+
+  /** Whether the activation of a site has been requested and the reply has not arrived. */
+  private get isAwaitingReply(): boolean {
+    return Requests.isOpen(UPGRADE);
   }
 
   private allowTaps(): void {
