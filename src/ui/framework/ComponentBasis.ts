@@ -279,11 +279,16 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     if (!wasEventSent) GameEventManager.event(GameEventType.PANEL_HIDE_READY, [this]);
     ManageBasis.PanelManage.hidePanel(this._PanelID);
     this.isEventHide = false;
-    // The code that opens a panel can pass one callback in the record, and another one to `PanelManage.showPanel`.
+    this.runCloseCallbacks();
+    // Next time, this panel may be opened from another one.
+    this.hideHandlerId = 0;
+  }
+
+  /** The code that opens a panel can pass one callback in the record, and another one to `PanelManage.showPanel`. */
+  private runCloseCallbacks(): void {
     const record = this.m_PanelData as ComPublicData | null;
     if (record?.cHandler) takeCallback(record, 'cHandler')?.run();
     takeCallback(this, 'hClose')?.run();
-    this.hideHandlerId = 0;
   }
 
   // Blinking components
@@ -390,7 +395,10 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
       return;
     }
     const pages = this.m_cCrossServerRes;
-    if (pages) pages.selectedIndex = pages.selectedIndex ? FoldedResources.FIRST : FoldedResources.ALL;
+    if (pages) {
+      const isFolded = pages.selectedIndex === FoldedResources.FIRST;
+      pages.selectedIndex = isFolded ? FoldedResources.ALL : FoldedResources.FIRST;
+    }
     // Draws the list with the tapped resource first.
     this.onClickCrossServer();
   }

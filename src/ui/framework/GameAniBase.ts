@@ -76,7 +76,7 @@ export class GameAniBase extends Container {
     this._curFrame = 0;
     this._playEndFrame = playEndFrame;
     this.behavior = behavior;
-    // The setter above only reacts to a new behavior, not to another unit with the same one.
+    // Setting the same behavior again draws nothing, but the unit or its direction may be new.
     const hasBehavior = behavior !== '';
     if (hasBehavior) this.changeLater();
   }
@@ -100,7 +100,7 @@ export class GameAniBase extends Container {
     this.behavior = behavior;
     this._dir = dir;
     this.endHandler = endHandler;
-    // The setter of `behavior` has chosen another value.
+    // Setting `behavior` has changed `_loop` too.
     this._loop = loop;
     this._curFrame = 0;
     this._playEndFrame = playEndFrame;
@@ -187,10 +187,11 @@ export class GameAniBase extends Container {
     ani.scale.x = mirroring * Math.abs(ani.scale.x);
     const url = ResConfig.getAniUrl(this._res, this._behavior, this._dir, this._aniType);
     const isLoaded = FrameAnimation.framesOf(url) !== null;
-    const isSameAnimation = url === this._resUrl && isLoaded;
-    if (isSameAnimation) {
-      // Each attack begins anew; a march just continues.
-      if (!this._loop) this.doplay();
+    const isAlreadyShown = url === this._resUrl && isLoaded;
+    if (isAlreadyShown) {
+      // Each attack begins anew, but a march just continues.
+      const playsOnce = !this._loop;
+      if (playsOnce) this.doplay();
       return;
     }
     this._resUrl = url;

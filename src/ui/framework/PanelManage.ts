@@ -184,8 +184,8 @@ export class PanelManage {
    * panel does not open. `handler` receives the panel and whether it has opened, `hClose` runs when the panel closes
    * itself.
    *
-   * A panel that is open already usually closes and opens again. With `secOpenHide`, it only closes. Without
-   * `secTransHide`, it stays open and shows the new record.
+   * If the panel is open already, the call usually closes it and opens it again. With `secOpenHide`, the call only closes
+   * the panel. With `secTransHide` false, the panel stays open and shows the new record.
    */
   showPanel(
     id: number | string,
@@ -228,8 +228,8 @@ export class PanelManage {
     return opens;
   }
 
-  /** Calls `showPanel` with the arguments of an earlier call. */
-  private callShowPanel({ pid, data, handler, secOpenHide, secTransHide, hClose }: ShowRequest): void {
+  /** Opens the requested panel, or loads it first. Called for requests that have waited or failed. */
+  private showOrLoad({ pid, data, handler, secOpenHide, secTransHide, hClose }: ShowRequest): void {
     this.showPanel(pid, data, handler, secOpenHide, secTransHide, hClose);
   }
 
@@ -330,6 +330,7 @@ export class PanelManage {
   /** Calls the panel's `onDisplay`. Returns false if the panel refuses to open or closes itself during the call. */
   private fillPanel(panel: Panel, param: PanelRecord): boolean {
     const pid = panel.panelID;
+    // `hidePanel` adds the panel again if `onDisplay` closes it.
     this.closedPanels.delete(pid);
     const accepts = this.callOnDisplay(panel, param);
     if (!accepts) {
@@ -505,14 +506,13 @@ export class PanelManage {
   private showOrRetry(row: PanelRow, request: ShowRequest): void {
     const { pid, handler: opened } = request;
     if (this.isLoaded(row)) {
-      this.callShowPanel(request);
+      this.showOrLoad(request);
       return;
     }
     const isFirstFailure = !this.retriedPanels.has(pid);
     if (isFirstFailure) {
       this.retriedPanels.add(pid);
-      // Loads the panel again, because it is not loaded yet.
-      this.callShowPanel(request);
+      this.showOrLoad(request);
       return;
     }
     // Gives up this panel, so that the others can open.
@@ -572,12 +572,12 @@ export class PanelManage {
     if (!first) return;
     // A panel that is still loading is opened when its loading ends.
     const isLoading = this.AddPackagePid.has(first.pid) || !this.isLoaded(this.getPanelData(first.pid));
-    if (!isLoading) this.callShowPanel(first);
+    if (!isLoading) this.showOrLoad(first);
   }
 
   /**
-   * Adds a panel to its layer and to `showPanelArr`, behind the panels that were opened after it. A panel that is
-   * visible already moves to its new place.
+   * Makes a panel visible: adds it to its layer and to `showPanelArr`. A panel that is visible already can move to another
+   * place there.
    */
   DisplayPanel(id: number, layer: PanelManageLayer | null = null): void {
     const panel = this.getPanelById(id);
@@ -659,15 +659,23 @@ export class PanelManage {
     const frontFullScreen = this.showPanelArr.findLastIndex(({ isFullScreen }) => isFullScreen);
     this.showPanelArr.forEach((panel, i) => {
       const isCovered = i < frontFullScreen && !this.staysAbove(panel.panelID);
-      if (!isCovered) {
-        if (this.coveredPanels.delete(panel)) panel.visible = true;
-      } else if (panel.visible) {
-        panel.visible = false;
-        this.coveredPanels.add(panel);
-      }
+      if (isCovered) this.cover(panel);
+      else this.uncover(panel);
     });
     const isSceneVisible = frontFullScreen < 0;
     if (changed.isFullScreen && ManageBasis.SceneManage) ManageBasis.SceneManage.visible = isSceneVisible;
+  }
+
+  private cover(panel: Panel): void {
+    if (!panel.visible) return;
+    panel.visible = false;
+    this.coveredPanels.add(panel);
+  }
+
+  /** Shows a covered panel again. A panel that is hidden for another reason stays hidden. */
+  private uncover(panel: Panel): void {
+    const wasCovered = this.coveredPanels.delete(panel);
+    if (wasCovered) panel.visible = true;
   }
 
   /**
@@ -941,7 +949,7 @@ export class PanelManage {
 
   private showWaitingRewards(): void {
     // Empty the list first, because `showPanel` adds the rewards that must wait longer to the list again.
-    for (const request of this.waitingRewards.splice(0)) this.callShowPanel(request);
+    for (const request of this.waitingRewards.splice(0)) this.showOrLoad(request);
   }
 
   /**
@@ -1008,8 +1016,8 @@ export class PanelManage {
 
   /**
    * Adds a panel to the end of a chain, for example of the pop-ups after a login. The caller opens the first panel
-   * himself. Each other one opens when the player closes a panel of the list `triggers`, which holds for the whole
-   * chain.
+   * himself. Each other one opens when the player closes any panel of the list `triggers`. A new list replaces the one
+   * that the chain has.
    */
   successivelyShowPanel(
     type: SuccessivelyShowPanelType,

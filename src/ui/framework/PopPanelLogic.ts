@@ -255,8 +255,9 @@ export class PopPanelLogic {
       this.popCounted(show, PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
     if (classes.LegionData.isNeedPopJoinLegion()) {
       const record = PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
+      if (record) Object.assign(record, { c_style: SUGGESTION_STYLE });
       // Not counted, because this suggestion has a limit of its own.
-      this.pop(show, PanelManageIdx.LEGION_JOIN, record && Object.assign(record, { c_style: SUGGESTION_STYLE }));
+      this.pop(show, PanelManageIdx.LEGION_JOIN, record);
     }
   }
 

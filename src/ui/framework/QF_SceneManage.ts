@@ -181,10 +181,11 @@ export class QF_SceneManage extends UiComponent {
     this.beginChange(id);
     QF_SceneManage.JumpSceneHand = complete;
     this.recordOpenPanels();
-    const change = { number: this.leaveScenes(id), id, files };
+    const changeNumber = this.leaveScenes(id);
+    const change = { number: changeNumber, id, files };
     this.showLoadingScreen(id, manual);
-    const hasLoggedIn = this.CurrSceneID === SceneType.LOGIN && id !== SceneType.LOGIN;
-    if (hasLoggedIn) this.waitForLogin(change, { keepReplies });
+    const comesFromLogin = this.CurrSceneID === SceneType.LOGIN && id !== SceneType.LOGIN;
+    if (comesFromLogin) this.waitForLogin(change, { keepReplies });
     else this.stopWaitingAndLoad(change);
     return true;
   }
@@ -231,10 +232,11 @@ export class QF_SceneManage extends UiComponent {
       this.reopenPanels(target.ShowPanel);
       complete?.run();
     });
-    const change = { number: this.leaveScenes(target.SceneId), id: target.SceneId, files: [] };
-    this.showLoadingScreen(target.SceneId);
+    const { SceneId: id } = target;
+    const changeNumber = this.leaveScenes(id);
+    this.showLoadingScreen(id);
     // Loads what the scene needs, then shows it.
-    this.addPackage(change);
+    this.addPackage({ number: changeNumber, id, files: [] });
     return true;
   }
 
@@ -247,7 +249,8 @@ export class QF_SceneManage extends UiComponent {
     if (records.length < 2) return null;
     // The last record is that of the current scene. During a scene change, the new scene has no record yet.
     const earlierScenes = this.IsChangeScene ? records : records.slice(0, -1);
-    const targetIndex = earlierScenes.findLastIndex(({ SceneId }) => !this.isFieldMapClosed(SceneId));
+    const canReturnTo = ({ SceneId }: SceneRecord) => !this.isFieldMapClosed(SceneId);
+    const targetIndex = earlierScenes.findLastIndex(canReturnTo);
     if (targetIndex < 0) return null;
     const [target] = records.splice(targetIndex);
     return target;

@@ -110,6 +110,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     (this.m_comWindow?.findChild('btn_close') as UiButton | null)?.onClick(this, this.closeInterfaceAndRestore);
     const resourceBars = content.findChild('com_res') as UiComponent | null;
     if (resourceBars?.children) this.addResCom(resourceBars);
+    // Other windows have their resource bars directly in the content.
     this.addResCom(content);
     this.coversMask = content.opaque && content.width >= stage.designWidth && content.height >= stage.designHeight;
   }
@@ -152,12 +153,10 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
       this.closeSuccess();
       return;
     }
-    // Local coordinates begin at the anchor of the button, which is its upper left corner or its pivot.
-    const [anchorX, anchorY] = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
-    const centre = target.localToStage(target.width * (0.5 - anchorX), target.height * (0.5 - anchorY));
+    const { x, y } = centreOnStage(target);
     Tween.to(
       this.m_comBase,
-      { x: centre.x, y: centre.y, scaleX: 0.1, scaleY: 0.1 },
+      { x, y, scaleX: 0.1, scaleY: 0.1 },
       400,
       Ease.linear,
       Callback.of(this, this.closeSuccess),
@@ -301,6 +300,13 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
   setTitle(title: PanelTitle): void {
     showTitle(title, this.m_strTitle, this.m_lodTitle);
   }
+}
+
+/** The centre of an object on the stage. */
+function centreOnStage(target: UiObject): { x: number; y: number } {
+  // Local coordinates begin at the anchor of the object, which is its upper left corner or its pivot.
+  const [anchorX, anchorY] = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
+  return target.localToStage(target.width * (0.5 - anchorX), target.height * (0.5 - anchorY));
 }
 
 /** Rounds a scale down to tenths. The small addition is needed because 10 times 0.7 can be a little less than 7. */
