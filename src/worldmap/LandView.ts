@@ -121,8 +121,8 @@ export class LandView {
     this.setScale(smallScale);
     map.scrollPane!.touchEffect = false;
     map.scrollPane!.scrollTo(0, 0);
-    const largeViewOnSmallMap = { width: map.width * smallScale, height: map.height * smallScale };
-    finder.setSize(largeViewOnSmallMap.width, largeViewOnSmallMap.height);
+    // The large map has scale 1.
+    finder.setSize(map.width * smallScale, map.height * smallScale);
     finder.visible = true;
   }
 

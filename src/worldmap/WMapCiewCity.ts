@@ -231,8 +231,8 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     const canCancelCall = city.isFire();
     if (canCancelCall) return true;
     if (city.isMyLegion()) return false;
-    const needsNoDeclaration = !this.isLarge || !city.isPlayerCity();
-    if (needsNoDeclaration || city.isAttackedByMyLegion()) return true;
+    const isLargePlayerCity = this.isLarge && city.isPlayerCity();
+    if (!isLargePlayerCity || city.isAttackedByMyLegion()) return true;
     // All legions can help a city against an NPC army.
     return city.m_nState >= CityState.DECLARED && city.isAttackedByLand();
   }

@@ -162,6 +162,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     view.getChild('text_again').text = this.noteAboutRepeating;
     view.getChild('List').numItems = this.stages.length;
     const nextStage = this.stages[WorldMapData.getCityHeroIdx(this.cityId)];
+    // After the last stage, the name of the city is shown.
     view.getChild('text_name').text = (nextStage ?? this.city)?.name ?? '';
     const showsRewardsButton = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_STAR);
     view.setPage('c_userlv', showsRewardsButton);
@@ -190,18 +191,21 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   private showBoxes(): void {
     const { view } = this;
     const tiers = starTiers(this.city);
-    // A city with fewer boxes uses only the last places, because the bar ends at the last one. Each page of `c_box` shows
-    // one box more than the page before.
-    view.setPage('c_box', Math.max(0, tiers.length - 1));
-    const lastBox = this.boxes[BOXES - 1];
-    // No page hides the last box.
-    lastBox.visible = tiers.length > 0;
+    this.showLastPlaces(tiers.length);
     const firstPlace = BOXES - tiers.length;
     tiers.forEach((tier, index) => this.drawBox(this.boxes[firstPlace + index], tier, index));
     const bar = view.getChild('bar_star');
     const neededStars = tiers.map(({ stars }) => stars);
     bar.max = 100;
     bar.value = this.progress && tiers.length ? barValue(neededStars, this.progress.commStarAll) : 0;
+  }
+
+  /** A city with fewer boxes uses only the last places, because the star bar ends at the last one. */
+  private showLastPlaces(boxCount: number): void {
+    // Each page shows one box more than the page before. No page hides the last box.
+    this.view.setPage('c_box', Math.max(0, boxCount - 1));
+    const lastBox = this.boxes[BOXES - 1];
+    lastBox.visible = boxCount > 0;
   }
 
   /** Draws a reward box as its first item, with the stars that open it. */

@@ -132,6 +132,11 @@ function takeBlinkingButton(): string {
   return button;
 }
 
+/** The main interface folds its activity icons until the menu of the city closes. */
+function foldActivityIcons(): void {
+  GameEventManager.event(GameEventType.WORLDMAP_CITY_CLOSE_MENU);
+}
+
 /** Menu of actions that opens around a city whose campaign stages the player has won. */
 export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   private CityId = 0;
@@ -180,8 +185,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     const opening = this.view.getTransition('start');
     opening.stop();
     opening.play();
-    // The main interface folds its activity icons until this menu closes.
-    GameEventManager.event(GameEventType.WORLDMAP_CITY_CLOSE_MENU);
+    foldActivityIcons();
     return true;
   }
 
@@ -204,6 +208,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     const actions = actionsOf(this.CityId);
     this.assignPlaces(actions);
     this.showWarButton();
+    // Each page places one button more than the page before.
     view.setPage('c_pos', this.buttonsWithPlace.length - 1);
     view.getChild('btn_hero').grayed = !FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
     for (const name of BUTTONS) {
@@ -238,7 +243,8 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     const button = view.getChild('btn_war');
     button.title = TemplateReader.getLanguageById(entersCity ? Text.FIGHT_FOR_CITY : Text.DECLARE_WAR);
     const isUnlocked = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING);
-    button.grayed = !isUnlocked || !(entersCity || declaresWar);
+    const canAct = isUnlocked && (entersCity || declaresWar);
+    button.grayed = !canAct;
   }
 
   private get city(): CityCellData | null {

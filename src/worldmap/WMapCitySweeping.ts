@@ -208,13 +208,15 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   private sweepUntilEnough(): void {
     const { resultData, itemId, itemNum } = this;
     const affordableSweeps = Math.floor(CharData.armyFood / this.foodPerSweep);
+    const wantedItem = `${itemId}:${this.missingItems}`;
+    // Called after the sweeps, when the player has received the items.
     const resultOf = () => {
       const hasEnough = ComFunConfig.getOwned(itemId) >= itemNum;
       return hasEnough
         ? { ...resultData, type: End.ENOUGH_ITEMS, type2: Offer.TRAIN_HERO }
         : { ...resultData, type: End.STOPPED_EARLY, type2: Offer.CONTINUE };
     };
-    WorldMapLogic.sendMopupInst(this.stage, affordableSweeps, `${itemId}:${this.missingItems}`, resultOf);
+    WorldMapLogic.sendMopupInst(this.stage, affordableSweeps, wantedItem, resultOf);
   }
 
   /** Data with which the window with the results can train the hero or continue the sweep. */

@@ -74,6 +74,19 @@ type HeroStage = RowOf<typeof TemplateReader.FBCITYHERO>;
 /** Souls of a hero as a reward: "type:item:count". */
 const soul = (item: unknown, count = 1) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`;
 
+/** Shows the power of a stage, in red if the player has less. */
+function showPower(card: Card, power: number): void {
+  const text = card.getChild('text_power');
+  text.text = TemplateReader.getLanguageById2(Text.POWER, ComFunConfig.frameValue2(power));
+  text.color =
+    CharData.TotalPower < power ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+}
+
+/** Food that a full team needs for a battle against a city's hero. */
+function foodForBattle(): number {
+  return ManageBasis.classes.HeroData.getCombatNeedFood(HEROES_PER_TEAM, BattleType.COMBAT_TYPE_YXZ);
+}
+
 /** Window of a city's hero: stages to fight or to sweep (repeat without a battle), and visits that bring his souls. */
 export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'> {
   private record: WMapHeroFightingUIData | null = null;
@@ -244,20 +257,13 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   private renderCard(index: number, card: Card): void {
     const stage = this.stages[index];
     const isWon = index < this.nextStage;
-    const power = card.getChild('text_power');
-    power.text = TemplateReader.getLanguageById2(Text.POWER, ComFunConfig.frameValue2(stage.power_show));
-    power.color =
-      CharData.TotalPower < stage.power_show
-        ? GameDataConfig.RGB_C_JINGSHIHONGColor
-        : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+    const { rewards_show: battleRewards, rewards_show1: sweepRewards, battleFood: sweepFood } = stage;
+    showPower(card, stage.power_show);
     card.setPage('c_Show', isWon);
-    this.showRewards(card, (isWon ? stage.rewards_show1 : stage.rewards_show).split(','));
-    const food = isWon
-      ? stage.battleFood
-      : ManageBasis.classes.HeroData.getCombatNeedFood(HEROES_PER_TEAM, BattleType.COMBAT_TYPE_YXZ);
+    this.showRewards(card, (isWon ? sweepRewards : battleRewards).split(','));
     const cost = card.getChild('com_cost');
     cost.icon = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
-    cost.title = ComFunConfig.frameValue(food);
+    cost.title = ComFunConfig.frameValue(isWon ? sweepFood : foodForBattle());
     this.showStageButton(index, card);
   }
 
@@ -429,23 +435,29 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   selectHeroFigting(stage: number): void {
     const place = placeOfStage(stage);
     const isWon = place < this.nextStage;
-    if (isWon) {
-      openPanel(PanelManageIdx.MAP_CITYSWEEPING, {
-        fbid: stage,
-        neddItemID: this.record?.itemId,
-        neddItemNum: this.record?.itemNum,
-        training: this.record?.training,
-      });
-    } else if (!this.progress?.passValid) {
-      prompt(Text.CLEAR_STAGE_FIRST, this.city?.name);
-    } else if (place === this.nextStage) {
-      this.chosenStage = stage;
-      openPanel(PanelManageIdx.HERO_TEAM_WND, {
-        nFormationID: BattleType.COMBAT_TYPE_YXZ,
-        aryHero: heroCandidates(),
-        hCallback: Callback.of(this, this.createTeamCallbac, [], false),
-      });
-    }
+    const isCityCleared = this.progress?.passValid;
+    if (isWon) this.openSweep(stage);
+    else if (!isCityCleared) prompt(Text.CLEAR_STAGE_FIRST, this.city?.name);
+    else if (place === this.nextStage) this.chooseTeamFor(stage);
+  }
+
+  private openSweep(stage: number): void {
+    openPanel(PanelManageIdx.MAP_CITYSWEEPING, {
+      fbid: stage,
+      neddItemID: this.record?.itemId,
+      neddItemNum: this.record?.itemNum,
+      training: this.record?.training,
+    });
+  }
+
+  /** Lets the player choose a team. `createTeamCallbac` then starts the battle. */
+  private chooseTeamFor(stage: number): void {
+    this.chosenStage = stage;
+    openPanel(PanelManageIdx.HERO_TEAM_WND, {
+      nFormationID: BattleType.COMBAT_TYPE_YXZ,
+      aryHero: heroCandidates(),
+      hCallback: Callback.of(this, this.createTeamCallbac, [], false),
+    });
   }
 
   createTeamCallbac(): void {

@@ -402,6 +402,7 @@ export class WMap_City extends ComponentBasis {
       return;
     }
     const shownStars = Math.floor((STARS_ON_MAP * progress.commStarAll) / starsToWin);
+    // A cleared city shows at least one star.
     const leastStars = progress.passValid ? 1 : 0;
     this.setController('c_star', Math.max(leastStars, shownStars));
   }

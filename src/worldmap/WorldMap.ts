@@ -27,6 +27,7 @@ import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import { UiComponent } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
+import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import type { Rect as Area } from '../fieldmap/grid';
 import { CharData } from '../player/CharData';
@@ -505,7 +506,7 @@ export class WorldMap extends ComponentBasis {
       prompt(NO_CITY_LEFT_TEXT);
       return;
     }
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
+    closeTutorialMask();
     const { id, openlv: neededLevel } = nextCity;
     const isLevelTooLow = CharData.lv < neededLevel;
     const target = this.mapPositionFor(id);
@@ -572,14 +573,15 @@ export class WorldMap extends ComponentBasis {
     WorldMap.IsMoveToCity = false;
   }
 
-  /** Notes that a press has become a drag, so that its end does not choose a city. */
+  /** Notes that a press has become a drag, so that its end does not choose a city. A second finger stops the drag. */
   private noteMovement(info: PointerInfo): void {
     const hasSecondFinger = stage.touches.length > 1;
     if (hasSecondFinger) {
       this.dragging.stop();
       return;
     }
-    const isStillClick = slipOf(WorldMap.mMapIsMoveP, info) <= CLICK_TOLERANCE;
+    const { mMapIsMoveP: pressedAt } = WorldMap;
+    const isStillClick = slipOf(pressedAt, info) <= CLICK_TOLERANCE;
     if (WorldMapData.inst.MapMove || isStillClick) return;
     WorldMapData.inst.MapMove = true;
     GameEventManager.event(GameEventType.WORLDMAP_MOVE);
@@ -611,9 +613,10 @@ export class WorldMap extends ComponentBasis {
   /** Moves the map to a city that the player has chosen, and then opens its menu or its stages. */
   SelectCity(cityId: number, animate = true): void {
     if (WorldMapData.inst.MapMove || this.MapSpecialEffects) return;
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
+    closeTutorialMask();
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!city) return;
+    // The player may always return to a city in which he has won a stage.
     const hasWonStage = (WorldMapData.WCityDataS.get(cityId)?.commStarAll ?? 0) > 0;
     const isLevelTooLow = !hasWonStage && CharData.lv < city.openlv;
     if (isLevelTooLow) this.showLevelSources(city);
@@ -739,20 +742,19 @@ export class WorldMap extends ComponentBasis {
     const cloud = clouds && name ? clouds.findChild(name) : null;
     const parting = clouds && name.includes('city') ? clouds.findTransition(name.replace('city', 'ani')) : null;
     if (parting) parting.play(showCity);
-    else if (cloud) {
-      const { x } = cloud;
-      Tween.to(
-        cloud,
-        { x: x - CLOUD_DRIFT_PIXELS, alpha: 0 },
-        CLOUD_DRIFT_MS,
-        Ease.linear,
-        Callback.of(this, () => {
-          // The clouds are reused when another player logs in.
-          cloud.x = x;
-          showCity.run();
-        }),
-      );
-    } else showCity.run();
+    else if (cloud) this.driftAway(cloud, showCity);
+    else showCity.run();
+  }
+
+  /** Lets a cloud move to the left and fade, and then runs `onEnd`. */
+  private driftAway(cloud: UiObject, onEnd: Callback): void {
+    const { x } = cloud;
+    const end = () => {
+      // The clouds are reused when another player logs in.
+      cloud.x = x;
+      onEnd.run();
+    };
+    Tween.to(cloud, { x: x - CLOUD_DRIFT_PIXELS, alpha: 0 }, CLOUD_DRIFT_MS, Ease.linear, Callback.of(this, end));
   }
 
   /** Shows a new city when its clouds have parted. */
@@ -901,7 +903,8 @@ export class WorldMap extends ComponentBasis {
     this.m_WorldMap.offAll();
     this.m_WorldMap.removeFromParent();
     // An interrupted animation of a new city does not start again at the next visit.
-    if (this.MapSpecialEffects) WorldMap.markAsShown(WorldMapData.getMaxCityPid());
+    const { MapSpecialEffects: isOpeningCity } = this;
+    if (isOpeningCity) WorldMap.markAsShown(WorldMapData.getMaxCityPid());
     for (const target of [this, this.m_WorldMap, this.m_WorldDragMap]) {
       Tween.clearAll(target);
       timer.clearAll(target);
@@ -917,6 +920,11 @@ export class WorldMap extends ComponentBasis {
     for (const [id, node] of this.CityShowMap) this.release(id, node);
     for (const node of WorldMap.CityHideArr) node.onDestroy();
   }
+}
+
+/** During the tutorial, closes the mask that has asked the player to use the map. */
+function closeTutorialMask(): void {
+  if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
 }
 
 /** Part of the map that the player can reach with his progress in the campaign, in pixels of the map. */

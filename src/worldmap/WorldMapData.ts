@@ -40,6 +40,9 @@ const readPoint = (text: unknown): PointData => {
   return { x: x || 0, y: y || 0 };
 };
 
+/** Whether a city is not part of the campaign. Side cities open when the player has cleared the city `preCity`. */
+const isBesideCampaign = ({ cityType }: CityRow): boolean => cityType > HIGHEST_GRADE;
+
 /**
  * The player's progress in the campaign, and the component of the world map. A city is cleared when all its campaign
  * stages are won.
@@ -221,8 +224,7 @@ export class WorldMapData {
   static getCityIsOpen(cityId: number): boolean {
     const row = WorldMapData.row(cityId);
     if (!row) return false;
-    const isSideCity = row.cityType > HIGHEST_GRADE;
-    if (isSideCity) return WorldMapData.getCityIsClearance(row.preCity);
+    if (isBesideCampaign(row)) return WorldMapData.getCityIsClearance(row.preCity);
     const cityBefore = WorldMapData.WCityDataS.get(cityId - 1);
     if (cityBefore) return cityBefore.passValid;
     const isFirstCity = cityId <= FIRST_CITY;
@@ -236,8 +238,7 @@ export class WorldMapData {
   static JudgeCityJump(cityId: number): boolean {
     const row = WorldMapData.row(cityId);
     if (!row) return false;
-    const isSideCity = row.cityType > HIGHEST_GRADE;
-    if (isSideCity) return WorldMapData.getCityIsClearance(row.preCity);
+    if (isBesideCampaign(row)) return WorldMapData.getCityIsClearance(row.preCity);
     return row.preCity <= WorldMapData.getMaxCityPid();
   }
 
@@ -311,8 +312,7 @@ export class WorldMapData {
 
   /**
    * Only some cities of the campaign pay a tribute, when the player has won their last stage. Returns the next tribute
-   * from `cityId` on, and the section of the campaign that leads to it: from the city after the previous tribute to the
-   * city that pays the next one. Cities are given by their places in the campaign, from 0.
+   * from `cityId` on, and the section of the campaign that leads to it. Its cities are given by their places, from 0.
    */
   static getCityTributeRewards(cityId: number): CityTributeRewardsData {
     const campaign = WorldMapData.PreCityData;
@@ -361,7 +361,7 @@ export class WorldMapData {
     return city;
   }
 
-  /** Stores the stars that the player has won in a campaign stage. The last stage clears its city. */
+  /** Stores the stars that the player has won in a campaign stage. The last stage of a city clears the city. */
   static setMapCityInstStar(stage: number, stars: number): void {
     const isWon = stars >= 1;
     if (!isWon) return;
@@ -370,8 +370,9 @@ export class WorldMapData {
     const hadAsMany = city.commStar[place] >= stars;
     if (!hadAsMany) city.commStar[place] = stars;
     city.commStarAllUp();
-    const hasNextStage = TemplateReader.getTemplateById(TemplateReader.FBCITY, stage + 1);
-    if (hasNextStage || city.passValid) return;
+    // The stages of a city have consecutive ids.
+    const isLastOfCity = !TemplateReader.getTemplateById(TemplateReader.FBCITY, stage + 1);
+    if (!isLastOfCity || city.passValid) return;
     city.passValid = true;
     city.passtime = CharData.time;
   }

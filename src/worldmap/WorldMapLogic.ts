@@ -66,6 +66,7 @@ export class WorldMapLogic {
     const hero = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.heroId;
     const soul = TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul;
     const result = { ...copyOf(reply), requestVisitNum: newVisits };
+    // True if the window of the hero has received the result.
     const isWindowOpen = GameEventManager.eventMsg(API.ProtoInstance_InstanceVisitReq, result);
     if (!isWindowOpen) showRewards(`${GameDataConfig.COST_TYPE_ITEM}:${soul}:${newVisits}`);
     if (SysGameConfig.GUIDE_ONGOING) timer.once(MS_BEFORE_NEXT_STEP, WorldMapLogic, guideDone);

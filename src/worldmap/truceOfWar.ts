@@ -22,18 +22,24 @@ interface War {
  * is active or near, and shows the message about it that `messages` allows.
  */
 export function truceOfWar({ name, start, lockSetting, nearText }: War, messages: TruceMessages): Truce {
-  // The setting is "seconds before the war,duration".
-  const [secondsBeforeWar, truceSeconds = 0] = TemplateReader.getGameConfig(lockSetting)
-    .split(',')
-    .map((part) => Number(part) || 0);
+  const [secondsBeforeWar, truceSeconds = 0] = readSeconds(lockSetting);
   const truceStart = start - secondsBeforeWar;
   const noticeSeconds = numberSetting(Setting.WAR_NOTICE);
   const truce = truceAround(CharData.time, truceStart, truceSeconds, noticeSeconds);
-  if (truce === Truce.ACTIVE && messages !== TruceMessages.NONE) {
-    const hourText = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.hm);
-    prompt(Text.WAR_LOCKS, name, hourText(truceStart), hourText(truceStart + truceSeconds));
-  }
-  if (truce === Truce.NEAR && messages === TruceMessages.ACTIVE_AND_NEAR)
-    prompt(nearText, name, Math.ceil(noticeSeconds / MINUTE));
+  const reportsActive = truce === Truce.ACTIVE && messages !== TruceMessages.NONE;
+  const reportsNear = truce === Truce.NEAR && messages === TruceMessages.ACTIVE_AND_NEAR;
+  if (reportsActive) prompt(Text.WAR_LOCKS, name, hourText(truceStart), hourText(truceStart + truceSeconds));
+  if (reportsNear) prompt(nearText, name, Math.ceil(noticeSeconds / MINUTE));
   return truce;
+}
+
+/** Reads a setting with several numbers of seconds, separated by commas. */
+function readSeconds(setting: SettingId): number[] {
+  return TemplateReader.getGameConfig(setting)
+    .split(',')
+    .map((part) => Number(part) || 0);
+}
+
+function hourText(time: number): string {
+  return TimeUtil.getDateTimeStr(time, TimeUtil.hm);
 }

@@ -191,14 +191,18 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     const notes = view.getChild('text_notes');
     notes.text = memo;
     notes.color = this.textColor;
-    // Dark text is used on a light background, light text on the panel's dark one.
-    view.setPage('c_light', this.textColor === LIGHT_TEXT_COLOR);
+    view.setPage('c_light', this.hasLightText);
     view.setPage('c_note', memo.trim() !== '');
     this.listedSources = sources.sourcesOf(itemID);
     view.setPage('c_noway', !this.listedSources.length);
     const list = view.getChild('lst_Access');
     list.numItems = this.listedSources.length;
     list.scrollPane?.scrollTop();
+  }
+
+  /** Light text is used on the panel's own dark background, dark text on a light one. */
+  private get hasLightText(): boolean {
+    return this.textColor === LIGHT_TEXT_COLOR;
   }
 
   /** Shows the owned amount, with the needed one if there is one: "3/10". */
@@ -234,12 +238,11 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     row.getChild('title').text = place.name;
     row.getChild('text_pro').text = sourceObstacle || place.why;
     for (const name of ['title', 'text_go'] as const) row.getChild(name).color = this.textColor;
-    row.setPage('c_light', this.textColor === LIGHT_TEXT_COLOR);
+    row.setPage('c_light', this.hasLightText);
     const hasItemNow = place.open && !sourceObstacle;
     row.setPage('c_Show', hasItemNow ? PlacePage.LINK : PlacePage.OBSTACLE);
     // If only the source has an obstacle, a tap can help the player to remove it, for example to join a legion.
-    const canTryToGo = place.open;
-    row.touchable = canTryToGo;
+    row.touchable = place.open;
     row.offAll(this);
     row.onClick(this, () => {
       if (this.mayOpen(source)) this.choose(source, place.id);

@@ -267,14 +267,19 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     const hasCountdown = false;
     view.setPage('c_tc', hasCountdown);
     view.getChild('text_hasnum').visible = false;
-    const icon = view.getChild('com_icon');
-    ComSlot.setComSlot(icon, `${ComSlot.TYPE_ADD}:${NO_PICTURE}:1`, false).setOnClick(false);
-    icon.setPage('is_show', IconPage.QUESTION_MARK);
+    this.showQuestionMark();
     this.description = TemplateReader.getLanguageById2(CHOICES_TEXT, choices);
     view.getChild('text_name').text = TemplateReader.getLanguageById(Text.CHOICE_BOX);
     this.setGrade(quality);
     const hasMask = true;
     this.isShowTouMing(hasMask);
+  }
+
+  /** Shows a question mark in place of the picture. */
+  private showQuestionMark(): void {
+    const icon = this.view.getChild('com_icon');
+    ComSlot.setComSlot(icon, `${ComSlot.TYPE_ADD}:${NO_PICTURE}:1`, false).setOnClick(false);
+    icon.setPage('is_show', IconPage.QUESTION_MARK);
   }
 
   private get heroes() {

@@ -118,11 +118,9 @@ export class MessageBox extends QF_Window {
     return super.onDisplay(record);
   }
 
-  /**
-   * Confirms a question that the player does not want to be asked again, and repeats an open question in its box.
-   * Returns false for all other messages.
-   */
+  /** Handles a message that needs no new box. Returns false for all other messages. */
   private handleWithoutNewBox(record: MessageBoxData): boolean {
+    // The player does not want to be asked this again.
     if (isSuppressed(record)) {
       confirmSilently(record);
       return true;

@@ -200,14 +200,20 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     view.getChild('title').text = hasOwnTitle ? record.title : this.usualTitle;
     this.m_curShowNum = 1;
     this.pressPosition = null;
-    // The feature that has opened the window offers "try again" and its callbacks only after this.
-    view.setPage('c_button', false);
-    this.onAgainCallback = this.onClosedCallback = this.againStatus = null;
+    this.forgetCallbacks();
     this.gifts = record.gift ?? [];
     view.setPage('c_free', this.gifts.length > 0);
     this.hasExpBonus = record.isAddPer;
     this.skipLayer.visible = false;
     view.getChild('ani_item').visible = false;
+  }
+
+  /** Removes the button "try again" and the callbacks. The caller can set new ones when the window has opened. */
+  private forgetCallbacks(): void {
+    this.view.setPage('c_button', false);
+    this.againStatus = null;
+    this.onClosedCallback = null;
+    this.onAgainCallback = null;
   }
 
   /** Shows the gifts, and the rewards one after another or all at once. */

@@ -268,6 +268,8 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   /** Sweeps the stage again. Only the window for sweeps can do this, so it opens but stays hidden. */
   private continueSweep(results: ObtainItemSwapData2): void {
     const { fbid, neddItemID, neddItemNum, heroUid, heroTrainIdx, lackStr } = results;
+    // With these fields, the window with the next results can offer the hero's training again.
+    const training = { heroUid, heroTrainIdx, lackStr };
     const sweepInHiddenWindow = (_panel: unknown, isShown: boolean) => {
       const sweepWindow = isShown && ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);
       if (!sweepWindow) return;
@@ -276,7 +278,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     };
     openPanel(
       PanelManageIdx.MAP_CITYSWEEPING,
-      { fbid, neddItemID, neddItemNum, training: { heroUid, heroTrainIdx, lackStr } },
+      { fbid, neddItemID, neddItemNum, training },
       Callback.of(this, sweepInHiddenWindow),
     );
   }

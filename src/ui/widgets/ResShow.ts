@@ -203,7 +203,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     this.m_comBase.setPage('c_des', false);
   }
 
-  /** Opens the window in which the player can get more of the resource. A tap on his stamina only shows a tip. */
+  /** Opens the window in which the player can get more of the resource. */
   private onClickJump(event: PointerInfo, tapped: Tapped): void {
     event.stop();
     GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
@@ -214,16 +214,23 @@ export class ResShow extends UiComponent implements ResourceStrip {
       openPanel(PanelManageIdx.WAREHOUSE_DLG, { resID: id });
     } else if (isSoldForMoney) {
       openPanel(PanelManageIdx.RECHARGE_DLG);
-    } else if (this.isStamina && tapped === Tapped.ADD_BUTTON) {
-      openPanel(PanelManageIdx.RMAP_SHOW_CHANGE, { itemID: SysGameConfig.RESOU_MAP_STAMINA_ID });
     } else if (this.isStamina) {
-      this.m_comBase.setPage('c_des', true);
-      this.timeUpdate();
-      timer.once(TIP_MS, this, this.closeTip);
+      this.onStamina(tapped);
     } else if (SHOP_TAB_OF_TOKEN[id]) {
       openPanel(PanelManageIdx.PUB_SHOP, { param: SHOP_TAB_OF_TOKEN[id] });
     } else {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: id });
     }
+  }
+
+  /** Only the add button offers more stamina. A tap on the amount shows a tip for a moment. */
+  private onStamina(tapped: Tapped): void {
+    if (tapped === Tapped.ADD_BUTTON) {
+      openPanel(PanelManageIdx.RMAP_SHOW_CHANGE, { itemID: SysGameConfig.RESOU_MAP_STAMINA_ID });
+      return;
+    }
+    this.m_comBase.setPage('c_des', true);
+    this.timeUpdate();
+    timer.once(TIP_MS, this, this.closeTip);
   }
 }

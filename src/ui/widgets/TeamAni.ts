@@ -159,13 +159,13 @@ export class TeamAni extends Container {
    * which the formation faces.
    */
   private soldierPlaces(): { x: number; y: number }[] {
-    const forwards = TeamAni.angleByDir[this.dir];
-    const sideways = 90 + forwards;
+    const forwardsAngle = TeamAni.angleByDir[this.dir];
+    const sidewaysAngle = 90 + forwardsAngle;
     const { armyNum: soldierCount, armyRow: rowCount } = TeamAni;
     const perRow = soldierCount / rowCount;
-    const [lastRowX, lastRowY] = BattleFormula.calOffsetByAngleDis(forwards, -rowCount * this.rowDistance);
-    const [rowStepX, rowStepY] = BattleFormula.calOffsetByAngleDis(forwards, this.rowDistance);
-    const [sideStepX, sideStepY] = BattleFormula.calOffsetByAngleDis(sideways, this.soldierDistance);
+    const [lastRowX, lastRowY] = BattleFormula.calOffsetByAngleDis(forwardsAngle, -rowCount * this.rowDistance);
+    const [rowStepX, rowStepY] = BattleFormula.calOffsetByAngleDis(forwardsAngle, this.rowDistance);
+    const [sideStepX, sideStepY] = BattleFormula.calOffsetByAngleDis(sidewaysAngle, this.soldierDistance);
     return Array.from({ length: soldierCount }, (_, soldier) => {
       const row = Math.floor(soldier / perRow);
       const fromMiddle = (soldier % perRow) - (perRow - 1) / 2;

@@ -141,9 +141,15 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     return this.seats[index];
   }
 
-  /** `tab` of the record is the id of a city; without it, the window chooses one. */
+  /** The city that the window shows: after a return the same as before, otherwise the one that the caller has chosen. */
+  private cityFrom(record: ComPublicData | null): number {
+    if (record?.isBack()) return this.CityId;
+    const chosenCity = record?.tab;
+    return chosenCity || cityToShow();
+  }
+
   override onDisplay(record: ComPublicData | null = null): boolean {
-    const cityId = record?.isBack() ? this.CityId : record?.tab || cityToShow();
+    const cityId = this.cityFrom(record);
     if (!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)) return false;
     super.onDisplay(record);
     const { view } = this;
@@ -186,8 +192,8 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       this.m_strTitle.text = TemplateReader.getLanguageById2(OFFICERS_OF_TEXT, this.CityTm?.name ?? '');
     view.getChild('btn_report').showRedPoint(CityData.inst.IsShowOfficerReportRedp());
     view.getChild('btn_reputation').showRedPoint(CityData.inst.isShowCityOfficerLevelRed());
-    const ownOffice = CityData.inst.getMyOfficerInfo();
-    view.getChild('btn_personal').getChild('btn_jump').visible = ownOffice?.cityId !== CityId;
+    const isOwnOfficeHere = CityData.inst.getMyOfficerInfo()?.cityId === CityId;
+    view.getChild('btn_personal').getChild('btn_jump').visible = !isOwnOfficeHere;
     view.getChild('lst_tab').refreshVirtualList();
     this.bonuses = bonusesOf(CityId);
     view.getChild('lst_buff').numItems = this.bonuses.length;

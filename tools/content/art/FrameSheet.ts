@@ -76,14 +76,14 @@ export class FrameSheet {
   private async renderPiece(body: string): Promise<Piece> {
     const { width, height, scale } = this;
     // The part of the frame to render. `render` finds the area in it that is really drawn.
-    const part = this.isSparse
+    const renderedArea = this.isSparse
       ? await this.drawnPart(body)
       : { left: 0, top: 0, w: Math.ceil(width * scale), h: Math.ceil(height * scale) };
-    const { data, drawn } = await this.render(body, part, scale);
+    const { data, drawn } = await this.render(body, renderedArea, scale);
     return {
-      pixels: cutOut(data, part.w, drawn.left, drawn.top, drawn.w, drawn.h),
-      left: part.left + drawn.left,
-      top: part.top + drawn.top,
+      pixels: cutOut(data, renderedArea.w, drawn.left, drawn.top, drawn.w, drawn.h),
+      left: renderedArea.left + drawn.left,
+      top: renderedArea.top + drawn.top,
       w: drawn.w,
       h: drawn.h,
       // `pack` sets the place in the sheet.
