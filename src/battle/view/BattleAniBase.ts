@@ -422,7 +422,7 @@ export class BattleAniBase extends GameAniBase {
 
   /** Called when an attack has been shown: the unit continues with what it did before, or cheers after a victory. */
   rest(): void {
-    const { data, lastBehavior: behaviorBeforeAttack } = this;
+    const { data, lastBehavior: previousBehavior } = this;
     const isHeld = this._isPause || this.isTeamPlay;
     if (!data?.alive || isHeld) return;
     if (this.isWining) {
@@ -430,11 +430,11 @@ export class BattleAniBase extends GameAniBase {
       return;
     }
     // After a power skill, this method is called late: the next attack may already be running.
-    const isInNextAttack = this.isAtking || behaviorBeforeAttack === ATTACK;
-    if (isInNextAttack || behaviorBeforeAttack === null) return;
+    const isInNextAttack = this.isAtking || previousBehavior === ATTACK;
+    if (isInNextAttack || previousBehavior === null) return;
     const canRun = data.canMove() && !data.inplace;
-    const mustStop = behaviorBeforeAttack === RUN && !canRun;
-    this.behavior = mustStop ? STAND : behaviorBeforeAttack;
+    const mustStop = previousBehavior === RUN && !canRun;
+    this.behavior = mustStop ? STAND : previousBehavior;
   }
 
   // Effects of buffs. All persistent effects are visible at once. Of the temporary ones (`buffEffArr`), only

@@ -87,7 +87,7 @@ export class BattleEffectPlay extends FrameAnimation {
 
   /**
    * Takes an effect from the pool and adds it to one of the layers `parents`. The caller must place it. Returns null
-   * for an unknown effect. The simple display, which the player can switch on, only plays the effect's sound.
+   * for an unknown effect.
    */
   static create(
     effectId: Id,
@@ -97,6 +97,7 @@ export class BattleEffectPlay extends FrameAnimation {
     endHandler: Callback | null = null,
     skipInEasyMode = true,
   ): BattleEffectPlay | null {
+    // The simple display, which the player can switch on, only plays the sound.
     playSoundOfEffect(effectId);
     const isSimpleDisplay = Number(CharData.RMapEasyModel);
     if (skipInEasyMode && isSimpleDisplay) return null;
@@ -249,7 +250,8 @@ export class BattleEffectPlay extends FrameAnimation {
     const start = skillPoint(row, fromUnit);
     const aim = chestOf(toUnit);
     const distance = BattleFormula.calcDistance(start.x, start.y, aim.x, aim.y);
-    const isTooClose = distance / row.width < BattleConfig.COEF_EFF_DIS_WIDTH;
+    const distanceInPictures = distance / row.width;
+    const isTooClose = distanceInPictures < BattleConfig.COEF_EFF_DIS_WIDTH;
     if (isTooClose) return null;
     const effect = BattleEffectPlay.create(effectId, parents, NO_DIRECTION, STAYS);
     if (!effect) return null;

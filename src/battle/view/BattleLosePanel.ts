@@ -70,12 +70,9 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     this.setMaskAlpha(0.6);
     this.showStatisticsButton();
     this.showActivityButton();
-    // Until the player has become stronger, the hints for his missions do not lead him to the campaign again.
-    if (isCampaignFight(battle)) CharData.m_nZXBattleLosePower = CharData.getTotalPower();
+    if (isCampaignFight(battle)) rememberPowerAtDefeat();
     this.showHints();
-    // The bars of the hints rise from 0.
-    const rows = this.view.getChild('list_faildata').children as HintRow[];
-    for (const row of rows) row.getChild('lod_0').value = 0;
+    this.emptyBars();
     QF_SoundManager.playSound(SoundType.OTHER, 'lose');
     this.playDefeat();
     return true;
@@ -109,6 +106,12 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     const { values, heroes } = ownValues(this.battle);
     this.hints = loseHints(values, heroes, CharData.lv).slice(0, MAX_HINTS);
     this.view.getChild('list_faildata').numItems = this.hints.length;
+  }
+
+  /** Sets the bars of the hints to 0, from where they rise. */
+  private emptyBars(): void {
+    const rows = this.view.getChild('list_faildata').children as HintRow[];
+    for (const row of rows) row.getChild('lod_0').value = 0;
   }
 
   /** Plays the defeat animation. Its file is loaded the first time that the window opens. */
@@ -157,6 +160,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: neededItem, owned, demandNum });
       return;
     }
+    // `closeInterface` leaves the battle for the window in which he can improve this.
     this.chosenWeakPoint = { key };
     this.closeInterface();
   }
@@ -186,6 +190,11 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     const isClosedByOtherWindow = battle.type === BattleType.COMBAT_TYPE_OFFICER;
     if (!isClosedByOtherWindow) BattleViewLogic.closeBattle(battle);
   }
+}
+
+/** Until the player has more power than now, the hints for his missions do not lead him to the campaign again. */
+function rememberPowerAtDefeat(): void {
+  CharData.m_nZXBattleLosePower = CharData.getTotalPower();
 }
 
 /** A player who needs a higher level gets to today's tasks first, if they still give experience. */

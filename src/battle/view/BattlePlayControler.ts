@@ -131,10 +131,7 @@ export class BattlePlayControler implements BattlePlayControl {
     const pauseBeforeTalk = BattleConfig.BATTLE_BEGIN_BEFORE_MV;
     timer.once(runMs + pauseBeforeTalk, this, this.runInEnd, [isFirstWave]);
     this.conversationIndex = 0;
-    // The battle begins with the dialogue of the attackers, whichever side runs in.
-    const doAttackersSpeak = isFirstWave || isAttackerRunning;
-    const speakingSide = doAttackersSpeak ? battle.atkBaseNow : battle.defBaseNow;
-    this.loadTalk(battle.playType === PlayType.TUTORIAL ? TUTORIAL_TALK_GROUP : speakingSide.lanId);
+    this.loadTalk(talkGroupOf(battle, isFirstWave));
   }
 
   private loadTalk(group: number): void {
@@ -358,8 +355,10 @@ export class BattlePlayControler implements BattlePlayControl {
     const { dodge, crit, prop, action } = hit;
     const showText = (kind: number, scale: number) =>
       BattleTextPlay.play(this.stage, layer, ani, BattleTextPlay.getSkillText(kind, crit, prop, scale));
+    const isAttack = action === BattleSkillConfig.ACTION_ATK;
     if (dodge) showText(BattleText.TEXT_NUM_DODGE, 1);
-    else if (action === BattleSkillConfig.ACTION_ATK) ani.shiledHit(this.stage.effPair);
+    // Shows the target's shield for a moment, if it has one.
+    else if (isAttack) ani.shiledHit(this.stage.effPair);
     this.ui.refresh();
     const isFromMount = hit.organizer?.type === UNIT_TYPE_MOUNT;
     ani.hpbarUpdate(action, isFromMount);
@@ -430,11 +429,12 @@ export class BattlePlayControler implements BattlePlayControl {
       this.playGroupDeaths(ani.index);
       return;
     }
-    // Null if the unit is no longer on the stage.
     const figure = this.stage.getUnitByIndex(ani.index);
-    const isShownAlive = figure?.alive;
-    const hasDiedInBattle = !figure?.data?.alive;
-    if (isShownAlive && hasDiedInBattle) this.showDeath(figure);
+    const hasLeftStage = !figure;
+    if (hasLeftStage) return;
+    const hasDiedInBattle = !figure.data?.alive;
+    const isShownAlive = figure.alive;
+    if (hasDiedInBattle && isShownAlive) this.showDeath(figure);
   }
 
   /** The soldiers of a group share their hit points: the fewer are left, the fewer soldiers stand. */
@@ -661,6 +661,14 @@ function dialogueAfterVictory({ type, instId }: BattleData): number {
   };
   const table = tables[type];
   return table ? Number(TemplateReader.getTemplateById(table, instId)?.lan_2) || 0 : 0;
+}
+
+/** The dialogue with which a wave begins. */
+function talkGroupOf(battle: BattleData, isFirstWave: boolean): number {
+  if (battle.playType === PlayType.TUTORIAL) return TUTORIAL_TALK_GROUP;
+  // In the first wave the attackers speak, whichever side runs in. Later it is the side with new units.
+  const doAttackersSpeak = isFirstWave || battle.addIsAtk;
+  return doAttackersSpeak ? battle.atkBaseNow.lanId : battle.defBaseNow.lanId;
 }
 
 const textScale = (unit: BattleUnitData): number => (unit.type === UNIT_TYPE_HERO ? 1 : 0.8);

@@ -120,7 +120,8 @@ export class BattleStage extends Container {
   /** Draws the ground, which consists of rows of pictures. */
   drawBg(): void {
     const { mapId, mapWidth, mapHeight, displayHd } = this.battleData!;
-    // Without `displayHd`, the map has half its full size, and each picture is drawn at half its size.
+    // Without `displayHd`, the map has half its full size, and each picture is drawn at half its size. The pictures are
+    // listed for the full size.
     const scale = displayHd ? 1 : 0.5;
     const [fullWidth, fullHeight] = [mapWidth / scale, mapHeight / scale];
     const pictureWidth = BattleConfig.BG_IMG_UNIT_WIDTH * scale;
@@ -327,8 +328,8 @@ export class BattleStage extends Container {
 
   /** Called when the new units have reached their places. */
   runInEnd(): void {
+    // Shadows and bars no longer follow the units in each frame, but once more to their final positions.
     timer.clear(this, this.sysRun);
-    // Moves shadows and bars to the final positions as well.
     timer.callLater(this, this.sysRun);
     for (const ani of this.totalDisArr) {
       if (ani.dustAni) ani.dustAni.visible = false;
@@ -396,19 +397,13 @@ export class BattleStage extends Container {
   /** Shows the trail of a charging unit. */
   addRunTailing(ani: BattleAniBase): BattleEffectPlay | null {
     const hasTrail = ani.tailingAni && !ani.tailingAni.inrecover;
-    if (!hasTrail) {
-      ani.tailingAni = BattleEffectPlay.playEffect(
-        BattleConfig.EFF_RUSH_ATK,
-        this.effPair,
-        ani.x,
-        ani.y,
-        ani.data!.height,
-        STAYS,
-        ani.dir ?? 0,
-      );
-    }
+    if (!hasTrail) ani.tailingAni = this.createTrail(ani, ani.data!);
     this.fadeIn(ani.tailingAni);
     return ani.tailingAni;
+  }
+
+  private createTrail({ x, y, dir }: BattleAniBase, { height }: BattleUnitData): BattleEffectPlay | null {
+    return BattleEffectPlay.playEffect(BattleConfig.EFF_RUSH_ATK, this.effPair, x, y, height, STAYS, dir ?? 0);
   }
 
   private fadeIn(effect: BattleEffectPlay | null): void {

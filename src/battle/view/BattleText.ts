@@ -89,7 +89,10 @@ export class BattleText extends Container {
     return this;
   }
 
-  /** Adds a picture for each character, such as "damage_7". The first one is centred beside the icon, if there is one. */
+  /**
+   * Adds a picture for each character, such as "damage_7". All pictures have the same top, which centres the first one
+   * beside the icon, if there is one.
+   */
   private addDigits(style: string, text: string, iconHeight: number, gap: number): void {
     const pictures = [...text].flatMap((character) => {
       const name = `${style}_${character}`;
@@ -97,8 +100,8 @@ export class BattleText extends Container {
       return size ? [{ name, size }] : [];
     });
     const [first] = pictures;
-    const top = first && iconHeight ? (iconHeight - first.size.height) / 2 : 0;
-    for (const { name, size } of pictures) this.addPicture(name, size, top, gap);
+    const sharedTop = first && iconHeight ? (iconHeight - first.size.height) / 2 : 0;
+    for (const { name, size } of pictures) this.addPicture(name, size, sharedTop, gap);
   }
 
   /** Adds a picture on the right of the others. */

@@ -70,7 +70,10 @@ export class BattleTextPlay {
     text.clear();
   }
 
-  /** Returns the text for a hit: "+20" or "-20" hit points (`prop.hp`), or a picture such as "dodged" (`kind`). */
+  /**
+   * Returns the text for a hit: the change of hit points (`prop.hp`), such as "+20" or "-20", in the colour of its
+   * `kind`. Without `prop`, it is only the picture of the `kind`, such as "dodged".
+   */
   static getSkillText(
     kind: number,
     _crit: boolean,

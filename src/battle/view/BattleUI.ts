@@ -153,16 +153,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const { view, battleData: battle } = this;
     this.spdMaxIndex = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), CharData.lv);
     this.hideBtn();
-    const { REVERSE } = BattleViewConfig;
+    this.colourSides();
     const top = view.getChild('com_top');
-    // Attackers are always blue and defenders red, even if the player defends and the sides are swapped.
-    for (const part of [
-      top.getChild('com_head_left'),
-      top.getChild('com_head_right'),
-      view.getChild('side_left'),
-      view.getChild('side_right'),
-    ])
-      part.setPage('c_turned', REVERSE);
     const [leftSide, rightSide] = leftAndRight(battle.atkBaseNow, battle.defBaseNow);
     this.iconDis(leftSide, top.getChild('com_head_left').getChild('icon'), view.getChild('head_rider'));
     this.iconDis(rightSide, top.getChild('com_head_right').getChild('icon'), view.getChild('head_riderEnemy'));
@@ -170,6 +162,19 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.showTitle(battle);
     this.refreshPerSec();
     timer.loop(1000, this, this.refreshPerSec);
+  }
+
+  /** Attackers are always blue and defenders red, even if the player defends and the sides are swapped. */
+  private colourSides(): void {
+    const { view } = this;
+    const top = view.getChild('com_top');
+    for (const part of [
+      top.getChild('com_head_left'),
+      top.getChild('com_head_right'),
+      view.getChild('side_left'),
+      view.getChild('side_right'),
+    ])
+      part.setPage('c_turned', BattleViewConfig.REVERSE);
   }
 
   private showTitle({ title, type, instId }: BattleData): void {
@@ -268,11 +273,14 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   /** Skips the rest of the battle, or says what the player needs for this. */
   quickEnd(info?: PointerInfo): void {
     info?.stop();
-    if (this.skipState === SKIP_LOCKED) prompt(this.skipReason());
-    if (this.skipState !== SKIP_FREE) return;
+    if (this.skipState === SKIP_LOCKED) {
+      prompt(this.skipReason());
+      return;
+    }
     const isBetweenWaves = this.battleScene.playControl.switching;
-    if (isBetweenWaves) return;
-    this.playBeginEnd(true);
+    if (this.skipState !== SKIP_FREE || isBetweenWaves) return;
+    const isSkipped = true;
+    this.playBeginEnd(isSkipped);
     this.hideBtn();
     this.battleScene.battleQuickEnd();
   }
@@ -353,17 +361,20 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
 
   // Opening animation
 
-  /** Darkens the field and plays the opening animation. Its file is loaded before the first battle. Then runs `end`. */
+  /** Darkens the field and plays the opening animation of a battle. Then runs `end`. */
   playBeginAni(end: Callback): void {
     this.beginAniPlaying = Opening.LOADING;
     this.m_btnAutoClose.visible = true;
     this.m_btnAutoClose.alpha = 0.6;
     this.beginEnd = end;
     this.showBeginImages(false);
-    if (this.ani_begin) {
-      this.loadBeginAniCom();
-      return;
-    }
+    const wasLoadedBefore = !!this.ani_begin;
+    if (wasLoadedBefore) this.loadBeginAniCom();
+    else this.loadOpening();
+  }
+
+  /** Loads the flash over the opening words. Then `loadBeginAniCom` starts the opening. */
+  private loadOpening(): void {
     const ani = new FrameAnimation();
     this.ani_begin = ani;
     ani.pivot.copyFrom(BEGIN_PIVOT);
@@ -478,10 +489,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
       picture.getChild('load_common').url = ResConfig.getIconHorseHeadUrl(unit.defId, 'bt');
     } else if (isWeapon) {
       picture.setPage('c2', BannerPicture.WEAPON);
-      // The fourth digit of the skill's id says which weapon has this skill.
-      const weapon = BattleViewConfig.GodWeaponSkillKeyMap[ComFunConfig.getNumByPos(skill.id, 4)];
-      // Banners are reused: remove the previous picture.
-      picture.getChild('load_common').url = weapon ? ResConfig.getTempleUrl(weapon, 'a') : '';
+      picture.getChild('load_common').url = weaponPictureOf(skill);
     } else {
       picture.setPage('c2', BannerPicture.HERO);
       picture.getChild('n2').url = ResConfig.getHeroHalfUrl(unit.defId);
@@ -581,6 +589,12 @@ function health(side: readonly BattleUnitData[]): number {
     maxHitPoints += maxhp;
   }
   return Math.ceil((100 * hitPoints) / (maxHitPoints || 1));
+}
+
+/** The picture of the weapon that has this skill. The fourth digit of the skill's id says which weapon it is. */
+function weaponPictureOf({ id }: BattleSkillData): string {
+  const weapon = BattleViewConfig.GodWeaponSkillKeyMap[ComFunConfig.getNumByPos(id, 4)];
+  return weapon ? ResConfig.getTempleUrl(weapon, 'a') : '';
 }
 
 /** Shows an animation, plays it once and hides it. */

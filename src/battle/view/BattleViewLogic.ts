@@ -62,6 +62,7 @@ const BUFFS_WITH_REACTION = [
 // Pages of the temple window
 const WEAPONS_PAGE = 0;
 const BEASTS_PAGE = 1;
+const MS_UNTIL_GUIDE_CONTINUES = 100;
 /** Share by which the middle of the field is shown wider than its edges. */
 const MIDDLE_STRETCH = 0.35;
 
@@ -150,7 +151,7 @@ export class BattleViewLogic {
     const needsExperience = fail?.key === 'lvlimit';
     const needsBuildings = fail?.key === 'buildingboom';
     if (isCityWarOver(battle)) goToCityOfWar(openNextPanel);
-    else if (needsExperience) goToLastCity(battle, openNextPanel);
+    else if (needsExperience) goToCityWithExperience(battle, openNextPanel);
     else if (needsBuildings) SceneManage.changeScene(SceneType.HOME, false, openNextPanel);
     // These battles are shown in a window, so there is no scene to leave.
     else if (isForCityOffice(battle)) openNextPanel.run();
@@ -162,8 +163,8 @@ export class BattleViewLogic {
    * (`fail`), or the offer for his first purchase after a certain campaign battle.
    */
   static failJump(battle: BattleData, fail: FailEntry | null): void {
-    // A step of the tutorial may be to fight this battle.
-    timer.once(100, BattleViewLogic, BattleViewLogic.continueGuide);
+    // If a step of the tutorial was to fight this battle, the next one follows.
+    timer.once(MS_UNTIL_GUIDE_CONTINUES, BattleViewLogic, BattleViewLogic.continueGuide);
     if (!fail) {
       offerFirstPurchase(battle);
       return;
@@ -231,8 +232,10 @@ export class BattleViewLogic {
     for (const hero of heroes) {
       for (const { id, level } of skillsOf(hero)) {
         const buffSkill = BattleViewLogic.judgeIsFallBuffSkill(id);
+        if (!buffSkill) continue;
+        const { temp: skill, buff } = buffSkill;
         // Adds the reactions of all heroes to `combos`.
-        if (buffSkill) BattleViewLogic.genFallBuffArr(hero, buffSkill.temp, level, heroes, buffSkill.buff, combos);
+        BattleViewLogic.genFallBuffArr(hero, skill, level, heroes, buff, combos);
       }
     }
     return combos;
@@ -253,7 +256,10 @@ export class BattleViewLogic {
     return null;
   }
 
-  /** Adds to `combos` the connect skills of a team that react to the buff which `hero` gives enemies with `skill`. */
+  /**
+   * A combo consists of two skills: with `skill`, `hero` gives an enemy a buff, and with a connect skill, a hero of the
+   * team reacts to it. Adds all combos that begin with `skill` to `combos`.
+   */
   static genFallBuffArr<Hero extends SkilledHero>(
     hero: Hero,
     skill: SkillRow,
@@ -342,7 +348,7 @@ function goToCityOfWar(openNextPanel: Callback): void {
 }
 
 /** Shows the last city that the player has reached in the campaign, because he gets experience there. */
-function goToLastCity(battle: BattleData, openNextPanel: Callback): void {
+function goToCityWithExperience(battle: BattleData, openNextPanel: Callback): void {
   ManageBasis.SceneManage.changeScene(SceneType.WMAP, false, openNextPanel);
   const city = ManageBasis.classes.WorldMapData.getMaxCityId();
   const [opensMenu, isAnimated] = [false, true];

@@ -319,6 +319,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       play();
       return;
     }
+    // When the animation plays, `playVictoryAt` sets this timer anew.
     timer.once(MAX_ANIMATION_WAIT_MS, this, this.victoryShown);
     if (!this.mc_win) {
       this.mc_win = new Skeleton();
@@ -578,8 +579,9 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   /** Lets the player close the window or, if the game mode has a next battle for him, choose between both. */
   private showClose(): void {
     const { btData: battle, view } = this;
+    // `judgeNextBattle` sets `nextJudge`.
     if (battle.playType === PlayType.FIGHT) this.judgeNextBattle();
-    const hasNextBattle = battle.nextJudge;
+    const { nextJudge: hasNextBattle } = battle;
     if (hasNextBattle) {
       this.showNextBattle();
       return;
@@ -596,18 +598,22 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const canSkipNext = battle.type === BattleType.COMBAT_TYPE_FB_WJSL;
     view.setPage('c_state', canSkipNext ? Footer.NEXT_BATTLE_OR_SKIP : Footer.NEXT_BATTLE);
     view.getChild('gp_next').visible = true;
-    // The check box "Skip the battle".
-    view.getChild('n101').selected = true;
-    const food = this.foodOfNext;
-    const price = view.getChild('com_food');
-    price.visible = food > 0;
-    price.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
-    price.title = ComFunConfig.frameValue(food);
+    const skipCheckBox = view.getChild('n101');
+    skipCheckBox.selected = true;
+    this.showFoodOfNext();
     const city = ManageBasis.classes.WorldMapData.getCityIdByInstanceID(battle.instId);
     // New players are led from one campaign battle to the next.
     const isHighlighted = battle.type === BattleType.COMBAT_TYPE_ZX && city <= LAST_CITY_WITH_HIGHLIGHT;
     view.getChild('btn_next').setPage('c_ani', isHighlighted);
     this.startCountDown();
+  }
+
+  private showFoodOfNext(): void {
+    const { foodOfNext: food } = this;
+    const price = this.view.getChild('com_food');
+    price.visible = food > 0;
+    price.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
+    price.title = ComFunConfig.frameValue(food);
   }
 
   private get foodOfNext(): number {

@@ -68,7 +68,7 @@ export class BattleZhangu {
     if (currentDrum) skeleton.showPose(String(currentDrum.spineact));
   }
 
-  /** Both sides beat their drums for a few seconds. */
+  /** Both sides beat their war drums (`zhangu`) for a few seconds, and texts show what the units gain. */
   playZhangu(): void {
     timer.once(BEAT_MS, this, this.playZhanguEnd);
     // Number of the next text that `zhanguPropTxtFly` shows.

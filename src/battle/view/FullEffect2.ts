@@ -25,6 +25,7 @@ export class FullEffect2 extends SpecialEffPlay {
   /** Throws a projectile to a random point. Where it lands, up to two further effects appear. */
   private throwOne(): void {
     const [projectileEffect, ...landingEffects] = this.paramsEff;
+    // The projectile begins up to 100 pixels left of the caster and above him, and flies down the screen.
     const x = this.unit.x + between(-100, 0);
     const y = this.unit.y + between(-100, 0);
     const angle = between(45, 135);
