@@ -32,6 +32,8 @@ const MS_BETWEEN_RANKINGS = 5000;
 const SECONDS_PER_GRID = 1;
 /** Key (`once`) and context of the request that loads a war again. */
 const RELOADS = 'renews';
+/** Value of `fire` that calls the members of the legion to a city. */
+const CALL_LEGION = 1;
 /** Value of the request option `wait`: the player cannot tap anything until the reply arrives. */
 const BLOCKS_TAPS = 2;
 /** Side and battle line for `removeWaitLine`, which searches all of them. */
@@ -192,12 +194,13 @@ export class CityWarLogic {
   static enterResp(reply: Reply<'ProtoCityWar_CityWarEnterReq'>): void {
     const war = (CityWarLogic.cityWarData ??= new CityWarData());
     war.data = reply;
-    CityWarLogic.noteWhetherBegun(war);
+    CityWarLogic.updateHasBegun(war);
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
     const { scene, CityBt: suggestedSide } = CityWarLogic;
     const isReload = Requests.answered === RELOADS;
-    // A reload does not open the scene, because the player may have closed it meanwhile.
-    if (isReload || scene?.visible) scene?.refreshAll(war);
+    const isSceneOpen = !!scene?.visible;
+    // A reload never opens the scene, because the player may have closed it meanwhile.
+    if (isReload || isSceneOpen) scene?.refreshAll(war);
     else openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: suggestedSide });
   }
 
@@ -207,11 +210,11 @@ export class CityWarLogic {
     const city = CityData.inst.getCityInfo(cityId);
     if (city) joinWarFor(city, side);
     const request = Requests.answered as { callsLegion: boolean } | undefined;
-    if (request?.callsLegion) LegionLogic.sendFire({ cityID: cityId, fire: 1 });
+    if (request?.callsLegion) LegionLogic.sendFire({ cityID: cityId, fire: CALL_LEGION });
     const war = CityWarLogic.cityWarData;
     const isOtherWarOnScreen = war?.cityId !== cityId;
     if (isOtherWarOnScreen) return;
-    CityWarLogic.noteWhetherBegun(war);
+    CityWarLogic.updateHasBegun(war);
     war.addWaitLine(side, line, groupUid, leader);
     CityWarLogic.scene?.dipatchResp(side);
   }
@@ -396,7 +399,7 @@ export class CityWarLogic {
     if (war?.cityId !== cityId) return;
     const isTutorialWar = !!war.guideState;
     if (isTutorialWar) return;
-    CityWarLogic.noteWhetherBegun(war);
+    CityWarLogic.updateHasBegun(war);
     // The player may have joined or left the war in another window.
     if (!war.end) war.myType = sideIn(war, city);
     const isAttacked = !!city?.m_nWarType;
@@ -422,7 +425,7 @@ export class CityWarLogic {
     if (isQuiet && city.m_nStateParam > CharData.time) war.batEndTime = city.m_nStateParam;
   }
 
-  private static noteWhetherBegun(war: CityWarData): void {
+  private static updateHasBegun(war: CityWarData): void {
     war.hasBegun ||= (CityData.inst.getCityInfo(war.cityId)?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
   }
 
@@ -463,18 +466,18 @@ export class CityWarLogic {
   static readonly getWeakByKills = weakness;
 
   /**
-   * Phase of the NPC attack on a war's city. The NPCs arrive at `timeLeft`. Players are first warned (`ALERT`). In the
-   * last minutes (`SOON`), they can no longer attack the city themselves. `now`: server time in seconds.
+   * Phase of the NPC attack on a war's city. Before the NPCs arrive, players are first warned (`ALERT`). In the last
+   * minutes (`SOON`), they can no longer attack the city themselves. `now`: server time in seconds.
    */
-  static geNpcAtkState({ warType, timeLeft, cityId }: CityWarData, now: number): NpcAttack {
+  static geNpcAtkState({ warType, timeLeft: arrival, cityId }: CityWarData, now: number): NpcAttack {
     if (warType !== WarType.NPC) return NpcAttack.NONE;
     const state = CityData.inst.getCityInfo(cityId)?.m_nState;
     if (state === CityState.ENDING) return NpcAttack.ENDS;
     if (state === CityState.FOUGHT_FOR) return NpcAttack.FIGHTS;
     const { TIME_CLEAN: secondsWithoutAttacks, TIME_AlERT_BEFORE_BATTLE: secondsOfWarning } = CityWarConfig;
-    const secondsUntilSoon = Math.ceil(timeLeft - now) - secondsWithoutAttacks;
-    if (secondsUntilSoon <= 0) return NpcAttack.SOON;
-    return secondsUntilSoon < secondsOfWarning ? NpcAttack.ALERT : NpcAttack.NONE;
+    const secondsLeft = Math.ceil(arrival - now);
+    if (secondsLeft <= secondsWithoutAttacks) return NpcAttack.SOON;
+    return secondsLeft < secondsWithoutAttacks + secondsOfWarning ? NpcAttack.ALERT : NpcAttack.NONE;
   }
 }
 

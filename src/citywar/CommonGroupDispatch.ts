@@ -57,6 +57,19 @@ const AWAITS_WAR_TEXT = 501120;
 const MS_BEFORE_CALLBACK = 100;
 const CHANGES = [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.LEGION_BARRACKS_UPDATE, GameEventType.CITY_UPDATE];
 
+/** Whether a group is ready for a war. A dismissed group keeps its row in the open list, but cannot be sent. */
+const canBeSent = (group: PlayerGroupsItemData): boolean =>
+  exists(group) && group.nStateSecond === HeroCityWarState.NORMAL;
+
+/** Whether the player has enough food to send a group to a city. If not, a window shows him where he can get more. */
+function hasEnoughFood(): boolean {
+  const foodCost = HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ);
+  if (CharData.armyFood >= foodCost) return true;
+  const missing = { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum: foodCost };
+  openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, missing);
+  return false;
+}
+
 /**
  * Window that chooses a troop group for a war, the barracks or a march, and revives groups that have fallen in the war.
  */
@@ -159,7 +172,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     const canRevive = this.showRevivals();
     this.view.setPage('c_tips', !this.m_aryGroups.length);
     this.view.getChild('text_none').text = reasonForNoGroups();
-    const canSend = this.m_aryGroups.some((group) => exists(group) && group.nStateSecond === HeroCityWarState.NORMAL);
+    const canSend = this.m_aryGroups.some(canBeSent);
     const hasSentOrRevived = this.m_isAutoClose;
     if (hasSentOrRevived && !canRevive && !canSend) this.closeInterface();
   }
@@ -320,8 +333,9 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   /** Asks the player whether to revive all fallen groups that his items can pay for. */
   private onClickRebirthAll(): void {
     const { groups, total } = this.planRevivals;
-    if (!groups.length) {
-      // The button is enabled only if the player has enough items. So only a higher VIP level allows more revivals.
+    // The button is disabled without enough items, so only the limit of revivals can be the reason.
+    const isLimitReached = !groups.length;
+    if (isLimitReached) {
       this.offerVip();
       return;
     }
@@ -352,23 +366,24 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
 
   /** Sends a group to the destination of this window: a city war, the legion's barracks, or a map. */
   private onDispatch(group: PlayerGroupsItemData): void {
-    const isForBarracks = this.m_param.nType === HeroState.CAMP;
-    const isForMap = !this.isForCityWar && !isForBarracks;
-    if (isForMap) {
-      // Selects the group on the map, unless the player has selected another one there.
-      ResouMapData.CurrTeamUid ||= group.nUID;
-      if (this.isKingsWar) this.m_param.choose(group);
-      else this.sendToFieldMap(group);
-      return;
+    switch (this.m_param.nType) {
+      case HeroState.CITY_WAR:
+        if (hasEnoughFood()) this.sendToCityWar(group);
+        break;
+      case HeroState.CAMP:
+        if (hasEnoughFood()) LegionLogic.sendBarracksDispatch(group.nUID);
+        break;
+      default:
+        this.sendToMap(group);
     }
-    const foodCost = HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ);
-    if (CharData.armyFood < foodCost) {
-      const missing = { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum: foodCost };
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, missing);
-      return;
-    }
-    if (isForBarracks) LegionLogic.sendBarracksDispatch(group.nUID);
-    else this.sendToCityWar(group);
+  }
+
+  /** Sends a group to the field map or to the map of the king war. */
+  private sendToMap(group: PlayerGroupsItemData): void {
+    // Selects the group on the map, unless the player has selected another one there.
+    ResouMapData.CurrTeamUid ||= group.nUID;
+    if (this.isKingsWar) this.m_param.choose(group);
+    else this.sendToFieldMap(group);
   }
 
   /** Sends a group into the war for which the window is open. */

@@ -22,18 +22,20 @@ export class PlayerGroupsAutoInfo {
   }
 
   /** Takes over the automatic dispatch that the server has sent. */
-  setData({ num, maxnum, autoState, citySet, qhSet }: Messages['ProtoGroups.AutoGroupSet']): void {
-    this.autoNum = num;
-    this.autoMaxNum = maxnum;
-    this.autoState = autoState;
-    // While a group has no city, the client does not know its orders.
-    if (this.autoState === AutoState.CITY_IDLE) {
+  setData(info: Messages['ProtoGroups.AutoGroupSet']): void {
+    const { citySet: cityOrders, qhSet: fieldMapOrders } = info;
+    this.autoNum = info.num;
+    this.autoMaxNum = info.maxnum;
+    this.autoState = info.autoState;
+    const waitsForCity = this.autoState === AutoState.CITY_IDLE;
+    if (waitsForCity) {
+      // The client does not know the orders of a waiting group.
       this.autoCityInfo.clearData();
       this.autoQHInfo.clearData();
       return;
     }
-    if (citySet) this.autoCityInfo.setData(citySet);
-    if (qhSet) this.autoQHInfo.setData(qhSet);
+    if (cityOrders) this.autoCityInfo.setData(cityOrders);
+    if (fieldMapOrders) this.autoQHInfo.setData(fieldMapOrders);
   }
 
   clearData(): this {

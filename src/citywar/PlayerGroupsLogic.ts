@@ -345,9 +345,8 @@ function automaticNews(
   update: Messages['ProtoGroups.PlayerGroups'],
   isTroopWindowOpen: boolean,
 ): News[] {
-  // A dispatch ends when its last group leaves it, so its groups are counted before the update.
-  const groupsInDispatch = group ? PlayerGroupsData.inst.getAutoGroupsArr(group.autoInfo.autoState).length : 0;
-  const end = endNews(group, update, groupsInDispatch);
+  const isLastInDispatch = !!group && PlayerGroupsData.inst.getAutoGroupsArr(group.autoInfo.autoState).length === 1;
+  const end = endNews(group, update, isLastInDispatch);
   return isTroopWindowOpen ? [...end, ...dispatchNews(group, update)] : end;
 }
 

@@ -44,14 +44,14 @@ const autoStateOf = (previous: PlayerGroupsItemData | null, { groupSet }: WireGr
   groupSet?.autoState ?? previous?.autoInfo.autoState ?? AutoState.NORMAL;
 
 /**
- * Prompt that an automatic dispatch has ended, because its last group has left it. `groupsInDispatch`: their number
- * before the update.
+ * Prompt that an automatic dispatch has ended, because its last group has left it. `isLastInDispatch`: whether this
+ * group was the only one in its dispatch before the update.
  */
-export function endNews(previous: PlayerGroupsItemData | null, update: WireGroup, groupsInDispatch: number): News[] {
+export function endNews(previous: PlayerGroupsItemData | null, update: WireGroup, isLastInDispatch: boolean): News[] {
   const dispatchBefore = previous?.autoInfo.autoState ?? AutoState.NORMAL;
   const hasLeft = autoStateOf(previous, update) !== dispatchBefore;
   const endText = ENDED_TEXTS[dispatchBefore];
-  return endText && hasLeft && groupsInDispatch === 1 ? [[endText]] : [];
+  return endText && hasLeft && isLastInDispatch ? [[endText]] : [];
 }
 
 /**
@@ -64,16 +64,17 @@ export function dispatchNews(previous: PlayerGroupsItemData | null, update: Wire
       const hasJoinedWar = previous && previous.nState !== HeroState.CITY_WAR && update.state === HeroState.CITY_WAR;
       return hasJoinedWar ? [joinNews(previous.strName, update.param)] : [];
     }
-    case AutoState.RMAP: {
-      if (!previous) return marchNews(previous, update);
-      // Each new march uses up one of those that the player has ordered.
-      const marchesLeft = update.groupSet?.num;
-      const hasNewMarch = marchesLeft === previous.autoInfo.autoNum - 1;
-      return hasNewMarch ? marchNews(previous, update) : [];
-    }
+    case AutoState.RMAP:
+      return hasNewMarch(previous, update) ? marchNews(previous, update) : [];
     default:
       return [];
   }
+}
+
+/** Whether a group has just set out on the field map. Each march uses up one of those that the player has ordered. */
+function hasNewMarch(previous: PlayerGroupsItemData | null, { groupSet }: WireGroup): boolean {
+  const isNewGroup = !previous;
+  return isNewGroup || groupSet?.num === previous.autoInfo.autoNum - 1;
 }
 
 /** Prompt that a group has joined the attackers or the defenders of a city. `post`: "city,revivals,side". */

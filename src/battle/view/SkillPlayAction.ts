@@ -124,16 +124,20 @@ export class SkillPlayAction {
     this.startMovingEffect(caster, figures.filter(isOnField));
   }
 
-  /** Plays the caster's attack movement and, `releaseDelay` ms later, the effect at his weapon (`releff`). */
+  /** Turns the caster to his first target and plays his attack. The effect at his weapon follows `releaseDelay` ms later. */
   private moveCaster(caster: BattleAniBase, targets: (BattleAniBase | null)[], releaseDelay: number): void {
-    const { judge, releff: effect } = this.skill;
+    const isPowerSkill = this.skill.judge === 'power';
     this.turnToTarget(caster, targets.find(isOnField));
-    caster.doatk(judge === 'power' ? AttackType.POWER_SKILL : AttackType.NORMAL);
+    caster.doatk(isPowerSkill ? AttackType.POWER_SKILL : AttackType.NORMAL);
+    this.playWeaponEffectLater(caster, targets.at(-1) ?? null, releaseDelay);
+  }
+
+  /** Starts the effect at the caster's weapon after `delay` ms, if the skill has one. */
+  private playWeaponEffectLater(caster: BattleAniBase, target: BattleAniBase | null, delay: number): void {
+    const { releff: effect } = this.skill;
     if (BattleTemplate.isNull(effect)) return;
-    const lastTarget = targets.at(-1) ?? null;
-    const waitMs = scaledMs(releaseDelay);
-    const { dir } = caster;
-    timer.once(waitMs, this, this.playAtkEffect, [effect, caster, dir ?? 0, lastTarget], KEEP_OTHER_TIMERS);
+    const direction = caster.dir ?? 0;
+    timer.once(scaledMs(delay), this, this.playAtkEffect, [effect, caster, direction, target], KEEP_OTHER_TIMERS);
   }
 
   /** A close-combat unit turns towards the target that it attacks. Skills at the start of the battle are no attacks. */

@@ -45,19 +45,23 @@ export class SkillPlayEffAction {
     return this;
   }
 
-  /** The battle sends a hit by a projectile twice: when it is fired, which shows the flight, and when it has arrived. */
+  /** Shows the flight of a projectile that was just fired, or otherwise the effect of the hit on the target. */
   playBegin(): void {
-    const hit = this.skillPlayData;
-    const wasJustFired = hit.bulletflytime > 0 && hit.buttlestate === BULLET_FLYING;
-    if (!wasJustFired) {
-      this.doDmgAction();
-      this.doDmgEffAction();
+    const { bulletflytime: flightTime, buttlestate: state } = this.skillPlayData;
+    const wasJustFired = flightTime > 0 && state === BULLET_FLYING;
+    if (wasJustFired) {
+      this.showFlight();
       return;
     }
+    this.doDmgAction();
+    this.doDmgEffAction();
+  }
+
+  private showFlight(): void {
     const hasProjectile = !BattleTemplate.isNull(this.skill.bulleteff);
     if (hasProjectile) this.playBulletEffect();
-    // Marks the flight as shown.
-    hit.bulletflytime = 0;
+    // Without a flight time, the next call of `playBegin` for this hit shows its effect.
+    this.skillPlayData.bulletflytime = 0;
   }
 
   playBulletEffect(): void {

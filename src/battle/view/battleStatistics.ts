@@ -61,19 +61,22 @@ function moveToFront(units: BattleUnitData[], unit: BattleUnitData): void {
 const scoreOf = (unit: BattleUnitData, weights: number[]): number =>
   Math.ceil(SHARES.reduce((sum, [value], i) => sum + unit[value] * weights[i], 0));
 
-/** Computes whole percentages with a sum of 100: the largest one absorbs the rounding error. */
+/**
+ * Computes each unit's share of a total, such as `totalHurtPer` from `totaldmg`, in whole percent. The sum is 100: the
+ * largest share absorbs the rounding error.
+ */
 function setPercentages(
   units: BattleUnitData[],
-  value: (typeof SHARES)[number][0],
-  share: (typeof SHARES)[number][1],
+  valueKey: (typeof SHARES)[number][0],
+  shareKey: (typeof SHARES)[number][1],
 ): void {
-  const total = units.reduce((sum, unit) => sum + unit[value], 0);
+  const total = units.reduce((sum, unit) => sum + unit[valueKey], 0);
   let largest = units[0];
   let sum = 0;
   for (const unit of units) {
-    unit[share] = total ? Math.round((unit[value] / total) * 100) : 0;
-    sum += unit[share];
-    if (unit[share] > largest[share]) largest = unit;
+    unit[shareKey] = total ? Math.round((unit[valueKey] / total) * 100) : 0;
+    sum += unit[shareKey];
+    if (unit[shareKey] > largest[shareKey]) largest = unit;
   }
-  if (largest[share]) largest[share] += 100 - sum;
+  if (largest[shareKey]) largest[shareKey] += 100 - sum;
 }

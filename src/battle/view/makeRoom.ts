@@ -7,8 +7,8 @@ const HIDING_DISTANCE_X = 130;
 const HIDING_DISTANCE_Y = 92;
 /** Largest distance in pixels by which a hero is pushed aside in one step. */
 const PUSH_PER_STEP = 4;
-/** Heroes at exactly the same place are pushed apart to the left and the right. */
-const DX_AT_SAME_PLACE = 0.01;
+/** Used for `dx` 0: heroes at exactly the same place would have no direction in which they can be pushed. */
+const SMALLEST_DX = 0.01;
 /** Share of the displacement that remains after each step, so that heroes return to their real positions. */
 const REMAINING_DISPLACEMENT = 0.985;
 
@@ -37,8 +37,9 @@ export function fillField(fighters: readonly BattleAniBase[]): void {
     const first = Math.min(...positions);
     const last = Math.max(...positions);
     const armySize = last - first || 1;
-    const missingStretch = stretchToFill(axis, armySize, CAMERA[stretching], fieldSize) - CAMERA[stretching];
-    CAMERA[stretching] += missingStretch * ADJUSTMENT_PER_STEP;
+    const currentStretch = CAMERA[stretching];
+    const targetStretch = stretchToFill(axis, armySize, currentStretch, fieldSize);
+    CAMERA[stretching] += (targetStretch - currentStretch) * ADJUSTMENT_PER_STEP;
     const middleOfArmies = (first + last) / 2;
     CAMERA[axis] += (middleOfField - middleOfArmies) * ADJUSTMENT_PER_STEP;
   };
@@ -62,15 +63,15 @@ export function makeRoom(heroes: readonly BattleAniBase[]): void {
 /** Moves two heroes a little apart if they hide each other: the nearer they are, the further. */
 function pushApart(hero: BattleAniBase, other: BattleAniBase): void {
   // Distances in units of the hiding distance: from 1 on, both heroes are visible.
-  const dx = (other.x - hero.x) / HIDING_DISTANCE_X || DX_AT_SAME_PLACE;
+  const dx = (other.x - hero.x) / HIDING_DISTANCE_X || SMALLEST_DX;
   const dy = (other.y - hero.y) / HIDING_DISTANCE_Y;
   const distance = Math.hypot(dx, dy);
   if (distance >= 1) return;
   const pixels = PUSH_PER_STEP * (1 - distance);
-  // `dx` and `dy` only give the direction of the push, so their length is divided out.
-  const push = pixels / distance;
-  hero.aside.x -= dx * push;
-  hero.aside.y -= dy * push;
-  other.aside.x += dx * push;
-  other.aside.y += dy * push;
+  // `dx` and `dy` together have the length `distance`, and the push shall have the length `pixels`.
+  const pushFactor = pixels / distance;
+  hero.aside.x -= dx * pushFactor;
+  hero.aside.y -= dy * pushFactor;
+  other.aside.x += dx * pushFactor;
+  other.aside.y += dy * pushFactor;
 }

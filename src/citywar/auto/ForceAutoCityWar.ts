@@ -94,7 +94,10 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private currShowGroupsArr: PlayerGroupsItemData[] = [];
   /** Troop group that each slot of the window shows; null for an empty slot. */
   private slotGroups: (PlayerGroupsItemData | null)[] = [];
-  /** Groups already in the automatic city war whose orders are being changed. */
+  /**
+   * Groups already in the automatic city war whose orders are being changed. The start button ends the orders of those
+   * that the player has removed.
+   */
   private presetAtuoCityGroups: PlayerGroupsItemData[] = [];
   private readonly optionalCityeMap = new Map<number, CityRow>();
   private optionalCityeArr: number[] = [];
@@ -275,19 +278,26 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   /** Resets the window to its default options, without groups and cities. */
   private initUI(): void {
     const { view } = this;
-    // Selects all cities. "btn_aim": groups prefer cities to which the legion has called its members.
-    for (const name of [...SET_BUTTONS, 'btn_aim'] as const) view.getChild(name).selected = true;
-    for (const name of ['btn_playerDefence', 'btn_lessAtk', 'btn_selectCity'] as const)
-      view.getChild(name).selected = false;
+    this.selectDefaultOptions();
     view.setPage('c_expand', false);
     view.setPage('c_tequan', ActivityPrivilegeLogic.isRYTX() ? Privilege.BOUGHT : Privilege.NOT_BOUGHT);
     this.isDurationChosen = false;
-    // `slotGroups` are the chosen groups by slot, `presetAtuoCityGroups` those that already have orders.
     this.currShowGroupsArr = [];
     this.slotGroups = [];
     this.presetAtuoCityGroups = [];
     this.optionalCityeMap.clear();
     this.mapView.showSmall();
+  }
+
+  /**
+   * By default, groups go to cities of all owners, and prefer those to which the legion has called its members
+   * ("btn_aim").
+   */
+  private selectDefaultOptions(): void {
+    const { view } = this;
+    for (const name of [...SET_BUTTONS, 'btn_aim'] as const) view.getChild(name).selected = true;
+    for (const name of ['btn_playerDefence', 'btn_lessAtk', 'btn_selectCity'] as const)
+      view.getChild(name).selected = false;
   }
 
   private showOptionsOf({ autoInfo }: PlayerGroupsItemData): void {
@@ -302,17 +312,16 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
    * groups that already have orders for it.
    */
   private openForCity({ groupsArr2: givenGroups }: ForceAutoCityWarData): void {
-    const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.singleCityId);
-    if (row) this.optionalCityeMap.set(this.singleCityId, row);
+    const cityRow = TemplateReader.getTemplateById(TemplateReader.CITY, this.singleCityId);
+    if (cityRow) this.optionalCityeMap.set(this.singleCityId, cityRow);
     const groupsWithOrders = PlayerGroupsData.inst.cityWarGroups;
     const groupsOfCity = groupsWithOrders.filter((group) => this.mayHaveOrdersForCity(group));
     const shownGroups = givenGroups.length ? [...givenGroups] : groupsOfCity;
     this.currShowGroupsArr = shownGroups;
-    // If the player removes one of these groups, the start button ends its orders.
     this.presetAtuoCityGroups = shownGroups.filter((group) => groupsWithOrders.includes(group));
-    // The window has room for the options of one group.
     const [first] = shownGroups;
-    if (first?.autoInfo.autoState === AutoState.CITY) this.showOptionsOf(first);
+    const hasOrders = first?.autoInfo.autoState === AutoState.CITY;
+    if (hasOrders) this.showOptionsOf(first);
     this.UpData();
   }
 
@@ -363,18 +372,23 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   // Cities on the map
 
-  /** Redraws the map after cities have changed. With `refresh`, also the choice of cities. */
+  /** Redraws the map after cities have changed. With `refresh`, also the cities that the player has chosen. */
   UpDateMapRoad(refresh = true): void {
-    for (const [id, pieces] of this.cityComMap)
-      for (const piece of pieces) {
-        piece.visible = isCleared(id);
-        piece.setPage('c_owner', !!infoOf(id)?.isMyLegion());
-      }
+    this.showClearedCities();
     this.listPossibleCities();
     showRoads(this.cityRoadMap, isCleared);
     this.UpDataDemonArmy();
     this.chooser.UpData();
     if (refresh) this.UpData();
+  }
+
+  /** Shows the cities that the player has cleared in the campaign, and marks those of his legion. */
+  private showClearedCities(): void {
+    for (const [id, pieces] of this.cityComMap)
+      for (const piece of pieces) {
+        piece.visible = isCleared(id);
+        piece.setPage('c_owner', !!infoOf(id)?.isMyLegion());
+      }
   }
 
   /** Lists the cities to which groups can go, by grade (`showCityTmAMap`) and by owner (`cityLvInfoMap`). */
@@ -601,7 +615,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds });
     const closesWindow = false;
     PlayerGroupsLogic.sendAutoCitySetReq([nUID], settings, closesWindow);
-    // Otherwise the start button would end all its orders, as it does for preset groups that are no longer chosen.
+    // The start button must not end the orders that the group keeps.
     this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter((group) => group.nUID !== nUID);
   }
 
@@ -636,15 +650,21 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
    * Changes the duration of the dispatch by `delta` minutes, within the possible limits, and shows it with its cost.
    */
   AutoNumVariety(delta: number): void {
-    const { armyFood } = CharData;
-    this.isDurationChosen ||= delta !== 0;
+    const isChangedByPlayer = delta !== 0;
+    this.isDurationChosen ||= isChangedByPlayer;
     this.autoNum = minutesAfterStep(this.autoNum, delta, {
       large: numberSetting(LARGE_STEP_SETTING),
       minutesPerTurn: this.autoMinutesEvery,
       longest: this.longestRun,
-      food: armyFood,
+      food: CharData.armyFood,
       foodPerMinute: this.foodPerMinute,
     });
+    this.showDuration();
+  }
+
+  /** Shows the duration and the food that it costs, in red if the player has not enough. */
+  private showDuration(): void {
+    const { armyFood } = CharData;
     this.view.getChild('btn_input').title = String(this.autoNum);
     // `foodPerMinute` is a fraction: without the tolerance, the product could be rounded up to the next number.
     const cost = Math.ceil(this.autoNum * this.foodPerMinute - ROUNDING_ERROR);

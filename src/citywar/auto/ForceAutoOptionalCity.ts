@@ -45,6 +45,7 @@ export class ForceAutoOptionalCity {
   private drawGrade(index: number, row: Grade): void {
     const cities = this.showCityTmAMap.get(index + 1) ?? [];
     const chosenCount = cities.filter(({ id }) => this.optionalCityeMap.has(id)).length;
+    const isAnyChosen = chosenCount > 0;
     const isAnyMissing = chosenCount < cities.length;
     row.getChild('text_num').text = TemplateReader.getLanguageById2(Text.FILLED_OF, chosenCount, cities.length);
     row.getChild('title').text = TemplateReader.getLanguageById(GRADE_TEXTS[index]);
@@ -52,7 +53,7 @@ export class ForceAutoOptionalCity {
     row.setPage('c_textColor', isAnyMissing);
     const chooseAll = row.getChild('btn_choosemax');
     chooseAll.enabled = cities.length > 0;
-    chooseAll.selected = chosenCount > 0;
+    chooseAll.selected = isAnyChosen;
     chooseAll.setPage('c_textColor', isAnyMissing);
     // A tap chooses all cities, or none if all are chosen already.
     chooseAll.offAll(this).onClick(this, this.choose, [cities, isAnyMissing]);

@@ -426,16 +426,15 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
 
   /** Opens the window in which the player chooses the groups. */
   private onClickGroup(): void {
-    const { PresetAtuoCityGroups: dispatchedGroups } = this;
-    // Groups that the new orders will recall still have a slot, but are no longer chosen.
     const chosenEntries = this.CurrShowGroupsArr.filter(({ dele: willBeRecalled }) => !willBeRecalled);
+    // The player changes the orders of these groups, so he can give their slots to other groups.
+    const uidsWithFreeSlot = this.PresetAtuoCityGroups.map(({ nUID }) => nUID);
     openPanel(
       PanelManageIdx.FORCE_AUTO_SEND,
       {
         groupsArr: chosenEntries.map(({ groupInfo }) => groupInfo),
         autoType: AutoState.RMAP,
-        // The slots of these groups count as free, because the player changes their orders.
-        delGroupUids: dispatchedGroups.map(({ nUID }) => nUID),
+        delGroupUids: uidsWithFreeSlot,
         determineHandler: Callback.of(this, this.setGroups),
       },
       thenGuideDone(),
@@ -458,20 +457,20 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.ListNumUpData();
   }
 
-  /**
-   * Called when the player removes a group from its slot. A group that was dispatched before the window opened is
-   * recalled, and stays in its slot until it has returned. Then `ListNumUpData` removes it.
-   */
+  /** Called when the player removes a group from its slot. */
   private deleteTeam(uid: number): void {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     if (!group) return;
     const { PresetAtuoCityGroups: dispatchedGroups, AutoRmapFroupArr: groupsOnMap } = this;
     const wasDispatched = dispatchedGroups.some(({ nUID }) => nUID === uid);
+    if (wasDispatched) {
+      // The group keeps its slot until it has returned. Then `ListNumUpData` removes it.
+      endOrders(group);
+      return;
+    }
     // The player may also have chosen a group that he has sent to the map himself.
     const isOnMap = groupsOnMap.some(({ nUID }) => nUID === uid);
-    if (wasDispatched || isOnMap) endOrders(group);
-    const staysUntilReturn = wasDispatched;
-    if (staysUntilReturn) return;
+    if (isOnMap) endOrders(group);
     this.CurrShowGroupsArr = this.CurrShowGroupsArr.filter(({ groupInfo }) => groupInfo.nUID !== uid);
     this.ListNumUpData();
   }

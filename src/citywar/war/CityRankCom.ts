@@ -89,8 +89,8 @@ export class CityRankCom {
     for (const text of ['text_name', 'text_count', 'text_rank'] as const)
       row.getChild(text).color = isSelf ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
     row.getChild('text_rank').text = rank ? String(rank) : '-';
-    const ownEntry = { playerName: CharData.charName, killNum: 0 };
-    const player = entry ?? (isSelf ? ownEntry : null);
+    const selfWithoutKills = { playerName: CharData.charName, killNum: 0 };
+    const player = entry ?? (isSelf ? selfWithoutKills : null);
     row.setPage('c_none', !player);
     row.getChild('text_name').text = player?.playerName ?? '';
     row.getChild('text_count').text = player ? TemplateReader.getLanguageById2(KILLS_TEXT, player.killNum) : '';

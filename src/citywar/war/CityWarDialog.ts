@@ -75,7 +75,10 @@ const FIELD_WIDTH = 2350;
 /** Interval at which groups that have reached their grid get the next one. */
 const MS_BETWEEN_GOALS = 100;
 const BATTLE_SOUND = 128;
+const DEFAULT_BACKGROUND = 1;
 const SCROLL_MS = 1000;
+/** Argument of `Callback.of`: the callback can run more than once. */
+const CAN_BE_REPEATED = false;
 const COUNT_UP_MS = 600;
 /** Number of other players' groups of the automatic city war that are shown at the city. */
 const MOST_IDLE_SHOWN = 30;
@@ -306,8 +309,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.startTimers();
     this.showProgress();
     this.showWherePlayerIsNeeded();
-    const isFighting = war.guideState === TutorialWar.WAITING || isAtWar(this.cityData);
-    if (isFighting) QF_SoundManager.playOtherSound(BATTLE_SOUND);
+    // In the tutorial's war, the groups strike at each other before the battle begins.
+    const areGroupsFighting = war.guideState === TutorialWar.WAITING || isAtWar(this.cityData);
+    if (areGroupsFighting) QF_SoundManager.playOtherSound(BATTLE_SOUND);
     // Shows the groups of the automatic city war that wait here.
     this.guajiRefresh();
   }
@@ -346,11 +350,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   /** Makes `war` the war of this scene. The same war may have been loaded again: then its windows stay open. */
   private setWar(war: CityWarData): void {
     if (this.cityId !== war.cityId) this.leaveOtherCity(war);
-    const { cityDataState: stateBefore } = this;
     this.cityId = war.cityId;
     this.cityData = CityData.inst.getCityInfo(war.cityId);
-    this.field.getChild('img_bg').url = ResConfig.getCityWarBG(war.cid || 1);
-    this.hideWindowsAfterWar(stateBefore);
+    this.field.getChild('img_bg').url = ResConfig.getCityWarBG(war.cid || DEFAULT_BACKGROUND);
+    this.hideWindowsAfterWar(this.cityDataState);
     this.rememberCityState();
     // In a crusade, all members of the attacking legion are attackers, even without groups here.
     if (this.isCrusade) war.myType = crusadeSide(this.cityData);
@@ -569,7 +572,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.com_battleField.clash((seconds * CityWarLogic.TICK_TIME) / CityWarLogic.PLAY_SPEED, groups);
   }
 
-  /** Shows the end of a duel: the winner gets his rewards, and the loser falls. */
+  /** Shows the end of a duel: the winner gets his rewards, and the loser falls. The winner can fall too. */
   battleResult(
     winUid: number,
     loseUid: number,
@@ -580,9 +583,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (winner) this.com_battleField.battleReward(winner, rewards);
     // A victory can raise the winner's fatigue: update his health bar, which shows it.
     this.com_battleField.getGroupDis(winUid)?.refreshCityWar();
-    // The winner may have left the war before the end of the duel, or may have lost all his health too.
-    const hasWinnerLeft = !winner;
-    if (hasWinnerLeft || !winner.hp) this.com_battleField.fall(winUid);
+    // `winner` is missing if the group has left the war before the end of the duel.
+    const canWinnerStay = !!winner?.hp;
+    if (!canWinnerStay) this.com_battleField.fall(winUid);
     this.com_battleField.fall(loseUid);
   }
 
@@ -741,15 +744,15 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const isPossibleNow = this.isCrusade ? canJoinCrusade(this.cityId, cityData, side, war.myType) : isWarTime();
     if (!isPossibleNow) return false;
     const npcAttack = CityWarLogic.geNpcAtkState(war, TimeUtil.curStimeStamp);
-    if (this.isRefused(side, npcAttack) || this.objectToSide(side, npcAttack)) return false;
-    // `isRefused` has already told defenders that they cannot attack.
+    if (this.isForbidden(side, npcAttack) || this.adviserObjects(side, npcAttack)) return false;
+    // A defender who wants to attack was refused above, so this can only be an attacker.
     const isOnOtherSide = !!war.myType && war.myType !== side;
     if (isOnOtherSide) prompt(ATTACKS_ALREADY_TEXT);
     return !isOnOtherSide;
   }
 
   /** Whether a rule forbids the player to join a side. If so, a prompt tells him the reason. */
-  private isRefused(side: Side, npcAttack: NpcAttack): boolean {
+  private isForbidden(side: Side, npcAttack: NpcAttack): boolean {
     const refusal = this.refusalOf(side, npcAttack);
     if (refusal) {
       prompt(refusal);
@@ -790,7 +793,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
    * If the player was sent here to join one side and chooses the other, an adviser (a hero in a dialogue window)
    * objects once. Returns whether he has objected.
    */
-  private objectToSide(side: Side, npcAttack: NpcAttack): boolean {
+  private adviserObjects(side: Side, npcAttack: NpcAttack): boolean {
     const suggestedSide = this.citybt;
     if (suggestedSide === NO_SUGGESTION) return false;
     // The suggestion counts only for the player's first choice.
@@ -851,14 +854,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       const isTaken = (uid: number) => uid > 0;
       CityWarLogic.dispatchGroup(this.dispatchType, uidsByPosition.filter(isTaken).join(','));
     };
-    const isCalledOnce = false;
-    const { choosesFallen: revivesFallenHeroes } = this;
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nCityID: this.cityId,
       nFormationID: BattleType.COMBAT_TYPE_GCZ,
-      isOnlyTeamRebirth: revivesFallenHeroes,
+      isOnlyTeamRebirth: this.choosesFallen,
       aryHero,
-      hCallback: Callback.of(null, send, [], isCalledOnce),
+      hCallback: Callback.of(null, send, [], CAN_BE_REPEATED),
     });
   }
 
@@ -1103,24 +1104,29 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (this.isRankingOpen) CityWarLogic.cityWarAtkNpcRankReq();
     this.followCityState();
     this.buttons.refreshAssembly(war);
-    const isNpcArmyComing = !isAtWar(this.cityData) && war.warType === WarType.NPC;
-    if (isNpcArmyComing) this.followNpcArmy(now);
-    // A tap on the clock sends groups to this side: before an NPC attack, to the defenders.
-    const offeredSide = isNpcArmyComing ? Side.DEFENCE : this.sideToReinforce();
-    this.showClock(now, offeredSide);
+    if (this.isNpcArmyComing) this.followNpcArmy(now);
+    this.showClock(now);
   }
 
-  /** Shows who attacks, and the time until the battle begins or ends. A tap on the clock sends groups to `offeredSide`. */
-  private showClock(now: number, offeredSide: Side): void {
+  /** Shows who attacks, and the time until the battle begins or ends. */
+  private showClock(now: number): void {
     const { war, cityData } = this;
     const isFighting = isAtWar(cityData);
     const phase = this.isCrusade && cityData ? crusadePhase(cityData, now) : warPhase(war, isFighting);
     // In a crusade, the attackers are the legion that has planned it.
-    const name = (phase.legion ?? war.atkName) || TemplateReader.getLanguageById(ATTACKERS_TEXT);
-    this.showAttackersName(name, isFighting);
-    // After the end of the war, the clock is hidden.
+    const attackersName = (phase.legion ?? war.atkName) || TemplateReader.getLanguageById(ATTACKERS_TEXT);
+    this.showAttackersName(attackersName, isFighting);
     const goal = war.end ? NO_GOAL : phase.goal;
-    this.clock.show({ goal, text: phase.text, name, isFighting }, offeredSide, now);
+    this.clock.show({ goal, text: phase.text, name: attackersName, isFighting }, this.sideOfClock, now);
+  }
+
+  private get isNpcArmyComing(): boolean {
+    return !isAtWar(this.cityData) && this.war.warType === WarType.NPC;
+  }
+
+  /** The side to which the player sends groups by a tap on the clock: before an NPC attack, the defenders. */
+  private get sideOfClock(): Side {
+    return this.isNpcArmyComing ? Side.DEFENCE : this.sideToReinforce();
   }
 
   /** Names the attacking legion, but only in battles for cities on which it must declare war first. */
@@ -1159,8 +1165,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const state = this.cityData?.m_nState ?? CityState.PEACE;
     if (state === stateBefore) return;
     this.hideWindowsAfterWar(stateBefore);
-    const isInterrupted = stateBefore === CityState.FOUGHT_FOR && state === CityState.DECLARED;
-    if (isInterrupted) this.reloadAfterTruce();
+    const hasTruceBegun = stateBefore === CityState.FOUGHT_FOR && state === CityState.DECLARED;
+    if (hasTruceBegun) this.reloadAfterTruce();
     this.cityDataState = state;
     this.cityUpData(this.isNpcBattle);
     // Groups of the automatic city war wait here only while no battle runs.

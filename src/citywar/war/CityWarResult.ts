@@ -64,12 +64,17 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     const outcome = outcomeOf(war, isCityTaken);
     view.setPage('c1', outcome);
     if (war && isCityTaken) this.showHolder(war, holder);
-    view.getChild('text_add').text = '';
-    view.getChild('text_citylv_change').text = '';
+    this.clearGains();
     const hasPlayerTakenCity = outcome === Outcome.ATTACK_WON;
     if (war && hasPlayerTakenCity) this.showGains(war, holder, record.cityLevel);
     guideDone();
     return true;
+  }
+
+  /** The window is reused: removes the texts of the previous war. */
+  private clearGains(): void {
+    this.view.getChild('text_add').text = '';
+    this.view.getChild('text_citylv_change').text = '';
   }
 
   private showGains(war: EndedWar, holder: number, levelBefore: number): void {

@@ -107,15 +107,20 @@ export class CityWarSim {
     this.playerGid = '';
     const war = this.createWar();
     this.readScript();
+    this.addGroups(war);
+    CityWarLogic.PLAY_SPEED = SPEED;
+    openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war }, Callback.of(this, this.opened));
+    // The world map no longer shows its cities as attacked.
+    ManageBasis.classes.WMap_City.Attack_City_ID.clear();
+  }
+
+  /** Places the groups that the script lists for both sides. */
+  private addGroups(war: CityWarData): void {
     const { atkGroupArr: attackers, defGroupArr: defenders } = this;
     for (const row of [...attackers, ...defenders]) war.addGroup(CityWarGroupData.of(this.textOf(row)));
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
     war.atkLeft = attackers.length;
     war.defNpcLeft = defenders.length;
-    CityWarLogic.PLAY_SPEED = SPEED;
-    openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war }, Callback.of(this, this.opened));
-    // The world map no longer shows its cities as attacked.
-    ManageBasis.classes.WMap_City.Attack_City_ID.clear();
   }
 
   /** Creates the war without its groups, in the form in which the server would send it. */
@@ -236,16 +241,20 @@ export class CityWarSim {
     this.atkGroupArr.push(playerRow);
     const line = lineOf(playerRow);
     this.groupNumChange('atk', line, 1, { waiting: true, total: true });
-    // In a real war, the server would reply that it has accepted the group.
+    this.acceptGroup(playerRow.type, line);
+    timer.once(MS_BEFORE_ENTRY, this, this.enter, [playerRow, line]);
+  }
+
+  /** Handles the reply with which the server would accept the player's group in a real war. */
+  private acceptGroup(side: number, line: number): void {
     const reply = message('ProtoCityWar.CityWarDispatchGroupResp', {
       cityId: MADE_UP_CITY,
-      patchType: playerRow.type,
+      patchType: side,
       line,
       groupUid: Number(this.playerGid),
       defId: String(this.heroId),
     });
     CityWarLogic.dispatchGroupResp(reply);
-    timer.once(MS_BEFORE_ENTRY, this, this.enter, [playerRow, line]);
   }
 
   /** Fills a row of the script that stands for the player's group with the hero and the name that he has chosen. */
@@ -262,6 +271,7 @@ export class CityWarSim {
       scene.showJump();
     }
     war.guideState = TutorialWar.RUNNING;
+    // The group no longer waits, but is still one of the attackers.
     this.groupNumChange('atk', line, -1, { waiting: true, total: false });
     // In a real war, the server would send this message.
     CityWarLogic.broadGroupAddResp({ groupInfo: this.textOf(playerRow, Number(this.playerGid)) });
@@ -317,9 +327,9 @@ export class CityWarSim {
       }),
     );
     // The result follows one second after the duel.
-    const length = ((seconds + 1) * CityWarLogic.TICK_TIME) / CityWarLogic.PLAY_SPEED;
+    const msUntilResult = ((seconds + 1) * CityWarLogic.TICK_TIME) / CityWarLogic.PLAY_SPEED;
     // Duels on several lines run at the same time: their timers must not replace each other.
-    timer.once(length, this, this.battleResult, [attacker, defender, atkHp, defHp, wave], false);
+    timer.once(msUntilResult, this, this.battleResult, [attacker, defender, atkHp, defHp, wave], false);
   }
 
   /** Ends a duel. The next wave's duel follows on this battle line. In the last wave, the player's duel ends the war. */
@@ -333,8 +343,8 @@ export class CityWarSim {
     const hasAttackerFallen = !atkHp;
     const hasDefenderFallen = !defHp;
     // If both have fallen, the defender counts as the winner.
-    if (hasAttackerFallen) reportResult(defender, attacker, hasDefenderFallen);
-    else reportResult(attacker, defender, hasDefenderFallen);
+    const [winner, loser] = hasAttackerFallen ? [defender, attacker] : [attacker, defender];
+    reportResult(winner, loser, hasDefenderFallen);
     const line = attacker.atLine;
     if (hasAttackerFallen) this.removeFromCount('atk', line);
     if (hasDefenderFallen) this.removeFromCount('def', line);

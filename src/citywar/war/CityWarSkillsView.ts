@@ -156,8 +156,8 @@ export class CityWarSkillsView {
   }
 
   /**
-   * Shows icons for the skills that reduce fatigue. Icons for skills of the attackers are on the defenders' side, and
-   * the other way round.
+   * Shows the used skills that reduce fatigue, as icons. Those of the defenders are on the attackers' side, and the other
+   * way round.
    */
   updateAllBuffIcon(): void {
     const usesByDefenders = new Map<number, number>();

@@ -109,12 +109,11 @@ export class CityWarUILogic {
     cover.setSize(stage.width, stage.height);
     this.dialog.addChild(cover);
     this.guaji_switch_playing = true;
-    const brighten = () => cover.getTransition('fadeOut').play(Callback.of(this, this.guajiSwitchFadeOutCom));
-    const isDark = () => {
+    const replaceThenBrighten = () => {
       whenDark();
-      brighten();
+      cover.getTransition('fadeOut').play(Callback.of(this, this.guajiSwitchFadeOutCom));
     };
-    cover.getTransition('fadeIn').play(Callback.of(null, isDark));
+    cover.getTransition('fadeIn').play(Callback.of(null, replaceThenBrighten));
   }
 
   guajiSwitchFadeOutCom(): void {

@@ -89,17 +89,19 @@ interface Warning {
 }
 
 /**
- * Warning that the player must confirm before he attacks; null if there is nothing to warn of. First of all, he learns
- * that his legion could not keep the city.
+ * Warning that the player must confirm before he attacks: his legion could not keep the city, or an NPC army will soon
+ * attack it too. Null if there is nothing to warn of.
  */
 export function attackWarning(cityId: number, city: CityCellData | null, war: CityWarData): Warning | null {
   const otherWarsOfLegion = CityData.inst.warsBefore(cityId);
   switch (standingOf(cityId, city, otherWarsOfLegion)) {
     case Standing.NO_ROOM: {
+      // The legion already holds as many cities as it may.
       const content = TemplateReader.getLanguageById2(Text.SEND_THOUGH_FULL, city?.m_temCity?.cityType);
       return { popupID: MessageBoxID.CITY_NUMBER_FULL, content };
     }
     case Standing.NO_ROAD:
+      // No road leads here from the legion's cities.
       return { popupID: MessageBoxID.LEGION_DOMINATE, content: TemplateReader.getLanguageById(Text.SEND_WITHOUT_ROAD) };
     case Standing.MAY_TAKE:
       return npcWarning(war);
