@@ -312,7 +312,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
       return;
     }
     const send = () => {
-      dropLeadersAnnouncement();
+      dropNewsOfOwnLeadership();
       LegionLogic.sendChangeJob({ uid: member.m_nUID, regimentJob: newPost, jobType, jobSite });
     };
     if (newPost === Job.LEADER) askToHandOver(member, send);
@@ -329,7 +329,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     const mayGivePosts = OtherPlayerDataLogic.inst.isShowChangeBtn();
     // The leader can also hand over his own post.
     const mayGiveThisPost = isBelow(post, ownJob) || post === Job.LEADER;
-    if (!mayGivePosts || !mayGiveThisPost || !isBelow(member.m_nJob, ownJob)) return Text.NOT_YOURS_TO_GIVE;
+    const isMemberBelowPlayer = isBelow(member.m_nJob, ownJob);
+    if (!mayGivePosts || !mayGiveThisPost || !isMemberBelowPlayer) return Text.NOT_YOURS_TO_GIVE;
     const onlyLeaderGivesPosts = m_nJobGetType === JobSystem.CONTEST;
     if (onlyLeaderGivesPosts && ownJob !== Job.LEADER) return Text.LEADER_GIVES_POSTS;
     return 0;
@@ -354,7 +355,7 @@ function readCandidate({ playerUID, lv, strPlayerHead, aryParam, addData }: Acti
 }
 
 /** If the player has just become the leader and this has not been announced to him yet, drops the announcement. */
-function dropLeadersAnnouncement(): void {
+function dropNewsOfOwnLeadership(): void {
   const { inst } = LegionData;
   if (inst.ownJob === Job.LEADER) inst.m_nLegionMark = '';
 }
@@ -378,9 +379,12 @@ function kindForCourt(): Kind {
  * level. A candidate who has not unlocked the powers yet has 0.
  */
 function powerText(levelId: number): string {
+  const hasUnlockedPowers = levelId > 0;
+  if (!hasUnlockedPowers) {
+    const unlockLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
+    return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, unlockLevel);
+  }
   const levelRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id);
-  const unlockLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
-  if (!(levelId > 0)) return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, unlockLevel);
   const { name: nameAndLevel = '', grade = 0, star = 0 } = levelRow(levelId) ?? {};
   // Such as "Crown+3".
   const [powerName] = nameAndLevel.split('+');

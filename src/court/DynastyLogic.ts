@@ -104,11 +104,12 @@ export class DynastyLogic {
    */
   static getDynastyTruceState(mode = TruceMessages.NONE): Truce {
     const { inst } = DynastyLogic;
+    // Without opponents there are no battles, so attacks on cities continue.
     if (!inst.hasOpponents) return Truce.NONE;
     const { activity } = DynastyLogic;
-    // The truce also applies to players who have not unlocked the war.
-    const ignoresLock = true;
-    if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId, ignoresLock)) return Truce.NONE;
+    // The truce also applies to players who have not unlocked the throne war.
+    const evenIfLocked = true;
+    if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId, evenIfLocked)) return Truce.NONE;
     const { name } = activity.temActivityDefine;
     return truceOfWar(
       { name, start: inst.getStarTime(), lockSetting: Setting.THRONE_LOCK, nearText: TRUCE_NEAR_TEXT },

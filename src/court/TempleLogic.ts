@@ -94,11 +94,13 @@ export class TempleLogic {
     const current = beastPropList(row, stars(), Math.min(star, highestStar));
     const next = star < highestStar ? beastPropList(row, stars(), star + 1) : [];
     const flatBonuses = current.map(({ key, flat }, i): AttributeChange => {
-      return [key, FLAT, Math.round(flat), Math.round(next[i]?.flat ?? 0)];
+      const { flat: nextFlat = 0 } = next[i] ?? {};
+      return [key, FLAT, Math.round(flat), Math.round(nextFlat)];
     });
-    // `share` is in ten-thousandths.
     const percentBonuses = current.map(({ key, share }, i): AttributeChange => {
-      return [key, PERCENT, Math.round(share / 100), Math.round((next[i]?.share ?? 0) / 100)];
+      const { share: nextShare = 0 } = next[i] ?? {};
+      // Shares are in ten-thousandths.
+      return [key, PERCENT, Math.round(share / 100), Math.round(nextShare / 100)];
     });
     return [...flatBonuses, ...percentBonuses];
   }

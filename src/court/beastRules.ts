@@ -30,8 +30,8 @@ interface BeastProp {
 }
 
 /**
- * Attributes of a beast with `star` stars: its basic ones, each with the bonus of the star. Both grow with the beast's
- * force, intelligence or command. The tables list both as "attribute_share_flat,…", in the same order.
+ * Attributes of a beast with `star` stars: (basic value + bonus of the star) × the beast's force, intelligence or
+ * command. The tables list basic values and bonuses as "attribute_share_flat,…", in the same order.
  */
 export function beastPropList(beast: Beast, stars: readonly StarRow[], star: number): BeastProp[] {
   const starBonuses = splitPlaces(stars[star]?.prop);

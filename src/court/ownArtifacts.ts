@@ -45,6 +45,7 @@ export function keepInfo(info: Info): void {
   for (const { weaponId, stoneUid } of info.weaponInfos) artifactState.ArtifactData[weaponId] = num(stoneUid);
   artifactState.GodStoneData = new Map();
   keepStones(info.stoneInfos);
+  // `skillLevel` depends on the stones, which were stored above.
   artifactState.artifactPower = info.powerInfo.map((artifact) => ({
     ...copyOf(artifact),
     realLv: skillLevel(artifact.id),
@@ -61,17 +62,19 @@ export function keepStones(stones: Info['stoneInfos']): void {
   getStoneMap();
 }
 
-/** Groups the loose stones by kind. */
+/** Groups the loose stones by kind, and stores these groups. */
 export function getStoneMap(): Map<number, StoneRecord[]> {
-  const usedStones = new Set(Object.values(artifactState.ArtifactData));
-  artifactState.funidTempleData = new Map();
-  for (const stone of artifactState.GodStoneData.values()) {
-    if (usedStones.has(stone.stoneUid)) continue;
-    const sameKind = artifactState.funidTempleData.get(stone.funid) ?? [];
+  const { ArtifactData: uidsBySite, GodStoneData: stones } = artifactState;
+  const usedUids = new Set(Object.values(uidsBySite));
+  const looseByKind = new Map<number, StoneRecord[]>();
+  for (const stone of stones.values()) {
+    if (usedUids.has(stone.stoneUid)) continue;
+    const sameKind = looseByKind.get(stone.funid) ?? [];
     sameKind.push(stone);
-    artifactState.funidTempleData.set(stone.funid, sameKind);
+    looseByKind.set(stone.funid, sameKind);
   }
-  return artifactState.funidTempleData;
+  artifactState.funidTempleData = looseByKind;
+  return looseByKind;
 }
 
 /** Level of an artifact's skill: 1, and more if a skill stone is set into one of its sites. */

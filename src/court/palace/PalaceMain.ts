@@ -137,6 +137,7 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
     button.name = `function_${entry.id}`;
     button.getChild('title').text = TemplateReader.getTemplateById('FunctionLv', entry.id)?.name ?? '';
     button.setPage('c_type', entry.page);
+    // Only the button for the powers of the posts shows whether they are in force.
     button.setPage('c_open', PalaceData.inst.checkMinisterPowerIsOpen());
     button.grayed = isBarred(entry);
     button.showRedPoint(!!entry.hasRedDot?.());

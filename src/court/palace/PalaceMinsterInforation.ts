@@ -29,9 +29,9 @@ import {
   showSkill,
   skillsOf,
   sumName,
-  sumPost,
   valueTexts,
   isHighestLevel,
+  attributesOfPost,
 } from './powers';
 
 const POST_AND_TITLE_TEXT = 110074;
@@ -168,9 +168,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     view.getChild('com_star').setPage('c_star', level?.star ?? 0);
     this.skills = skillsOf(post);
     view.getChild('lis_skill').numItems = this.skills.length;
-    const sums = new Map<string, PowerSum>();
-    sumPost(sums, post);
-    const [ordinarySums, specialSums] = ordinaryAndSpecial(sums);
+    const [ordinarySums, specialSums] = ordinaryAndSpecial(attributesOfPost(post));
     this.sums = [...ordinarySums, ...specialSums];
     view.getChild('lis_minister_prop1').numItems = this.sums.length;
   }

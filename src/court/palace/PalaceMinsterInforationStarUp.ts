@@ -95,9 +95,9 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
     const list = view.getChild('lis_choose');
     list.numItems = posts().length;
     list.selectedIndex = post - 1;
-    const { own } = levelsOf(post);
-    const level = powerRow(own);
-    const nextLevel = powerRow(own + 1);
+    const { own: ownLevel } = levelsOf(post);
+    const level = powerRow(ownLevel);
+    const nextLevel = powerRow(ownLevel + 1);
     const isHighest = !nextLevel;
     const isKingsPost = post === KING;
     view.getChild('text_name').text = level?.name ?? '';

@@ -193,13 +193,18 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
    */
   private goTo(cityId: number): void {
     const isWonInCampaign = WorldMapData.getCityIsClearance(cityId);
-    const isNextCityOpen = WorldMapData.getIsCityClearance();
-    if (isWonInCampaign) showOnWorldMap(cityId);
-    else if (isNextCityOpen) showOnWorldMap(WorldMapData.getMaxCityId());
-    else {
-      const memo = TemplateReader.getLanguageById(Text.GAIN_EXPERIENCE);
-      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo });
+    if (isWonInCampaign) {
+      showOnWorldMap(cityId);
+      return;
     }
+    const nextCity = WorldMapData.getMaxCityId();
+    const hasLevelForNextCity = WorldMapData.getIsCityClearance();
+    if (hasLevelForNextCity) {
+      showOnWorldMap(nextCity);
+      return;
+    }
+    const memo = TemplateReader.getLanguageById(Text.GAIN_EXPERIENCE);
+    openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo });
   }
 
   /** Updates the button with which the king doubles the rewards of the selected mission. */

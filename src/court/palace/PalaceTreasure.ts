@@ -349,14 +349,16 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
    * Shows the treasure of another server, which can be on the field map during a season (a contest of four servers).
    */
   private showOthers(now: number): void {
-    const other = CrossServerLogic.inst.isCrossService() ? PalaceData.inst.getTreasureInfo(KINGS_TREASURE, now) : null;
-    const isShown = !!other && other.ServerId !== CrossServerLogic.inst.getOwnServiceID();
+    const { inst: servers } = CrossServerLogic;
+    const isSeason = servers.isCrossService();
+    const treasure = isSeason ? PalaceData.inst.getTreasureInfo(KINGS_TREASURE, now) : null;
+    const isOfOtherServer = !!treasure && treasure.ServerId !== servers.getOwnServiceID();
     const { view } = this;
-    view.getChild('btn_other').visible = view.getChild('text_other_time').visible = isShown;
-    if (!isShown) return;
-    const name = `[${CrossServerLogic.inst.getServiceName(other.ServerId)}]`;
-    view.getChild('btn_other').title = TemplateReader.getLanguageById2(OTHER_SERVER_TEXT, name);
-    view.getChild('text_other_time').text = ComFunConfig.frameTime(Math.max(0, other.EndTime - now));
+    view.getChild('btn_other').visible = view.getChild('text_other_time').visible = isOfOtherServer;
+    if (!isOfOtherServer) return;
+    const serverName = `[${servers.getServiceName(treasure.ServerId)}]`;
+    view.getChild('btn_other').title = TemplateReader.getLanguageById2(OTHER_SERVER_TEXT, serverName);
+    view.getChild('text_other_time').text = ComFunConfig.frameTime(Math.max(0, treasure.EndTime - now));
   }
 
   /** Searches for better chests, or moves the treasure to another place. If this costs gold, the king is asked first. */

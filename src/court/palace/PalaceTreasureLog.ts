@@ -18,6 +18,8 @@ const LOG = Proto.API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKing
 const SEASON_TEXT = 802061;
 const OPENED_TEXT = 802060;
 const NOT_OPENED_TEXT = 802085;
+/** "Opening: {time}" */
+const OPENING_TIME_TEXT = Text.GATHERING_OPENS_IN;
 
 /** What is known about the treasure of a season. The UI controller "c_none" shows the layout with this number. */
 enum SeasonPage {
@@ -64,7 +66,7 @@ export class PalaceTreasureLog extends QF_Window<'Palace/win_log'> {
       ? TemplateReader.getLanguageById2(OPENED_TEXT, kingPlayerName, chestCount(treasureId))
       : TemplateReader.getLanguageById2(NOT_OPENED_TEXT, kingPlayerName);
     item.getChild('text_time').text = isOpened
-      ? TemplateReader.getLanguageById2(Text.GATHERING_OPENS_IN, timeText(treasureOpenTime))
+      ? TemplateReader.getLanguageById2(OPENING_TIME_TEXT, timeText(treasureOpenTime))
       : '';
     const latestFirst = [...treasureEventLog].sort((a, b) => Number(b.createTime - a.createTime));
     const list = item.getChild('lis_log');

@@ -106,7 +106,8 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     list.selectedIndex = this.officers.findIndex(
       ({ playerUid }) => playerUid === selectedUid && !PalaceData.inst.GraceData.isFavouredToday(playerUid),
     );
-    view.setPage('c_info', !this.officers.length && !searched);
+    const hasKingNoOfficers = !this.officers.length && !searched;
+    view.setPage('c_info', hasKingNoOfficers);
   }
 
   private search(): void {

@@ -108,7 +108,7 @@ function courtPlaces(): Place[] {
 
 interface Bubble {
   textEnd: number;
-  end: number;
+  pauseEnd: number;
   texts: string[];
 }
 
@@ -133,13 +133,14 @@ export class Bubbles {
     const [speakers, shownSeconds, pauseSeconds] = settings.map(Number);
     rows.forEach((places, row) => {
       const lastBubble = this.rows[row];
-      const isSpeakingOrPausing = lastBubble && lastBubble.end >= now;
-      if (row < MINISTERS_ROW || isSpeakingOrPausing) return;
+      const isSpeakingOrPausing = lastBubble && lastBubble.pauseEnd >= now;
+      const isKingsRow = row < MINISTERS_ROW;
+      if (isKingsRow || isSpeakingOrPausing) return;
       // Up to a second apart, so that the rows do not change all at once.
       const start = now + this.random();
       const texts = this.chooseTexts(places, speakers);
       const textEnd = start + shownSeconds;
-      this.rows[row] = { textEnd, end: textEnd + pauseSeconds, texts };
+      this.rows[row] = { textEnd, pauseEnd: textEnd + pauseSeconds, texts };
     });
   }
 

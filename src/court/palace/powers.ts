@@ -34,9 +34,10 @@ export const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINIST
 export const powerRow = (id: number | undefined) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id);
 
 /**
- * The power of a post at court has three levels that strengthen the player. `own`: raised by the player, strengthens only
- * him. `holder`: raised by the holder of the post, strengthens all players. `holderOnly`: strengthens only the holder, so
- * it is 0 for all other players.
+ * The power of a post at court has three levels that strengthen the player:
+ * - `own`: raised by the player, strengthens only him.
+ * - `holder`: raised by the holder of the post, strengthens all players.
+ * - `holderOnly`: strengthens only the holder, so it is 0 for all other players.
  */
 export function levelsOf(post: number) {
   const {

@@ -192,14 +192,17 @@ export class ArtifactMelting {
    */
   private automaticChoice(): StoneRecord[] {
     const { target, neededExperience } = this;
-    let experience = target?.stoneExp ?? 0;
-    return this.materials.filter((stone) => {
-      const isEnough = experience >= neededExperience;
-      const isValuable = stone.stoneExp > 0 || stone.stoneLv > target!.stoneLv;
-      if (isEnough || isValuable) return false;
+    if (!target) return [];
+    const chosen: StoneRecord[] = [];
+    let experience = target.stoneExp;
+    for (const stone of this.materials) {
+      if (experience >= neededExperience) break;
+      const isValuable = stone.stoneExp > 0 || stone.stoneLv > target.stoneLv;
+      if (isValuable) continue;
+      chosen.push(stone);
       experience += experienceOf(stone);
-      return true;
-    });
+    }
+    return chosen;
   }
 
   /** Selects stones for melting automatically, after the player has agreed. */

@@ -133,7 +133,7 @@ export class ArtifactRefining {
     const page = this.pageToShow();
     this.window.view.setPage('c_lianhua', page);
     this.drawStarItem();
-    // The prices of refining depend on the items that the player owns: `updataItem` adds them.
+    // On the pages for refining, `updataItem` sets the prices, which depend on the items that the player owns.
     this.costs = page === RefiningPage.STAR ? splitList(this.nextStar?.cost) : [];
     this.updataItem();
     this.showStarTexts();

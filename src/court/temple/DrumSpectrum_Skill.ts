@@ -71,10 +71,17 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
     const cost = view.getChild('com_cost1');
     ComSlot.setComSlot(cost.getChild('icon'), price, false).setOnClick(false);
     cost.title = ComFunConfig.frameColorCurrItem2(price);
-    view.getChild('btn_lvup').setPage('c_ani', canPay(price));
-    view.getChild('btn_lvup').showRedPoint(canPay(price));
-    this.lines = gainLines(splitList((score.row as Record<string, unknown> | undefined)?.[`prop${voice + 1}`]));
+    const isAffordable = canPay(price);
+    view.getChild('btn_lvup').setPage('c_ani', isAffordable);
+    view.getChild('btn_lvup').showRedPoint(isAffordable);
+    this.lines = gainLines(splitList(this.gainsOfVoice));
     view.getChild('lst_propL').numItems = this.lines.length;
+  }
+
+  /** Attributes of the shown voice. The table lists those of the six voices in the columns "prop1" to "prop6". */
+  private get gainsOfVoice(): unknown {
+    const row = this.score.row as Record<string, unknown> | undefined;
+    return row?.[`prop${this.voice + 1}`];
   }
 
   private activate(): void {

@@ -105,7 +105,7 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
   /** Shows a skill as it is at `star`. A tap on it opens its details. */
   private describeSkill(slot: SkillSlot, skill: number, star: number): void {
     const { view } = this;
-    // The skills of a beast without a star have level 1.
+    // Stars begin at 0, the levels of skills at 1.
     const level = star + 1;
     const button = view.getChild(`btn_skill${slot}`);
     drawSkill(button.getChild('comSlot'), skill, star);
