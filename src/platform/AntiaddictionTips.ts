@@ -26,12 +26,8 @@ export class AntiaddictionTips extends QF_Window<'NewLogin/Win_MessageBox'> {
   /** Shows the notice, unless the player has turned it off before. */
   override onDisplay(record?: MessageBoxData | null): boolean {
     if (!record) return false;
-    // Removes the handlers of the previous notice. `onClickOK` and `onClickCancel` set those of this notice later.
-    this.okHandler = this.cancelHandler = null;
-    if (record.state === MessageBoxKind.HIDEABLE_QUESTION) {
-      if (!record.popupID) report('a notice with a choice needs an id');
-      if (AntiaddictionTips._AllPopupHideID.has(record.popupID)) return false;
-    }
+    this.forgetPreviousHandlers();
+    if (isTurnedOff(record)) return false;
     super.onDisplay(record);
     const content = this.view.getChild('content');
     content.text = record.content;
@@ -39,6 +35,11 @@ export class AntiaddictionTips extends QF_Window<'NewLogin/Win_MessageBox'> {
     this.view.getChild('butn_cancel_ltx').title = record.leftBtn || TemplateReader.getLanguageById(Text.CANCEL);
     this.view.getChild('butn_ok_ltx').title = record.rightBtn || TemplateReader.getLanguageById(Text.CONFIRM);
     return true;
+  }
+
+  /** `onClickOK` and `onClickCancel` set the handlers of the new notice later. */
+  private forgetPreviousHandlers(): void {
+    this.okHandler = this.cancelHandler = null;
   }
 
   onClickOK(caller: object | null, method: Fn, args: unknown[] = []): void {
@@ -55,4 +56,11 @@ export class AntiaddictionTips extends QF_Window<'NewLogin/Win_MessageBox'> {
     this.closeInterface();
     handler?.run();
   }
+}
+
+/** Whether the player has turned a notice off. Only questions of the kind `HIDEABLE_QUESTION` can be turned off. */
+function isTurnedOff({ state, popupID }: MessageBoxData): boolean {
+  if (state !== MessageBoxKind.HIDEABLE_QUESTION) return false;
+  if (!popupID) report('a notice with a choice needs an id');
+  return AntiaddictionTips._AllPopupHideID.has(popupID);
 }

@@ -80,7 +80,8 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     const heroSet = tab === PubTab.CROSS_SERVER ? shownHeroSet(record.cardBao) : NO_HERO_SET;
     const entries = PubLogic.getKuaku(POOL_KINDS[tab], heroSet).map(previewEntry);
     const hasTitles = tab !== PubTab.Normal && tab !== PubTab.God;
-    this.m_isHaveSSS = hasTitles && entries.some(({ isUnit, grade }) => isUnit && grade >= UnitGrade.SSS);
+    const hasSssTitle = hasTitles && entries.some(({ isUnit, grade }) => isUnit && grade >= UnitGrade.SSS);
+    this.m_isHaveSSS = hasSssTitle;
     this.m_seniorArrItem = previewRows(entries, hasTitles, PER_LINE);
     this.view.getChild('list_hero').numItems = this.m_seniorArrItem.length;
     return true;

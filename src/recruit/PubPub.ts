@@ -226,7 +226,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     for (const [i, text] of guaranteeTexts(tab).entries()) card.getChild(GUARANTEE_FIELDS[i]).text = text;
     refreshFeedBackCom(card);
     this.drawHeroes(tab, card);
-    // The subscription button flies to the card of the first pool, while the player sees that card.
+    // The first time that the player sees the card of the first pool, the subscription button flies there.
     const isFirstCardInView = index === 0 && this.poolIndex === 0;
     refreshRecuitSub(card, { isOffered: !this.isForEvent, isInView: isFirstCardInView });
     const previewButton = card.getChild('btn_preview');

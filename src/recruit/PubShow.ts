@@ -298,10 +298,10 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const drawn = this.m_aryItem[entry];
     const isNew = !isDuplicate(drawn);
     setNew(drawn.itemId, { isTroop: isTroop(drawn), isNew });
-    const continueIfNotLoaded = Callback.of(this, (_window: unknown, isOpen: boolean) => {
+    const skipCardIfNotOpened = Callback.of(this, (_window: unknown, isOpen: boolean) => {
       if (!isOpen) this.nextCard();
     });
-    const isOpening = openPanel(PanelManageIdx.COMMON_HERO_SHOW, { isNew, ...unitOf(drawn) }, continueIfNotLoaded);
+    const isOpening = openPanel(PanelManageIdx.COMMON_HERO_SHOW, { isNew, ...unitOf(drawn) }, skipCardIfNotOpened);
     if (isOpening) this.m_curState = PubShowState.HERO_SHOW;
     return isOpening;
   }
@@ -326,11 +326,11 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     this.m_obtainData = new ObtainItemDialogData();
     this.closeInterfaceAndRestore();
     const askForWishes = () => PubLogic.isOpenPubWish(tab);
-    const whenListed = () => {
+    const askWhenListCloses = () => {
       const rewardWindow = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG)!;
       rewardWindow.onCallbackClose(null, askForWishes);
     };
-    if (rewards.length) showRewards(rewards, { gift }, Callback.of(null, whenListed));
+    if (rewards.length) showRewards(rewards, { gift }, Callback.of(null, askWhenListCloses));
     else askForWishes();
     guideDone();
   }

@@ -158,12 +158,7 @@ export class TacticalData {
    */
   updateConditon(type: number, site: number, uid: number): void {
     const unit = uid > 0 ? unitOf(type, uid) : undefined;
-    const table = type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY;
-    const unitOnSite = unit && {
-      data: unit,
-      TempInfo: TemplateReader.getTemplateById<string>(table, unit.id),
-      ...bonusOnSite(site, unit, type),
-    };
+    const unitOnSite = unit && describeUnit(type, site, unit);
     const sitesOfTactic = (this.MapProp[tacticOf(site)] ??= {});
     sitesOfTactic[site] = Object.assign(new TacticalProp(), { _id: site, Uid: uid, ...unitOnSite });
   }
@@ -192,15 +187,7 @@ export class TacticalData {
   /** Sums up the attributes of all sites (positions) of a tactic, also of another player. */
   static getAryPropByTactical(record: TacticalInfo | null | undefined): TacticalGrant[] {
     if (!record) return [];
-    const grants = SITE_NUMBERS.flatMap((siteNumber) => {
-      const site = siteId(record.tid, siteNumber);
-      const row = methodRow(site);
-      const unit = record.siteInfos[site];
-      if (!row || !unit || !num(unit.uid)) return [];
-      // The stored bonus of an own unit also considers its quality, which `record` lacks.
-      const { basePercent } = storedBonus(site, record) ?? bonusOnSite(site, unit, row.type);
-      return TacticalData.getAryProp(row.prop, { basePercent }, record, site);
-    });
+    const grants = SITE_NUMBERS.flatMap((siteNumber) => grantsOfSite(record, siteId(record.tid, siteNumber)));
     return addUp(grants);
   }
 
@@ -371,6 +358,26 @@ function storedBonus(site: number, record: TacticalInfo): TacticalProp | undefin
   const isOwnTactic = record === inst.MapTactical[record.tid];
   const stored = isOwnTactic ? inst.getBanCondition(site) : null;
   return stored?.data ? stored : undefined;
+}
+
+/** Attributes that the unit on a site (position) of a tactic gives; none if the site is empty. */
+function grantsOfSite(record: TacticalInfo, site: number): TacticalGrant[] {
+  const row = methodRow(site);
+  const unit = record.siteInfos[site];
+  if (!row || !unit || !num(unit.uid)) return [];
+  // The stored bonus of an own unit also considers its quality, which `record` lacks.
+  const { basePercent } = storedBonus(site, record) ?? bonusOnSite(site, unit, row.type);
+  return TacticalData.getAryProp(row.prop, { basePercent }, record, site);
+}
+
+/** The unit on a site (position) with its table row, the conditions that it meets there, and its bonus. */
+function describeUnit(type: number, site: number, unit: NonNullable<ReturnType<typeof unitOf>>) {
+  const table = type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY;
+  return {
+    data: unit,
+    TempInfo: TemplateReader.getTemplateById<string>(table, unit.id),
+    ...bonusOnSite(site, unit, type),
+  };
 }
 
 export function isOpen(row: MethodRow): boolean {

@@ -225,7 +225,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.resetWindow();
     this.listen();
     this.init(opening);
-    this.updateWarGod();
+    this.requestWarGodState();
     return true;
   }
 
@@ -242,7 +242,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   /** Requests the state of the war god, whom the heroes unlock with their power. The reply updates his button. */
-  private updateWarGod(): void {
+  private requestWarGodState(): void {
     PlayerLogic.sendWuShengUpgrade(WarGodRequest.GET_STATE);
   }
 
@@ -360,7 +360,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.bodies.setAside(false);
     // While the page was open, changes of money and items did not redraw the list.
     this.onLstAndBodyC();
-    this.updateWarGod();
+    this.requestWarGodState();
   }
 
   /** Stores what is shown, because the player may return to this window. */
@@ -930,11 +930,16 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const partner = toTroops ? this.hero?.itArmy : this.troop?.ithero;
     const specialId = requestedId || partner || 0;
     this.switchList(mode);
+    this.selectInNewList(specialId);
+  }
+
+  /** Selects a unit of the list that has just been filled. If a page was open, the first page of this unit opens. */
+  private selectInNewList(id: number): void {
     const wasPageOpen = this.isPageOpen;
     this.view.playTransition(wasPageOpen ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
     // Closes the page, because `select` would also show a page of the new unit.
     if (wasPageOpen) this.view.setPage('Herodetail', View.OVERVIEW);
-    this.select(this.list.getIndexById(specialId));
+    this.select(this.list.getIndexById(id));
     const hasPages = this.kind === 'owned';
     if (wasPageOpen && hasPages) this.changePage(FIRST_TAB);
     else this.bodies.setAside(false);

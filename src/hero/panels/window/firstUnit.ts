@@ -71,15 +71,15 @@ function lowestOf<V extends Value, U extends Record<V, number>>(
 
 /**
  * Id of the unit whose level, star or rank the player should raise next: the one closest to `target` or, if there is no
- * target (0), the lowest one. If no unit can be raised, returns the first one. `ofEqual`: which one is chosen if several
- * are equally close to the target.
+ * target (0), the lowest one. If no unit can be raised, returns the first one. With `prefersLast`, the last one of those
+ * that are equally close to the target is chosen.
  */
 function getlow<V extends Value, U extends { id: number } & Record<V, number>>(
   units: readonly U[],
   value: V,
-  { target, highest, ofEqual = 'first' }: { target: number; highest: number; ofEqual?: 'first' | 'last' },
+  { target, highest, prefersLast = false }: { target: number; highest: number; prefersLast?: boolean },
 ): number {
-  const closest = () => closestBelow(units, value, target).at(ofEqual === 'first' ? 0 : -1);
+  const closest = () => closestBelow(units, value, target).at(prefersLast ? -1 : 0);
   const unitToRaise = target ? closest() : lowestOf(units, value, highest);
   const chosenUnit = unitToRaise ?? units[0];
   return chosenUnit?.id ?? 0;
@@ -91,11 +91,11 @@ const unitForLevel = (units: readonly { id: number; lv: number }[], target: numb
 
 /** Id of the hero or troop type that should gain the next star. */
 const unitForStar = (units: readonly { id: number; star: number }[], target: number, highest: number) =>
-  getlow(units, 'star', { target, highest, ofEqual: 'last' });
+  getlow(units, 'star', { target, highest, prefersLast: true });
 
 /** Id of the hero who should reach the next training rank. */
 const heroForRank = (heroes: readonly HeroDataClass[], target: number) =>
-  getlow(heroes, 'rank', { target, highest: HeroData.getMaxRank(), ofEqual: 'last' });
+  getlow(heroes, 'rank', { target, highest: HeroData.getMaxRank(), prefersLast: true });
 
 /**
  * Whether an item for one of the hero's empty training slots can be won in an unlocked stage (battle of the campaign).
