@@ -200,13 +200,13 @@ function showClaimed(stage: string, claimsBefore: string, claims: string): void 
   const [type, tab] = stage.split(':').map(Number);
   const targets = ActivityCultivateLogic.targetsOf(type, tab);
   const claimed = claimedIn(claimsBefore, claims);
-  const target = targets.find(({ sort }) => sort === claimed?.position);
+  const target = targets.find(({ sort: position }) => position === claimed?.position);
   if (!claimed || !target) return;
   const isFree = claimed.kind === FREE;
   const rewards = (isFree ? target.freeRewards : target.payRewards).split(',');
   const wasOfferShown = ActivityCultivateLogic.ActiveOnceShow[stage];
-  const offersPaidRewards = isFree && !wasOfferShown && !ActivityCultivateLogic.getBought(type, tab);
-  if (!offersPaidRewards) return showRewards(rewards);
+  const canOfferPaidRewards = !wasOfferShown && !ActivityCultivateLogic.getBought(type, tab);
+  if (!isFree || !canOfferPaidRewards) return showRewards(rewards);
   const paidRewards = targets.flatMap(({ payRewards }) => payRewards.split(','));
   openPanel(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM, { item: rewards, Showitem: paidRewards, type, tab });
 }

@@ -105,7 +105,7 @@ export class ActivityGetBackLogic {
   static recvShowGetBackRewards({ states }: Reply<'ProtoActivity_ActivityReceiveResourceInfoReq'>): void {
     const newStatusOf = (feature: GetBackItemInfo) => states[feature.functionId] || feature.status;
     const claim = Requests.answered as Claim | undefined;
-    // Computed before the states change: a paid claim brings less if the free half was claimed before.
+    // Half of the resources can be claimed for free, the rest for a price. The old states tell which part was left.
     const rewards = claim ? rewardsOfClaim(claim, newStatusOf) : [];
     for (const feature of ActivityGetBackLogic.resourcesArr) feature.status = newStatusOf(feature);
     // With `isAddPer`, the window also shows the bonus on experience.
@@ -152,7 +152,7 @@ export function fetched({ resoucesArr, status }: GetBackItemInfo, isFree: boolea
     const [type, id, count] = resource.split(':').map(Number);
     const freeHalf = Math.floor(count / 2);
     const unclaimed = isFreeHalfClaimed ? count - freeHalf : count;
-    const claimed = isFree ? freeHalf : unclaimed;
-    return claimed ? [`${type}:${id}:${claimed}`] : [];
+    const broughtCount = isFree ? freeHalf : unclaimed;
+    return broughtCount ? [`${type}:${id}:${broughtCount}`] : [];
   });
 }

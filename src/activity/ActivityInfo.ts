@@ -37,7 +37,7 @@ interface ActivityPlanRow {
   type?: number | string;
 }
 
-const toSeconds = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TIME : num(milliseconds) / 1000);
+const secondsOrNoTime = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TIME : num(milliseconds) / 1000);
 
 /** Parses "row id_reward|row id_reward" into rewards by row id. */
 export function rewardsByRow(text = ''): Map<number, string> {
@@ -138,8 +138,8 @@ export class ActivityInfo {
     Object.assign(this, {
       planId: record.planid,
       startTime: num(record.startTime) / 1000,
-      endTime: toSeconds(record.endTime),
-      showTime: toSeconds(record.showTime),
+      endTime: secondsOrNoTime(record.endTime),
+      showTime: secondsOrNoTime(record.showTime),
       isShow: true,
       isGM: record.isGm,
       worldLv: record.worldLv,

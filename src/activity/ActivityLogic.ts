@@ -242,7 +242,7 @@ export class ActivityLogic {
 
   /**
    * Stores an activity, or removes one that has ended. Returns the function that notifies listeners of the change, so
-   * that several activities can be stored first. Returns nothing if the activity is not shown.
+   * that several activities can be stored first. Returns nothing for an activity that the client ignores.
    */
   private static storeActivity(
     record: Messages['ProtoActivity.ActivityBaseInfo'],

@@ -152,15 +152,15 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   }
 
   /**
-   * Opens the activity of a tab. The tab of a group has several activities, from which `activityId` chooses one.
+   * Opens the activity `activityId` of a tab, or the first one. Only the tab of a group has several activities.
    * `record` is passed on to the page.
    */
   updateType(index: number, activityId = FIRST_OF_TAB, record: Partial<ActivityParam> | null = null): void {
     const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
-    const isActivityChosen = !!activityId;
     // A tap on the open group keeps the activity that is shown, even if it is not the first one.
-    if (!isActivityChosen && this.isOpenGroup(tab)) return this.drawTabs();
-    const activity = getData(isActivityChosen ? activityId : tab.first);
+    const keepsActivity = !activityId && this.isOpenGroup(tab);
+    if (keepsActivity) return this.drawTabs();
+    const activity = getData(activityId || tab.first);
     if (!activity) return;
     if (this.isOpenActivity(activity, tab)) this.drawTabs();
     else this.changePage(activity, tab, record);

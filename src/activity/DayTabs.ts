@@ -65,7 +65,7 @@ export class DayTabs {
   }
 
   /** Selects the first of `rows` whose day has come, with its tab. If there is none, selects the last open day. */
-  chooseRow(rows: readonly ActivityRow[]): void {
+  chooseFirstOpenRow(rows: readonly ActivityRow[]): void {
     const [firstRow] = rows.filter((row) => dayOf(row) <= this.lastOpen).sort((a, b) => a.id - b.id);
     if (!firstRow) return this.choose(this.lastOpen, 0);
     const day = dayOf(firstRow);

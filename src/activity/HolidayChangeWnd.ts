@@ -31,14 +31,19 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
     const isLimited = record.maxNum > 0;
     this.m_curLeftNum = isLimited ? Math.min(mostAtOnce, record.maxNum) : mostAtOnce;
     this.isCountChosen = false;
-    // Selects a count and draws the window.
-    this.belongingsChanged();
+    this.selectFirstCount();
+    this.updata();
     return true;
   }
 
-  /** Selects the highest count that the player can pay for, until the player chooses another count. */
+  /** Selects the highest count that the player can pay for, or 1 if he must enter the count. */
+  private selectFirstCount(): void {
+    this.m_numBuy = this.asksForCount ? 1 : clamp(this.affordable, 1, this.m_curLeftNum);
+  }
+
+  /** Adjusts the count to what the player can pay for now, unless he has chosen a count himself. */
   protected override belongingsChanged(): void {
-    if (!this.isCountChosen) this.m_numBuy = this.asksForCount ? 1 : clamp(this.affordable, 1, this.m_curLeftNum);
+    if (!this.isCountChosen) this.selectFirstCount();
     this.updata();
   }
 

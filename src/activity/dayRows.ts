@@ -87,8 +87,8 @@ export function drawDayOffer(
   const product = Math.max(Number(row.rechargeid), 0);
   const costsMoney = !!TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
   const offer = { id, title: String(row.desc), rewards: goods, tag: Number(row.Tagging), ...discountOf(row, product) };
-  const claim = () => ActivityLogic.sendGetReward(activityId, id);
   if (costsMoney) {
+    const claim = () => ActivityLogic.sendGetReward(activityId, id);
     const sale = { product, ext: `${activityId}_${id}`, taken: Text.SOLD_OUT };
     drawOfferCard(card, { ...offer, status }, sale, claim);
   } else {
@@ -96,7 +96,7 @@ export function drawDayOffer(
     const sale = { cost, activityId, taken: Text.SOLD_OUT, buy };
     // The player receives the goods at once, so there is nothing to claim later.
     const statusWithoutClaim = status === WAITING ? WAITING : CLAIMED;
-    drawOfferCard(card, { ...offer, status: statusWithoutClaim }, sale, claim);
+    drawOfferCard(card, { ...offer, status: statusWithoutClaim }, sale);
   }
 }
 
@@ -107,10 +107,10 @@ export function drawDayOffer(
 function discountOf({ cost, discount }: ActivityRow, product: number): Pick<Offer, 'note' | 'badge'> {
   const moneyProduct = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
   const countIn = (itemPrice: unknown) => Number(String(itemPrice).split(':')[2]);
-  const price = moneyProduct ? moneyProduct.num : countIn(cost);
   const formerPrice = moneyProduct ? Number(discount) : countIn(discount);
   const isReduced = formerPrice > 0;
   if (!isReduced) return {};
+  const price = moneyProduct ? moneyProduct.num : countIn(cost);
   const formerPriceText = moneyProduct ? formerPriceOf(product, formerPrice) : formerPrice;
   const percentOff = Math.round(100 - (100 * price) / formerPrice);
   return { note: TemplateReader.getLanguageById2(WORTH_TEXT, formerPriceText), badge: `-${percentOff}%` };

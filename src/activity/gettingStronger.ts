@@ -52,8 +52,9 @@ export function getGettingStrongerShowRed2(type: number): boolean {
     const isHeroRewardLeft = !(claimed & LINEUP_REWARD);
     if (isHeroRewardLeft && ownsAllHeroes(lineup)) return true;
     const isBattleRewardLeft = !(claimed & WATCH_REWARD);
-    const hasWatchedBattle = !!watchedBattles[lineup.id];
-    return isBattleRewardLeft && (hasWatchedBattle || !isPageSeen);
+    if (!isBattleRewardLeft) return false;
+    const canClaimBattleReward = !!watchedBattles[lineup.id];
+    return canClaimBattleReward || !isPageSeen;
   });
 }
 

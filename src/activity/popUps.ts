@@ -74,7 +74,8 @@ const dayOfTarget = (id: number): number => Math.floor(id / PER_DAY);
 
 /** Whether the activity still offers the player something, today or on an earlier day. */
 function hasSomethingLeft(activity: ActivityInfo): boolean {
-  const unclaimedIds = [...activity.mapItem].flatMap(([id, { status }]) => (status === CLAIMED ? [] : id));
+  const unclaimedRows = [...activity.mapItem].filter(([, { status }]) => status !== CLAIMED);
+  const unclaimedIds = unclaimedRows.map(([id]) => id);
   switch (activity.panel) {
     case PanelManageIdx.ACTIVITY_THREE_DAY_TARGET:
       return unclaimedIds.some((id) => dayOfTarget(id) <= currentDayOf(activity));

@@ -43,6 +43,12 @@ export function getTabInfo(activityId: number): string[] {
   return [...new Set(tabNames.filter(Boolean))];
 }
 
+/** The table row of a gift pack. The first digit of the pack's id is the number of its table. */
+function packRow(tables: readonly string[], id: number): ActivityRow | undefined {
+  const table = tables[Number(String(id)[0]) - 1] ?? '';
+  return TemplateReader.getTemplateById(table, id) as ActivityRow | undefined;
+}
+
 /** Whether a gift pack for a resource, or the gift pack `giftId`, can still be bought. */
 export function findResourceGift(resourceId: number, giftId = 0): boolean {
   const activity = activityOf(ACTIVITY_TAB.ACTIVITY_GIFT);
@@ -50,9 +56,7 @@ export function findResourceGift(resourceId: number, giftId = 0): boolean {
   const tables = tablesOf(activity);
   return [...activity.mapItem].some(([id, { status }]) => {
     if (status === CLAIMED) return false;
-    // The first digit of a pack's id is the number of its table.
-    const table = tables[Number(String(id)[0]) - 1] ?? '';
-    const pack = TemplateReader.getTemplateById(table, id) as ActivityRow | undefined;
+    const pack = packRow(tables, id);
     if (!pack) return false;
     const containsResource = resourceId > 0 && Number(pack.subtype) === RESOURCE_SUBTYPES[resourceId];
     return containsResource || (giftId > 0 && pack.id === giftId);

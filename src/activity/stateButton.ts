@@ -40,9 +40,11 @@ export function drawStateButton(button: StateButton, status: number, { title, go
     [CLAIMABLE]: TemplateReader.getLanguageById(Text.CLAIM),
     [CLAIMED]: TemplateReader.getLanguageById(Text.CLAIMED),
   };
-  // A player who claims one reward after the other must not leave the window by mistake.
-  const goUnlessRepeated = go && (() => void (isRepeatedTap() || go()));
-  const actions: Record<number, (() => void) | null> = { [WAITING]: goUnlessRepeated, [CLAIMABLE]: claim };
+  const goUnlessRepeated = () => {
+    // A player who claims one reward after the other must not leave the window by mistake.
+    if (!isRepeatedTap()) go?.();
+  };
+  const actions: Record<number, (() => void) | null> = { [WAITING]: go && goUnlessRepeated, [CLAIMABLE]: claim };
   drawButton(button, status, texts[status], actions[status] ?? null);
   button.showRedPoint(status === CLAIMABLE);
 }
@@ -79,6 +81,7 @@ export function drawSaleButton(button: StateButton, status: number, sale: Sale, 
     if (cost) return drawItemPriceButton(button, cost, sale);
     if (takeForFree) return drawButton(button, CLAIMABLE, TemplateReader.getLanguageById(Text.FREE), takeForFree);
   }
+  // The offer is bought, or is not for sale.
   drawStateButton(button, status, { go: null }, claim);
   if (status === CLAIMED) button.text = TemplateReader.getLanguageById(takenText);
 }

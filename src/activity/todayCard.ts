@@ -12,14 +12,14 @@ import type { WayOn } from './stateButton';
 const ALL_DONE_TEXT = 110161;
 
 /**
- * Draws the goal and the reward of the current day. `missing` is a text with the amount that must still be paid. `title`
- * and `go` belong to the button that leads to the payment.
+ * Draws the goal and the reward of the current day. `missingText` says how much must still be paid. `title` and `go`
+ * belong to the button that leads to the payment.
  */
 export function drawToday(
   card: UiOf<'Activity/goal_card'>,
   { activityId }: ActivityInfo,
   { today, nowDay, isOver }: PayingDays,
-  missing: string,
+  missingText: string,
   { title, go }: WayOn,
   reachedText: TextId = Text.TODAY_REACHED,
 ): void {
@@ -30,7 +30,7 @@ export function drawToday(
     if (isOver) return TemplateReader.getLanguageById(ALL_DONE_TEXT);
     if (status !== WAITING) return TemplateReader.getLanguageById(reachedText);
     // Payments before the activity begins do not count.
-    return isRunning ? missing : '';
+    return isRunning ? missingText : '';
   };
   const goal = {
     title: `${TemplateReader.getLanguageById2(Text.DAY, nowDay)}: ${String(row.target)}`,

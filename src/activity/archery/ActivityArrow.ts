@@ -118,12 +118,14 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   /** Shows the wind, and draws the target smaller the farther away it is. */
   private showConditions(): void {
     const { range } = this;
-    const { windType, disType } = Archery.shootData;
-    const [drift, strength] = settingPairs(Setting.WINDS)[windType];
+    const { windType, disType: distance } = Archery.shootData;
+    const winds = settingPairs(Setting.WINDS);
+    const [drift, strength] = winds[windType];
     const wind = range.getChild('com_wind');
     wind.getChild('text_num').text = String(strength);
     wind.setPage('c_wind', windPage(drift));
-    const [scale, y] = settingPairs(Setting.ARCHERY_DISTANCES)[disType];
+    const targetPlaces = settingPairs(Setting.ARCHERY_DISTANCES);
+    const [scale, y] = targetPlaces[distance];
     const target = range.getChild('com_circle');
     target.setScale(scale, scale);
     target.y = y;

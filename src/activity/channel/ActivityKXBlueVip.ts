@@ -122,7 +122,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     if (isOpening) this.showFirstPage(activity);
     this.showColour();
     const tabs = this.view.getChild('text_tab2');
-    tabs.numItems = this.pages.length;
+    tabs.numItems = this.tabPages.length;
     if (isOpening) tabs.selectedIndex = 0;
     this.showPage();
     this.showPurchases();
@@ -130,7 +130,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
 
   private showFirstPage(activity: ChannelActivity): void {
     const { view } = this;
-    [this.page] = this.pages;
+    [this.page] = this.tabPages;
     showPictures(activity, view.getChild('lod_bg'), view.getChild('gp_banner'), view.getChild('gp_hero'));
   }
 
@@ -162,7 +162,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   }
 
   /** The pages in the order of their tabs. Only the activity for yellow memberships has an overview. */
-  private get pages(): Page[] {
+  private get tabPages(): Page[] {
     const pagesOfBoth = [Page.MEMBERSHIP, Page.LEVEL, Page.DAILY];
     return this.yellow ? [Page.OVERVIEW, ...pagesOfBoth] : pagesOfBoth;
   }
@@ -177,7 +177,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   }
 
   private renderTab(index: number, tab: UiComponent): void {
-    const page = this.pages[index];
+    const page = this.tabPages[index];
     tab.getChild('title').text = TemplateReader.getLanguageById(
       ((this.yellow ? YELLOW_TABS_TEXT : BLUE_TABS_TEXT) + index) as TextId,
     );
@@ -185,7 +185,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   }
 
   private chooseTab(): void {
-    this.page = this.pages[this.view.getChild('text_tab2').selectedIndex];
+    this.page = this.tabPages[this.view.getChild('text_tab2').selectedIndex];
     this.showPage();
   }
 

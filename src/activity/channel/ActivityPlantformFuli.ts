@@ -63,24 +63,20 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
     ActivitySdkNewLogic.sendGetSdkActivityInfo();
   }
 
-  /** Lists the titles, and keeps the selected one. */
+  /** Lists the titles, and keeps the selected one. If none is selected yet, opens the first one. */
   override refresh(activity: ChannelActivity): void {
     super.refresh(activity);
-    const allTitles = ActivitySdkNewLogic.getTitleArrayByDefineId(activity.temActivityDefine.id);
-    this.titles = allTitles
-      .filter((title) => isListed(title, activity))
-      .map((title) => ({ title, red: hasRedDot(title, activity) }))
-      .sort((a, b) => (a.title.sort ?? 0) - (b.title.sort ?? 0) || a.title.id - b.title.id);
+    this.titles = listedTitles(activity);
     const list = this.view.getChild('list_Event');
     list.numItems = this.titles.length;
     const hasSeveralTitles = this.titles.length > 1;
     list.visible = hasSeveralTitles;
     const index = this.titles.findIndex(({ title }) => title.id === this.shownId);
     list.selectedIndex = index;
-    const hasDisappeared = index < 0;
+    const isStillListed = index >= 0;
     // The page of a title that has disappeared stays open while the player can choose another title in the list.
-    const canStayOpen = !!this.shownId && hasSeveralTitles;
-    if (hasDisappeared && !canStayOpen) this.showTitle(FIRST_TITLE);
+    const staysOpen = isStillListed || (!!this.shownId && hasSeveralTitles);
+    if (!staysOpen) this.showTitle(FIRST_TITLE);
   }
 
   private renderTitle(index: number, item: UiComponent): void {
@@ -96,6 +92,13 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
     this.view.getChild('list_Event').selectedIndex = index;
     if (Page) this.pages.show(Number(title.type), Page, { actData: this.activity, temp: title });
   }
+}
+
+function listedTitles(activity: ChannelActivity): { title: WelfareTitle; red: boolean }[] {
+  return ActivitySdkNewLogic.getTitleArrayByDefineId(activity.temActivityDefine.id)
+    .filter((title) => isListed(title, activity))
+    .map((title) => ({ title, red: hasRedDot(title, activity) }))
+    .sort((a, b) => (a.title.sort ?? 0) - (b.title.sort ?? 0) || a.title.id - b.title.id);
 }
 
 /** Some titles disappear when all their gifts are claimed. */

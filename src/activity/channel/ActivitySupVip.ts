@@ -61,8 +61,8 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   }
 
   /**
-   * Shows the QR code. Until the player has recharged enough, also shows the missing amount and a picture of the
-   * customer service.
+   * Shows the QR code instead of a number. Until the player has recharged enough, also shows the missing amount and a
+   * picture of the customer service.
    */
   private showCode({ remaining }: SuperVipContact, isUnlocked: boolean): void {
     const { view } = this;
@@ -76,7 +76,10 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     pictureBesideNumber.url = '';
   }
 
-  /** Shows the number, or until it is unlocked only asterisks and how much the player must still recharge. */
+  /**
+   * Shows the number instead of a QR code. Until the number is unlocked, shows only asterisks and how much the player
+   * must still recharge.
+   */
   private showNumber({ text: number, remaining }: SuperVipContact, isUnlocked: boolean): void {
     const { view } = this;
     view.getChild('text_KXnumber').text = isUnlocked ? number : '*'.repeat(number.length);

@@ -19,8 +19,8 @@ function isInCityOrWorld(): boolean {
 }
 
 /**
- * Invites a player in a browser to the desktop program, where he can claim a gift. The window opens once per login,
- * after the number of seconds that the host page sets. Returns true while it still has to open.
+ * Opens an invitation to the desktop program, where a player in a browser can claim a gift: once per login, after the
+ * number of seconds that the host page sets. Returns true while the invitation must wait.
  */
 export function getIsAutoShowMicro(): boolean {
   const hasOpened = ActivitySDKAutoShowMicro > 0;

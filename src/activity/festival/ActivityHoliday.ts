@@ -84,10 +84,12 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     const { sections } = this.parts;
     if (!sections.length) return false;
     const requestedSection = sectionOf(record);
-    const isAvailable = !!requestedSection && sections.includes(requestedSection);
+    if (requestedSection && sections.includes(requestedSection)) {
+      this.showSection(requestedSection, record?.param, record?.isBack());
+      return true;
+    }
     const lastSection = sections.find(({ activityId }) => activityId === this.shownId) ?? sections[0];
-    if (isAvailable) this.showSection(requestedSection, record?.param, record?.isBack());
-    else this.showSection(lastSection, '', record?.isBack());
+    this.showSection(lastSection, '', record?.isBack());
     return true;
   }
 

@@ -56,6 +56,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
   /** Continues the stored game. After the last pair, a new game begins as soon as the reward is claimed. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
+    // Taps may still be ignored, if the window was closed during a turn.
     this.m_noActFlag = false;
     const cardActivity = getDataByPanelID(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD);
     const isRunning = this.binding.open(Number(record?.tab) || (cardActivity?.activityId ?? 0));
@@ -65,7 +66,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     this.dealAfterClaim();
     Game.initGameInfo(this.binding.activity!);
     this.binding.update();
-    // Two cards may still be open, if the window was closed during a turn.
+    // Two cards may still be open from that turn.
     this.checkResult();
     return true;
   }

@@ -135,21 +135,20 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     fillRewards(item.getChild('lst_slotitem'), hasChoice ? '' : rewards);
   }
 
-  /** Draws the button that buys a pack, and claims it after a payment in money. */
+  /** Draws the button that buys a pack. After a payment in money, the same request claims it. */
   private drawBuyButton(activityId: number, pack: RowState, item: PackRow): void {
     const { id, row } = pack;
-    // Buys a free pack or one that costs items, and claims one that is paid in money.
-    const requestPack = () => ActivityLogic.sendGetReward(activityId, id);
+    const buyOrClaim = () => ActivityLogic.sendGetReward(activityId, id);
     const sale: Sale = {
       product: Number(row.rechargeid),
       ext: this.paymentTextOf(activityId, pack, item),
       cost: String(row.cost ?? ''),
-      buy: requestPack,
+      buy: buyOrClaim,
       activityId,
       taken: Text.SOLD_OUT,
     };
     const button = item.getChild('btn_buy');
-    drawSaleButton(button, saleStatus(pack), sale, requestPack);
+    drawSaleButton(button, saleStatus(pack), sale, buyOrClaim);
     button.showRedPoint(isFree(pack));
   }
 

@@ -23,7 +23,7 @@ export interface ActivityCoinUnit {
   /** Pixels per `STEP`. */
   speed: number;
   /** Seconds that the item still stays on the ground before it disappears. */
-  secondsOnGround: number;
+  secondsUntilRemoved: number;
   isCaught?: boolean;
 }
 
@@ -151,12 +151,12 @@ export class CoinGame {
       thing.y = ground;
       thing.speed = 0;
     }
-    // Still true if a resize of the browser window has moved the ground below the item.
+    // An item that has landed may be above the ground after a resize of the browser window.
     const hasLanded = !thing.speed;
-    if (hasLanded) thing.secondsOnGround -= seconds;
+    if (hasLanded) thing.secondsUntilRemoved -= seconds;
     const feet = { x: this.heroX, y: this.stage.height };
     if (touches(thing, feet, this.hero)) this.eventHitItem(thing);
-    else if (thing.secondsOnGround <= 0) this.remove(thing);
+    else if (thing.secondsUntilRemoved <= 0) this.remove(thing);
   }
 
   /** The hero has touched an item: he catches it. A stone stuns him instead. */
@@ -194,7 +194,7 @@ export class CoinGame {
       x: clamp(middle + side * distance, 0, this.stage.width - ITEM_SIZE),
       y: -heightAboveStage,
       speed,
-      secondsOnGround: row.time,
+      secondsUntilRemoved: row.time,
     });
   }
 

@@ -43,20 +43,18 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
     const { count: paidAmount } = lastTarget;
     const paidText = TemplateReader.getLanguageById2(PAID_TEXT, paidAmount);
     const missingText = TemplateReader.getLanguageById2(MISSING_TEXT, missingAmount);
-    drawGoalCard(
-      this.view.getChild('com_goal'),
-      {
-        title: priceText(currentTarget),
-        progress: `${paidText}  ·  ${missingText}`,
-        rewards: String(currentTarget.row.rewards),
-        status: currentTarget.status,
-      },
-      {
-        title: TemplateReader.getLanguageById(Text.NOT_REACHED),
-        go: isStart(activity.activityId) ? () => prompt(PAY_MORE_TEXT) : null,
-      },
-      () => ActivityLogic.sendGetReward(activity.activityId, currentTarget.id),
-    );
+    const goal = {
+      title: priceText(currentTarget),
+      progress: `${paidText}  ·  ${missingText}`,
+      rewards: String(currentTarget.row.rewards),
+      status: currentTarget.status,
+    };
+    const buttonBeforeGoal = {
+      title: TemplateReader.getLanguageById(Text.NOT_REACHED),
+      go: isStart(activity.activityId) ? () => prompt(PAY_MORE_TEXT) : null,
+    };
+    const claim = () => ActivityLogic.sendGetReward(activity.activityId, currentTarget.id);
+    drawGoalCard(this.view.getChild('com_goal'), goal, buttonBeforeGoal, claim);
     this.drawTargets(targets);
   }
 

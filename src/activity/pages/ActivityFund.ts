@@ -16,7 +16,7 @@ import { drawTargetRow } from '../targetRow';
 const OWNERS_TEXT = 108118;
 const BUY_FIRST_TEXT = 108379;
 /** Lowest column `type` of the fund that is sold. Rows with a lower type belong to an earlier fund. */
-const FIRST_TYPE = 200;
+const FIRST_TYPE_ON_SALE = 200;
 
 /** Whether the player has bought the fund of a row. The hundreds digit of its `type` is the number of the fund. */
 const isFundBought = ({ mapOtherInfo }: ActivityInfo, type: number): boolean =>
@@ -37,7 +37,7 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
   /** Draws the price of the fund and its rewards, which the player sees before he buys it. */
   refresh(activity: ActivityInfo): void {
     // The `type` of a row says to which fund it belongs.
-    const isOfEarlierFund = ({ type }: ActivityRow) => Number(type) < FIRST_TYPE;
+    const isOfEarlierFund = ({ type }: ActivityRow) => Number(type) < FIRST_TYPE_ON_SALE;
     const rows = rowsOf('Fund_2').filter((row) => activity.mapItem.has(row.id) && !isOfEarlierFund(row));
     const typeOnSale = Number(rows.at(-1)?.type);
     this.drawOffer(activity, typeOnSale);
@@ -54,7 +54,7 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
     const top = this.view.getChild('com_buy');
     const ownerCount = activity.mapOtherInfo[`globalfund${typeOnSale}`] ?? 0;
     top.getChild('text_people').text = TemplateReader.getLanguageById2(OWNERS_TEXT, ownerCount);
-    drawSaleButton(top.getChild('btn_buy'), isFundBought(activity, FIRST_TYPE) ? CLAIMED : WAITING, {
+    drawSaleButton(top.getChild('btn_buy'), isFundBought(activity, FIRST_TYPE_ON_SALE) ? CLAIMED : WAITING, {
       product: GameDataConfig.ACTIVITY_FUND_BIG_2,
       taken: Text.BOUGHT,
     });

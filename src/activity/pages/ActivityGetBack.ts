@@ -56,17 +56,21 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
   }
 
   /**
-   * Lists the game features with the resources that the player missed there. When the page opens, completed features
-   * are at the end. Afterwards, no feature changes its place while the player claims.
+   * Sorts the game features. When the page opens, completed features are at the end. Afterwards, no feature changes its
+   * place while the player claims.
    */
-  refresh(): void {
-    const { view, openFeatures } = this;
+  private updateRows(): void {
     const completed = ActivityGetBackLogic.resourcesArr.filter(({ status }) => status === MONEY_GET);
-    const features = [...openFeatures, ...completed];
+    const features = [...this.openFeatures, ...completed];
     const inOldPlaces = keepRows(this.rows, features, ({ functionId }) => functionId);
     // `keepRows` also keeps the features of the previous day after a new day has begun.
-    const rows = inOldPlaces.filter((row) => features.includes(row));
-    this.rows = rows;
+    this.rows = inOldPlaces.filter((row) => features.includes(row));
+  }
+
+  /** Lists the game features with the resources that the player missed there, and the price for all of them. */
+  refresh(): void {
+    this.updateRows();
+    const { view, rows, openFeatures } = this;
     view.setPage('c_status', this.offer);
     const list = view.getChild('lst_getback');
     list.setRenderer(this, (index: number, item: Item) => this.drawRow(item, rows[index]));
@@ -83,30 +87,35 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     return hasFreeClaim ? Offer.HALF_FREE : Offer.PAID_ONLY;
   }
 
-  /**
-   * Draws the resources that the player can still get for a feature, with buttons for the free half and for all that is
-   * left. Once everything is claimed, draws all that he has missed there.
-   */
+  /** Draws a feature with the missed resources, and with buttons for the free half and for all that is left. */
   private drawRow(item: Item, missed: GetBackItemInfo): void {
     const { functionId, status } = missed;
     item.name = `missed_${functionId}`;
     item.setPage('c_status', status);
     item.getChild('text_name').text =
       TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.name ?? '';
-    const isAllClaimed = status === MONEY_GET;
-    const rewards = isAllClaimed ? missed.resoucesArr : restOf(missed);
+    this.drawResources(item, missed);
+    showPrice(item.getChild('com_cost_all'), ActivityGetBackLogic.price);
+    const [freeButton, payButton] = [item.getChild('btn_half'), item.getChild('btn_all')];
+    // Rows are reused: remove the listeners for the previous feature.
+    for (const button of [freeButton, payButton]) button.offAll(this);
+    freeButton.showRedPoint(status === NOT_GET);
+    freeButton.onClick(this, () => claimFreeHalf(functionId));
+    const featureCount = 1;
+    payButton.onClick(this, () => this.buy(functionId, featureCount));
+  }
+
+  /** Draws the resources that the player can still get. Once everything is claimed, draws all that he has missed. */
+  private drawResources(item: Item, missed: GetBackItemInfo): void {
+    const isAllClaimed = missed.status === MONEY_GET;
+    const resources = isAllClaimed ? missed.resoucesArr : restOf(missed);
     const slots = item.getChild('lst_rewards');
     slots.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) => {
-      const [, id, count] = rewards[index].split(':').map(Number);
-      const comSlot = ComSlot.setComSlot(slot, rewards[index]);
+      const [, id, count] = resources[index].split(':').map(Number);
+      const comSlot = ComSlot.setComSlot(slot, resources[index]);
       if (id === GameDataConfig.RESOURCE_ID_EXP) comSlot.showSetExp(count, ActivityGetBackLogic.rate);
     };
-    slots.numItems = rewards.length;
-    showPrice(item.getChild('com_cost_all'), ActivityGetBackLogic.price);
-    for (const name of ['btn_half', 'btn_all'] as const) item.getChild(name).offAll(this);
-    item.getChild('btn_half').showRedPoint(status === NOT_GET);
-    item.getChild('btn_half').onClick(this, () => claimFreeHalf(functionId));
-    item.getChild('btn_all').onClick(this, () => this.buy(functionId, 1));
+    slots.numItems = resources.length;
   }
 
   /** Buys back all that is left of one feature, or of `ALL_FEATURES`. `featureCount` is the number to pay for. */

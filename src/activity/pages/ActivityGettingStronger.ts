@@ -254,7 +254,8 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     box.getChild('text_power').text = ComFunConfig.frameValue2(shownReward?.power ?? 0);
     fillRewards(box.getChild('lst_rewards'), shownReward?.rewards);
     const areAllClaimed = !nextReward;
-    const status = statusOf(areAllClaimed, !!nextReward && power >= nextReward.power);
+    const isReached = !!nextReward && power >= nextReward.power;
+    const status = statusOf(areAllClaimed, isReached);
     drawStateButton(box.getChild('btn_rewards'), status, { go: null }, GuideMissionLogic.sendGetTopFivePowerReward);
   }
 

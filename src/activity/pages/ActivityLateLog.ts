@@ -117,10 +117,12 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     });
   }
 
-  /** Shows the rewards of the next milestone (a row of type `MILESTONE`) beyond the visible part of the list. */
+  /** Shows the rewards of the next milestone beyond the visible part of the list, or of the last one at its end. */
   private updateRight(): void {
-    const milestones = this.cfgs.filter(({ type }) => type === MILESTONE);
-    const nextMilestone = milestones.find((day) => this.cfgs.indexOf(day) > this.lastVisibleDay) ?? milestones.at(-1);
+    const { cfgs: days, lastVisibleDay } = this;
+    const isMilestone = ({ type }: (typeof days)[number]) => type === MILESTONE;
+    const nextMilestone =
+      days.find((day, index) => index > lastVisibleDay && isMilestone(day)) ?? days.findLast(isMilestone);
     const area = this.view.getChild('com_next');
     area.visible = !!nextMilestone;
     if (!nextMilestone) return;

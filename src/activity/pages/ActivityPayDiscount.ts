@@ -45,11 +45,8 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
 
   /** Draws the four packs of the day, and the card that brings all of them. */
   refresh(activity: ActivityInfo): void {
-    const { activityId, mapItem } = activity;
-    const packs = PAY_DISCOUNT_STEPS.flatMap((numberOfPack) => {
-      const row = getPayDiscountTMByIdx(numberOfPack);
-      return row ? { numberOfPack, row, status: mapItem.get(row.id)?.status ?? WAITING } : [];
-    });
+    const { activityId } = activity;
+    const packs = packsOf(activity);
     for (const { numberOfPack, status } of packs) ActivityLogic.payDiscountIdx[numberOfPack] = status === CLAIMED;
     const list = this.view.getChild('lst_recharge');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) => {
@@ -91,6 +88,14 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
     if (status === WAITING)
       CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, CARD, button, price);
   }
+}
+
+/** The four packs of the day, with their states. */
+function packsOf({ mapItem }: ActivityInfo) {
+  return PAY_DISCOUNT_STEPS.flatMap((numberOfPack) => {
+    const row = getPayDiscountTMByIdx(numberOfPack);
+    return row ? { numberOfPack, row, status: mapItem.get(row.id)?.status ?? WAITING } : [];
+  });
 }
 
 /** Offers the card, or shows how many days are left of it: "3/7", or "10/14" if the player has bought two cards. */

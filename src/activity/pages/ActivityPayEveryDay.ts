@@ -48,13 +48,13 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
   /** Draws today's goal, the rewards of all days, the prize for paying on all of them, and today's free box. */
   refresh(activity: ActivityInfo): void {
     const days = payingDays(activity, byPrize);
-    const { today, phasetarget: prizes, isOver } = days;
+    const { today, phasetarget: prizes, isOver: isPrizeReceived } = days;
     const [prizeForAllDays] = prizes;
     if (!today || !prizeForAllDays) return;
     this.drawGoal(activity, days, today);
     this.drawDays(activity, days, today);
     const [firstItem] = splitList(prizeForAllDays.row.rewards as string);
-    ComSlot.setComSlot(this.view.getChild('com_days').getChild('comslot_gift'), firstItem).setReceive(isOver);
+    ComSlot.setComSlot(this.view.getChild('com_days').getChild('comslot_gift'), firstItem).setReceive(isPrizeReceived);
     this.drawFreeBox(activity);
   }
 

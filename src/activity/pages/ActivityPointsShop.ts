@@ -52,14 +52,8 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
 
   /** Lists the goods. While the page is open, goods keep their places, also when they are sold out. */
   refresh(activity: ActivityInfo): void {
-    const { mapItem } = activity;
     this.view.getChild('text_dec').text = TemplateReader.getLanguageById2(POINTS_TEXT, pointsOf(activity));
-    // Sold-out goods come last. Otherwise goods are sorted by id, and the ids are compared as text: 10 comes before 9.
-    const isKnown = (id: number) => !!(activity.getGMReward(id) ?? rowById(activity, id));
-    const ids = [...mapItem.keys()].filter(isKnown).map(String).sort().map(Number);
-    const isInStock = (id: number) => stockOf(activity, id) > 0;
-    const sorted = [...ids.filter(isInStock), ...ids.filter((id) => !isInStock(id))];
-    const goods = (this.goods = keepRows(this.goods, sorted, (id) => id));
+    const goods = (this.goods = keepRows(this.goods, sortedGoods(activity), (id) => id));
     const list = this.view.getChild('lst_exchange');
     list.setRenderer(this, (index: number, item: Item) => this.drawGood(item, activity, goods[index]));
     list.numItems = goods.length;
@@ -117,6 +111,14 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
       else prompt(Text.EVENT_CLOSED);
     });
   }
+}
+
+/** Ids of the goods, sold-out ones last. Otherwise sorted by id, compared as text: 10 comes before 9. */
+function sortedGoods(activity: ActivityInfo): number[] {
+  const isKnown = (id: number) => !!(activity.getGMReward(id) ?? rowById(activity, id));
+  const ids = [...activity.mapItem.keys()].filter(isKnown).map(String).sort().map(Number);
+  const isInStock = (id: number) => stockOf(activity, id) > 0;
+  return [...ids.filter(isInStock), ...ids.filter((id) => !isInStock(id))];
 }
 
 const pointsOf = ({ mapOtherInfo }: ActivityInfo): number => mapOtherInfo.value ?? 0;

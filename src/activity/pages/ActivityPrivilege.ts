@@ -64,18 +64,16 @@ export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
     const gift = firstRows(activity)
       .filter((row, index) => index === 0 || Number(row.sectionlv) <= CharData.lv)
       .at(-1);
-    drawGoalCard(
-      this.view.getChild('com_daily'),
-      {
-        title: TemplateReader.getLanguageById(Text.REWARDS),
-        progress: '',
-        rewards: String(gift?.rewards ?? ''),
-        status: canClaim ? CLAIMABLE : WAITING,
-      },
-      // Only owners of the card see the gift. If they cannot claim it, they have done so today.
-      { title: TemplateReader.getLanguageById(Text.CLAIMED), go: null },
-      () => ActivityPrivilegeLogic.sendGetReward(DAILY_GIFT),
-    );
+    const goal = {
+      title: TemplateReader.getLanguageById(Text.REWARDS),
+      progress: '',
+      rewards: String(gift?.rewards ?? ''),
+      status: canClaim ? CLAIMABLE : WAITING,
+    };
+    // Only owners of the card see the gift. If they must wait for it, they have claimed that of today.
+    const buttonWhileWaiting = { title: TemplateReader.getLanguageById(Text.CLAIMED), go: null };
+    const claim = () => ActivityPrivilegeLogic.sendGetReward(DAILY_GIFT);
+    drawGoalCard(this.view.getChild('com_daily'), goal, buttonWhileWaiting, claim);
   }
 
   /** Updates the time until the next daily gift, and the time until the glory privilege ends. */

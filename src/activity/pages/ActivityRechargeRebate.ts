@@ -21,8 +21,8 @@ interface Purchase {
 }
 
 /**
- * Draws the purchase of a day. `shownNumber` is the number of the day among the fifteen, and `daysPaid` the number of
- * these days on which the player has paid.
+ * Draws the purchase of a day and how many of the days up to it are paid, for example "2/5" on the fifth day.
+ * `shownNumber` is the number of the day, from 1 to 15.
  */
 function drawPurchase(
   item: UiOf<'Activity/offer_card'>,

@@ -162,9 +162,9 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const canDig = canPay(digCost);
     this.drawChapterButtons(activity, canDig);
     this.drawTools(activity, digCost);
-    const prizes = this.prizes.filter(({ type }) => type === this.m_curChapter);
-    this.drawBestPrize(activity, prizes);
-    this.drawSpots(activity, Math.min(prizes.length, SPOTS), canDig);
+    const prizesOfChapter = this.prizes.filter(({ type: chapter }) => chapter === this.m_curChapter);
+    this.drawBestPrize(activity, prizesOfChapter);
+    this.drawSpots(activity, Math.min(prizesOfChapter.length, SPOTS), canDig);
   }
 
   /**

@@ -380,8 +380,8 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   private drawAnswers(answers: readonly number[], row: object | undefined): void {
     const texts = row as Record<string, unknown> | undefined;
     const isRight = (quadrant: number) => !answers[quadrant];
-    const textOf = (quadrant: number) =>
-      texts?.[isRight(quadrant) ? 'answerRight' : `answerError${answers[quadrant]}`] ?? '';
+    const columnOf = (quadrant: number) => (isRight(quadrant) ? 'answerRight' : `answerError${answers[quadrant]}`);
+    const textOf = (quadrant: number) => texts?.[columnOf(quadrant)] ?? '';
     const isMarked = (quadrant: number) => this.phase === Phase.SHOWN && isRight(quadrant);
     const list = this.view.getChild('com_top').getChild('lst_answer');
     list.setRenderer(this, (quadrant: number, item: AnswerItem) => {

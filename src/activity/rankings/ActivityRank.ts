@@ -92,6 +92,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
    */
   override onDisplay(record: (ComPublicData & { panelID?: number }) | null = null): boolean {
     const activityOfPanel = record?.panelID ? getDataByPanelID(record.panelID) : null;
+    // `super.onDisplay` opens the activity whose id is in `tab`.
     if (record && activityOfPanel) record.tab = activityOfPanel.activityId;
     this.rankings.clear();
     this.tabs = [];
@@ -256,8 +257,8 @@ function nameAndValue(
 ): [string, string] {
   const textIn = (column: number) => texts[column - columnOfFirstText] ?? '';
   // The board shows the rank itself.
-  const columnsApart = [RANK_COLUMN, nameColumn, valueColumn];
-  const otherTexts = texts.filter((_text, index) => !columnsApart.includes(columnOfFirstText + index));
+  const columnsShownSeparately = [RANK_COLUMN, nameColumn, valueColumn];
+  const otherTexts = texts.filter((_text, index) => !columnsShownSeparately.includes(columnOfFirstText + index));
   const nameAndOthers = nameColumn ? [textIn(nameColumn), ...otherTexts] : otherTexts;
   if (valueColumn) return [joined(nameAndOthers), textIn(valueColumn)];
   const [name = '', ...others] = nameAndOthers;

@@ -43,7 +43,7 @@ const CITY_WAR_KINDS = [83, 84];
 
 const placeRow = (activity: ActivityInfo, rank: number) => rowById(activity, PLACE_ROWS + rank);
 /** Rewards for the ranks of a legion ranking, for members and for the leader. */
-const prizes = (activity: ActivityInfo) => ({
+const rewardsByPlace = (activity: ActivityInfo) => ({
   rewardsOf: (place: number) => String(placeRow(activity, place)?.rewards ?? ''),
   leaderRewardsOf: (place: number) => String(placeRow(activity, place)?.rewards_leader ?? ''),
 });
@@ -85,11 +85,11 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
   /** Draws the ranking, the boxes of the whole server and the player's own goals. */
   refresh(activity: ActivityInfo): void {
     const { ranking, view } = this;
-    const placed = ([name, value]: readonly string[]) => ({ name, value });
+    const entryOf = ([name, value]: readonly string[]) => ({ name, value });
     drawBoard(view.getChild('com_board'), {
-      places: ranking?.aryRank.map(({ aryParam }) => placed(aryParam)),
-      own: ranking?.own ? { ...placed(ranking.own.aryParam), rank: ranking.own.rank } : unrankedLegion(),
-      ...prizes(activity),
+      places: ranking?.aryRank.map(({ aryParam }) => entryOf(aryParam)),
+      own: ranking?.own ? { ...entryOf(ranking.own.aryParam), rank: ranking.own.rank } : unrankedLegion(),
+      ...rewardsByPlace(activity),
     });
     const states = rowStates(activity);
     const ofType = (type: number) => states.filter(({ row }) => Number(row.type) === type);
@@ -190,7 +190,7 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
     drawBoard(this.view.getChild('com_board'), {
       places: scores.map(placed),
       own: ownRank ? { ...placed(scores[ownRank - 1]), rank: ownRank } : unrankedLegion(),
-      ...prizes(activity),
+      ...rewardsByPlace(activity),
     });
   }
 

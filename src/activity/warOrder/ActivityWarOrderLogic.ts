@@ -55,7 +55,7 @@ export class ActivityWarOrderLogic {
   /** Shows the rewards of the bought levels. The update with the new level has arrived before this reply. */
   static recvBuyLv({ activityId }: Reply<'ProtoActivity_ActivityWarOrderBuyLvReq'>): void {
     const activity = getData(activityId);
-    // Number of levels that the player has bought.
+    // `sendBuyLvReq` has stored the number of bought levels with the request.
     const reqLevel = Number(Requests.answered);
     if (!activity || !reqLevel) return;
     const { level, isBuy } = ActivityWarOrderLogic.progressOf(activity);

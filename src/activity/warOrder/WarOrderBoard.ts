@@ -135,20 +135,25 @@ export class WarOrderBoard {
     ActivityWarOrderLogic.sendGetRwdReq(this.binding.m_activityId, awardId);
   }
 
+  /** Shows what the player has unlocked since the last refresh. */
+  private announceNews(activity: ActivityInfo, progress: OrderProgress): void {
+    this.showNews(activity, progress);
+    // Copied, because the activity adds new claims to the same array.
+    this.lastProgress = { ...progress, records: [...progress.records] };
+  }
+
   /** Shows what the player has just unlocked, and draws the selected part of the board. */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     this.cfgs = ActivityWarOrderLogic.levelRows(activity);
     const progress = ActivityWarOrderLogic.progressOf(activity);
-    this.showNews(activity, progress);
-    // Copied, because the activity adds new claims to the same array.
-    this.lastProgress = { ...progress, records: [...progress.records] };
-    const canClaim = this.cfgs.some((row) => openAwards(row, progress).length);
+    this.announceNews(activity, progress);
     const goods = goodsOf(activity);
     this.parts = partsOf({ hasShop: goods.length > 0, hasOrder: progress.isBuy });
     // The offers disappear when the player buys the order.
     if (!this.parts.includes(this.part)) this.part = WarOrderPart.LEVELS;
     view.setPage('c_sale', progress.isBuy);
+    const canClaim = this.cfgs.some((row) => openAwards(row, progress).length);
     this.drawTabs(canClaim);
     const claimAllButton = view.getChild('btn_add');
     claimAllButton.enabled = canClaim;
@@ -197,12 +202,18 @@ export class WarOrderBoard {
       this.updateRwds(item, this.cfgs[index], progress),
     );
     list.numItems = this.cfgs.length;
-    const firstClaimable = this.cfgs.findIndex((row) => openAwards(row, progress).length);
-    const ownLevel = this.cfgs.findLastIndex(({ warlv }) => warlv <= progress.level);
-    const scrollTo = Math.max(firstClaimable < 0 ? ownLevel : firstClaimable, 0);
+    const scrollTo = this.indexToShow(progress);
     if (scrollTo !== this.scrolledTo) list.scrollToView(scrollTo, false, true);
     this.scrolledTo = scrollTo;
     this.updateRight();
+  }
+
+  /** Index of the first level with a reward to claim, otherwise of the player's level. */
+  private indexToShow(progress: OrderProgress): number {
+    const firstClaimable = this.cfgs.findIndex((row) => openAwards(row, progress).length);
+    if (firstClaimable >= 0) return firstClaimable;
+    const ownLevel = this.cfgs.findLastIndex(({ warlv }) => warlv <= progress.level);
+    return Math.max(ownLevel, 0);
   }
 
   /** Draws a level with its free and its paid rewards. */

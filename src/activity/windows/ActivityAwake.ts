@@ -100,6 +100,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
         .map((row) => stateOf(activity, row)),
     );
     this.missions = missions;
+    this.keepSelectionValid();
     this.drawTypes();
     this.drawTabs();
     this.drawMissions(activity.activityId);
@@ -107,15 +108,21 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     this.drawBeast(pointRewards);
   }
 
-  /** Draws a button for each type that has missions. */
-  private drawTypes(): void {
+  /**
+   * Selects the first type of missions, and the first tab of this type, if nothing is selected or the selection has no
+   * missions any more.
+   */
+  private keepSelectionValid(): void {
     const types: number[] = TYPES.filter((type) => this.missionsOf(type).length);
-    // Nothing is selected when the window opens, and the selected type or tab may have no missions any more.
     if (!types.includes(this.m_Type)) this.m_Type = types[0] ?? 0;
     if (!this.m_arytab.includes(this.m_tab)) this.m_tab = this.m_arytab[0] ?? 0;
+  }
+
+  /** Draws a button for each type that has missions. */
+  private drawTypes(): void {
     for (const type of TYPES) {
       const button = this.typeButton(type);
-      button.visible = types.includes(type);
+      button.visible = this.missionsOf(type).length > 0;
       button.selected = type === this.m_Type;
       button.showRedPoint(this.missionsOf(type).some(isClaimable));
     }

@@ -62,7 +62,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     if (!super.onDisplay(record) || !this.days.count) return false;
     this.requestResults();
     timer.once(MS_BETWEEN_REQUESTS, this, this.requestResults);
-    this.days.chooseRow(this.allRows().filter((row) => this.stateOf(row).status === CLAIMABLE));
+    this.days.chooseFirstOpenRow(this.allRows().filter((row) => this.stateOf(row).status === CLAIMABLE));
     this.showFromTop();
     return true;
   }

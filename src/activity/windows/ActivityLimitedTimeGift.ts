@@ -139,6 +139,7 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     const order = { product: paid.rechargeid, ext: `${activityId}_${paid.id}` };
     drawSaleButton(button, status.paid, order, () => ActivityLogic.sendGetReward(activityId, paid.id));
     if (!isLocked(card)) return;
+    // Replaces the purchase.
     button.offAll(button);
     button.onClick(button, explainLock);
   }

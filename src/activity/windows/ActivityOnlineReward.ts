@@ -17,12 +17,13 @@ const MINUTES_ONLINE_TEXT = 108012;
 
 /** Pages of the controller `cState`. */
 enum Wait {
-  /** Also used before the activity has started, because this page has no button. */
   TAKEN,
   CLAIMABLE,
   /** The next reward, which shows the time left. */
   NEXT,
   LATER,
+  /** Used before the activity has started. The page of taken rewards has no button either. */
+  NO_BUTTON = TAKEN,
 }
 
 const secondsNeeded = ({ row }: RowState) => Number(row.onlinetime);
@@ -77,8 +78,7 @@ export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineRew
     const list = this.view.getChild('lst_item');
     waitStates(this.m_aryList, onlineSeconds).forEach((wait, index) => {
       const item = list.getChildAt(index) as UiOf<'OnlineReward/OnlineReward.lst_item_item'>;
-      // Before the activity has started, no reward has a button.
-      item.setPage('cState', hasStarted ? wait : Wait.TAKEN);
+      item.setPage('cState', hasStarted ? wait : Wait.NO_BUTTON);
       const secondsLeft = Math.ceil(secondsNeeded(this.m_aryList[index]) - onlineSeconds);
       item.getChild('text_des').text = wait === Wait.NEXT ? TimeUtil.getTimeStr(secondsLeft, 'ms', false) : '';
     });

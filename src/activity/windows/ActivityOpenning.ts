@@ -445,12 +445,14 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const { CityData, CityWarLogic } = ManageBasis.classes;
     const areBattlesRunning = CityData.inst.isNpcAtkStart();
     if (areBattlesRunning) {
-      // The server chooses the city. Hiding the window has removed its listeners, so this one is added only now.
+      // The server chooses the city. This listener is added only now, because `HideAllActivityNotice` has closed the
+      // window and removed earlier ones.
       GameEventManager.once(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.eventCityWarGetMinNum);
       CityWarLogic.sendCityWarGetMinNumReq();
       return;
     }
-    const attackedCities = CityData.getNpcAtkCityList(true);
+    const onlyCleared = true;
+    const attackedCities = CityData.getNpcAtkCityList(onlyCleared);
     const randomCity = attackedCities[Math.floor(Math.random() * attackedCities.length)] ?? 0;
     this.leaveForCity(randomCity);
   }

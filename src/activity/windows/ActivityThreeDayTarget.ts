@@ -67,7 +67,8 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
       // The shop is the last tab of its day.
       const shopTab = this.tabsOf(dayOf(offer)).length - 1;
       this.days.choose(dayOf(offer), shopTab);
-    } else this.days.chooseRow(this.missions().filter((row) => stateOf(this.activity, row).status === CLAIMABLE));
+    } else
+      this.days.chooseFirstOpenRow(this.missions().filter((row) => stateOf(this.activity, row).status === CLAIMABLE));
     this.showFromTop();
     return true;
   }
@@ -126,12 +127,13 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     const { rows, m_lastDaySelectIdx: day } = days;
     const picture = days.titlesOf(day)?.pic;
     view.getChild('com_sum').getChild('lod_img').url = picture ? ResConfig.getActivityOpenBg(String(picture)) : '';
-    view.getChild('lst_item').visible = !isShop(rows);
-    view.getChild('lst_item_shop').visible = isShop(rows);
+    const showsShop = isShop(rows);
+    view.getChild('lst_item').visible = !showsShop;
+    view.getChild('lst_item_shop').visible = showsShop;
     const states = rows.map((row) => stateOf(activity, row));
-    if (isShop(rows)) this.drawShop(activity, states);
+    if (showsShop) this.drawShop(activity, states);
     else this.drawMissions(activity, inMissionOrder(states.filter(({ id }) => activity.mapItem.has(id))));
-    this.drawDays(day, { isShopShown: isShop(rows) });
+    this.drawDays(day, { isShopShown: showsShop });
     const totals = rowsOf(tablesOf(activity)[TOTALS_TABLE]).map((row) => stateOf(activity, row));
     this.drawTotals(activity, totals);
   }

@@ -197,8 +197,9 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
 
   /** Shows the question at an index, with the player's answer. */
   private refQue(index: number): void {
-    this.reportDt.curIdx = Math.min(Math.max(index, 0), this.questionArr.length - 1);
-    const { question, index: shownIndex, doHighLight: showsMistakes, view } = this;
+    const shownIndex = Math.min(Math.max(index, 0), this.questionArr.length - 1);
+    this.reportDt.curIdx = shownIndex;
+    const { question, doHighLight: showsMistakes, view } = this;
     const isFreeText = question.max === FREE_TEXT;
     view.setPage('c_state', isFreeText ? Page.TEXT : Page.CHOICE);
     view.setPage('c_answer', showsMistakes);

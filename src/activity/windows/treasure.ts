@@ -95,16 +95,16 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
   private onRenderShopItem(card: UiOf<'Activity/offer_card'>, activityId: number, { id, row, status }: RowState): void {
     const offer = { id, title: String(row.title), rewards: String(row.rewards), status };
     // The same request buys an offer for items, and claims one that was paid for with money.
-    const requestOffer = () => ActivityLogic.sendGetReward(activityId, id);
+    const buyOrClaim = () => ActivityLogic.sendGetReward(activityId, id);
     const sale = {
       product: Number(row.recharge),
       ext: `${activityId}_${id}`,
       cost: String(row.cost ?? ''),
-      buy: requestOffer,
+      buy: buyOrClaim,
       activityId,
       taken: Text.SOLD_OUT,
     };
-    drawOfferCard(card, offer, sale, requestOffer);
+    drawOfferCard(card, offer, sale, buyOrClaim);
   }
 
   private toDailyTasks(): void {
