@@ -224,6 +224,7 @@ export class CampaginLogic {
     // Reads the constants and buffs again, because a server may have sent new tables since the last battle.
     BattleTemplate.initConfig();
     battle.options = CampaginLogic.screen.options();
+    // Creates the units, and reads the options.
     battle.data = setup;
     battle.playType = playType;
     CampaginLogic.screen.showScene(battle, () => CampaginLogic.changeBattleSceneSuccess(battle));
@@ -244,12 +245,10 @@ export class CampaginLogic {
     if (!battle) return;
     // `mask` identifies the battle.
     const isOfThisBattle = battle.mask === result.mask;
-    if (!isHidden) {
-      if (isOfThisBattle) battle.quickResult = result.battleStr;
-      return;
-    }
-    // Only one hidden battle runs at a time, so its result needs no `mask`.
-    if (isOfThisBattle || !result.mask) CampaginLogic.endHiddenBattle(battle, result.battleStr);
+    if (isHidden) {
+      // Only one hidden battle runs at a time, so its result needs no `mask`.
+      if (isOfThisBattle || !result.mask) CampaginLogic.endHiddenBattle(battle, result.battleStr);
+    } else if (isOfThisBattle) battle.quickResult = result.battleStr;
   }
 
   /** Ends a battle that is not shown, and requests its rewards. If the server has sent no result, computes it here. */
@@ -370,15 +369,20 @@ export class CampaginLogic {
       CampaginLogic.escape = undefined;
       return;
     }
+    // The server has received the battle report, so it is not sent again after a reconnection.
     const isReplyToReport = CampaginLogic.report?.type === type;
     if (isReplyToReport) CampaginLogic.report = undefined;
     const scene = CampaginLogic.screen.scene();
     // The window with the battle's result shows these rewards.
     if (scene) Object.assign(scene.battleData, { resultServer: reply, rewardGet: true });
-    // The window of the tower shows the results of its battles.
     const isTower = type === BattleType.COMBAT_TYPE_TOWER;
-    if (isTower) CampaginLogic.resultHooks.get(type)?.(reply);
-    else if (replayed || !CampaginLogic.arrivesBeforeEnd(type)) CampaginLogic.showResult(reply, scene);
+    if (isTower) {
+      // The window of the tower shows the results of its battles.
+      CampaginLogic.resultHooks.get(type)?.(reply);
+      return;
+    }
+    const hasBattleEnded = replayed || !CampaginLogic.arrivesBeforeEnd(type);
+    if (hasBattleEnded) CampaginLogic.showResult(reply, scene);
     else CampaginLogic.resultResp = reply;
   }
 

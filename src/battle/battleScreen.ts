@@ -36,11 +36,11 @@ class SceneScreen implements BattleScreen {
 
   /** Changes to the battle scene, and loads the battle's files on the way. `shown` runs when the scene is visible. */
   showScene(battle: BattleData, shown: () => void): void {
+    // Only the latest battle is shown: forgets one that still waits for another scene.
     GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, this, this.showScene);
     const scenes = ManageBasis.SceneManage;
     if (scenes.IsChangeScene) {
-      // Another scene is still loading: the battle is shown after it. If several battles wait, only the latest one
-      // starts.
+      // Another scene is still loading: the battle is shown after it.
       GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, this, this.showScene, [battle, shown]);
       return;
     }

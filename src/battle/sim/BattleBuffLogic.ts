@@ -546,8 +546,8 @@ function letUnitsReact(
   controller.skillTrigger(holder, BattleSkillConfig.WHEN_SELFOUTBUFF, holder, buff);
   const isRemovedBySkill = cause === REMOVE_TYPE_ACTION;
   const isShieldBrokenByHit = cause === REMOVE_TYPE_SHILD_ATK;
-  if (isRemovedBySkill || isShieldBrokenByHit)
-    controller.skillTrigger(remover, BattleSkillConfig.WHEN_ATKTARGETLOSTBUFF, holder, buff);
+  const isTakenByUnit = isRemovedBySkill || isShieldBrokenByHit;
+  if (isTakenByUnit) controller.skillTrigger(remover, BattleSkillConfig.WHEN_ATKTARGETLOSTBUFF, holder, buff);
   letEnemiesReact(controller, battle, holder, buff, isRemovedBySkill);
   const isMirage = buff.key === BUFF_SHIELD_FLASHMOVE;
   if (isMirage) controller.skillTrigger(holder, BattleSkillConfig.WHEN_ONSHIELD_FLASHBACK, holder, buff);
@@ -699,14 +699,14 @@ function castMarkSkill(
   battle: BattleData,
   holder: BattleUnitData,
   buff: BattleBuffData,
-  stackSize: number,
+  collectedMarks: number,
   play: BuffPlayData[],
 ): boolean {
   const { BUFF_MARKADD, REMOVE_TYPE_TURN } = BattleBuffConfig;
   if (buff.tempkey !== BUFF_MARKADD) return false;
   const { organizer, key, params } = buff;
   const [neededMarks, skillId] = params;
-  if (stackSize < number(neededMarks)) return false;
+  if (collectedMarks < number(neededMarks)) return false;
   play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, holder, key, REMOVE_TYPE_TURN, organizer));
   const skill = organizer.getSkillById(number(skillId));
   if (skill) controller.skillTriggerOne(organizer, skill, [holder]);

@@ -384,7 +384,9 @@ export class BattleData {
    * kept for the result text.
    */
   private addToSide(unit: BattleUnitData, side: BattleDataOne): void {
-    unit.atk *= 1 + attackBonusAgainst(this.getBaseData(!unit.isAtt));
+    // The unit attacks more strongly if its enemies are tired from earlier battles.
+    const enemySide = this.getBaseData(!unit.isAtt);
+    unit.atk *= 1 + attackBonusAgainst(enemySide);
     side.hpTotal += unit.hp;
     side.maxhpTotal += unit.maxhp;
     side.atkTotal += unit.atk;
@@ -500,19 +502,23 @@ export class BattleData {
     advancing.baseIndex += 1;
     const nextWave = advancing.baseArr[advancing.baseIndex];
     if (!nextWave) return false;
+    this.replaceBeatenWaves(isAttackerBeaten, isDefenderBeaten);
+    this.state = BattleState.BETWEEN_WAVES;
+    return true;
+  }
 
+  /** Places the current wave of each beaten side on the field, and prepares the survivors for the next fight. */
+  private replaceBeatenWaves(isAttackerBeaten: boolean, isDefenderBeaten: boolean): void {
     this.rvoInit();
     this.rushtime = BEGIN_RUSH_TIME;
     this.nextRoundClean();
-    if (isAttackerBeaten) this.placeWave(atkBaseNow, true);
-    if (isDefenderBeaten) this.placeWave(defBaseNow, false);
+    if (isAttackerBeaten) this.placeWave(this.atkBaseNow, true);
+    if (isDefenderBeaten) this.placeWave(this.defBaseNow, false);
     // The survivors need agents of the new simulators.
     for (const unit of this.totalUnitsArr) if (!unit.agent) this.addAgent(unit);
     // The new wave can have another home level.
     this.ld_repress_cal();
     this.refreshAliveUnits();
-    this.state = BattleState.BETWEEN_WAVES;
-    return true;
   }
 
   private placeWave(side: BattleDataOne, isAtt: boolean): void {
@@ -531,11 +537,16 @@ export class BattleData {
       unit.roundEndClean();
       return staysForNextWave(unit);
     });
-    this.totalUnitsArr = staying;
-    this.mainUnits = staying.filter((unit) => unit.armyMain);
+    this.replaceUnits(staying);
+  }
+
+  /** Makes these the only units of the battle, in all lists of both sides together. */
+  private replaceUnits(units: BattleUnitData[]): void {
+    this.totalUnitsArr = units;
+    this.mainUnits = units.filter((unit) => unit.armyMain);
     this.totalUnitsMap.clear();
     this.unitsDataObj.clear();
-    for (const unit of staying) this.totalUnitsMap.set(unit.uni_c, unit);
+    for (const unit of units) this.totalUnitsMap.set(unit.uni_c, unit);
     for (const unit of this.mainUnits) this.unitsDataObj.set(unit.uni_c, unit);
   }
 
