@@ -88,6 +88,14 @@ export class PubData {
     this.m_nGodLifelongValue = godDrawsInAllEvents;
     this.m_goldDayOneValue = cheapItemsBoughtToday;
     this.setSeniorTotal(seniorDraws);
+    this.storePools(reply);
+    this.m_aryOptionalHero = [...chosenHeroes];
+    GameEventManager.event(GameEventType.PUB_UPDATE);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  /** Stores for each pool when its next draw is free, and how often the player has drawn from it. */
+  private storePools(reply: Reply<'ProtoHero_HeroGetRecruitInfoReq'>): void {
     this.m_mapRecruitFreeTime
       .set(PubTab.Senior, num(reply.oneGoldRecoverTimestamp))
       .set(PubTab.HERORECUIT, num(reply.limitHeroRecoverTimestamp));
@@ -97,9 +105,6 @@ export class PubData {
       .set(PubTab.Army_Normal, reply.goldCommArmyRecruitTotalTimes)
       .set(PubTab.Army_Senior, reply.goldArmyRecruitTotalTimes)
       .set(PubTab.Normal, reply.recruitTotalTimes);
-    this.m_aryOptionalHero = [...chosenHeroes];
-    GameEventManager.event(GameEventType.PUB_UPDATE);
-    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
   /**

@@ -53,7 +53,8 @@ export class TacticalCardCom {
     const isForHeroes = Number(site?.type) === HEROES;
     const isLocked = !this.record?.siteInfos[id];
     view.setPage('c_type', !isForHeroes);
-    view.showRedPoint(isLocked ? inst.isCanActPosByPos(id) : inst.isHaveRedByPos(id));
+    const hasRedDot = isLocked ? inst.isCanActPosByPos(id) : inst.isHaveRedByPos(id);
+    view.showRedPoint(hasRedDot);
     if (isLocked) showPrice(view.getChild('com_cost1'), String(site?.cost));
     const unit = uidAt(this.record, id);
     if (unit) this.showUnit(unit, isForHeroes);

@@ -88,21 +88,20 @@ export class BanLogic {
     const groups = [...this.aryBanData].sort((a, b) => Number(b.requiresUnits) - Number(a.requiresUnits));
     const isMet = (group: BanData) => this.checkBan(team, potentials, owned, group);
     const keepsFinishedGroups = () => groups.filter(({ isFlag: isFinished }) => isFinished).every(isMet);
-    /** Adds a hero if he may join. Returns whether enough heroes of the team meet the group now. */
-    const finishesGroup = (id: number, group: BanData): boolean => {
+    /** Adds a hero if he may join. `isFlag` then says whether enough heroes of the team meet the group. */
+    const letJoin = (id: number, group: BanData): void => {
       const hasJoined = !team.includes(id) && joinIfAllowed(team, id, keepsFinishedGroups);
       // Both calls count the heroes who meet the group, in `includeValue`.
       if (hasJoined) this.checkAndCount(group, id, gradeOf(id));
       else isMet(group);
       group.isFlag = group.includeValue > 0 && group.isNumber();
-      return group.isFlag;
     };
     for (const group of groups) {
       group.includeValue = 0;
       for (const id of group.aryHeroID) {
-        const isFinished = finishesGroup(id, group);
+        letJoin(id, group);
         if (this.isComplete(team.length, groups)) return team;
-        if (isFinished) break;
+        if (group.isFlag) break;
       }
     }
     this.fill(team, candidates, () => this.aryBanData.every(isMet));
