@@ -136,10 +136,10 @@ export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boo
   }
   if (!PubData.current.isWishOpen(tab)) return false;
   const slotWithoutWish = firstEmptySlot(tab);
-  const isWishMissing = slotWithoutWish >= 0;
-  if (!isWishMissing) return false;
+  const areAllMade = slotWithoutWish < 0;
+  if (areAllMade) return false;
   if (prompts) prompt(isTroopPool(tab) ? MAKE_TROOP_WISHES_TEXT : MAKE_WISHES_TEXT);
-  // The SSS slot is the last one.
+  // The SSS slot is the last one, so the player has made all other wishes.
   const isOnlySssMissing = slotWithoutWish === SSS_SLOT;
   if (!isOnlySssMissing) openPanel(PanelManageIdx.PUB_WISH, { tab, isShowLineup: tab === PubTab.Senior });
   return true;

@@ -173,10 +173,11 @@ export class ChatLogic {
     const withoutWorld = [Channel.CHAT_TYPE_SYSTEM, Channel.CHAT_TYPE_KFZC, Channel.CHAT_TYPE_LEGION];
     const withWorld = [Channel.CHAT_TYPE_WORLD, ...withoutWorld];
     const isSeason = CrossServerLogic.inst.isCrossService();
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.HEGEMONY) {
+    const isInContest = ManageBasis.SceneManage.CurrSceneID === SceneType.HEGEMONY;
+    if (isInContest) {
       const channel = contestChannel();
-      const hasOtherServers = isSeason || channel === Channel.CHAT_TYPE_WDTX;
-      return [channel, ...(hasOtherServers ? withWorld : withoutWorld)];
+      const isFourServerWar = channel === Channel.CHAT_TYPE_WDTX;
+      return [channel, ...(isSeason || isFourServerWar ? withWorld : withoutWorld)];
     }
     if (isSeason) return [Channel.CHAT_TYPE_FW_CROWW, ...withWorld];
     const isSeasonNear = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);

@@ -130,14 +130,14 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     this.currIdx = nextAwardIndex(this.m_aryBar.map(({ state }) => state));
     const hasAdvanced = !isFirst && this.currIdx !== previousAward;
     const wasLastOfFive = (previousAward + 1) % CHAPTERS_PER_GROUP === 0;
-    const mustShowNextFive = hasAdvanced && wasLastOfFive;
-    if (mustShowNextFive) {
-      // Moves on to the next five awards, and then calls this function again to show them.
-      this.playEnd();
-      return;
-    }
+    // The animation moves on to the next five awards, and then calls this function again.
+    if (hasAdvanced && wasLastOfFive) this.playEnd();
+    else this.drawGroup({ heroWalks: !isFirst });
+  }
+
+  private drawGroup({ heroWalks }: { heroWalks: boolean }): void {
     this.view.getChild('list_reward').numItems = CHAPTERS_PER_GROUP;
-    this.placeHero({ walks: !isFirst });
+    this.placeHero({ walks: heroWalks });
   }
 
   /** Places the hero at his award in the shown group, or lets him walk there. */

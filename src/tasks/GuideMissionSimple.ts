@@ -244,18 +244,19 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
 
   // Hint for a player who does nothing
 
-  /** Called every second. Shows a hand that points at the mission, unless a window is open or the tutorial is running. */
+  /** Called every second. Shows a hand that points at the mission, if the player can do the mission now. */
   private updateTime(): void {
     if (!this.mayShowHint()) return;
     const isHandShown = GuideWeak.inst.isWeakGuid(HINT);
-    if (!this.canDoMissionNow()) {
-      if (isHandShown) this.removeGuideWeak();
-      return;
-    }
+    if (this.canDoMissionNow()) this.updateHand(isHandShown);
+    else if (isHandShown) this.removeGuideWeak();
+  }
+
+  /** Shows the hand, unless a window is open or the tutorial is running. */
+  private updateHand(isHandShown: boolean): void {
     const shouldShowHand = !isWindowOpen() && !SysGameConfig.GUIDE_ONGOING;
     if (shouldShowHand !== isHandShown) registerHand(shouldShowHand);
     GameEventManager.event(E.SHOW_GUIDE_HAND, shouldShowHand);
-    // Hides the hand again while buildings flicker because they can be harvested.
     this.inspectHarvestWeak();
   }
 

@@ -328,17 +328,11 @@ export class GuideRunManage {
   /** Points at the target of the step until the player has tapped it and its feature has reacted. */
   private showTarget(row: GuideRow, sight: Sight): void {
     const hasTapped = this.state === State.RUNNING;
-    if (!hasTapped && sight === Sight.TARGET) {
-      this.pointAtTarget(row);
-      return;
-    }
-    // The feature has reacted, or the player has done this step without the tutorial's help.
-    if (isAheadOf(row)) {
-      this.runNext();
-      return;
-    }
     const awaitsReaction = hasTapped && this.idleTime < REACTION_MS;
-    if (!awaitsReaction) this.leadBackToTarget(row, sight);
+    if (!hasTapped && sight === Sight.TARGET) this.pointAtTarget(row);
+    // The feature has reacted, or the player has done this step without the tutorial's help.
+    else if (isAheadOf(row)) this.runNext();
+    else if (!awaitsReaction) this.leadBackToTarget(row, sight);
   }
 
   /** Called when the player's tap had no effect, or when he does not see the target. */

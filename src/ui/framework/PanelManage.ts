@@ -277,12 +277,13 @@ export class PanelManage {
       // The reward counts as shown, because the player will see it later.
       return true;
     }
-    const isOpen = this.IsPanelShow(pid);
-    if (isOpen && closesIfOpen) {
-      this.hidePanel(pid);
-      return false;
+    if (this.IsPanelShow(pid)) {
+      if (closesIfOpen) {
+        this.hidePanel(pid);
+        return false;
+      }
+      if (reopensIfOpen) this.hideBeforeReopening(panel);
     }
-    if (isOpen && reopensIfOpen) this.hideBeforeReopening(panel);
     return this.showNow(panel, row, request, drawingOrder);
   }
 

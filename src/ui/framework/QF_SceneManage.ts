@@ -166,11 +166,7 @@ export class QF_SceneManage extends UiComponent {
     files: LoadItem[] = [],
     manual = false,
   ): boolean {
-    if (this.IsChangeScene && !force) {
-      console.debug('已经在跳转场景过场中, 请先等待之前场景跳转完成');
-      return false;
-    }
-    if (!this.mayEnter(id)) return false;
+    if (this.mustWaitForChange(force) || !this.mayEnter(id)) return false;
     const isAlreadyThere = id === this.CurrSceneID;
     if (isAlreadyThere && !force) {
       complete?.run();
@@ -188,6 +184,13 @@ export class QF_SceneManage extends UiComponent {
     if (comesFromLogin) this.waitForLogin(change, { keepReplies });
     else this.stopWaitingAndLoad(change);
     return true;
+  }
+
+  /** Whether another scene change is running. `force` interrupts that change. */
+  private mustWaitForChange(force: boolean): boolean {
+    const mustWait = this.IsChangeScene && !force;
+    if (mustWait) console.debug('已经在跳转场景过场中, 请先等待之前场景跳转完成');
+    return mustWait;
   }
 
   /** Whether the player may enter the scene. If not, a message says why. */
@@ -216,10 +219,7 @@ export class QF_SceneManage extends UiComponent {
 
   /** Returns to the previous scene and reopens the panels that were open there. */
   ComeBackScene(complete: Callback | null = null, force = false): boolean {
-    if (this.IsChangeScene && !force) {
-      console.debug('已经在跳转场景过场中, 请先等待之前场景跳转完成');
-      return false;
-    }
+    if (this.mustWaitForChange(force)) return false;
     const target = this.takePreviousScene();
     if (!target) {
       console.debug('没有可供返回的场景');
