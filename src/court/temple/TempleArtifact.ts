@@ -130,10 +130,14 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     this.setData(isWithoutAnimation);
     this.view.setPage('singleClick', NOT_CLICKED);
     this.view.getChild('btn_shop').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_DW);
+    this.followChanges();
+    return true;
+  }
+
+  private followChanges(): void {
     GameEventManager.onMsg(API.ProtoWeapon_WeaponUseItemUpLvReq, this, () => this.setData());
     for (const code of TempleArtifact._msgID) GameEventManager.onMsg(code, this, this.drawDots);
     GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, this.drawButtons);
-    return true;
   }
 
   protected override belongingsChanged(): void {

@@ -313,14 +313,16 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const { view } = this;
     const { Idx: step } = CharData.mount;
     const currentStep = stepRow(step);
+    const tier = currentStep?.lv ?? 0;
     const nextStep = stepRow(step + 1);
     const firstStepOfNextTier = nextStep && firstStepAfter(nextStep.lv);
     view.getChild('text_probability').text = TemplateReader.getLanguageById2(Text.CHANCE_OF, chanceOf(currentStep));
     view.setPage('c_Show', this.evolutionPage(!!nextStep, !!firstStepOfNextTier));
     // After the last step, the bar shows what this step has needed.
-    this.drawBar(immediate, experienceOfTier((nextStep ?? currentStep)!), CharData.mount.Exp);
+    const stepInBar = (nextStep ?? currentStep)!;
+    this.drawBar(immediate, experienceOfTier(stepInBar), CharData.mount.Exp);
     this.drawCost();
-    this.drawTier(currentStep?.lv ?? 0);
+    this.drawTier(tier);
     this.drawAttributes(step, firstStepOfNextTier?.prop);
   }
 

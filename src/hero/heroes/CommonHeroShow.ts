@@ -323,13 +323,16 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
       if (SysGameConfig.GUIDE_ONGOING) ManageBasis.GuideMain?.RunGuide(SysGameConfig.GUIDE_CURSTEPID);
       return;
     }
-    const isNewTroop = this.m_showType === TROOP && this.view.findController('c_hero')!.selectedIndex === NEW;
-    if (isNewTroop && this.doesTeamNeedTroops) {
+    if (this.showsNewTroops && this.doesTeamNeedTroops) {
       this.offerTroops();
       return;
     }
     this.close();
     if (this.m_showType === HERO) this.offerHeroWindow();
+  }
+
+  private get showsNewTroops(): boolean {
+    return this.m_showType === TROOP && this.view.findController('c_hero')!.selectedIndex === NEW;
   }
 
   /** Whether a hero of the campaign team leads no troops yet, and the player can change that. */

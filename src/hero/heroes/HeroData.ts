@@ -171,11 +171,7 @@ export class HeroData {
   /** Clears the data of this player, so that the next player who logs in does not see it. */
   static clearData(): void {
     GameEventManager.off(GameEventType.EVERY_DAY_RESET, HeroData, HeroData.everyDayReset);
-    const { newSkills, newStationedSkills } = heroUpgrades;
-    // Other files refer to these objects, so they are emptied instead of replaced.
-    for (const record of [ownHeroes.heroesById, heroFates.fateLevels, newSkills, newStationedSkills])
-      for (const id of Object.keys(record)) delete record[id];
-    for (const map of [heroLevels.qualitySeen, heroTroops.troopOfHero, heroTroops.heroOfTroop]) map.clear();
+    HeroData.emptySharedRecords();
     HeroData.newActiveHeroID = {};
     HeroData.IsTrain = {};
     HeroData.heroIDary = [];
@@ -190,6 +186,14 @@ export class HeroData {
     HeroData.TransferTime = HeroData.oneKeyAdd = 0;
     timer.clearAll(HeroData.inst);
     Object.assign(HeroData.inst, new HeroData());
+  }
+
+  /** Other files refer to these objects, so they are emptied instead of replaced. */
+  private static emptySharedRecords(): void {
+    const { newSkills, newStationedSkills } = heroUpgrades;
+    for (const record of [ownHeroes.heroesById, heroFates.fateLevels, newSkills, newStationedSkills])
+      for (const id of Object.keys(record)) delete record[id];
+    for (const map of [heroLevels.qualitySeen, heroTroops.troopOfHero, heroTroops.heroOfTroop]) map.clear();
   }
 
   static everyDayReset(): void {

@@ -325,6 +325,7 @@ export class HeroLogic {
     }
     const { upRankCount: itemsBoughtToday } = reply;
     HeroData.oneKeyAdd = itemsBoughtToday;
+    // Floating texts were off while the request was unanswered.
     allowFloatingTexts(true);
     GameEventManager.eventMsg(API.ProtoHero_HeroUpRankReq, reply);
     GameEventManager.event(GameEventType.HERO_TRAIN_UPDATA);
@@ -386,10 +387,7 @@ export class HeroLogic {
     GameEventManager.eventMsg(API.ProtoHero_HeroResonanceReq, reply);
   }
 
-  /**
-   * Stores for both heroes "other hero:end of the waiting time". After the end of an exchange there is no other hero, and
-   * both must wait until their next exchange.
-   */
+  /** Stores the beginning or the end of an exchange for both heroes, as "other hero:end of the waiting time". */
   private static storeExchange(
     hero: HeroDataClass,
     { skillIndex: place, resonanceSks: exchangeOfHero, resonanceUid }: Reply<'ProtoHero_HeroResonanceReq'>,
@@ -397,6 +395,7 @@ export class HeroLogic {
   ): void {
     // The reply that ends an exchange may lack the other hero. The stored text still names him.
     const partner = HeroData.HeroUidToId(num(resonanceUid)) || partnerOf(hero.resonanceSks[place - 1]);
+    // After the end, neither has another hero, and both must wait equally long.
     const exchangeOfPartner = hasEnded ? exchangeOfHero : `${hero.id}:${NO_WAITING_TIME}`;
     HeroData.setHeroSk(hero.id, place, exchangeOfHero);
     if (partner) HeroData.setHeroSk(partner, place, exchangeOfPartner);

@@ -43,9 +43,10 @@ export function getHeroSkillByStar(heroId: Id, star: number): string[] {
     nextSkillOfKind(heroId, SkillKind.STATIONED, star, skills[SkillList.STATIONED], hero?.ASkLv),
   ].filter((next) => !!next);
   const nextStar = Math.min(...nextSkills.map((next) => next.star));
-  return nextSkills
-    .filter((next) => next.star === nextStar && next.skill && !next.isUnlocked)
-    .map((next) => `${next.kind}:${next.star}:${next.skill}`);
+  const skillsOfNextStar = nextSkills.filter((next) => next.star === nextStar);
+  return skillsOfNextStar
+    .filter(({ skill, isUnlocked }) => skill && !isUnlocked)
+    .map(({ kind, skill }) => `${kind}:${nextStar}:${skill}`);
 }
 
 /**

@@ -34,9 +34,9 @@ export function skillValues(row: SkillRow, level: number, source: Source): Value
   const values = valuesIn(row, valuesCell, source).map(readValue);
   const growthTexts = valuesIn(row, growthsCell, source);
   const reachedLevel = Math.max(1, level || 0);
-  // The values of a summoned fighter grow in another way.
   const isSummon = isEffect && row.action === SUMMONS;
-  if (isSummon && values.length && !growthTexts.length) addFighterValues(values, reachedLevel);
+  const growsWithFighter = isSummon && values.length > 0 && !growthTexts.length;
+  if (growsWithFighter) addFighterValues(values, reachedLevel);
   return withGrowth(values, growthTexts.flatMap(readGrowth), reachedLevel - 1);
 }
 

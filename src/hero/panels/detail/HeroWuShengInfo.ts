@@ -40,12 +40,13 @@ function readLevelInfo() {
 
 /** What the present level of the war god gives, and how much of the power for the next level the player has. */
 function getRightInfo(): { needPower: number; progress: number; values: Values; isTop: boolean } {
-  const { needPower, needToTalPower: powerAtStart, wuShengProp, wuShengMaxLv: highestLevel } = readLevelInfo();
-  const attributes = ComFunConfig.StringToAttributes(wuShengProp);
+  const levelInfo = readLevelInfo();
+  const { needToTalPower: powerAtStart, wuShengMaxLv: highestLevel } = levelInfo;
+  const attributes = ComFunConfig.StringToAttributes(levelInfo.wuShengProp);
   const valueOf = (key: string) => attributes[key]?.base ?? 0;
   const level = Math.max(CharData.wushengLv, 1);
   return {
-    needPower,
+    needPower: levelInfo.needPower,
     progress: CharData.totalwushengPower - powerAtStart,
     isTop: level >= highestLevel,
     values: { atk: valueOf('atk'), def: valueOf('def'), maxhp: valueOf('maxhp') },

@@ -151,7 +151,8 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     this.listen();
     HeroData.getHeroNameCom(hero, this.view.getChild('com_heroname'));
     this.drawAll(hero);
-    if (mode === OPENED || isOtherHero) {
+    const isNewView = mode === OPENED || isOtherHero;
+    if (isNewView) {
       this.hideEffects();
       this.showFirstOf(this.shownKind);
     } else this.updateSkills(mode === RISEN);

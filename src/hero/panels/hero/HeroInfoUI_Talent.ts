@@ -117,17 +117,14 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     return { silver: costCount(row?.cost), stones: Number(row?.num) || 0, level: Number(row?.lvlimit) || 0 };
   }
 
-  /**
-   * Shows how many sites the second button activates, and their price. One tap activates sites only up to the end of
-   * the page.
-   */
+  /** Shows the number and the price of the sites that one tap can activate: at most those left on the page. */
   private showPageCost(): void {
     const { view, hero } = this;
     const { id, lv: level, talentSite: reached } = hero;
-    const sites = talentSteps({ id, level, reached }, (site) =>
+    const sitesLeftOnPage = talentSteps({ id, level, reached }, (site) =>
       TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site),
     );
-    const affordable = affordableSteps(sites);
+    const affordable = affordableSteps(sitesLeftOnPage);
     showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], affordable.cost);
     view.getChild('btn_UpTalent_ltx2').title = TemplateReader.getLanguageById(Text.ACTIVATE_TIMES, affordable.count);
   }

@@ -340,6 +340,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const [attribute] = readProps(row?.prop);
     const givesSkill = !attribute;
     button.setPage('Show', givesSkill);
+    // Removes the explanation of the skill that this button showed before.
     button.getChild('com_skill').offAll(explainSkill);
     if (givesSkill) showStepSkill(button, skillRow(row?.skill));
     else showStepAttribute(button, attribute, row!.icon);

@@ -215,6 +215,7 @@ export class DetailList {
 
   /**
    * Sections with what the player has reached in his legion, at court, in tactics, with the war drum and as an officer.
+   * Each `show` returns false if there is nothing to show.
    */
   private skillSections(player: PlayerDetails, kind: UnitKind): Section[] {
     const { legion, ministers, teaching, tactics, drum, rank } = this;

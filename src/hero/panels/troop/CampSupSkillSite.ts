@@ -133,9 +133,10 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     this.record = record;
     this.troop = CampData.inst.getCamp(record.armyData!.id) ?? record.armyData!;
     this.showCondition(record.additionData);
-    const isComplete = this.additionStar === ARMY_TALENT_SITE;
+    const { additionStar: completeRows } = this;
+    const isComplete = completeRows === ARMY_TALENT_SITE;
     view.setPage('c_icon', record.idx);
-    view.getChild('com_star').setPage('c_star', this.additionStar);
+    view.getChild('com_star').setPage('c_star', completeRows);
     view.setPage('c_now', isComplete ? Footer.ALL_ACTIVE : Footer.COSTS);
     view.setPage('c_state', this.isOpen ? SupportState.OPEN : SupportState.LOCKED);
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, CampData.JCStar);
