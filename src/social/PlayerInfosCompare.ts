@@ -107,12 +107,17 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
     item.getChild('text_title').text = TemplateReader.getLanguageById(title);
     drawBar(item, 'L', row, this.isUnlockedByPlayer(row) ? own : null);
     drawBar(item, 'R', row, this.isUnlockedByOther(row) ? other : null);
-    // The page of `c_lolor` hides the button if the player's value is not lower.
+    this.drawImproveButton(index, item);
+  }
+
+  /** The button leads to a panel that improves the value. If the player's value is not lower, `c_lolor` hides the button. */
+  private drawImproveButton(index: number, item: CompareRow): void {
+    const { own, other, neededFunction } = OtherPlayerDataLogic.CompareData[index];
     const improveButton = item.getChild('btn_up');
     const canImprove = !!this.links[index];
     improveButton.visible = canImprove;
     improveButton.offAll(this);
-    if (own < other && canImprove) improveButton.onClick(this, () => this.getPageUp(index, row.neededFunction));
+    if (own < other && canImprove) improveButton.onClick(this, () => this.getPageUp(index, neededFunction));
   }
 
   private isUnlockedByPlayer({ neededFunction }: Comparison): boolean {

@@ -30,10 +30,10 @@ export function whatPlayerSees(address: string, awaitsAnswers: boolean): Sight {
   if (NOTICES.some((id) => PanelManage.IsPanelShow(id, true))) return Sight.NOTICE;
   if (isLoading() || (awaitsAnswers && Requests.isWaiting)) return Sight.LOADING;
   // The tutorial skips a mission or daily task without a reward to claim, even while a panel is open.
-  if (hasNothingToClaim(address)) return isFighting() ? Sight.BATTLE : Sight.NOTHING;
-  if (findReachable(address)) return Sight.TARGET;
+  const isSkipped = hasNothingToClaim(address);
+  if (!isSkipped && findReachable(address)) return Sight.TARGET;
   if (isFighting()) return Sight.BATTLE;
-  return PanelManage.IsNoMainUIShow() ? Sight.WINDOW : Sight.NOTHING;
+  return !isSkipped && PanelManage.IsNoMainUIShow() ? Sight.WINDOW : Sight.NOTHING;
 }
 
 /**

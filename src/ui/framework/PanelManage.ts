@@ -994,8 +994,8 @@ export class PanelManage {
     const isHomeOrMap = scene === SceneType.HOME || scene === SceneType.WMAP;
     const isVisibleWindow = panel.visible && panel instanceof QF_Window;
     if (!isHomeOrMap || !isVisibleWindow || this.keepsSceneLive(panel.panelID)) return;
-    const isOtherWindowOpen = this.IsNoMainUIShow() || this.IsPanelShow(Idx.MAIN_SCREENSHOT);
-    if (isOtherWindowOpen) return;
+    const isFirstWindow = !this.IsNoMainUIShow() && !this.IsPanelShow(Idx.MAIN_SCREENSHOT);
+    if (!isFirstWindow) return;
     this.showPanel(Idx.MAIN_SCREENSHOT);
     // The bar with the player's resources lies above the screenshot.
     this.showPanel(Idx.MAIN_RESSHOW);
@@ -1061,13 +1061,12 @@ export class PanelManage {
   /** Opens the next panel of a chain after the panel `closingId`. */
   private openNextOf(chain: SuccessivelyShowPanelClass, closingId: number): void {
     const nextId = takeNextPanel(chain, closingId);
+    const isLastPanel = !chain.prepareIdArr.length;
+    if (isLastPanel) this.SuccessivelyInfoMap.delete(chain.type);
     if (nextId === undefined) {
-      this.SuccessivelyInfoMap.delete(chain.type);
       endChain(chain);
       return;
     }
-    const isLastPanel = !chain.prepareIdArr.length;
-    if (isLastPanel) this.SuccessivelyInfoMap.delete(chain.type);
     const endWhenClosed = isLastPanel ? Callback.of(null, () => endChain(chain)) : null;
     const { data = null, handler = null } = chain.prepareIdMap.get(nextId) ?? {};
     this.showUnasked(nextId, data, handler, endWhenClosed);

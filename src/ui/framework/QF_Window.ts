@@ -175,13 +175,17 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     const stageScale = roundedScale(Math.min(width / designWidth, height / designHeight));
     if (this.fullWidth) content.width = Math.floor(width / stageScale);
     if (this.fullHeight) content.height = Math.floor(height / stageScale);
-    // Inside another app, the buttons of this app need room above a centred window.
-    const buttonHeight = this.isCentred && this.smallGame ? SysGameConfig.QL_GAME_WIN_DIF : 0;
-    const scaleBelowButtons = roundedScale((height - buttonHeight) / designHeight);
+    const { roomForAppButtons } = this;
+    const scaleBelowButtons = roundedScale((height - roomForAppButtons) / designHeight);
     const scale = Math.min(stageScale, scaleBelowButtons);
-    const top = buttonHeight * scale;
+    const top = roomForAppButtons * scale;
     if (this.isCentred) content.setXY(width / 2, (height + top) / 2);
     content.setScale(scale, scale);
+  }
+
+  /** When the game runs inside another app, the buttons of this app need room above a centred window. */
+  private get roomForAppButtons(): number {
+    return this.isCentred && this.smallGame ? SysGameConfig.QL_GAME_WIN_DIF : 0;
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
