@@ -99,10 +99,11 @@ export function HeroGetArmyNum(found?: { Job?: number }): boolean {
   const troops = ManageBasis.classes.CampData.inst.getActiveArmy();
   const freeFamily = found && strongestFreeFamily(troops);
   if (freeFamily) found.Job = freeFamily;
+  const heroesWithTroops = heroes.filter((hero) => hero.itArmy > 0).length;
   // Each of these heroes leads one troop type.
-  const leadingHeroes = heroes.filter((hero) => hero.itArmy > 0).length;
-  const isHeroFree = leadingHeroes < heroes.length;
-  const isTroopFree = leadingHeroes < troops.length;
+  const troopsWithHero = heroesWithTroops;
+  const isHeroFree = heroesWithTroops < heroes.length;
+  const isTroopFree = troopsWithHero < troops.length;
   return isHeroFree && isTroopFree;
 }
 

@@ -56,10 +56,11 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     CampData.inst.getHeroNameCom(troop, view);
     view.getChild('text_star').text = supportStarText(troop);
     const hasLeader = !!troop.ithero;
-    const isLocked = troop.star < CampData.JCStar;
+    const { JCStar: unlockStar } = CampData;
+    const isLocked = troop.star < unlockStar;
     view.setPage('c_open', hasLeader);
     view.setPage('c_ownopen', isLocked);
-    view.getChild('text_onopen').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, CampData.JCStar);
+    view.getChild('text_onopen').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, unlockStar);
     const allConditions = conditions(troop);
     this.addPer = hasLeader ? matchWithLeader(troop).percent : MATCH_WITHOUT_HERO;
     allConditions.forEach((condition, index) => this.drawEntry(condition, index));
