@@ -358,7 +358,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       HeroData.getNeedItemFrom(RESOURCE_ID_FOOD, food);
       return;
     }
-    // With "item:count", the sweep ends as soon as the player has found that many items.
+    // With "item:count", the sweep ends early as soon as the player has found that many items.
     const itemsToFind = isUntilEnough ? `${this.slot!.item}:${this.missing}` : '';
     WorldMapLogic.sendMopupInst(stage.id, count, itemsToFind, this.resultsOf(sweep));
   }

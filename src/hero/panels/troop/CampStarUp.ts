@@ -61,8 +61,8 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     const troop = armyData!;
     this.troop = troop;
     this.talentRoot = support;
-    const newStar = supportRow(lastSite) + 1;
-    this.previousStar = newStar - 1;
+    // Rows count from 0, stars from 1.
+    this.previousStar = supportRow(lastSite);
     this.showSupport();
     const highlightIfNew = (line: UiOf<'Hero3/support_step'>, site: number): void => {
       if (site === lastSite) line.playTransition('ani_show');
