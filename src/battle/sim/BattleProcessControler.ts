@@ -339,7 +339,7 @@ export class BattleProcessControler {
     if (!unit || (!unit.armyMain && when !== When.WHEN_NORMAL)) return NO_SKILLS;
     const skills = unit.skillListByWhen.get(when);
     if (!skills) return NO_SKILLS;
-    const units = trigger === undefined || Array.isArray(trigger) ? trigger : [trigger];
+    const units = asList(trigger);
     let fired: BattleSkillData[] | undefined;
     const count = skills.length;
     for (let i = 0; i < count; i++)
@@ -377,7 +377,7 @@ export class BattleProcessControler {
   ): readonly BattleSkillData[] {
     const side = this.battleData.getBaseData(isAtt);
     if (!side.skillKinds.has(when)) return NO_SKILLS;
-    const units = trigger === undefined || Array.isArray(trigger) ? trigger : [trigger];
+    const units = asList(trigger);
     const fired = [...this.skillTriggerUnits(side.aliveUnits, when, excluded, units, ext)];
     for (const unit of side.specialUnitDataArr) fired.push(...this.skillTrigger(unit, when, units, ext));
     return fired;
@@ -394,7 +394,7 @@ export class BattleProcessControler {
     trigger?: BattleUnitData | BattleUnitData[],
     ext?: TriggerExt,
   ): readonly BattleSkillData[] {
-    const units = trigger === undefined || Array.isArray(trigger) ? trigger : [trigger];
+    const units = asList(trigger);
     // Most events cast no skill, and then need no new list.
     let fired: BattleSkillData[] | undefined;
     for (const unit of among) {
@@ -843,6 +843,11 @@ function stopToAttack(unit: BattleUnitData): void {
   unit.agent!.maxSpeed = 0;
   unit.inplace = true;
   unit.inplaceTime = 0;
+}
+
+/** The units that have caused an event, of which some callers pass only one. */
+function asList(trigger: BattleUnitData | BattleUnitData[] | undefined): BattleUnitData[] | undefined {
+  return trigger === undefined || Array.isArray(trigger) ? trigger : [trigger];
 }
 
 /** Lets a unit walk on that cannot reach its target yet. */

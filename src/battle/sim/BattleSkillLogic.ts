@@ -136,12 +136,11 @@ export class BattleSkillLogic {
     // The caster itself gets the marks that a skill adds: one for each selected target.
     const addsMarks = skill.action === When.ACTION_ADDMARK;
     const targets = addsMarks ? [unit] : selected;
-    const usualMultiplier = addsMarks ? selected.length : castMultiplier;
     const hits = dependsOnOtherHits(skill) ? (cast.subActionArr ??= []) : cast.actionArr;
     for (const target of targets) {
       const hit = SkillPlayData.create(unit, target, skill);
-      hit.skillAdd =
-        multiplierOf === MultiplierOf.EACH_TARGET ? computeMultiplier(cast, skill, target) : usualMultiplier;
+      if (multiplierOf === MultiplierOf.EACH_TARGET) hit.skillAdd = computeMultiplier(cast, skill, target);
+      else hit.skillAdd = addsMarks ? selected.length : castMultiplier;
       setDelay(hit, chargeMs);
       if (skill.addSkill) addBonus(hit, skill.addSkill);
       hits.push(hit);
@@ -238,7 +237,10 @@ function triggerPeriodicEvent(controller: BattleProcessControler, unit: BattleUn
   controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONEVERYSEC, undefined, unit);
 }
 
-/** Triggers those of the caster's skills that react to its own normal attacks, power skills or other casts. */
+/**
+ * Triggers those of the caster's skills that react to its own normal attacks, power skills or other casts. The event of
+ * a normal attack also contains its targets.
+ */
 function triggerCastEvents(
   controller: BattleProcessControler,
   unit: BattleUnitData,
@@ -401,8 +403,8 @@ function addToSums(cast: SkillProcData, { skill, hurt1: changeBeforeBuffs }: Ski
 function chargeTime(battle: BattleData, mount: BattleUnitData, targets: readonly BattleUnitData[]): number {
   const { mountOffset: chargeDirection } = battle;
   const [right, down] = chargeDirection;
-  const isVertical = right === 0;
-  const slope = isVertical ? undefined : down / right;
+  // A vertical path has no slope.
+  const slope = right === 0 ? undefined : down / right;
   let shortestMs = 1000;
   for (const target of targets) {
     // The mount passes a target at the point of its path that is nearest to the target.

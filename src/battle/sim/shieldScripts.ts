@@ -14,6 +14,8 @@ const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
 const { REMOVE_TYPE_SHILD_ATK } = BattleBuffConfig;
 
+const shareOf = (value: number, per10000: number): number => propchange(value, per10000, 0);
+
 /**
  * Creates a script that computes a shield's value from an attribute of its holder. A buff with only
  * `paramsWithoutAttribute` parameters names no attribute: then `maxhp` is used.
@@ -162,8 +164,8 @@ export const shieldScripts: Record<string, HpScript> = {
     if (!protector.alive) return 0;
     const damage = -change;
     const [takenOverRate, sufferedRate] = buff.params.map(number);
-    const takenOver = Math.ceil(propchange(damage, takenOverRate, 0));
-    const suffered = Math.ceil(propchange(takenOver, sufferedRate, 0));
+    const takenOver = Math.ceil(shareOf(damage, takenOverRate));
+    const suffered = Math.ceil(shareOf(takenOver, sufferedRate));
     const { BUFF_SHIELD_SHARE } = BattleBuffConfig;
     effect(play, protector, buff, {
       hp: controller.hpchange(battle, protector, attacker ?? protector, skill, -suffered, BUFF_SHIELD_SHARE),
@@ -204,7 +206,7 @@ export const shieldScripts: Record<string, HpScript> = {
   /** Each ally of the holder also suffers a share of the holder's damage. The holder still takes the whole damage. */
   cdmg(controller, battle, unit, buff, play, change, attacker) {
     const shareRate = number(buff.params[0]);
-    const loss = Math.floor(propchange(change, shareRate, 0));
+    const loss = Math.floor(shareOf(change, shareRate));
     for (const ally of unit.side.aliveUnits) {
       if (ally === unit || !(ally.hp > 0)) continue;
       effect(play, ally, buff, {
@@ -223,7 +225,7 @@ export const shieldScripts: Record<string, HpScript> = {
     for (const hero of unit.side.aliveHeroUnits) if (!strongest || hero.atk > strongest.atk) strongest = hero;
     if (!strongest || strongest === unit) return 0;
     const shareRate = number(buff.params[0]);
-    const loss = propchange(change, shareRate, 0);
+    const loss = shareOf(change, shareRate);
     effect(play, strongest, buff, {
       hp: controller.hpchange(battle, strongest, attacker ?? unit, buff.skill, loss, BattleBuffConfig.BUFF_CONVERGE),
     });
@@ -260,13 +262,13 @@ export const specialScripts: Record<string, BuffScript> = {
     let total = 0;
     for (const record of unit.getBuffByKey(BattleBuffConfig.BUFF_RECORD_DEBDMG) ?? []) total += record.value1;
     if (total === 0) return;
-    const baseValue = Math.ceil(propchange(total, number(buff.params[0]), 0));
+    const baseValue = Math.ceil(shareOf(total, number(buff.params[0])));
     buff.value1 = strengthened(buff, baseValue);
     unit.shieldchange(buff.value1);
   },
 
   turnso_add(_controller, battle, unit, buff) {
-    buff.value1 = Math.ceil(propchange(unit.maxhp, number(buff.params[0]), 0));
+    buff.value1 = Math.ceil(shareOf(unit.maxhp, number(buff.params[0])));
     const heroes = battle.getBaseData(!unit.isAtt).aliveHeroUnits;
     if (heroes.length > 0) buff.ext = randomOne(heroes, battle.getRamdon());
   },
@@ -341,13 +343,13 @@ export const specialScripts: Record<string, BuffScript> = {
     for (let i = 0; i < shields.length; i++) {
       const shield = shields[i];
       const { value1: shieldLeft, value2: fullShield } = shield;
-      const fullLoss = Math.ceil(propchange(fullShield, shareRate, 0));
+      const fullLoss = Math.ceil(shareOf(fullShield, shareRate));
       const loss = Math.min(fullLoss, shieldLeft);
       shield.value1 -= loss;
       unit.shieldchange(-loss);
       // This shortens `shields`, so the next shield is skipped. Do not correct this: battle results depend on it.
       if (shield.value1 <= 0) controller.deleteBuff(battle, unit, shield, play, REMOVE_TYPE_SHILD_ATK, unit);
-      const heal = propchange(fullLoss, healRate, 0);
+      const heal = shareOf(fullLoss, healRate);
       controller.hpchange(battle, unit, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_DRAGON_CHANGEHP);
       effect(play, unit, buff, { hp: heal });
     }

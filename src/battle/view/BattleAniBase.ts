@@ -492,8 +492,8 @@ export class BattleAniBase extends GameAniBase {
   }
 
   /**
-   * Shows the temporary buff effect at a position of the list instead of the visible one. The position behind the last
-   * effect means the first one again.
+   * The temporary buff effects of a unit take turns. Shows the one at a position of the list instead of the visible one.
+   * After the last one, the first follows again.
    */
   changeBuffNew(layers: EffectLayers, position: number): void {
     this.buffEffTime = MS_PER_BUFF_EFFECT;

@@ -357,9 +357,9 @@ export class BattlePlayControler implements BattlePlayControl {
       BattleTextPlay.play(this.stage, layer, ani, BattleTextPlay.getSkillText(kind, crit, prop, scale));
     const isAttack = action === BattleSkillConfig.ACTION_ATK;
     if (dodge) showText(BattleText.TEXT_NUM_DODGE, 1);
-    // Shows the target's shield for a moment, if it has one.
     else if (isAttack) ani.shiledHit(this.stage.effPair);
     this.ui.refresh();
+    // Damage by a mount looks different in the bar.
     const isFromMount = hit.organizer?.type === UNIT_TYPE_MOUNT;
     ani.hpbarUpdate(action, isFromMount);
     if (prop?.hp) showText(numberKindOf(hit, prop.hp), textScale(ani.data));

@@ -251,9 +251,9 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     if (canNobodySkip || SysGameConfig.NOSHOWPAYFLAG) return SKIP_HIDDEN;
     const hasPrivilege = isForPrivilege && ManageBasis.classes.ActivityPrivilegeLogic.isRYTX();
     if (hasPrivilege) return SKIP_FREE;
-    // Shown beside the locked button.
-    view.getChild('txt_skipinfo').text = this.skipReason();
     const hasVipLevel = isForVip && BattleViewLogic.jumpJudgeVip(battle, CharData.vipLv);
+    // Visible only beside the locked button.
+    view.getChild('txt_skipinfo').text = this.skipReason();
     return hasVipLevel ? SKIP_FREE : SKIP_LOCKED;
   }
 
