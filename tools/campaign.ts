@@ -234,15 +234,17 @@ function testersFor(neededPower: number, teamsOfPlayers: readonly Tester[][]): T
 }
 
 /**
- * Finds the strongest team that players with the power `needed` (in thousands) still beat. `testerShare` is the power of
- * the testers, as a share of the needed power.
+ * Finds the strongest team that players with the needed power still beat. `testerShare` is the power of the testers, as a
+ * share of the needed power.
  */
-function measureOpponents({ id, needed }: Stage, teamsOfPlayers: readonly Tester[][], testerShare = 1): Opponents {
-  const testers = testersFor(1000 * needed, teamsOfPlayers);
-  const power_show = shownAt(needed);
+function measureOpponents(stage: Stage, teamsOfPlayers: readonly Tester[][], testerShare = 1): Opponents {
+  const { id, needed: neededThousands } = stage;
+  const testers = testersFor(1000 * neededThousands, teamsOfPlayers);
+  const power_show = shownAt(neededThousands);
   // Both percentages refer to the power that the stage shows. Players need `POWER_MARGIN` times that power.
   const testerPercent = 100 * POWER_MARGIN * testerShare;
-  const beatenPercent = testerPercent * strongestBeaten(id, testers);
+  const beatenShareOfTester = strongestBeaten(id, testers);
+  const beatenPercent = testerPercent * beatenShareOfTester;
   // The server multiplies the strength by `SOLDIERS_FACTOR` before each battle.
   const strength = Math.floor(beatenPercent / SOLDIERS_FACTOR);
   console.log(`stage ${id}: shows ${power_show}, has ${strength} % of it`);

@@ -254,16 +254,14 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   /** Declares war on the city, after the player has confirmed. */
   private DeclareWar(): void {
     // Each of these conditions shows a message if it is not met.
-    if (!act.isWarTime({ forDeclaration: true }) || !act.hasRight('declare') || !act.hasDeclaration()) return;
+    const mayDeclare = act.isWarTime({ forDeclaration: true }) && act.hasRight('declare') && act.hasDeclaration();
+    if (!mayDeclare) return;
     const { city } = this;
+    const { m_nCityID: cityId } = city;
+    const afterWarning = () => this.declareNow(cityId);
+    const withoutWarning = () => this.askThenDeclare(city);
     // If the legion could not keep the city, a warning replaces the usual question.
-    act.warnOfLimits(
-      city.m_nCityID,
-      act.FULL_DECLARE_TEXT,
-      act.NO_ROAD_DECLARE_TEXT,
-      () => this.declareNow(city.m_nCityID),
-      () => this.askThenDeclare(city),
-    );
+    act.warnOfLimits(cityId, act.FULL_DECLARE_TEXT, act.NO_ROAD_DECLARE_TEXT, afterWarning, withoutWarning);
   }
 
   private askThenDeclare(city: CityCellData): void {
@@ -342,6 +340,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       const tab = this.CityID;
       this.closeInterface();
       openPanel(P.LEGION_TF);
+      // Receives the city from the window above it.
       openPanel(P.LEGION_TF_CREATE);
       openPanel(P.LEGION_TF_SELECT_CITY, { tab });
     }

@@ -345,6 +345,7 @@ export class WMap_City extends ComponentBasis {
 
   /** Updates the picture, flag, warning and stars of the city; called about three times a second. */
   UpDataCity(state: MapState): void {
+    // Whether the player has cleared the city, or comes to it next or later in the campaign.
     const role = this.roleOf(state);
     const isNext = role === Role.NEXT;
     const canHaveWar = role === Role.CLEARED || role === Role.SIDE;

@@ -277,19 +277,23 @@ export class WorldMap extends ComponentBasis {
 
   /** Cuts the map to a part of it, outside which the player cannot drag it. */
   private limitTo({ x, y, width, height }: Area): void {
-    const screen = this.visibleSize;
     WorldMap.DragPos = { x, y };
-    // The map can be dragged to the left and up, as far as the part is larger than the screen.
-    const hiddenWidth = Math.max(0, width - screen.width);
-    const hiddenHeight = Math.max(0, height - screen.height);
-    // Not `-hiddenWidth`, which can be -0.
-    const allowedPositions = { x: 0 - hiddenWidth, y: 0 - hiddenHeight, width: hiddenWidth, height: hiddenHeight };
+    const allowedPositions = this.positionsFor(width, height);
     this.dragging.region = allowedPositions;
     WorldMap.DragRegion = allowedPositions;
     // Moves the upper left corner of the part to the origin.
     this.m_WorldMap.findChild('back')?.setXY(-x, -y);
     WorldMapData.WMapCloudCom?.setXY(-x, -y);
     this.m_WorldMap.setSize(width, height);
+  }
+
+  /** The player can drag a map of this size to the left and up, as far as it is larger than the screen. */
+  private positionsFor(mapWidth: number, mapHeight: number): Area {
+    const screen = this.visibleSize;
+    const hiddenWidth = Math.max(0, mapWidth - screen.width);
+    const hiddenHeight = Math.max(0, mapHeight - screen.height);
+    // Not `-hiddenWidth`, which can be -0.
+    return { x: 0 - hiddenWidth, y: 0 - hiddenHeight, width: hiddenWidth, height: hiddenHeight };
   }
 
   /** Moves the map so that its centre stays the same when the size of the screen changes. */
@@ -511,13 +515,12 @@ export class WorldMap extends ComponentBasis {
     const isLevelTooLow = CharData.lv < neededLevel;
     const target = this.mapPositionFor(id);
     if (!target) return;
-    if (this.isNear(target)) {
-      if (isLevelTooLow) {
-        this.showLevelSources(nextCity);
-        return;
-      }
-      this.ShowCityUi(id);
+    const isThere = this.isNear(target);
+    if (isThere && isLevelTooLow) {
+      this.showLevelSources(nextCity);
+      return;
     }
+    if (isThere) this.ShowCityUi(id);
     // The city is chosen on arrival. Even a map that is nearly there may have a few pixels to go.
     const isAnimated = true;
     this.MoveToCity(id, isAnimated, () => this.chooseNextCity(nextCity, isLevelTooLow));
@@ -694,7 +697,8 @@ export class WorldMap extends ComponentBasis {
       console.debug('every city is open');
       return;
     }
-    if (!WorldMap.hasCityToOpen) return;
+    const isAlreadyOpen = !WorldMap.hasCityToOpen;
+    if (isAlreadyOpen) return;
     this.createNodeUnderClouds(city.id);
     WorldMap.CurrSelectCityID = NO_CITY;
     if (animate) this.playCityOpening(city);

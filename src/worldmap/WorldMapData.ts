@@ -457,21 +457,28 @@ export class WorldMapData {
     const secondRowBelow = isNewPlayer ? 0 : 1;
     const rows = tilesAround(centre.y, height, margin, LAST_TILE_ROW);
     const columns = tilesAround(centre.x, width, margin, LAST_TILE_COLUMN);
-    const tiles: string[] = [];
-    for (let row = rows.first; row < rows.end + secondRowBelow; row++) {
-      for (let column = columns.first; column < columns.end; column++)
-        tiles.push(ResConfig.getWorldMapBack(TILE_COLUMNS * row + column));
-    }
-    // At the edges of the map some tiles have no picture.
-    return tiles.filter((url) => loader.knows(url));
+    return tileUrls({ first: rows.first, end: rows.end + secondRowBelow }, columns);
   }
 }
 
-/**
- * Rows or columns of tiles that cover `length` pixels around `centre`, with `margin` further tiles on each side: from
- * `first` up to, but not including, `end`.
- */
-function tilesAround(centre: number, length: number, margin: number, highestEnd: number) {
+/** Rows or columns of tiles from `first` up to, but not including, `end`. */
+interface TileRange {
+  first: number;
+  end: number;
+}
+
+/** Urls of the tiles in these rows and columns. At the edges of the map some tiles have no picture. */
+function tileUrls(rows: TileRange, columns: TileRange): string[] {
+  const urls: string[] = [];
+  for (let row = rows.first; row < rows.end; row++) {
+    for (let column = columns.first; column < columns.end; column++)
+      urls.push(ResConfig.getWorldMapBack(TILE_COLUMNS * row + column));
+  }
+  return urls.filter((url) => loader.knows(url));
+}
+
+/** Rows or columns of tiles that cover `length` pixels around `centre`, with `margin` further tiles on each side. */
+function tilesAround(centre: number, length: number, margin: number, highestEnd: number): TileRange {
   const first = Math.max(0, Math.floor((centre - length / 2) / TILE) - margin);
   const count = Math.ceil(length / TILE) + 2 * margin;
   return { first, end: Math.min(highestEnd, first + count) };

@@ -179,8 +179,7 @@ export class MessageBox extends QF_Window {
     base.name = 'base';
     this.addChild(base);
     base.sortingOrder = record.priority;
-    com.alpha = 0.6;
-    Tween.to(com, { alpha: 1 }, FADE_IN_MS);
+    fadeIn(com);
     this.listenToTaps(com, key);
     this.prepareMask(mask, record, key);
     this.setBoxShowInfo(com, mask, record);
@@ -370,6 +369,11 @@ function takeHandler(record: MessageBoxData, action: Action): Callback | null {
   return handler;
 }
 
+function fadeIn(com: Box): void {
+  com.alpha = 0.6;
+  Tween.to(com, { alpha: 1 }, FADE_IN_MS);
+}
+
 function showTexts(com: Box, { title, content }: MessageBoxData): void {
   for (const [field, text] of [
     [com.getChild('com_window').getChild('title'), title],
@@ -390,8 +394,9 @@ function fitToText(com: Box): void {
   const neededHeight = content.visible ? content.textHeight : 0;
   const heightAroundText = com.height - content.height;
   const maxHeight = stage.height - heightAroundText;
+  const newHeight = clamp(neededHeight, content.initHeight, maxHeight);
   // Negative if the previous message in this box was longer.
-  const growth = clamp(neededHeight, content.initHeight, maxHeight) - content.height;
+  const growth = newHeight - content.height;
   com.height += growth;
   content.height += growth;
   com.getChild('com_icon').y += growth;

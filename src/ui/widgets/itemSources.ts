@@ -302,9 +302,9 @@ export function isActivityOpen(activities: string | number, link: string): boole
     .filter(Boolean);
   if (!neededEvents.length) return true;
   const { ActivityLogic } = ManageBasis;
-  if (neededEvents.some((id) => id > 0 && isRunning(ActivityLogic.getDataByDefineID(id)))) return true;
+  const isNeededEventRunning = neededEvents.some((id) => id > 0 && isRunning(ActivityLogic.getDataByDefineID(id)));
   // The link may also lead to the window of an event.
-  return isRunning(ActivityLogic.getDataByPanelID(targetOf({ pl_id: link })));
+  return isNeededEventRunning || isRunning(ActivityLogic.getDataByPanelID(targetOf({ pl_id: link })));
 }
 
 /**

@@ -16,15 +16,17 @@ export interface Defence {
   power: number;
 }
 
-/** Reads the teams that defend an office: "id_level_0_stars_key_quality|…|power,…". An empty team keeps its index. */
+/** Reads the teams that defend an office: "hero|hero|power,hero|power". An empty team keeps its index. */
 export function readDefence(text: string): Defence[] {
   return splitPlaces(text).map((team) => {
-    const parts = team.split('|');
-    const power = Number(parts.pop());
-    const heroes = parts.map((hero) => {
-      const [heroId, lv, , star, key, heroQuality = 0] = hero.split('_').map(Number);
-      return { heroId, lv, star, key, heroQuality };
-    });
-    return { heroes, power };
+    const heroes = team.split('|');
+    const power = Number(heroes.pop());
+    return { heroes: heroes.map(readDefender), power };
   });
+}
+
+/** Reads a hero: "id_level_0_stars_key_quality". The quality can be missing. */
+function readDefender(hero: string): Defender {
+  const [heroId, lv, , star, key, heroQuality = 0] = hero.split('_').map(Number);
+  return { heroId, lv, star, key, heroQuality };
 }
