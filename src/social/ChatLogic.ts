@@ -242,13 +242,17 @@ export class ChatLogic {
     for (const line of stored) {
       const isVisible = ChatLogic.data.addChatInfo(line);
       const isPrivateMessage = line.nChatType >= Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID;
-      if (!isVisible || !isPrivateMessage) continue;
-      ChatLogic.addContactData(line);
-      const otherPlayer = line.nPlayerUID === CharData.playerUid ? line.nTargetPlayerUID : line.nPlayerUID;
-      ChatLogic.updateContactTimestamp(otherPlayer, line.nChatTimestamp, line.nChatType);
+      if (isVisible && isPrivateMessage) ChatLogic.moveChatUp(line);
     }
     ChatLogic.data.updateClientData(dropsOldest);
     return stored;
+  }
+
+  /** Moves the private chat of a message up in the list, or adds the chat. */
+  private static moveChatUp(line: ChatInfo): void {
+    ChatLogic.addContactData(line);
+    const otherPlayer = line.nPlayerUID === CharData.playerUid ? line.nTargetPlayerUID : line.nPlayerUID;
+    ChatLogic.updateContactTimestamp(otherPlayer, line.nChatTimestamp, line.nChatType);
   }
 
   // Sending messages

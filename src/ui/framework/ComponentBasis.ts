@@ -335,10 +335,11 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     component.setPage('c_zw', isSmallGameLayout);
     const foldingButton: UiButton | null = component.findChild('btn_resshow');
     this.m_btnResList = foldingButton;
+    const replacesBasicBars = isSmallGameLayout && !!foldingButton;
     for (const child of [...component.children]) {
       const id = resourceOfBar(child.name);
       if (id === null) continue;
-      const isReplaced = isSmallGameLayout && !!foldingButton && isBasicResource(id);
+      const isReplaced = replacesBasicBars && isBasicResource(id);
       child.visible = !isReplaced;
       // The button shows the last resource first.
       if (isReplaced) this.m_aryResID.unshift(id);
