@@ -656,10 +656,7 @@ export class BattleProcessControler {
     const revivesAtOnce = source === When.ACTION_CALLTEAMDEAD;
     const isRevival = revivesLater || revivesAtOnce;
     if (!isRevival) return BattleLogic.hpchange(this, battle, unit, organizer, skill, amount, atLeastOne);
-    // `revive` uses these values.
-    unit.reviveHp = amount;
-    unit.reviveOrganizer = organizer;
-    unit.reveiSkill = skill;
+    prepareRevival(unit, organizer, skill, amount);
     if (revivesLater) waitForRevival(unit);
     else this.revive(unit);
     return 0;
@@ -843,6 +840,18 @@ function stopToAttack(unit: BattleUnitData): void {
   unit.agent!.maxSpeed = 0;
   unit.inplace = true;
   unit.inplaceTime = 0;
+}
+
+/** Keeps with how many hit points the unit revives, and what has revived it. `revive` reads these values. */
+function prepareRevival(
+  unit: BattleUnitData,
+  organizer: BattleUnitData,
+  skill: BattleSkillData | undefined,
+  hitPoints: number,
+): void {
+  unit.reviveHp = hitPoints;
+  unit.reviveOrganizer = organizer;
+  unit.reveiSkill = skill;
 }
 
 /** The units that have caused an event, of which some callers pass only one. */

@@ -153,6 +153,7 @@ interface UnitResult {
 export function decodeUnitResultStr(text: string | undefined): Map<string, UnitResult> {
   const unitsByPlace = readUnits(text ?? '');
   const unitsByUid = new Map<string, UnitResult>();
+  // Units without a uid, and several units with the same one, can only be found by their place.
   const ambiguousUids = new Set([NO_UID]);
   for (const unit of unitsByPlace.values()) {
     if (unitsByUid.has(unit.uid)) ambiguousUids.add(unit.uid);
