@@ -74,6 +74,11 @@ const isPage = (address = ''): boolean => /^\/([^?]*\.html)?(\?|$)/.test(address
 const withFileName = (address: string | undefined): string | undefined =>
   address?.replace(/^\/(?=\?|$)/, '/index.html');
 
+/** Waits for the first bundle. After a failed build the status is 404, until the error is corrected. */
+async function waitForPage(url: string): Promise<void> {
+  while ((await fetch(url)).status === 404) await wait(50);
+}
+
 /**
  * Serves the game's page and the gallery from their sources. Port 0 chooses a free port. A bundled page starts twice as
  * fast. Without bundling its modules can be imported one by one, as measurements do to reach the game's own objects.
@@ -103,8 +108,7 @@ export async function servePage({
   });
   await server.listen();
   const url = server.resolvedUrls!.local[0] ?? server.resolvedUrls!.network[0];
-  // Waits for the first bundle. The status is 404 only if its build has failed, until the error is corrected.
-  while (bundled && (await fetch(url)).status === 404) await wait(50);
+  if (bundled) await waitForPage(url);
   return {
     url,
     reload: () => server.ws.send({ type: 'full-reload' }),

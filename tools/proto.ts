@@ -177,13 +177,14 @@ function readingNumbers(field: Field): string {
  * The body of the function that reads a message. `end` is the position at which the message ends:
  *
  *     this.infos = [];
+ *     this.names = {};
  *     for (let t; (t = tag(end)); ) switch (t) {
  *       case 8: this.playerUid = uint64(end); break;
  *       case 42: this.infos.push(text(end)); break;
  *       default: rest.other(this, t, end, depth);
  *     }
  *
- * `rest.other` reads the fields that have no case: maps, which are rare, and fields of newer versions.
+ * `rest.other` reads the fields that have no case: maps such as `names`, which are rare, and fields of newer versions.
  */
 function reader(message: Message): string {
   const fields = message.field ?? [];

@@ -53,7 +53,7 @@ export function copyContent(from: string, out: string): Record<string, string> {
     addresses[file] = addressForPages(file, path);
     mkdirSync(join(out, dirname(file)), { recursive: true });
     copyFileSync(path, join(out, file));
-    // A page that stays open after the next update still gets the screens that fit its scripts.
+    // Updates keep this second copy for a week, so that a page that stays open still gets the screens that fit its scripts.
     if (isScreen(file)) copyFileSync(path, join(out, addresses[file]));
   }
   writeFileSync(join(out, 'version.json'), JSON.stringify(addresses));

@@ -107,7 +107,8 @@ async function buildChangedContent(changes: Changes): Promise<boolean> {
     if (hasContentChanged && (await rebuildContent())) isBuilt = true;
     if (files.some((file) => PAGES.test(file))) hasPageChanged = true;
   }
-  if (!existsSync(LAST_BUILT_FILE)) isBuilt = await rebuildContent();
+  const wasDeleted = !existsSync(LAST_BUILT_FILE);
+  if (wasDeleted) isBuilt = await rebuildContent();
   return isBuilt || hasPageChanged;
 }
 

@@ -92,10 +92,8 @@ export function numberedRows(before: Row[]): Row[] {
     const oldRow = before.find(([rowId]) => rowId === id);
     if (!oldRow) return [id, '', english, meaning];
     const [_id, translation = '', oldEnglish = english, _meaning, ...notes] = oldRow;
-    const hasSameText = oldEnglish === english;
-    if (hasSameText) return [id, translation, english, meaning, ...notes];
-    // The text was changed before too, and nobody has translated it since: the old note stays.
-    if (!translation) return [id, '', english, meaning, ...notes];
+    const isTranslationOutdated = translation && oldEnglish !== english;
+    if (!isTranslationOutdated) return [id, translation, english, meaning, ...notes];
     return [id, '', english, meaning, `before: ${oldEnglish} = ${translation}`];
   });
 }

@@ -146,7 +146,7 @@ export class PackageSources {
   private buildComponents(source: Source): { components: ComponentBuilder['built']; used: UsedItems } {
     // Common always contains all frames, since other packages show them.
     const commonItems = new Set(source.name === 'Common' ? Object.keys(SKINS) : []);
-    // Empty at first: `surroundingsOf` adds each item that a component asks for while it is built.
+    // While the components are built, `surroundingsOf` adds all items for which they ask.
     const used: UsedItems = { packages: new Set(), icons: new Map(), commonItems };
     const builder = new ComponentBuilder(this.surroundingsOf(source, used));
     for (const { name, root } of source.components) builder.build(root, name);
@@ -175,24 +175,27 @@ export class PackageSources {
   }
 
   /**
-   * Looks up a component or picture that a package shows, and notes it in `used`. A name without a package belongs to
-   * this package, or else to Common.
+   * Looks up a component or picture that a package shows, and notes it in `used`. A package that is shown before Common is
+   * loaded uses its own copies of the items of Common.
    */
   private useItem({ name, isShownBeforeCommon }: Source, used: UsedItems, src: string): Header | null {
-    const nameOfItem = src.replace(/^ui:\/\//, '');
-    const path = [nameOfItem, `${name}/${nameOfItem}`, `Common/${nameOfItem}`].find((candidate) =>
-      this.headers.has(candidate),
-    );
+    const path = this.findPath(name, src);
     if (!path) return null;
     const [owner, item] = path.split('/');
     used.packages.add(owner);
     const header = this.headers.get(path)!;
-    // A package that is shown before Common is loaded gets a copy of the item.
     const needsCopy = isShownBeforeCommon && owner === 'Common';
     if (!needsCopy) return header;
+    // `copyFromCommon` makes the copy.
     used.commonItems.add(item);
     const urlOfCopy = `ui://${name}/${item}`;
     return { ...header, url: urlOfCopy };
+  }
+
+  /** The path "Package/item" of an item. A name without a package belongs to the package `user`, or else to Common. */
+  private findPath(user: string, src: string): string | undefined {
+    const name = src.replace(/^ui:\/\//, '');
+    return [name, `${user}/${name}`, `Common/${name}`].find((path) => this.headers.has(path));
   }
 
   /** The pictures of a package: the frames and emblems that its components use, and those of its package.xml. */
@@ -218,7 +221,8 @@ export class PackageSources {
     for (const path of packageFiles(name).filter((file) => file.endsWith('.xml'))) {
       const root = withWordReplaced(readXml(path), oldAndNewWord);
       if (root.tag === 'package') {
-        // A copy of another package can replace a word in it. The files of that package follow later in this loop.
+        // A copy of another package can replace a word in it, with `swap="skin_1 skin_2"`. The files of the other package
+        // follow later in this loop.
         oldAndNewWord = root.attrs.swap?.split(' ') ?? [];
         this.readPackageElement(source, root);
       } else this.readComponents(source, root, path);

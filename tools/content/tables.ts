@@ -100,14 +100,18 @@ export const languageFiles = (): string[] => (LANGUAGE ? [join('content/language
  */
 export function translatedTables(words: Words): (name: string) => Table {
   const schema = readSchema();
-  const names = filesOf(schema);
+  const tableNameByFile = filesOf(schema);
   return (file) => {
-    const name = names.get(file)!;
-    const table = mapTable(readTable(file), name, schema, translateCell(words, name));
-    if (name !== 'LANGUAGE') return table;
-    const ofScreens = screenTexts().flatMap((text) => (words.has(text) ? [[text, words.get(text)]] : []));
-    return { ...table, data: [...table.data, ...ofScreens] };
+    const tableName = tableNameByFile.get(file)!;
+    const table = mapTable(readTable(file), tableName, schema, translateCell(words, tableName));
+    return tableName === 'LANGUAGE' ? withScreenTexts(table, words) : table;
   };
+}
+
+/** The language table with further rows for the texts of screens: [English text, translation]. */
+function withScreenTexts(table: Table, words: Words): Table {
+  const translatedTexts = screenTexts().filter((text) => words.has(text));
+  return { ...table, data: [...table.data, ...translatedTexts.map((text) => [text, words.get(text)])] };
 }
 
 const NUMBER_TYPES = new Set(['int', 'number']);

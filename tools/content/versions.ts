@@ -8,6 +8,7 @@ import { writeChanged } from './files';
  * browsers do not show an outdated copy.
  */
 export function writeVersions(out: string): void {
+  // With this entry, the page knows that a file without an address does not exist.
   const versions: Record<string, string> = { [LISTS_ALL_FILES]: '' };
   for (const entry of readdirSync(out, { recursive: true, withFileTypes: true })) {
     if (!entry.isFile() || /\.(tmp|hash)$/.test(entry.name) || entry.name === 'version.json') continue;
@@ -18,5 +19,7 @@ export function writeVersions(out: string): void {
     const name = path.slice(out.length + 1).replaceAll('\\', '/');
     versions[name] = `${name}?v=${stat.size.toString(36)}${Math.floor(stat.mtimeMs).toString(36)}`;
   }
-  writeChanged(join(out, 'version.json'), JSON.stringify(versions, Object.keys(versions).sort()));
+  // Always in the same order, so that the list changes only together with the files.
+  const sortedNames = Object.keys(versions).sort();
+  writeChanged(join(out, 'version.json'), JSON.stringify(versions, sortedNames));
 }

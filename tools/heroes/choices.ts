@@ -97,15 +97,15 @@ function isWonByChooser({ chooseAgainst, troopOf, prepare }: Choice, seed: numbe
   const troops = troopOf && chooseTroops(troopOf, teams, pick);
   // The team with the choice attacks in every second battle.
   const isAttacking = seed % 2 === 0;
-  const swapUnlessAttacking = <T>(first: T, second: T): [T, T] => (isAttacking ? [first, second] : [second, first]);
-  const attackersAndDefenders = swapUnlessAttacking(teams.chooser, teams.opponent);
+  const attackersAndDefenders = isAttacking ? [teams.chooser, teams.opponent] : [teams.opponent, teams.chooser];
   const setup = sampleSetup({
     seed,
     level: HERO_LEVEL,
     lineups: attackersAndDefenders.map((team) => team.map(({ id }) => Number(id))),
     troopOf: troops && ((hero) => troops.get(Number(hero.id))!),
   });
-  const [chooserInfos, opponentInfos] = swapUnlessAttacking(setup.atkInfos, setup.defInfos);
+  const { atkInfos, defInfos } = setup;
+  const [chooserInfos, opponentInfos] = isAttacking ? [atkInfos, defInfos] : [defInfos, atkInfos];
   // Adds the effects of choices that concern neither heroes nor troops.
   prepare?.(chooserInfos, 'chooser', setup);
   prepare?.(opponentInfos, 'opponent', setup);

@@ -51,7 +51,9 @@ const REPEATABLE_EVENTS = new Set([
 const SHORTEST_PAUSE_MS = 500;
 /** Largest distance in pixels between the targets and a full-screen effect. */
 const LARGEST_OFFSET = 150;
-const HIT_STEPS = new Set(['addatk', 'atk', 'addhurt', 'hurt', 'shield']);
+/** Values of `handletime`: when the script of a buff runs during a hit. */
+const ATTACK_STEPS = new Set(['addatk', 'atk']);
+const DAMAGE_STEPS = new Set(['addhurt', 'hurt', 'shield']);
 /** Values of `isHarm`. A dynamic buff is good or bad by one of its parameters. */
 const BUFF_EFFECTS: number[] = [
   BattleBuffConfig.BUFF_EFFECT_GOOD,
@@ -77,7 +79,8 @@ function readBattleTables(tables: BattleTables) {
     if (!table) return [];
     return table.data.map((cells) => Object.fromEntries(table.key.map((column, i) => [column, cells[i]])));
   };
-  const idsOf = (name: string) => new Set(rows(name).map((row) => String(Object.values(row)[0])));
+  const firstCell = (row: Row) => Object.values(row)[0];
+  const idsOf = (name: string) => new Set(rows(name).map((row) => String(firstCell(row))));
   const skills = new Map([...rows('Skill'), ...rows('ArmySkill')].map((row) => [String(row.id), row]));
   const skillsWithFollower = [...skills.values()].filter((row) => !isEmpty(row.nxt));
   return {
@@ -95,7 +98,7 @@ function readBattleTables(tables: BattleTables) {
     skActions: idsOf('SkAction'),
     summons: idsOf('SummonNPC'),
     maps: idsOf('BattleMap'),
-    /** The places of full-screen effects, by the id in SkAction. */
+    /** The places of full-screen effects, by the id in SkAction. A cell has several places: "dx,dy,delay|dx,dy,delay". */
     effectPlaces: new Map(rows('SkAction').map((row) => [row.id, list(row.screen_cfg2, '|')])),
     buffs: new Map(rows('Buff').map((row) => [String(row.key), row])),
     skills,
@@ -133,13 +136,16 @@ function lintSkill(battles: Battles, row: Row, report: Report): void {
   lintTargets(battles, row, report, checkName);
   lintJudges(row, report, checkName);
   lintAction(battles, row, report);
-  if (!isEmpty(row.isactive)) {
-    // "myhero:1001": the skill works only if hero 1001 is in the team.
-    const [kind, id] = String(row.isactive).split(':');
-    const unitsByKind: Record<string, Set<string>> = { myhero: battles.heroes, myarmy: battles.armies };
-    if (!unitsByKind[kind]?.has(id)) report(`isactive "${row.isactive}" names no hero or army`);
-  }
+  lintNeededUnit(battles, row, report);
   lintChain(battles, row, report);
+}
+
+/** Checks the unit that a skill needs. With "myhero:1001" the skill works only if hero 1001 is in the team. */
+function lintNeededUnit({ heroes, armies }: Battles, { isactive: neededUnit }: Row, report: Report): void {
+  if (isEmpty(neededUnit)) return;
+  const [kind, id] = String(neededUnit).split(':');
+  const unitsByKind: Record<string, Set<string>> = { myhero: heroes, myarmy: armies };
+  if (!unitsByKind[kind]?.has(id)) report(`isactive "${neededUnit}" names no hero or army`);
 }
 
 /** Checks that the skills which follow each other (`nxt`) come to an end. */
@@ -220,10 +226,10 @@ function lintTargetConditions(row: Row, report: Report): void {
   const conditions = list(row.objParam);
   if (hasComparisons)
     for (const condition of conditions) {
+      // "side:1" has no operator, but a number in its place.
       const [, operator] = condition.split(':');
-      // "side:1" has a number there and no operator.
-      const isSide = /^\d+$/.test(operator);
-      if (operator && !isSide && !OPERATORS.includes(operator)) report(`operator "${operator}" is unknown`);
+      const isNumber = /^\d+$/.test(operator);
+      if (operator && !isNumber && !OPERATORS.includes(operator)) report(`operator "${operator}" is unknown`);
     }
   if (!conditions[0]?.startsWith('side:')) report('the conditions must begin with a side');
 }
@@ -236,14 +242,18 @@ const JUDGE_COLUMNS = [
   { judges: 'objudge', values: 'objudgeparam', raises: 'objudgeparamlv' },
 ];
 
+/**
+ * Splits a cell with one part for each judge. The judges "power|byrate" have values such as "|3000": none for the first
+ * one, 3000 for the second one.
+ */
+const partsByJudge = (cell: unknown): string[] => String(cell ?? '').split('|');
+
 /** Checks the conditions of a skill, which are called judges, their values, and how these rise with the skill's level. */
 function lintJudges(row: Row, report: Report, checkName: CheckName): void {
   for (const columns of JUDGE_COLUMNS) {
-    // The three columns have one part for each judge. The judges "power|byrate" have values such as "|3000": none for
-    // the first one, 3000 for the second one.
     const judges = list(row[columns.judges], '|');
-    const values = String(row[columns.values] ?? '').split('|');
-    const raises = String(row[columns.raises] ?? '').split('|');
+    const values = partsByJudge(row[columns.values]);
+    const raises = partsByJudge(row[columns.raises]);
     for (const judge of judges) checkName(columns.judges, SkillJudgeScript, judge);
     const judgesWithoutValue = judges.filter((judge, i) => JUDGES_WITH_VALUE.includes(judge) && !values[i]);
     for (const judge of judgesWithoutValue) report(`"${judge}" needs a value in ${columns.values}`);
@@ -294,22 +304,22 @@ function unknownKeys({ buffs, skills }: Battles, effect: string, kind: string, v
   const exists = checks[kind];
   if (!exists) return [];
   const isUnknown = (key: string) => !exists(key);
-  // Some lists separate their keys by "_", but some keys contain "_" themselves. So only texts that are no key are
-  // split.
-  return value
-    .split('|')
-    .filter(isUnknown)
-    .flatMap((text) => text.split('_'))
-    .filter(isUnknown);
+  const unknownTexts = value.split('|').filter(isUnknown);
+  // Such a text can be a list of keys, as in "atk_def". Keys with a "_" in their own name have been found before.
+  return unknownTexts.flatMap((text) => text.split('_')).filter(isUnknown);
+}
+
+/** The values for the action of a skill, such as "shield,6,700". Only those of "changeprop" are written "maxhp_1000_5". */
+function valuesOfAction({ action, actParam }: Row): string[] {
+  const cell = String(actParam ?? '');
+  const separator = action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',';
+  return cell ? cell.split(separator) : [];
 }
 
 /** Checks the values for the action of a skill, and how these values rise with the level of the skill. */
 function lintAction(battles: Battles, row: Row, report: Report): void {
   const { action } = row;
-  const cell = String(row.actParam ?? '');
-  // Actions have values such as "shield,6,700". Only those of "changeprop" are written "maxhp_1000_5".
-  const separator = action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',';
-  const values = cell ? cell.split(separator) : [];
+  const values = valuesOfAction(row);
   lintRaises(report, 'lvparam', String(row.lvparam ?? ''), values.length);
   // "addbuff" itself has two values: the buff and its time. The others belong to the buff, see `lintBuff`.
   const ownValues = action === BattleSkillConfig.ACTION_ADDBUFF ? values.slice(0, 2) : values;
@@ -379,17 +389,17 @@ function lintBuffScripts(key: string, row: Row, report: Report): void {
 }
 
 /**
- * Checks the script of a buff that acts during each hit. `handletime` says when: while the attack ("addatk", "atk") or the
- * damage is computed. The script has the same key as the buff.
+ * Checks the script of a buff that acts during each hit. `handletime` says when: while the attack or the damage is
+ * computed. The script has the same key as the buff.
  */
 function lintHitScript(key: string, handletime: string, report: Report): void {
   const actsDuringHits = handletime !== '';
   if (!actsDuringHits) return;
-  if (!HIT_STEPS.has(handletime)) {
+  const changesAttack = ATTACK_STEPS.has(handletime);
+  if (!changesAttack && !DAMAGE_STEPS.has(handletime)) {
     report(`handletime "${handletime}" is unknown`);
     return;
   }
-  const changesAttack = handletime.endsWith('atk');
   const scripts = changesAttack ? BuffActionScript.atkScripts : BuffActionScript.hpScripts;
   if (!scripts.has(key)) report('there is no script with this key');
 }
@@ -455,6 +465,7 @@ function lintBattlefields(battles: Battles): void {
 function lintFormations(battles: Battles): void {
   for (const row of battles.rows('Formation')) {
     const report = battles.reporterFor('Formation', row.id);
+    // The digits are the rules for skipping the battle, such as "10100031".
     if (!/^1\d{7}$/.test(String(row.skip))) report(`skip "${row.skip}" needs eight digits, the first a 1`);
     const hasOwnMap = Number(row.map) !== -1;
     if (hasOwnMap && !battles.maps.has(String(row.map))) report(`there is no BattleMap ${row.map}`);

@@ -20,48 +20,59 @@ const codeOf = (file: string) => readFileSync(join('src', file), 'utf8');
 
 const problemIn = (table: string, { id }: Row, problem: string) =>
   `content/tables/${table}.json, row ${id}: ${problem}`;
+const problemUnless = (isCorrect: boolean, problem: string): string[] => (isCorrect ? [] : [problem]);
 const stageOf = (city: unknown) => 90_300_001 + 100 * Number(city);
+
+/** The number of cities that the code expects in the campaign. */
+const citiesInCode = (): string | undefined =>
+  /WORLD_MAP_CITY_MAX_NUMBER = (\d+)/.exec(codeOf('core/SysGameConfig.ts'))?.[1];
 
 /** Checks that every city of the campaign has stages, a battlefield and a reward for the whole server. */
 export function lintCampaign(tables: Tables): string[] {
   const cities = rowsOf(tables, 'City').filter(({ cityType }) => Number(cityType) <= HIGHEST_CAMPAIGN_TYPE);
   const idsOf = (table: string, column = 'id') => new Set(rowsOf(tables, table).map((row) => Number(row[column])));
   const [stages, rewards, grounds] = [idsOf('FBCity_A'), idsOf('CityRewards', 'target'), idsOf('BattleMap')];
-  const citiesInCode = /WORLD_MAP_CITY_MAX_NUMBER = (\d+)/.exec(codeOf('core/SysGameConfig.ts'))?.[1];
+  const expected = citiesInCode();
   return [
-    ...(cities.length === Number(citiesInCode)
-      ? []
-      : [`City.json has ${cities.length} cities of the campaign, WORLD_MAP_CITY_MAX_NUMBER is ${citiesInCode}`]),
+    ...problemUnless(
+      cities.length === Number(expected),
+      `City.json has ${cities.length} cities of the campaign, WORLD_MAP_CITY_MAX_NUMBER is ${expected}`,
+    ),
     ...cities.flatMap((city) => {
       const id = Number(city.id);
+      const need = (exists: boolean, problem: string) => problemUnless(exists, problemIn('City', city, problem));
       return [
-        ...(stages.has(stageOf(id)) ? [] : [problemIn('City', city, 'FBCity_A.json has no stage for this city')]),
-        ...(rewards.has(id) ? [] : [problemIn('City', city, 'CityRewards.json has no reward for this city')]),
-        ...(grounds.has(id) ? [] : [problemIn('City', city, 'BattleMap.json has no battlefield for this city')]),
+        ...need(stages.has(stageOf(id)), 'FBCity_A.json has no stage for this city'),
+        ...need(rewards.has(id), 'CityRewards.json has no reward for this city'),
+        ...need(grounds.has(id), 'BattleMap.json has no battlefield for this city'),
       ];
     }),
   ];
 }
 
-/** Checks that the reward boxes of archery and of the markets need no more points than players can win or buy. */
-export function lintBoxes(tables: Tables): string[] {
+/** Days of the longest archery contest that is planned. */
+function longestArchery(tables: Tables): number {
   const archery = rowsOf(tables, 'ActivityDefine').find(({ panelid }) => panelid === PanelManageIdx.ACTIVITY_ARROW);
-  // The longest of the planned times.
-  const days = Math.max(
-    0,
-    ...rowsOf(tables, 'ActivityPlan')
-      .filter(({ define }) => define === archery?.id)
-      .map(({ time }) => Number(time) / DAY),
-  );
-  const pointsOutOfReach = (table: string, column: string, most: number) =>
+  const plans = rowsOf(tables, 'ActivityPlan').filter(({ define }) => define === archery?.id);
+  return Math.max(0, ...plans.map(({ time }) => Number(time) / DAY));
+}
+
+/** The gold that all goods of a market cost together. The last part of a price is its amount. */
+const priceOfAllGoods = (tables: Tables, market: number): number =>
+  rowsOf(tables, `TimeShop_${market}`).reduce((sum, { price }) => sum + Number(String(price).split(':')[2]), 0);
+
+/**
+ * Checks that players can reach all reward boxes: those of archery with the points that they can win, and those of a
+ * market with the gold that they can spend there.
+ */
+export function lintBoxes(tables: Tables): string[] {
+  const outOfReach = (table: string, column: string, most: number) =>
     rowsOf(tables, table)
       .filter((row) => Number(row[column]) > most)
       .map((row) => problemIn(table, row, `it needs ${row[column]}, but players can reach at most ${most}`));
-  const pricesOf = (market: number) =>
-    rowsOf(tables, `TimeShop_${market}`).reduce((sum, { price }) => sum + Number(String(price).split(':')[2]), 0);
   return [
-    ...pointsOutOfReach('ArrowAward', 'target', POINTS_PER_DAY * days),
-    ...MARKETS.flatMap((market) => pointsOutOfReach(`TimeShopPay_${market}`, 'goal', pricesOf(market))),
+    ...outOfReach('ArrowAward', 'target', POINTS_PER_DAY * longestArchery(tables)),
+    ...MARKETS.flatMap((market) => outOfReach(`TimeShopPay_${market}`, 'goal', priceOfAllGoods(tables, market))),
   ];
 }
 

@@ -133,7 +133,8 @@ function schemasByFile(schema: Record<string, TableSchema>): Map<string, TableSc
 
 /** Checks the columns and cells of all tables against schema.json. */
 export function lintTables(tables: Tables, schema: Record<string, TableSchema>): Findings {
-  const { problems, missing }: Findings = { problems: [], missing: new Set() };
+  const problems: string[] = [];
+  const missing = new Set<string>();
   const schemaOfFile = schemasByFile(schema);
   const attributes = attributeNames(tables);
   const rowIds = new Map(
@@ -199,10 +200,10 @@ function rowFinder(
       missing.add(referredFile);
       return true;
     }
+    if (existingIds.has(id)) return true;
     // FBCity_A has the columns of its model FBCity. In them, a reference to FBCity can also mean a row of FBCity_A.
     const refersToModel = referredTable === model;
-    const isRowOfSameTable = refersToModel && rowIds.get(file)!.has(id);
-    return existingIds.has(id) || isRowOfSameTable;
+    return refersToModel && rowIds.get(file)!.has(id);
   };
 }
 

@@ -62,14 +62,11 @@ export function findRepeatedIds(sources: Record<string, string>, tables: Tables)
     const ids = writtenOutIds(source).filter(({ id }) => texts.has(id) || settings.has(id));
     for (const { id, line } of ids) {
       const place = `${file}:${line}`;
-      if (names.has(id)) {
-        problems.push(`${place}: ${id} has the name ${names.get(id)}`);
-        continue;
-      }
-      const first = firstPlaces.get(id) ?? { file, line };
-      firstPlaces.set(id, first);
+      const first = firstPlaces.get(id);
       const fileOfNames = texts.has(id) ? TEXTS : SETTINGS;
-      if (first.file !== file)
+      if (names.has(id)) problems.push(`${place}: ${id} has the name ${names.get(id)}`);
+      else if (!first) firstPlaces.set(id, { file, line });
+      else if (first.file !== file)
         problems.push(`${place}: ${id} is also in ${first.file}:${first.line}; give it a name in ${fileOfNames}`);
     }
   }

@@ -133,13 +133,13 @@ export class Bot {
   }
 
   /** Whether the bot overlooks this possibility, as new players often do. */
-  private misses(name: RequestName): boolean {
+  private overlooks(name: RequestName): boolean {
     return this.missedShare > 0 && !NEVER_MISSED.test(name) && Math.random() < this.missedShare;
   }
 
   /** Sends a request to the server. Returns null if the server refuses it, or if the bot does not think of it. */
   send<N extends RequestName>(name: N, request: Partial<Request<N>>): Reply<N> | null {
-    if (this.misses(name)) return null;
+    if (this.overlooks(name)) return null;
     const context = new Context(this.server, this.player);
     try {
       const reply = handlerOf(name)!(request as never, context) ?? {};
@@ -152,7 +152,7 @@ export class Bot {
     } finally {
       // The server sends messages before its answer if it has changed something, such as the items in the bag.
       const mayHaveChangedItems = context.pushesBeforeReply.length > 0;
-      if (mayHaveChangedItems) this.updateLedger();
+      if (mayHaveChangedItems) this.noteGainsAndCosts();
     }
   }
 
@@ -166,7 +166,7 @@ export class Bot {
   }
 
   /** Adds what the bot has gained and spent since the last call. */
-  private updateLedger(): void {
+  private noteGainsAndCosts(): void {
     const before = this.lastAmounts;
     const now = this.currentAmounts();
     this.lastAmounts = now;
@@ -380,9 +380,9 @@ export class Bot {
     const tryOnce = () => this.battle(BattleType.COMBAT_TYPE_ZX, stage);
     if (!this.habits.thorough) return tryOnce() || tryOnce();
     const heroes = heroesByPower(player);
-    return REPLACED_HEROES.some((replaced) => {
-      const otherHeroes = heroes.filter((_, i) => i !== replaced);
-      this.send('ProtoCampaign_CampaignBatsetupReq', { type: CONQUEST, heroStr: strongestTeam(player, otherHeroes) });
+    const teamWithout = (place: number) => strongestTeam(player, heroes.toSpliced(place, 1));
+    return REPLACED_HEROES.some((place) => {
+      this.send('ProtoCampaign_CampaignBatsetupReq', { type: CONQUEST, heroStr: teamWithout(place) });
       return tryOnce();
     });
   }

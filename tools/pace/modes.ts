@@ -39,7 +39,9 @@ function playWesternCampaign(bot: Bot): void {
 /** The bosses of a stage, the hardest first. The bot needs to beat one of them. */
 const BOSSES = [3, 2, 1];
 
-/** Sweeps stages (wins them without a battle), and then fights the next ones until all bosses of a stage have won. */
+const battleId = (stage: number, boss: number): number => 100 * stage + boss;
+
+/** Sweeps stages (wins them without a battle), then fights the next ones until the bot loses against all bosses of one. */
 function fightThroughStages(bot: Bot): void {
   bot.send('ProtoCampaign_CampaignSweepFbWestReq', {});
   let hasWon: boolean;
@@ -48,7 +50,7 @@ function fightThroughStages(bot: Bot): void {
     // After the last stage, this is a number without a stage, whose battle the server refuses.
     const canBeBeyondLast = true;
     const stage = nextStage(lastStagesWon(bot).now, stageExists, canBeBeyondLast);
-    hasWon = BOSSES.some((boss) => bot.battle(BattleType.COMBAT_TYPE_ZSXY, 100 * stage + boss));
+    hasWon = BOSSES.some((boss) => bot.battle(BattleType.COMBAT_TYPE_ZSXY, battleId(stage, boss)));
   } while (hasWon);
 }
 
@@ -104,6 +106,13 @@ function summonMonster(bot: Bot): number | undefined {
   return undefined;
 }
 
+/** Gives the bot the reward for a monster at once, without a march and a battle. */
+function winMonster(server: Bot['server'], cell: number): void {
+  const { quarry } = siteAt(server, cellOfKey(cell))!;
+  removeSite(server, cell);
+  sendQuarryResult(server, quarry!, true);
+}
+
 /** Hunts each monster that the strongest team can beat. */
 function huntMonsters(bot: Bot): void {
   const { player, server } = bot;
@@ -114,13 +123,10 @@ function huntMonsters(bot: Bot): void {
     const index = summonMonster(bot);
     if (index === undefined) return;
     const { cell, power } = hunterOf(player).slots[index];
-    const { quarry } = siteAt(server, cellOfKey(cell))!;
     // A master keeps his wounds until the next battle. So several attacks can beat one who is stronger than the bot.
     const beatablePower = bot.power * (index === MASTER ? MASTER_POWER_FACTOR : 1);
     if (power > beatablePower) continue;
-    // The march to the monster is left out: the bot gets its reward at once.
-    removeSite(server, cell);
-    sendQuarryResult(server, quarry!, true);
+    winMonster(server, cell);
   }
 }
 

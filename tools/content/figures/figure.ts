@@ -327,13 +327,16 @@ function fall(dress: Dress, { roll }: Pose, body: string): string {
  * 40. `wanted` replaces parts of the usual equipment of its `kind`.
  */
 export function figure(kind: string, wanted: Partial<Dress>, name: Move, phase: number): string {
-  const dress = dressOf(kind, wanted);
-  const joints = pose(name, phase, dress.weapon);
-  // Clothes and weapons are drawn from `dress` alone, so it also gets their state at this moment.
-  dress.sway = swayOf(dress, name, phase, joints);
-  dress.aim = joints.aim - joints.lean * 0.5;
-  dress.glow = joints.glow;
-  dress.rider = !!dress.steed;
+  const equipment = dressOf(kind, wanted);
+  const joints = pose(name, phase, equipment.weapon);
+  // Clothes and weapons are drawn from `dress` alone, so it also has their state at this moment.
+  const dress: Dress = {
+    ...equipment,
+    sway: swayOf(equipment, name, phase, joints),
+    aim: joints.aim - joints.lean * 0.5,
+    glow: joints.glow,
+    rider: !!equipment.steed,
+  };
   const body = fall(dress, joints, drawBody(dress, name, phase, joints));
   const scale = (dress.heroScale ?? 1) * (dress.scale ?? 1);
   // Feet stay on the ground at any scale.

@@ -52,34 +52,34 @@ function keyOf({ source, name, args }: Work): string {
 /** Keys of calls, by the files that the calls write. */
 type Keys = Record<string, string>;
 
-/** Returns the present keys of all calls, and the calls whose files are missing or were made with another key. */
-function findOutdated(works: Work[], out: string, keptKeys: Keys): { currentKeys: Keys; outdated: Work[] } {
-  const currentKeys: Keys = {};
-  const isCurrent = (file: string, key: string) => keptKeys[file] === key && existsSync(join(out, file));
+/** Returns the keys that the files need today, and the calls whose files are missing or were made with another key. */
+function findOutdated(works: Work[], out: string, savedKeys: Keys): { neededKeys: Keys; outdated: Work[] } {
+  const neededKeys: Keys = {};
+  const isCurrent = (file: string, key: string) => savedKeys[file] === key && existsSync(join(out, file));
   const outdated: Work[] = [];
   for (const work of works) {
     const key = keyOf(work);
-    for (const file of work.files) currentKeys[file] = key;
+    for (const file of work.files) neededKeys[file] = key;
     if (!work.files.every((file) => isCurrent(file, key))) outdated.push(work);
   }
-  return { currentKeys, outdated };
+  return { neededKeys, outdated };
 }
 
 /** Makes all files that are missing or outdated, on all cores. Returns the number of these files. */
 export async function drawKept(works: Work[], out: string): Promise<number> {
   hashes.clear();
-  const keptKeys: Keys = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
-  const { currentKeys, outdated } = findOutdated(works, out, keptKeys);
+  const savedKeys: Keys = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
+  const { neededKeys, outdated } = findOutdated(works, out, savedKeys);
   // Saved after each call, so that an interrupted build keeps the finished files.
   const saveKeys = (work: Work) => {
-    for (const file of work.files) keptKeys[file] = currentKeys[file];
-    writeWhole(CACHE, JSON.stringify(keptKeys));
+    for (const file of work.files) savedKeys[file] = neededKeys[file];
+    writeWhole(CACHE, JSON.stringify(savedKeys));
   };
   if (outdated.length) await runInWorkers(outdated, out, saveKeys);
   const drawnFiles = outdated.flatMap(({ files }) => files).length;
-  // `keptKeys` still has the files that no call makes any more.
-  const hasObsoleteKeys = Object.keys(keptKeys).length !== Object.keys(currentKeys).length;
-  if (drawnFiles || hasObsoleteKeys) writeWhole(CACHE, JSON.stringify(currentKeys));
+  // `savedKeys` still has the files that no call makes any more.
+  const hasObsoleteKeys = Object.keys(savedKeys).length !== Object.keys(neededKeys).length;
+  if (drawnFiles || hasObsoleteKeys) writeWhole(CACHE, JSON.stringify(neededKeys));
   return drawnFiles;
 }
 

@@ -147,24 +147,24 @@ function drawWoodsAndMountains(context: SKRSContext2D, terrain: Terrain): void {
 }
 
 /**
- * Draws the land around the point `at` of the world map as a battlefield. Its middle stays open; woods, rivers and
- * mountains are at its edges. `openShares` gives the middles of the open places, as shares of the width from the point.
+ * Draws the land around a point of the world map (`centre`) as a battlefield. Its middle stays open; woods, rivers and
+ * mountains are at its edges. `openShares` gives the distances of the open places from `centre`, as shares of the width.
  */
 function drawField(
   id: string,
   [width, height]: Spot,
-  at: Spot,
+  centre: Spot,
   landPlan: LandPlan,
   openShares: readonly number[] = [-0.42, -0.2, 0, 0.2, 0.42],
 ): Canvas {
-  const terrain = terrainOfField([width, height], at, landPlan, openShares);
+  const terrain = terrainOfField([width, height], centre, landPlan, openShares);
   const canvas = createCanvas(Math.ceil(width * SCALE), Math.ceil(height * SCALE));
   const context = canvas.getContext('2d');
   context.drawImage(groundOf(terrain), 0, 0, canvas.width, canvas.height);
   context.scale(SCALE, SCALE);
   const isDry = (x: number, y: number) => {
-    const ground = terrain.at(terrain.left + x / ENLARGEMENT, terrain.top + y / ENLARGEMENT);
-    return ground.height > LOWEST_DRY_LAND;
+    const placeOnWorldMap: Spot = [terrain.left + x / ENLARGEMENT, terrain.top + y / ENLARGEMENT];
+    return terrain.at(...placeOnWorldMap).height > LOWEST_DRY_LAND;
   };
   const seed = Number(id) + 17;
   drawNearThings(context, width, height, seed, isDry);
@@ -191,7 +191,7 @@ function areaOfArmies([width, height]: Spot, [centreX, centreY]: Spot): Area {
 }
 
 /** The plan without the rivers that would run through the fighting armies. */
-function withoutCrossingRivers(size: Spot, centre: Spot, plan: LandPlan): LandPlan {
+function withoutRiversAmongArmies(size: Spot, centre: Spot, plan: LandPlan): LandPlan {
   const { left, right, top, bottom } = areaOfArmies(size, centre);
   const isAmongArmies = ([x, y]: Spot) => x > left && x < right && y > top && y < bottom;
   const crossesArmies = (river: Spot[]) =>
@@ -199,15 +199,20 @@ function withoutCrossingRivers(size: Spot, centre: Spot, plan: LandPlan): LandPl
   return { ...plan, rivers: plan.rivers?.filter(({ way }) => !crossesArmies(way)) };
 }
 
-/** Paints a battlefield and writes it as tiles. */
+/** Paints the battlefield around the point `centre` of the world map, and writes it as tiles. */
 export async function paintBattlefield(
   out: string,
   id: string,
-  [width, height]: Spot,
-  at: Spot,
-  plan: LandPlan,
+  size: Spot,
+  centre: Spot,
+  worldPlan: LandPlan,
 ): Promise<void> {
-  const canvas = drawField(id, [width, height], at, withoutCrossingRivers([width, height], at, plan));
+  const canvas = drawField(id, size, centre, withoutRiversAmongArmies(size, centre, worldPlan));
+  await writeTiles(out, id, canvas, size);
+}
+
+/** Cuts the picture of a battlefield into square tiles, which the client loads one by one. */
+async function writeTiles(out: string, id: string, canvas: Canvas, [width, height]: Spot): Promise<void> {
   for (let row = 0; row * TILE < height; row++) {
     for (let column = 0; column * TILE < width; column++) {
       const tile = createCanvas(TILE * SCALE, TILE * SCALE);

@@ -318,9 +318,16 @@ function paving(context: SKRSContext2D, [[fromX, fromY], [toX, toY]]: Spot[]): C
   const stepY = (toY - fromY) / lengthInPatternPixels;
   const alongStreet = [stepX, stepY];
   const alongCrossingStreet = [stepX, -stepY];
+  // Says where one pixel to the right and one pixel down in the pattern lead on the map.
   pattern.setTransform(new DOMMatrix([...alongStreet, ...alongCrossingStreet, 0, 0]));
   return pattern;
 }
+
+/** The middle of the plot around which a street runs: from the upper corner to the right, lower and left one. */
+const middleOfPlot = ([upperCorner, , lowerCorner]: Spot[]): Spot => [
+  upperCorner[0],
+  (upperCorner[1] + lowerCorner[1]) / 2,
+];
 
 /** Draws paved streets with kerbs between the plots of a city: a shadow, two lines of the kerb, and the paving. */
 function drawStreets(context: SKRSContext2D, streets: Spot[][]): void {
@@ -565,9 +572,7 @@ class Decor {
     const roads = terrain.roads.filter((road) => road.some(([x, y]) => this.isNear(x, y)));
     drawRoads(context, roads, roadWidth);
     drawStreets(context, plan.streets ?? []);
-    // A street runs around a plot, from its upper corner to the right. Its third point is the lower corner.
-    for (const [upperCorner, , lowerCorner] of plan.streets ?? [])
-      drawMeadow(context, upperCorner[0], (upperCorner[1] + lowerCorner[1]) / 2, plan);
+    for (const street of plan.streets ?? []) drawMeadow(context, ...middleOfPlot(street), plan);
     for (const road of roads) this.drawBridges(road);
   }
 
@@ -597,8 +602,8 @@ class Decor {
   }
 
   /**
-   * What is at a place of the land. `chance` is a random number from 0 to 1. Woods are dense, while few trees and stones
-   * stand on open land.
+   * What is at a place of the land. `chance` is a random number from 0 to 1: the smaller, the likelier there is something.
+   * Woods are dense, while few trees and stones stand on open land.
    */
   private thingAt(x: number, y: number, chance: number): 'tree' | 'stone' | 'waves' | null {
     const { terrain } = this;

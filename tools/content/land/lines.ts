@@ -44,12 +44,12 @@ export function curve(points: Spot[], step = 24): Spot[] {
 type PartOfLine = [first: number, last: number];
 
 /** How far from the beginning (0) to the end (1) of the straight way dx, dy its nearest point to x, y lies. */
-const shareBeside = (x: number, y: number, dx: number, dy: number): number =>
+const shareBeforeNearest = (x: number, y: number, dx: number, dy: number): number =>
   clamp((x * dx + y * dy) / (dx * dx + dy * dy || 1), 0, 1);
 
 /**
- * Finds the point of a line that is nearest to x, y. Returns its distance, and which `share` of the line lies before it.
- * With the last argument, only this part of the line is searched.
+ * Finds the point of a line that is nearest to x, y. Returns its distance, and which `share` of the line lies before it:
+ * each piece between two spots counts the same. With the last argument, only this part of the line is searched.
  */
 export function nearest(
   line: Spot[],
@@ -63,7 +63,7 @@ export function nearest(
     const [fromX, fromY] = line[i];
     const dx = line[i + 1][0] - fromX;
     const dy = line[i + 1][1] - fromY;
-    const shareOfPiece = shareBeside(x - fromX, y - fromY, dx, dy);
+    const shareOfPiece = shareBeforeNearest(x - fromX, y - fromY, dx, dy);
     const distanceX = x - fromX - dx * shareOfPiece;
     const distanceY = y - fromY - dy * shareOfPiece;
     const squaredDistance = distanceX * distanceX + distanceY * distanceY;

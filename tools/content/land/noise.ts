@@ -33,11 +33,12 @@ const wrap = (value: number, period: number) => (period ? ((value % period) + pe
  */
 export function makeNoise(seed: number): Noise {
   const shuffled = shuffledBytes(seed);
+  /** A random number that is always the same for a corner. `& 255` keeps the index within the list. */
+  const randomByteOf = (cornerX: number, cornerY: number): number =>
+    shuffled[(shuffled[cornerX & 255] + cornerY) & 255];
   /** The value that the slope of a corner has at the distance dx, dy from this corner. */
   const valueOfSlope = (cornerX: number, cornerY: number, dx: number, dy: number): number => {
-    // Always the same for a corner. `& 255` keeps the index within the list.
-    const randomByte = shuffled[(shuffled[cornerX & 255] + cornerY) & 255];
-    const gradient = randomByte % GRADIENTS.length;
+    const gradient = randomByteOf(cornerX, cornerY) % GRADIENTS.length;
     return GRADIENT_X[gradient] * dx + GRADIENT_Y[gradient] * dy;
   };
   return (x, y, period = 0) => {

@@ -39,8 +39,9 @@ function roadsBetween(cities: City[]): Spot[][] {
       const neighbour = cityById.get(neighbourId);
       if (!neighbour) continue;
       // If both cities name each other, the one with the greater id adds the road.
-      const isAddedByNeighbour = neighbour.neighbours.includes(city.id) && Number(neighbourId) > Number(city.id);
-      if (!isAddedByNeighbour) roads.push([middleOf(neighbour), middleOf(city)]);
+      const isNamedByBoth = neighbour.neighbours.includes(city.id);
+      if (isNamedByBoth && Number(neighbourId) > Number(city.id)) continue;
+      roads.push([middleOf(neighbour), middleOf(city)]);
     }
   return roads;
 }

@@ -99,21 +99,27 @@ function prescribedForPicture(folder: string, id: string, name: string): string 
   return pictures[`${folder}/${id}`] ?? emblemOfSkill ?? emblemOfItem;
 }
 
+/** One of the emblems that fit all pictures of a folder, always the same for an id. */
+function emblemOfFolder(folder: string, id: string): string {
+  const { folders } = readChoices();
+  const emblems = folders[folder] ?? folders[folder.split('/')[0]] ?? ['laurel-crown'];
+  const seed = /^\d+$/.test(id) ? Number(id) : seedOf(id);
+  return emblems[seed % emblems.length];
+}
+
+const golden = (emblem: string): Choice => ({ emblem, tone: 'gold' });
+
 /**
  * Chooses the emblem of a picture: the one that content/art/emblems.json prescribes, the one with the picture's own name,
- * or one that fits the name of the thing. Otherwise it is one of the folder's emblems, always the same for an id.
+ * one that fits the name or the id of the thing, or else one of the folder's emblems.
  */
 export function chooseEmblem(folder: string, id: string, name = ''): Choice {
-  const { folders } = readChoices();
   const prescribed = prescribedForPicture(folder, id, name);
   if (prescribed) {
     const [emblem, tone = 'gold'] = prescribed.split(' ');
     return { emblem, tone };
   }
-  if (hasEmblem(id)) return { emblem: id, tone: 'gold' };
+  if (hasEmblem(id)) return golden(id);
   const fitting = emblemByName(name) ?? emblemByName(id);
-  if (fitting && hasEmblem(fitting)) return { emblem: fitting, tone: 'gold' };
-  const folderEmblems = folders[folder] ?? folders[folder.split('/')[0]] ?? ['laurel-crown'];
-  const seed = /^\d+$/.test(id) ? Number(id) : seedOf(id);
-  return { emblem: folderEmblems[seed % folderEmblems.length], tone: 'gold' };
+  return golden(fitting && hasEmblem(fitting) ? fitting : emblemOfFolder(folder, id));
 }

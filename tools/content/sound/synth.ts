@@ -47,7 +47,7 @@ function overtones(angle: number, volumes: number[], damping = 1, startAngle = 0
   for (const volume of volumes) {
     sum += volume * dampedStrength * sine;
     dampedStrength *= damping;
-    // The sine of the next multiple of the angle follows from the last two. This is faster than `sin`.
+    // Faster than `sin`: sin((n + 1) · a) = 2 · cos(a) · sin(n · a) − sin((n − 1) · a).
     const nextSine = doubleCosine * sine - previousSine;
     previousSine = sine;
     sine = nextSine;
@@ -190,14 +190,15 @@ const HIGHEST_FILTERED = SAMPLE_RATE * 0.3;
  * `sharpness` leaves fewer other frequencies. This is the usual state-variable filter.
  */
 function bandPass(sharpness: number): (sample: number, hertz: number) => number {
-  let lowTones = 0;
-  let tonesNearHertz = 0;
+  // The usual names of the three outputs: frequencies below `hertz`, near it and above it.
+  let low = 0;
+  let band = 0;
   return (sample, hertz) => {
-    const changePerSample = 2 * sin((PI * hertz) / SAMPLE_RATE);
-    lowTones += changePerSample * tonesNearHertz;
-    const highTones = sample - lowTones - tonesNearHertz / sharpness;
-    tonesNearHertz += changePerSample * highTones;
-    return tonesNearHertz;
+    const tuning = 2 * sin((PI * hertz) / SAMPLE_RATE);
+    low += tuning * band;
+    const high = sample - low - band / sharpness;
+    band += tuning * high;
+    return band;
   };
 }
 

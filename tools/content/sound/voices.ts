@@ -103,7 +103,8 @@ function syllable(
   mouthFactor: number,
   volume: number,
 ): void {
-  const breath = noise(Math.round(from * 10));
+  const seed = Math.round(from * 10);
+  const hiss = noise(seed);
   const [firstVowel, secondVowel] = vowels.map((vowel) => VOWELS[vowel]);
   const resonators = RESONANCES.map(({ keptShare }) => createResonator(keptShare));
   let phase = 0;
@@ -112,7 +113,7 @@ function syllable(
     const share = t / seconds;
     const toneHertz = interpolate(from, to, share) * vibratoAt(t);
     phase = (phase + toneHertz / SAMPLE_RATE) % 1;
-    const airFlow = airFlowAt(phase) + breath() * 0.08;
+    const airFlow = airFlowAt(phase) + hiss() * 0.08;
     const vowel = firstVowel.map((hertz, i) => interpolate(hertz, secondVowel[i], share) * mouthFactor);
     const sound = throughMouth(resonators, airFlow, vowel);
     const fadeIn = min(1, t * 45);
@@ -165,6 +166,11 @@ const USUAL_STEP = -0.07;
 const RISING = 1.14;
 const FALLING = 0.84;
 const SECONDS_BETWEEN_SYLLABLES = 0.025;
+/** Seconds from the beginning of the track to the first syllable, and from the last one to the end. */
+const SECONDS_BEFORE_WORDS = 0.16;
+const SECONDS_AFTER_WORDS = 0.75;
+/** How much longer the last syllable is than the others. */
+const LENGTH_OF_LAST = 1.7;
 
 /**
  * Speaks two to four syllables in no real language, between the sound of the hero's job and the notes of his realm. The
@@ -181,7 +187,7 @@ export function speak(speaker: Speaker): Track {
   const syllables = 2 + Math.floor(random() * 3);
   const track = silence(2.4);
   JOB_SOUNDS[speaker.job]?.(track);
-  let time = 0.16;
+  let time = SECONDS_BEFORE_WORDS;
   let vowel = randomVowel();
   for (let i = 0; i < syllables; i++) {
     const isLast = i === syllables - 1;
@@ -190,13 +196,13 @@ export function speak(speaker: Speaker): Track {
     // The words of happy heroes end on a rising tone. The syllables before the last one go the other way.
     const isRising = isLast ? isHappy : !isHappy;
     const lastHertz = firstHertz * (isRising ? RISING : FALLING);
-    const seconds = secondsPerSyllable * (isLast ? 1.7 : between(0.8, 1.15));
+    const seconds = secondsPerSyllable * (isLast ? LENGTH_OF_LAST : between(0.8, 1.15));
     syllable(track, time, seconds, [firstHertz, lastHertz], [vowel, nextVowel], mouthFactor, 0.5);
     time += seconds + SECONDS_BETWEEN_SYLLABLES;
     vowel = nextVowel;
   }
   REALM_NOTES[speaker.realm]?.(track, time + 0.02, isHappy);
-  return withSoftEnd(withEcho(track, 0.1), time + 0.75);
+  return withSoftEnd(withEcho(track, 0.1), time + SECONDS_AFTER_WORDS);
 }
 
 /** The first `seconds` of a sound. Its last 0.15 seconds fade out. */
