@@ -318,7 +318,7 @@ function paving(context: SKRSContext2D, [[fromX, fromY], [toX, toY]]: Spot[]): C
   const stepY = (toY - fromY) / lengthInPatternPixels;
   const alongStreet = [stepX, stepY];
   const alongCrossingStreet = [stepX, -stepY];
-  // Says where one pixel to the right and one pixel down in the pattern lead on the map.
+  // The matrix says where one pixel to the right, and one pixel down, in the pattern lead on the map.
   pattern.setTransform(new DOMMatrix([...alongStreet, ...alongCrossingStreet, 0, 0]));
   return pattern;
 }
@@ -349,6 +349,9 @@ function drawStreets(context: SKRSContext2D, streets: Spot[][]): void {
 }
 
 const ROCKS = ['#c4a987', '#bb9f7e', '#cbb393'];
+/** Size of a peak at the edge of its mountain range, and how much larger peaks are in the middle of the range. */
+const SMALLEST_PEAK = 0.15;
+const PEAK_GROWTH = 1.05;
 /** Peaks larger than this are covered with snow. */
 const SNOW_SIZE = 0.85;
 
@@ -669,7 +672,7 @@ class Decor {
     const depthInRange = terrain.inRange(x, y);
     if (depthInRange < PEAK_DEPTH || terrain.at(x, y).height < LOWEST_MOUNTAIN_GROUND) return;
     if (!this.isFree(x, y, DISTANCE_OF_PEAKS) || this.isField(x, y)) return;
-    const size = (0.15 + depthInRange * 1.05) * treeSize;
+    const size = (SMALLEST_PEAK + depthInRange * PEAK_GROWTH) * treeSize;
     this.standing.push({ y, draw: () => drawPeak(context, x, y, size, random) });
   }
 

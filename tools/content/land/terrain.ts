@@ -173,8 +173,10 @@ export class Terrain {
     const plannedDepth = this.water.at(x, y);
     const largeBays = clouds(this.rough, x / 420, y / 380, 2);
     const smallBays = clouds(this.rough, x / 105, y / 95, 4) / 4;
+    // Around cities, bays change the shore only a fifth as much.
     const shareOfBays = 0.2 + 0.8 * wildness;
-    const seaDepth = plannedDepth + (largeBays + smallBays) * BAY_DEPTH * shareOfBays;
+    const bayDepth = (largeBays + smallBays) * BAY_DEPTH * shareOfBays;
+    const seaDepth = plannedDepth + bayDepth;
     if (seaDepth > 0) return seaFloor(seaDepth, plannedDepth);
     if (toRiver < 0) return riverBed(toRiver);
     // Small bays are left out here, so that the land behind them rises evenly.
