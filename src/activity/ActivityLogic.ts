@@ -274,8 +274,8 @@ export class ActivityLogic {
     ActivityLogic.checkPopActPanel(activity);
     const isDynastyContest = activity.temActivityDefine.type === activityStore.getDynastyActivityType();
     if (isNew && isDynastyContest) GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
-    const isRunning = activity.status === STATUS_RUNNING;
-    if (isRunning && !hasRows) running.sendGetActivityInfo(activityId);
+    const needsRows = activity.status === STATUS_RUNNING && !hasRows;
+    if (needsRows) running.sendGetActivityInfo(activityId);
     // Hides the activity if everything in it is claimed.
     ActivityLogic.removeActivity(activityId);
     ActivityLogic.hideSeenDots();

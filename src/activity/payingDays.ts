@@ -22,7 +22,10 @@ export interface PayingDays {
   phasetarget: RowState[];
 }
 
-/** State of an activity with rewards for paying on several days: its days, its prizes, and the current day. */
+/**
+ * State of an activity with rewards for paying on several days: its days, its prizes, and the current day. The next day
+ * follows only after a day on which the player has paid enough.
+ */
 export function payingDays(activity: ActivityInfo, isTypeOfDay: IsTypeOfDay = (type) => type === DAY_ROW): PayingDays {
   const rows = firstRows(activity, activity.worldLv).map((row) => stateOf(activity, row));
   const isDay = ({ row }: RowState) => isTypeOfDay(Number(row.type));

@@ -59,7 +59,8 @@ export function findResourceGift(resourceId: number, giftId = 0): boolean {
     const pack = packRow(tables, id);
     if (!pack) return false;
     const containsResource = resourceId > 0 && Number(pack.subtype) === RESOURCE_SUBTYPES[resourceId];
-    return containsResource || (giftId > 0 && pack.id === giftId);
+    const isWantedGift = giftId > 0 && pack.id === giftId;
+    return containsResource || isWantedGift;
   });
 }
 

@@ -12,15 +12,15 @@ import type { WayOn } from './stateButton';
 const ALL_DONE_TEXT = 110161;
 
 /**
- * Draws the goal and the reward of the current day. `missingText` says how much must still be paid. `title` and `go`
- * belong to the button that leads to the payment.
+ * Draws the goal and the reward of the current day. `missingText` says how much must still be paid. Until the goal is
+ * reached, the button leads to the payment.
  */
 export function drawToday(
   card: UiOf<'Activity/goal_card'>,
   { activityId }: ActivityInfo,
   { today, nowDay, isOver }: PayingDays,
   missingText: string,
-  { title, go }: WayOn,
+  { title: payTitle, go: goToPayment }: WayOn,
   reachedText: TextId = Text.TODAY_REACHED,
 ): void {
   if (!today) return;
@@ -39,5 +39,5 @@ export function drawToday(
     status: isOver ? CLAIMED : status,
   };
   const claim = () => ActivityLogic.sendGetReward(activityId, id);
-  drawGoalCard(card, goal, { title, go: isRunning ? go : null }, claim);
+  drawGoalCard(card, goal, { title: payTitle, go: isRunning ? goToPayment : null }, claim);
 }

@@ -117,15 +117,19 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
     this.yellow = activity.temActivityDefine.id === YELLOW_DEFINE;
-    const { isOpening } = this;
-    this.isOpening = false;
-    if (isOpening) this.showFirstPage(activity);
+    if (this.isOpening) this.showFirstPage(activity);
     this.showColour();
-    const tabs = this.view.getChild('text_tab2');
-    tabs.numItems = this.tabPages.length;
-    if (isOpening) tabs.selectedIndex = 0;
+    this.drawTabs();
     this.showPage();
     this.showPurchases();
+  }
+
+  /** Draws the tabs, and selects the first one when the window opens. */
+  private drawTabs(): void {
+    const tabs = this.view.getChild('text_tab2');
+    tabs.numItems = this.tabPages.length;
+    if (this.isOpening) tabs.selectedIndex = 0;
+    this.isOpening = false;
   }
 
   private showFirstPage(activity: ChannelActivity): void {

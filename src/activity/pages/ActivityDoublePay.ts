@@ -39,7 +39,8 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
     const currentTarget = targets.find(({ status }) => status !== CLAIMED) ?? lastTarget;
     if (!lastTarget || !currentTarget) return;
     // Until the server has sent the goal, the amount in the table is used.
-    const missingAmount = Math.max((currentTarget.goal || moneyOf(currentTarget)) - currentTarget.count, 0);
+    const neededAmount = currentTarget.goal || moneyOf(currentTarget);
+    const missingAmount = Math.max(neededAmount - currentTarget.count, 0);
     const { count: paidAmount } = lastTarget;
     const paidText = TemplateReader.getLanguageById2(PAID_TEXT, paidAmount);
     const missingText = TemplateReader.getLanguageById2(MISSING_TEXT, missingAmount);

@@ -59,8 +59,8 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
    * fifteen follow: they have the numbers 16 to 30 in `days` and in the table, but players see 1 to 15 again.
    */
   refresh(activity: ActivityInfo): void {
-    const { buyId: currentDay = 1, buyTime: onSaleFrom = 0 } = activity.mapOtherInfo;
     // After a purchase, the next one is on sale from the next day on.
+    const { buyId: currentDay = 1, buyTime: onSaleFrom = 0 } = activity.mapOtherInfo;
     const isOnSale = (day: number) => day === currentDay && CharData.getCurServerTime() > onSaleFrom;
     const statusOf = (day: number) => activity.mapItem.get(day)?.status ?? WAITING;
     const purchases = firstRows<Purchase>(activity);

@@ -116,7 +116,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
   /** Draws the selected pass with its rewards. Rewards that have just been received are also shown in a window. */
   private drawPass(pass: ActivityRecruitData): void {
     const { type } = this;
-    const { days, product } = PASSES[type];
+    const { days: daysSetting, product } = PASSES[type];
     const [rewardsAtOnce, dailyRewards] = getPageData(PASSES[type]);
     const isOwned = !!pass.isOpen;
     const isClaimedToday = !!pass.isGetRewrad;
@@ -124,7 +124,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     fillPrizes(area.getChild('lst_rewards'), rewardsAtOnce, isOwned);
     fillPrizes(area.getChild('lst_rewards2'), dailyRewards, isClaimedToday);
     showNewRewards(pass, rewardsAtOnce, dailyRewards);
-    const daysLeft = isOwned ? pass.leftDay : numberSetting(days);
+    const daysLeft = isOwned ? pass.leftDay : numberSetting(daysSetting);
     area.getChild('text_time').text = TemplateReader.getLanguageById2(Text.DAYS, daysLeft);
     const button = area.getChild('btn_add');
     const claim = () => ActivityRecruitSubLogic.sendGetRewardRecruitSub(type);

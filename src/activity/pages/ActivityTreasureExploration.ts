@@ -64,6 +64,12 @@ interface Prize {
   rewards: string;
 }
 
+/** The prizes of all chapters. */
+function prizesOf(activity: ActivityInfo): Prize[] {
+  const rows = firstRows<Prize>(activity, activity.worldLv);
+  return rows.map((prize) => ({ ...prize, rewards: activity.filled(prize.rewards) }));
+}
+
 /** A treasure hunt with ten spots in each chapter. The best prize of a chapter opens the next chapter. */
 export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureExploration'> {
   protected override readonly background = 'camp';
@@ -149,10 +155,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
 
   /** Draws the current chapter: its best prize and its spots. */
   refresh(activity: ActivityInfo): void {
-    this.prizes = firstRows<Prize>(activity, activity.worldLv).map((prize) => ({
-      ...prize,
-      rewards: activity.filled(prize.rewards),
-    }));
+    this.prizes = prizesOf(activity);
     const { lastOpen } = this.chaptersOf(activity);
     this.m_curChapter = Math.min(this.m_curChapter, lastOpen);
     // `nextTreasureRed` marks a new chapter until the player looks at it.

@@ -165,9 +165,10 @@ export class ActivityQALogic {
       aryItem: Array.from({ length: rowCount }, (_, index) => rankingItem(index + 1, rankDt[index])),
       nOwnRank: rankDt.findIndex(({ playerUid }) => playerUid === CharData.playerUid) + 1,
     };
+    const hasText = textState !== RankingText.HIDDEN;
     const showText = ({ view }: CommonRanking) => {
       view.setPage('c_text', textState);
-      if (textState) view.getChild('text_tips').text = ActivityQALogic.tipOf(isOver);
+      if (hasText) view.getChild('text_tips').text = ActivityQALogic.tipOf(isOver);
     };
     openPanel(PanelManageIdx.COMMON_RANKING, ranking, Callback.of(null, showText));
   }

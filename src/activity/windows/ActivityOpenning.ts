@@ -354,7 +354,8 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   }
 
   /**
-   * Shows how many missions of the legion or of the player are completed, and the time until they end or begin.
+   * Shows how many missions of the legion or of the player are completed, and the time until the last one ends or
+   * begins.
    */
   private showMissions(
     countField: { text: string },

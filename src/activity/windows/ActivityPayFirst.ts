@@ -65,7 +65,8 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     this.view.setPage('cPayfirst', FIRST_TAB);
     if (!super.onDisplay(record)) return false;
     const stepToShow = this.stepToShow(requestedStep);
-    if (stepToShow) this.view.setPage('cPayfirst', stepToShow);
+    const isFirstTab = !stepToShow;
+    if (!isFirstTab) this.view.setPage('cPayfirst', stepToShow);
     return true;
   }
 

@@ -60,6 +60,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
    */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const wantedItem = String(record?.param ?? '');
+    // Leaves the tab of an earlier visit. The right one is known only after `super.onDisplay` has found the activity.
     this.days.choose(0, 0);
     if (!super.onDisplay(record) || !this.days.count) return false;
     const offer = wantedItem && this.offerOf(wantedItem);
