@@ -130,8 +130,8 @@ export class CampaginLogic {
   // Requesting a battle
 
   /**
-   * Requests the setup of a battle, which then begins. With `jump`, only its result is shown. Returns false if a battle
-   * to be shown is requested less than `BattleIntervalTime` seconds after the last request.
+   * Requests the setup of a battle, which then begins. With `jump`, only its result is shown. Otherwise, returns false
+   * and does nothing if the last battle was requested less than `BattleIntervalTime` seconds ago.
    */
   static reqBattleInfo(type: number, instId: number, params?: string, jump = false): boolean {
     if (isBattleTest()) {
@@ -290,6 +290,7 @@ export class CampaginLogic {
       return;
     }
     CampaginLogic.waitsForResult = false;
+    // With `replayed`, the rewards are shown now and not kept again.
     const replayed = true;
     CampaginLogic.recvBattleRewards(keptRewards, replayed);
     // The battle scene is closing, so the rewards are also shown outside of it.

@@ -585,7 +585,7 @@ function chooseBuffs(
   count: number,
 ): BattleBuffData[] {
   const chosen: BattleBuffData[] = [];
-  const limit = count < REMOVE_ALL ? count : Infinity;
+  const choosesAll = count >= REMOVE_ALL;
   for (const [key, buffs] of holder.getBuffTotalList()) {
     const hasRightKey = keys === 'all' || keys.includes(key);
     if (!hasRightKey) continue;
@@ -594,7 +594,7 @@ function chooseBuffs(
       const hasRightEffect = wantedEffect === BattleBuffConfig.BUFF_EFFECT_ALL || effect === wantedEffect;
       if (!hasRightEffect) continue;
       chosen.push(buff);
-      if (chosen.length >= limit) return chosen;
+      if (!choosesAll && chosen.length >= count) return chosen;
     }
   }
   return chosen;
@@ -665,7 +665,7 @@ function makeRoomFor(
 /**
  * Replaces a number of equal buffs by a stronger one: a unit that has been chilled three times is frozen. The buff
  * table says how many buffs are needed (`count` in `turnfunc`) and what replaces them (`turnbuff`). Returns whether
- * they were replaced.
+ * there were enough.
  */
 function turnIntoNextBuff(
   controller: BattleProcessControler,
@@ -703,7 +703,8 @@ function castMarkSkill(
   play: BuffPlayData[],
 ): boolean {
   const { BUFF_MARKADD, REMOVE_TYPE_TURN } = BattleBuffConfig;
-  if (buff.tempkey !== BUFF_MARKADD) return false;
+  const isMark = buff.tempkey === BUFF_MARKADD;
+  if (!isMark) return false;
   const { organizer, key, params } = buff;
   const [neededMarks, skillId] = params;
   if (collectedMarks < number(neededMarks)) return false;
@@ -819,6 +820,7 @@ function healAfterBuffs(
       }
     }
   }
+  // `mainData`: a follower has the buffs of its main unit.
   if (healer && healer.mainData.buffTotalList.size > 0) {
     const { BUFF_MYRECOVERCHANGE: key } = BattleBuffConfig;
     for (const buff of copyOfBuffs(healer, key)) {

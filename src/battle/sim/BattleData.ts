@@ -213,16 +213,17 @@ export class BattleData {
   private readFormation(): void {
     const row = BattleTemplate.getTemplateById(FORMATION, this.type || SANDBOX_FORMATION);
     if (!row) return;
+    const { map, win: alwaysThreeStars, next: offersNextBattle, escape: secondsUntilEscape } = row;
     this.readSkipRules(String(row.skip));
     this.title = row.title;
     this.speedup = Number(row.speedup) || 1;
-    this.diswin = Number(row.win);
+    this.diswin = Number(alwaysThreeStars);
     this.hpAddCoef = healingFactorOf(row);
-    const hasOwnMap = Number(row.map) !== -1;
-    if (hasOwnMap) this.mapId = Number(row.map);
-    this.next = Number(row.next);
+    const hasOwnMap = Number(map) !== -1;
+    if (hasOwnMap) this.mapId = Number(map);
+    this.next = Number(offersNextBattle);
     this.lvcontrol = Number(row.lvcontrol);
-    this.escape = Number(row.escape);
+    this.escape = Number(secondsUntilEscape);
     this.totaltime = Number(row.totaltime);
     this.time = 1000 * this.totaltime;
     this.loopmax = Math.round(this.time / BATTLE_LOOP_TIME);
@@ -307,20 +308,21 @@ export class BattleData {
   /** Places the heroes and soldiers of a side's current wave on the field. */
   setUnitsInfo(side: BattleDataOne, isAtt: boolean): void {
     resetTotals(side);
-    let latestSoldiers: BattleUnitData | undefined;
+    let soldiersToCount: BattleUnitData | undefined;
     for (const { heroInfo, armyInfo, pos } of side.infosByRound[side.baseIndex] ?? []) {
       const place = pos - 1;
       const hero = this.addUnitNew(heroInfo, UNIT_TYPE_HERO, isAtt, place);
       side.heroNum += 1;
       if (armyInfo) {
-        latestSoldiers = this.addUnitNew(armyInfo, UNIT_TYPE_SOLDIER, isAtt, place);
+        const soldiers = this.addUnitNew(armyInfo, UNIT_TYPE_SOLDIER, isAtt, place);
         side.armynum1 += 1;
-        if (hero.alive) connect(hero, latestSoldiers);
+        if (hero.alive) connect(hero, soldiers);
+        soldiersToCount = soldiers;
       }
       // `initNumMapDeal` counts the units by country, sex and job. After a hero without soldiers, those of an earlier
       // hero are counted again. Do not correct this: battle results depend on it.
       side.initNumMapDeal(hero);
-      if (latestSoldiers) side.initNumMapDeal(latestSoldiers);
+      if (soldiersToCount) side.initNumMapDeal(soldiersToCount);
     }
     setAverages(side);
     // A side without a picture of its own is shown with that of its first hero.
