@@ -212,12 +212,12 @@ export class PlayerGroupsLogic {
    * to the pool of reusable objects.
    */
   static sendAutoCitySetReq(groupUids: readonly number[], settings: PlayerGroupsAutoInfo, hidePanel = true): void {
-    const { autoState, delGroupUids: removedUids } = settings;
+    const { autoState, delGroupUids: cancelledUids } = settings;
     if (autoState === AutoState.RMAP && isFieldMapClosed()) return;
     const isForCities = autoState === AutoState.CITY;
     Requests.send(
       isForCities ? API.ProtoGroups_GroupsAutoCitySetReq : API.ProtoGroups_GroupsAutoQHSetReq,
-      { groupUids: [...groupUids], delGroupUids: [...removedUids], groupSet: ordersIn(settings) },
+      { groupUids: [...groupUids], delGroupUids: [...cancelledUids], groupSet: ordersIn(settings) },
       { once: true, context: hidePanel },
     );
     skipLesson(isForCities);

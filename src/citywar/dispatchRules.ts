@@ -34,8 +34,8 @@ export function getWeight(group: PlayerGroupsItemData): Weight {
   if (place === HeroState.CAMP) return Weight.IN_BARRACKS;
   const isHere = group.getCityID() === group.curCityID;
   const hasFallenHere = isHere && activity === HeroCityWarState.DEAD;
-  const hasRevivalsLeft = group.getRebirthValue() < group.nMaxRebirthValue;
-  if (hasFallenHere && hasRevivalsLeft) return Weight.CAN_BE_REVIVED;
+  const canBeRevived = hasFallenHere && group.getRebirthValue() < group.nMaxRebirthValue;
+  if (canBeRevived) return Weight.CAN_BE_REVIVED;
   if (place === HeroState.CITY_WAR) return weightInWar(group, isHere);
   if (place === HeroState.RMAP) return Weight.ON_FIELD_MAP;
   if (place === HeroState.DYNASTY) return Weight.IN_KINGS_WAR;
@@ -56,12 +56,12 @@ export function onSortGroup(a: PlayerGroupsItemData, b: PlayerGroupsItemData): n
 
 /** Pages of the controller `c_state`, which selects the texts and buttons in the row of a group. */
 export enum DispatchPage {
-  FROM_MAP = 6,
+  CAN_MARCH_ON = 6,
   REVIVE = 8,
   FREE = 10,
   OTHER_WAR = 11,
-  FROM_BARRACKS = 12,
-  MARCHING = 13,
+  CAN_LEAVE_BARRACKS = 12,
+  BUSY_ON_MAP = 13,
   FIGHTING_ELSEWHERE = 14,
   BEATEN_ELSEWHERE = 15,
   FOR_FIELD_MAP = 16,
@@ -83,12 +83,11 @@ export function dispatchPage(group: PlayerGroupsItemData, destination: HeroState
     case HeroState.NORMAL:
       return pageAtHome(group, destination);
     case HeroState.CAMP:
-      return isThere ? DispatchPage.IN_BARRACKS : DispatchPage.FROM_BARRACKS;
+      return isThere ? DispatchPage.IN_BARRACKS : DispatchPage.CAN_LEAVE_BARRACKS;
     case HeroState.RMAP:
-      // On the field map, a group can be sent on to another target.
-      return isThere ? DispatchPage.FROM_MAP : DispatchPage.MARCHING;
+      return isThere ? DispatchPage.CAN_MARCH_ON : DispatchPage.BUSY_ON_MAP;
     case HeroState.DYNASTY:
-      return isThere ? DispatchPage.IN_KINGS_WAR : DispatchPage.MARCHING;
+      return isThere ? DispatchPage.IN_KINGS_WAR : DispatchPage.BUSY_ON_MAP;
     case HeroState.CITY_AUTO:
       return DispatchPage.AUTOMATIC;
     default:

@@ -94,10 +94,10 @@ export class DynastyRankingReward extends QF_Window<'AcEvent/com_award'> {
     const fields = Object.fromEntries(splitList(record?.param).map((pair) => pair.split('_')));
     const currentContest = CrossServerLogic.inst.isCrossService() ? Contest.SEASON : Contest.DYNASTY;
     this.contest = Number(fields.type ?? currentContest);
-    // The war for the throne has two groups with different rewards, each with a tab.
-    const hasOneGroup = this.contest !== Contest.DYNASTY;
-    this.view.setPage('scope', hasOneGroup);
-    this.view.setPage('type', hasOneGroup);
+    // The war for the throne has two groups with different rewards, each with a tab. The first tab is selected.
+    const hidesTabs = this.contest !== Contest.DYNASTY;
+    this.view.setPage('scope', hidesTabs);
+    this.view.setPage('type', hidesTabs);
     this.update();
     GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.update);
     return true;

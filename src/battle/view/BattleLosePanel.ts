@@ -18,7 +18,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import type { BattleData } from '../sim/BattleData';
 import type { BattleLosePanelData } from './BattleLosePanelData';
 import { BattleViewLogic, type FailEntry, isCampaignFight } from './BattleViewLogic';
-import { loseHints, ownValues, type LoseHint } from './loseHints';
+import { loseHints, ownHeroes, ownValues, type LoseHint } from './loseHints';
 
 const HINT_NAME_TEXTS: Record<string, TextId> = {
   lvlimit: 108271,
@@ -103,8 +103,8 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   }
 
   private showHints(): void {
-    const { values, heroes } = ownValues(this.battle);
-    this.hints = loseHints(values, heroes, CharData.lv).slice(0, MAX_HINTS);
+    const { battle } = this;
+    this.hints = loseHints(ownValues(battle), ownHeroes(battle), CharData.lv).slice(0, MAX_HINTS);
     this.view.getChild('list_faildata').numItems = this.hints.length;
   }
 
@@ -155,14 +155,18 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   private choose(key: string): void {
     const neededItem = ITEMS_OF_HINTS[key];
     if (neededItem) {
-      // In a hint, `atk` is the player's value and `def` the recommended one.
-      const { atk: owned, def: demandNum } = this.hints.find((hint) => hint.key === key)!;
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: neededItem, owned, demandNum });
+      this.showWhereToGet(neededItem, key);
       return;
     }
     // `closeInterface` leaves the battle for the window in which he can improve this.
     this.chosenWeakPoint = { key };
     this.closeInterface();
+  }
+
+  private showWhereToGet(itemID: number, key: string): void {
+    // In a hint, `atk` is the player's value and `def` the recommended one.
+    const { atk: owned, def: demandNum } = this.hints.find((hint) => hint.key === key)!;
+    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, owned, demandNum });
   }
 
   private openStatistics(): void {

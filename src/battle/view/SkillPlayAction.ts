@@ -170,9 +170,7 @@ export class SkillPlayAction {
     const { skActionData, stage } = this;
     const { confulleff: effectIds } = this.skill;
     const placesAndTimes = skActionData?.screenCfg2Arr;
-    const hasEffect = !BattleTemplate.isNull(effectIds) && placesAndTimes;
-    if (!hasEffect) return;
-    // The skill's timing decides how the effect moves.
+    if (BattleTemplate.isNull(effectIds) || !placesAndTimes) return;
     const effectClass = effectClassOf(skActionData);
     if (!effectClass) return;
     // Weapons and kings have no figure on the field.

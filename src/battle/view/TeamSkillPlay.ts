@@ -154,8 +154,8 @@ export class TeamSkillPlay {
     BattleTimer._instance.pause();
     const darkLayer = this.addDarkLayer();
     this.pauseOthers();
-    for (const ani of this.unitHejiArr) this.moveAboveDarkLayer(ani, true);
-    for (const ani of this.unitTargetArr) this.moveAboveDarkLayer(ani, false);
+    for (const caster of this.unitHejiArr) this.brightenCaster(caster);
+    for (const target of this.unitTargetArr) this.moveAboveDarkLayer(target);
     Tween.to(darkLayer, { alpha: this.blackAlpha }, DARKEN_MS, undefined, Callback.of(this, this.playBig));
   }
 
@@ -184,17 +184,21 @@ export class TeamSkillPlay {
     }
   }
 
-  /** Moves a unit above the dark layer, so that it stays bright. The health bars of casting troops stay below. */
-  private moveAboveDarkLayer(ani: BattleAniBase, isCaster: boolean): void {
+  /** Keeps a caster bright: a troop without its health bar, a hero in his normal size. */
+  private brightenCaster(caster: BattleAniBase): void {
+    const isTroop = caster instanceof BattleSoldierUnit;
+    this.moveAboveDarkLayer(caster, { withHealthBar: !isTroop });
+    // The hero may still be enlarged by an earlier skill.
+    if (!isTroop) caster.scale.set(caster.baseScale);
+  }
+
+  /** Moves a unit above the dark layer, so that it stays bright. */
+  private moveAboveDarkLayer(ani: BattleAniBase, { withHealthBar = true } = {}): void {
     const { mountSkLayer, specialEffLayer } = this.stage;
-    const isCastingTroop = isCaster && ani instanceof BattleSoldierUnit;
-    const isCastingHero = isCaster && !isCastingTroop;
     for (const figure of figuresOf(ani)) {
       mountSkLayer.node.addChild(figure);
-      if (!isCastingTroop && figure.hpbar) specialEffLayer.node.addChild(figure.hpbar.disobject);
+      if (withHealthBar && figure.hpbar) specialEffLayer.node.addChild(figure.hpbar.disobject);
     }
-    // The hero may still be enlarged by an earlier skill.
-    if (isCastingHero) ani.scale.set(ani.baseScale);
   }
 
   /** The field is dark: begins to show the skills. */

@@ -41,16 +41,21 @@ const total = (values: number[]): number => values.reduce((sum, value) => sum + 
 const skillStandardLevel = (level: number): number =>
   SysGameConfig.Platform === Platform.TAVO ? level : Math.floor(level / 5) * 5 || 1;
 
+/** Units of the player's side. */
+const ownUnits = (battle: BattleData): BattleUnitData[] => (BattleViewConfig.REVERSE ? battle.defArr : battle.attArr);
+
+export const ownHeroes = (battle: BattleData): BattleUnitData[] =>
+  ownUnits(battle).filter((unit) => unit.type === UNIT_TYPE_HERO);
+
 /**
  * Returns the player's values that are compared with recommended ones. Values of features that he has not unlocked are
  * left out.
  */
-export function ownValues(battle: BattleData): { values: Record<string, number>; heroes: BattleUnitData[] } {
+export function ownValues(battle: BattleData): Record<string, number> {
   const isAttacker = !BattleViewConfig.REVERSE;
   const side = battle.getBaseData(isAttacker);
-  const units = isAttacker ? battle.attArr : battle.defArr;
-  const heroes = units.filter((unit) => unit.type === UNIT_TYPE_HERO);
-  const troops = units.filter((unit) => unit.type !== UNIT_TYPE_HERO);
+  const heroes = ownHeroes(battle);
+  const troops = ownUnits(battle).filter((unit) => unit.type !== UNIT_TYPE_HERO);
   const equip = ManageBasis.classes.EquipData.inst;
   const values: Record<string, number> = {};
   if (isUnlocked(FunctionManageIdx.HERO_LV)) values.herolv = average(heroes.map((unit) => unit.lv));
@@ -65,7 +70,7 @@ export function ownValues(battle: BattleData): { values: Record<string, number>;
   values.herorank = total(heroes.map((unit) => unit.rank));
   values.lvlimit = CharData.lv;
   if (battle.type === BattleType.COMBAT_TYPE_ZX) Object.assign(values, valuesForCampaign(battle));
-  return { values, heroes };
+  return values;
 }
 
 const isUnlocked = (id: FunctionManageIdx) => FunctionManage.inst.IsOpen(id);

@@ -415,13 +415,17 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
       drawEmpty(slot);
       return;
     }
-    const { groupInfo: group, dele: willBeRecalled } = entry;
+    this.drawGroup(slot, entry);
+    slot.getChild('btn_delete').offAll(this).onSwitch(this, this.deleteTeam, [entry.groupInfo.nUID]);
+  }
+
+  /** Shows a group with what it does: called back, at work on the field map, or still at home. */
+  private drawGroup(slot: Slot, { groupInfo: group, dele: willBeRecalled }: GroupInfoClass): void {
     const isOnMap = this.AutoRmapFroupArr.some(({ nUID }) => nUID === group.nUID);
     if (willBeRecalled)
       drawChosen(slot, group, TemplateReader.getLanguageById(CALLED_BACK_TEXT), SlotState.WITHOUT_WORK);
     else if (isOnMap) drawFieldGroup(slot, group);
     else drawChosen(slot, group);
-    slot.getChild('btn_delete').offAll(this).onSwitch(this, this.deleteTeam, [group.nUID]);
   }
 
   /** Opens the window in which the player chooses the groups. */

@@ -49,13 +49,13 @@ function pageOf(group: PlayerGroupsItemData): DispatchPage {
       // The player has selected the group for a march on the field map, but it is still at home.
       return isForFieldMap ? DispatchPage.SETTING_OUT : DispatchPage.FREE;
     case HeroState.CAMP:
-      return DispatchPage.FROM_BARRACKS;
+      return DispatchPage.CAN_LEAVE_BARRACKS;
     case HeroState.CITY_AUTO:
       return DispatchPage.AUTOMATIC;
     case HeroState.CITY_WAR:
       return pageInCityWar(group);
     default:
-      return DispatchPage.MARCHING;
+      return DispatchPage.BUSY_ON_MAP;
   }
 }
 

@@ -32,10 +32,8 @@ export function minutesAfterStep(
   const next = minutes + delta;
   const isLargeStepUp = delta === large;
   const isAffordable = (duration: number) => duration * foodPerMinute <= food;
-  const exceedsFood = isAffordable(minutes) && !isAffordable(next);
   const longestAffordable = affordableMinutes(food, foodPerMinute, minutesPerTurn);
-  const wasAtLimit = minutes === longestAffordable;
-  const stopsAtLimit = isLargeStepUp && exceedsFood && !wasAtLimit;
-  const duration = stopsAtLimit ? longestAffordable : next;
+  const passesLimit = isAffordable(minutes) && !isAffordable(next) && minutes !== longestAffordable;
+  const duration = isLargeStepUp && passesLimit ? longestAffordable : next;
   return Math.min(longest, Math.max(minutesPerTurn, duration));
 }

@@ -449,9 +449,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     // The base constructor calls `resize` before `field` is set.
     if (!this.field) return;
     const scale = this.view.scaleX;
+    const shownFieldWidth = Math.floor(FIELD_WIDTH * scale);
+    const canScroll = shownFieldWidth > stage.width;
     // In the units of the field.
     const screenWidth = stage.width / scale;
-    const canScroll = Math.floor(FIELD_WIDTH * scale) > stage.width;
     this.minBgX = canScroll ? Math.ceil(screenWidth - FIELD_WIDTH) : 0;
     // The field can be dragged between `minBgX` and 0.
     this.dragging.region = { x: this.minBgX, y: 0, width: -this.minBgX, height: 0 };

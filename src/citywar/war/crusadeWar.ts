@@ -48,7 +48,7 @@ export function crusadePhase(city: CityCellData, now: number): { goal: number; t
   const isOver = now >= end;
   if (!start || isOver) return nextCrusade(city);
   if (now < start) return { goal: start, text: Text.ATTACKS_IN, legion };
-  // The crusade was won before its end.
+  // The legion has won before the end of the crusade. The city rests until then.
   return { goal: end, text: CITY_RESTS_TEXT, legion };
 }
 

@@ -33,15 +33,19 @@ export class PalaceKingLog extends QF_Window<'Palace/Com_kinglog'> {
   /** Requests the kings first. The reply opens the window again, with `isResp`. */
   override onDisplay(record: PalaceVisitData): boolean {
     super.onDisplay(record);
-    // This function runs again after the reply, but the listener must be added only once.
-    GameEventManager.offMsg(API.ProtoMinister_MinisterGetHistoryReq, this, this.ShowUI);
-    GameEventManager.onMsg(API.ProtoMinister_MinisterGetHistoryReq, this, this.ShowUI);
+    this.listenForKings();
     if (record.isResp) {
       this.update();
       return true;
     }
     this.panelOpener.request(API.ProtoMinister_MinisterGetHistoryReq, () => MinisterLogic.sendGetHistory());
     return false;
+  }
+
+  /** Adds the listener only once, although `onDisplay` runs again after the reply. */
+  private listenForKings(): void {
+    GameEventManager.offMsg(API.ProtoMinister_MinisterGetHistoryReq, this, this.ShowUI);
+    GameEventManager.onMsg(API.ProtoMinister_MinisterGetHistoryReq, this, this.ShowUI);
   }
 
   ShowUI({ his }: History): void {

@@ -131,20 +131,23 @@ export class ArtifactStones {
       button.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.FROM_LEVEL, this.neededLevel(site));
   }
 
-  /** Marks the sites whose stone can be replaced by a better one or raised by melting, as far as the page offers it. */
+  /**
+   * Marks the sites whose stone can be replaced by a better one or raised by melting. The pages for setting and for
+   * melting stones only mark what the player can do there.
+   */
   RHRedPoint(): void {
     // The red dots depend on the loose stones: update them first.
     Artifacts.getStoneMap();
     const { tab, record, view } = this.window;
-    const offersReplacing = tab !== ArtifactTab.MELT;
-    const offersMelting = tab !== ArtifactTab.STONES;
+    const isSettingPage = tab === ArtifactTab.STONES;
+    const isMeltingPage = tab === ArtifactTab.MELT;
     for (const site of SITES) {
       const siteId = record.id + site;
-      const canReplace = offersReplacing && Artifacts.isCanChange(siteId);
-      const canRaise = offersMelting && Artifacts.singeleLevelUp(siteId);
+      const canReplace = !isMeltingPage && Artifacts.isCanChange(siteId);
+      const canRaise = !isSettingPage && Artifacts.singeleLevelUp(siteId);
       this.button(site).getChild('red_dot').visible = canReplace || canRaise;
     }
-    view.getChild('btn_inlayAuto').showRedPoint(tab === ArtifactTab.STONES && Artifacts.isShowRedPoint(record.id));
+    view.getChild('btn_inlayAuto').showRedPoint(isSettingPage && Artifacts.isShowRedPoint(record.id));
   }
 
   // List of the stones to choose from
