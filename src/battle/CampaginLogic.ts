@@ -77,6 +77,10 @@ const FOR_DEVELOPERS = 3;
 /** Whether a developer tests battles: the server computes each battle ten times, and the client logs the results. */
 const isBattleTest = (): boolean => GameConfig.debugMsg === FOR_DEVELOPERS && !!hostPage.testBat10;
 
+function sendTestBattle(battle: { type: number; bfid: number; params?: string }): void {
+  ManageBasis.PlayerLogic.sendPlayerComRwdSign('testBat10', JSON.stringify(battle));
+}
+
 /**
  * Starts and ends every battle: requests the setup, starts the battle, reports its result and passes the rewards to the
  * game mode. All battles of the client use the same `BattleData`.
@@ -135,7 +139,7 @@ export class CampaginLogic {
    */
   static reqBattleInfo(type: number, instId: number, params?: string, jump = false): boolean {
     if (isBattleTest()) {
-      ManageBasis.PlayerLogic.sendPlayerComRwdSign('testBat10', JSON.stringify({ type, bfid: instId, params }));
+      sendTestBattle({ type, bfid: instId, params });
       return true;
     }
     const now = TimeUtil.curTimeStamp;
@@ -352,6 +356,11 @@ export class CampaginLogic {
     return playType === PlayType.FIGHT && !SETTLED_BY_SERVER.has(type);
   }
 
+  /** The server has received the report of a battle of this type: it is not sent again after a reconnection. */
+  private static forgetReport(type: number): void {
+    if (CampaginLogic.report?.type === type) CampaginLogic.report = undefined;
+  }
+
   private static forgetResult(type: number): void {
     if (!SETTLED_BY_SERVER.has(type)) return;
     CampaginLogic.resultResp = undefined;
@@ -370,9 +379,7 @@ export class CampaginLogic {
       CampaginLogic.escape = undefined;
       return;
     }
-    // The server has received the battle report, so it is not sent again after a reconnection.
-    const isReplyToReport = CampaginLogic.report?.type === type;
-    if (isReplyToReport) CampaginLogic.report = undefined;
+    CampaginLogic.forgetReport(type);
     const scene = CampaginLogic.screen.scene();
     // The window with the battle's result shows these rewards.
     if (scene) Object.assign(scene.battleData, { resultServer: reply, rewardGet: true });

@@ -142,6 +142,12 @@ export class WarOrderBoard {
     this.lastProgress = { ...progress, records: [...progress.records] };
   }
 
+  private drawClaimAllButton(canClaim: boolean): void {
+    const button = this.view.getChild('btn_add');
+    button.enabled = canClaim;
+    button.showRedPoint(canClaim);
+  }
+
   /** Shows what the player has just unlocked, and draws the selected part of the board. */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
@@ -155,9 +161,7 @@ export class WarOrderBoard {
     view.setPage('c_sale', progress.isBuy);
     const canClaim = this.cfgs.some((row) => openAwards(row, progress).length);
     this.drawTabs(canClaim);
-    const claimAllButton = view.getChild('btn_add');
-    claimAllButton.enabled = canClaim;
-    claimAllButton.showRedPoint(canClaim);
+    this.drawClaimAllButton(canClaim);
     this.drawLevel(activity, progress.level);
     if (this.part === WarOrderPart.OFFERS) this.updatePart(activity, progress);
     else if (this.part === WarOrderPart.SHOP) this.updateRews(activity, goods, progress.level);
