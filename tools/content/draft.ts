@@ -578,10 +578,12 @@ export function draftComponent(plan: Plan): string {
   const hasCloseButton = closeButton !== undefined;
   const contents = draftContents({ ...plan, children }, {});
   const frame = frameOf(plan);
-  const isWindow = !!frame || hasCloseButton;
+  const hasFrame = !!frame;
+  // A window with a close button of its own has no common frame.
+  const isWindow = hasFrame || hasCloseButton;
   const isCentred = !isWindow && !contents.grows;
   const attributes = {
-    size: isFullScreen(plan) ? FULL_SCREEN : sizeFor(contents, { isWindow, hasFrame: !!frame }),
+    size: isFullScreen(plan) ? FULL_SCREEN : sizeFor(contents, { isWindow, hasFrame }),
     type: plan.kind === 'button' || plan.kind === 'label' ? plan.kind : undefined,
     frame,
     pad: hasCloseButton ? PADDING_BELOW_CLOSE_BUTTON : undefined,

@@ -175,16 +175,16 @@ export function flames(t: number, size = 1): string {
   if (isInvisible) return '';
   /** From -1 to 1. Each flame flickers at another time. */
   const flicker = (i: number) => sin(t * 4 * PI + i * 2);
-  /** The paths of the flames, in a `share` of their size. */
-  const tongues = (share: number) =>
+  const halfWidth = 11 * size + 1;
+  /** The paths of all flames. The flames inside the red ones have the same shape, but a smaller `scale`. */
+  const tongues = (scale: number) =>
     FLAMES.map(({ x, height }, i) => {
-      const heightNow = height * size * share * (1 + 0.14 * flicker(i));
-      const halfWidth = (11 * size + 1) * share;
-      const lean = 5 * flicker(i + 1) * share;
-      return tongue(x, heightNow, halfWidth, lean);
+      const heightNow = height * size * scale * (1 + 0.14 * flicker(i));
+      const lean = 5 * flicker(i + 1) * scale;
+      return tongue(x, heightNow, halfWidth * scale, lean);
     });
-  const inside = (share: number, color: string) =>
-    tongues(share)
+  const inside = (scale: number, color: string) =>
+    tongues(scale)
       .map((path) => tone(path, color, 1))
       .join('');
   // `join` draws the red flames with a common dark outline.
