@@ -124,7 +124,7 @@ export class SkillPlayAction {
     this.startMovingEffect(caster, figures.filter(isOnField));
   }
 
-  /** Turns the caster to his first target and plays his attack. The effect at his weapon follows `releaseDelay` ms later. */
+  /** Turns the caster to a target and plays his attack. The effect at his weapon follows `releaseDelay` ms later. */
   private moveCaster(caster: BattleAniBase, targets: (BattleAniBase | null)[], releaseDelay: number): void {
     const isPowerSkill = this.skill.judge === 'power';
     this.turnToTarget(caster, targets.find(isOnField));

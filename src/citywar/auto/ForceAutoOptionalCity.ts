@@ -45,19 +45,22 @@ export class ForceAutoOptionalCity {
   private drawGrade(index: number, row: Grade): void {
     const cities = this.showCityTmAMap.get(index + 1) ?? [];
     const chosenCount = cities.filter(({ id }) => this.optionalCityeMap.has(id)).length;
-    const isAnyChosen = chosenCount > 0;
-    const isAnyMissing = chosenCount < cities.length;
     row.getChild('text_num').text = TemplateReader.getLanguageById2(Text.FILLED_OF, chosenCount, cities.length);
     row.getChild('title').text = TemplateReader.getLanguageById(GRADE_TEXTS[index]);
     row.setPage('c_state', !cities.length);
-    row.setPage('c_textColor', isAnyMissing);
-    const chooseAll = row.getChild('btn_choosemax');
-    chooseAll.enabled = cities.length > 0;
-    chooseAll.selected = isAnyChosen;
-    chooseAll.setPage('c_textColor', isAnyMissing);
-    // A tap chooses all cities, or none if all are chosen already.
-    chooseAll.offAll(this).onClick(this, this.choose, [cities, isAnyMissing]);
+    row.setPage('c_textColor', chosenCount < cities.length);
+    this.drawChooseAll(row, cities, chosenCount);
     this.drawCities(row.getChild('lst_city'), cities);
+  }
+
+  /** Draws the button that chooses all cities of a grade, or none if all are chosen already. */
+  private drawChooseAll(row: Grade, cities: CityRow[], chosenCount: number): void {
+    const button = row.getChild('btn_choosemax');
+    const isAnyMissing = chosenCount < cities.length;
+    button.enabled = cities.length > 0;
+    button.selected = chosenCount > 0;
+    button.setPage('c_textColor', isAnyMissing);
+    button.offAll(this).onClick(this, this.choose, [cities, isAnyMissing]);
   }
 
   /** Lists the cities of a grade. A tap chooses a city, or removes it from the choice. */
