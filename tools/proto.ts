@@ -202,7 +202,7 @@ function reader(message: Message): string {
 
 const writerName = (name: string) => name.replaceAll('.', '_');
 
-/** Instead of a tag, for the values of a list that has one tag for all of them. */
+/** Value of `tag` for the values of a list that has one tag for all of them. */
 const NO_TAG = 0;
 
 /** The code that writes one value of a field, such as `int32(8, v);`. `value` is the code that gives the value. */

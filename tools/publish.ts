@@ -45,7 +45,7 @@ function addressForPages(file: string, path: string): string {
  * of the file, so that browsers load a changed file again. Apps request the files by their plain names.
  */
 export function copyContent(from: string, out: string): Record<string, string> {
-  // With this entry, pages know that a file without an address does not exist.
+  // The entry tells pages that a file without an address does not exist.
   const addresses: Record<string, string> = { [LISTS_ALL_FILES]: '' };
   const contentFiles = filesIn(from).filter((file) => file !== 'version.json' && !/\.(tmp|hash)$/.test(file));
   for (const file of contentFiles) {

@@ -69,7 +69,7 @@ export async function buildSite({ out, zone = 0, scripts }: SiteOptions): Promis
   // In builds for tests, code cannot change the tables, and the commands for developers work.
   const mode = scripts ? 'development' : 'production';
   const previousMode = process.env.NODE_ENV;
-  // Without this, a NODE_ENV that the machine has set would count instead of `mode`.
+  // A NODE_ENV that the machine has set would otherwise count instead of `mode`.
   process.env.NODE_ENV = mode;
   await build({
     mode,

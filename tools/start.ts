@@ -89,7 +89,7 @@ async function applyChanges(changes: Changes): Promise<void> {
   const wasDeleted = !existsSync(LAST_BUILT_FILE);
   // Throws if the build fails. The old game server then continues.
   const isPageOutdated = await buildChangedContent(changes);
-  // Without a restart, the web server would not notice that the content folder was deleted and built again.
+  // The web server would otherwise not notice that the content folder was deleted and built again.
   if (wasDeleted) await page.restart();
   const hasRestarted = await restartChangedServer();
   if (hasRestarted || isPageOutdated) page.reload();

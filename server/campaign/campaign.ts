@@ -218,7 +218,7 @@ function besiege({ server, player, now }: Context, id: number): void {
   });
 }
 
-/** By how many levels the defenders of a city are higher than those of the previous one. */
+/** Levels that the defenders of a city are above those of the previous city. */
 const LEVELS_PER_CITY = 2;
 const MOST_HEROES_IN_TEAM = 5;
 

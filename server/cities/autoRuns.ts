@@ -142,7 +142,7 @@ export function endAutoMarch(
   orders.isOut = false;
   const text = isBeaten ? WAS_DEFEATED_TEXT : IS_BACK_TEXT;
   addJournalEntry(server, player, AutoState.RMAP, text, [group.name, ...orders.goal], goods);
-  // For a march with goods, `addJournalEntry` has already sent the stores.
+  // `addJournalEntry` has already sent the stores if the march carries goods.
   if (!goods) sendStores(server, player);
   const reasonToEnd = endAfterMarch(player, auto, isBeaten, storeSize);
   if (reasonToEnd) endRun(server, player, group, reasonToEnd);

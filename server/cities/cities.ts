@@ -449,7 +449,7 @@ export function declareWar(server: GameServer, city: City, attacker: Legion): vo
  */
 export function beginWar(server: GameServer, city: City, attacker: number, by = 0): void {
   city.state = CityState.FOUGHT_FOR;
-  // Without attackers, the war ends at this time.
+  // The war ends at this time if no attackers are left.
   city.until = Math.floor(server.now + numberSetting(Setting.WAR_LOST_AFTER));
   const isCrusade = !isNormal(city.id);
   // Attackers may return until this time. A crusade has a fixed end instead.

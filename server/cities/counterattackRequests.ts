@@ -70,7 +70,7 @@ function defendersRecord(server: GameServer, defenders: [uid: number, kills: num
 /** Players who have defeated groups in the present counterattack, with their number. The best come first. */
 function presentDefenders(server: GameServer) {
   const { number: cycle, announced } = cycleOf(server);
-  // Until the first armies set out, the server still has the kills of the previous counterattack.
+  // The server still has the kills of the previous counterattack until the first armies set out.
   const areKillsNew = server.now >= announced && attackOf(server).cycle === cycle;
   return areKillsNew ? rankScores(killsOf(server)).filter(([, kills]) => kills > 0) : [];
 }

@@ -193,7 +193,7 @@ function payDefenders(
   const prizes = isCounterattack ? PRIZES.counterattack : PRIZES.daily;
   const title = translate('Defence of {s1}', cityRow(city.id).name);
   const rewards = mergeRewards([multiplyRewards(reward, rewardFactor), eventReward(server)]);
-  // Of two defenders with equal victories, the one whose last victory was earlier ranks higher.
+  // Defenders with equal victories are ordered by their last victory: the earlier one ranks higher.
   const ranking = rankScores(victoriesByPlayer, lastVictories);
   for (const [i, [uid, victories]] of ranking.entries()) {
     const rank = i + 1;

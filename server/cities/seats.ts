@@ -299,7 +299,7 @@ const secondsInOffice = (server: GameServer, postKey: string, now: number): numb
 /** Whole minutes in office for which the holder has not been paid yet. */
 function unpaidMinutes(server: GameServer, postKey: string, now: number): number {
   const { since, paidFrom } = seatAt(server, postKey);
-  // Not `now`: the term may have ended earlier.
+  // `now` would be wrong here, because the term may have ended earlier.
   const earnedUntil = since + secondsInOffice(server, postKey, now);
   return Math.max(0, Math.floor((earnedUntil - paidFrom) / MINUTE));
 }

@@ -192,7 +192,7 @@ export class Connection {
     const answerInTurn = this.withPayer(() => answer?.());
     await this.server.turns.runInTurn(this.payer, answerInTurn, this.address);
     const [_answered, nextRequest] = this.waitingRequests;
-    // One push after the last reply is enough for all requests.
+    // A single push after the last reply is enough for all requests.
     if (!nextRequest) this.queuePostponedPush();
   }
 

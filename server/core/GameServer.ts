@@ -161,7 +161,7 @@ export class GameServer {
       return;
     }
     const address = addressOf(request, this.proxies);
-    // Until its login the client is a guest. One address may have only a limited number of them.
+    // The client is a guest until its login. An address may have only a limited number of guests.
     this.guests.add(request.socket, address);
     this.connections.add(new Connection(this, socket, request.socket, address));
     // The world is updated more often while a client is connected.

@@ -239,7 +239,8 @@ export class Standings {
       return (query.get(type, ...values) as { found: number }).found;
     };
     const playersWithHigherScore = count('a > ?', a);
-    // With the same first number, the higher second one is ahead, then the earlier time, then the lower uid.
+    // Players with an equal first number are ordered by the higher second number, then by the earlier time, then by
+    // the lower uid.
     const playersAheadOfEquals = count('a = ? AND (b > ? OR (b = ? AND (since, uid) < (?, ?)))', a, b, b, since, uid);
     return { ...rankedOf(row), rank: playersWithHigherScore + playersAheadOfEquals + 1 };
   }

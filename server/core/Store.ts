@@ -155,7 +155,7 @@ export class Store {
     const isAlreadyVerified = account && (this.isProven(account, password) || this.isTrusted(account, name, session));
     // `login` lets the client in if it gets the saved hash.
     if (isAlreadyVerified) return { salt: account.salt, hash: account.hash };
-    // For an unknown account, `login` saves this hash with the new account.
+    // `login` saves this hash with the new account if the account is unknown.
     const salt = account?.salt ?? firstSalt();
     const secret = await hashInBackground(password, address, salt, isWanted);
     const isRight = account && isSameHash(secret, account);

@@ -32,9 +32,7 @@ const ROUND_MS = 15;
 /** Milliseconds until requests of players who have used too much time are looked at again. */
 const PAUSE_MS = 50;
 
-/**
- * Who is charged for the server time of a task: the uid of a player, or the address of a client that is not logged in.
- */
+/** The payer of a task's server time: the uid of a player, or the address of a client that is not logged in. */
 type Payer = string | number;
 /** A task, such as the answer to a request. Returns the payer, since a login turns an address into a player. */
 type Task = () => Payer;

@@ -4,8 +4,8 @@
 type Entries = Record<string, unknown>;
 
 /**
- * By the name of a large slice: the field that contains its entries. The field is empty if the slice itself is the
- * record of entries.
+ * The field that contains the entries of a slice, by the name of the slice. The field is empty if the slice itself is
+ * the record of entries.
  */
 const fields = new Map<string, string>();
 
@@ -59,7 +59,7 @@ function* rowsOfLargeSlice(
   savedRows: Iterable<string>,
 ): Iterable<SavedRow> {
   const entriesField = fields.get(slice);
-  // Without such a field, the slice consists only of its entries.
+  // A slice that has no such field consists only of its entries.
   const withoutEntries = entriesField ? { ...whole, [entriesField]: {} } : {};
   yield [slice, withoutEntries];
   // Entries that were deleted since the last save are only among the saved rows.

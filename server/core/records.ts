@@ -56,7 +56,7 @@ export function ofPeriod<T extends object>(
     if (getsMail) addOwed(someone, unclaimedRewards(someone, record as T));
     return Object.assign(record, resetFields(someone, record), { [periodField]: period }) as T;
   };
-  // Also resets the record of a player who does not look at it, so that he gets his mail.
+  // `renewWith` resets the record even if the player does not look at it, so that he gets his mail.
   renewWith(name, currentRecord);
   return currentRecord;
 }

@@ -20,7 +20,7 @@ export function steadyClock(): () => number {
       console.warn(
         `The clock has been set back by ${Math.round(-passed / MINUTE)} minutes. The game follows slowly, or at once when it is started anew.`,
       );
-    // This clock is read every few seconds, so a whole minute cannot have passed since the last time.
+    // The clock is read every few seconds, so a whole minute cannot have passed since the last time.
     const wasMachineClockSet = passed < 0 || passed >= MINUTE;
     // If the machine's clock was set back by an hour, `passed` is -3600, and this clock is an hour ahead.
     if (wasMachineClockSet) ahead -= passed;

@@ -87,7 +87,10 @@ export interface Schema {
   columns: Record<string, { words?: boolean | string }>;
 }
 
-/** By column, the format of its texts. A table may have the same columns as another one, which `like` names. */
+/**
+ * Returns the format of the texts in each column. A table may have the same columns as another one, which `like`
+ * names.
+ */
 function textFormatsOf(name: string, schema: Record<string, Schema>, columnNames: string[]): TextFormat[] {
   const { like: similarTable = '', columns: ownColumns } = schema[name] ?? { columns: {} };
   const columns = { ...schema[similarTable]?.columns, ...ownColumns };

@@ -28,7 +28,7 @@ onActivity(PanelManageIdx.ACTIVITY_CHOOSE_GIFT, {
 const LARGEST_OFFER = 3;
 type OfferNumber = 1 | 2 | 3;
 
-/** One of the three offers for a hero. `award` is ten times the id of the hero's row, plus the number of the offer. */
+/** Returns an offer for a hero. `award` is ten times the id of the hero's row, plus the number of the offer. */
 function offerOf(run: Run, award: number) {
   const heroId = Math.floor(award / 10);
   const offerNumber = award % 10;

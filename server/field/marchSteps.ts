@@ -571,7 +571,8 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   const hasSearched = site.opened.includes(march.leader.uid);
   const isEmpty = site.opened.length >= openersOf(site);
   if (hasSearched) turnBack(server, march, now);
-  // Other players were faster. Unlike `turnBack`, this shows the player that his march has failed.
+  // The site is empty, because other players were faster. Unlike `turnBack`, `giveUpMarch` shows the player that his
+  // march has failed.
   else if (isEmpty) giveUpMarch(server, march, now);
   else openSite(server, march, site, now);
 }

@@ -150,7 +150,7 @@ interface Place {
 
 /** A random row in `HLMAPELEMENT` for a new site on a place: of the place's kind, with a level that fits its zone. */
 function randomElement({ kind, zone, isNearHome }: Place, random: () => number): number {
-  // With four levels per zone, monsters in zone 2 have the levels 5 to 8.
+  // Each zone has four levels: the monsters in zone 2 have the levels 5 to 8.
   const randomLevel = (levelsPerZone: number) => {
     const lowest = isNearHome ? 1 : levelsPerZone * (zone - 1) + 1;
     return lowest + Math.floor(levelsPerZone * random());

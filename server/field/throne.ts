@@ -68,6 +68,6 @@ export function endEvening(server: GameServer, places: number[][]): void {
   const groups = places.map((group) => group.map((uid) => legionsByUid.get(uid)!));
   const winners = groups.flatMap((group) => group.slice(0, LEGIONS_FOR_THRONE));
   const losers = groups.flatMap((group) => group.slice(LEGIONS_FOR_THRONE));
-  // With few legions there is only one group, which stays together.
+  // A few legions form only one group, which stays together.
   throne.groups = groups.length > 1 ? [winners, losers] : groups;
 }

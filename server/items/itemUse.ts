@@ -361,7 +361,7 @@ function giveAndList(context: Context, rewards: string): BagEntry[] {
       equipmentEntries.push(...giveEquipment(context, id, count));
       continue;
     }
-    // For heroes and troop types: 1 if the player has had them before.
+    // `owned` is 1 if the player has had this hero or troop type before.
     const owned = Number(ownsUnit(player, type, id));
     const key = `${type}:${id}:${owned}`;
     const entry = countedEntries.get(key) ?? { itemType: type, itemId: id, num: 0, owned };

@@ -296,7 +296,7 @@ function countAttack(
   if (isBeaten(hunt)) bringNextBoss(server, legion, hunt);
   const hasNewBoxes = openBoxes(hunt, attackedBoss) !== openBoxesBefore;
   const hasNewBoss = hunt.boss !== attackedBoss;
-  // Other progress concerns only the members who are watching it.
+  // All other progress concerns only the members who are watching the boss.
   sendBossInfo(server, legion, { toAll: hasNewBoxes || hasNewBoss });
   const areBossesOverForToday = !canBeFought(hunt);
   if (areBossesOverForToday) refundBoughtAttempts(attacker, legion);

@@ -78,7 +78,7 @@ function missionsOf(context: Context): PersonMissions {
   return ofToday(context);
 }
 
-/** With this quality, the random number of a mission is neither raised nor lowered. */
+/** Quality that neither raises nor lowers the random number of a mission. */
 const ORDINARY_QUALITY = 2;
 /** A mission for this level has twice the random number of one for level 0. */
 const LEVEL_OF_DOUBLE_LUCK = 20;

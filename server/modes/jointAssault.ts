@@ -494,7 +494,7 @@ function removeAbsentMembers(server: GameServer): void {
       const { uid, won } = member;
       const lastSeen = seenAt.get(member);
       const isPresent = isComputerPlayer(uid) || online.has(uid);
-      // Without `lastSeen`, the member is new or the server has just started: count from now.
+      // A member has no `lastSeen` if he is new or the server has just started: count from now.
       if (!lastSeen || isPresent) {
         seenAt.set(member, server.now);
         continue;

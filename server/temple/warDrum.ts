@@ -156,7 +156,10 @@ function scoresRecord({ player, now }: Context, type = 0, returnedItems = '') {
   };
 }
 
-/** One number with the time of the last reset in server seconds and, in its last three digits, today's resets. */
+/**
+ * A number that consists of the time of the last reset in server seconds and, in its last three digits, today's
+ * resets.
+ */
 function packResets({ at, count }: { at: number; count: number }, now: number): number {
   const resetsToday = isToday(at, now) ? count : 0;
   return Math.floor(at) * 1000 + resetsToday;

@@ -108,7 +108,7 @@ export class ActivityGetBackLogic {
     // Half of the resources can be claimed for free, the rest for a price. The old states tell which part was left.
     const rewards = claim ? rewardsOfClaim(claim, newStatusOf) : [];
     for (const feature of ActivityGetBackLogic.resourcesArr) feature.status = newStatusOf(feature);
-    // With `isAddPer`, the window also shows the bonus on experience.
+    // `isAddPer` makes the window show the bonus on experience too.
     showRewards(rewards, { isAddPer: true });
     GameEventManager.event(GameEventType.GETBACK_RESOURCES_UPDATE);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);

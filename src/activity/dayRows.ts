@@ -62,7 +62,7 @@ export function goToMission(
   from: ComponentBasis,
   paymentTypes: readonly number[],
 ): void {
-  // Also shows a message if the game feature is locked.
+  // `IsOpenEx` also shows a message if the game feature is locked.
   const isUnlocked = FunctionManage.inst.IsOpenEx(String(unlockCondition), true);
   if (!isUnlocked) return;
   // Windows that open automatically after a login must not cover the place.

@@ -76,7 +76,7 @@ export class Main {
    * the device and need the list only for tests (`pre_status`).
    */
   private loadVersions(): void {
-    // Without a given version, a random one keeps the browser from using a list that it has stored.
+    // A random version keeps the browser from using a list that it has stored.
     const version = hostPage.version_ver ?? Math.random();
     const isApp = isInNativeApp();
     const usesTestFiles = hostPage.pre_status === 1;

@@ -294,7 +294,7 @@ export class CampaginLogic {
       return;
     }
     CampaginLogic.waitsForResult = false;
-    // With `replayed`, the rewards are shown now and not kept again.
+    // The rewards are shown now and not kept again if `replayed` is set.
     const replayed = true;
     CampaginLogic.recvBattleRewards(keptRewards, replayed);
     // The battle scene is closing, so the rewards are also shown outside of it.

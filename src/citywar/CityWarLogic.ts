@@ -302,7 +302,7 @@ export class CityWarLogic {
     if (uids.length !== 2 || !attacker || !defender) return;
     const grids = duelGrids(push.positionInfo);
     if (grids) [attacker.atGrid, defender.atGrid] = grids;
-    // Without a next grid, both groups stay where they are.
+    // Both groups stay where they are if there is no next grid.
     attacker.nextGrid = defender.nextGrid = 0;
     attacker.hp = num(push.atkHp);
     defender.hp = num(push.defHp);

@@ -26,7 +26,7 @@ export class ArrayUtil {
    */
   static randomN<T>(list: readonly T[] | null | undefined, n: number, r = AT_RANDOM): T[] | null {
     if (!list?.length || !(n > 0)) return null;
-    // One random position is used for all picks: 0.5 always takes the middle one of the remaining candidates.
+    // All picks use the same random position: 0.5 always takes the middle one of the remaining candidates.
     const position = fraction(r);
     const candidates = [...list];
     const picked: T[] = [];

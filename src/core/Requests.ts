@@ -286,7 +286,7 @@ export class Requests {
     if (hasNumber) return Requests.takeNumbered(code, sequence);
     // If the server numbers its replies, a message without a number is no reply.
     if (Requests.repliesHaveNumbers) return undefined;
-    // Other servers answer requests of one code in order.
+    // A server that does not number its replies answers requests of one code in order.
     return Requests.takeFirstOpen((request) => request.code === code);
   }
 

@@ -151,7 +151,7 @@ export class TimeUtil {
    * "2024-3-1 8:5".
    */
   static getDateTimeStr(seconds: number, key: string, pad = true): string {
-    // For 'ymd_hm', `format` is [1, 1, 1, 1, 1, 0]: year to minute, without the seconds.
+    // The `format` of 'ymd_hm' is [1, 1, 1, 1, 1, 0]: year to minute, without the seconds.
     const entry = formatOf(key);
     if (!entry) return '';
     const date = TimeUtil.at(seconds);

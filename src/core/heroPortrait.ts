@@ -31,7 +31,7 @@ const shownPortraits = new WeakMap<Skeleton, string>();
 
 const portraitKey = ({ hero, play, selection }: Portrait) => `${hero} ${play} ${selection}`;
 
-/** Without `play`, the hero stands still; in a `selection` list, heroes of high grades then move calmly. */
+/** The hero stands still if `play` is off. In a `selection` list, heroes of high grades then move calmly. */
 interface PortraitOptions {
   play?: boolean;
   selection?: boolean;
@@ -51,7 +51,7 @@ export function showHeroPortrait(
   const portrait = { hero, play, selection };
   const isLoading = latestRequests.has(holder);
   const isAlreadyShown = !isLoading && shownPortraits.get(figure) === portraitKey(portrait);
-  // Until the figure is loaded, only the placeholder is visible.
+  // Only the placeholder is visible until the figure is loaded.
   holder.visible = isAlreadyShown;
   if (placeholder) placeholder.visible = !isAlreadyShown;
   if (isAlreadyShown) return;

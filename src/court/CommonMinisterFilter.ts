@@ -386,7 +386,7 @@ function powerText(levelId: number): string {
   }
   const levelRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id);
   const { name: nameAndLevel = '', grade = 0, star = 0 } = levelRow(levelId) ?? {};
-  // Such as "Crown+3".
+  // `nameAndLevel` is, for example, "Crown+3".
   const [powerName] = nameAndLevel.split('+');
   const isHighest = !levelRow(levelId + 1);
   return isHighest

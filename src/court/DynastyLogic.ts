@@ -104,7 +104,7 @@ export class DynastyLogic {
    */
   static getDynastyTruceState(mode = TruceMessages.NONE): Truce {
     const { inst } = DynastyLogic;
-    // Without opponents there are no battles, so attacks on cities continue.
+    // There are no battles if there are no opponents, so attacks on cities continue.
     if (!inst.hasOpponents) return Truce.NONE;
     const { activity } = DynastyLogic;
     // The truce also applies to players who have not unlocked the throne war.

@@ -182,7 +182,7 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
     const action: DebugAction = DebugMsg.m_aryMsgData[index];
     const label = item.getChild('text_des');
     label.text = `${action.says} ${action.msgReanme}`;
-    // This label lists all instances, so it is written smaller.
+    // The label lists all instances, so it is written smaller.
     const scale = action.msgType === SET_INSTANCE_STAGE ? 0.6 : 1;
     label.setScale(scale, scale);
     item.offAll(this);

@@ -59,7 +59,7 @@ export function runChatCommand(text: string): boolean {
   if (command) {
     command();
   } else if (text.toLowerCase().includes(UPGRADE_COMMAND)) {
-    // For instance "testUpgrade_1_12_13_0".
+    // The text is, for example, "testUpgrade_1_12_13_0".
     const [, again, version1, version2, temporary] = text.split('_');
     PlayerHeadLogic.testUpgrade(again === '1', version1, version2, temporary === '1');
   } else {

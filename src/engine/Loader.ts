@@ -126,7 +126,7 @@ export class Loader extends EventDispatcher {
         this.versions = manifest as Record<string, string>;
         complete.run();
       },
-      // Without the manifest, files are loaded by their original names.
+      // Files are loaded by their original names if there is no manifest.
       () => complete.run(),
     );
   }

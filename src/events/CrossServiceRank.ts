@@ -138,7 +138,7 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     const look = this.lookOf(ownEntry?.rank);
     const hasReward = look === PlaceLook.ENTRY;
     drawPlace(row, PlaceOf.PLAYER, ownEntry?.rank ?? 0, hasReward ? this.rewardType : 0);
-    // Without a reward, this layout shows `text_name2` instead of `text_name`.
+    // The layout without a reward shows `text_name2` instead of `text_name`.
     row.setPage('c_data', look);
     row.setPage('c_personal', true);
     row.getChild('text_name').text = ownEntry?.name ?? '';

@@ -210,7 +210,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     const { aryLastGroup: lastResult } = DynastyLogic.inst.m_data;
     const row = TemplateReader.getTemplateById(TemplateReader.EVENT, EventTab.KING_WAR);
     view.getChild('title').text = row?.name ?? '';
-    // Until the state is known, the page shows the first group.
+    // The page shows the first group until the state is known.
     const shownState = state === State.UNKNOWN ? State.GROUP_A : state;
     view.setPage('type', shownState);
     view.getChild('brn_rank').visible = lastResult.some(({ lastRank }) => lastRank > 0);
@@ -361,7 +361,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
       return;
     }
     const timeLeft = ComFunConfig.frameTime(secondsLeft);
-    // With and without a king, the page has different texts.
+    // The page has different texts with and without a king.
     view.getChild('text_time2').text = language(NEXT_WAR_TEXT, timeLeft);
     view.getChild('text_notime').text = language(NEXT_WAR_WITHOUT_COURT_TEXT, timeLeft);
     this.showWarCountdown(language(Text.WAR_STARTS_IN, timeLeft));

@@ -277,7 +277,7 @@ export class HegemonyScene extends SceneBasis {
     }
     GameEventManager.offMsg(startAreasReceived, this, this.createTeam);
     const areTeamsMissing = !this.isGetAllMarchInfo;
-    // With `isCreateMarch`, the arrival of the teams calls `createTeam`.
+    // The arrival of the teams calls `createTeam` if `isCreateMarch` is set.
     this.isCreateMarch = areTeamsMissing;
     return areTeamsMissing;
   }

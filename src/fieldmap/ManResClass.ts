@@ -66,7 +66,7 @@ export class ManResClass {
   star = 0;
   playerUid = 0;
   factionUid = 0;
-  /** Other players who have already fought the monster. */
+  /** Uids of the other players who have already fought the monster. */
   difPlayerUids: number[] = [];
   factionHelpNum = 0;
   callItemId = 0;
@@ -91,7 +91,7 @@ export class ManResClass {
     const { resourceId: newId, elementType: newType, destinationCoordinateInfo: cell } = record;
     if (newId) this.setId(newId, mapType);
     this.point = { x: cell?.X ?? 0, y: cell?.Y ?? 0 };
-    // This record is newer than the last battle for the element, so the battle is over.
+    // The record is newer than the last battle for the element, so the battle is over.
     this.IsAtk = false;
     this.MapType = mapType;
     this.setFields(record);

@@ -338,7 +338,7 @@ export class MarchingClass {
     // The index of an arrow is its number, so the entries before `first` stay empty.
     const points: Point[] = [];
     for (let arrow = first; arrow <= last; arrow++) points[arrow] = line.pointAt(arrow * ARROW_WIDTH);
-    // These lists have an entry for each segment of a route, and the line is one segment.
+    // The lists have an entry for each segment of a route, and the line is one segment.
     this.marchRoutePosArr2 = [points];
     this.marchRoutePoss2 = [points.map((point) => line.textOf(point))];
     this.marchRouteSPoss2 = [line.arrowsFromStart(ARROW_WIDTH)];

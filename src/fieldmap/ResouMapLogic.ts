@@ -229,7 +229,9 @@ function mapInRequest(): { factionKingAreaIndex: number } | null {
   return { factionKingAreaIndex: family === Family.FOUR_SERVERS ? shownVariant() : 1 };
 }
 
-/** For developers: draws the route of an order from a start area, or from the current position of the march. */
+/**
+ * Draws the route of an order from a start area, or from the current position of the march. Only developers use this.
+ */
 function showRoute(startAreaId: number, march: MarchingClass | null, cell: Point): void {
   const start = startAreaId ? ResouMapData.getBirthStatus().get(startAreaId)?.pixelPoint : march?.CurrPos;
   if (start) field.map?.showWay(start, cellCentre(cell.x, cell.y));
@@ -755,7 +757,8 @@ export class ResouMapLogic {
     ResouMapLogic.replaceMarches(reply.marchRouteInfos);
     field.map?.createMatching();
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq, reply);
-    // Also ends the waiting for this list. While the client waits, `MapMarchingJump` below would only store its march.
+    // `handleWaitingPushes` also ends the waiting for this list. While the client waits, `MapMarchingJump` below would
+    // only store its march.
     ResouMapLogic.handleWaitingPushes();
     const { GetAllInMRheroUids: marchToFollow } = ResouMapLogic;
     if (marchToFollow) field.map?.MapMarchingJump(marchToFollow);

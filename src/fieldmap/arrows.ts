@@ -5,7 +5,10 @@ export interface Arrows {
   points: Point[][];
   /** The same arrows as texts "x|y|angle". */
   texts: string[][];
-  /** Other arrows, whose distances are counted from the start of each segment instead of the end of the route. */
+  /**
+   * A second set of arrows, whose distances are counted from the start of each segment instead of the end of the
+   * route.
+   */
   textsFromStart: string[][];
 }
 

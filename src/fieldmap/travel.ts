@@ -122,7 +122,7 @@ export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { 
   const speed = speedForTask(group.nUID, Task.GATHER) * (1 + bonusForPursuit);
   const from = areaId ? areaCentre(areaId) : getMarchingDataByGroupUid(group.nUID)?.CurrPos;
   if (!from || speed <= 0) return false;
-  /** By how many seconds the group would be too late if it met the escort in `seconds` from now. */
+  /** Number of seconds by which the group would be too late if it met the escort in `seconds` from now. */
   const delayAt = (seconds: number): number => {
     const [x, y] = getEscortTimingPixel(now, seconds, escort);
     const travelSeconds = routeLength(from, { x, y }) / speed;

@@ -100,7 +100,7 @@ export class ManorLogic {
     instance.initData(reply.playerManorList?.playerManor ?? []);
     GameEventManager.eventMsg(API.ProtoManor_ManorGetManorInfoReq, reply);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, ManorLogic, ManorLogic.updateTime);
-    // Without this, `buildNext` could take the city for outdated and load it again.
+    // `buildNext` could otherwise take the city for outdated and load it again.
     ManorLogic.lastBuildCheck = CharData.time;
     ManorLogic.buildNext();
   }

@@ -63,7 +63,7 @@ export class TaxesLogic {
   /** Stores the levies after the login, after each levy, and when a new day brings free ones. */
   static recvGetInfo(reply: Reply<'ProtoPlayer_PlayerLevyInfoReq'>): void {
     const { data } = TaxesLogic;
-    // With more points, a critical levy is more likely, which yields a multiple of the normal amount.
+    // More points make a critical levy more likely, which yields a multiple of the normal amount.
     const { critPoint: points, freePointCrit: percentageOfMostPoints } = reply;
     data.nCurPoint = points;
     data.nInitPoint = percentageOfMostPoints;

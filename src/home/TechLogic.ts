@@ -64,7 +64,7 @@ function needsWithoutCost(unlock: string, pretech?: string): Need[] {
   return [...buildings.map(buildingNeed), ...techs.map(techNeed)];
 }
 
-/** With the player's bonuses, the research of `techID` can cost less than the table says (`usualAmount`). */
+/** The player's bonuses can make the research of `techID` cheaper than the table says (`usualAmount`). */
 const resourceNeed = (techID: number, resource: number, usualAmount: number): ItemNeed => ({
   itemID: resource,
   itemNum: PropertySLogic.getTechAttr(techID, resource, usualAmount),

@@ -90,7 +90,8 @@ export class EquipData {
   private findBestSetBonuses(): suitSums.SuitBonus[] {
     const { bestBonuses } = suitSums;
     bestBonuses.clear();
-    // Also stores the suit's set bonuses in `bestBonuses`, if they are better than those of the other suits.
+    // `updatePropsBySuitId` stores the set bonuses of a suit in `bestBonuses` if they are better than those of the
+    // other suits.
     lordSuits.suitIds().forEach((suit) => suitSums.updatePropsBySuitId(suit));
     return [...bestBonuses.values()].flatMap((bonusByCount) => [...bonusByCount.values()]);
   }

@@ -106,7 +106,7 @@ export class SmithyData {
     const rules = suit.rulesids.split(',').map((id) => ruleRow(Number(id)));
     let canForgeAny = false;
     for (const rule of rules) {
-      // With an unknown rule, no piece of the set counts as forgeable.
+      // No piece of the set counts as forgeable if a rule is unknown.
       if (!rule) return false;
       if (this.canForgeBetter(rule, position)) {
         canForgeAny = true;

@@ -57,7 +57,7 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
   }
 }
 
-/** One text for each benefit of the player's post. A benefit can have several lines. */
+/** A text for each benefit of the player's post. A benefit can have several lines. */
 function benefitTexts(): string[] {
   // `postBenefits` splits its text at line breaks: until then, "|" stands for those within a benefit.
   const separateByBars = true;

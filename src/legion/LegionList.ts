@@ -265,7 +265,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   private runSearch(): boolean {
     const text = this.view.getChild('text_search').text;
     this.searchResult = this.findLegions(text);
-    // With an empty result, `draw` lists all legions.
+    // `draw` lists all legions if the result is empty.
     this.draw();
     const hasFoundNothing = text !== '' && !this.searchResult.length;
     return !hasFoundNothing;

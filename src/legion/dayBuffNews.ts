@@ -35,14 +35,14 @@ export function dayBuffNews(use: SkillUse): News | null {
   if (!city || !skill) return null;
   const userName = cityTech[legionUid]?.selfName[String(playerUid)] ?? '';
   const { percent, armies } = effectOf(skill);
-  // These two kinds of skills have texts of their own.
+  // Skills for reserves and for rests have texts of their own.
   if (skill.skilltype === RESERVES_SKILL) return [CALLS_RESERVES_TEXT, userName];
   if (skill.skilltype === REST_SKILL) return [RESTS_TEXT, userName, armies, Math.ceil(percent)];
   const isSkillOfMembers = skill.FactionSkill === OF_MEMBERS;
   return isSkillOfMembers ? memberSkillNews(use, city, userName, percent) : null;
 }
 
-/** By how much a skill helps how many armies: "attribute_share_armies", with the share in ten-thousandths. */
+/** Reads how much a skill helps how many armies: "attribute_share_armies", with the share in ten-thousandths. */
 function effectOf({ prop }: TableRows['CBUFF']): { percent: number; armies: number } {
   const [, share = 0, armies = 0] = prop.split('_').map(Number);
   return { percent: share / 100, armies };

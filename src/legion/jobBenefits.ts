@@ -56,7 +56,7 @@ export function benefitLines(job: TableRows['FACTION_JOB'], fame: Fame): string[
   return splitBenefits(`${rights}\n${pay}`);
 }
 
-/** One text for each line. A list of bonuses, whose lines are separated by "|", stays one text with several lines. */
+/** A text for each line. A list of bonuses, whose lines are separated by "|", stays one text with several lines. */
 function splitBenefits(benefits: string): string[] {
   return benefits
     .split('\n')

@@ -174,7 +174,7 @@ export class EventShortcuts {
     item.setPage('c_type', Look.CITY_WAR);
     const isCrusadeFighting = LegionData.isTFCityWar();
     item.getChild('ani_up').visible = isCrusadeFighting;
-    // Until the first war mission is done, the shortcut to the server missions has the news about wars.
+    // The shortcut to the server missions has the news about wars until the first war mission is done.
     if (!isFirstMissionOpen()) this.showWarNews(item);
     const canDoSomething = LegionData.isHaveLegion() && hasLegionDot();
     return canDoSomething;
@@ -234,7 +234,7 @@ function nextAttack(): NextAttack {
   const arrival = firstTarget()?.m_nAtkRemain ?? 0;
   const isArmyOnItsWay = arrival > TimeUtil.curStimeStamp;
   if (!isArmyOnItsWay) return NO_ATTACK;
-  // Until the first war mission is done, the attacks belong to it.
+  // The attacks belong to the first war mission until it is done.
   if (isFirstMissionOpen()) return { shortcut: Attack.SERVER_MISSION, arrival };
   // Armies may be on their way to several cities: count down to the first arrival.
   return { shortcut: Attack.CITY_WAR, arrival: CityData.getNpcAtkTime() };

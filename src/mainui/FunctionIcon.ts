@@ -440,7 +440,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     icon.getChild('gro_time').visible = false;
     const isDynastyContest = type === D.CROSSSERVICE || type === D.DYNASTY;
     if (isDynastyContest) {
-      // This icon also says when the battle is running.
+      // The icon of a dynasty contest also says when the battle is running.
       this.m_DynastyBtn = { icon, type };
       this.upDateDynasty();
       return;

@@ -53,7 +53,7 @@ const MAY_STAY_SILENT = new Set<number>([
 const SUCCESS = 1;
 /** The server cannot continue with this client, which must be restarted. */
 const CLIENT_MUST_RESTART = 11;
-/** Also the id of the text that tells the player. */
+/** The session is over. The text that tells the player has the same id. */
 const SESSION_OVER = 96;
 const SERVER_FAILED = 500;
 /** The office has got another holder since the player's window was loaded. */

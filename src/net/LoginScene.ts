@@ -554,7 +554,7 @@ export class LoginScene extends SceneBasis {
   ServerListUpData(): void {
     const allServers = hostPage.serverList as ServerEntry[] | undefined;
     if (!allServers) return;
-    // With `review` or `audit`, the player sees only one server.
+    // The player sees only one server while `review` or `audit` is set.
     LoginLogic.serverList = visibleServers(allServers, {
       review: this.inReview,
       audit: hostPage.isAudit && hostPage.auditSid ? hostPage.auditSid : undefined,

@@ -38,7 +38,7 @@ export class ActivitySdkNewLogic {
   /** Stores what the host page has reported about the player, such as whether a phone is bound. */
   static recvGetSdkInfo(answer: unknown): void {
     const { tempMap } = ActivitySdkNewLogic.inst;
-    // This channel reports only whether a phone is bound. The others report a list of types and values.
+    // The channel `GastorWeb` reports only whether a phone is bound. All others report a list of types and values.
     if (String(hostPage.testchannel) === PlatformType.GastorWeb) {
       const { ReturnData } = (answer ?? {}) as { ReturnData?: { bind?: number } };
       tempMap.set(String(ActivitySDKType.PHONE), Number(ReturnData?.bind) || 0);
@@ -75,7 +75,7 @@ export class ActivitySdkNewLogic {
     single: number | string = 0,
   ): boolean {
     const hasArrived = !!activity;
-    // Until the server has sent the activity, the section has a red dot.
+    // The section has a red dot until the server has sent the activity.
     if (!hasArrived) return true;
     const isClaimable = (row: GiftRow) =>
       ActivitySdkNewLogic.getSdkStatusByTemp(row, activity) === GiftStatus.CLAIMABLE;
@@ -90,7 +90,7 @@ export class ActivitySdkNewLogic {
     single: number | string = 0,
   ): boolean {
     const hasArrived = !!activity;
-    // Until the server has sent the activity, all sections are shown.
+    // All sections are shown until the server has sent the activity.
     if (!hasArrived) return true;
     const isTaken = (row: GiftRow) => activity.mapItem.get(Number(row.id))?.status === TAKEN;
     return giftsOfSection(rows, type, single).some((row) => !isTaken(row));

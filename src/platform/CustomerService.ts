@@ -46,6 +46,6 @@ function picturePath(pictures: Record<string, string>, serverId: number): string
 /** Address of the contact's picture. Empty if the host page does not name one. */
 export function serviceAddress(service: ServicePictures | null | undefined, serverId: number): string {
   if (!service?.qrcode || !service.cdn_root || !service.ver) return '';
-  // With the version, browsers load a changed picture again.
+  // The version in the address makes browsers load a changed picture again.
   return `${service.cdn_root}${picturePath(service.qrcode, serverId)}?${service.ver}`;
 }

@@ -561,7 +561,7 @@ export class QF_SdkProcess {
       isSuperBuleVip,
       buleVipLevel,
       power,
-      // For instance "22003" for a super member of level 3.
+      // The key is, for example, "22003" for a super member of level 3.
       key: power ? String(1000 * power + buleVipLevel) : '0',
     };
     LoginLogic.PlayerBlueVipInfo = membership;

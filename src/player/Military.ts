@@ -29,7 +29,7 @@ const REDRAW_AFTER_MS = 450;
 /** Kind of the red dot on buttons for upgrades that the player can pay. */
 const UPGRADE_DOT = 2;
 
-/** This rank if it has a skill, otherwise the next lower one that has. 1 if there is none. */
+/** Returns the given rank if it has a skill, otherwise the next lower one that has. 1 if there is none. */
 function nearestRankWithSkill(selectedRank: number): number {
   let rank = selectedRank;
   while (rank > 1 && !rankRow(firstRowOf(rank))?.skill) rank--;

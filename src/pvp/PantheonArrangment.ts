@@ -184,7 +184,7 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   private openResult(scoreChange: number, placesGained: number): void {
     const score = PantheonData.inst.getMyCurrScore();
     const place = PantheonData.inst.getMyCurrRank();
-    // This is 0 for a player who had no place, because `placesGained` is then the new place with a minus.
+    // `oldPlace` is 0 for a player who had no place, because `placesGained` is then the new place with a minus.
     const oldPlace = place + placesGained;
     openPanel(P.GODOFWAR_SETTLEMENT, {
       type: SettlementType.PANTHEON,

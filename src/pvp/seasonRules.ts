@@ -108,7 +108,7 @@ export function progressOf(
   const progressOfCity = (city: string) => ({ type, key: Number(city), cur: valueWith(city), tar: 1 });
   if (CITY_LISTS.includes(type)) return String(target).split(',').map(progressOfCity);
   const { goal, details } = readTarget(type, target);
-  // For heroes with ten stars, the key of team 1 is "10104_1_10".
+  // The key of team 1 is "10104_1_10" for heroes with ten stars.
   const resultOfTeam = (team: number) => valueWith(team, ...details);
   if (type === Detail.BEST_TEAM) {
     const results = Array.from({ length: teams }, (_, i) => resultOfTeam(i + 1));

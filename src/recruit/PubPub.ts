@@ -221,7 +221,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     const tab = this.pools[index];
     card.width = this.view.getChild('list_recruit').width;
     card.getChild('text_title').text = TemplateReader.getLanguageById(POOL_TITLES[tab]);
-    // For an event, `timeUpdate` writes there how long it lasts.
+    // `timeUpdate` writes the duration of an event into this text.
     if (!this.isForEvent) card.getChild('text_time').text = '';
     for (const [i, text] of guaranteeTexts(tab).entries()) card.getChild(GUARANTEE_FIELDS[i]).text = text;
     refreshFeedBackCom(card);

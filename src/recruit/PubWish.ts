@@ -121,7 +121,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     view.setPage('c_army', isTroopPool(tab));
     view.setPage('c_type', tab === PubTab.God);
     const hasClosedWindowOnce = !!GameLocalStorage.getJSON(SysGameConfig.GAME_STORAGE_FIRST_WISH)?.[tab];
-    // Until then, each selection opens the tab for the next empty slot.
+    // Each selection opens the tab for the next empty slot until the player has closed the window once.
     this.m_isAutoTab = !hasClosedWindowOnce;
     this.readBoxes();
     this.selectFirstTab(record.strBoxType);

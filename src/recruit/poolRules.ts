@@ -195,7 +195,7 @@ function entryOfRow(row: ShownRow, tables: PoolTables, player: PoolPlayer): Pool
   const entry: PoolEntry = { item: row.item, rate: Number(row.rate), locked: false };
   const [type, id] = row.item.split(':').map(Number);
   const isItem = type === GameDataConfig.COST_TYPE_ITEM;
-  // Until the player wins the city, heroes are shown as locked and items are not shown.
+  // Heroes are shown as locked and items are not shown until the player wins the city.
   if (isItem && row.cityId > player.clearedCities) return null;
   const { hero, troop } = unitOfReward(type, id, tables);
   if (hero) return entryOfHero(entry, row, hero, tables, player);

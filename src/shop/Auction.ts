@@ -48,8 +48,8 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
   }
 
   /**
-   * Without `IsRecv`, the window stays closed and only requests the state of the auction. When the state has arrived, the
-   * window is opened again with `IsRecv`.
+   * The window opens only with `IsRecv`. Otherwise it only requests the state of the auction, and is opened again with
+   * `IsRecv` when the state has arrived.
    */
   override onDisplay(record: AuctionParam | null = null): boolean {
     const hasState = !!record?.IsRecv;

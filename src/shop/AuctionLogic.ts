@@ -60,10 +60,10 @@ export class AuctionLogic {
     // Undefined unless the player has asked for the window.
     const requestToOpen = Requests.answered as { sceneToOpenIn: number } | undefined;
     const opensWindow = requestToOpen?.sceneToOpenIn === ManageBasis.SceneManage.CurrSceneID;
-    // Without `IsRecv`, the window would request the state of the auction again instead of opening.
+    // `IsRecv` opens the window. Otherwise it would request the state of the auction again.
     if (opensWindow && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION))
       openPanel(PanelManageIdx.AUCTION, { IsRecv: true });
-    // These events redraw the open windows of the auction, and the red dots.
+    // Both events redraw the open windows of the auction, and the red dots.
     GameEventManager.eventMsg(API.ProtoAuction_AuctionGetAuctionInfoReq, reply);
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
     GameEventManager.event(GameEventType.AUCTION_MYBID_HIDE_REDPOINT);

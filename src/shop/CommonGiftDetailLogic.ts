@@ -93,7 +93,7 @@ export class CommonGiftDetailLogic {
       const beastToActivate = this.godHorseCanActivity([item]);
       return beastToActivate ? Kind.TYPE_SHENSHOU_ACTIVE : Kind.TYPE_SHENSHOU_UPSTAR;
     }
-    // Other items are the price of an improvement, or have no use that is listed.
+    // All remaining items are the price of an improvement, or have no use that is listed.
     return KINDS_OF_ITEMS.get(id) ?? improvementPaidWith(id);
   }
 

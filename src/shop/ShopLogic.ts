@@ -135,7 +135,7 @@ export class ShopLogic {
     Requests.send(
       API.ProtoShop_ShopBuyShopItemReq,
       { shopType, shopId, buyTimes, flowerCard },
-      // Until the reply arrives, `once` prevents a second purchase, and `wait: 2` blocks all input.
+      // `once` prevents a second purchase until the reply arrives, and `wait: 2` blocks all input.
       { once: true, wait: 2, guide: currentGuideStep(), context: flight },
     );
   }

@@ -106,7 +106,7 @@ export class VipLogic {
     GameEventManager.event(GameEventType.VIP_PURCHASE_UPDATE);
     VipLogic.onPurchase.get(feature)?.(reply);
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignTogetherBuyPurchaseReq, reply);
-    // These two events make open windows show the new counts.
+    // Both events make open windows show the new counts.
     GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, [reply]);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE, [reply]);
     // The window from which the player has bought the uses.

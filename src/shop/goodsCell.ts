@@ -65,7 +65,7 @@ export function drawGoods(
   showPrices(cell, row, factor);
   cell.getChild('text_time').text = limit ? limitText(shopType, limit) : '';
   const button = cell.getChild('btn_OK');
-  // With a limit, the line above already says that nothing is left.
+  // The line above already says that nothing is left if there is a limit.
   const buttonText = isSoldOut && !limit ? Text.SOLD_OUT : Text.FOR_SALE;
   button.title = TemplateReader.getLanguageById(buttonText);
   button.enabled = !isSoldOut && !lock;

@@ -153,7 +153,7 @@ function drawCityOffice(row: Plain, head: string): void {
   }
   const post = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, office);
   const cityName = TemplateReader.getTemplateById('City', city)?.name ?? '';
-  // Such as "Oa. Mayor": the city's name is shortened to two letters.
+  // The city's name is shortened to two letters, as in "Oa. Mayor".
   officeText.text = post ? `${cityName.slice(0, 2)}. ${post.name}` : TemplateReader.getLanguageById(Text.OFFICER);
   const postLevel = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, level);
   icon.url = postLevel ? ResConfig.getIconPrestige(postLevel.image) : '';

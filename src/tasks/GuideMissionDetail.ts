@@ -273,7 +273,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
    * claim and shows the next chapter.
    */
   private showFinalRewards(rewards: string[]): void {
-    // Until then, this window still shows the last mission, which must not be claimed twice.
+    // The window still shows the last mission, which must not be claimed twice.
     this.m_finalInfo = undefined;
     showChapterRewards(rewards);
   }

@@ -170,7 +170,7 @@ export class GuideMissionLogic {
     };
     // If several replies arrive in one frame, the missions are redrawn only once.
     timer.frameOnce(1, GuideMissionLogic, GuideMissionLogic.notifyUpdate);
-    // One of the missions may ask for double speed, which the player has perhaps set before.
+    // A mission may ask for double speed, which the player has perhaps set before.
     GuideMissionLogic.check2Speed();
   }
 

@@ -150,7 +150,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     // The daily task for owners of the life card shows a hero.
     drawPicture(item, row, { isHero: !isWarOrder && type === LIFE_CARD });
     const isBuildingTask = isWarOrder && type === BUILDING_TYPE;
-    // For buildings, `times` may list several values. The last one is the number of buildings.
+    // `times` may list several values for buildings. The last one is the number of buildings.
     const goal = isBuildingTask ? row.times.split(',').at(-1) : row.times;
     drawTexts(item, row.name, progressText(task), ComFunConfig.formate(row.desc, goal));
     drawRewards(item, row.rewards);

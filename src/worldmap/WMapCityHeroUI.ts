@@ -183,7 +183,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const isUnlocked = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
     const unlockedPage = this.progress?.passValid ? HeroButton.CLEARED : HeroButton.BEFORE_CLEARING;
     this.view.setPage('cState', isUnlocked ? unlockedPage : HeroButton.NONE);
-    // Not disabled: a tap shows a message that the player must win the city's stages first.
+    // The button is not disabled, because a tap shows a message that the player must win the city's stages first.
     this.view.getChild('btn_hero').grayed = !this.progress;
   }
 

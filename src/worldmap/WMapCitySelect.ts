@@ -97,7 +97,7 @@ function canRally(city: CityCellData): boolean {
 /** Names of the buttons in the menu of a city, in their order. */
 function actionsOf(cityId: number): string[] {
   const city = CityData.inst.getCityInfo(cityId);
-  // With all stars of the city won, only the stages against its hero are left.
+  // Only the stages against the city's hero are left if the player has won all its stars.
   const stagesButton = WorldMapData.WCityDataS.get(cityId)?.isMaxStar() ? 'btn_hero' : 'btn_chapter';
   if (!city) return [stagesButton];
   const isSideCity = !CityData.isNormalCity(cityId);

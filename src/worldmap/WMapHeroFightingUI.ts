@@ -156,7 +156,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     GameEventManager.on(GameEventType.WPRLDMAP_HERO_FIGHTING, this, this.CityinfoUpData);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerRechargeReq, this, this.CityinfoUpData);
     GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.CityinfoUpData);
-    // These replies change only the number of visits and the hero's souls.
+    // The replies below change only the number of visits and the hero's souls.
     for (const message of [
       API.ProtoInstance_InstanceGetInstInfoReq,
       API.ProtoHero_HeroUpStarReq,

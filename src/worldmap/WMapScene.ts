@@ -108,6 +108,6 @@ function buttonToBattles(city: number): string {
   const progress = WorldMapData.WCityDataS.get(city);
   // The menu belongs to cleared cities. All others open the window with their stages.
   if (!progress?.passValid) return '';
-  // With all stars of the city won, only the battles against its hero can be left.
+  // Only the battles against the city's hero can be left if the player has won all its stars.
   return progress.isMaxStar() ? 'btn_hero' : 'btn_chapter';
 }

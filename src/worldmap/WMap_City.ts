@@ -90,7 +90,7 @@ enum Role {
   CLEARED,
   NEXT,
   LATER,
-  /** Not a city of the campaign. A side city is on the map only when it is open. */
+  /** A side city is not part of the campaign, and is on the map only when it is open. */
   SIDE,
 }
 

@@ -292,7 +292,7 @@ export class WorldMap extends ComponentBasis {
     const screen = this.visibleSize;
     const hiddenWidth = Math.max(0, mapWidth - screen.width);
     const hiddenHeight = Math.max(0, mapHeight - screen.height);
-    // Not `-hiddenWidth`, which can be -0.
+    // `0 - hiddenWidth` avoids -0, which `-hiddenWidth` can be.
     return { x: 0 - hiddenWidth, y: 0 - hiddenHeight, width: hiddenWidth, height: hiddenHeight };
   }
 

@@ -228,7 +228,7 @@ export class WorldMapData {
     const cityBefore = WorldMapData.WCityDataS.get(cityId - 1);
     if (cityBefore) return cityBefore.passValid;
     const isFirstCity = cityId <= FIRST_CITY;
-    // Without data about the city before, a victory in this city shows that the player has come here.
+    // A victory in this city shows that the player has come here if data about the city before is missing.
     const starsOfFirstStage = WorldMapData.WCityDataS.get(cityId)?.commStar[0] ?? 0;
     const hasWonHere = starsOfFirstStage > 0;
     return isFirstCity || hasWonHere;

@@ -77,7 +77,7 @@ export function isRestHour(hour: number, setting: string): boolean {
 /** Id of the buff for officers of one legion in the same city; 0 for a single officer. */
 export const legionBuffOf = (officers: number): number => (officers < 2 ? 0 : 50001 + officers - 2);
 
-/** One fight of a challenge. */
+/** A fight of a challenge. */
 interface SeatFight {
   isWon: boolean;
   /** Id of the battle report; "0" if the fight has not taken place. */

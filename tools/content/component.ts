@@ -198,7 +198,7 @@ export class ComponentBuilder {
       },
       children: root.children.filter((child) => !DEFINITIONS.has(child.tag) && !child.attrs.unframed),
     };
-    // These children are placed over the whole window, also over its title bar.
+    // Unframed children are placed over the whole window, also over its title bar.
     const unframed = root.children.filter((child) => child.attrs.unframed);
     // The point beside a dialog's title at which a rise of the player's power is shown.
     if (frame === 'dialog')
@@ -208,7 +208,7 @@ export class ComponentBuilder {
         children: [],
         attrs: { name: 'point_power_onlymark', left: '330', top: '32', w: '1', h: '1', touch: 'false' },
       });
-    // These attributes belong to the frame and to the content now.
+    // The attributes listed here belong to the frame and to the content now.
     const {
       frame: _f,
       title: _t,

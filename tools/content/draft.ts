@@ -23,7 +23,7 @@ interface Plan {
   shared?: string;
   /** Address of the component that the part shows. */
   component?: string;
-  /** For a list: the address of the component that shows an entry, or the plan of an entry. */
+  /** The address of the component that shows an entry of a list, or the plan of an entry. */
   item?: string;
   row?: Plan;
   children?: Record<string, Plan>;
@@ -199,7 +199,7 @@ function button(name: string, plan: Plan): Draft {
   if (needsOwnComponent(plan)) return draftInnerComponent(name, { ...plan, kind: 'button' });
   const title = caption(name);
   const width = Math.max(128, title.length * 12 + 48);
-  // Without a kind, the button is golden.
+  // The button is golden if it has no kind.
   const isMainAction = MAIN_ACTION_NAME.test(name);
   return single('button', { name, title, kind: isMainAction ? undefined : 'blue' }, [width, 50]);
 }
@@ -507,7 +507,7 @@ function inRows(bands: Sorted['bands'], inList?: boolean): Draft {
     lines: usedBands.flatMap(([band, children]) => linesOfBand(band, children, inList)),
     width: Math.max(0, ...sizes.map(({ width }) => width)),
     height: Math.max(0, lengthWithGaps(sizes.map(({ height }) => height))),
-    // This band has everything that takes the remaining space.
+    // The band has everything that takes the remaining space.
     grows: bands.lists.length > 0,
   };
 }

@@ -280,7 +280,7 @@ export class Emitter {
   private commonData(element: Element, conditions: string[], group: string | undefined): Record<string, unknown> {
     const place = this.places.get(element)!;
     const pivot = pivotOf(element);
-    // With an anchor, the position is that of the pivot and not that of the upper left corner.
+    // The position is that of the pivot if there is an anchor, not that of the upper left corner.
     const hasAnchor = pivot && element.attrs.anchor === 'true';
     const [anchorX, anchorY] = hasAnchor ? pivot : [0, 0];
     return {

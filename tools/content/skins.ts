@@ -63,7 +63,7 @@ function box(
     rectangle(margin + EDGE_INSET, radius, fillAndEdge),
     shine ? rectangle(margin + SHINE_INSET, Math.max(radius - 1.5, 0), brightLine) : '',
   ];
-  // This border on all four sides keeps its size when a window stretches the box. `border` includes the margin of one
+  // Border on all four sides that keeps its size when a window stretches the box. `border` includes the margin of one
   // pixel that a box without a shadow has.
   const fixedBorder = margin - 1 + border;
   return { width, height, grid: [fixedBorder, fixedBorder, fixedBorder, fixedBorder], svg: parts.join('') };

@@ -8,7 +8,7 @@ import { writeChanged } from './files';
  * browsers do not show an outdated copy.
  */
 export function writeVersions(out: string): void {
-  // With this entry, the page knows that a file without an address does not exist.
+  // The entry tells the page that a file without an address does not exist.
   const versions: Record<string, string> = { [LISTS_ALL_FILES]: '' };
   for (const entry of readdirSync(out, { recursive: true, withFileTypes: true })) {
     if (!entry.isFile() || /\.(tmp|hash)$/.test(entry.name) || entry.name === 'version.json') continue;

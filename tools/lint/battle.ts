@@ -207,7 +207,7 @@ function lintTargets(battles: Battles, row: Row, report: Report, checkName: Chec
 
 /** Checks that the full-screen effect of a skill is near its targets. A place is "dx,dy,delay". */
 function lintFullScreenEffect({ effectPlaces }: Battles, row: Row, report: Report): void {
-  // Other effects use the same column of SkAction differently.
+  // Effects of other kinds use the same column of SkAction differently.
   if (isEmpty(row.fulleff)) return;
   const isFar = (place: string) => {
     const [dx, dy = 0] = place.split(',').map(Number);
@@ -305,7 +305,8 @@ function unknownKeys({ buffs, skills }: Battles, effect: string, kind: string, v
   if (!exists) return [];
   const isUnknown = (key: string) => !exists(key);
   const unknownTexts = value.split('|').filter(isUnknown);
-  // Such a text can be a list of keys, as in "atk_def". Keys with a "_" in their own name have been found before.
+  // A text that is unknown can be a list of keys, as in "atk_def". Keys with a "_" in their own name have been found
+  // before.
   return unknownTexts.flatMap((text) => text.split('_')).filter(isUnknown);
 }
 

@@ -147,7 +147,7 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
       problems.push(`${path}: schema.json does not know this table`);
       continue;
     }
-    // Also notes in `missing` the tables that are not written yet.
+    // `rowFinder` also notes the tables that are not written yet in `missing`.
     const exists = rowFinder(file, tableSchema.like, schema, rowIds, missing);
     problems.push(...lintTable(table, tableSchema, columnsOf(tableSchema, schema), path, { attributes, exists }));
   }

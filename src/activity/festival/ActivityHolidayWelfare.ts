@@ -71,7 +71,7 @@ export class ActivityHolidayWelfare extends ActivityPage<'Holiday/Com_bg'> {
 
 /** Opens the place where a task is done, unless the player has not unlocked it or the world boss is away. */
 function goTo({ fun, type, pl_id, pl_param }: ActivityRow): void {
-  // Also shows a message if the game feature is locked.
+  // `IsOpenEx` also shows a message if the game feature is locked.
   const isUnlocked = FunctionManage.inst.IsOpenEx(String(fun), true);
   if (!isUnlocked) return;
   const isBossHere = WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss;

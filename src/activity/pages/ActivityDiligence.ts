@@ -135,7 +135,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     area.getChild('text_mission').text = `${deedText}: ${ActivityCultivateLogic.getCurVal(type)}`;
     const total = sumOf(targets, 'freeRewards') + sumOf(targets, 'payRewards');
     area.getChild('text_sum').text = TemplateReader.getLanguageById2(TOTAL_TEXT, total);
-    // Until the player buys the paid rewards, he misses those of the targets that he has reached.
+    // The player misses the paid rewards of the targets that he has reached until he buys them.
     const missed = sumOf(reachedTargets, 'payRewards');
     area.getChild('text_tips').text = isBought ? '' : TemplateReader.getLanguageById2(MISSED_TEXT, missed);
     this.drawSum(targets, FREE_REWARDS);

@@ -127,7 +127,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     const [fixedRewards, choiceBoxes] = contents.split('|');
     const hasChoice = !!choiceBoxes;
     item.setPage('c_type', hasChoice);
-    // With a choice, `com_choose` shows the fixed rewards too.
+    // `com_choose` shows the fixed rewards too if the player has a choice.
     fillRewards(item.getChild('lst_rewards'), hasChoice ? '' : fixedRewards);
     const choice = item.getChild('com_choose');
     if (hasChoice && status === WAITING) this.choices.showForSale(choice, pack.id, contents);

@@ -70,7 +70,7 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
     // The player can renew the card before it ends, but only after he has claimed all packs of today.
     const canBuy = !cardDaysLeft || areAllPacksClaimed;
     const card = this.view.getChild('com_card');
-    // This button opens a window that describes the card.
+    // The button opens a window that describes the card.
     card.getChild('btn_week').visible = canBuy;
     card.getChild('text_tip').text = cardText(cardDaysLeft);
     if (canBuy) this.drawCardButton(activity.activityId, WAITING);

@@ -80,7 +80,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     for (const pass of Object.values(passes)) markShown(pass);
     this.type = record.tab || SMALL;
     const isShown = super.onDisplay(record);
-    // This reply arrives after a claim of the reward box for owners of both passes.
+    // The reply arrives after a claim of the reward box for owners of both passes.
     const redraw = () => this.binding.update();
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, redraw);
     return isShown;

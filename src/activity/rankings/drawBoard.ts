@@ -84,7 +84,7 @@ function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Bo
   medal.getChild('title').text = place > 0 ? String(place) : '--';
   row.setPage('cData', entry ? RankingRow.ENTRY : RankingRow.NOBODY);
   row.setPage('c_leader', !!board.leaderRewardsOf);
-  // Until the server has answered, the places stay empty.
+  // The places stay empty until the server has answered.
   const vacant = board.places ? TemplateReader.getLanguageById(Text.NONE_YET) : '';
   drawEntry(row, entry, vacant);
   const hasReward = place > 0 && place <= MAX_RANK;

@@ -104,7 +104,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     const bar = area.getChild('bar_integral');
     const lastBox = boxes.at(-1);
     const points = Math.max(0, ...boxes.map(({ count }) => count));
-    // Until the server has sent the goal, the one in the table is used.
+    // The goal in the table is used until the server has sent the goal.
     const goalOfLastBox = lastBox?.goal || Number(lastBox?.row.target);
     bar.max = goalOfLastBox || 1;
     bar.value = points;
@@ -256,7 +256,7 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
       kxBlue: platformBadge,
       head: ranksLegions ? '' : strPlayerHead,
     });
-    // Without an own entry, the board shows the player himself. In the ranking of legions, it shows his legion.
+    // The board shows the player himself if he has no entry. The ranking of legions shows his legion.
     const ownWithoutRank = ranksLegions ? unrankedLegion() : null;
     drawBoard(this.view.getChild('com_board'), {
       places: ranking?.aryRank.map(placed),

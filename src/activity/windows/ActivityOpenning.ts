@@ -427,7 +427,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
       this.openLegionMissions();
       return;
     }
-    // Other windows that open automatically after a login must not cover the event.
+    // Windows that open automatically after a login must not cover the event.
     ManageBasis.PopPanelLogic.stopPopPanel();
     HideAllActivityNotice();
     if (activityOf(id) === CITY_ATTACKS) this.goToAttackedCity();

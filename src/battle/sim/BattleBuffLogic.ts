@@ -268,7 +268,7 @@ export class BattleBuffLogic {
     values: DefenceValues,
   ): void {
     for (const buff of buffsOf(target, BattleBuffConfig.BUFF_ONBUFFPROP)) {
-      // For example "fire_ice", "def", and the relative and the absolute change.
+      // The parameters are, for example, "fire_ice", "def", and the relative and the absolute change.
       const [otherKeys, valueName, rate, add] = buff.params;
       const name = String(valueName) as keyof DefenceValues;
       if (!(name in values)) continue;
@@ -682,7 +682,7 @@ function turnIntoNextBuff(
   play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, holder, key, REMOVE_TYPE_TURN, organizer));
   const strongerBuff = buff.turnbuffArr?.[0];
   if (strongerBuff) {
-    // For example "ice" and its time of two seconds. Some buffs have no time.
+    // The entry is, for example, "ice" and its time of two seconds. Some buffs have no time.
     const keyAndTime = [strongerBuff].flat();
     const valueRate = 1;
     BattleBuffLogic.addBuff(controller, battle, skill, organizer, holder, valueRate, keyAndTime, undefined, play);

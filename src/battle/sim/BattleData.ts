@@ -118,13 +118,13 @@ export class BattleData {
   skipF = '0';
   skipG = '0';
   title: string | number = '';
-  /** With 1, the battle always ends with 3 stars. */
+  /** The battle always ends with 3 stars if this is 1. */
   diswin = 0;
   /** Factor for all healing. Some types of battles have less: with 0.8, a unit gets 80 percent of each heal. */
   hpAddCoef = 1;
   /** Whether the next battle is offered after a victory: 0 is no, 2 means that it begins by itself. */
   next = 0;
-  /** With 0, the tabs of troops and beasts in the statistics must first be unlocked. */
+  /** The tabs of troops and beasts in the statistics must first be unlocked if this is 0. */
   lvcontrol = 0;
   /** Seconds until the player may leave the battle. */
   escape = 0;

@@ -11,7 +11,7 @@ export class BattleDataLogic {
   static maxhpreduceDeal(_battle: BattleData, unit: BattleUnitData, amount: number): number {
     const reduction = unit.side.maxhpreduce;
     if (!reduction) return amount;
-    // For example ["maxhpreduce", "2000", "0"] reduces the amount by 20 percent.
+    // The parameters ["maxhpreduce", "2000", "0"], for example, reduce the amount by 20 percent.
     const rate = Number(reduction[1]) || 0;
     const value = Number(reduction[2]) || 0;
     const remainingRate = 10000 - rate;

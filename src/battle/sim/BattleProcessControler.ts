@@ -47,7 +47,7 @@ const TOP_POTENTIAL = 6;
  * below this value. At 1, both touch each other.
  */
 const CLOSE_COMBAT_STOP = 1.2;
-/** Other units stop when their squared distance, divided by their squared range, falls below this value. */
+/** Ranged units stop when their squared distance, divided by their squared range, falls below this value. */
 const RANGED_STOP = 0.6;
 /** Squared distance in pixels at which a walking unit has as good as arrived. */
 const ARRIVAL_DISTANCE_SQ = 5;
@@ -106,7 +106,7 @@ export class BattleProcessControler {
     this.afterEnd = undefined;
     this.castDepth = 0;
     this.castsInStep = 0;
-    // Without presentation, the soldiers that are only shown need not move.
+    // The soldiers that are only shown need not move if the battle is not shown.
     this.skipsFollowers = quickEnd;
     this.battleData = battleData;
     this.endCallBack = endCallBack;
@@ -205,7 +205,7 @@ export class BattleProcessControler {
     const battle = this.battleData;
     if (battle.rushtime === BEGIN_RUSH_TIME) this.view?.rush();
     else if (battle.rushtime === 0) {
-      // With -1, `rushEnd` is not called again in the next step.
+      // The value -1 keeps `rushEnd` from being called again in the next step.
       battle.rushtime = -1;
       this.view?.rushEnd();
     }
@@ -237,7 +237,7 @@ export class BattleProcessControler {
     this.view?.syncPoint();
   }
 
-  /** One unit's part of a step: it casts its skills and attacks, then walks towards its target or turns to it. */
+  /** Runs a unit's part of a step: it casts its skills and attacks, then walks towards its target or turns to it. */
   private unitStep(unit: BattleUnitData, steps: number, isTenthOfSecond: boolean, isFullSecond: boolean): void {
     const battle = this.battleData;
     unit.frameLoop(this, steps);
@@ -304,7 +304,7 @@ export class BattleProcessControler {
     const dy = (wayPoint ? wayPoint[1] : target.y) - unit.y;
     const distance = Math.sqrt(dx * dx + dy * dy);
     const isNearTarget = BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y) <= ARRIVAL_DISTANCE_SQ;
-    // For the last few pixels, the unit wants to walk all of the remaining way (`dx`, `dy`) in this step.
+    // A unit that is near its target wants to walk all of the remaining way (`dx`, `dy`) in this step.
     const shareOfWay = distance === 0 || isNearTarget ? 1 : speed / distance;
     agent.maxSpeed = speed;
     agent.setPrefVelocity(dx * shareOfWay, dy * shareOfWay);
@@ -416,7 +416,7 @@ export class BattleProcessControler {
    * event, `trigger` are the units that have caused it, and `ext` are further data of the event.
    */
   doSkill(unit: BattleUnitData, skill: BattleSkillData, trigger?: BattleUnitData[], ext?: TriggerExt): void {
-    // With faulty tables, skills can trigger each other forever.
+    // Faulty tables could let skills trigger each other forever.
     const isEndless = this.castDepth >= MAX_CAST_DEPTH || this.castsInStep >= MAX_CASTS_PER_STEP;
     if (isEndless) {
       BattleLog.error(`skill ${skill.id} answers itself without end`);
@@ -821,7 +821,7 @@ function kindOf({ key }: ConnectEntry): string {
 function mostStepsOf({ loopmax, speedup, atkBaseNow, defBaseNow }: BattleData): number {
   // In the step that brings in the next wave, no battle time passes.
   const waveChanges = atkBaseNow.baseArr.length + defBaseNow.baseArr.length;
-  // One step ends the battle, and one is in reserve.
+  // The first of the two additional steps ends the battle, the second is in reserve.
   return Math.ceil(loopmax / speedup) + waveChanges + 2;
 }
 

@@ -23,7 +23,7 @@ const When = BattleSkillConfig;
 const UNLIMITED_CASTS = -1;
 /** Condition of skills that are cast again and again after a certain time. */
 const PERIODICALLY = 'everysec';
-/** These actions revive a dead target, or summon a unit at its place. */
+/** Actions that revive a dead target or summon a unit at its place. */
 const ACTIONS_ON_DEAD_UNITS: readonly string[] = [When.ACTION_REBIRTH, When.ACTION_CALLTEAMDEAD, When.ACTION_CALLHERO];
 /** When `preAction` computes the multiplier of a skill's hits: the first parameter of `preParam`. */
 enum MultiplierOf {
@@ -158,7 +158,7 @@ export class BattleSkillLogic {
     skill: BattleSkillData,
     cast: SkillProcData,
   ): void {
-    // For a power skill, the condition is full morale, but the main skill has already used it up.
+    // The condition of a power skill is full morale, but the main skill has already used it up.
     const takesPart = skill.isPower || BattleSkillLogic.judgeScript(battle, unit, trigger, skill);
     if (takesPart) {
       const targets = BattleSkillLogic.skillTargetSelect(cast, battle, skill, unit, battle.getAtkTarget(unit.uni_c));
@@ -258,7 +258,7 @@ function triggerCastEvents(
   controller.skillTrigger(unit, event);
 }
 
-/** With a `doctor` buff, each normal attack of the unit heals its allies. */
+/** Each normal attack of a unit with a `doctor` buff heals its allies. */
 function runDoctorBuffs(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): void {
   for (const buff of [...(unit.getBuffByKey(BattleBuffConfig.BUFF_DOCTOR) ?? [])]) {
     const play: BuffPlayData[] = [];

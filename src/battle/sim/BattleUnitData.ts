@@ -654,8 +654,8 @@ export class BattleUnitData {
   }
 
   /**
-   * For each action, such as walking, the unit has a list of the buffs that forbid it. Returns the lists to which this
-   * buff belongs.
+   * Each action, such as walking, has a list of the buffs that forbid it. Returns the lists to which this buff
+   * belongs.
    */
   private listsOfForbidding(buff: BattleBuffData): number[][] {
     const lists: number[][] = [];

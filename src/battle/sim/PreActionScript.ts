@@ -95,18 +95,20 @@ export class PreActionScript {
   }
 }
 
-/** With the parameter 8000, a caster with all its hit points (10000) gets 1.25. The lowest multiplier is 1. */
+/**
+ * The parameter 8000 gives a caster with all its hit points (10000) a multiplier of 1.25. The lowest multiplier is 1.
+ */
 function multiplierByHitPoints({ hp, maxhp }: BattleUnitData, [, hpRateForOne]: readonly Param[]): number {
   const hpRate = Math.floor((hp / maxhp) * SKILL_PERCENT_D);
   return Math.max(1, hpRate / Number(hpRateForOne));
 }
 
-/** With the parameter 500, a caster with 1000 points of morale gets 2. The lowest multiplier is 1. */
+/** The parameter 500 gives a caster with 1000 points of morale a multiplier of 2. The lowest multiplier is 1. */
 function multiplierByMorale({ mp: morale }: BattleUnitData, [, moraleForOne]: readonly Param[]): number {
   return Math.max(1, Math.floor(morale / Number(moraleForOne)));
 }
 
-/** With the parameters 100 and 5, which are percentages, a count of five gives 1.25. */
+/** The parameters 100 and 5, which are percentages, turn a count of five into 1.25. */
 function multiplierByCount(count: number, [, , percent, percentForEach]: readonly Param[]): number {
   return (Number(percent) + Math.max(0, count) * Number(percentForEach)) / 100;
 }

@@ -14,7 +14,7 @@ export function getInitPoint(
   displayHd = true,
 ): [number, number] {
   const [heroX, heroY] = heroPos[place] ?? [0, 0];
-  // Without `displayHd`, the map has half its size. Soldiers keep their full distance from the hero.
+  // The map has half its size if `displayHd` is off. Soldiers keep their full distance from the hero.
   const x = displayHd ? heroX : heroX / 2;
   const y = displayHd ? heroY : heroY / 2;
   const isSoldier = type === BattleConfig.UNIT_TYPE_SOLDIER;

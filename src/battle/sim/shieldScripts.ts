@@ -285,7 +285,7 @@ export const specialScripts: Record<string, BuffScript> = {
     const shareOfHitPoints = Math.floor((unit.maxhp * whole(buff.params[0])) / PER_10000);
     const hp = BattleDataLogic.maxhpreduceDeal(battle, unit, shareOfHitPoints);
     controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_EXE, unit);
-    // For this buff, `hpchange` does not heal: it starts the time until the revival.
+    // `hpchange` does not heal a unit with this buff: it starts the time until the revival.
     controller.hpchange(battle, unit, buff.organizer, buff.skill, hp, BUFF_DELAYREBIRTH);
   },
 
@@ -347,7 +347,8 @@ export const specialScripts: Record<string, BuffScript> = {
       const loss = Math.min(fullLoss, shieldLeft);
       shield.value1 -= loss;
       unit.shieldchange(-loss);
-      // This shortens `shields`, so the next shield is skipped. Do not correct this: battle results depend on it.
+      // The removal shortens `shields`, so the next shield is skipped. Do not correct this: battle results depend on
+      // it.
       if (shield.value1 <= 0) controller.deleteBuff(battle, unit, shield, play, REMOVE_TYPE_SHILD_ATK, unit);
       const heal = shareOf(fullLoss, healRate);
       controller.hpchange(battle, unit, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_DRAGON_CHANGEHP);

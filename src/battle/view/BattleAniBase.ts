@@ -445,7 +445,7 @@ export class BattleAniBase extends GameAniBase {
    * one that is visible.
    */
   addBuffNew(layers: EffectLayers, buff: BattleBuffData): void {
-    // One kind of buff shows the unit as another hero and has no effect.
+    // A certain kind of buff shows the unit as another hero and has no effect.
     const isTransformation = this.transform(buff, true);
     if (isTransformation) return;
     const effect = this.effectOf(buff);

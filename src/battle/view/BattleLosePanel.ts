@@ -196,7 +196,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   }
 }
 
-/** Until the player has more power than now, the hints for his missions do not lead him to the campaign again. */
+/** The hints for the player's missions do not lead him to the campaign again until he has more power than now. */
 function rememberPowerAtDefeat(): void {
   CharData.m_nZXBattleLosePower = CharData.getTotalPower();
 }

@@ -117,7 +117,7 @@ export class BattleScene extends SceneBasis {
     const scale = (id: number) => (setting(id) || 100) / 100;
     const openLevel = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id)?.lv) || 1;
     BattleConfig.SCALE_MAP = scale(MAP_SIZE_SETTING);
-    // Without `DISPLAY_HD` the map is half as large, and so are the units.
+    // The map is half as large if `DISPLAY_HD` is off, and so are the units.
     BattleViewConfig.UNIT_SCALE_UNIT = scale(UNIT_SIZE_SETTING) / (BattleViewConfig.DISPLAY_HD ? 1 : 2);
     BattleConfig.SCALE_EFF = scale(EFFECT_SIZE_SETTING);
     BattleConfig.SCALE_POWER_SKILL = scale(POWER_SKILL_SIZE_SETTING);

@@ -120,8 +120,8 @@ export class BattleStage extends Container {
   /** Draws the ground, which consists of rows of pictures. */
   drawBg(): void {
     const { mapId, mapWidth, mapHeight, displayHd } = this.battleData!;
-    // Without `displayHd`, the map has half its full size, and each picture is drawn at half its size. The pictures are
-    // listed for the full size.
+    // The map has half its full size if `displayHd` is off, and each picture is drawn at half its size. The pictures
+    // are listed for the full size.
     const scale = displayHd ? 1 : 0.5;
     const [fullWidth, fullHeight] = [mapWidth / scale, mapHeight / scale];
     const pictureWidth = BattleConfig.BG_IMG_UNIT_WIDTH * scale;
@@ -273,7 +273,7 @@ export class BattleStage extends Container {
 
   /** Moves heroes apart who stand at the same place, and adapts the display so that the armies fill the field. */
   private arrangeFighters(): void {
-    // Of a group of soldiers, only the main one counts.
+    // Only the main soldier of a group counts.
     const fighters = this.totalDisArr.filter((ani) => ani.alive && ani.data!.armyMain);
     makeRoom(fighters.filter((ani) => ani.data!.type === UNIT_TYPE_HERO));
     fillField(fighters);

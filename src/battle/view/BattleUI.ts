@@ -232,7 +232,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const isOver = this.battleData.state === BattleState.ENDED || procControl?.quickEnd;
     const isBetweenWaves = playControl.switching;
     if (isOver || isBetweenWaves) return false;
-    // Until `skipFrom`, the player may still be tapping on the window with the enemy's leader.
+    // The player may still be tapping on the window with the enemy's leader until `skipFrom`.
     return this.beginAniPlaying !== Opening.NOT_STARTED && timer.now >= this.skipFrom;
   }
 

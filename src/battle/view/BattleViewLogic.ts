@@ -153,7 +153,7 @@ export class BattleViewLogic {
     if (isCityWarOver(battle)) goToCityOfWar(openNextPanel);
     else if (needsExperience) goToCityWithExperience(battle, openNextPanel);
     else if (needsBuildings) SceneManage.changeScene(SceneType.HOME, false, openNextPanel);
-    // These battles are shown in a window, so there is no scene to leave.
+    // Battles for a city office are shown in a window, so there is no scene to leave.
     else if (isForCityOffice(battle)) openNextPanel.run();
     else SceneManage.ComeBackScene(openNextPanel);
   }

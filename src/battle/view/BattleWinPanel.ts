@@ -309,7 +309,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private playVictory(onLeft: boolean): void {
     const place = this.view.getChild(onLeft ? 'lod_ani_left' : 'lod_ani_mid');
     const play = () => this.playVictoryAt(place.x, place.y);
-    // One frame later, because a file that is already loaded calls back before the window is shown.
+    // The animation waits a frame, because a file that is already loaded calls back before the window is shown.
     this.whenVictoryLoaded(() => timer.frameOnce(1, this, play));
   }
 

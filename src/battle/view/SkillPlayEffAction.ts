@@ -60,7 +60,7 @@ export class SkillPlayEffAction {
   private showFlight(): void {
     const hasProjectile = !BattleTemplate.isNull(this.skill.bulleteff);
     if (hasProjectile) this.playBulletEffect();
-    // Without a flight time, the next call of `playBegin` for this hit shows its effect.
+    // The next call of `playBegin` for this hit shows its effect if there is no flight time.
     this.skillPlayData.bulletflytime = 0;
   }
 

@@ -290,7 +290,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   /**
-   * By default, groups go to cities of all owners, and prefer those to which the legion has called its members
+   * Groups go to cities of all owners by default, and prefer those to which the legion has called its members
    * ("btn_aim").
    */
   private selectDefaultOptions(): void {

@@ -158,7 +158,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
 
   /** Shows groups whose orders the player wants to change. */
   private startEditing(groups: readonly PlayerGroupsItemData[]): void {
-    // These groups stay preset even if the player removes them, because they must then be recalled.
+    // The groups stay preset even if the player removes them, because they must then be recalled.
     this.PresetAtuoCityGroups = [...groups];
     this.CurrShowGroupsArr = groups.map((groupInfo) => ({ groupInfo, dele: false }));
     // `ListNumUpData` assigns the groups to slots.

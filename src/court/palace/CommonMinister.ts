@@ -166,7 +166,7 @@ function askToConfirm(postId: number, question: string, change: () => void): voi
   });
 }
 
-/** Who holds a post, and which post a player holds. */
+/** State of an appointment: the holder of the post, and the post that the player holds. */
 function stateOfAppointment(postId: number, playerUid: number): string {
   const { inst } = MinisterLogic;
   const holder = inst.getMinisterDataByMinisterID(postId)?.playerUID;

@@ -219,7 +219,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     this.lowestTreasure = lowestOf(treasures);
   }
 
-  /** Until the king's first search, shows the kinds of chests of the lowest treasure, with "???" as their numbers. */
+  /** Shows the kinds of chests of the lowest treasure, with "???" as their numbers, until the king's first search. */
   private chestsBeforeSearch() {
     return readChests(this.lowestTreasure).map(({ element }) => ({ element, count: UNKNOWN_COUNT }));
   }
@@ -305,7 +305,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('btn_refresh2').setPage('c_ani', move === Refresh.FREE);
   }
 
-  /** Until the king has opened his treasure, the button that leads there is hidden from him. */
+  /** The button that leads to the treasure is hidden from the king until he has opened it. */
   private drawOpenButtons(isClosed: boolean): void {
     const { view } = this;
     const canOpen = isClosed && this.isKing;

@@ -61,7 +61,7 @@ enum Role {
   OFFICER,
 }
 
-/** Whose place a card shows. The card's UI controller "c_state" shows the layout with this number. */
+/** The place whose holder a card shows. The card's UI controller "c_state" shows the layout with this number. */
 enum CardPage {
   KING,
   CITY_OFFICER,

@@ -310,7 +310,7 @@ export class ArtifactStones {
       return;
     }
     this.select(site);
-    // Until the player selects a site, the list shows only a few stones.
+    // The list shows only a few stones until the player selects a site.
     this.showsAll = true;
     this.window.melting.clear();
     if (this.window.tab === ArtifactTab.MELT) this.showForMelting();

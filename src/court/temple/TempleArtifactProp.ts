@@ -7,7 +7,7 @@ import { drawSum, readSum } from './lines';
 
 type Sums = ReturnType<typeof Artifacts.transProp>;
 
-/** For each country: its list, the text in place of a locked list, and its artifacts. */
+/** Each country has its list, the text in place of a locked list, and its artifacts. */
 const REGIONS = [
   ['lst_propRoma', 'text_noneRoma', [100, 400, 700]],
   ['lst_propEur', 'text_noneEur', [200, 500, 800]],

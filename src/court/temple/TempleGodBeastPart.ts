@@ -53,7 +53,7 @@ const BAR_BORDER = 2;
 
 /** Pages of the controller `c_Show`: the evolution that all beasts share. */
 enum Evolution {
-  /** Also shows the attributes of the next tier. */
+  /** The page also has the attributes of the next tier. */
   BEFORE_NEXT_TIER,
   IN_LAST_TIER,
   COMPLETE,

@@ -298,7 +298,7 @@ export class BrowserPlatform implements Platform, FieldPage {
 
   private onPress(canvas: HTMLCanvasElement, event: PointerEvent): void {
     this.audio.unlock();
-    // This press closes the keyboard, so a press beside a window must not close the window too.
+    // The press closes the keyboard, so a press beside a window must not close the window too.
     stage.endsWriting = !!stage.keyboardFocus;
     // A drag continues outside of the canvas. Browsers refuse this for events that code has created.
     if (event.isTrusted) canvas.setPointerCapture(event.pointerId);

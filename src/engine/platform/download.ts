@@ -52,7 +52,7 @@ function watchForStall(stallMs: number, cancel: () => void): () => void {
 async function readAll(reader: ReadableStreamDefaultReader<Uint8Array<ArrayBuffer>>): Promise<Uint8Array<ArrayBuffer>> {
   const parts: Uint8Array<ArrayBuffer>[] = [];
   for (;;) {
-    // Also resets the counters of the other downloads, which may only be waiting for this one.
+    // `dataArrived` also resets the counters of other downloads, which may only be waiting for this one.
     dataArrived();
     const { done, value } = await reader.read();
     if (done) return joined(parts);

@@ -179,7 +179,9 @@ export class ListLayout {
     return [firstLine * this.itemsPerLine, Math.min((lastLine + 1) * this.itemsPerLine, count) - 1];
   }
 
-  /** Like `itemsInView`, for the layout 'pages'. While the player turns a page, two pages are in view. */
+  /**
+   * The first and the last item in view in the layout 'pages'. While the player turns a page, two pages are in view.
+   */
   private itemsOfPagesInView(position: number, count: number): [number, number] {
     const { viewWidth } = this.settings;
     const perPage = this.itemsPerLine * this.itemsPerHeight;

@@ -17,7 +17,7 @@ interface Box {
 /** Where a side lies in an object: 0 is its left or upper end, 1 the opposite one. */
 const FRACTION: Record<string, number> = { left: 0, center: 0.5, right: 1, top: 0, middle: 0.5, bottom: 1 };
 
-/** By which share of its old size a box has grown: 0.5 if it is half as large again. */
+/** The share of its old size by which a box has grown: 0.5 if it is half as large again. */
 const growthShare = (size: 'width' | 'height', before: Box, now: Box): number => now[size] / before[size] - 1;
 
 /** Keeps sides of an object at their distance from sides of its parent or siblings when these move or change size. */

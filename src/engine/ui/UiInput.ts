@@ -234,7 +234,7 @@ export class UiInput extends UiText {
   private onEditorClosed(): void {
     this.editor = null;
     if (stage.keyboardFocus === this) stage.keyboardFocus = null;
-    // With `autocomplete`, an HTML field stays on the page, and must still move along with this one.
+    // The HTML field of a text field with `autocomplete` stays on the page, and must still move along with it.
     const staysOnPage = !!this._autocomplete;
     if (!staysOnPage) timer.clear(this, this.updatePageField);
     if (this.isDisposed) return;

@@ -126,7 +126,8 @@ export class UiPackage {
   /** Creates the texture of a sprite: a part of the atlas page `source`. `owner` has the size before trimming. */
   private cut(sprite: SpriteData, owner: ImageData | MovieClipData, source: Texture['source']): Texture {
     const { scale } = this.file;
-    // With this resolution, textures are measured in units of the stage. `owner` has these units, a sprite has pixels.
+    // Textures are measured in units of the stage at this resolution. `owner` has these units too, a sprite has
+    // pixels.
     source.resolution = scale;
     const spriteAt = (x: number, y: number) => new Rectangle(x / scale, y / scale, sprite.w / scale, sprite.h / scale);
     const isTrimmed = sprite.ox !== undefined || sprite.oy !== undefined;

@@ -149,7 +149,7 @@ export class UiRichText extends UiText {
   /** Lays out the text so that it fits into its box: makes it smaller, then cuts off its end. */
   private layOutFitted(): Piece[] {
     this.textScale = 1;
-    // Also measures the lines, on which `textWidth` depends.
+    // `layOut` also measures the lines, on which `textWidth` depends.
     const pieces = this.layOut();
     this.lineCount = this.lineWidths.length;
     const { autoSize, singleLine, width, height, textWidth } = this;

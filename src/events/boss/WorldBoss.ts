@@ -522,7 +522,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     this.chatLines.AddBulletCharShow({ content, headFrame });
   }
 
-  /** Also closes the windows that belong to the fight. */
+  /** Closes the windows that belong to the fight too. */
   override onHide(): void {
     super.onHide();
     this.battle.clear();

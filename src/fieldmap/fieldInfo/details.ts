@@ -108,7 +108,7 @@ export function readDetails({ resp }: RMapFieldInfoData, variant: number): Detai
   };
 }
 
-/** Who has found a monster of the monster hunt, and who has helped to fight it. */
+/** The player who has found a monster of the monster hunt, and the players who have helped to fight it. */
 const detailsOfFinder = (info: WireDetails) => ({
   index: info.index ?? 0,
   playerUid: num(info.playerUid),

@@ -55,7 +55,7 @@ function appearanceOf(bookmark: CollectionClass): Appearance {
   if (monster) return { name, icon: '', monster };
   const ground = groundAt(bookmark.point);
   const nameOfGround = TemplateReader.getHlMapDefineName(ground?.fileName ?? '');
-  // Other elements of the king war have a name, but no picture of their own.
+  // The remaining elements of the king war have a name, but no picture of their own.
   return { name: name || nameOfGround, icon: ground?.url ?? '', monster: 0 };
 }
 

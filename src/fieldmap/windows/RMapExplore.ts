@@ -288,7 +288,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   /** Finds the nearest element of the selected kind and level. Each further search finds the next one. */
   Explore(): void {
     this.ExploreNum++;
-    // By default, a search ends the suggestion of a kind.
+    // A search ends the suggestion of a kind, unless `IsContinued` is set.
     const staysSuggested = this.param?.IsContinued;
     if (!staysSuggested) this.endSuggestion();
     guideDone();
@@ -357,7 +357,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   private openFoundElement(): void {
     const { cell, wasForMonsters } = this;
     const foundType = ResTypeJudgment(this.ResData?.endCoordinateInfo?.elementType ?? 0);
-    // Without a known type, the element is of the kind that the player has searched for.
+    // An element of unknown type is of the kind that the player has searched for.
     const isMonster = foundType === NOTHING ? wasForMonsters : foundType === MONSTER;
     this.closeInterface();
     if (!cell) return;

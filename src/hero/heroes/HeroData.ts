@@ -453,7 +453,7 @@ export class HeroData {
     if (canGainA !== canGainB) return canGainA ? -1 : 1;
     const byPower = b.power - a.power;
     const byNewness = newnessOf(b) - newnessOf(a);
-    // Among heroes who can gain a star, power counts more than newness.
+    // Power counts more than newness among heroes who can gain a star.
     const byPowerAndNewness = canGainA ? byPower || byNewness : byNewness || byPower;
     return byPowerAndNewness || b.potential - a.potential || a.id - b.id;
   }

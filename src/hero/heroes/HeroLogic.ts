@@ -316,7 +316,7 @@ export class HeroLogic {
   static recvHeroUpRankReq(reply: Reply<'ProtoHero_HeroUpRankReq'>): void {
     guideDone();
     const request = Requests.answered as { heroUid: number; before: Record<string, number> } | undefined;
-    // Without a request, the reply came too late.
+    // The reply came too late if there is no request.
     if (request) {
       const { heroUid, before: attributesBefore } = request;
       // The window that `HeroUpRank` opens compares these attributes with the new ones.
@@ -623,7 +623,7 @@ export class HeroLogic {
    */
   static isShowRedPoint(): boolean {
     const hasFreeTroops = HeroData.HeroGetArmyNum();
-    // Until the player can form troop groups, free troops are enough for a dot. Later a hero in a group must need them.
+    // Free troops are enough for a dot until the player can form troop groups. Later a hero in a group must need them.
     if (hasFreeTroops && !isOpen(FunctionManageIdx.TROOPS)) return true;
     const canActivateHero = HeroLogic.getNoTownedHero(1).length > 0;
     if (canActivateHero) return true;
@@ -650,8 +650,8 @@ export class HeroLogic {
   }
 
   /**
-   * For developers: refines the first troop type that has at least 2 stars and a value below its maximum. Returns false
-   * if there is none.
+   * Refines the first troop type that has at least 2 stars and a value below its maximum. Returns false if there is
+   * none. Only developers use this.
    */
   static GMHeroCampRefinement2(): boolean {
     const canBeRefined = (troop: ArmyClassData) => troop.star >= 2 && fullValues(troop).includes(false);

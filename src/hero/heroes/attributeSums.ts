@@ -58,7 +58,7 @@ export function getHeroFightingDetaAttr(heroId: Id, mode = ALL_UPGRADES): Values
   return totals;
 }
 
-/** For each attribute the flat value 0 and the factor 1. */
+/** Returns the flat value 0 and the factor 1 for each attribute. */
 function totalsWithoutUpgrades(): Values {
   const totals: Values = {};
   for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) {

@@ -29,7 +29,7 @@ export function HeroGetRed(tab: number, hero: HeroDataClass): boolean {
     case Idx.HERO_ASCEND_STAR:
       return getCanStarUP(hero);
     case Idx.HERO_ENTANGLEMENT:
-      // This tab has both the fates and the skill exchanges.
+      // The tab has both the fates and the skill exchanges.
       return getFateHero(hero) || getSkChangeRedp(hero);
     case Idx.HERO_PHANTOM:
       return canWearCard(hero);

@@ -273,7 +273,7 @@ function savedTeamId(team: TeamWindow): number {
   return battle === BattleType.COMBAT_TYPE_OFFICER ? officerTeamId(team.m_param.nGroupUID) : battle;
 }
 
-/** Until the player has a team that defends his rank in the arena, his team for attacks does that too. */
+/** The team for attacks also defends the player's rank in the arena until he has a team for that. */
 function useAsFirstDefenceTeam(strHeroList: string): void {
   const formationID = BattleType.COMBAT_TYPE_JJCDEF;
   const hasDefenceTeam = HeroTeamLogic.getHeroTeam(formationID).some(Boolean);

@@ -109,7 +109,7 @@ export class CampLogic {
     CampLogic.unansweredRequests.push(request);
     // The next refinement must wait for the result of this one.
     if (change === Change.Refine) CampData.inst.cantRfresh = true;
-    // Until the result arrives, no floating texts show the hero's new attributes: the page for supports shows them.
+    // No floating texts show the hero's new attributes until the result arrives: the page for supports shows them.
     if (change === Change.Support) HeroData.inst.isFloatWorld = false;
   }
 

@@ -75,7 +75,7 @@ export function useItem(itemID: number, onLeave: () => void): void {
 
 /** Opens the window for items that need a choice of the player. Returns false for all other items. */
 function openSpecialWindow(itemID: number, { type, funid }: RowOf<'Item'>): boolean {
-  // This box opens whatever the type of its item is.
+  // A box with several choices opens its window whatever the type of its item is.
   if (funid === SEVERAL_CHOICES_BOX) {
     openPanel(PanelManageIdx.BAG_USE_SELECTMORE_WND, { itemID });
     return true;

@@ -243,7 +243,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     const { view, materials } = this;
     // Chosen again when the window is next opened for this piece.
     SmithyData.inst.setMaterial(this.record.PartID, materials);
-    // With better materials at hand, the player is asked before he forges the piece.
+    // The player is asked before he forges the piece if he has better materials.
     this.betterAtHand = MATERIALS.some((i) => materials[i] && this.hasBetter(materials[i]));
     for (const i of MATERIALS) {
       view.getChild(`com_material${i}`).visible = !!materials[i];

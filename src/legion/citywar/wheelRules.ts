@@ -18,7 +18,7 @@ export interface Step {
 export function lightRun(available: readonly number[], lastBox: number, wonBox: number): Step[] {
   // Places are counted on through all rounds: with 5 boxes, place 5 is the first box again.
   const lastPlace = ROUNDS * available.length + Math.max(0, available.indexOf(wonBox));
-  // This is the place of `lastBox` if all boxes are available. Otherwise the light may begin at another box.
+  // `firstPlace` is the place of `lastBox` if all boxes are available. Otherwise the light may begin at another box.
   const firstPlace = lastBox - 1;
   // The higher the number of the first box, the earlier the light slows down.
   const slowStepCount = SLOW_STEPS + firstPlace;

@@ -57,7 +57,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     list.setRenderer(this, this.drawArmy);
     for (const sideTab of ['btn_atk', 'btn_def'] as const)
       view.getChild(sideTab).onClick(this, () => {
-        // Other groups can go to the other side.
+        // The groups that can go depend on the side.
         this.forgetOrder();
         this.update();
       });
@@ -126,7 +126,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
 
   /** Receives whether the groups of a player can go to the city (`lvMap`, 1 for yes), and on which side (`patchMap`). */
   private updateAllowed({ lvMap, patchMap }: Reply<'ProtoFaction_FactionGetDispatchInfoReq'>): void {
-    // Until now it was unknown which groups can go. They come first in the list.
+    // The first reply says which groups can go. They come first in the list.
     const isFirstReply = !this.sideOfPlayer.size;
     if (isFirstReply) this.forgetOrder();
     const allowedPlayers = entriesByUid(lvMap).filter(([, mayGo]) => mayGo === 1);

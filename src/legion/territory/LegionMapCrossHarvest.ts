@@ -168,7 +168,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     this.view.getChild('list_state').selectedIndex = ALL_FILTER;
   }
 
-  /** Without a requested city, scrolls to the top. */
+  /** Scrolls to the requested city, or to the top if none is requested. */
   private scrollToRequestedCity(): void {
     const row = this.rows.findIndex(({ city }) => city.m_nCityID === this.m_nSelectCityID);
     if (this.rows.length) this.view.getChild('list_city').scrollToView(Math.max(0, row));

@@ -16,7 +16,7 @@ const NAME_TEXT = 901002;
 const POWER_TEXT = 920018;
 /** Position of the chosen ruins in the settings of the treasure hunt. */
 const STAGE_FIELD = 0;
-/** This feature shows the window without chapters but with a cost. Other features show chapters and no cost. */
+/** Pages of the shared window for the treasure hunt, which has a cost but no chapters. */
 const WITHOUT_CHAPTERS_PAGE = 0;
 const WITH_COST_PAGE = 1;
 

@@ -125,7 +125,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       return false;
     }
     super.onDisplay(record);
-    // With -1, `update` requests the ranking again and turns to the page with the current stage.
+    // The page -1 makes `update` request the ranking again and turn to the page with the current stage.
     this.maxPassOfRanking = this.currentPage = -1;
     this.update();
     GameEventManager.on(GameEventType.INSTANCE_WJSL_UPDATE, this, this.update);

@@ -344,7 +344,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     conditionsWithBonus: ReadonlySet<string>,
   ): void {
     const occupant = this.tower.getEnemyInfo(layer, position)!;
-    // For a moment after a new team has arrived, the player cannot attack it by mistake.
+    // The player cannot attack a new team by mistake for a moment after its arrival.
     this.recordArrival(occupant, `${layer}_${position}`);
     place.name = `place_${position}`;
     this.drawOccupant(place, occupant);

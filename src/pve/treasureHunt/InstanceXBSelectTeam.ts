@@ -103,7 +103,7 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     view.getChild('text_integral').text = ComFunConfig.frameValue2(power);
     view.setPage('c_state', power ? pageOfTeam(fighters) : TeamPage.NO_TEAM);
     view.getChild('lst_formation').numItems = MAX_TEAM_HEROES;
-    // These empty places are for a team without heroes.
+    // The list gets empty places for a team without heroes.
     view.getChild('list_team').numItems = MAX_TEAM_HEROES;
   }
 

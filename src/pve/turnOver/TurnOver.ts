@@ -118,7 +118,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   override onDisplay(record: TurnOverParam): boolean {
     const isNewOffer = !!record.type && !!record.dropStr;
     if (isNewOffer) this.offer = record;
-    // Without a new offer, the window shows the previous cards again.
+    // The window shows the previous cards again if there is no new offer.
     if (!this.offer) return false;
     if (SysGameConfig.GUIDE_ONGOING) {
       if (waitsForPrivilege(record)) return false;
@@ -515,7 +515,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   private onClickClose(): void {
     guideDone();
     const hasFreeCards = this.openedCards < this.freeCards;
-    // Without a connection no card can be turned over, but the player must be able to close the window.
+    // No card can be turned over while the connection is lost, but the player must be able to close the window.
     if (hasFreeCards && ManageBasis.GameSocket.isConnected()) this.turnFreeCardsNow();
     else if (!this.isLeaving) this.closeAfterAnimation();
   }

@@ -192,7 +192,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     view.getChild('btn_right').visible = chapter < runChapter;
     this.showPlayer({ scrolls });
     this.showGuards();
-    // These buttons lead back to the player's figure, so they show his portrait.
+    // The buttons lead back to the player's figure, so they show his portrait.
     for (const name of ['btn_backLeft', 'btn_backRight'] as const)
       PlayerHeadFrameLogic.updateHead(view.getChild(name).getChild('com_hero'));
     this.updateTime();

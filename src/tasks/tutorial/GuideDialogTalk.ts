@@ -114,7 +114,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     const speakerSide: HeroSide = side === Side.LEFT ? Side.LEFT : Side.RIGHT;
     const listenerSide = speakerSide === Side.LEFT ? Side.RIGHT : Side.LEFT;
     const isLoaded = this.showFigure(speakerSide, heroid);
-    // This function is called again when the speaker's figure has loaded.
+    // The function is called again when the speaker's figure has loaded.
     if (!isLoaded) return;
     this.holders[speakerSide].filters = null;
     this.turnFigure(speakerSide, SPEAKER_SCALE);

@@ -459,7 +459,7 @@ export class GuideRunManage {
   private eventRunNext(panelId = 0): void {
     const row = this.m_guideData;
     if (!row || this.state === State.ENDED || !this.isAccomplishedBy(panelId, row)) return;
-    // Besides the side of the arrow, this column may contain a text for the log.
+    // The column has the side of the arrow, and may contain a text for the log.
     if (row.arrow) ManageBasis.PlayerLogic.sendPlayerLogPanel(row.arrow);
     this.state = State.ACCOMPLISHED;
     this.checkScreen();

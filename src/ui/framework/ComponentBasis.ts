@@ -384,7 +384,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     if (text) text.text = ComFunConfig.frameValue(amount);
     const isFull = capacity > 0 && amount >= capacity;
     item.setPage('c_colour', isFull);
-    // For `onClickCrossServerResItem`.
+    // `onClickCrossServerResItem` reads this id.
     item.data = id;
   }
 

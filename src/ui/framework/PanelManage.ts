@@ -1049,7 +1049,7 @@ export class PanelManage {
 
   /** Called when a panel begins to close. Opens the next panel of the chain to which the closing panel belongs. */
   private successivelyShowLogic({ panelID: closingId }: Pick<Panel, 'panelID'>): void {
-    // Other panels must not cover the animation of a city reset.
+    // The next panel must not cover the animation of a city reset.
     if (GameDataConfig.IS_RESET_SERVETMISSION) {
       this.waitForCityReset();
       return;

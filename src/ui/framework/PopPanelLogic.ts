@@ -182,7 +182,7 @@ export class PopPanelLogic {
    * whether there are any.
    */
   private popInOrder(show: boolean): boolean {
-    // Until this is false again, other features pass their pop-ups to `pop` and do not open them themselves.
+    // Features pass their pop-ups to `pop` and do not open them themselves while this is true.
     this.m_isPreviewPanel = true;
     this.popNewChapter(show);
     const isCityResetShown = this.popCityReset(show);
@@ -256,7 +256,7 @@ export class PopPanelLogic {
     if (classes.LegionData.isNeedPopJoinLegion()) {
       const record = PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
       if (record) Object.assign(record, { c_style: SUGGESTION_STYLE });
-      // Not counted, because this suggestion has a limit of its own.
+      // The suggestion is not counted, because it has a limit of its own.
       this.pop(show, PanelManageIdx.LEGION_JOIN, record);
     }
   }

@@ -310,7 +310,7 @@ export class QF_SceneManage extends UiComponent {
     const { PanelManage } = ManageBasis;
     QF_SceneManage.SceneJumpAnim = null;
     if (id === SceneType.LOGIN) {
-      // This scene change may have interrupted another one, whose loading screen is still open.
+      // The scene change may have interrupted another one, whose loading screen is still open.
       PanelManage.hidePanel(PanelManageIdx.SCENE_JUMP_ANIM);
       return;
     }
@@ -367,7 +367,10 @@ export class QF_SceneManage extends UiComponent {
     if (this.hasAllReplies) this.stopWaitingAndLoad(change);
   }
 
-  /** Also called without a login: the player may have logged out while the client was waiting for replies. */
+  /**
+   * The player may have logged out while the client was waiting for replies, so this function is also called without a
+   * login.
+   */
   private stopWaitingAndLoad(change: SceneChange): void {
     this.stopWaiting();
     this.addPackage(change);
@@ -553,7 +556,7 @@ export class QF_SceneManage extends UiComponent {
     const isForHomeOrMap = (url: string) => isHomeOrMap && (url.includes('res/bg/Build') || mapTiles.has(url));
     for (const { url, locked } of textures.entries())
       if (!locked && !isForHomeOrMap(url) && !isAlwaysKept(url)) textures.release(url);
-    // Also removes the animations of heroes and soldiers.
+    // The animations of heroes and soldiers are removed too.
     for (const { url } of GameAniBase.loadResArr) loader.remove(url);
   }
 

@@ -110,7 +110,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     (this.m_comWindow?.findChild('btn_close') as UiButton | null)?.onClick(this, this.closeInterfaceAndRestore);
     const resourceBars = content.findChild('com_res') as UiComponent | null;
     if (resourceBars?.children) this.addResCom(resourceBars);
-    // Other windows have their resource bars directly in the content.
+    // A window without `com_res` can have its resource bars directly in the content.
     this.addResCom(content);
     this.coversMask = content.opaque && content.width >= stage.designWidth && content.height >= stage.designHeight;
   }

@@ -456,7 +456,7 @@ export class TweenEffect {
     const hide = () => {
       if (!component.isDisposed) component.setPage('c_showadd', Difference.NONE);
     };
-    // This tween changes nothing on the screen and only measures the time.
+    // The tween changes nothing on the screen and only measures the time.
     const time = { value: 0 };
     Tween.to(time, { value: 1 }, ms, Ease.linear, Callback.of(null, hide));
     return time;

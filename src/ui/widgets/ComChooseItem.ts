@@ -13,7 +13,7 @@ import { ComSlot } from './ComSlot';
 export const VIEW_ONLY = 1;
 /** Value of `m_nShowType` that always uses the lists that can scroll. */
 const SCROLLING_LISTS = 1;
-/** With more entries than this, a list that can scroll is used. */
+/** A list that can scroll is used if there are more entries than this. */
 const MAX_WITHOUT_SCROLLING = 3;
 const PLACEHOLDER = `${GameDataConfig.COST_TYPE_HERO}:ask:-1`;
 const TO_CHOOSE_TEXT = 110162;

@@ -66,7 +66,7 @@ export interface ComHeroParam {
   isUseDefaultPotential?: boolean;
 }
 
-/** With this potential, `getHeroTemplateById` returns the hero's row with its usual values. */
+/** Potential for which `getHeroTemplateById` returns the hero's row with its usual values. */
 const USUAL_POTENTIAL = 0;
 
 interface UnitRow {

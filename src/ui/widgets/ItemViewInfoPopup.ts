@@ -73,7 +73,7 @@ type EntryRow = Record<string, string | number>;
 interface Entry {
   kind: number;
   id: number;
-  /** For a skill with a mode: its level. */
+  /** The level of a skill that has a mode. */
   count: string;
   /** Places the popup beside the open panel. See `MODES_WITH_MASK`. */
   mode: number | null;

@@ -268,7 +268,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   /** Sweeps the stage again. Only the window for sweeps can do this, so it opens but stays hidden. */
   private continueSweep(results: ObtainItemSwapData2): void {
     const { fbid, neddItemID, neddItemNum, heroUid, heroTrainIdx, lackStr } = results;
-    // With these fields, the window with the next results can offer the hero's training again.
+    // The window with the next results needs these fields to offer the hero's training again.
     const training = { heroUid, heroTrainIdx, lackStr };
     const sweepInHiddenWindow = (_panel: unknown, isShown: boolean) => {
       const sweepWindow = isShown && ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);

@@ -83,7 +83,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.PLAYER_COLOR_GOLD_SWITCH, this, this.showColorGold);
     this.showColorGold();
-    // Without payments, the player cannot buy more of these resources.
+    // The player cannot buy more of these resources if payments are off.
     const add = this.childNamed('img_add');
     if (add && PAID_RESOURCES.includes(this.m_resID)) add.visible = !SysGameConfig.NOSHOWPAYFLAG;
     this.update();

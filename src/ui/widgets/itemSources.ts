@@ -419,7 +419,7 @@ export function obstacleOf(source: Source, itemId: number): string {
   if (!isActivityOpen(source.activityID, source.pl_id)) return TemplateReader.getLanguageById(Text.NOT_OPEN);
   // Each place of a source has its own obstacle.
   if (hasPlaces(source) || leadsToItem(source, itemId)) return '';
-  // This panel lists the cities where the player can win souls of heroes.
+  // The panel lists the cities where the player can win souls of heroes.
   const listsCities = targetOf(source) === Panel.HERO_FRAGMENT_DROP_TOTAL;
   return TemplateReader.getLanguageById(listsCities ? Text.CITY_NOT_CLEARED : Text.NONE_YET);
 }

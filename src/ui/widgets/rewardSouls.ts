@@ -11,7 +11,7 @@ const NO_SOULS: Readonly<Souls> = { itemID: 0, itemValue: 0 };
 /** The souls that a player receives instead of a hero or troop type that he already has: item and count. */
 export function soulsOf(kind: number, id: number, count: number): Souls {
   if (kind === GameDataConfig.COST_TYPE_HERO) return soulsOfHero(id, count);
-  // For this kind, the reward is one hero, and `count` is his star.
+  // The reward is one hero, and `count` is his star.
   if (kind === GameDataConfig.COST_TYPE_HERO_STAR) return soulsOfHero(id, 1, count);
   const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
   if (!troop) return { ...NO_SOULS };
@@ -19,7 +19,7 @@ export function soulsOf(kind: number, id: number, count: number): Souls {
   return { itemID: troop.needSoul, itemValue: soulsFor(troop.quality, starRow) * count };
 }
 
-/** Without `star`, the heroes have the star with which players first get them. */
+/** The heroes have the star with which players first get them if `star` is missing. */
 function soulsOfHero(id: number, count: number, star?: number): Souls {
   const hero = TemplateReader.getTemplateById(TemplateReader.HERO, id);
   if (!hero) return { ...NO_SOULS };

@@ -162,7 +162,7 @@ export const panels: PanelSamples = {
   RMAP_MATCHING_INFO: () => followed(),
   RMAP_MARCHING_FOLLOW_INFO: () => {
     const fields = followed({ marchingStatus: 1 });
-    // Without the list of marches the panel closes, because another window seems to cover the map.
+    // The panel closes if the list of marches is missing, because another window seems to cover the map.
     openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
     return fields;
   },

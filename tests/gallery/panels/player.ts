@@ -20,7 +20,7 @@ function experiencedPlayer(): void {
 /** An experienced player who looks at the own city. */
 function inCity(): void {
   experiencedPlayer();
-  // Other samples make the player a member of a platform, whose icons are not part of the game.
+  // Samples of other panels may have made the player a member of a platform, whose icons are not part of the game.
   LoginLogic.PlayerBlueVipInfo = null;
   Object.defineProperty(ManageBasis.SceneManage, 'CurrSceneID', { value: SceneType.HOME, configurable: true });
 }

@@ -286,7 +286,7 @@ class City {
   }
 
   /**
-   * One side of the stone wall or of the palisade around the city, from its end at the back. Villages have neither. The
+   * A side of the stone wall or of the palisade around the city, from its end at the back. Villages have neither. The
    * gate is in the middle of the side.
    */
   private wallOf(x: number, y: number, axis: Axis, { hasGate = false } = {}): Parts {

@@ -50,7 +50,7 @@ export const outlined = (points: Flat[], fill: string, width = 1, edge = COLORS.
 /** Whether the line from `a` over `b` to `c` turns right at `b`, as an outline does that is drawn clockwise. */
 const turnsRight = (a: Flat, b: Flat, c: Flat) => (b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0]) > 0;
 
-/** One half of the convex hull, through sorted points. The last point is left out: the other half begins there. */
+/** Half of the convex hull, through sorted points. The last point is left out: the other half begins there. */
 function halfHull(sortedPoints: Flat[]): Flat[] {
   const outline: Flat[] = [];
   for (const point of sortedPoints) {

@@ -382,8 +382,8 @@ const ARCH_OUTLINE = [
 ];
 
 /**
- * One arch in each storey of a segment of an arena's outer wall, from the corner `start` to the corner `end`. The gate of
- * the arena is an arch in the lowest storey.
+ * Draws an arch in each storey of a segment of an arena's outer wall, from the corner `start` to the corner `end`. The
+ * gate of the arena is an arch in the lowest storey.
  */
 function wallArches(start: Point, end: Point, height: number, storeys: number, hasGate: boolean): string {
   const wallBelow = 2;

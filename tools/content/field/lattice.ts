@@ -231,7 +231,7 @@ export class Lattice {
     return { rectangles, owner };
   }
 
-  /** For each rectangle, the edge that it shares with each neighbour, by the index of the neighbour. */
+  /** The edges that each rectangle shares with its neighbours, by the index of the neighbour. */
   private sharedEdges(rectangles: Area[], owner: Int32Array): Map<number, [Spot, Spot]>[] {
     const edges = rectangles.map(() => new Map<number, [Spot, Spot]>());
     const rectangleAt = (x: number, y: number) =>
@@ -261,9 +261,9 @@ export class Lattice {
   }
 
   /**
-   * One end of the edge between two open rectangles, in pixels. Teams walk through this edge. If it ends at the straight
-   * side of an obstacle, its end is moved a little away from the obstacle, towards the other end. Both ends are given as
-   * corners of squares.
+   * An end of the edge between two open rectangles, in pixels. Teams walk through this edge. If it ends at the
+   * straight side of an obstacle, its end is moved a little away from the obstacle, towards the other end. Both ends
+   * are given as corners of squares.
    */
   private awayFromObstacle([x, y]: Spot, [otherX, otherY]: Spot): Spot {
     const squaresAround: Spot[] = [

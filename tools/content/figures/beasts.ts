@@ -131,7 +131,7 @@ function hipXOf({ hips: [rearX, frontX] }: Beast, { isFront, isFar }: Leg): numb
 /** Where the tip of a hoof or paw is, from the ankle. */
 const TIP_OF_HOOF: Point = [2.5, 1.5];
 
-/** One leg with its hoof or paw. The legs of the far side are darker. */
+/** A leg with its hoof or paw. The legs of the far side are darker. */
 function drawBeastLeg(beast: Beast, leg: Leg, joints: Pose, phase: number, walks: boolean): Piece[] {
   const { coat, dark, boneLength, legWidth } = beast;
   const { ahead, up, toeDown } = footOf(leg, joints, phase, walks);

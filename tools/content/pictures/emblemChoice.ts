@@ -99,7 +99,7 @@ function prescribedForPicture(folder: string, id: string, name: string): string 
   return pictures[`${folder}/${id}`] ?? emblemOfSkill ?? emblemOfItem;
 }
 
-/** One of the emblems that fit all pictures of a folder, always the same for an id. */
+/** Chooses one of the emblems that fit all pictures of a folder, always the same for an id. */
 function emblemOfFolder(folder: string, id: string): string {
   const { folders } = readChoices();
   const emblems = folders[folder] ?? folders[folder.split('/')[0]] ?? ['laurel-crown'];

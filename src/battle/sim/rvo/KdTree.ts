@@ -247,7 +247,7 @@ export class KdTree {
       const dx = x - treePosition[2 * i];
       const dy = y - treePosition[2 * i + 1];
       const distanceSq = dx * dx + dy * dy;
-      // With `leastKind`, a hero finds only other heroes.
+      // `leastKind` lets a hero find only other heroes.
       const isNeighbor = distanceSq < rangeSq && treeKind[i] >= leastKind && agents[i] !== agent;
       if (!isNeighbor) continue;
       if (found < limit) found++;

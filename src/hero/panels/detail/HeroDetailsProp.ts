@@ -134,7 +134,7 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     skillList.clearSelection();
   }
 
-  /** Until the hero has a second job, a note in the group of job skills names the two that he can choose. */
+  /** A note in the group of job skills names the two jobs that the hero can choose until he has a second job. */
   private showSecondJobs(): void {
     const { job, secondJob } = this.hero;
     const block = this.view.getChild('com_skill');

@@ -87,7 +87,7 @@ function levelledCells(hero: AnyShown, group: Group.BATTLE | Group.INTERIOR, isM
     const popupWith = (level: number, isLocked: boolean) =>
       tipOf(type, skill, { level, isLocked, place, heroId: hero.id });
     const cell = createCell(hero, isMax, skill, { type, owner: isBattle ? skillOwner(skill) : hero.id });
-    // Without levels, the popup describes the first one.
+    // The popup describes level 1 if there are no levels.
     if (!hasLevels) return { ...cell, popupData: popupWith(1, true) };
     const level = levels[place];
     const isLocked = isOwned && level < 1;
@@ -104,7 +104,7 @@ function levelledCells(hero: AnyShown, group: Group.BATTLE | Group.INTERIOR, isM
 /** In the tables, each level of the talent skill is a skill of its own with a single level. */
 const SINGLE_LEVEL = 1;
 
-/** One cell for each level of the talent skill. The hero reaches a level by activating its talent site. */
+/** A cell for each level of the talent skill. The hero reaches a level by activating its talent site. */
 function talentCells(hero: AnyShown, isMax: boolean): SkillCell[] {
   const { talentSkill } = hero;
   const isOwned = !!hero.uid;

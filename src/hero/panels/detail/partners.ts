@@ -44,7 +44,7 @@ export function partnersOf({
   const candidates = otherHeroes.map((id) => createCandidate(id, skillPlace, potential));
   const ready = candidates.filter(({ state }) => state === Partner.READY);
   const notReady = candidates.filter(({ state }) => state !== Partner.READY);
-  // Among heroes of the same quality, the busy ones come last.
+  // Busy heroes come last among those of the same quality.
   const busyness = ({ hero }: Candidate) => Number(isBusy(hero, skillPlace));
   notReady.sort((a, b) => b.potential - a.potential || busyness(a) - busyness(b));
   return [...ready, ...notReady];

@@ -411,7 +411,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     const costs = hero.FSkLv.flatMap((_, place) => (canRise(hero, place) ? [nextCost(hero, place)] : []));
     const canPayAny = costs.some((cost) => !isTooExpensive(cost));
     if (canPayAny) {
-      // With 1, the level-up effect for several levels is played after the reply.
+      // The value 1 plays the level-up effect for several levels after the reply.
       HeroData.inst.skillUpType = 1;
       HeroLogic.sendHeroOneKeyUpSkill(hero.uid);
     } else if (costs.length) showSource(costs[0]);

@@ -309,7 +309,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
    * times if he already has.
    */
   private onSweepMany(stage: TrainingStage): void {
-    // Until `WorldMapData` is registered, all stages are locked.
+    // All stages are locked until `WorldMapData` is registered.
     if (stage.isLocked) return;
     const hasReachedCity = !!ManageBasis.classes.WorldMapData.WCityDataS.get(stage.cityID);
     if (!hasReachedCity) return;
@@ -358,7 +358,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       HeroData.getNeedItemFrom(RESOURCE_ID_FOOD, food);
       return;
     }
-    // With "item:count", the sweep ends early as soon as the player has found that many items.
+    // The text "item:count" ends the sweep early as soon as the player has found that many items.
     const itemsToFind = isUntilEnough ? `${this.slot!.item}:${this.missing}` : '';
     WorldMapLogic.sendMopupInst(stage.id, count, itemsToFind, this.resultsOf(sweep));
   }
@@ -381,7 +381,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       const hasEnoughItems = CharData.getResValue(item) >= neededItems;
       const endReason = endOfSweep(sweep, passes, hasEnoughItems);
       const results = { fbid: sweep.stage.id, ...training, type: endReason };
-      // With `type2`, the results window offers to train the hero, or to continue the sweep.
+      // `type2` lets the results window offer to train the hero, or to continue the sweep.
       return wereItemsMissing ? { ...results, type2: endReason } : results;
     };
   }

@@ -123,7 +123,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     super.onDisplay(record);
     const { view } = this;
     view.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
-    // This tab has the cards whose skin shows no particular unit. Only heroes can wear such cards.
+    // The tab `btn_job0` has the cards whose skin shows no particular unit. Only heroes can wear such cards.
     view.getChild('btn_job0').visible = record.type === 'hero';
     this.wearer = wearer;
     this.slot = record.posId;

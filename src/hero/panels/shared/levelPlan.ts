@@ -1,6 +1,4 @@
-/**
- * One movement of the experience bar. `msUntilStart` and `msUntilEmpty` count from the start of the animation.
- */
+/** A movement of the experience bar. `msUntilStart` and `msUntilEmpty` count from the start of the animation. */
 export interface Fill {
   /** When the bar is emptied before this movement. */
   msUntilEmpty?: number;
@@ -25,7 +23,9 @@ const ONE_QUICK_LEVEL: readonly Fill[] = [
   { msUntilStart: 50, durationMs: 100, fillsBar: true, hasSound: true },
   { msUntilEmpty: 150, msUntilStart: 160, durationMs: 35 },
 ];
-/** Like `ONE_QUICK_LEVEL`, up to the highest level. The bar stays full there, so it does not begin anew. */
+/**
+ * The movement of `ONE_QUICK_LEVEL`, but up to the highest level. The bar stays full there, so it does not begin anew.
+ */
 const QUICK_TOP_LEVEL: readonly Fill[] = [{ msUntilStart: 100, durationMs: 50 }];
 
 /**
@@ -39,7 +39,7 @@ export function levelPlan(levels: number, allLevels: boolean, atTop: boolean): r
   return atTop ? QUICK_TOP_LEVEL : ONE_QUICK_LEVEL;
 }
 
-/** One quick movement for each of several levels. The last one stops at the unit's current experience. */
+/** A quick movement for each of several levels. The last one stops at the unit's current experience. */
 function quickPlan(levels: number): Fill[] {
   return Array.from({ length: levels }, (_, i) => {
     const levelStart = i * MS_PER_LEVEL;

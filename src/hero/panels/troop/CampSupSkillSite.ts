@@ -147,7 +147,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   /** Shows which heroes this support suits, and whether the hero who leads the troops is one of them. */
   private showCondition(condition: readonly string[]): void {
     const { view } = this;
-    // For example ['job', '3', '25']: heroes with the job 3 suit the troops by 25 % more.
+    // The condition ['job', '3', '25'], for example, means: heroes with the job 3 suit the troops by 25 % more.
     const [kind, value, percent] = condition;
     const suitableHeroes = CampData.inst.getNumByLgID(kind, value);
     view.getChild('text_quest').text = TemplateReader.getLanguageById(CONDITION_TEXT, [suitableHeroes, `${percent}%`]);

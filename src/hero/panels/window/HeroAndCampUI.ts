@@ -73,7 +73,7 @@ const ARROW_DOT_Y = 14;
 /** Pages of the controller "Herodetail". */
 enum View {
   OVERVIEW,
-  /** One of the pages for training a unit is open. */
+  /** A page for training a unit is open. */
   PAGE,
 }
 
@@ -503,7 +503,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Lets the large picture of a unit appear, with its voice, and fills the tabs for this unit. */
   private presentUnit(unit: Unit, direction: Direction): void {
-    // Also freezes the controls until the unit has arrived.
+    // The mask also freezes the controls until the unit has arrived.
     if (direction) this.showMask();
     this.bodies.show(unit, this.kind === 'owned', direction, () => this.unfreezeControls());
     this.playVoice(unit);
@@ -873,7 +873,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const powerNow = unit?.power ?? 0;
     this.showPowerWithoutGain(powerNow);
     const hasChanged = powerNow > 0 && powerNow !== previousPower;
-    // For the player's five strongest heroes, the gain of his whole team appears instead.
+    // The gain of the whole team appears instead if the unit is one of the player's five strongest heroes.
     const showsGain = !!unit && hasChanged && !HeroData.isBestFive2(unit.id);
     if (showsGain) timer.once(delay, this, PlayerLogic.HeroPowerUpDataShow, [previousPower, powerNow]);
   }
