@@ -29,7 +29,7 @@ export interface Place {
 
 const PLACES_PER_ROW = 5;
 /** Index of the first row below the king. */
-const MINISTERS_ROW = 2;
+export const MINISTERS_ROW = 2;
 
 /** Whether this is a post at court without a holder. Vacant posts in cities are filled by computer players instead. */
 export const isVacant = ({ isNpc, cityId }: Place): boolean => isNpc && !cityId;
