@@ -66,7 +66,7 @@ function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}):
     return handlerOf(name)!(request as never, context) as Reply<N>;
   } finally {
     addFollowingChanges(context);
-    pushed = [...context.pushesBeforeReply, ...context.pushesAfterReply];
+    pushed = context.pushes;
   }
 }
 

@@ -49,7 +49,7 @@ function giveCoins(context: Context, deed: Deed): void {
 for (const deed of [Deed.BATTLE_WON, Deed.HARVESTED, Deed.HERO_RECRUITED, Deed.SWEPT, Deed.HERO_TRAINED])
   onDeed(deed, (context) => giveCoins(context, deed));
 
-// Exchanges: `award` is the id of the offer times `PER_OFFER`, plus the number of exchanges
+// Exchange of coins for goods
 
 const RESET_DAILY = 1;
 

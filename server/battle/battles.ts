@@ -19,7 +19,7 @@ import { lordUnits, teamSkills } from '../player/bonuses';
 import { allOrNothing } from '../core/atOnce';
 import { reportError } from '../core/complain';
 import { Context } from '../core/Context';
-import { GameServer } from '../core/GameServer';
+import type { GameServer } from '../core/GameServer';
 import { gameDay } from '../core/daily';
 import { type Handler, on, onRequest, onPlayerOnline } from '../core/handlers';
 import { allowLongTexts } from '../core/lengths';

@@ -34,7 +34,7 @@ import { canPay, ITEM, pay, parseRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { hasSlot, onAutoDispatch } from './autoDispatch';
 import { countClearedCities } from '../campaign/campaign';
-import { Context } from '../core/Context';
+import type { Context } from '../core/Context';
 import { hasFallen, sendGroupToCity } from './cityBattles';
 import { isInTruce, sideOf } from './warRules';
 

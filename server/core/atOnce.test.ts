@@ -196,7 +196,7 @@ it('restores player and world when a request is refused, however late', async ()
         ask(true);
         const after = new Map(state());
         for (const [slice, text] of before) if (!isSame(text, after.get(slice))) changed.push(`${name}: ${slice}`);
-        if (context.pushesBeforeReply.length + context.pushesAfterReply.length) changed.push(`${name}: news`);
+        if (context.pushes.length) changed.push(`${name}: news`);
         if (!isGranted) continue;
         granted.add(name);
         ask(false);

@@ -61,7 +61,7 @@ function needNoSeparator(text: string, separators: string[]): void {
 }
 
 /** Applies `change` to every text in a cell. Texts without letters, such as numbers, stay as they are. */
-export function mapTexts(cell: unknown, format: TextFormat, change: (text: string) => string): unknown {
+function mapTexts(cell: unknown, format: TextFormat, change: (text: string) => string): unknown {
   if (!format || typeof cell !== 'string') return cell;
   const changeText = (text: string) => (LETTERS.test(text.replace(MARKUP, '')) ? change(text) : text);
   return format === true ? changeText(cell) : mapSeparatedTexts(cell, format, changeText);

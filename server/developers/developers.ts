@@ -108,9 +108,8 @@ on('ProtoPlayer_PlayerMonitoringInterfacesReq', ({ isStart }, context) => {
   else loggedPlayers.delete(context.player);
   return {};
 });
-afterEachAnswer(({ player, pushesBeforeReply: before, pushesAfterReply: after }) => {
-  if (loggedPlayers.has(player))
-    console.log(`player ${player.uid}:`, [...before, ...after].map(({ name }) => name).join(' '));
+afterEachAnswer(({ player, pushes }) => {
+  if (loggedPlayers.has(player)) console.log(`player ${player.uid}:`, pushes.map(({ name }) => name).join(' '));
 });
 
 on('ProtoMission_MissionGMModifyGuideMissionReq', ({ gp }, context) => {

@@ -28,7 +28,7 @@ import { need, Refusal } from '../core/Refusal';
 import { countInBag, mergeRewards, parseRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { onAutoDispatch } from '../cities/autoDispatch';
-import { Context } from '../core/Context';
+import type { Context } from '../core/Context';
 import { centreOfArea } from './land';
 import { orderMarch } from './treasureMap';
 

@@ -35,7 +35,7 @@ export function fighter() {
     try {
       runBeforeHandlers(name, context, request);
       const reply = allOrNothing(() => handlerOf(name)!(request as never, context)) ?? {};
-      return { reply, pushed: [...context.pushesBeforeReply, ...context.pushesAfterReply] };
+      return { reply, pushed: context.pushes };
     } catch (error) {
       if (error instanceof Refusal) return { refused: true, reply: {}, pushed: [] };
       throw error;

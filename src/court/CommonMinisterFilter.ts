@@ -33,6 +33,7 @@ import type { CommonMinisterFilterParam } from './CommonMinisterFilterParam';
 import { MinisterLogic } from './MinisterLogic';
 import { CommonMinister } from './palace/CommonMinister';
 import { titleOf } from './palace/posts';
+import { powerRow } from './palace/powers';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
 type Row = UiOf<'Common/set_player_row'>;
@@ -384,11 +385,10 @@ function powerText(levelId: number): string {
     const unlockLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
     return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, unlockLevel);
   }
-  const levelRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id);
-  const { name: nameAndLevel = '', grade = 0, star = 0 } = levelRow(levelId) ?? {};
+  const { name: nameAndLevel = '', grade = 0, star = 0 } = powerRow(levelId) ?? {};
   // `nameAndLevel` is, for example, "Crown+3".
   const [powerName] = nameAndLevel.split('+');
-  const isHighest = !levelRow(levelId + 1);
+  const isHighest = !powerRow(levelId + 1);
   return isHighest
     ? TemplateReader.getLanguageById2(HIGHEST_POWER_TEXT, powerName, grade)
     : TemplateReader.getLanguageById2(POWER_TEXT, powerName, grade, star);

@@ -15,8 +15,8 @@ import { PlayerLogic } from '../player/PlayerLogic';
 import { Proto } from '../proto/Proto';
 
 /**
- * Number of requests from `waitingRequests` that are sent every `EVERY_MS` milliseconds. The server ends sessions that send too
- * many requests.
+ * Number of requests from `waitingRequests` that are sent every `EVERY_MS` milliseconds. The server ends sessions that
+ * send too many requests.
  */
 const REQUESTS_AT_ONCE = 5;
 const EVERY_MS = 100;

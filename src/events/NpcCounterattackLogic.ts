@@ -13,6 +13,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
+import { PopUpState } from '../ui/framework/PopPanelLogic';
 import { CityData } from '../worldmap/CityData';
 import { ResetShow } from './cityReset/ResetShow';
 import { nextRound } from './counterattack/counterattackRules';
@@ -22,7 +23,7 @@ import { Legends } from './godHeroRules';
 type State = Reply<'ProtoCityWar_CityWarGetActInfoReq'>;
 
 /** Whether a legion must declare war before it can attack cities of this grade. */
-const needsDeclaration = (grade: number | undefined): boolean =>
+export const needsDeclaration = (grade: number | undefined): boolean =>
   grade === CityData.CITY_TYPE_3 || grade === CityData.CITY_TYPE_4;
 
 const SERVER_LEVEL_TYPE = 2;
@@ -31,8 +32,6 @@ const SERVER_LEVEL_TYPE = 2;
  */
 const COUNTERATTACK_PAGE = 3;
 const SECONDS_ANNOUNCED_AHEAD = 900;
-/** State of `PopPanelLogic` after the last pop-up of the login. */
-const LOGIN_POPUPS_ENDED = 3;
 /** Value of `oldresetTimes` until the server has sent the number of resets after a login. */
 const UNKNOWN_RESETS = -1;
 /** `mode` of `isPopPanel` that also announces a round shortly before it begins. */
@@ -231,7 +230,7 @@ export class NpcCounterattackLogic {
 
   /** Whether a round that was not shown yet has begun or, with `mode` 0, begins in less than 15 minutes. */
   private isPageDue(mode: number): boolean {
-    const haveLoginPopUpsEnded = ManageBasis.PopPanelLogic.m_nState === LOGIN_POPUPS_ENDED;
+    const haveLoginPopUpsEnded = ManageBasis.PopPanelLogic.m_nState === PopUpState.STOPPED;
     const wasRoundShown = this.m_nPopPanelRound === this.m_sInfo.getCurRound();
     if (!haveLoginPopUpsEnded || wasRoundShown || !this.isFought()) return false;
     const secondsAhead = mode === WITH_ANNOUNCEMENT ? SECONDS_ANNOUNCED_AHEAD : 0;

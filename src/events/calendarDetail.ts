@@ -11,7 +11,7 @@ import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { goText } from './goText';
-import type { TimeAxisItemData } from './TimeAxisItem';
+import { ENDLESS, type TimeAxisItemData } from './TimeAxisItem';
 
 const ALL_WEEK_TEXT = 1106132;
 
@@ -52,7 +52,7 @@ export function showDetail(
   list.numItems = rewards.length;
   part.getChild('btn_go').text = goText(levelOf(row));
   const now = CharData.time;
-  const isAlwaysOpen = row.jump === 1 || span.tStar === -1;
+  const isAlwaysOpen = row.jump === 1 || span.tStar === ENDLESS;
   const isRunning = now >= span.tStar && now < span.tEnd;
   part.setPage('c_btn', isAlwaysOpen || isRunning ? EventButton.ENABLED : EventButton.GREY);
 }
@@ -64,7 +64,7 @@ function partsOf(hasText: boolean, hasRewards: boolean): Parts {
 
 /** First and last day of an event. An event on fixed weekdays has none: the calendar shows its days. */
 function timeText({ tStar, tEnd }: TimeAxisItemData): string {
-  if (tStar === -1) return TemplateReader.getLanguageById(ALL_WEEK_TEXT);
+  if (tStar === ENDLESS) return TemplateReader.getLanguageById(ALL_WEEK_TEXT);
   if (!(tStar > 0 && tEnd > 0)) return '';
   return [tStar, tEnd].map((time) => TimeUtil.getDateTimeStr(time, 'ymd').replace(/[.-]/g, '/')).join('——');
 }

@@ -19,7 +19,7 @@ import { Tween } from '../engine/Tween';
 import { clamp } from '../engine/clamp';
 import { UiComponent, type UiOf } from '../engine/ui/UiComponent';
 import { UiLoader } from '../engine/ui/UiLoader';
-import { UiObject } from '../engine/ui/UiObject';
+import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { layer } from '../ui/framework/layer';

@@ -9,7 +9,7 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
-import { Transition } from '../engine/ui/Transition';
+import type { Transition } from '../engine/ui/Transition';
 import { UiComponent } from '../engine/ui/UiComponent';
 import { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';

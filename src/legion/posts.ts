@@ -92,8 +92,8 @@ export function recvGetJobSalary(reply: Reply<'ProtoFaction_FactionGetJobSalaryR
 }
 
 /**
- * Pay of the player's post: wage, bonus on levies from cities, and bonus on levies from buildings. With `separateByBars`, lines
- * are separated by "|" instead of line breaks.
+ * Pay of the player's post: wage, bonus on levies from cities, and bonus on levies from buildings. With
+ * `separateByBars`, lines are separated by "|" instead of line breaks.
  */
 export function getLegionJobWerfInfo(separateByBars = false): string[] {
   const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, ManageBasis.classes.CityData.getFameID());

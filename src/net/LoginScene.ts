@@ -415,8 +415,8 @@ export class LoginScene extends SceneBasis {
   }
 
   /**
-   * Shows `btn_start`, which starts the login of the distribution channel again. Called if the login takes longer than
-   * four seconds, and when the player changes the account.
+   * Called if the login of the distribution channel takes longer than four seconds: shows `btn_start`, which starts it
+   * again.
    */
   disSdkLogin(): void {
     this.showStartButton();

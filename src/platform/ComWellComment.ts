@@ -115,8 +115,8 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
 }
 
 /**
- * Returns the app store address of the current distribution channel from setting `STORES_SETTING` ("channel,address|…"), or an
- * empty text if the channel has none.
+ * Returns the app store address of the current distribution channel from setting `STORES_SETTING`
+ * ("channel,address|…"), or an empty text if the channel has none.
  */
 function storeAddress(): string {
   const channel = Number(QF_SdkProcess.inst.channel);

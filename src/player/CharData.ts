@@ -1,6 +1,6 @@
 import type { ActivityLogic } from '../activity/ActivityLogic';
 import { canPay } from '../core/costs';
-import { DAY, GAME_DAY_START, HOUR } from '../core/day';
+import { DAY, GAME_DAY_START, gameDay } from '../core/day';
 import { channel, edition } from '../core/edition';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -75,13 +75,6 @@ const RESOURCE_GATES: Record<number, FunctionManageIdx> = {
 
 /** Number of fragments that activate a god beast of this quality. */
 const neededFragments = (quality: number): number => FRAGMENTS_PER_QUALITY * Math.max(quality, 1);
-
-/** Start of the present game day. Before `GAME_DAY_START`, this is still the day that began yesterday. */
-function startOfGameDay(): number {
-  const startToday = TimeUtil.getMidNightTime() + GAME_DAY_START;
-  const isBeforeStart = TimeUtil.getTimeHours(TimeUtil.curStimeStamp) < GAME_DAY_START / HOUR;
-  return isBeforeStart ? startToday - DAY : startToday;
-}
 
 /** Job of the hero or troop type for which a phantom card is made; 0 if the card is for any. */
 function jobOfSkin(kind: number, id: number): number {
@@ -399,9 +392,8 @@ export class CharData {
     // A mark begins with its time in milliseconds: "1700000000000" or "1700000000000_30113_2".
     const markedAt = Math.floor(Number(mark.split('_')[0]) / 1000);
     if (mode === Marked.TODAY) return TimeUtil.isToday(markedAt);
-    if (mode !== Marked.THIS_GAME_DAY) return true;
-    const dayStart = startOfGameDay();
-    return dayStart <= markedAt && markedAt < dayStart + DAY;
+    if (mode === Marked.THIS_GAME_DAY) return gameDay(markedAt) === gameDay(TimeUtil.curStimeStamp);
+    return true;
   }
 
   // Bonuses on experience

@@ -10,7 +10,7 @@ import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import type { PointerInfo } from '../engine/Input';
-import { UiButton } from '../engine/ui/UiButton';
+import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CharData } from './CharData';

@@ -6,7 +6,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { splitPlaces } from '../core/splitList';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
-import { HeroDataClass } from '../hero/heroes/HeroDataClass';
+import type { HeroDataClass } from '../hero/heroes/HeroDataClass';
 import { HeroLogic } from '../hero/heroes/HeroLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';

@@ -22,7 +22,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { Countdown } from '../ui/widgets/ItemViewInfoPopupData';
 import type { CityCellData } from './CityCellData';
 import { CityData } from './CityData';
-import { CityState, HIGHEST_GRADE } from './cityRules';
+import { CityState } from './cityRules';
 import type { CityRow } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
 
@@ -362,8 +362,7 @@ export class WMap_City extends ComponentBasis {
 
   /** The cities of the campaign are cleared in their order. `cleared` is the place of the last cleared one. */
   private roleOf({ cleared }: MapState): Role {
-    const isCampaignCity = Number(this.CityTM?.cityType) <= HIGHEST_GRADE;
-    if (!isCampaignCity) return Role.SIDE;
+    if (!CityData.isNormalCity(this.CityID)) return Role.SIDE;
     const place = WorldMapData.getCityIDToPreId(this.CityID);
     if (place <= cleared) return Role.CLEARED;
     return place === cleared + 1 ? Role.NEXT : Role.LATER;

@@ -181,6 +181,11 @@ export class BattleAniBase extends GameAniBase {
     this.tailingAni?.position.set(x, y - TRAIL_HEIGHT);
   }
 
+  /** Upper edge of the unit's name, above which the names of its skills appear. */
+  get nameTop(): number {
+    return this.y - this.data!.height - (this.nameBar?.disobject.height ?? 0);
+  }
+
   /** Called in each step of the battle. */
   private followUnit(data: BattleUnitData): void {
     // The stage shows the next buff effect when this time has run out.

@@ -267,7 +267,7 @@ export class BattlePlayControler implements BattlePlayControl {
     const isHero = unit.type === UNIT_TYPE_HERO;
     const isOnPlayersSide = unit.isAtt !== BattleViewConfig.REVERSE;
     if (isHero && isOnPlayersSide) playCry(unit.defId);
-    if (isHero) BattleSkillName.play(this.stage.midLayer, skill.name, ani.x, nameTop(ani));
+    if (isHero) BattleSkillName.play(this.stage.midLayer, skill.name, ani.x, ani.nameTop);
     BattleEffectPlay.playEffect(BattleConfig.EFF_P_SKILL_PRE, this.stage.effPair, ani.x, ani.y, unit.height);
   }
 
@@ -301,7 +301,7 @@ export class BattlePlayControler implements BattlePlayControl {
     const isConnectSkill = skill.when === BattleSkillConfig.WHEN_FALLBUFF;
     if (!isConnectSkill) return;
     const ani = stage.getUnitByIndex(unit.index);
-    if (ani) BattleSkillFall.play(stage.mountSkLayer, unit.country, skill.name, unit.isAtt, ani.x, nameTop(ani));
+    if (ani) BattleSkillFall.play(stage.mountSkLayer, unit.country, skill.name, unit.isAtt, ani.x, ani.nameTop);
   }
 
   /** Shows one hit of a skill: a summoned unit, a jump, or what the hit does to its target. */
@@ -672,4 +672,3 @@ function talkGroupOf(battle: BattleData, isFirstWave: boolean): number {
 }
 
 const textScale = (unit: BattleUnitData): number => (unit.type === UNIT_TYPE_HERO ? 1 : 0.8);
-const nameTop = (ani: BattleAniBase): number => ani.y - ani.data!.height - (ani.nameBar?.disobject.height ?? 0);

@@ -237,8 +237,7 @@ export class TeamSkillPlay {
   private showSkillName({ unit: caster, skill }: SkillProcData): void {
     const ani = caster && this.stage.getUnitByIndex(caster.index);
     if (!ani?.data) return;
-    const aboveName = ani.y - ani.data.height - (ani.nameBar?.disobject.height ?? 0);
-    BattleSkillFall.play(this.stage.specialEffLayer, caster.country, skill.name, caster.isAtt, ani.x, aboveName);
+    BattleSkillFall.play(this.stage.specialEffLayer, caster.country, skill.name, caster.isAtt, ani.x, ani.nameTop);
   }
 
   private playCast(cast: SkillProcData): void {

@@ -24,10 +24,10 @@ import { HeroState } from '../HeroState';
 import { PlayerGroupsAutoInfo } from '../PlayerGroupsAutoInfo';
 import { PlayerGroupsData } from '../PlayerGroupsData';
 import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
-import { PlayerGroupsLogic, FieldRecall } from '../PlayerGroupsLogic';
+import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
 import type { ForceAutoCityWarData } from './autoRecords';
 import { monsterLevel, orderedLevel, resourceLevel } from './fieldLevels';
-import { fieldTeams } from './Force_AutoRMap';
+import { endOrders, fieldTeams } from './Force_AutoRMap';
 import { keepSlots } from './keepSlots';
 import { drawChosen, drawEmpty, drawFieldGroup, hasCard, type Slot, SlotState } from './slots';
 
@@ -549,12 +549,6 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     });
     PlayerGroupsLogic.sendAutoCitySetReq(uidsOf(this.CurrShowGroupsArr.filter(({ dele }) => !dele)), settings);
   }
-}
-
-/** Recalls a group from the field map. A group that is still in a city war stays there, and only loses its orders. */
-function endOrders({ nUID, nState }: PlayerGroupsItemData): void {
-  if (nState === HeroState.CITY_WAR) PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
-  else PlayerGroupsLogic.sendRecallQHMarch([nUID], FieldRecall.GIVEN_GROUPS);
 }
 
 /** Id of the text that says why the player cannot set up a dispatch now; 0 if he can. */

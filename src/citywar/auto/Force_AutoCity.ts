@@ -28,7 +28,7 @@ export class Force_AutoCity extends Force_AutoBase {
   protected slots() {
     const { inst } = PlayerGroupsData;
     return {
-      groups: inst.getAutoGroupsArr(AutoState.CITY, true),
+      groups: inst.cityWarGroups,
       most: inst.getAutoMaxNum(AutoState.CITY),
       shown: this.groupsMaxNum,
     };

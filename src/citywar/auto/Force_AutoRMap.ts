@@ -14,6 +14,12 @@ import { drawEmpty, drawFieldGroup, type Slot, SlotState } from './slots';
 /** Number of teams that the player can have on the field map. */
 export const fieldTeams = (): number => ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
 
+/** Recalls a group from the field map. A group that is still in a city war stays there, and only loses its orders. */
+export function endOrders({ nUID, nState }: PlayerGroupsItemData): void {
+  if (nState === HeroState.CITY_WAR) PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
+  else PlayerGroupsLogic.sendRecallQHMarch([nUID], FieldRecall.GIVEN_GROUPS);
+}
+
 /** Page of the troop window for the automatic dispatch to the field map: groups gather resources and hunt monsters. */
 export class Force_AutoRMap extends Force_AutoBase {
   readonly autoType = AutoState.RMAP;
@@ -48,11 +54,8 @@ export class Force_AutoRMap extends Force_AutoBase {
     else openPanel(PanelManageIdx.FORCE_AUTO_RMap, group ? { groupsArr: [group] } : {});
   }
 
-  /** Recalls a group. */
-  private deleteTeam({ nUID, nState }: PlayerGroupsItemData): void {
-    // A group in a city war has no march to recall: only its automatic orders end.
-    if (nState === HeroState.CITY_WAR) PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
-    else PlayerGroupsLogic.sendRecallQHMarch([nUID], FieldRecall.GIVEN_GROUPS);
+  private deleteTeam(group: PlayerGroupsItemData): void {
+    endOrders(group);
   }
 
   protected recall(): void {

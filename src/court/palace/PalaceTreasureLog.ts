@@ -8,6 +8,7 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { PalaceData } from '../PalaceData';
 import { PalaceLogic } from '../PalaceLogic';
+import { readChests } from '../treasurePlace';
 import { OpenOnReply } from './OpenOnReply';
 import type { PalaceVisitData } from './records';
 
@@ -80,10 +81,10 @@ function seasonPage({ treasureOpenTime, treasureEventLog }: Season): SeasonPage 
   return treasureEventLog.length ? SeasonPage.EVENTS : SeasonPage.NO_EVENTS;
 }
 
-/** Number of chests of a treasure, whose `range` lists them as "element:count,…". */
+/** Number of chests of a treasure, of all kinds together. */
 function chestCount(treasureId: number): number {
-  const range = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId)?.range ?? '';
-  return range.split(',').reduce((sum, entry) => sum + (Number(entry.split(':')[1]) || 0), 0);
+  const treasure = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId);
+  return readChests(treasure).reduce((sum, { count }) => sum + count, 0);
 }
 
 /** Shows what a player found. `content` has his name, the reward as "type:id:count", and further values of the text. */

@@ -26,7 +26,7 @@ import { CityData } from '../../worldmap/CityData';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { KingGift, NEWS_TEXTS, PalaceLogic, timeOfLogEntry } from '../PalaceLogic';
-import { Bubbles, courtRows, isVacant, type Place } from './hall';
+import { Bubbles, courtRows, isVacant, MINISTERS_ROW, type Place } from './hall';
 import { logText } from './posts';
 
 type Card = UiOf<'Palace/court_card'>;
@@ -73,9 +73,9 @@ enum GiftBubble {
   NONE,
   NEW_MESSAGES = 2,
 }
-/** Rows below this number show ministers or city officers; the row's UI controller "c_type" has three layouts. */
-const FIRST_ROW_BELOW_KING = 2;
+/** Last layout in the UI controller "c_type" of a row. All further rows use it too. */
 const LAST_ROW_PAGE = 2;
+
 /** The cards of a row, from left to right. Each kind of row has its own number of cards. */
 function cardsOf(row: UiComponent): Card[] {
   const cards: Card[] = [];
@@ -119,7 +119,7 @@ function titlePictureOf({ cityId, officerID }: Place): string {
 function rowPosition(row: number): { top: number; height: number } {
   const [emptySpace, kingsRow, otherRow] = ROW_HEIGHTS;
   return row > KINGS_ROW
-    ? { top: emptySpace + kingsRow + (row - FIRST_ROW_BELOW_KING) * otherRow, height: otherRow }
+    ? { top: emptySpace + kingsRow + (row - MINISTERS_ROW) * otherRow, height: otherRow }
     : { top: emptySpace, height: kingsRow };
 }
 
@@ -310,7 +310,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
 
   /** Shows the people of a row, and hides the cards that are left over. */
   private drawRow(index: number, row: UiComponent): void {
-    const rowBelowKing = index - FIRST_ROW_BELOW_KING;
+    const rowBelowKing = index - MINISTERS_ROW;
     if (rowBelowKing >= 0) row.setPage('c_type', Math.min(rowBelowKing, LAST_ROW_PAGE));
     const places = this.rows[index];
     cardsOf(row).forEach((card, position) => {

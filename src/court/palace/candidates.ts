@@ -1,10 +1,8 @@
 import { num } from '../../core/num';
-import { TemplateReader } from '../../core/TemplateReader';
-import { CityData } from '../../worldmap/CityData';
-import { postsOf } from '../../worldmap/seatRules';
 import type { GraceEntry } from '../BaseMinisterGraceData';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
+import { type CityHolder, cityHolders, isComputerPlayer } from './cityHolders';
 import { holderName } from './posts';
 
 enum OfficerType {
@@ -35,8 +33,6 @@ export interface Order {
 /** An officer without his favours, respects and messages. */
 type OfficerWithoutRecord = Omit<OfficerInfo, 'rt' | 'begTime' | 'graceDes' | 'allGt'>;
 
-type Holder = CityData['CitySimpleInfos'][number]['units'][number];
-
 const withoutTag = (name: string) => name.replace(/^[^\]]*\]/, '');
 
 /** All ministers except the king, and all city officers who are players. */
@@ -61,22 +57,12 @@ function ministers(): OfficerWithoutRecord[] {
 
 /** City officers who are players, without those who also have a post at court. */
 function cityOfficers(): OfficerWithoutRecord[] {
-  return CityData.inst.CitySimpleInfos.flatMap(({ cityId, units: holders }) => {
-    const posts = postsOf(TemplateReader.getTemplateById(TemplateReader.CITY, cityId));
-    return posts.flatMap((post, index) => {
-      const holder = holders[index];
-      return holder && isOnlyCityOfficer(holder) ? [cityOfficer(post, holder)] : [];
-    });
-  });
-}
-
-function isOnlyCityOfficer({ fake, playerUid }: Holder): boolean {
-  const isComputerPlayer = fake === 1;
-  return !isComputerPlayer && !MinisterLogic.inst.getMinisterDataByPlayerUID(num(playerUid));
+  const players = cityHolders().filter(({ holder }) => !isComputerPlayer(holder));
+  return players.map(({ post, holder }) => cityOfficer(post, holder));
 }
 
 /** The holder of a post in a city. `iconStr` is his portrait, whose fourth part is his rank. */
-function cityOfficer(post: number, { name, playerUid, iconStr }: Holder): OfficerWithoutRecord {
+function cityOfficer(post: number, { name, playerUid, iconStr }: CityHolder): OfficerWithoutRecord {
   // The last two digits of the post's id are its number within the city.
   const postNumber = post % 100;
   const [, , , rank] = iconStr.split(':');

@@ -6,11 +6,10 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { LegionNameForm } from '../../legion/legionNames';
-import { CityData } from '../../worldmap/CityData';
 import { rankIconOf } from '../../worldmap/offices/officeRules';
-import { postsOf } from '../../worldmap/seatRules';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
+import { type CityHolder, cityHolders, isComputerPlayer } from './cityHolders';
 
 /** A person's place in the hall. */
 export interface Place {
@@ -29,20 +28,13 @@ export interface Place {
 
 const PLACES_PER_ROW = 5;
 /** Index of the first row below the king. */
-const MINISTERS_ROW = 2;
+export const MINISTERS_ROW = 2;
 
 /** Whether this is a post at court without a holder. Vacant posts in cities are filled by computer players instead. */
 export const isVacant = ({ isNpc, cityId }: Place): boolean => isNpc && !cityId;
 
-type Holder = CityData['CitySimpleInfos'][number]['units'][number];
-
-const isComputerPlayer = ({ fake }: Holder) => fake === 1;
-
-const isMinister = (holder: Holder) =>
-  !isComputerPlayer(holder) && !!MinisterLogic.inst.getMinisterDataByPlayerUID(num(holder.playerUid));
-
 /** The place of a city officer. `post` is the id of his post. */
-function cityPlace(cityId: number, post: number, holder: Holder): Place {
+function cityPlace(cityId: number, post: number, holder: CityHolder): Place {
   const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
   const title = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, post)?.name ?? '';
   // The last two digits of the post's id are its number within the city.
@@ -64,13 +56,7 @@ function cityPlace(cityId: number, post: number, holder: Holder): Place {
  * are in their own row.
  */
 function cityOfficers(): Place[] {
-  const officers = CityData.inst.CitySimpleInfos.flatMap(({ cityId, units: holders }) => {
-    const posts = postsOf(TemplateReader.getTemplateById(TemplateReader.CITY, cityId));
-    return posts.flatMap((post, index) => {
-      const holder = holders[index];
-      return holder && !isMinister(holder) ? [cityPlace(cityId, post, holder)] : [];
-    });
-  });
+  const officers = cityHolders().map(({ cityId, post, holder }) => cityPlace(cityId, post, holder));
   return officers.sort(
     (a, b) => a.officerID - b.officerID || Number(a.isNpc) - Number(b.isNpc) || a.cityId! - b.cityId!,
   );

@@ -21,7 +21,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
-import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
+import { NpcCounterattackLogic, needsDeclaration } from '../NpcCounterattackLogic';
 import { LogItem } from './LogItem';
 import { toThreatenedCity } from './toThreatenedCity';
 
@@ -236,12 +236,11 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
 
   /**
    * Before the first round: shows a city that computer players still hold, because the counterattack begins only when
-   * the legions have conquered enough cities. Cities of grades 3 and 4 don't count.
+   * the legions have conquered enough cities. Cities that need a declaration of war don't count.
    */
   private showCityToConquer(): void {
-    const { CITY_TYPE_3, CITY_TYPE_4 } = CityData;
     const unconquered = [...CityData.inst.m_mapCity.values()].find(
-      (city) => city.isNpcCity() && ![CITY_TYPE_3, CITY_TYPE_4].includes(city.m_temCity?.cityType ?? 0),
+      (city) => city.isNpcCity() && !needsDeclaration(city.m_temCity?.cityType),
     );
     if (!unconquered) return;
     // A player who has not come so far in the campaign is led to the last city that he has cleared there.

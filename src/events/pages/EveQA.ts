@@ -1,3 +1,4 @@
+import { STATUS_CLOSED } from '../../activity/ActivityInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ActivityQALogic, RankingText } from '../../activity/quiz/ActivityQALogic';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
@@ -13,7 +14,6 @@ import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
 
 const PICTURE = 'res/bg/faction/bg_QA.png';
-const STATUS_CLOSED = 2;
 
 /** Id of the quiz in the table `ActivityPlan`; 0 if it is not planned. */
 function planOfQuiz(): number {

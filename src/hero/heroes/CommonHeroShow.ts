@@ -24,6 +24,7 @@ import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import type { ComSelectItem } from '../../ui/widgets/ComSelectItem';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ArmyClassData, ArmyRow } from '../troops/ArmyClassData';
+import { HeroRange } from '../panels/window/HeroAndCampUIData';
 import { CampData } from '../troops/CampData';
 import { CampLogic } from '../troops/CampLogic';
 import type { CommonHeroShowParam } from './CommonHeroShowParam';
@@ -44,11 +45,6 @@ const OPENS_UPWARDS = 1;
 /** Fields in the description of a skill for `COMMON_ITEM_VIEWINFOPOPUP`. */
 const FIRST_LEVEL = 1;
 const USUAL_MODE = 0;
-/** Argument of `ARMY_GET_HERO_EVENT`: the range at which the wanted hero fights. */
-enum HeroRange {
-  CLOSE = 1,
-  FAR,
-}
 
 /** Index of the group that contains the main skill in the parameter `refining` of `troopSkills`. */
 const MAIN_SKILL_GROUP = 2;
@@ -243,7 +239,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     return TemplateReader.getTemplateById(TemplateReader.ARMY, this.m_nTempleID)!;
   }
 
-  /** The player's troops of this type. New ones may not be stored yet: those that were passed to the window then. */
+  /** The player's troops of this type. If new ones are not stored yet, returns those that were passed to the window. */
   private findTroop(): Partial<ArmyClassData> | null | undefined {
     const troop = CampData.inst.getCamp(this.m_nTempleID);
     // Troops that are not stored have only the data of the table, and no uid.

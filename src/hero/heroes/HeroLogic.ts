@@ -21,7 +21,7 @@ import { Proto, type Reply } from '../../proto/Proto';
 import { PubLogic } from '../../recruit/PubLogic';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import { showRewards } from '../../ui/widgets/showRewards';
-import { ArmyClassData } from '../troops/ArmyClassData';
+import type { ArmyClassData } from '../troops/ArmyClassData';
 import { CampData } from '../troops/CampData';
 import { CampLogic } from '../troops/CampLogic';
 import { shareLocks } from '../troops/sharedLocks';

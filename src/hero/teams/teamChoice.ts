@@ -9,7 +9,7 @@ import { otherTeam } from './otherTeams';
 import { getHeroById } from '../heroes/ownHeroes';
 import { battleOf, candidatesOf, placedHeroes, placeOf, type TeamDraft } from './teamDraft';
 import { GUARD_JOB, guardsToFront, MAX_TEAM_HEROES } from '../../core/teamPlaces';
-import { HeroDataClass } from '../heroes/HeroDataClass';
+import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { teamSize } from './teamRules';
 
 const CLOSE_FIGHTER = 1;

@@ -11,7 +11,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { heroName } from '../../core/names';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { getHeroById, heroesById, sortByStrength } from '../heroes/ownHeroes';
-import { ArmyClassData } from './ArmyClassData';
+import type { ArmyClassData } from './ArmyClassData';
 
 type Id = number | string;
 
@@ -91,7 +91,7 @@ const familyOf = ({ job }: { job: number }): TroopFamily =>
 
 /**
  * Whether there is a hero without troops, and a troop type that no hero leads. If `found` is given, its `Job` receives
- * the family (such as cavalry) of the strongest free troop type.
+ * the family of the strongest free troop type.
  */
 export function HeroGetArmyNum(found?: { Job?: number }): boolean {
   if (!isOpen(FunctionManageIdx.HOME_CAMP)) return false;

@@ -41,7 +41,7 @@ enum Section {
 /** Pages of the controller `c_state` of a section. */
 enum SectionState {
   SHOWN,
-  /** Value used instead of the content, a note says that the level of a place counts while the piece is worn. */
+  /** A note replaces the content: the level of a place counts only while the piece is worn. */
   NOT_WORN,
 }
 

@@ -5,7 +5,7 @@ import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { measureText } from '../../engine/ui/UiText';
 import { TemplateReader } from '../../core/TemplateReader';
-import { UiObject } from '../../engine/ui/UiObject';
+import type { UiObject } from '../../engine/ui/UiObject';
 import { QF_Window } from '../framework/QF_Window';
 import { closeOnTapBeside } from './bubble';
 import { ExplanationForm, type DescriptionWindowData } from './DescriptionWindowData';

@@ -17,7 +17,7 @@ import { Tween } from '../../engine/Tween';
 import { clamp } from '../../engine/clamp';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
-import { UiText } from '../../engine/ui/UiText';
+import type { UiText } from '../../engine/ui/UiText';
 import { QF_Window } from '../framework/QF_Window';
 import { showCost } from './costLine';
 import { type MessageBoxData, APPLIES_ALSO_ON_CANCEL } from './MessageBoxData';

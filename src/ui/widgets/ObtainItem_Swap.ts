@@ -15,7 +15,7 @@ import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
-import { ObtainItemSwapData } from './ObtainItemSwapData';
+import type { ObtainItemSwapData } from './ObtainItemSwapData';
 import { isOverRow } from './isOverRow';
 import type { ObtainItemSwapData2 } from './ObtainItemSwapData2';
 

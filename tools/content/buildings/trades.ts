@@ -213,7 +213,7 @@ export const globe = (x: number, y: number) =>
       shape('M-4 -14q3 -4 6 -1q-1 4 -4 4Z', COLORS.leaf, 0.6) +
       `<ellipse cy="-12" rx="9.5" ry="3" transform="rotate(-24 0 -12)" fill="none" stroke="${COLORS.gold}" stroke-width="1.7"/>`,
   );
-/** A round tower of the height `h` with a dome and a telescope. */
+/** A round tower with a dome and a telescope. */
 export const observatory = (x: number, y: number, height: number, domeColor: string) => [
   round(x, y, 0, 20, 18, height, COLORS.stone),
   round(x, y, height, 20, 20, 3, COLORS.plaster),

@@ -146,7 +146,7 @@ export const dust = (t: number, color = '#d3bc8e'): string =>
     ),
   );
 
-/** The path of one flame that stands on the ground at `x`. `bend` moves its tip sideways. */
+/** The path of one flame that stands on the ground at `x`. `lean` moves its tip sideways. */
 const tongue = (x: number, height: number, halfWidth: number, lean: number): string => {
   const bottom = GROUND - 2;
   const top = GROUND - 2 - height;
@@ -200,7 +200,7 @@ const crystal = (x: number, height: number): string =>
     `M${x - 7} 38 V${38 - height * 0.62} L${x} ${38 - height} L${x + 7} ${38 - height * 0.62} V38 L${x} 42Z`,
     '#8fd6f7',
   ]) + tone(`M${x - 6} 37 V${38 - height * 0.6} L${x} ${40 - height} L${x - 1} 40Z`, '#fff', 0.65);
-/** Five crystals that lean outwards. `size` returns how far each has grown, from 0 to 1. */
+/** Five crystals that lean outwards. `growthOf` returns how far each has grown, from 0 to 1. */
 export const crystals = (growthOf: (i: number) => number): string =>
   [
     [-30, 24, -26],
@@ -362,7 +362,8 @@ export function bolt(t: number, color: string, light: string): string {
 }
 
 /**
- * A thing that falls from the upper right, `from` pixels above 0,0, and arrives there when `t` is 1. Light follows it.
+ * A thing that falls from the upper right, `startHeight` pixels above 0,0, and arrives there when `t` is 1. Light follows
+ * it.
  */
 export const falling = (t: number, body: string, color: string, startHeight = 150): string => {
   const heightLeft = startHeight * (1 - t * t);

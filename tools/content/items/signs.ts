@@ -28,45 +28,45 @@ export const coin = (x: number, y: number, radius: number, colour: string, emble
   solid(disc(x, y, radius), colour) +
   line(disc(x, y, radius * 0.72), 2, dim(colour)) +
   sign(emblem, x, y, radius / 24, dim(colour, 0.6));
-export const cube = (x: number, y: number, emblem: number, colour: string) =>
+export const cube = (x: number, y: number, size: number, colour: string) =>
   tint(
     poly([
       [x, y],
-      [x + emblem, y - emblem / 2],
-      [x + emblem, y + emblem / 2],
-      [x, y + emblem],
+      [x + size, y - size / 2],
+      [x + size, y + size / 2],
+      [x, y + size],
     ]),
     dim(colour),
   ) +
   tint(
     poly([
       [x, y],
-      [x - emblem, y - emblem / 2],
-      [x - emblem, y + emblem / 2],
-      [x, y + emblem],
+      [x - size, y - size / 2],
+      [x - size, y + size / 2],
+      [x, y + size],
     ]),
     colour,
   ) +
   tint(
     poly([
       [x, y],
-      [x + emblem, y - emblem / 2],
-      [x, y - emblem],
-      [x - emblem, y - emblem / 2],
+      [x + size, y - size / 2],
+      [x, y - size],
+      [x - size, y - size / 2],
     ]),
     lit(colour, 0.55),
   ) +
   line(
     poly([
-      [x, y - emblem],
-      [x + emblem, y - emblem / 2],
-      [x + emblem, y + emblem / 2],
-      [x, y + emblem],
-      [x - emblem, y + emblem / 2],
-      [x - emblem, y - emblem / 2],
+      [x, y - size],
+      [x + size, y - size / 2],
+      [x + size, y + size / 2],
+      [x, y + size],
+      [x - size, y + size / 2],
+      [x - size, y - size / 2],
     ]),
     4,
   ) +
-  line(`M${x - emblem} ${y - emblem / 2}L${x} ${y}L${x + emblem} ${y - emblem / 2}M${x} ${y}V${y + emblem}`, 2.5);
+  line(`M${x - size} ${y - size / 2}L${x} ${y}L${x + size} ${y - size / 2}M${x} ${y}V${y + size}`, 2.5);
 export const seal = (x: number, y: number, radius: number, colour: string, emblem = 'star') =>
   solid(star(x, y, radius, 9, 0.86), colour, 4, 3.5) + sign(emblem, x, y, radius / 24, lit(colour, 0.6));

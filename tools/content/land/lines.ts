@@ -1,4 +1,5 @@
 import { clamp } from '../../../src/engine/clamp';
+
 export type Spot = [x: number, y: number];
 
 export interface Area {
@@ -125,7 +126,7 @@ function courseAt(line: Spot[], i: number): { directionX: number; directionY: nu
   };
 }
 
-/** How far along the way from `from` to `to` another way crosses it, from 0 to below 1. Null if they do not cross. */
+/** How far along a straight way another one crosses it, from 0 to below 1. Null if they do not cross. */
 function shareAtCrossing([fromX, fromY]: Spot, [toX, toY]: Spot, otherFrom: Spot, otherTo: Spot): number | null {
   const [dx, dy] = [toX - fromX, toY - fromY];
   const [otherDx, otherDy] = [otherTo[0] - otherFrom[0], otherTo[1] - otherFrom[1]];

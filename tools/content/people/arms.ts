@@ -1,7 +1,7 @@
 import { BONE, GOLD, INK, SILK, times, WOOD } from '../draw/ink';
 import { at, line, part, type Part, tint } from './parts';
 
-const pole = (colours = WOOD) => part('M-5 0 V480 H5 V0Z', colours);
+const pole = (colour = WOOD) => part('M-5 0 V480 H5 V0Z', colour);
 /** Weapons, with the point at 0,-60 and the shaft downwards. */
 export const arms: Record<string, Part> = {
   sword: (colours) =>

@@ -5,11 +5,11 @@ import { fluff, line, part, type Part, tint } from './parts';
 const both = (half: string) => half + `<g transform="translate(400 0) scale(-1 1)">${half}</g>`,
   trunk = 'M98 490 C102 384 130 330 152 302 Q200 342 248 302 C270 330 298 384 302 490Z',
   wide = 'M14 490 C24 366 92 308 150 290 Q200 332 250 290 C308 308 376 366 386 490Z';
-const collar = (colours: string) => part('M144 298 Q200 352 256 298 L264 322 Q200 384 136 322Z', colours),
+const collar = (colour: string) => part('M144 298 Q200 352 256 298 L264 322 Q200 384 136 322Z', colour),
   cape: Part = (colours) => part('M2 490 C10 380 40 318 120 298 L280 298 C360 318 390 380 398 490Z', colours.team);
-const scales = (colours: string, rows = 6) =>
+const scales = (colour: string, rows = 6) =>
   times(rows, (row) =>
-    line(`M${108 - row * 1.5 + (row % 2) * 10} ${346 + row * 22} ${'q10 18 20 0 '.repeat(9)}`, colours, 2.5),
+    line(`M${108 - row * 1.5 + (row % 2) * 10} ${346 + row * 22} ${'q10 18 20 0 '.repeat(9)}`, colour, 2.5),
   );
 /** Coats for a body of 400 x 480, with the neck at 200,300. */
 export const coats: Record<string, Part> = {

@@ -6,53 +6,53 @@ const jaw = 'C720 600 690 620 650 618 C625 596 600 600 585 616 C540 592 470 612 
 /** Beards on the field of the face, 980 x 980. The mouth is at about 590,690. */
 export const beards: Record<string, (colour: string) => string> = {
   none: () => '',
-  short: (colours) => part(`M318 540 C335 700 430 792 565 792 C700 788 750 690 742 540 ${jaw}`, colours) + lips,
-  full: (colours) =>
-    part(`M318 540 C300 720 400 862 560 866 C720 860 790 700 742 540 ${jaw}`, colours) +
+  short: (colour) => part(`M318 540 C335 700 430 792 565 792 C700 788 750 690 742 540 ${jaw}`, colour) + lips,
+  full: (colour) =>
+    part(`M318 540 C300 720 400 862 560 866 C720 860 790 700 742 540 ${jaw}`, colour) +
     line('M430 760 Q460 810 510 830 M670 790 Q640 820 600 832', INK, 7) +
     lips,
-  long: (colours) =>
-    part(`M318 540 C310 760 440 940 550 1080 C680 960 790 740 742 540 ${jaw}`, colours) +
+  long: (colour) =>
+    part(`M318 540 C310 760 440 940 550 1080 C680 960 790 740 742 540 ${jaw}`, colour) +
     line('M430 780 Q480 900 540 990 M590 800 Q590 900 562 980 M680 770 Q650 880 610 940', INK, 7) +
     lips,
-  curls: (colours) =>
-    part(`M318 540 L350 960 C480 1000 640 1000 730 950 L742 540 ${jaw}`, colours) +
+  curls: (colour) =>
+    part(`M318 540 L350 960 C480 1000 640 1000 730 950 L742 540 ${jaw}`, colour) +
     times(5, (r) =>
       line(
         `M${350 + r * 4} ${740 + r * 48} q24 34 48 0 t48 0 t48 0 t48 0 t48 0 t48 0 t48 0 t40 0`,
-        shade(colours, 2.2),
+        shade(colour, 2.2),
         9,
       ),
     ) +
     lips,
-  braids: (colours) =>
-    part('M430 780 L450 1010 L490 1060 L520 1010 L540 800Z M590 800 L610 1010 L645 1060 L680 1010 L700 770Z', colours) +
+  braids: (colour) =>
+    part('M430 780 L450 1010 L490 1060 L520 1010 L540 800Z M590 800 L610 1010 L645 1060 L680 1010 L700 770Z', colour) +
     line('M440 900 H530 M450 980 H522 M600 900 H695 M612 980 H682', GOLD, 20) +
-    beards.full(colours),
-  goatee: (colours) =>
-    part('M520 742 C550 722 625 722 655 740 C665 810 620 870 588 905 C550 870 520 810 520 742Z', colours) +
+    beards.full(colour),
+  goatee: (colour) =>
+    part('M520 742 C550 722 625 722 655 740 C665 810 620 870 588 905 C550 870 520 810 520 742Z', colour) +
     part(
       'M588 622 C540 612 490 640 462 672 C510 680 560 668 592 652 C630 670 670 668 702 655 C680 626 640 610 588 622Z',
-      colours,
+      colour,
     ),
-  moustache: (colours) =>
+  moustache: (colour) =>
     part(
       'M588 612 C520 590 450 640 395 620 C400 700 520 720 592 662 C650 710 740 690 765 612 C710 640 650 592 588 612Z',
-      colours,
+      colour,
     ),
-  droop: (colours) =>
+  droop: (colour) =>
     part(
       'M588 615 C500 600 440 680 425 900 C490 820 500 710 592 660 C660 700 680 780 705 870 C755 720 690 600 588 615Z',
-      colours,
+      colour,
     ),
-  wisp: (colours) =>
-    beards.droop(colours) +
-    part('M540 752 C570 735 620 735 645 750 C650 860 620 960 575 1040 C560 950 535 850 540 752Z', colours),
-  stubble: (colours) =>
+  wisp: (colour) =>
+    beards.droop(colour) +
+    part('M540 752 C570 735 620 735 645 750 C650 860 620 960 575 1040 C560 950 535 850 540 752Z', colour),
+  stubble: (colour) =>
     tint(
       'M340 590 C370 690 450 748 560 752 C670 748 716 690 718 590 C700 620 680 630 650 628 C620 605 560 605 520 625 C470 645 390 645 340 590Z',
       0.34,
-      colours,
+      colour,
     ),
 };
 /** Scars, face paint, glasses, veils and the like. */

@@ -6,13 +6,13 @@ const edge = 'C560 292 320 330 198 408',
 const light =
   tint('M250 310 C260 195 340 130 450 122 C370 165 320 220 312 300Z', 0.5, '#fff') +
   tint('M600 105 C740 140 806 230 772 352 L690 328 C712 240 680 160 600 105Z');
-const rim = (colours: string) => part('M198 408 C320 330 560 292 772 352 L776 298 C560 238 310 272 190 350Z', colours);
+const rim = (colour: string) => part('M198 408 C320 330 560 292 772 352 L776 298 C560 238 310 272 190 350Z', colour);
 const helm: Part = (colours) => part(dome, colours.metal) + light;
 const cheeks: Part = (colours) =>
   part('M200 395 L212 610 C240 700 300 745 362 735 C330 640 318 500 345 350Z', shade(colours.metal, 0.85)) +
   part('M770 345 C790 460 785 580 752 660 L738 340Z', shade(colours.metal, 0.7));
-const feather = (colours: string) =>
-  part('M0 0 C-50 -80 -40 -190 10 -260 C60 -180 60 -80 0 0Z', colours) + line('M0 0 Q8 -110 8 -200', INK, 6);
+const feather = (colour: string) =>
+  part('M0 0 C-50 -80 -40 -190 10 -260 C60 -180 60 -80 0 0Z', colour) + line('M0 0 Q8 -110 8 -200', INK, 6);
 const shawl =
   'M70 950 C60 560 110 40 500 24 C880 30 930 500 915 940 Q820 1040 640 1030 C720 820 760 700 766 560 C790 330 700 215 500 240 C270 290 270 700 400 1040 Q210 1060 70 950Z';
 // An eastern helmet.

@@ -300,7 +300,7 @@ export const urn = (x: number, z: number) =>
     ],
     { top: '#6f8a6a' },
   ) + bush(x, 1.25, z, 0.42, '#6f9470');
-/** Draws a globe on a stand. `y` is the height of its middle and `r` its radius. */
+/** Draws a globe on a stand. `y` is the height of its middle. */
 export const globe = (x: number, y: number, z: number, radius: number) => {
   // The continents below are drawn on a globe with a radius of 62.
   const [centreX, centreY] = project([x, y, z]),

@@ -2,7 +2,7 @@ import { shade } from '../draw/ink';
 import { chance, each, type Flat, pick, range, rect, ring, shape, type Surface, wall } from './stage';
 
 // The functions below draw flat things on walls: banners, weapons, and shelves with their contents. All lengths are in
-// metres. `on` is the wall; positions on it are counted along the wall and upwards from the floor.
+// metres. `wallSurface` is the wall; positions on it are counted along the wall and upwards from the floor.
 
 /** Draws a banner that hangs from a rod at the height `top`, with a diamond as its emblem and a shaded right side. */
 export const banner = (
@@ -226,10 +226,10 @@ export const shelf = (
   );
 };
 /**
- * Draws one thing on a shelf at the position `u`. Returns its width, after which the next thing follows, and its
- * drawing.
+ * Draws one thing on a shelf at the position `left`. `room` is the height that is free for it. Returns its width, after
+ * which the next thing follows, and its drawing.
  */
-type Filling = (on: Surface, u: number, y: number, height: number) => [width: number, drawing: string];
+type Filling = (wallSurface: Surface, left: number, bottom: number, room: number) => [width: number, drawing: string];
 /** Fills a shelf with books of random colour, width and height, and a few gaps. */
 export const books =
   (colors: string[]): Filling =>

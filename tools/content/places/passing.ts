@@ -7,9 +7,8 @@ import { figure } from '../figures/figure';
 import { writeWhole } from '../files';
 import { bush, ridge, sky } from './outside';
 import { chance, each, HEIGHT, range, setStage, WIDTH, scaleAt } from './stage';
-import { pine } from './wilds';
+import { GREENS, pine } from './wilds';
 
-const GREENS = ['#4f7f5a', '#5c8c5c', '#3f7050', '#6a9460'];
 /** Selects the random numbers of the landscape. */
 const SEED = 41;
 

@@ -46,7 +46,8 @@ export const pine = (x: number, z: number, high: number, color: string) =>
 const stone = (x: number, z: number, size: number, color: string) =>
   box(x, 0, z, size, size * 0.6, size * 0.7, color) + box(x + size * 0.2, size * 0.6, z, size * 0.5, 0.2, 0.4, color);
 
-const GREENS = ['#4f7f5a', '#5c8c5c', '#3f7050', '#6a9460'];
+/** Colours of trees and bushes. */
+export const GREENS = ['#4f7f5a', '#5c8c5c', '#3f7050', '#6a9460'];
 
 /** Grass in front of two ranges of hills. */
 const grassyHills = (): string =>

@@ -9,7 +9,7 @@ import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { HeroData } from '../../heroes/HeroData';
 import { secondJobName } from '../shared/jobs';
 import { press } from '../shared/press';
-import { Look, showSkillOf } from '../shared/skillCell';
+import { Look, NO_PORTRAIT, showSkillOf } from '../shared/skillCell';
 import { showAttributes } from './attributeList';
 import { type DetailRecord, isOtherPlayersHero } from './detailRecords';
 import { fitTo } from './fitTo';
@@ -20,8 +20,6 @@ import { SkillOf } from './skillRecords';
 const TWO_JOBS_TEXT = 212042;
 /** Argument of `getTipName`: returns the description of a tag instead of its name. */
 const DESCRIPTION = 1;
-/** Argument of `showSkillOf` for a skill without a hero's portrait. */
-const NO_PORTRAIT = 0;
 /** Names of the lists of skills, by `Group`. */
 const LISTS = ['lst_skillList', 'lst_skillList', 'lst_skillList2', 'lst_jobskill'] as const;
 

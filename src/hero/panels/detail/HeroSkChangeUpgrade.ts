@@ -4,7 +4,7 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../heroes/HeroData';
-import { HeroDataClass } from '../../heroes/HeroDataClass';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { Look, showSkillOf } from '../shared/skillCell';
 import type { HeroSkChangeUpgradeParam } from './skillRecords';
 

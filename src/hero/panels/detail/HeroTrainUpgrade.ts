@@ -26,7 +26,7 @@ import { Celebration } from '../shared/Celebration';
 import { press } from '../shared/press';
 import { StarBurst } from '../../../ui/widgets/StarBurst';
 import { LevelBadge } from '../shared/skillCell';
-import { factorOf } from '../shared/support';
+import { explainSupport } from '../shared/support';
 import { conditions, showCondition } from '../shared/troopConditions';
 import { showSkillGrade } from '../shared/troopSkills';
 import type { HeroTrainUpgradeData } from './HeroTrainUpgradeData';
@@ -40,17 +40,6 @@ const STAR_SOUND = 135;
 const FULL_MATCH = 100;
 /** Page of a skill slot's "c_name" that shows the name. */
 const WITH_NAME = 1;
-
-/** Explains support number `support` (from 1) of a troop type, as if its leader suited the troops fully. */
-function explainSupport(armyData: ArmyClassData, support: number): void {
-  openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
-    talentRoot: support,
-    armyData,
-    pipeiNum: FULL_MATCH,
-    star: 0,
-    addPerQua: factorOf(armyData),
-  });
-}
 
 /** Values of `openType`, and pages of "c_up". */
 enum Upgrade {
@@ -290,7 +279,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
       showCondition(button, armyData, index);
       press(button, this, (event: PointerInfo) => {
         event.stop();
-        explainSupport(armyData, index + 1);
+        explainSupport(armyData, index + 1, { star: 0, heroMatch: FULL_MATCH });
       });
     }
   }

@@ -25,7 +25,7 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { type Fate, fateOf, propLines, showCompanions, showOwnHero, skillDesc } from '../shared/fates';
 import { press } from '../shared/press';
-import { explainSkill, Look, showSkillOf } from '../shared/skillCell';
+import { explainSkill, Look, NO_PORTRAIT, showSkillOf } from '../shared/skillCell';
 import { Page } from '../../../ui/framework/Page';
 import { Exchange, type ExchangePlace, exchangePlace, exchangeSetting } from './exchange';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
@@ -45,8 +45,6 @@ const REASON_TEXTS: Partial<Record<Exchange, TextId>> = {
   [Exchange.NOT_LEARNED]: 110260,
   [Exchange.NOBODY]: 110261,
 };
-/** Argument of `showSkillOf` for a skill without a hero's portrait. */
-const NO_PORTRAIT = 0;
 /** `type` of the request: ends an exchange. */
 const CANCEL = 1;
 

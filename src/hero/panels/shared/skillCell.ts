@@ -48,7 +48,10 @@ export function showSkill(
   slot.setPage('c_active', look);
 }
 
-/** Like `showSkill`, with the portrait of the hero `owner` on the cell; 0 for no portrait. */
+/** Argument `owner` of `showSkillOf` for a skill without a hero's portrait. */
+export const NO_PORTRAIT = 0;
+
+/** Like `showSkill`, with the portrait of the hero `owner` on the cell. */
 export function showSkillOf(
   cell: SkillCell,
   owner: number,

@@ -1,4 +1,6 @@
 import { GameDataConfig } from '../../../core/GameDataConfig';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { type Prop, readProps } from '../../../core/readProps';
 import { type RowOf, TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
@@ -58,6 +60,24 @@ export function starBonuses(job: number, supportStar: number): Prop[] {
   return readProps(
     TemplateReader.getTemplateArray(TemplateReader.ARMY_ADDITIONGM).filter((row) => row.job === job)[supportStar]?.prop,
   );
+}
+
+/**
+ * Opens the window that explains support number `support` (from 1) of a troop type. `heroMatch`: how well the hero who
+ * leads the troops suits them, in percent.
+ */
+export function explainSupport(
+  troop: ArmyClassData,
+  support: number,
+  { star, heroMatch }: { star: number; heroMatch: number },
+): void {
+  openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
+    talentRoot: support,
+    armyData: troop,
+    pipeiNum: heroMatch,
+    star,
+    addPerQua: factorOf(troop),
+  });
 }
 
 const { ARMY_TALENT_SITE: ROWS_OF_SUPPORT, ARMY_ADD_MAXSITE: SITES_OF_ROW } = GameDataConfig;

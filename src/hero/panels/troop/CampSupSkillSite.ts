@@ -21,7 +21,7 @@ import { CampData } from '../../troops/CampData';
 import { CampLogic } from '../../troops/CampLogic';
 import { HeroData } from '../../heroes/HeroData';
 import { nextSupportSite, supportRow } from '../../troops/troopRules';
-import { factorOf, FOR_TROOPS, siteBonus, siteRow } from '../shared/support';
+import { explainSupport, FOR_TROOPS, siteBonus, siteRow } from '../shared/support';
 import { leaderMeets, showHeroToCome } from '../shared/troopConditions';
 import type { CampSupSkillSiteData } from './troopRecords';
 
@@ -69,15 +69,11 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     const { view } = this;
     view.getChild('btn_ltx1').onClick(this, this.getJHClick, [Run.ONE_SITE]);
     view.getChild('btn_ltx2').onClick(this, this.getJHClick, [Run.WHOLE_ROW]);
-    view.getChild('btn_infor').onClick(this, () =>
-      openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
-        talentRoot: this.talentRoot,
-        armyData: this.troop,
-        pipeiNum: this.record.pipeiNum,
-        star: this.additionStar,
-        addPerQua: factorOf(this.troop),
-      }),
-    );
+    view
+      .getChild('btn_infor')
+      .onClick(this, () =>
+        explainSupport(this.troop, this.talentRoot, { star: this.additionStar, heroMatch: this.record.pipeiNum }),
+      );
   }
 
   /**

@@ -34,7 +34,7 @@ import { PictureBookLogic } from '../../pictures/PictureBookLogic';
 import { type HeroPage, heroPages, type TroopPage, troopPages } from '../pages';
 import type { PageHost } from '../shared/UnitPage';
 import { findHeroArray, firstUnit, getFiveHero, getSameJobHero } from './firstUnit';
-import { HeroAndCampUIData } from './HeroAndCampUIData';
+import { HeroAndCampUIData, HeroRange } from './HeroAndCampUIData';
 import { HeroUI_Label } from './HeroUI_Label';
 import { HeroUI_SkillCombine } from './HeroUI_SkillCombine';
 import { activate, askRebirth, suiNum } from './recruiting';
@@ -81,13 +81,6 @@ enum View {
 enum ShownUnits {
   HEROES,
   TROOPS,
-}
-
-/** Range at which a hero should fight if the player looks for a hero for certain troops. */
-enum HeroRange {
-  ANY,
-  CLOSE,
-  FAR,
 }
 
 /** Side from which a unit slides in: -1 left, 1 right, 0 for a unit that appears at once. */
@@ -464,12 +457,12 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
    * opened to improve a team (`getHeroArray`), the page steps only through its heroes.
    */
   private neighbourIndex(by: -1 | 1): number {
-    const { list, isPageOpen: amongOwned } = this;
+    const { list, isPageOpen } = this;
     const { index } = this.picker;
-    const stepFrom = (position: number) => list.step(position, by, amongOwned);
+    const stepFrom = (position: number) => list.step(position, by, isPageOpen);
     const neighbour = stepFrom(index);
     // The player may have selected a hero outside the team before he opened the page.
-    const staysInTeam = this.isPageOpen && this.isOfTeam(index);
+    const staysInTeam = isPageOpen && this.isOfTeam(index);
     return staysInTeam ? this.firstOfTeam(neighbour, stepFrom) : neighbour;
   }
 

@@ -1,5 +1,12 @@
 import { ComPublicData } from '../../../core/ComPublicData';
 
+/** Range at which a hero should fight if the player looks for a hero for certain troops. */
+export enum HeroRange {
+  ANY,
+  CLOSE,
+  FAR,
+}
+
 /** Names the hero or troop type that the window opens with. Values are texts if the main bar opens the window. */
 export class HeroAndCampUIData extends ComPublicData {
   /** 0 for heroes, 1 for troop types. */

@@ -24,7 +24,7 @@ import { awakeningStage } from '../shared/awakening';
 import { fateOf } from '../shared/fates';
 import { press } from '../shared/press';
 import { lenderOf, Look, showSkill, showSkillOf, LevelBadge, SlotKind } from '../shared/skillCell';
-import { factorOf } from '../shared/support';
+import { explainSupport } from '../shared/support';
 import { conditions, showCondition, showHeroToCome } from '../shared/troopConditions';
 import { isAwakenedSkill, showGrade, SkillGrade } from '../shared/troopSkills';
 import type { MissingHero } from './unitList';
@@ -223,7 +223,9 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
       const lastActivatedStep = troop.talentSite[supportNumber];
       const supportStars = CampData.inst.getRealStar(lastActivatedStep);
       showCondition(row, troop, index, supportStars);
-      press(row, this, () => explainSupport(troop, supportNumber, supportStars));
+      press(row, this, () =>
+        explainSupport(troop, supportNumber, { star: supportStars, heroMatch: leaderMatch(troop) }),
+      );
     };
     list.numItems = supportState === Support.HIDDEN ? 0 : conditions(troop).length;
   }
@@ -272,19 +274,6 @@ function academyLevelText({ unlock }: RowOf<typeof TemplateReader.TECH_PROGRESS>
   // "kind:building:level"
   const condition = unlock || TemplateReader.getTemplateById(TemplateReader.TECH_TREE, treeRoot)?.prebuilding;
   return condition ? TemplateReader.getLanguageById(ACADEMY_LEVEL_TEXT, condition.split(':')[2]) : '';
-}
-
-/** Opens the window that lists the bonuses of a support. */
-function explainSupport(troop: ArmyClassData, supportNumber: number, star: number): void {
-  const qualityFactor = factorOf(troop);
-  const matchPercent = leaderMatch(troop);
-  openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
-    talentRoot: supportNumber,
-    armyData: troop,
-    star,
-    addPerQua: qualityFactor,
-    pipeiNum: matchPercent,
-  });
 }
 
 function lookOf(isOwned: boolean, level: number): Look {
