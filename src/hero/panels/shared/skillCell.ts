@@ -51,7 +51,7 @@ export function showSkill(
 /** Argument `owner` of `showSkillOf` for a skill without a hero's portrait. */
 export const NO_PORTRAIT = 0;
 
-/** Like `showSkill`, with the portrait of the hero `owner` on the cell. */
+/** Shows a skill as `showSkill` does, with the portrait of the hero `owner` on the cell. */
 export function showSkillOf(
   cell: SkillCell,
   owner: number,
