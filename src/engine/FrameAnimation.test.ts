@@ -19,10 +19,10 @@ function made(frames = 4): { ani: FrameAnimation; events: string[]; parent: Cont
 
 it("sends 'complete' after every cycle, and keeps the last frame if it does not loop", () => {
   const { ani, events } = made();
-  ani.play(0, true);
+  ani.replay(0, true);
   world.advance(810, 50);
   expect(events).toEqual(['end at 0', 'end at 0']);
-  ani.play(0, false);
+  ani.replay(0, false);
   world.advance(1000, 50);
   expect([events.length, ani.index, ani.playing]).toEqual([3, 3, false]);
 });
@@ -32,7 +32,7 @@ it('sends an event for the label of each frame that it reaches', () => {
   const hits: number[] = [];
   ani.addLabel('hit', 2);
   ani.events.on('hit', null, () => hits.push(ani.index));
-  ani.play(0, false);
+  ani.replay(0, false);
   world.advance(1000, 250);
   expect(hits).toEqual([2]);
 });
@@ -40,8 +40,8 @@ it('sends an event for the label of each frame that it reaches', () => {
 it("can be replayed or destroyed by its 'complete' listener, and pauses without a parent", () => {
   const { ani, parent } = made(2);
   let ends = 0;
-  ani.events.on('complete', null, () => (++ends === 1 ? ani.play(0, false) : ani.destroy()));
-  ani.play(0, false);
+  ani.events.on('complete', null, () => (++ends === 1 ? ani.replay(0, false) : ani.destroy()));
+  ani.replay(0, false);
   world.advance(150, 50);
   parent.removeChild(ani);
   world.advance(1000, 50);

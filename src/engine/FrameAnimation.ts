@@ -94,9 +94,14 @@ export class FrameAnimation extends Sprite {
     return this._playing;
   }
 
-  /** Plays from frame `start`. `key`: the atlas to play; without it the current frames are played again. */
-  play(start = 0, loop = true, key?: string): void {
-    if (key !== undefined) this.frames = cache.get(key) ?? null;
+  /** Plays the atlas that was loaded under `key`, from frame `start`. */
+  play(key: string, start = 0, loop = true): void {
+    this.frames = cache.get(key) ?? null;
+    this.replay(start, loop);
+  }
+
+  /** Plays the current frames again, from frame `start`. */
+  replay(start = 0, loop = true): void {
     this.loop = loop;
     this.time = 0;
     this._playing = true;

@@ -132,7 +132,7 @@ describe('pictures of atlases', () => {
     await world.settle();
     expect(asked.filter((url) => url === 'res/shared.png')).toHaveLength(1);
     const shown = new FrameAnimation();
-    shown.play(0, true, 'res/one.atlas');
+    shown.play('res/one.atlas');
     textures.release('res/shared.png');
     expect(textures.entry('res/shared.png')!.released).toBe(true);
     FrameAnimation.clearCache('res/one.atlas');

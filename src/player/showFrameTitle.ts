@@ -34,6 +34,6 @@ function playTitle(animation: FrameAnimation, frameId: number): void {
   animation.clear();
   animation.loadAtlas(
     url,
-    Callback.of(null, () => animation.play(0, true, url)),
+    Callback.of(null, () => animation.play(url)),
   );
 }

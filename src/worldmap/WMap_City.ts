@@ -323,10 +323,11 @@ export class WMap_City extends ComponentBasis {
     if (this.flames.parent !== layer.node) layer.node.addChild(this.flames);
     this.flames.scale.set(FLAME_SCALE);
     this.flames.position.set(this.x - FLAME_CENTRE.x * FLAME_SCALE, this.y - FLAME_CENTRE.y * FLAME_SCALE);
+    const fire = ResConfig.getEffectUrl('fire');
     if (!this.flames.playing)
       this.flames.loadAtlas(
-        ResConfig.getEffectUrl('fire'),
-        Callback.of(this, () => this.flames?.play(0, true)),
+        fire,
+        Callback.of(this, () => this.flames?.play(fire)),
       );
     this.IsCompulsoryDevil = true;
   }

@@ -116,6 +116,16 @@ describe('screens', () => {
     ]);
   });
 
+  it('turn and grow children about their middle, unless they have a pivot', () => {
+    const [{ data }] = build(`<component size="400 200">
+      <image name="a" src="a"/><image name="b" src="b" pivot="0 1"/><image name="c" src="c"/>
+      <transition name="ani_show">
+        <key of="a" scale="0 0 > 1 1"/><key of="b" rotation="0 > 90"/><key of="c" alpha="0 > 1"/>
+      </transition>
+    </component>`);
+    expect(data.children.map(({ pivot }) => pivot)).toEqual([[0.5, 0.5], [0, 1], undefined]);
+  });
+
   it('report the file and the line of a mistake', () => {
     for (const [xml, message] of [
       ['<component>\n</component>', ':1: <component> needs a size'],
@@ -128,6 +138,7 @@ describe('screens', () => {
       ['<component size="10 10">\n<row live="true"/></component>', ':2: only what has a name'],
       ['<component size="10 10">\n<text text="@7"/></component>', ':2: there is no language text 7'],
       ['<component size="10 10">\n<text text="a" grwo="1"/></component>', ':2: <text> has no attribute "grwo"'],
+      ['<component size="10 10">\n<box dir="row"/></component>', ':2: <box> has no attribute "dir"'],
       ['<component size="10 10">\n<row></component>', ':2: '],
     ])
       expect(() => build(xml), xml).toThrow(`Screen.xml${message}`);

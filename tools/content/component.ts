@@ -51,6 +51,10 @@ const AS_WIDE_AS_COLUMN = new Set(['tab', 'bar', 'heading', 'empty']);
 /** Height of the title bar by frame, if it is not 60. */
 const TITLE_BAR_HEIGHTS: Record<string, number> = { tips: 0, popup: 52 };
 
+/** Properties of transitions that turn or grow a child, always about its pivot. */
+const TURNS_OR_GROWS = new Set(['scale', 'rotation', 'skew']);
+const MIDDLE: [number, number] = [0.5, 0.5];
+
 const SIDES = [
   ['left', Yoga.EDGE_LEFT],
   ['top', Yoga.EDGE_TOP],
@@ -261,6 +265,11 @@ export class ComponentBuilder {
   private addTransitions({ children }: Element, { data, shape }: BuiltComponent): void {
     const transitions = children.filter(({ tag }) => tag === 'transition').map((child) => this.transition(child));
     if (transitions.length) data.transitions = transitions;
+    for (const { target, property } of transitions.flatMap(({ keys }) => keys)) {
+      if (!target || !TURNS_OR_GROWS.has(property)) continue;
+      // Without a pivot the child would grow or turn about its upper left corner.
+      for (const child of data.children) if (child.name === target) child.pivot ??= MIDDLE;
+    }
     shape.transitions = transitions.map(({ name }) => name);
   }
 

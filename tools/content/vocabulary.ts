@@ -21,10 +21,14 @@ const COMMON_ATTRIBUTES = words(`
   svg chars edge density building look behind like swap alone
 `);
 
+/** Elements whose attribute `dir` makes them a row. Inside them, `<row>` and `<column>` do that. */
+const COMPONENTS = new Set(['component', 'com', 'item']);
+
 /** Refuses unknown attributes. Without this check a misspelt attribute would be ignored without a message. */
 export function checkAttributes(tag: string, attributes: Record<string, string>, file: string, line: number): void {
   const known = ATTRIBUTES_BY_TAG[tag] ?? COMMON_ATTRIBUTES;
-  const unknown = Object.keys(attributes).find((name) => !known.has(name));
+  const isKnown = (name: string) => known.has(name) && (name !== 'dir' || COMPONENTS.has(tag));
+  const unknown = Object.keys(attributes).find((name) => !isKnown(name));
   if (unknown)
     throw new SourceError(file, line, `<${tag}> has no attribute "${unknown}"; tools/content/vocabulary.ts lists them`);
 }

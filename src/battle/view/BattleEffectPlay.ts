@@ -395,7 +395,7 @@ export class BattleEffectPlay extends FrameAnimation {
   /** Called when the atlas has been loaded. */
   loadUnitEffectCom(): void {
     this.interval = this.frameTime();
-    this.play(0, true, this.resurl);
+    this.play(this.resurl);
   }
 
   oncePlayEnd(): void {

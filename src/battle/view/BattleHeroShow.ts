@@ -150,7 +150,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     // The weapons have the ids 100, 200 … and their parts the ids that follow. A part has its weapon's pictures.
     const url = ResConfig.getArtifactUrl(Math.floor(id / 100));
     animation.clear();
-    animation.loadAtlas(url, Callback.of(animation, animation.play, [0, true, url]));
+    animation.loadAtlas(url, Callback.of(animation, animation.play, [url]));
   }
 
   /** Continues what the window has interrupted: the beginning of a battle or the tutorial. */

@@ -422,7 +422,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     ani.visible = true;
     ani.position.set(this.view.width / 2, this.view.height / 2);
     ani.interval = Math.ceil(BattleConfig.EFF_PLAY_FRAME_TIME / BattleConfig.PLAY_SPEED_NOW);
-    ani.play(0, false, url);
+    ani.play(url, 0, false);
   }
 
   /** Ends the opening animation. Then the fight begins, unless the player has skipped the battle (`cut`). */

@@ -203,7 +203,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.picture.clear();
     this.picture.loadAtlas(
       url,
-      Callback.of(null, () => this.picture.play(0, true, url)),
+      Callback.of(null, () => this.picture.play(url)),
     );
   }
 

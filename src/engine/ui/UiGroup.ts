@@ -1,7 +1,8 @@
+import type { Container } from 'pixi.js';
 import type { GroupChild } from './PackageFormat';
 import { UiObject } from './UiObject';
 
-/** Shows, hides and positions its members together. The members remain children of the component. */
+/** Shows, hides, positions and scales its members together. The members remain children of the component. */
 export class UiGroup extends UiObject {
   readonly members = new Set<UiObject>();
   private layout: GroupChild['layout'];
@@ -22,6 +23,22 @@ export class UiGroup extends UiObject {
   override set alpha(value: number) {
     super.alpha = value;
     for (const member of this.members) member.alpha = value;
+  }
+
+  override setScale(x: number, y: number): void {
+    super.setScale(x, y);
+    // Their own scale stays the same, but setting it again calls `scaleMember`.
+    for (const member of this.members) member.setScale(member.scaleX, member.scaleY);
+  }
+
+  /** Scales the node of a member about the pivot of the group. Called whenever the member has set place and scale. */
+  scaleMember(node: Container): void {
+    const { scaleX, scaleY } = this;
+    if (scaleX === 1 && scaleY === 1) return;
+    const pivotX = this.x + this.pivotX * this.width;
+    const pivotY = this.y + this.pivotY * this.height;
+    node.position.set(pivotX + (node.x - pivotX) * scaleX, pivotY + (node.y - pivotY) * scaleY);
+    node.scale.set(node.scale.x * scaleX, node.scale.y * scaleY);
   }
 
   override setXY(x: number, y: number): void {

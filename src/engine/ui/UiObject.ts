@@ -590,6 +590,7 @@ export class UiObject {
     node.pivot.set((pivotX - this.contentX) / this.ratioX, (pivotY - this.contentY) / this.ratioY);
     node.position.set(this._anchor ? this._x : this._x + pivotX, this._anchor ? this._y : this._y + pivotY);
     node.scale.set(this._scaleX * this.ratioX, this._scaleY * this.ratioY);
+    this._group?.scaleMember(node);
   }
 
   private notifyFollowers(): void {

@@ -157,6 +157,21 @@ describe('components', () => {
     expect([main.getChild('both').x, main.getChild('a').x]).toEqual([60, 60]);
   });
 
+  it('scale the members of a group about its pivot', () => {
+    const main = makeComponent({
+      children: [
+        { kind: 'group', name: 'card', ...box(0, 0, 100, 100), pivot: [0.5, 0.5] },
+        { kind: 'graph', name: 'a', group: 'card', ...box(60, 50, 20, 20), scale: [2, 1] },
+      ],
+    });
+    const card = main.getChild('card') as UiObject;
+    const a = main.getChild('a') as UiObject;
+    card.setScale(0.5, 1);
+    expect(placeOf(a)).toMatchObject({ left: 55, right: 75, top: 50, bottom: 70 });
+    card.setScale(1, 1);
+    expect(placeOf(a)).toMatchObject({ left: 60, right: 100 });
+  });
+
   it('give the space of a hidden group member to the fillers', () => {
     const main = makeComponent({
       children: [

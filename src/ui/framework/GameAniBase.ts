@@ -116,7 +116,7 @@ export class GameAniBase extends Container {
 
   resume(): void {
     if (!this._isPause) return;
-    this.ani.play(this._curFrame, this._loop);
+    this.ani.replay(this._curFrame, this._loop);
     this._curFrame = 0;
     this._isPause = false;
   }
@@ -232,8 +232,8 @@ export class GameAniBase extends Container {
     const atlas = GameAniBase.loadResMap[this._resUrl];
     if (atlas) atlas.time = TimeUtil.curStimeStamp;
     this._isPause = false;
-    if (this._playEndFrame) this.ani.play(frames.length - 1, false, this._resUrl);
-    else this.ani.play(this._curFrame, this._loop, this._resUrl);
+    if (this._playEndFrame) this.ani.play(this._resUrl, frames.length - 1, false);
+    else this.ani.play(this._resUrl, this._curFrame, this._loop);
   }
 
   /** Called at the end of the animation. */

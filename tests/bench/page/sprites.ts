@@ -44,7 +44,7 @@ export async function compare(): Promise<{ plain: number; engine: number }> {
     const one = stage.root.addChild(new FrameAnimation());
     one.frames = frames;
     one.interval = 100;
-    one.play(i % 4, true);
+    one.replay(i % 4);
     return one;
   });
   let frame = 0;
