@@ -111,8 +111,7 @@ export class TeamNotices {
       clip.setScale(2, 2);
       clip.setXY(x, y);
       this.layer.addChild(clip);
-      // Plays once from the first to the last frame.
-      clip.setPlaySettings(0, -1, 1, -1, Callback.of(clip, clip.dispose));
+      clip.playOnce(Callback.of(clip, clip.dispose));
     }
   }
 

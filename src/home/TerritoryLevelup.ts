@@ -28,8 +28,7 @@ export class TerritoryLevelup extends QF_Window<'Home/com_upgrade_ld'> {
     view.getChild('text_property').text = bonusText(previousLevel);
     view.getChild('text_property1').text = bonusText(newLevel);
     this.isPlaying = true;
-    const [first, last, once] = [0, -1, 1];
-    view.getChild('ani_flash').setPlaySettings(first, last, once, last);
+    view.getChild('ani_flash').playOnce();
     view.getTransition('ani_upgrade').play(Callback.of(this, () => void (this.isPlaying = false)));
     return true;
   }

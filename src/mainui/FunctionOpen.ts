@@ -176,7 +176,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
 
   private playTitle(): void {
     const title = this.view.getChild('img_title');
-    this.view.getChild('ani_title').setPlaySettings(0, -1, 1);
+    this.view.getChild('ani_title').playOnce();
     title.visible = false;
     timer.frameOnce(TITLE_DELAY_FRAMES, this, () => (title.visible = true));
   }
@@ -317,9 +317,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   private playLandingEffect(): void {
     const effect = this.landingEffect;
     if (!effect) return;
-    effect.visible = true;
-    const whenPlayed = Callback.of(null, () => effect.dispose());
-    effect.setPlaySettings(0, -1, 1, 0, whenPlayed);
+    effect.playOnce(Callback.of(null, () => effect.dispose()));
   }
 
   /**

@@ -132,7 +132,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   private play(): void {
     const hasUpcoming = this.nextFeatures.length > 0;
-    this.view.getChild('ani_flash').setPlaySettings(0, -1, 1);
+    this.view.getChild('ani_flash').playOnce();
     this.view.setPage('c_function', hasUpcoming ? NextFeature.SHOWN : NextFeature.NONE);
     this.view.getTransition(hasUpcoming ? 'ani_active' : 'ani_active2').play();
   }

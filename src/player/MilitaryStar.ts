@@ -28,8 +28,7 @@ export class MilitaryStar extends QF_Window<'Bag/com_layer'> {
     view.offAll(this);
     const isNewRank = rankOf(lastTemID) !== rankOf(curTemID);
     view.setPage('c_type', isNewRank);
-    // Plays all frames once.
-    view.getChild('ani_flash').setPlaySettings(0, -1, 1);
+    view.getChild('ani_flash').playOnce();
     this.showRank(view.getChild('com_rankL'), lastTemID, lastExp);
     this.showRank(view.getChild('com_rankR'), curTemID, curExp);
     const finish = () => {

@@ -43,8 +43,7 @@ export class ReputationUnlock extends QF_Window<'Temple/com_frameActive'> {
     view.getChild('ani_flash').visible = hasFrame;
     if (!hasFrame) return;
     view.getTransition('ani_up').play();
-    // Plays all frames once.
-    view.getChild('ani_flash').setPlaySettings(0, -1, 1);
+    view.getChild('ani_flash').playOnce();
   }
 
   /** Lists attributes with their values. If an attribute has a fixed value and a percentage, shows the fixed value. */

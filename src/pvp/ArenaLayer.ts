@@ -24,8 +24,7 @@ export class ArenaLayer extends QF_Window<'Arena/GodLayer2'> {
     const oldStage = newStage - 1;
     view.setPage('c_type', PROMOTION);
     view.setPage('c_style', PROMOTION);
-    // Plays all frames once.
-    view.getChild('ani_flash').setPlaySettings(0, -1, 1);
+    view.getChild('ani_flash').playOnce();
     view.getTransition('ani_upgrade').play();
     // There is no stage below the first one.
     if (oldStage < 1) return true;

@@ -74,9 +74,8 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     view.setPage('c_reward', !!strRewards);
     if (strRewards) ComSlot.setComSlot(view.getChild('com_item'), splitList(strRewards)[0]);
     const victoryFlash = view.getChild('ani_flash');
-    victoryFlash.visible = !isDefeat(record);
-    // Plays all frames once.
-    victoryFlash.setPlaySettings(0, -1, 1);
+    if (isDefeat(record)) victoryFlash.visible = false;
+    else victoryFlash.playOnce();
     this.showChanges();
     return true;
   }

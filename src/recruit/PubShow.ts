@@ -237,15 +237,11 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
 
   /** Plays a flash once and then begins to show the rewards. */
   private playFlash(): void {
-    const flash = this.view.getChild('mc_ani');
     const whenOver = Callback.of(null, () => {
-      flash.visible = false;
       // The window may have been closed meanwhile.
       if (this.m_curState === PubShowState.ITEM_FILLING) this.revealCards();
     });
-    flash.visible = true;
-    const [firstFrame, lastFrame, times] = [0, -1, 1];
-    flash.setPlaySettings(firstFrame, lastFrame, times, lastFrame, whenOver);
+    this.view.getChild('mc_ani').playOnce(whenOver);
   }
 
   // Showing the rewards one by one

@@ -788,16 +788,9 @@ export class WorldMap extends ComponentBasis {
     const { scale, centre } = OPENING;
     opening.setScale(scale, scale);
     opening.setXY(x - centre.x * opening.scaleX, y - centre.y * opening.scaleY);
-    opening.visible = true;
-    this.m_WorldMap.addChild(opening);
     opening.touchable = false;
-    const end = Callback.of(this, () => {
-      opening.visible = false;
-      opening.playing = false;
-      this.setMapEvent(true);
-    });
-    // Plays all frames once.
-    opening.setPlaySettings(0, -1, 1, -1, end);
+    this.m_WorldMap.addChild(opening);
+    opening.playOnce(Callback.of(this, () => this.setMapEvent(true)));
   }
 
   /** Marks a city as open; `place` is its index in `WorldMapData.PreCityData`. */

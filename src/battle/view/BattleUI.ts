@@ -483,7 +483,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const isWeapon = unit.type === BattleConfig.UNIT_TYPE_WEAPON;
     const isHero = !isMount && !isWeapon;
     banner.setPage('movshow', !isHero);
-    playOnce(banner.getChild(isHero ? 'mov_hero' : 'mov_common'));
+    banner.getChild(isHero ? 'mov_hero' : 'mov_common').playOnce();
     if (isMount) {
       picture.setPage('c2', BannerPicture.MOUNT);
       picture.getChild('load_common').url = ResConfig.getIconHorseHeadUrl(unit.defId, 'bt');
@@ -528,7 +528,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
       head.addChild(movie);
       this.skillMc[side] = movie;
     }
-    playOnce(movie);
+    movie.playOnce();
   }
 
   // Damage counter of a connect skill (a reaction to a buff on an enemy)
@@ -595,15 +595,4 @@ function health(side: readonly BattleUnitData[]): number {
 function weaponPictureOf({ id }: BattleSkillData): string {
   const weapon = BattleViewConfig.GodWeaponSkillKeyMap[ComFunConfig.getNumByPos(id, 4)];
   return weapon ? ResConfig.getTempleUrl(weapon, 'a') : '';
-}
-
-/** Shows an animation, plays it once and hides it. */
-function playOnce(movie: UiMovieClip): void {
-  const hide = () => {
-    movie.playing = false;
-    movie.visible = false;
-  };
-  const [firstFrame, lastFrame, times, finalFrame] = [0, -1, 1, -1];
-  movie.visible = true;
-  movie.setPlaySettings(firstFrame, lastFrame, times, finalFrame, Callback.of(null, hide));
 }

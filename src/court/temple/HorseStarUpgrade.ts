@@ -73,8 +73,7 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
     const { view } = this;
     const { star, horseid } = record;
     view.getTransition('ani_up').play();
-    // Once, up to the last frame.
-    view.getChild('ani_flash').setPlaySettings(0, -1, 1, -1);
+    view.getChild('ani_flash').playOnce();
     const stars = view.getChild('com_star');
     stars.setPage('c_star', star - 1);
     timer.once(MS_BEFORE_STAR, this, () => showNewStar(stars, star, this.burst));

@@ -50,8 +50,7 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
     const { view } = this;
     const kind = record.tab as Kind;
     view.setPage('c_style', kind);
-    // Once, up to the last frame.
-    view.getChild('ani_flash').setPlaySettings(0, -1, 1, -1);
+    view.getChild('ani_flash').playOnce();
     if (kind === Kind.STEP) this.showStep(score);
     else this.showStar(score, kind === Kind.FIRST_STAR);
     this.showGains();

@@ -78,7 +78,7 @@ export class UiMovieClip extends UiObject {
   }
 
   /** Plays frames `start` to `end` (-1 = last) `times` times (0 = endlessly), then shows frame `endAt` (-1 = `end`). */
-  setPlaySettings(start = 0, end = -1, times = 0, endAt = -1, complete?: Callback): void {
+  setPlaySettings(start: number, end: number, times: number, endAt = -1, complete?: Callback): void {
     this.firstFrame = start;
     this.lastFrame = end;
     this.timesLeft = times;
@@ -89,17 +89,14 @@ export class UiMovieClip extends UiObject {
     this.playing = true;
   }
 
-  /** Shows the animation, plays it once and hides it again. */
-  playOnce(): void {
+  /** Shows the animation, plays it once from its first frame and hides it again. Then calls `whenOver`. */
+  playOnce(whenOver?: Callback): void {
     this.visible = true;
-    // From the first frame to the last, once.
-    this.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
-      Callback.of(null, () => (this.visible = false)),
-    );
+    const end = () => {
+      this.visible = false;
+      whenOver?.run();
+    };
+    this.setPlaySettings(0, -1, 1, -1, Callback.of(null, end));
   }
 
   /** Called every frame of the game while the animation plays: shows the frame that is due. */

@@ -27,9 +27,7 @@ export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {
     const skillLevelBefore = this.show('1', before);
     const skillLevel = this.show('2', now);
     view.setPage('c_skill', skillLevel !== skillLevelBefore);
-    const flash = view.getChild('ani_flash');
-    flash.setPlaySettings(0, -1, 1);
-    flash.playing = true;
+    view.getChild('ani_flash').playOnce();
     view.getTransition('ani_upgrade').play(Callback.of(this, () => view.onClick(this, this.closeInterfaceAndRestore)));
     return true;
   }

@@ -168,6 +168,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     // The request is usually sent after the animation. If the window closes earlier, for example because a battle
     // starts, send the request now.
     if (flash.visible) this.sendForge();
+    flash.visible = false;
     super.onHide();
     this.view.getChild('lst_changMaterial').numItems = 0;
     flash.playing = false;
@@ -469,14 +470,10 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
 
   private forge(): void {
     lockWindow(this, true);
-    const flash = this.view.getChild('ani_forge1');
-    flash.visible = true;
-    flash.setPlaySettings(0, -1, 1, -1, Callback.of(this, this.sendForge));
-    flash.playing = true;
+    this.view.getChild('ani_forge1').playOnce(Callback.of(this, this.sendForge));
   }
 
   private sendForge(): void {
-    this.view.getChild('ani_forge1').visible = false;
     lockWindow(this, false);
     SmithyLogic.sendSmithyForgingEquipReq({
       equipId: this.record.PartID,

@@ -244,16 +244,12 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   private combine(all: boolean, superiorId: number, lowerId: number): void {
     this.combining = true;
     lockWindow(this, true);
-    const flash = this.view.getChild('ani_conbine');
-    flash.visible = true;
-    flash.setPlaySettings(0, -1, 1, -1, Callback.of(this, this.animated));
-    flash.playing = true;
+    this.view.getChild('ani_conbine').playOnce(Callback.of(this, this.animated));
     SmithyLogic.sendSmithyStoneCombineReq({ bool: String(all), superiorId, lowerId });
   }
 
   private animated(): void {
     this.combining = false;
-    this.view.getChild('ani_conbine').visible = false;
     if (this.reward) this.showReward();
     // No request is pending, because there was no connection. Unlock the window, since no reply will arrive.
     else if (!Requests.isOpen(COMBINE)) this.unlock();

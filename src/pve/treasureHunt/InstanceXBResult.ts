@@ -34,8 +34,7 @@ export class InstanceXBResult extends QF_Window<'FuBen/com_result'> {
     super.onDisplay(record);
     this.exploredRuins = record.tab;
     this.counts = record.curinfos;
-    // Plays the animation once and stops at its last frame.
-    this.view.getChild('ani_flash').setPlaySettings(0, -1, 1, -1);
+    this.view.getChild('ani_flash').playOnce();
     this.update();
     // The next ruins are open now.
     if (this.isExplored) InstanceXBLogic.inst.sendGetInfo();

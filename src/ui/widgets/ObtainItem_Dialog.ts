@@ -366,15 +366,8 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const middle = picture.localToStage(picture.width / 2, picture.height / 2);
     const place = this.view.stageToLocal(middle.x, middle.y);
     flash.setXY(place.x - flash.width / 2, place.y - flash.height / 2);
-    flash.visible = true;
-    // Plays all frames once.
-    flash.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
+    flash.playOnce(
       Callback.of(this, () => {
-        flash.visible = false;
         // Nothing is left to skip: the next tap reaches the window.
         const isLast = index === this.m_aryItem.length - 1;
         if (isLast) this.skipLayer.visible = false;

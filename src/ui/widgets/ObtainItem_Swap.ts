@@ -151,16 +151,8 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   /** Plays the animation of the title, then begins to show the passes. */
   private playTitle(): void {
     timer.clear(this, this.revealNext);
-    const movie = this.view.getChild('ani_title');
-    movie.visible = true;
-    // Plays all frames once.
-    movie.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
+    this.view.getChild('ani_title').playOnce(
       Callback.of(this, () => {
-        movie.visible = false;
         timer.loop(ROW_INTERVAL_MS, this, this.revealNext);
         this.revealNext();
       }),

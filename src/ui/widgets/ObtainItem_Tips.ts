@@ -10,7 +10,7 @@ export class ObtainItem_Tips extends QF_Window<'Common/ObtainItem_Tips'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.view.getChild('ani_title').setPlaySettings(0, -1, 1, -1);
+    this.view.getChild('ani_title').playOnce();
     return true;
   }
 

@@ -1,4 +1,3 @@
-import { Callback } from '../../engine/Callback';
 import type { UiMovieClip } from '../../engine/ui/UiMovieClip';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
@@ -22,9 +21,7 @@ export class StarBurst {
     const { clip } = this;
     place.addChild(clip);
     clip.setXY(x, y);
-    clip.visible = true;
-    clip.setPlaySettings(0, -1, 1, -1, Callback.of(this, this.hide));
-    clip.playing = true;
+    clip.playOnce();
   }
 
   hide(): void {

@@ -42,9 +42,7 @@ export class WMapReputationUp extends QF_Window<'Reputation/com_reputation_layer
   private playAnimations(): void {
     const { view } = this;
     view.getTransition('ani_upgrade').play();
-    // Plays all frames once.
-    view.getChild('ani_flash').setPlaySettings(0, -1, 1);
-    view.getChild('ani_flash').playing = true;
+    view.getChild('ani_flash').playOnce();
   }
 
   /** Postpones the window during a battle. Returns whether it has done so. */

@@ -153,13 +153,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
       return;
     }
     const effect = openedCard.getChild('com_ani').getChild('ani_picture');
-    const afterEffect = () => {
-      effect.visible = false;
-      this.scrollToNext();
-    };
-    effect.visible = true;
-    // Plays all frames once.
-    effect.setPlaySettings(0, -1, 1, -1, Callback.of(this, afterEffect));
+    effect.playOnce(Callback.of(this, this.scrollToNext));
   }
 
   /**

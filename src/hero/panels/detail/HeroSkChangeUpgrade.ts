@@ -21,7 +21,7 @@ export class HeroSkChangeUpgrade extends QF_Window<'Hero3/com_upgrade_skillchang
     if (!exchange) return false;
     super.onDisplay(record);
     const { view } = this;
-    view.getChild('ani_flash').setPlaySettings(0, -1, 1);
+    view.getChild('ani_flash').playOnce();
     const skillPlace = exchange.skillIndex - 1;
     showOwnSkill(view.getChild('btn_skill1'), num(exchange.heroUid), skillPlace);
     showOwnSkill(view.getChild('btn_skill2'), num(exchange.resonanceUid), skillPlace);

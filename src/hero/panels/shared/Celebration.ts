@@ -22,7 +22,7 @@ export abstract class Celebration<out K extends ComponentName = AnyComponent> ex
     timer.clearAll(this);
     this.hasOpened = false;
     this.setMaskClick(false);
-    flash?.setPlaySettings();
+    flash?.playOnce();
     opening.play(Callback.of(this, this.finishOpening));
     timer.once(MAX_OPENING_MS, this, this.finishOpening);
   }
