@@ -62,10 +62,10 @@ export function withPort(list: string, port: number): string {
 }
 
 /**
- * Draws a picture when a page requests one that the build has not drawn because no table names it. Calls `onDraw` with
- * its path.
+ * Draws a picture when a page requests one that the build has not drawn because no table names it. Published games have
+ * no such pictures, so this prints a warning.
  */
-export function picturesOnDemand(onDraw: (path: string) => void = () => {}): Service {
+export function picturesOnDemand(): Service {
   // Each picture is drawn once, however often pages request it.
   const drawn = new Map<string, Promise<Buffer | null>>();
   return async (request, response, next) => {
@@ -77,7 +77,7 @@ export function picturesOnDemand(onDraw: (path: string) => void = () => {}): Ser
       const picture = await drawn.get(path);
       // Null for paths that no drawing belongs to.
       if (!picture) return next();
-      onDraw(path);
+      console.warn(`The published game would have no picture ${path}. Add it in tools/content/pictures.`);
       response.setHeader('Content-Type', `image/${path.slice(path.lastIndexOf('.') + 1).replace('jpg', 'jpeg')}`);
       response.end(picture);
     } catch (error) {

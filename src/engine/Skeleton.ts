@@ -4,6 +4,7 @@ import { easeByName } from './Ease';
 import { EventDispatcher } from './EventDispatcher';
 import type { BoneProperty, SkeletonAnimation, SkeletonTrack } from './SkeletonFormat';
 import { SkeletonTemplate } from './SkeletonTemplate';
+import { report } from './report';
 import { stage } from './Stage';
 
 /** Value used instead of a time: labels at time 0 are sent too. */
@@ -66,7 +67,11 @@ export class Skeleton extends Container {
   play(what: string | number, loop = true): boolean {
     const animations = this.template?.file?.animations ?? [];
     const animation = typeof what === 'number' ? animations[what] : animations.find((one) => one.name === what);
-    if (!animation || !this.ready) return false;
+    if (!this.ready) return false;
+    if (!animation) {
+      report(`${this.template?.url} has no animation "${what}"`);
+      return false;
+    }
     this.reset();
     this.animation = animation;
     this.loop = loop;

@@ -6,7 +6,7 @@ import type { TestProject } from 'vitest/node';
 import { startServer } from '../../server/main';
 import { browserOptions } from '../../tools/chromium';
 import { buildContent } from '../../tools/content/build';
-import { hostServices, picturesOnDemand } from '../../tools/hostServices';
+import { hostServices } from '../../tools/hostServices';
 import { serveFiles } from '../../tools/serveFiles';
 import { buildSite } from '../../tools/site';
 import { pictureSizes } from './pictureSizes';
@@ -34,9 +34,6 @@ function writeUncompressed(archive: string): void {
   writeFileSync(join(SITE, archive), zipSync(unzipSync(readFileSync(join('build', archive))), { level: 0 }));
 }
 
-const warnMissingPicture = (path: string) =>
-  console.warn(`The published game would have no picture ${path}. Add it in tools/content/pictures.`);
-
 /** Starts the game server, web server and browser that all test files share. */
 export default async function setup(project: TestProject): Promise<() => Promise<void>> {
   await buildContent();
@@ -47,7 +44,7 @@ export default async function setup(project: TestProject): Promise<() => Promise
   const server = await startServer();
   writeFileSync(`${SITE}/sizes.json`, JSON.stringify(pictureSizes('build')));
   writeUncompressed('data/template.zip');
-  const site = await serveFiles([SITE, 'build'], [hostServices(server.port), picturesOnDemand(warnMissingPicture)]);
+  const site = await serveFiles([SITE, 'build'], [hostServices(server.port)]);
   const { args = [], ...options } = browserOptions(DISABLED_FEATURES);
   const browser = await chromium.launchServer({
     ...options,

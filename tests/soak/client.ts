@@ -6,6 +6,7 @@ import { MessageBoxID } from '../../src/core/MessageBoxID';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { SceneType } from '../../src/core/SceneType';
 import { stage } from '../../src/engine/Stage';
+import { report } from '../../src/engine/report';
 import { startHeadless } from '../../src/engine/testing/headless';
 import { openSocket } from '../../src/engine/testing/openSocket';
 import { LoginLogic } from '../../src/net/LoginLogic';
@@ -44,7 +45,10 @@ export async function startClient(
       return existsSync(file) ? readFileSync(file) : null;
     },
     // Nothing is drawn, so every picture is replaced by an empty one of 256 x 256 pixels.
-    loadPicture: () => Promise.resolve({ width: 256, height: 256, resource: null }),
+    loadPicture: (url: string) => {
+      if (!existsSync(`build/${url.split('?')[0]}`)) report(`there is no picture ${url}`);
+      return Promise.resolve({ width: 256, height: 256, resource: null });
+    },
   });
   // The environment variable HABITS makes the server behave like servers of other operators, as described in
   // tests/strangers/server.ts. "all" means all habits, "late+twice" only these two.
