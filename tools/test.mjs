@@ -101,8 +101,13 @@ await new Promise((ready) => {
   });
   content.then(ready);
 });
+const types = run('types', [await compiler()]).then((areCorrect) => {
+  // Tests would wait for minutes for a game whose code does not load.
+  if (!areCorrect) fail('The tests were stopped, because the files listed above do not compile.');
+  return areCorrect;
+});
 const checks = [
-  run('types', [await compiler()]),
+  types,
   node('lint', ['node_modules/oxlint/bin/oxlint', '--deny-warnings']),
   node('format', ['node_modules/oxfmt/bin/oxfmt', '--check']),
   node('tables', ['--import', 'tsx', 'tools/lint/tables.ts']),
