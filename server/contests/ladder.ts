@@ -153,13 +153,6 @@ export function bestOfferedPlace(place: number, length: number): number {
   return Math.max(1, ownPlace - BETTER_OPPONENTS * stepFor(ownPlace));
 }
 
-/** Adds the places nearest to `ownPlace` that `isPossible` allows, until there are `count`. */
-function addNearest(places: number[], count: number, ownPlace: number, isPossible: (place: number) => boolean): void {
-  for (let distance = 1; places.length < count; distance++)
-    for (const near of [ownPlace - distance, ownPlace + distance])
-      if (places.length < count && isPossible(near) && !places.includes(near)) places.push(near);
-}
-
 /**
  * Chooses the places of the opponents for a player on `place` (0 for none): four better ones and a worse one. The worse
  * his place, the further apart they are.
@@ -175,7 +168,8 @@ export function chooseOpponentPlaces(place: number, length: number, random: () =
   const isOpponentPlace = (candidate: number) => candidate > 0 && candidate <= length && candidate !== ownPlace;
   const offered = chosen.filter(isOpponentPlace);
   // Near the first and the last place some of the chosen places don't exist. Take the nearest others instead.
-  const opponentCount = Math.min(OPPONENTS_OFFERED, length - Number(place > 0));
-  addNearest(offered, opponentCount, ownPlace, isOpponentPlace);
+  for (let distance = 1; distance <= length && offered.length < OPPONENTS_OFFERED; distance++)
+    for (const near of [ownPlace - distance, ownPlace + distance])
+      if (offered.length < OPPONENTS_OFFERED && isOpponentPlace(near) && !offered.includes(near)) offered.push(near);
   return offered.sort((a, b) => a - b);
 }

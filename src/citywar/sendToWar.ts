@@ -71,7 +71,7 @@ export function confirmCityLevel(cityId: number, side: number, proceed: () => vo
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.HIDEABLE_QUESTION,
     popupID: MessageBoxID.CITY_DEMOTION,
-    content: TemplateReader.getLanguageById(Text.WOULD_LOSE_LEVEL, [level]),
+    content: TemplateReader.getLanguageById(Text.GUARDS_ARE_STRONGER, [level]),
     okHandler: Callback.of(null, proceed),
   });
 }

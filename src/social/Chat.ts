@@ -27,6 +27,7 @@ import { ChatTypeInterface as Channel, isPrivate } from './ChatTypeInterface';
 import { citiesToTokens } from './cityTokens';
 import { SentMessage } from './Drafts';
 import { followChatLink } from './followChatLink';
+import { needText } from './needText';
 
 /** Argument of `ChatLogic.sendGetInfo` that requests the newest messages. */
 const NEWEST = -1;
@@ -338,14 +339,12 @@ export class Chat extends QF_Window<'Chat/Chat'> {
 
   /** Whether the text is not empty, and the pause after the last message is over. If not, a message says so. */
   private canSendNow(text: string): boolean {
-    const isEmpty = !text.trim();
     const hasJustSent = CharData.time < this.m_nNextSendTime;
+    if (!hasJustSent) return needText(text);
     // The first tap of a double tap has sent the text and emptied the field: show no message.
-    const isDoubleTap = isEmpty && hasJustSent;
-    if (isDoubleTap) return false;
-    if (isEmpty) prompt(Text.WRITE_SOMETHING);
-    if (hasJustSent) prompt(Text.WAIT_BETWEEN_LINES);
-    return !isEmpty && !hasJustSent;
+    const isDoubleTap = !text.trim();
+    if (!isDoubleTap) prompt(Text.WAIT_BETWEEN_LINES);
+    return false;
   }
 
   /**

@@ -37,6 +37,9 @@ function writeUncompressed(archive: string): void {
 /** Starts the game server, web server and browser that all test files share. */
 export default async function setup(project: TestProject): Promise<() => Promise<void>> {
   await buildContent();
+  // The test runner formats stack traces by its own source maps. For a file that cannot be compiled this fails, and hides
+  // the message with the name of the file.
+  Object.assign(Error, { prepareStackTrace: undefined });
   await buildSite({
     out: SITE,
     scripts: { '/index.html': '../tests/browser/hooks.ts', '/gallery.html': '../tests/browser/galleryHooks.ts' },

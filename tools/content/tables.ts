@@ -134,11 +134,8 @@ function declareRows(schema: Record<string, TableSchema>): string {
   ];
   lines.push('  interface TableIds {');
   for (const name of NAMED_ROWS)
-    lines.push(
-      `    ${name}: ${readTable(schema[name].file)
-        .data.map(([id]) => id)
-        .join(' | ')};`,
-    );
+    // One id a line: a search for an id would otherwise print all of them.
+    lines.push(`    ${name}:`, ...readTable(schema[name].file).data.map(([id]) => `      | ${id}`), '    ;');
   lines.push('  }', '  interface TableRows {');
   for (const [name, table] of Object.entries(schema)) {
     lines.push(`    ${JSON.stringify(name)}: {`);

@@ -37,8 +37,10 @@ const armies = rowsOf('Army');
 type Side = 'chooser' | 'opponent';
 
 interface Choice {
-  /** Chooses the team that meets these opponents. Without this function the heroes of the team are random. */
-  chooseAgainst?(opponents: readonly Row[], pick: Pick, seed: number): Row[];
+  /** Chooses heroes of the same grades as these opponents, against whom they fight. */
+  chooseAgainst?(opponents: readonly Row[], pick: Pick): Row[];
+  /** Chooses heroes without a look at the opponents. They fight against random heroes of the same grades. */
+  chooseTeam?(pick: Pick, seed: number): Row[];
   troopOf?(hero: Row, side: Side, pick: Pick): Row;
   /** Adds the other effects of the choice to a team. */
   prepare?(team: CampaignHeroAndArmyInfo[], side: Side, setup: BattleSetup): void;
@@ -69,13 +71,14 @@ function randomTeam(pick: Pick, gradeAt: (place: number) => number): Row[] {
 /** Chooses random heroes with the same grades as those of another team, for a fair fight. */
 const equalTeam = (other: readonly Row[], pick: Pick): Row[] => randomTeam(pick, (place) => other[place].potential);
 
-/** Chooses the heroes of both teams. `chooseAgainst` is missing if the choice to be measured does not concern heroes. */
-function chooseTeams(chooseAgainst: Choice['chooseAgainst'], pick: Pick, seed: number): Teams {
-  const randomHeroes = randomTeam(pick, () => pick(GRADES));
-  if (!chooseAgainst) return { opponent: randomHeroes, chooser: equalTeam(randomHeroes, pick) };
-  const chooser = chooseAgainst(randomHeroes, pick, seed);
-  // The chosen heroes may have other grades than those against whom they were chosen, so they meet equal ones.
-  return { chooser, opponent: equalTeam(chooser, pick) };
+/** Chooses the heroes of both teams. If the choice to be measured does not concern heroes, they are random. */
+function chooseTeams({ chooseAgainst, chooseTeam }: Choice, pick: Pick, seed: number): Teams {
+  if (chooseTeam) {
+    const chooser = chooseTeam(pick, seed);
+    return { chooser, opponent: equalTeam(chooser, pick) };
+  }
+  const opponent = randomTeam(pick, () => pick(GRADES));
+  return { opponent, chooser: chooseAgainst ? chooseAgainst(opponent, pick) : equalTeam(opponent, pick) };
 }
 
 /** Troop ids by hero id. A hero who is in both teams has the troop that the choosing team gives him. */
@@ -90,10 +93,11 @@ function chooseTroops(troopOf: NonNullable<Choice['troopOf']>, teams: Teams, pic
  * Fights one battle between a team that makes a good choice, such as better troops, and one that does not. Returns
  * whether the team with the choice wins.
  */
-function isWonByChooser({ chooseAgainst, troopOf, prepare }: Choice, seed: number): boolean {
+function isWonByChooser(choice: Choice, seed: number): boolean {
+  const { troopOf, prepare } = choice;
   const random = seeded(seed);
   const pick: Pick = (list) => list[Math.floor(random() * list.length)];
-  const teams = chooseTeams(chooseAgainst, pick, seed);
+  const teams = chooseTeams(choice, pick, seed);
   const troops = troopOf && chooseTroops(troopOf, teams, pick);
   // The team with the choice attacks in every second battle.
   const isAttacking = seed % 2 === 0;
@@ -170,7 +174,7 @@ function applyFates(team: CampaignHeroAndArmyInfo[]): void {
       for (const unit of team) if (bound.includes(unit.heroInfo.defId)) addAttributes(unit, prop);
 }
 measure(`heroes with a common fate of level ${FATE_LEVEL}`, {
-  chooseAgainst: (_opponents, pick, seed) => {
+  chooseTeam: (pick, seed) => {
     const team = fates[seed % fates.length].bound.map((id) => heroById.get(id)!);
     while (team.length < TEAM_SIZE) team.push(pick(heroes.filter((hero) => !team.includes(hero))));
     return team;
@@ -201,7 +205,7 @@ measure('a tactic, against a team without one', {
 const recommended = read('LineupRecommend').filter(({ heroid }) => String(heroid).split(',').length === TEAM_SIZE);
 for (const { title, heroid } of recommended)
   measure(`"${title}", as it is recommended`, {
-    chooseAgainst: () =>
+    chooseTeam: () =>
       String(heroid)
         .split(',')
         .map((id) => heroById.get(Number(id))!),

@@ -431,7 +431,7 @@ function lintUnit({ jobs, skills }: Battles, row: Row, report: Report): void {
  * group helps the work of a city.
  */
 function battleSkillsOf({ sk, sk1 }: Row): string[] {
-  const [, , cityWorkSkills = ''] = String(sk).split(',');
+  const cityWorkSkills = skillIdsIn(String(sk).split(',')[2]);
   return [...skillIdsIn(sk), ...skillsOfRefinement(sk1)].filter((id) => !isEmpty(id) && !cityWorkSkills.includes(id));
 }
 

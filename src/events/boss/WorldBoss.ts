@@ -24,6 +24,7 @@ import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
 import { AuctionData } from '../../shop/AuctionData';
 import { ChatLogic } from '../../social/ChatLogic';
+import { needText } from '../../social/needText';
 import type { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CommonBulletScreen } from '../../ui/widgets/CommonBulletScreen';
@@ -502,10 +503,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   /** Sends the chat line that the player has typed. The field is cleared only if the line was really sent. */
   private sendChatLine(): void {
     const input = this.view.getChild('text_input');
-    if (!input.text.trim()) {
-      prompt(Text.WRITE_SOMETHING);
-      return;
-    }
+    if (!needText(input.text)) return;
     if (!WorldBossLogic.sendWorldBossSendBulletChat(input.text)) return;
     ChatLogic.drafts.remove(AT_WORLD_BOSS);
     this.showChatDraft();

@@ -160,7 +160,7 @@ export class Tactical extends Page<'Bag/Method'> {
     }
   }
 
-  /** Shows picture, name and skill of a tactic. While the tactic is locked, the skill is shown at its highest level. */
+  /** Shows picture, name and skill of a tactic. A locked tactic shows its skill at level 1. */
   private drawHead(tactic: MethodRow, item: TacticItem): void {
     const record = TacticalData.inst.MapTactical[tactic.id];
     item.getChild('icon').icon = ResConfig.getTacticalIcon(tactic.icon);
