@@ -27,7 +27,7 @@ import { buildSite } from './site';
 /** Largest compressed size of the scripts that the login needs, and of those that load while the player types. */
 const LARGEST_KB = { login: 400, game: 500 };
 /** Types of files that compression makes smaller. Pictures and sounds are compressed already. */
-const COMPRESSIBLE = new Set(['.html', '.js', '.json', '.fui', '.ttf']);
+const COMPRESSIBLE = new Set(['.html', '.js', '.json', '.fui']);
 
 /** Folder of the screens. Scripts find the parts of a screen by name, so both must be of the same version. */
 const SCREENS = 'res/fg/';

@@ -13,7 +13,7 @@ const TYPES: Record<string, string> = {
   '.jpg': 'image/jpeg',
   '.webp': 'image/webp',
   '.mp3': 'audio/mpeg',
-  '.ttf': 'font/ttf',
+  '.woff2': 'font/woff2',
 };
 
 /** Whether the path of an address can be read. Paths such as "/%", "/%00" and "//" would end the server with an error. */

@@ -36,7 +36,7 @@ import { startText, StartText } from './startText';
 
 /** Font files of the game's texts. */
 const FONTS = [UiConfig.font, UiConfig.boldFont, UiConfig.titleFont].map((name): LoadItem => ({
-  url: `font/${name}.ttf`,
+  url: `font/${name}.woff2`,
   type: 'font',
 }));
 /**

@@ -219,7 +219,7 @@ async function main(): Promise<void> {
   stage.run();
   await Promise.all(
     ['AlegreyaSans_500Medium', 'AlegreyaSans_700Bold', 'Cinzel_700Bold'].map((name) =>
-      load(`font/${name}.ttf`, 'font'),
+      load(`font/${name}.woff2`, 'font'),
     ),
   );
   await load('data/template.zip', 'buffer');

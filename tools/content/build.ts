@@ -10,7 +10,7 @@ import { declareComponents } from './declarations';
 import { hashFiles, hashFolders, isHiddenOrBackup, writeChanged, writeWhole } from './files';
 import { type Work, drawKept, LONG_LIST } from './kept/keptDrawings';
 import { fieldWorks } from './field/works';
-import { copyFonts } from './fonts';
+import { buildFonts } from './fonts';
 import { artifactWorks } from './items/works';
 import { landWorks } from './land/works';
 import { buildMessages } from './messages';
@@ -207,7 +207,7 @@ export async function buildContent({
   readWords();
   if (!existsSync(CACHE)) console.log('content: everything is built once, which takes a few minutes');
   const problems: SourceError[] = [];
-  copyFonts(join(OUT, 'font'));
+  await buildFonts(join(OUT, 'font'));
   for (const file of filesIn('content/gua')) writeChanged(join(OUT, 'gua', basename(file)), readFileSync(file, 'utf8'));
   const messages = buildMessages();
   const tables = buildTables(OUT);

@@ -30,7 +30,7 @@ function prepare(): void {
     fetch: (url, options) => fetch(url, options),
     parseXML: () => null as never,
   });
-  const fonts = join(process.cwd(), 'build/font');
+  const fonts = join(process.cwd(), '.cache/font');
   if (existsSync(fonts)) {
     for (const file of readdirSync(fonts))
       if (file.endsWith('.ttf')) GlobalFonts.registerFromPath(join(fonts, file), file.slice(0, -4));
