@@ -1,5 +1,4 @@
 import { ManageBasis } from '../core/ManageBasis';
-import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { HomeFlight } from './HomeFlight';
@@ -11,8 +10,7 @@ export class PoolBoomController extends HomeFlight {
     const star = UiPackage.create('MainInterface', 'icon_boom');
     if (!star) return;
     const { MainInterface } = ManageBasis.classes;
-    this.fly(star, from, MainInterface.getBoomIconPos(), () =>
-      (MainInterface.getBoomIcon() as UiComponent | null)?.findTransition('t_fly')?.play(),
-    );
+    const animateButton = () => MainInterface.getBoomIcon()?.getTransition('t_fly').play();
+    this.fly(star, from, MainInterface.getBoomIconPos(), animateButton);
   }
 }

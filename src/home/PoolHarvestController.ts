@@ -25,7 +25,7 @@ export class PoolHarvestController extends HomeFlight {
     if (!clip) return;
     clip.name = 'name_ani';
     const { MainInterface } = ManageBasis.classes;
-    const animateCounter = () => MainInterface.getRes(resource)?.findTransition('t0')?.play();
+    const animateCounter = () => MainInterface.getRes(resource)?.getTransition('t0').play();
     this.fly(clip, from, MainInterface.getResPos(resource), animateCounter);
   }
 }

@@ -120,7 +120,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     return widget;
   }
 
-  getRes(id: number): UiComponent | null {
+  getRes(id: number): UiComponent<'MainInterface/Com_ResShow'> | null {
     return this.m_mapResCom.get(id)?.m_comBase ?? null;
   }
 

@@ -346,7 +346,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
       if (built) slideAway(built.view, name, show, offset, Callback.of(null, done));
   }
 
-  static getRes(id: number): UiComponent | null {
+  static getRes(id: number): UiComponent<'MainInterface/Com_ResShow'> | null {
     return MainInterface.bar?.getRes(id) ?? null;
   }
 
@@ -354,14 +354,13 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     return MainInterface.bar?.getResPos(id) ?? { x: 0, y: 0 };
   }
 
-  static getBoomIcon(): UiObject | null {
-    return (
-      MainInterface.host?.MainUIMap.get(MainInterface.GROUP_BUILD_QUEUE)?.Com?.m_comBase.findChild('btn_boom') ?? null
-    );
+  static getBoomIcon(): UiComponent<'MainInterface/MainInterface_Queue.btn_boom'> | null {
+    const queues = MainInterface.host?.MainUIMap.get(MainInterface.GROUP_BUILD_QUEUE)?.Com;
+    return (queues?.view as UiComponent<'MainInterface/MainInterface_Queue'> | undefined)?.getChild('btn_boom') ?? null;
   }
 
   static getBoomIconPos(): { x: number; y: number } {
-    return (MainInterface.getBoomIcon() as UiComponent | null)?.findChild('n6')?.localToStage() ?? { x: 0, y: 0 };
+    return MainInterface.getBoomIcon()?.getChild('n6').localToStage() ?? { x: 0, y: 0 };
   }
 }
 

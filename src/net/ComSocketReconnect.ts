@@ -51,7 +51,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
       this.ShowBackLoginMessage();
       return false;
     }
-    this.view.findTransition('ani_roll')?.play(undefined, -1);
+    this.view.getTransition('ani_roll').play(undefined, -1);
     GameUI.inst.remvoveLoadingCircle();
     this.SocketOpenNum = 0;
     timer.loop(MS_BETWEEN_ATTEMPTS, this, this.Connect);
@@ -63,7 +63,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
 
   override onHide(): void {
     super.onHide();
-    this.view.findTransition('ani_roll')?.stop();
+    this.view.getTransition('ani_roll').stop();
   }
 
   /** Ends the tutorial or the change of the scene, if the lost connection has interrupted one. Returns whether it has. */

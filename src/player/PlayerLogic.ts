@@ -20,6 +20,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
+import type { TransitionName } from '../engine/ui/UiShapes';
 import { EveDemonArmyLogic } from '../events/EveDemonArmyLogic';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply, type RequestName } from '../proto/Proto';
@@ -251,7 +252,7 @@ export class PlayerLogic {
     if (!isCovered) PlayerLogic.showPower(before, value, 'ani_style1');
   }
 
-  private static showPower(before: number, value: number, style: string): void {
+  private static showPower(before: number, value: number, style: TransitionName<'Common/Com_power'>): void {
     CommonLabelController.addController({
       strConName: 'Com_power',
       strTxName: 'fade_in',

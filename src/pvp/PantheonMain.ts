@@ -176,7 +176,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     this.view.setPage('c_state', TipsPage.SEEN);
     this.areTipsOpen = false;
     this.showTemples();
-    this.view.findTransition(`ani_city${inst.templeId}`)?.play(Callback.of(this, this.showTemples));
+    this.view.getTransition(`ani_city${inst.templeId}` as 'ani_city1').play(Callback.of(this, this.showTemples));
   }
 
   /** Opens the duel window if the server has found an opponent. */

@@ -391,7 +391,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     if (!hasStars || battle.star < 1) return;
     const stars = view.getChild('com_star');
     stars.setPage('c_star', battle.star);
-    stars.findTransition(`ani_star${battle.star}`)?.play();
+    stars.getTransition(`ani_star${battle.star}` as 'ani_star1').play();
   }
 
   // New record of damage by connect skills (reactions to a buff on an enemy)

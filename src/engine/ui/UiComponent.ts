@@ -191,7 +191,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
   }
 
   /** Plays a transition. If there is none of this name, `complete` runs at once. */
-  playTransition(name: string, complete?: Callback, times = 1): void {
+  playTransition(name: TransitionName<K>, complete?: Callback, times = 1): void {
     const transition = this.findTransition(name);
     if (transition) transition.play(complete, times);
     else complete?.run();

@@ -127,7 +127,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
       QF_SoundManager.playHeroShowSound(hero);
     } else this.showTroops();
     // Grade and name fade in first. Then the text "New!" pops up, if it is shown.
-    view.getTransition('ani_show').play(Callback.of(null, () => view.findTransition('t0')?.play()));
+    view.getTransition('ani_show').play(Callback.of(null, () => view.getTransition('t0').play()));
     return true;
   }
 

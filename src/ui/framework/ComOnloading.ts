@@ -9,12 +9,12 @@ export class ComOnloading extends QF_Window<'Common/Com_LoadingCircle'> {
   }
 
   override onDisplay(): boolean {
-    this.view?.findTransition('ani')?.play(undefined, -1);
+    this.view.getTransition('ani').play(undefined, -1);
     return super.onDisplay(null);
   }
 
   override onHide(): void {
-    this.view?.findTransition('ani')?.stop();
+    this.view.getTransition('ani').stop();
     super.onHide();
   }
 }

@@ -23,7 +23,7 @@ export class GameUI extends UiComponent {
   static debugLayer: UiComponent;
   private static _inst: GameUI | null = null;
 
-  private mc_loading: UiComponent | null = null;
+  private mc_loading: UiComponent<'Common/Com_LoadingCircle'> | null = null;
 
   constructor() {
     super();
@@ -81,12 +81,12 @@ export class GameUI extends UiComponent {
     if (!this.mc_loading) return;
     this.addChild(this.mc_loading);
     this.mc_loading.setXY(stage.width / 2 - LOADING_SIGN_RADIUS, stage.height / 2 - LOADING_SIGN_RADIUS);
-    this.mc_loading.findTransition('ani')?.play(undefined, ENDLESSLY);
+    this.mc_loading.getTransition('ani').play(undefined, ENDLESSLY);
   }
 
   remvoveLoadingCircle(): void {
     if (!this.mc_loading?.parent) return;
-    this.mc_loading.findTransition('ani')?.stop();
+    this.mc_loading.getTransition('ani').stop();
     this.removeChild(this.mc_loading);
   }
 }

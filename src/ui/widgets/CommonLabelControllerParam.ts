@@ -1,5 +1,6 @@
 import type { Callback } from '../../engine/Callback';
 import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { TransitionName } from '../../engine/ui/UiShapes';
 
 export interface FloatLine {
   des: string;
@@ -26,9 +27,9 @@ export interface LabelContent {
 export class CommonLabelControllerParam {
   strConName: 'Com_power' | 'com_iconratelabel' | 'com_iconlabel' | 'Com_FloatText' | 'RMapItemStr' | '' = '';
   /** Name of the transition that moves the label. */
-  strTxName = '';
+  strTxName: TransitionName<'Common/label_controller'> = 'up';
   /** For the power counter: name of the transition that plays before the number changes. */
-  strConTxName = '';
+  strConTxName: TransitionName<'Common/Com_power'> = 'ani_style1';
   x = 0;
   y = 0;
   parent: UiComponent | null = null;

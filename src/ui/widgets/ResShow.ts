@@ -53,7 +53,7 @@ const PAID_RESOURCES: readonly number[] = [GameDataConfig.RESOURCE_ID_GOLD, Game
 
 /** Shows the player's amount of one resource. A tap opens a window in which the player can get more of the resource. */
 export class ResShow extends UiComponent implements ResourceStrip {
-  m_comBase: UiComponent;
+  m_comBase: UiComponent<'MainInterface/Com_ResShow'>;
   private shownAmount = 0;
 
   constructor(
@@ -65,7 +65,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     if (component) {
       if (ManageBasis.CharData?.isSmallGame() && owner?.name !== PANEL_WITH_ROOM)
         component.x -= SysGameConfig.QL_GAME_CLOSE_DIF;
-      this.m_comBase = component;
+      this.m_comBase = component as UiComponent<'MainInterface/Com_ResShow'>;
     } else {
       this.m_comBase = this.addChild(UiPackage.createComponent('MainInterface/Com_ResShow')!);
       this.setSize(this.m_comBase.width, this.m_comBase.height);
