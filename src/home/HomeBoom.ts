@@ -203,11 +203,15 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   }
 
   /** Shows a resource that the next territory level costs. */
-  private onRenderThing(index: number, slot: UiOf<'Common/Com_Slot_Default'>): void {
+  private onRenderThing(index: number, item: UiOf<'Home/Combuildboom.n129.lst_things_item'>): void {
     const cost = splitList(territoryRow(this.territory + 1)?.things)[index];
     const [, resource, amount] = cost.split(':').map(Number);
-    ComSlot.setComSlot(slot, cost);
-    slot.getChild('text_num').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(resource), amount);
+    const showsCount = false;
+    ComSlot.setComSlot(item.getChild('com_slot'), cost, showsCount);
+    item.getChild('text_amount').text = ComFunConfig.frameAbridgeColorCurrAndNeed(
+      CharData.getResValue(resource),
+      amount,
+    );
   }
 
   /** Raises the level of prosperity, which also needs a certain player level. */

@@ -38,6 +38,8 @@ enum Layer {
 }
 /** Scale of the walking figures relative to the figures on a battlefield. */
 const SIZE = 0.6;
+/** Scale of the shadow below a walking figure. The picture is made for heroes on horses. */
+const SHADOW_SIZE = 0.5;
 const CLOUD_SPEED = 0.05;
 /** Milliseconds until each layer of the scenery is created when the city map is new. The buildings must load first. */
 const FIRST_DELAYS = [3000, 4000, 5000];
@@ -221,6 +223,10 @@ export class HomeScenery {
       BattleConfig.UNIT_PLAY_FRAME_TIME,
       kind,
     );
+    const shadow = UiPackage.create('Common', 'shadow')!;
+    shadow.setPivot(0.5, 0.5, true);
+    shadow.setScale(SHADOW_SIZE, SHADOW_SIZE);
+    ani.addChildAt(shadow.node, 0);
     const body = new UiObject(ani);
     body.touchable = false;
     body.setScale(SIZE, SIZE);
