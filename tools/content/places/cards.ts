@@ -7,17 +7,14 @@ import { writeWhole } from '../files';
 import { drawPlace } from './drawPlace';
 import { HEIGHT, WIDTH } from './stage';
 
-/**
- * The picture of a battle mode or event: a part of a background from `PLACES`, with heroes, soldiers or monsters in
- * front of it.
- */
+/** The picture of a battle mode, an event or a loading screen: a background from `PLACES`, with figures in front of it. */
 export interface Card {
   place: string;
   /** Position of this part in the background, from its left end (0) to its right end (1). */
   at: number;
   cast: (Role & { turned: boolean })[];
-  /** Whether the picture is as wide as a page, and not one of several cards in a row. */
-  wide: boolean;
+  /** Whether the picture is one of several cards in a row, as wide as a page, or fills the screen. */
+  size: 'card' | 'page' | 'screen';
 }
 
 type FigurePlace = [x: number, y: number, scale: number];
@@ -26,7 +23,7 @@ type FigurePlace = [x: number, y: number, scale: number];
  * Positions for one, two or three persons in the picture: x, y of the feet, and scale. All are in the upper half, as
  * there is text on the lower one.
  */
-const FIGURE_PLACES: FigurePlace[][] = [
+const CARD_FIGURE_PLACES: FigurePlace[][] = [
   [[150, 352, 2]],
   [
     [92, 340, 1.5],
@@ -38,7 +35,7 @@ const FIGURE_PLACES: FigurePlace[][] = [
     [150, 358, 1.5],
   ],
 ];
-const WIDE_FIGURE_PLACES: FigurePlace[][] = [
+const PAGE_FIGURE_PLACES: FigurePlace[][] = [
   [[500, 346, 1.9]],
   [
     [390, 346, 1.7],
@@ -54,6 +51,19 @@ const WIDE_FIGURE_PLACES: FigurePlace[][] = [
     [410, 352, 1.4],
     [590, 352, 1.4],
     [770, 340, 1.4],
+  ],
+];
+/** Here the text is at the lower edge. */
+const SCREEN_FIGURE_PLACES: FigurePlace[][] = [
+  [[650, 440, 2.6]],
+  [
+    [530, 440, 2.4],
+    [790, 440, 2.4],
+  ],
+  [
+    [430, 410, 2],
+    [870, 410, 2],
+    [650, 445, 2.5],
   ],
 ];
 /** Distance of the feet from the origin of a figure, in units of the figure. */
@@ -90,7 +100,8 @@ interface CardFormat {
   /** y of the background's upper edge. */
   top: number;
 }
-const PAGE_WIDE: CardFormat = { width: 1000, height: 420, zoom: 0.75, top: -90 };
+const PAGE: CardFormat = { width: 1000, height: 420, zoom: 0.75, top: -90 };
+const SCREEN: CardFormat = { width: 1300, height: 600, zoom: 0.98, top: -70 };
 const WITH_FIGURES: CardFormat = { width: 300, height: 600, zoom: 0.95, top: -110 };
 const PLACE_ONLY: CardFormat = { width: 480, height: 360, zoom: 0.6, top: -50 };
 
@@ -107,20 +118,27 @@ async function paintBackground(place: string, at: number, { width, height, zoom,
   return picture;
 }
 
-function formatOf({ cast, wide }: Card): CardFormat {
-  if (wide) return PAGE_WIDE;
+function formatOf({ cast, size }: Card): CardFormat {
+  if (size === 'page') return PAGE;
+  if (size === 'screen') return SCREEN;
   return cast.length ? WITH_FIGURES : PLACE_ONLY;
 }
 
+const FIGURE_PLACES = { card: CARD_FIGURE_PLACES, page: PAGE_FIGURE_PLACES, screen: SCREEN_FIGURE_PLACES };
+
 /** The figures in front of the background, as SVG. */
-function drawFigures({ cast, wide }: Card): string {
+function drawFigures({ cast, size }: Card): string {
   const isAlone = cast.length === 1;
-  const placesByNumber = wide ? WIDE_FIGURE_PLACES : FIGURE_PLACES;
-  const places = placesByNumber[cast.length - 1];
+  const places = FIGURE_PLACES[size][cast.length - 1];
   return cast.map((person, i) => drawFigure(person, places[i], isAlone)).join('');
 }
 
-/** Paints the picture of a battle mode or event: a part of its background, and the figures in front of it. */
+function encode(picture: Canvas, path: string): Promise<Buffer> {
+  if (path.endsWith('.png')) return picture.encode('png');
+  return path.endsWith('.webp') ? picture.encode('webp', 74) : picture.encode('jpeg', 82);
+}
+
+/** Paints a part of the background, and the figures in front of it. */
 export async function paintCard(out: string, path: string, card: Card): Promise<void> {
   const format = formatOf(card);
   const picture = await paintBackground(card.place, card.at, format);
@@ -129,5 +147,5 @@ export async function paintCard(out: string, path: string, card: Card): Promise<
     const { width, height } = format;
     picture.getContext('2d').drawImage(await paint({ name: '', width, height, body: figures }, DENSITY), 0, 0);
   }
-  writeWhole(join(out, path), await (path.endsWith('.png') ? picture.encode('png') : picture.encode('jpeg', 82)));
+  writeWhole(join(out, path), await encode(picture, path));
 }

@@ -23,20 +23,20 @@ function roleOf(who: string): Card['cast'][number] {
 }
 
 /**
- * Lists the pictures of battle modes and events. content/art/cards.json names the background of each, and who stands in
+ * Lists the pictures of battle modes, events and loading screens. content/art/cards.json names the background of each, and who stands in
  * front of it. The hash of the code that draws figures is an argument, so that a change of this code paints them again.
  */
 function cardWorks(): Work[] {
   const cards = JSON.parse(readFileSync('content/art/cards.json', 'utf8')) as Record<
     string,
-    { place: string; at?: number; cast?: string[]; wide?: boolean }
+    { place: string; at?: number; cast?: string[]; size?: Card['size'] }
   >;
   const figures = hashFolders(['tools/content/figures', 'tools/content/people']);
-  return Object.entries(cards).map(([path, { place, at = 0.5, cast = [], wide = false }]) => ({
+  return Object.entries(cards).map(([path, { place, at = 0.5, cast = [], size = 'card' }]) => ({
     files: [path],
     source: 'places/cards.ts',
     name: 'paintCard',
-    args: [path, { place, at, cast: cast.map(roleOf), wide }, figures],
+    args: [path, { place, at, cast: cast.map(roleOf), size }, figures],
   }));
 }
 
