@@ -28,6 +28,8 @@ interface Job {
   /** Whether the file is being fetched. At most `MAX_PARALLEL` files are fetched at the same time. */
   running: boolean;
   waiting: ((success: boolean) => void)[];
+  /** Receives the share of the file that has arrived, from 0 to 1. */
+  progress?: (share: number) => void;
 }
 
 const MAX_PARALLEL = 10;
@@ -50,8 +52,9 @@ export class Loader extends EventDispatcher {
   versionsKnown: Promise<unknown> = Promise.resolve();
 
   /**
-   * Loads one or more files. `progress` runs after each file with the loaded share (0 to 1), `complete` at the end with
-   * whether all files were loaded. `get` then returns what a file contains.
+   * Loads one or more files. `progress` runs after each file with the loaded share (0 to 1), and for a single file of the
+   * type `buffer` also while it arrives. `complete` runs at the end with whether all files were loaded. `get` then returns
+   * what a file contains.
    */
   load(
     what: string | LoadItem | (string | LoadItem)[],
@@ -64,17 +67,19 @@ export class Loader extends EventDispatcher {
     );
     let unfinished = items.length;
     let areAllLoaded = true;
+    const showShare = items.length === 1 ? (share: number) => progress?.runWith(share) : undefined;
     if (!unfinished) {
       complete?.runWith(true);
       return;
     }
     for (const item of items) {
-      this.request(item, !!options.ignoreCache, (isLoaded) => {
+      const done = (isLoaded: boolean) => {
         areAllLoaded &&= isLoaded;
         unfinished--;
         progress?.runWith(1 - unfinished / items.length);
         if (!unfinished) complete?.runWith(areAllLoaded);
-      });
+      };
+      this.request(item, !!options.ignoreCache, done, showShare);
     }
   }
 
@@ -152,7 +157,12 @@ export class Loader extends EventDispatcher {
   }
 
   /** Loads one file, unless it is cached or already being loaded. `fresh`: loads it even if it is cached. */
-  private request(item: LoadItem, fresh: boolean, done: (success: boolean) => void): void {
+  private request(
+    item: LoadItem,
+    fresh: boolean,
+    done: (success: boolean) => void,
+    progress?: (share: number) => void,
+  ): void {
     const url = filePath(item.url);
     if (!fresh && this.cache.has(url)) {
       done(true);
@@ -175,6 +185,7 @@ export class Loader extends EventDispatcher {
       abort: new AbortController(),
       running: false,
       waiting: [done],
+      progress,
     };
     this.jobs.set(url, job);
     this.enqueue(job);
@@ -247,7 +258,7 @@ export class Loader extends EventDispatcher {
         return name;
       }
       case 'buffer':
-        return platform.fetchBytes(url, signal, job.ignoreCache);
+        return platform.fetchBytes(url, signal, job.ignoreCache, job.progress);
       case 'text':
         return new TextDecoder().decode(await platform.fetchBytes(url, signal, job.ignoreCache));
       default: {

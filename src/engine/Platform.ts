@@ -8,8 +8,13 @@ export interface Platform {
   requestFrame(callback: (time: number) => void): void;
   store: KeyValueStore;
   openSocket(url: string): RawSocket;
-  /** Rejects if the file cannot be loaded. */
-  fetchBytes(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Uint8Array>;
+  /** Rejects if the file cannot be loaded. `progress` receives the share that has arrived, from 0 to 1. */
+  fetchBytes(
+    url: string,
+    signal?: AbortSignal,
+    fresh?: boolean,
+    progress?: (share: number) => void,
+  ): Promise<Uint8Array>;
   fetchJson(url: string, headers?: Record<string, string>): Promise<unknown>;
   loadPicture(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Picture>;
   loadFont(name: string, url: string): Promise<void>;

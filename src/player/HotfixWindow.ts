@@ -82,6 +82,8 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
     };
     const showProgress = (share: number) =>
       this.write(TemplateReader.getLanguageById2(PROGRESS_TEXT, Math.ceil(share * 100), 100));
+    // The server may need a moment for the first bytes.
+    showProgress(0);
     const isCalledOnce = false;
     const progress = Callback.of(this, showProgress, [], isCalledOnce);
     loader.load({ url, type: 'buffer' }, Callback.of(this, whenLoaded), progress);

@@ -151,8 +151,13 @@ export class BrowserPlatform implements Platform, FieldPage {
     return raw;
   }
 
-  fetchBytes(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Uint8Array> {
-    return download(url, { signal, cache: fresh ? 'reload' : 'default' });
+  fetchBytes(
+    url: string,
+    signal?: AbortSignal,
+    fresh?: boolean,
+    progress?: (share: number) => void,
+  ): Promise<Uint8Array> {
+    return download(url, { signal, progress, cache: fresh ? 'reload' : 'default' });
   }
 
   async fetchJson(url: string, headers?: Record<string, string>): Promise<unknown> {

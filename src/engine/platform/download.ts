@@ -14,10 +14,15 @@ function dataArrived(): void {
   for (const download of watchedDownloads) download.checksWithoutData = 0;
 }
 
+interface DownloadOptions extends RequestInit {
+  /** Receives the share of the file that has arrived, from 0 to 1. Not called if the server does not send its size. */
+  progress?: (share: number) => void;
+}
+
 /** Loads a whole file. Rejects if the file cannot be loaded or no data has arrived for `stallMs` milliseconds. */
 export async function download(
   url: string,
-  { signal, ...options }: RequestInit = {},
+  { signal, progress, ...options }: DownloadOptions = {},
   stallMs = STALL_MS,
 ): Promise<Uint8Array<ArrayBuffer>> {
   const abort = new AbortController();
@@ -27,7 +32,9 @@ export async function download(
   try {
     const response = await fetch(url, { ...options, signal: abort.signal });
     if (!response.ok) throw new Error(`${response.status} ${response.statusText}`);
-    return await readAll(response.body!.getReader());
+    // The size of a compressed answer is not that of the file.
+    const size = response.headers.has('Content-Encoding') ? 0 : Number(response.headers.get('Content-Length'));
+    return await readAll(response.body!.getReader(), (length) => size && progress?.(length / size));
   } finally {
     stopWatching();
     signal?.removeEventListener('abort', cancel);
@@ -49,14 +56,21 @@ function watchForStall(stallMs: number, cancel: () => void): () => void {
   };
 }
 
-async function readAll(reader: ReadableStreamDefaultReader<Uint8Array<ArrayBuffer>>): Promise<Uint8Array<ArrayBuffer>> {
+/** Reads a stream to its end. `report` receives the number of bytes that have arrived. */
+async function readAll(
+  reader: ReadableStreamDefaultReader<Uint8Array<ArrayBuffer>>,
+  report: (length: number) => void,
+): Promise<Uint8Array<ArrayBuffer>> {
   const parts: Uint8Array<ArrayBuffer>[] = [];
+  let length = 0;
   for (;;) {
     // `dataArrived` also resets the counters of other downloads, which may only be waiting for this one.
     dataArrived();
     const { done, value } = await reader.read();
     if (done) return joined(parts);
     parts.push(value);
+    length += value.length;
+    report(length);
   }
 }
 
