@@ -253,6 +253,13 @@ it('a window is only as high as its rows need, and keeps its full height without
   expect(withList).toEqual([300, 300 - 280 + 4 * 40]);
 });
 
+it('a virtual list fills its window when the window becomes higher for more rows', () => {
+  const list = makeList({ height: 280, grow: [0, 0, 0, 1], fitsRows: true });
+  list.setVirtual();
+  const rowsInView = [3, 100].map((count) => ((list.numItems = count), list.numChildren));
+  expect(rowsInView).toEqual([3, 280 / 40]);
+});
+
 it('a list that is hidden before its rows are removed does not request rows that no longer exist', () => {
   const list = makeList({ height: 280, grow: [0, 0, 0, 1], fitsRows: true });
   let entries = [{ url: 'ui://Test/row' }];

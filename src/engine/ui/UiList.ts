@@ -622,6 +622,8 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     if (!fitsRows || !parent || !this.shown) return;
     const spare = needed ? Math.max(0, initHeight - Math.max(needed, MIN_FITTED_HEIGHT)) : 0;
     parent.height = parent.initHeight - spare;
+    // The list has changed its height with the window, so other rows may be in view now.
+    this.rowLayout.settings.viewHeight = this.height;
   }
 
   /** A list with `fitsRows` changes the height of its window only while it is visible. */
