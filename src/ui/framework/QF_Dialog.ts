@@ -21,6 +21,7 @@ const OPEN_SOUND = 101;
 const CLOSE_SOUND = 104;
 const TITLE_BAR_HEIGHT = 64;
 const SMALLEST_SCALE = 0.01;
+const FRAME_BUTTONS = ['btn_close', 'btn_close_2', 'btn_help'];
 
 /** Scale and place of a picture. */
 type Fit = [scaleX: number, scaleY: number, x: number, y: number];
@@ -50,6 +51,8 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
   m_btnHelp: UiButton | null = null;
   leftNotchOffset = 0;
   rightNotchOffset = 0;
+  /** How far the buttons of the frame stand away from their usual places, in units of the content. */
+  private readonly buttonOffset = { left: 0, right: 0 };
   private screenPicture: UiObject | null = null;
   /** Children of the content that lie in the title bar of the frame, with their distance from the top of the frame. */
   private readonly titleBarChildren = new Map<UiObject, number>();
@@ -190,6 +193,21 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     frame.setSize(stageWidth / scale, stageHeight / scale);
     frame.setXY(-x / scale, -y / scale);
     for (const [child, distance] of this.titleBarChildren) child.y = frame.y + distance;
+    this.clearNotch(frame, scale);
+  }
+
+  /** Moves the buttons of the frame out of the notch, which the frame covers. Without a notch, they keep their places. */
+  private clearNotch(frame: UiComponent, scale: number): void {
+    const left = SysGameConfig.NotchLeft / scale;
+    const right = SysGameConfig.NotchRight / scale;
+    const { buttonOffset } = this;
+    for (const name of FRAME_BUTTONS) {
+      const button = frame.findChild(name);
+      if (!button) continue;
+      const isOnLeft = button.x < frame.width / 2;
+      button.x += isOnLeft ? left - buttonOffset.left : buttonOffset.right - right;
+    }
+    Object.assign(buttonOffset, { left, right });
   }
 
   onClickUp(info: PointerInfo): void {

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import type { ComponentData } from '../../engine/ui/PackageFormat';
 import { UiButton } from '../../engine/ui/UiButton';
 import { UiComponent } from '../../engine/ui/UiComponent';
@@ -10,6 +10,7 @@ import { root } from '../../engine/ui/UiRoot';
 import { stage } from '../../engine/Stage';
 import { QF_Dialog } from './QF_Dialog';
 import { startPanels } from './testing/panels';
+import { SysGameConfig } from '../../core/SysGameConfig';
 
 const DESIGN = [1334, 750] as const;
 const PHONE = [1624, 750] as const;
@@ -82,4 +83,21 @@ it('children of the title bar stay there on tablets', () => {
   stage.resize(...TABLET);
   dialog.resize();
   expect(gold.localToStage(0, 0).y).toBe(place);
+});
+
+it('the buttons of the frame stay beside the notch, and return when the device is turned', () => {
+  startPanels();
+  onTestFinished(() => void (SysGameConfig.NotchLeft = SysGameConfig.NotchRight = 0));
+  stage.resize(...PHONE);
+  const dialog = new QF_Dialog('Recharge/Recharge');
+  const buttons = [dialog.btnClos!, dialog.m_btnHelp!];
+  const places = (left: number, right: number) => {
+    Object.assign(SysGameConfig, { NotchLeft: left, NotchRight: right });
+    dialog.resize();
+    return buttons.map((button) => Math.round(button.localToStage(0, 0).x));
+  };
+  const [back, help] = places(0, 0);
+  expect(places(40, 0)).toEqual([back + 40, help]);
+  expect(places(0, 30)).toEqual([back, help - 30]);
+  expect(places(0, 0)).toEqual([back, help]);
 });
