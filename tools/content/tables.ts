@@ -116,7 +116,7 @@ function withScreenTexts(table: Table, words: Words): Table {
 
 const NUMBER_TYPES = new Set(['int', 'number']);
 /** Tables whose row ids become types, so that code with an unknown id does not compile. */
-const NAMED_ROWS = ['LANGUAGE', 'GAMECONFIG'];
+const NAMED_ROWS = ['LANGUAGE', 'GAMECONFIG', 'GUIDE'];
 
 const typeOf = (type: string): string =>
   type === 'language' ? 'TextId' : NUMBER_TYPES.has(type) || type.startsWith('id:') ? 'number' : 'string';

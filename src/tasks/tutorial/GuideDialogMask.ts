@@ -31,7 +31,7 @@ const ARROW_GAP = 44;
 const BUILDING_GAP = 12;
 /** Size of the hole, by target name: a city without the landscape in its picture, and an object on the field map. */
 const HOLE_SIZES: Record<string, { width: number; height: number } | undefined> = {
-  Com_City: { width: 180, height: 140 },
+  Com_City: { width: 180, height: 160 },
   [FIELD]: { width: 140, height: 110 },
 };
 /** Size of the hole for a building, without the margin of its picture. */

@@ -1,6 +1,7 @@
 import { ResConfig } from '../../core/ResConfig';
 import { loader, type LoadItem } from '../../engine/Loader';
 import { ManageBasis } from '../../core/ManageBasis';
+import type { TableIds } from '../../core/TableRows';
 
 /** The only `kind` of files to load in advance. */
 export const TUTORIAL = 1;
@@ -14,10 +15,12 @@ const packages = (...names: string[]): LoadItem[] =>
 const backgrounds = (...names: string[]): LoadItem[] =>
   names.map((name) => ({ url: ResConfig.getDialogBg(name), type: PICTURE }));
 
+type Step = TableIds['GUIDE'];
+
 /** Files to load when a step begins, by step id. Later steps show these files for the first time. */
-const FILES_BY_STEP: Record<number, () => LoadItem[]> = {
+const FILES_BY_STEP: Partial<Record<Step, () => LoadItem[]>> = {
   101: () => packages('WolrdMap', 'HeroTeam'),
-  110: () => [
+  111: () => [
     ...packages('Home'),
     ...[1, 2, 3, 4].map((part): LoadItem => ({
       url: ResConfig.getHomeBgUrl(ManageBasis.classes.BuildData.instance.m_nSkinID, part),
@@ -25,13 +28,12 @@ const FILES_BY_STEP: Record<number, () => LoadItem[]> = {
     })),
   ],
   118: () => [...packages('Pub'), ...backgrounds('tavern')],
-  140: () => packages('Hero3'),
 };
 
 /** Loads files for later steps while the player still reads the text of the current one. */
 export class PreLoadManage {
   static loadCheck(kind: number, step: number): void {
-    if (kind !== TUTORIAL || !Object.hasOwn(FILES_BY_STEP, step)) return;
-    loader.load(FILES_BY_STEP[step]().map((item) => ({ ...item, priority: LOW_PRIORITY })));
+    const files = kind === TUTORIAL ? FILES_BY_STEP[step as Step]?.() : null;
+    if (files) loader.load(files.map((item) => ({ ...item, priority: LOW_PRIORITY })));
   }
 }
