@@ -10,7 +10,10 @@ import type { UiLabel } from '../engine/ui/UiLabel';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { QF_SdkProcess } from './QF_SdkProcess';
 
-/** Privacy, user agreement, rules for children, partners. */
+/**
+ * Privacy, user agreement, rules for children, partners. Links in the login's sentence about the agreement name a text by
+ * its position here.
+ */
 const FILES = ['gua/ys_', 'gua/gua_', 'gua/child_', 'gua/third_'];
 const TEXTS = ['lbl_tips1', 'lbl_tips2', 'lbl_tips3', 'lbl_tips4'] as const;
 /**

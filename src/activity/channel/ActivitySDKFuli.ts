@@ -1,4 +1,5 @@
 import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventType } from '../../core/GameEventType';
 import { Setting } from '../../core/settings';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -27,7 +28,8 @@ export class ActivitySDKFuli extends WelfareWindow<'GiftVarn/Com_Varn', ChannelA
   private kind = -1;
 
   constructor() {
-    super('GiftVarn/Com_Varn');
+    // The platform reports the VIP level later. The tab of the VIP gifts may then need its red point.
+    super('GiftVarn/Com_Varn', [GameEventType.ACTIVITY_SDK_VIPLEVEL_UPDATE]);
     this.view.getChild('list_Event').setRenderer(this, this.renderTab);
     this.view.getChild('list_Event').on('clickitem', this, this.chooseTab);
   }

@@ -44,8 +44,8 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   }
 
   /**
-   * Shows the contact, which is a QR code or a number. A number is hidden until the player has recharged enough, in all
-   * or in a single payment.
+   * Shows the contact, which is a QR code or a number. The contact is hidden until the player has recharged enough, in
+   * all or in a single payment.
    */
   refresh(): void {
     const contacts = TemplateReader.getGameConfig(CONTACTS_SETTING);
@@ -56,18 +56,20 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     view.setPage('c_recharge', isUnlocked);
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('supvip.png');
     view.getChild('text_num').text = String(contact.threshold);
+    view.getChild('btn_see').visible = isUnlocked && contact.isCode;
+    view.getChild('btn_copy').visible = isUnlocked && !contact.isCode;
     if (contact.isCode) this.showCode(contact, isUnlocked);
     else this.showNumber(contact, isUnlocked);
   }
 
   /**
-   * Shows the QR code instead of a number. Until the player has recharged enough, also shows the missing amount and a
-   * picture of the customer service.
+   * Shows the QR code instead of a number. Until the player has recharged enough, shows the missing amount and a picture
+   * of the customer service instead.
    */
   private showCode({ remaining }: SuperVipContact, isUnlocked: boolean): void {
     const { view } = this;
     view.getChild('text_KXnumber').text = '';
-    view.getChild('lod_des').url = this.codePicture;
+    view.getChild('lod_des').url = isUnlocked ? this.codePicture : '';
     view.getChild('text_des').text = isUnlocked
       ? ''
       : TemplateReader.getLanguageById2(MISSING_FOR_CODE_TEXT, remaining);

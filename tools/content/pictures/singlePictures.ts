@@ -59,6 +59,9 @@ function sheet(words: string[], width: number, height: number): Drawing {
   };
 }
 
+/** Stands for the code of the distribution channel's own account on a messaging service. */
+const codeOfAccount = (): Drawing => sheet(['letter'], 360, 360);
+
 /** The adviser in the window for the best customers of a distribution channel. */
 function adviser(): Drawing {
   const figure = figureOf(1001, 300);
@@ -91,7 +94,9 @@ export const singlePictures: Record<string, () => Drawing> = {
   'res/Img/img_heroBlue.png': () => drawItem('banner blue sword', 360),
   'res/Img/img_heroRed.png': () => drawItem('banner red sword', 360),
   'res/Img/img_open1.png': () => placePicture('fortress'),
-  'res/Pic/CodeQuillo/600.jpg': () => sheet(['letter'], 360, 360),
+  'res/Pic/CodeQuillo/600.jpg': codeOfAccount,
+  // The table `SDKWelfareTitle` has one row for these three channels.
+  'res/Pic/CodeQuillo/301,410,600.jpg': codeOfAccount,
   'res/Pic/SDK/3communication/img_3communication_600.png': () =>
     sheet(['letter', 'bubble blue', 'gift red gold'], 840, 500),
   'res/Pic/Svip/600.jpg': adviser,
