@@ -47,5 +47,7 @@ export class PalaceMinsterInforationDetail extends QF_Window<'Palace/win_prop_in
       row.getChild('text_prop').text = valuesLine(sums[index], hasThirdValue);
     });
     list.numItems = sums.length;
+    // The other list then takes the whole width.
+    list.visible = sums.length > 0;
   }
 }
