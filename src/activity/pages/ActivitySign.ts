@@ -92,11 +92,10 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
   /** Draws a day with its reward, and the VIP level that the table names for this day. */
   private drawDay(item: DayItem, day: number, { rewards, viplv: vipLevel }: { rewards: string; viplv: number }): void {
     const state = this.stateOf(day, rewards);
+    const isClaimed = state === Day.SIGNED || state === Day.AFTER_RECHARGE;
     item.setPage('cState', state);
     item.getChild('title').text = TemplateReader.getLanguageById2(Text.DAY, day);
-    ComSlot.setComSlot(item.getChild('com_slot'), rewards)
-      .setReceive(state === Day.SIGNED)
-      .setOnClick(false);
+    ComSlot.setComSlot(item.getChild('com_slot'), rewards).setReceive(isClaimed).setOnClick(false);
     item.getChild('text_vip').text = vipLevel ? TemplateReader.getLanguageById2(VIP_TEXT, vipLevel) : '';
     item.showRedPoint(state === Day.NOW || state === Day.AGAIN);
     item.offAll(this);
