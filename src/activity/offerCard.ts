@@ -23,8 +23,11 @@ export interface Offer {
   before?: string;
 }
 
+/** Cards for packs are higher, because they also show a picture. */
+type OfferCard = UiOf<'Activity/offer_card' | 'Activity/GiftPay.lst_shop_item'>;
+
 /** Draws one offer of a list: a pack with its price. */
-export function drawOfferCard(item: UiOf<'Activity/offer_card'>, offer: Offer, sale: Sale, claim?: () => void): void {
+export function drawOfferCard(item: OfferCard, offer: Offer, sale: Sale, claim?: () => void): void {
   item.name = `offer_${offer.id}`;
   item.getChild('title').text = offer.title;
   item.getChild('text_note').text = offer.note ?? '';

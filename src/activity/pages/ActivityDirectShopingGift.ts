@@ -109,7 +109,10 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     item.name = `pack_${id}`;
     this.drawPicture(pack, item);
     item.getChild('text_title').text = title;
-    item.getChild('text_gift').text = hasBadge ? `${text} ${ratio}` : text;
+    item.getChild('text_gift').text = text;
+    const badge = item.getChild('com_badge');
+    badge.visible = !!hasBadge;
+    badge.getChild('title').text = ratio;
     item.getChild('text_paytime').text = TemplateReader.getLanguageById2(LEFT_TEXT, purchasesLeft);
     item.getChild('text_time').text = timeText(activity, pack);
     const isDiscounted = rechargeid > 0 && discount > 0;
@@ -151,14 +154,18 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION, { tab: beast });
   }
 
-  /** Shows the hero, troop or beast of a pack, or else the tactic that the pack contains. */
-  private drawPicture({ heroid, tips, rewards }: Pack, item: Item): void {
+  /**
+   * Shows the hero, troop or beast of a pack, or else the tactic that the pack contains. Other packs have a picture of
+   * their own.
+   */
+  private drawPicture({ heroid, tips, rewards, icon }: Pack, item: Item): void {
     const ids = splitList(heroid);
     // A pack with several pictures shows the next picture each time the page opens.
     const index = this.m_OpenIdx % Math.max(ids.length, 1);
     const id = ids[index] ?? '';
     item.getChild('text_tips').text = splitPlaces(tips)[index] ?? '';
     item.getChild('lod_ani').url = '';
+    item.getChild('lod_icon').url = ResConfig.getActionGiftIcon(icon);
     this.drawFigure(id, item);
     if (!id) this.drawTactic(rewards, item);
   }

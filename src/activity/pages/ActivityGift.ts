@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameConfig } from '../../core/GameConfig';
+import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionLogic } from '../../legion/LegionLogic';
@@ -18,6 +19,8 @@ const BOUGHT_OF_TEXT = 108116;
 const RENEWED_IN_TEXT = 108592;
 /** Value of the column `paytype` of packs that are free for players who have reached a goal. */
 const FREE_PACK = 2;
+
+type PackCard = UiOf<'Activity/GiftPay.lst_shop_item'>;
 
 /** Packs on several tabs. Some are free for players who have reached a goal. */
 export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
@@ -89,7 +92,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     const { view } = this;
     const packs = this.tabs[view.getChild('lst_item').selectedIndex] ?? [];
     const packList = view.getChild('lst_shop');
-    packList.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) =>
+    packList.setRenderer(this, (index: number, item: PackCard) =>
       this.drawPack(item, packs[index], activity.activityId),
     );
     packList.numItems = packs.length;
@@ -97,8 +100,9 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   }
 
   /** Draws a pack. Packs without a product are free. */
-  private drawPack(item: UiOf<'Activity/offer_card'>, pack: ActivityGiftItem, activityId: number): void {
-    const { id, title, rewards, discounticon: hasBadge, ratio, rechargeid, state } = pack;
+  private drawPack(item: PackCard, pack: ActivityGiftItem, activityId: number): void {
+    const { id, title, rewards, discounticon: hasBadge, ratio, rechargeid, icon, state } = pack;
+    item.getChild('lod_icon').url = ResConfig.getActionGiftIcon(icon);
     drawOfferCard(
       item,
       {

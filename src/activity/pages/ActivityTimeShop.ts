@@ -120,12 +120,12 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
     const [type, itemId] = rewards.split(':').map(Number);
     const priceBefore = costCount(oldprice);
     const percentOff = 100 - Math.round((100 * costCount(price)) / priceBefore);
-    const badge = priceBefore ? `-${percentOff}%` : '';
+    const discount = priceBefore ? { before: String(priceBefore), badge: `-${percentOff}%` } : {};
     const status = mapItem.has(id) ? CLAIMED : WAITING;
     const buy = () => ActivityLogic.sendGetReward(activityId, id);
     drawOfferCard(
       item,
-      { id, title: slotContent(type, itemId).name, rewards, badge, status },
+      { id, title: slotContent(type, itemId).name, rewards, status, ...discount },
       { cost: price, buy, activityId, taken: Text.SOLD_OUT },
     );
   }

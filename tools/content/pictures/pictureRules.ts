@@ -259,7 +259,8 @@ const fitIntoSquare = ({ width, height, body }: Drawing, size = 128): Drawing =>
 function wordsOfItemPicture(folder: string, file: string): string | undefined {
   if (/^Icon\/(Item|Main|Prop|Function)$/.test(folder)) return itemWords(file, nameIn('Item', file));
   // Ids of these folders are no ids of items, so their words are set with the name of the folder.
-  if (/^Icon\/(Equip|Temple|MusicScore)$/.test(folder)) return itemWords(`${folder.slice('Icon/'.length)}/${file}`);
+  if (/^Icon\/(Equip|Temple|MusicScore|Activity)$/.test(folder))
+    return itemWords(`${folder.slice('Icon/'.length)}/${file}`);
   return undefined;
 }
 

@@ -30,6 +30,7 @@ const COLUMNS: PictureColumn[] = [
   { table: 'FunctionLv_A', column: 'icon', paths: ['res/Icon/Main/*.png'] },
   { table: 'FunctionMissionType', column: 'heroid', paths: ['res/Pic/FunctionMission/*.png'] },
   { table: 'HeadFrame', column: 'id', paths: ['res/Icon/HeadFrame/*.png', 'res/Icon/HeadFrame/title_*.png'] },
+  { table: 'GiftPackage_1', column: 'icon', paths: ['res/Icon/Activity/gift_*.png'] },
   { table: 'HeroTransfer', column: 'icon', paths: ['res/Icon/HeroTransfer/*.png'] },
   { table: 'HlMapArea', column: 'pic', paths: ['res/bg/resouMap/element/*.png'] },
   { table: 'HlMapElement', column: 'pic', paths: ['res/bg/resouMap/element/*.png'] },
@@ -40,6 +41,7 @@ const COLUMNS: PictureColumn[] = [
   { table: 'Notice', column: 'icon', paths: ['res/Icon/Notice/*.png'] },
   { table: 'SceneSwitch', column: 'pic', paths: ['res/bg/SceneSwitch/*'] },
   { table: 'TechTree', column: 'id', paths: ['res/Icon/Tech/*.png'] },
+  { table: 'TimeDirect_1', column: 'icon', paths: ['res/Icon/Activity/gift_*.png'] },
   { table: 'Vip', column: 'cheapBagpic', paths: ['res/bg/ActivityBg/*.png'] },
   { table: 'WarOrderMission_1', column: 'icon', paths: ['res/Icon/Task/daily_*.png'] },
 ];
