@@ -28,6 +28,16 @@ const { values, positionals } = parseArgs({
 /** Milliseconds to wait before a screenshot. In the game the answers of the server must arrive first. */
 const pauseMs = Number(values.wait ?? (values.account ? 1500 : 300));
 
+/**
+ * Lets the page draw only about ten frames a second. Without a graphics card, each frame takes several processors for
+ * some milliseconds.
+ */
+const DRAW_SELDOM = `{
+  const draw = window.requestAnimationFrame;
+  window.requestAnimationFrame = (callback) => setTimeout(() => draw(callback), 90);
+  window.cancelAnimationFrame = clearTimeout;
+}`;
+
 /** The address under which the page can import a file of this project, in quotes. */
 const addressOf = (file: string) => JSON.stringify(`/@fs${pathToFileURL(file).pathname}`);
 
@@ -100,6 +110,7 @@ async function main(): Promise<void> {
   const browser = await launchBrowser();
   const [width, height] = values.size.split('x').map(Number);
   const page = await browser.newPage({ viewport: { width, height } });
+  await page.addInitScript(DRAW_SELDOM);
   printMessages(page);
   if (account) await logInAs(page, account);
   const names = positionals.length ? positionals : ['page'];
