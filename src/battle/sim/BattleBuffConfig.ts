@@ -1,4 +1,4 @@
-import type { Row } from './types';
+import type { TableRow } from './types';
 
 /**
  * Keys of the buff table, and lists of buffs that forbid an action or change a hit. Many buff scripts have the same
@@ -127,7 +127,7 @@ export class BattleBuffConfig {
   static HurtBuffArr: string[] = [];
   static ShieldDealBuffArr: string[] = [];
 
-  static initConfig(_rows: Row[]): void {
+  static initConfig(_rows: TableRow<'Buff'>[]): void {
     const set = (...keys: string[]): Record<string, boolean> =>
       Object.assign(Object.create(null), Object.fromEntries(keys.map((key) => [key, true])));
     BattleBuffConfig.BUFF_NO_MOVE = set('yun', 'ice', 'nofoot', 'sleep', 'absorb');

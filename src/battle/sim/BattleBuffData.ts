@@ -2,7 +2,7 @@ import { BattleBuffConfig } from './BattleBuffConfig';
 import { BattleUtils } from './BattleUtils';
 import type { BattleSkillData } from './BattleSkillData';
 import type { BattleUnitData } from './BattleUnitData';
-import type { Row, TriggerExt } from './types';
+import type { TableRow, TriggerExt } from './types';
 
 /** A buff that a unit has. */
 export class BattleBuffData {
@@ -67,7 +67,7 @@ export class BattleBuffData {
    * Fills a new buff from its row in the buff table. `args` are the buff's key, its time in seconds (or its number of
    * uses) and the parameters of its scripts. `key` can have a suffix, which the key in the table does not have.
    */
-  initData(key: string, template: Row, args: readonly (string | number)[], ext?: TriggerExt): void {
+  initData(key: string, template: TableRow<'Buff'>, args: readonly (string | number)[], ext?: TriggerExt): void {
     // The columns of the table have the names of the fields.
     Object.assign(this, template);
     this.id = Number(template.id);
@@ -97,7 +97,7 @@ export class BattleBuffData {
  * Whether a buff is good or bad for its holder, if that depends on its value: more attack is good, less is bad.
  * `praJudgment` begins with the index of the value in `args`.
  */
-function effectByValue(template: Row, args: readonly (string | number)[]): number {
+function effectByValue(template: TableRow<'Buff'>, args: readonly (string | number)[]): number {
   const valueIndex = Number(String(template.praJudgment).split(',')[0]);
   const isGood = Number(args[valueIndex]) > 0;
   return isGood ? BattleBuffConfig.BUFF_EFFECT_GOOD : BattleBuffConfig.BUFF_EFFECT_BAD;

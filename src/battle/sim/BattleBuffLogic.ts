@@ -26,7 +26,7 @@ import { shield_overhp_deal } from './shieldScripts';
 import type { SkillPlayData } from './SkillPlayData';
 import type { SkillProcData } from './SkillProcData';
 import { ReviveState } from './states';
-import type { Row, TriggerExt } from './types';
+import type { TableRow, TriggerExt } from './types';
 
 const { propchange } = BattleFormula;
 /** Value of `isremove` in the buff table: skills that remove buffs do not remove this one. */
@@ -127,7 +127,12 @@ export class BattleBuffLogic {
    * Whether the target can get a buff with this key. Bosses get no buffs from their enemies. A frozen unit (`ice`) gets
    * no buffs at all. Other buffs of the target keep certain kinds of buffs away.
    */
-  static addBuffJudge(organizer: BattleUnitData, target: BattleUnitData, key: string, template: Row): boolean {
+  static addBuffJudge(
+    organizer: BattleUnitData,
+    target: BattleUnitData,
+    key: string,
+    template: TableRow<'Buff'>,
+  ): boolean {
     const isDeadForGood = !target.alive && target.reviveState === ReviveState.NONE;
     if (isDeadForGood) return false;
     const isEnemy = organizer.isAtt !== target.isAtt;

@@ -15,7 +15,7 @@ import type {
   CampaignGroupInfo,
   CampaignHeroAndArmyInfo,
   HeroBattleInfo,
-  Row,
+  TableRow,
 } from './types';
 
 const {
@@ -52,7 +52,7 @@ const numbers = (text: unknown): number[] =>
     .map(Number);
 
 /** Reads the factor for all healing (`hpAddCoef`) from the row of a battle type. */
-function healingFactorOf({ limitprop }: Row): number {
+function healingFactorOf({ limitprop }: TableRow<'Formation'>): number {
   const isLimited = limitprop !== undefined && limitprop !== '';
   return isLimited ? Number(String(limitprop).split(',')[0]) : 1;
 }

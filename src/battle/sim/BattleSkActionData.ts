@@ -1,6 +1,6 @@
 import { BattleTemplate } from './BattleTemplate';
 import { BattleUtils } from './BattleUtils';
-import type { Row } from './types';
+import type { TableRow } from './types';
 
 /**
  * The timing of a skill: its attack movements, the delay of its hits, its projectile and its full-screen effect. Times
@@ -25,15 +25,15 @@ export class BattleSkActionData {
   readonly bulletDelay: number;
   readonly bulletSpeed: number;
 
-  private static readonly parsed = new WeakMap<Row, BattleSkActionData>();
+  private static readonly parsed = new WeakMap<TableRow<'SkAction'>, BattleSkActionData>();
 
-  static of(row: Row): BattleSkActionData {
+  static of(row: TableRow<'SkAction'>): BattleSkActionData {
     let data = BattleSkActionData.parsed.get(row);
     if (!data) BattleSkActionData.parsed.set(row, (data = new BattleSkActionData(row)));
     return data;
   }
 
-  constructor(row: Row) {
+  constructor(row: TableRow<'SkAction'>) {
     Object.assign(this, row);
     this.atkCfgArr = BattleUtils.paramStrToArr(row.atk_cfg);
     this.dmgCfgArr = BattleUtils.paramStrToArr(row.dmg_cfg);

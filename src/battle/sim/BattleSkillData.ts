@@ -6,7 +6,7 @@ import { BattleSkillConfig } from './BattleSkillConfig';
 import { BattleTemplate } from './BattleTemplate';
 import { BattleUtils } from './BattleUtils';
 import type { BattleUnitData } from './BattleUnitData';
-import type { Param, Row } from './types';
+import type { Param, SkillRow, TableRow } from './types';
 
 const { SKILL, ARMYSKILL, SKACTION, SUMMONNPC, FORMATION } = BattleTemplate.TABLES;
 
@@ -50,7 +50,7 @@ export class BattleSkillData {
   desc = '';
 
   // Values computed from the table row and the skill's level
-  temp: Row = {};
+  temp: SkillRow = {} as SkillRow;
   lv = 0;
   judageArr: string[] = [];
   judgeParamArr: Param[][] = [];
@@ -62,7 +62,7 @@ export class BattleSkillData {
   objParam2Arr: Param[] = [];
   postParamArr: Param[] = [];
   skActionData: BattleSkActionData | undefined = undefined;
-  summonTemp: Row | undefined = undefined;
+  summonTemp: TableRow<'SummonNPC'> | undefined = undefined;
   /** False for minor skills, which only run as part of a cast of their main skill. */
   main = true;
   mainSkill: BattleSkillData = this;
@@ -129,7 +129,7 @@ export class BattleSkillData {
     unit: BattleUnitData,
     battleType: number,
     unitType: number,
-    row: Row,
+    row: SkillRow,
     level: number,
     mainSkill?: BattleSkillData,
   ): void {
@@ -217,7 +217,7 @@ function raiseParamsByLevel(params: Param[][], steps: unknown, level: number, id
 }
 
 /** Whether a skill can be used in this type of battle. Its column `scene` names the types, or is "1" for all of them. */
-function isForBattleType(row: Row, battleType: number): boolean {
+function isForBattleType(row: SkillRow, battleType: number): boolean {
   const scene = String(row.scene);
   return scene === ALL_BATTLE_TYPES || scene.includes(String(battleType));
 }
@@ -226,7 +226,7 @@ function isForBattleType(row: Row, battleType: number): boolean {
  * Whether the battle type excludes the skill. Its rules look like "side:2,action:callHero|…": a rule excludes the
  * skills for which all its parts are true, here the skills of both sides that summon units.
  */
-function isLimited(row: Row, unit: BattleUnitData, battleType: number): boolean {
+function isLimited(row: SkillRow, unit: BattleUnitData, battleType: number): boolean {
   const limits = BattleTemplate.getTemplateById(FORMATION, battleType)?.limitSkills;
   if (limits === undefined || limits === '') return false;
   return String(limits)
@@ -238,7 +238,7 @@ function isLimited(row: Row, unit: BattleUnitData, battleType: number): boolean 
 }
 
 /** Whether one part of a rule, such as "action:callHero", is true for a unit's skill. */
-function isTrueFor(row: Row, unit: BattleUnitData, key: string, value: string): boolean {
+function isTrueFor(row: SkillRow, unit: BattleUnitData, key: string, value: string): boolean {
   switch (key) {
     case 'side':
       return value === LimitedSide.BOTH || value === (unit.isAtt ? LimitedSide.ATTACKER : LimitedSide.DEFENDER);

@@ -1,6 +1,7 @@
 import { BattleBuffConfig } from './BattleBuffConfig';
 import { BattleConfig } from './BattleConfig';
-import type { BattleTableReader, Row } from './types';
+import type { TableFiles } from '../../core/TableRows';
+import type { BattleTableReader, Row, TableRow } from './types';
 
 type NumberConstant = {
   [K in keyof typeof BattleConfig]: (typeof BattleConfig)[K] extends number ? K : never;
@@ -52,17 +53,17 @@ export class BattleTemplate {
 
   /** The client's table reader, or `TemplateReaderServer` outside the client. */
   static TemplateReader: BattleTableReader;
-  static BUFF_TEMPLATE_INDEX_KEY = new Map<string, Row>();
+  static BUFF_TEMPLATE_INDEX_KEY = new Map<string, TableRow<'Buff'>>();
 
-  static getTemplateById(table: string, key: string | number): Row | undefined {
-    return BattleTemplate.TemplateReader.getTemplateById(table, key);
+  static getTemplateById<Name extends keyof TableFiles>(table: Name, key: string | number): TableRow<Name> | undefined {
+    return BattleTemplate.TemplateReader.getTemplateById(table, key) as TableRow<Name> | undefined;
   }
 
-  static getTemplateArray(table: string, filter?: Row): Row[] {
-    return BattleTemplate.TemplateReader.getTemplateArray(table, filter);
+  static getTemplateArray<Name extends keyof TableFiles>(table: Name, filter?: Row): TableRow<Name>[] {
+    return BattleTemplate.TemplateReader.getTemplateArray(table, filter) as TableRow<Name>[];
   }
 
-  static getBuffTempData(key: string): Row | undefined {
+  static getBuffTempData(key: string): TableRow<'Buff'> | undefined {
     return BattleTemplate.BUFF_TEMPLATE_INDEX_KEY.get(key);
   }
 
@@ -84,7 +85,7 @@ export class BattleTemplate {
   }
 
   /** Rows with the same `handleorder` keep their order in the table. */
-  static sortFun(a: Row, b: Row): number {
+  static sortFun(a: TableRow<'Buff'>, b: TableRow<'Buff'>): number {
     return Number(a.handleorder) - Number(b.handleorder);
   }
 }
@@ -103,7 +104,7 @@ function readComboDamage(factors: string): void {
 }
 
 /** The column `handletime` says in which stage of a hit a buff takes effect, `handleorder` its order in this stage. */
-function sortBuffsByStage(rows: readonly Row[]): void {
+function sortBuffsByStage(rows: readonly TableRow<'Buff'>[]): void {
   const keysOf = (stage: string) =>
     rows
       .filter((row) => row.handletime === stage)

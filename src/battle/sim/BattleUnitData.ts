@@ -17,7 +17,7 @@ const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, BATTLE_LOOP_TIME, FR
   BattleConfig;
 const { HERO, ARMY, HORSE, HERO_JOB } = BattleTemplate.TABLES;
 /** The tables with the units of each type. Weapons, drums, equipment and kings have no rows there. */
-const TABLES_BY_TYPE = new Map<number, string>([
+const TABLES_BY_TYPE = new Map<number, typeof HERO | typeof ARMY | typeof HORSE>([
   [UNIT_TYPE_HERO, HERO],
   [UNIT_TYPE_SOLDIER, ARMY],
   [UNIT_TYPE_MOUNT, HORSE],

@@ -2,12 +2,12 @@ import { BattleConfig } from './BattleConfig';
 import type { BattleData } from './BattleData';
 import { BattleTemplate } from './BattleTemplate';
 import { SpecialUnitData } from './SpecialUnitData';
-import type { CampaignBatBase, Row } from './types';
+import type { CampaignBatBase, TableRow } from './types';
 
 /** A side's war drum. */
 export class BattleZhanguData extends SpecialUnitData {
   msLv = 0;
-  zhanguTemp: Row | undefined = undefined;
+  zhanguTemp: TableRow<'Zhangu'> | undefined = undefined;
   spineact: string | number = '';
   prop = '';
   propani = '';

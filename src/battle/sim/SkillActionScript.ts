@@ -16,7 +16,7 @@ import { openActions } from './openRules/actions';
 import { getEmptyPostion, isPositionOverlap } from './placement';
 import type { SkillPlayData } from './SkillPlayData';
 import type { SkillProcData } from './SkillProcData';
-import type { Param, Row } from './types';
+import type { Param, TableRow } from './types';
 
 const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
@@ -145,13 +145,28 @@ const flashmove: SkillAction = (controller, { battleData }, organizer, target, _
   }
 };
 
-const SUMMON_PROPERTIES = ['atk', 'def', 'maxhp', 'hit', 'dodge', 'crit', 'decrit', 'critdmg', 'spd', 'atkspd'];
+const SUMMON_PROPERTIES = [
+  'atk',
+  'def',
+  'maxhp',
+  'hit',
+  'dodge',
+  'crit',
+  'decrit',
+  'critdmg',
+  'spd',
+  'atkspd',
+] as const;
 
 /**
  * Attributes of a summoned unit: the values in its table row. To attack, defence and hit points, the skill can add a
  * share of the caster's value. Only such an attribute also gets a bonus for each level of the skill.
  */
-function summonedAttributes(organizer: BattleUnitData, skill: BattleSkillData, row: Row): Record<string, number> {
+function summonedAttributes(
+  organizer: BattleUnitData,
+  skill: BattleSkillData,
+  row: TableRow<'SummonNPC'>,
+): Record<string, number> {
   const [, , , atkRate, defRate, maxhpRate] = skill.actParamArr;
   const casterRates: Record<string, Param> = { atk: atkRate, def: defRate, maxhp: maxhpRate };
   // `lvProperty` begins with the bonus for each level: "20,…".
@@ -170,7 +185,7 @@ function summonedAttributes(organizer: BattleUnitData, skill: BattleSkillData, r
 }
 
 /** Skills of a summoned unit, by id, with the level of the summoning skill. The row has "0:id" or "0:id,0:id|id…". */
-function summonedSkills(row: Row, level: number): Record<string, number> {
+function summonedSkills(row: TableRow<'SummonNPC'>, level: number): Record<string, number> {
   const skills: Record<string, number> = {};
   const lists = BattleUtils.paramStrToArr(row.sk);
   if (lists[0]?.[1]) skills[lists[0][1]] = level;

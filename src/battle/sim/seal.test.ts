@@ -13,7 +13,8 @@ it('uses no clock, device, random numbers of its own or mathematics that differ 
     if (!/\.ts$/.test(file) || /\.test\.ts$/.test(file)) continue;
     const text = readFileSync(join(FOLDER, file), 'utf8').replace(/\/\*[\s\S]*?\*\/|\/\/.*/g, '');
     for (const [name] of text.matchAll(FORBIDDEN)) found.push(`${file}: ${name}`);
-    for (const [, from] of text.matchAll(/\bfrom\s+'([^']+)'/g)) {
+    // Types disappear when the code is compiled.
+    for (const [, from] of text.replace(/^import type .*?;/gms, '').matchAll(/\bfrom\s+'([^']+)'/g)) {
       if (!from.startsWith('.') || relative(FOLDER, resolve(FOLDER, file, '..', from)).startsWith('..'))
         found.push(`${file} imports ${from}`);
     }

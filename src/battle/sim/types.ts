@@ -1,3 +1,4 @@
+import type { TableFiles } from '../../core/TableRows';
 import type { BattleBuffData } from './BattleBuffData';
 import type { BattleProcessControler } from './BattleProcessControler';
 import type { BattleSkillData } from './BattleSkillData';
@@ -6,8 +7,12 @@ import type { BuffPlayData } from './BuffPlayData';
 import type { SkillPlayData } from './SkillPlayData';
 import type { SkillProcData } from './SkillProcData';
 
-/** A row of a table by column names. */
+/** Values by name: a table row whose columns are not known, or the properties of a unit that tables name. */
 export type Row = Record<string, any>;
+/** A row of the table with this file name, such as "Skill". */
+export type TableRow<Name extends keyof TableFiles> = TableFiles[Name];
+/** A row of the skills of heroes or of soldiers. */
+export type SkillRow = TableRow<'Skill' | 'ArmySkill'>;
 
 /** A table as it is stored: column names, and rows of cells in their order. */
 export interface BattleTable {
