@@ -1,7 +1,6 @@
-import { spawnSync } from 'node:child_process';
-import { mkdtempSync, readFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { readdirSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import protobuf from 'protobufjs';
 import { writeWhole } from './content/files';
 import { hashMessages, MADE_FROM, SCHEMAS } from './content/messages';
 
@@ -10,36 +9,32 @@ import { hashMessages, MADE_FROM, SCHEMAS } from './content/messages';
 interface Field {
   name: string;
   number: number;
-  label: string;
+  isList: boolean;
+  /** A simple type such as "uint32", or "message". */
   type: string;
-  typeName?: string;
-  options?: Record<string, unknown>;
+  /** Name of the message type, such as "ProtoHero.HeroInfo". */
+  message?: string;
+  /** Whether players write this text. */
+  isWrittenByPlayers?: boolean;
 }
 
 interface Message {
-  name: string;
-  field?: Field[];
-  nestedType?: Message[];
-  options?: { mapEntry?: boolean };
-}
-
-interface File {
-  package: string;
-  messageType?: Message[];
-  enumType?: { name: string; value: { name: string; number?: number }[] }[];
+  fields: Field[];
+  /** Whether this is an entry of a map, with the fields `key` and `value`. */
+  isMapEntry?: boolean;
 }
 
 /** The letter for a type in the generated schema, and its TypeScript type. */
 const CODES: Record<string, [code: string, ts: string]> = {
-  TYPE_UINT32: ['u', 'number'],
-  TYPE_INT32: ['i', 'number'],
-  TYPE_UINT64: ['U', 'bigint'],
-  TYPE_INT64: ['I', 'bigint'],
-  TYPE_BOOL: ['b', 'boolean'],
-  TYPE_FLOAT: ['f', 'number'],
-  TYPE_DOUBLE: ['d', 'number'],
-  TYPE_STRING: ['s', 'string'],
-  TYPE_BYTES: ['y', 'Uint8Array'],
+  uint32: ['u', 'number'],
+  int32: ['i', 'number'],
+  uint64: ['U', 'bigint'],
+  int64: ['I', 'bigint'],
+  bool: ['b', 'boolean'],
+  float: ['f', 'number'],
+  double: ['d', 'number'],
+  string: ['s', 'string'],
+  bytes: ['y', 'Uint8Array'],
 };
 
 /** The form of texts, messages and packed lists: their length in bytes comes first. */
@@ -47,67 +42,93 @@ const WITH_LENGTH = 2;
 
 /** The wire type of a field, and the name of the function that reads and writes it, by the field's type. */
 const WIRE_FORMS: Record<string, [form: number, call: string]> = {
-  TYPE_UINT32: [0, 'uint32'],
-  TYPE_INT32: [0, 'int32'],
-  TYPE_UINT64: [0, 'uint64'],
-  TYPE_INT64: [0, 'int64'],
-  TYPE_BOOL: [0, 'bool'],
-  TYPE_FLOAT: [5, 'float'],
-  TYPE_DOUBLE: [1, 'double'],
-  TYPE_STRING: [2, 'text'],
-  TYPE_BYTES: [2, 'blob'],
-  TYPE_MESSAGE: [2, ''],
+  uint32: [0, 'uint32'],
+  int32: [0, 'int32'],
+  uint64: [0, 'uint64'],
+  int64: [0, 'int64'],
+  bool: [0, 'bool'],
+  float: [5, 'float'],
+  double: [1, 'double'],
+  string: [2, 'text'],
+  bytes: [2, 'blob'],
+  message: [2, ''],
 };
 
 const madeFrom = hashMessages();
-const output = join(mkdtempSync(join(tmpdir(), 'proto-')), 'set.json');
-const build = ['node_modules/@bufbuild/buf/bin/buf', 'build', SCHEMAS, '-o', output, '--as-file-descriptor-set'];
-// By default the compiler uses a cache in the home folder, and fails if it cannot write there.
-const env = { ...process.env, BUF_CACHE_DIR: resolve('.cache/buf') };
-const { status, error } = spawnSync(process.execPath, build, { stdio: 'inherit', env });
-if (error) throw error;
-// The compiler of the schema has already printed what is wrong, and where.
-if (status) process.exit(status);
-const files = (JSON.parse(readFileSync(output, 'utf8')).file as File[]).filter(
-  (file) => !file.package.startsWith('google'),
-);
+const schema = new protobuf.Root();
+schema.resolvePath = (_importer, file) =>
+  file.startsWith('google/') ? join('node_modules/protobufjs', file) : join(SCHEMAS, basename(file));
+try {
+  schema.loadSync(readdirSync(SCHEMAS), { keepCase: true }).resolveAll();
+} catch (error) {
+  // Says what is wrong, in most cases with the file and the line.
+  console.error((error as Error).message);
+  process.exit(1);
+}
 
 const messages = new Map<string, Message>();
-const collect = (message: Message, prefix: string) => {
-  messages.set(`${prefix}.${message.name}`, message);
-  for (const nested of message.nestedType ?? []) collect(nested, `${prefix}.${message.name}`);
-};
-for (const file of files) for (const message of file.messageType ?? []) collect(message, file.package);
+const enums = new Map<string, [name: string, number: number][]>();
+
+/** The name with its package, such as "ProtoHero.HeroInfo". */
+const nameOf = ({ fullName }: protobuf.ReflectionObject): string => fullName.slice(1);
+
+const typeOf = ({ type, resolvedType }: protobuf.FieldBase): Pick<Field, 'type' | 'message'> =>
+  resolvedType ? { type: 'message', message: nameOf(resolvedType) } : { type };
+
+/** Maps are sent as lists of messages with the fields `key` and `value`. Adds this message, and returns its name. */
+function addMapEntry(map: protobuf.MapField): string {
+  const name = `${nameOf(map)}Entry`;
+  const key = { name: 'key', number: 1, isList: false, type: map.keyType };
+  messages.set(name, { fields: [key, { name: 'value', number: 2, isList: false, ...typeOf(map) }], isMapEntry: true });
+  return name;
+}
+
+function readField(field: protobuf.FieldBase): Field {
+  const { name, id: number, options } = field;
+  if (field instanceof protobuf.MapField)
+    return { name, number, isList: true, type: 'message', message: addMapEntry(field) };
+  const isWrittenByPlayers = !!options?.['(Proto.player)'];
+  return { name, number, isList: field.repeated, isWrittenByPlayers, ...typeOf(field) };
+}
+
+function collect({ nestedArray }: protobuf.NamespaceBase): void {
+  for (const member of nestedArray) {
+    if (member instanceof protobuf.Enum) enums.set(member.name, Object.entries(member.values));
+    if (member instanceof protobuf.Type) messages.set(nameOf(member), { fields: member.fieldsArray.map(readField) });
+    // The format's own messages describe options.
+    if (member instanceof protobuf.Namespace && member.name !== 'google') collect(member);
+  }
+}
+collect(schema);
 
 /** The number that a message contains before the value of a field. */
 const tagOf = (fieldNumber: number, form: number): number => (fieldNumber << 3) | form;
 
-const code = (field: Field) => (field.typeName ? `m${field.typeName.slice(1)}` : CODES[field.type][0]);
-const type = (field: Field) =>
-  field.typeName ? `Messages[${JSON.stringify(field.typeName.slice(1))}]` : CODES[field.type][1];
+const code = ({ message, type }: Field) => (message ? `m${message}` : CODES[type][0]);
+const type = ({ message, type }: Field) => (message ? `Messages[${JSON.stringify(message)}]` : CODES[type][1]);
 
-const schema: string[] = [];
+const schemaLines: string[] = [];
 const types: string[] = [];
 for (const [name, message] of [...messages].sort(([a], [b]) => (a < b ? -1 : 1))) {
-  if (message.options?.mapEntry) continue;
+  if (message.isMapEntry) continue;
   const fields: string[] = [];
   const members: string[] = [];
-  for (const field of [...(message.field ?? [])].sort((a, b) => a.number - b.number)) {
-    const entry = field.typeName ? messages.get(field.typeName.slice(1)) : undefined;
-    const player = field.options?.['[Proto.player]'] ? '!' : '';
-    if (entry?.options?.mapEntry) {
-      const [key, value] = entry.field!;
+  for (const field of [...message.fields].sort((a, b) => a.number - b.number)) {
+    const mapEntry = mapEntryOf(field);
+    const player = field.isWrittenByPlayers ? '!' : '';
+    if (mapEntry) {
+      const [key, value] = mapEntry.fields;
       fields.push(`${field.number}${field.name}%${code(key)}${code(value)}`);
       members.push(`${field.name}: Record<string, ${type(value)}>`);
-    } else if (field.label === 'LABEL_REPEATED') {
+    } else if (field.isList) {
       fields.push(`${field.number}${field.name}*${player}${code(field)}`);
       members.push(`${field.name}: ${type(field)}[]`);
     } else {
       fields.push(`${field.number}${field.name}=${player}${code(field)}`);
-      members.push(`${field.name}${field.typeName ? '?' : ''}: ${type(field)}`);
+      members.push(`${field.name}${field.message ? '?' : ''}: ${type(field)}`);
     }
   }
-  schema.push(`${name} ${fields.join(' ')}`.trimEnd());
+  schemaLines.push(`${name} ${fields.join(' ')}`.trimEnd());
   types.push(`  ${JSON.stringify(name)}: { ${members.join('; ')} };`.replace('{  }', 'object'));
 }
 
@@ -117,35 +138,27 @@ const typesInLists = new Set<string>();
 const addTypeInList = (name: string) => {
   if (typesInLists.has(name)) return;
   typesInLists.add(name);
-  for (const field of messages.get(name)!.field ?? []) if (field.typeName) addTypeInList(field.typeName.slice(1));
+  for (const { message } of messages.get(name)!.fields) if (message) addTypeInList(message);
 };
-for (const message of messages.values()) {
-  for (const field of message.field ?? [])
-    if (field.typeName && field.label === 'LABEL_REPEATED') addTypeInList(field.typeName.slice(1));
-}
+for (const { fields } of messages.values())
+  for (const { message, isList } of fields) if (message && isList) addTypeInList(message);
 
 /** The call that reads one value of a field, such as `text(end)`. `end` is the variable that holds the end of the data. */
-function readingCall({ number, type, typeName, options }: Field, end: string): string {
-  if (typeName) return `rest.inner(${number}, ${end}, depth)`;
-  const isWrittenByPlayers = !!options?.['[Proto.player]'];
+function readingCall({ number, type, message, isWrittenByPlayers }: Field, end: string): string {
+  if (message) return `rest.inner(${number}, ${end}, depth)`;
   return `${isWrittenByPlayers ? 'playerText' : WIRE_FORMS[type][1]}(${end})`;
-}
-
-/** Whether a field has several values. Maps count as lists of their entries. */
-function isList({ label }: Field): boolean {
-  return label === 'LABEL_REPEATED';
 }
 
 /** Whether a field is a list of numbers. All of these numbers have one tag, while each text or message has its own. */
 function isListOfNumbers(field: Field): boolean {
   const [form] = WIRE_FORMS[field.type];
-  return isList(field) && form !== WITH_LENGTH;
+  return field.isList && form !== WITH_LENGTH;
 }
 
 /** The type of the entries if the field is a map. */
-function mapEntryOf({ typeName }: Field): Message | undefined {
-  const message = typeName ? messages.get(typeName.slice(1)) : undefined;
-  return message?.options?.mapEntry ? message : undefined;
+function mapEntryOf(field: Field): Message | undefined {
+  const message = field.message ? messages.get(field.message) : undefined;
+  return message?.isMapEntry ? message : undefined;
 }
 
 /**
@@ -158,7 +171,7 @@ function readingCase(field: Field): string {
   const { name, number, type } = field;
   const [form] = WIRE_FORMS[type];
   const value = readingCall(field, 'end');
-  const read = isList(field) ? `this.${name}.push(${value});` : `this.${name} = ${value};`;
+  const read = field.isList ? `this.${name}.push(${value});` : `this.${name} = ${value};`;
   return `case ${tagOf(number, form)}: ${read} break;`;
 }
 
@@ -186,9 +199,8 @@ function readingNumbers(field: Field): string {
  *
  * `rest.other` reads the fields that have no case: maps such as `names`, which are rare, and fields of newer versions.
  */
-function reader(message: Message): string {
-  const fields = message.field ?? [];
-  const listsAndMaps = fields.filter(isList);
+function reader({ fields }: Message): string {
+  const listsAndMaps = fields.filter(({ isList }) => isList);
   const fieldsWithCase = fields.filter((field) => !mapEntryOf(field));
   const lines = [
     ...listsAndMaps.map((field) => `this.${field.name} = ${mapEntryOf(field) ? '{}' : '[]'};`),
@@ -207,9 +219,9 @@ const NO_TAG = 0;
 
 /** The code that writes one value of a field, such as `int32(8, v);`. `value` is the code that gives the value. */
 function writeValue(field: Field, value: string, tag = tagOf(field.number, WIRE_FORMS[field.type][0])): string {
-  const { type, typeName } = field;
-  if (typeName) return `{ const start = begin(${tag}); ${writerName(typeName.slice(1))}(${value}); finish(start); }`;
-  return `${type === 'TYPE_UINT64' ? 'int64' : WIRE_FORMS[type][1]}(${tag}, ${value});`;
+  const { type, message } = field;
+  if (message) return `{ const start = begin(${tag}); ${writerName(message)}(${value}); finish(start); }`;
+  return `${type === 'uint64' ? 'int64' : WIRE_FORMS[type][1]}(${tag}, ${value});`;
 }
 
 /** The code that writes the tag of a map entry or of a list of numbers. `finish(start)` then adds the length. */
@@ -221,7 +233,7 @@ const beginGroup = (field: Field): string => `const start = begin(${tagOf(field.
  *     if (v = m.names) for (const key of Object.keys(v)) { const start = begin(26); uint32(8, key); … finish(start); }
  */
 function writeMap(field: Field, entry: Message): string {
-  const [key, value] = entry.field!;
+  const [key, value] = entry.fields;
   const writeEntry = `${beginGroup(field)} ${writeValue(key, 'key')} ${writeValue(value, 'v[key]')} finish(start);`;
   return `if (v = m.${field.name}) for (const key of Object.keys(v)) { ${writeEntry} }`;
 }
@@ -246,14 +258,14 @@ function writeField(field: Field): string {
   const mapEntry = mapEntryOf(field);
   if (mapEntry) return writeMap(field, mapEntry);
   if (isListOfNumbers(field)) return writeNumbers(field);
-  if (isList(field)) return `if (v = m.${name}) for (const one of v) ${writeValue(field, 'one')}`;
+  if (field.isList) return `if (v = m.${name}) for (const one of v) ${writeValue(field, 'one')}`;
   // 0 and empty texts are written only if they were assigned. Otherwise they are only the defaults of the message.
   return `if ((v = m.${name}) || assigned(v, m, '${name}')) ${writeValue(field, 'v')}`;
 }
 
 /** The function that writes a message: one line for each field. */
 function writer(name: string): string {
-  const fields = [...(messages.get(name)!.field ?? [])].sort((a, b) => a.number - b.number);
+  const fields = [...messages.get(name)!.fields].sort((a, b) => a.number - b.number);
   return [
     `function ${writerName(name)}(m: any): void {`,
     '  let v;',
@@ -262,7 +274,7 @@ function writer(name: string): string {
   ].join('\n');
 }
 
-const messagesInLists = [...typesInLists].filter((name) => !messages.get(name)!.options?.mapEntry).sort();
+const messagesInLists = [...typesInLists].filter((name) => !messages.get(name)!.isMapEntry).sort();
 const readers = messagesInLists
   .map((name) => `  '${name}': function (end, depth, rest) {\n${reader(messages.get(name)!)}\n  },`)
   .join('\n');
@@ -271,8 +283,7 @@ const calls = [...new Set(readers.match(/\b\w+(?=\((end|last)\))/g))].sort().joi
 const writers = messagesInLists.map(writer).join('\n\n');
 const writeCalls = [...new Set(writers.match(/(?<![.\w])[a-z]\w*(?=\()/g))].sort().join(', ');
 
-const enums = files.flatMap((file) => file.enumType ?? []);
-const codes = new Map(enums.find(({ name }) => name === 'API')!.value.map(({ name, number = 0 }) => [name, number]));
+const codes = new Map(enums.get('API'));
 /** Messages in the schema that are never sent and need no number. */
 const UNSENT = new Set([
   'ProtoServer_ServerSetCrossServerReq',
@@ -289,12 +300,11 @@ if (withoutNumber.length) {
   withoutNumber.forEach((name, i) => console.error(`  ${name} = ${free + i};`));
   process.exit(1);
 }
-const valuesOf = (name: string) => enums.find((one) => one.name === name)!.value;
-const requests = valuesOf('API').filter(({ number }) => number);
-const lines = (values: { name: string; number?: number }[], sign: string) =>
-  values.map(({ name, number = 0 }) => `  ${name}${sign} ${number},`).join('\n');
+const requests = [...codes].filter(([, number]) => number);
+const lines = (values: [name: string, number: number][], sign: string) =>
+  values.map(([name, number]) => `  ${name}${sign} ${number},`).join('\n');
 const head = `// Written by the content build from ${SCHEMAS}.\n`;
-writeWhole('src/generated/proto/schema.ts', `${head}export const SCHEMA = \`\n${schema.join('\n')}\n\`;\n`);
+writeWhole('src/generated/proto/schema.ts', `${head}export const SCHEMA = \`\n${schemaLines.join('\n')}\n\`;\n`);
 writeWhole('src/generated/proto/messages.ts', `${head}export interface Messages {\n${types.join('\n')}\n}\n`);
 writeWhole(
   'src/generated/proto/readers.ts',
@@ -306,7 +316,7 @@ writeWhole(
 );
 writeWhole(
   'src/generated/proto/api.ts',
-  `${head}/** Request codes by name. */\nexport const API = {\n${lines(requests, ':')}\n} as const;\n\n/** Ids of the settings table by name. */\nexport enum gameConfig {\n${lines(valuesOf('gameConfig'), ' =')}\n}\n`,
+  `${head}/** Request codes by name. */\nexport const API = {\n${lines(requests, ':')}\n} as const;\n\n/** Ids of the settings table by name. */\nexport enum gameConfig {\n${lines(enums.get('gameConfig')!, ' =')}\n}\n`,
 );
 writeWhole(MADE_FROM, madeFrom);
-console.log(`${schema.length} messages, ${requests.length} requests`);
+console.log(`${schemaLines.length} messages, ${requests.length} requests`);
