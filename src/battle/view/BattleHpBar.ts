@@ -9,8 +9,6 @@ import { showPicture } from './pictures';
 
 const POOL_KEY = 'BattleHpBar';
 const SECOND_BAR_DELAY_MS = 300;
-/** Heroes with a smaller share of hit points get a different bar. */
-const LOW_HP_SHARE = 0.3;
 
 const HERO_BAR = {
   bgWidth: BattleConfig.HP_BAR_BG_W,
@@ -55,7 +53,8 @@ export class BattleHpBar extends BattleDis<Container> {
   static create(parent: Container, ani: BattleAniBase): BattleHpBar {
     const bar = Pool.take(POOL_KEY, () => new BattleHpBar());
     bar.init(ani);
-    parent.addChild(bar.disobject);
+    // Below the names of all units, which share the layer.
+    parent.addChildAt(bar.disobject, 0);
     bar.markInUse();
     return bar;
   }
@@ -113,9 +112,6 @@ export class BattleHpBar extends BattleDis<Container> {
     if (!data) return;
     const { hpWidth, shieldWidth } = barWidths(data, this.hpWTotal);
     this.animateHitPoints(hpWidth, fromMount);
-    const isSoldier = data.type === BattleConfig.UNIT_TYPE_SOLDIER;
-    const isLow = data.hp < data.maxhp * LOW_HP_SHARE;
-    if (!isSoldier) showPicture(this.hpbarBg, isLow ? 'bg_blood_low' : HERO_BAR.bg);
     if (data.shieldhp) this.showShield(hpWidth, shieldWidth);
     else if (this.shiled_protect) this.shiled_protect.visible = false;
   }

@@ -12,6 +12,10 @@ import { BattleDis } from './BattleDis';
 const POOL_KEY = 'BattleNameField';
 const SECONDS_LEFT_TEXT = 104014;
 
+/** Height of stars and name together, in pixels. */
+const NAME_HEIGHT = 42;
+const STARS_WIDTH = 80;
+
 /** Page numbers of the UI controller "c_name". */
 enum NamePage {
   HIDDEN,
@@ -54,6 +58,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     name.strokeColor = SysGameConfig.BATTLE_HERO_BORDER_COLOR[quality] ?? SysGameConfig.BATTLE_HERO_BORDER_COLOR[0];
     name.stroke = 3;
     view.getChild('star').setPage('c_star', data.star);
+    this.showText(true);
     this.setStatus('');
     this.syncPoint();
   }
@@ -82,6 +87,27 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     this.disobject.getController('c_name').selectedIndex = page;
   }
 
+  /** Whether the name is visible, unless it covers another one. */
+  get isShown(): boolean {
+    return this.disobject.visible && this.disobject.getController('c_name').selectedIndex === NamePage.SHOWN;
+  }
+
+  get isOfHero(): boolean {
+    return this.data?.type === BattleConfig.UNIT_TYPE_HERO;
+  }
+
+  /** Whether name or stars of the two labels lie over each other. */
+  covers({ disobject: other }: BattleNameField): boolean {
+    const { disobject: view } = this;
+    const width = (widthOfName(view) + widthOfName(other)) / 2;
+    return Math.abs(view.x - other.x) < width && Math.abs(view.y - other.y) < NAME_HEIGHT;
+  }
+
+  /** Shows or hides name and stars, which `c_name` has made visible. */
+  showText(hasRoom: boolean): void {
+    this.disobject.getChild('text_name').alpha = this.disobject.getChild('star').alpha = hasRoom ? 1 : 0;
+  }
+
   clean(): void {
     if (!this.markUnused()) return;
     this.ani = null;
@@ -97,6 +123,21 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     if (text === this.status) return;
     this.status = text;
     this.disobject.getChild('text_skill').text = text;
+  }
+}
+
+const widthOfName = (view: UiOf<'Battle/com_name'>): number =>
+  Math.max(STARS_WIDTH, view.getChild('text_name').textWidth);
+
+/** Hides the names of troops that would cover other names. The names of heroes are always readable. */
+export function hideCoveringNames(names: readonly BattleNameField[]): void {
+  const shown = names.filter((name) => name.isShown);
+  const readable = shown.filter((name) => name.isOfHero);
+  for (const name of shown) {
+    if (name.isOfHero) continue;
+    const hasRoom = !readable.some((other) => name.covers(other));
+    name.showText(hasRoom);
+    if (hasRoom) readable.push(name);
   }
 }
 

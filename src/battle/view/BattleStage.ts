@@ -1,5 +1,6 @@
-import { Container, Sprite, Texture } from 'pixi.js';
+import { Container, Rectangle, Sprite, Texture } from 'pixi.js';
 import { Callback } from '../../engine/Callback';
+import { clamp } from '../../engine/clamp';
 import { loader } from '../../engine/Loader';
 import { stage } from '../../engine/Stage';
 import { textures } from '../../engine/Textures';
@@ -16,7 +17,7 @@ import type { BattleAniBase, EffectLayers } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleHeroUnit } from './BattleHeroUnit';
 import { BattleHpBar } from './BattleHpBar';
-import { BattleNameField } from './BattleNameField';
+import { BattleNameField, hideCoveringNames } from './BattleNameField';
 import { BattleShadow } from './BattleShadow';
 import { BattleSoldierUnit } from './BattleSoldierUnit';
 import { BattleTextPlay } from './BattleTextPlay';
@@ -36,11 +37,14 @@ const RUN_IN_MS = 3000;
 const MS_BETWEEN_SORTS = 1000;
 const RUSH_FADE_MS = 1000;
 const NAMES_HIDDEN = 0;
+/** Share of the field's height that stays free below the lowest units. */
+const SHARE_BELOW_FEET = 0.02;
 /** Argument `autoRemove` of `playEffect` for an effect that stays until its `recover` is called. */
 const STAYS = false;
 
 /** Shows the field neither moved nor stretched. In the steps that follow, `fillField` adapts it to the armies. */
-const resetCamera = () => void Object.assign(BattleViewConfig.CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
+const resetCamera = () =>
+  void Object.assign(BattleViewConfig.CAMERA, { x: 0, y: 0, wide: 1, high: BattleViewConfig.FLATTENING });
 
 /** The battlefield with its ground, units and effects. All battles use the same instance. */
 export class BattleStage extends Container {
@@ -88,11 +92,11 @@ export class BattleStage extends Container {
     this.midLayer.visible = DISPLAY_NAME;
     this.textLayer.visible = DISPLAY_TXT;
     this.battleData = battle;
+    this.changeScale();
     resetCamera();
     this.unitLayer.removeChildren();
     this.initBg();
     this.initUnits();
-    this.changeScale();
     BattleTextPlay.parent = this.textLayer.node;
   }
 
@@ -108,12 +112,17 @@ export class BattleStage extends Container {
       layer.setXY(x, y);
     }
     BattleViewConfig.SCALE = scale;
+    BattleViewConfig.FLATTENING = flatteningOf(stage.height / (this.battleData.mapHeight * scale));
   }
 
   // Background pictures
 
   initBg(): void {
-    for (const image of Object.values(this.bgImgs)) image.texture = Texture.EMPTY;
+    for (const image of Object.values(this.bgImgs)) {
+      const { texture } = image;
+      image.texture = Texture.EMPTY;
+      texture.destroy();
+    }
     this.drawBg();
   }
 
@@ -135,15 +144,21 @@ export class BattleStage extends Container {
     );
   }
 
+  /** Shows a picture of the ground. The pictures of the last row and column are cut off at the edge of the map. */
   private loadGround(image: Sprite, url: string, width: number, height: number): void {
+    const { mapWidth, mapHeight } = this.battleData!;
+    const shownWidth = Math.min(width, mapWidth - image.x);
+    const shownHeight = Math.min(height, mapHeight - image.y);
     image.label = url;
     const show = () => {
       const texture = textures.get(url);
       // The next battle may already show another map.
       const isStillNeeded = image.label === url;
       if (!texture || !isStillNeeded) return;
-      image.texture = texture;
-      image.setSize(width, height);
+      const right = texture.width * (shownWidth / width);
+      const bottom = texture.height * (shownHeight / height);
+      image.texture = new Texture({ source: texture.source, frame: new Rectangle(0, 0, right, bottom) });
+      image.setSize(shownWidth, shownHeight);
     };
     loader.load({ url, type: 'image' }, Callback.of(this, show));
   }
@@ -269,6 +284,7 @@ export class BattleStage extends Container {
       this.showNextBuff(ani);
       this.turnRushEffects(ani, battle);
     }
+    hideCoveringNames(this.totalDisArr.flatMap(({ nameBar }) => nameBar ?? []));
   }
 
   /** Moves heroes apart who stand at the same place, and adapts the display so that the armies fill the field. */
@@ -493,7 +509,8 @@ export class BattleStage extends Container {
   }
 }
 
-const round2 = (value: number): number => Math.round(value * 100) / 100;
+/** Rounds a scale up to two decimals. Rounded down, the field would leave a dark strip at the edges of the screen. */
+const roundUp = (scale: number): number => Math.ceil(scale * 100) / 100;
 
 /** An upright screen shows the whole battlefield. On other screens it covers everything, and its edges are cut off. */
 export function fieldOnScreen({ mapWidth, mapHeight }: BattleData): {
@@ -502,12 +519,19 @@ export function fieldOnScreen({ mapWidth, mapHeight }: BattleData): {
   y: number;
   height: number;
 } {
-  const byWidth = round2(stage.width / mapWidth);
-  const byHeight = round2(stage.height / mapHeight);
+  const byWidth = roundUp(stage.width / mapWidth);
+  const byHeight = roundUp(stage.height / mapHeight);
   const isUpright = stage.width < stage.height;
   const scale = isUpright ? Math.min(byWidth, byHeight) : Math.max(byWidth, byHeight);
   const height = mapHeight * scale;
   return { scale, x: (stage.width - mapWidth * scale) / 2, y: (stage.height - height) / 2, height };
+}
+
+/** `FLATTENING` for a screen that shows this share of the field's height. */
+function flatteningOf(visibleShare: number): number {
+  const { shownMiddle, shownHalf } = BattleViewConfig.SPREAD_Y;
+  const lowestVisible = 0.5 + visibleShare / 2 - SHARE_BELOW_FEET;
+  return clamp((lowestVisible - shownMiddle) / shownHalf, 0.3, 1);
 }
 
 /** The point on the map from which a new unit runs to its place: behind its own side. */

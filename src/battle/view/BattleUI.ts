@@ -453,7 +453,9 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     banner.setPage('side', side);
     // The banner's transition makes its contents appear.
     banner.getChild('gp_next').alpha = 0;
-    banner.getChild('n2').text = skill.name;
+    const name = banner.getChild('n2');
+    name.text = skill.name;
+    name.align = isOnLeft ? 'left' : 'right';
     this.showBannerPicture(banner, unit, skill);
     if (Number(skill.audio)) QF_SoundManager.playSoundAudio(SoundType.HERO, skill.audio as number);
     banner.setXY(isOnLeft ? 0 : this.view.width - banner.width, slot * banner.height + BANNER_TOP);

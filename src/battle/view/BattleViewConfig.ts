@@ -18,6 +18,11 @@ export class BattleViewConfig {
    * `high`).
    */
   static readonly CAMERA = { x: 0, y: 0, wide: 1, high: 1 };
+  /**
+   * Vertical factor for the positions of all units. Very wide screens cut off the lower edge of the field, so it is below
+   * 1 there. Otherwise the lowest units would be cut off, too.
+   */
+  static FLATTENING = 1;
   /** Scale of the battlefield on the screen. */
   static SCALE = 1;
   static UNIT_SCALE_UNIT = 1;

@@ -22,8 +22,11 @@ const FILLED_SHARE = { x: 0.72, y: 0.52 };
 const MAX_STRETCH = { x: 1.35, y: 1.3 };
 
 /** The stretch with which armies would fill the field that have the size `armySize` with the current stretch. */
-const stretchToFill = (axis: 'x' | 'y', armySize: number, currentStretch: number, fieldSize: number): number =>
-  clamp((currentStretch * fieldSize * FILLED_SHARE[axis]) / armySize, 1, MAX_STRETCH[axis]);
+function stretchToFill(axis: 'x' | 'y', armySize: number, currentStretch: number, fieldSize: number): number {
+  const least = axis === 'y' ? BattleViewConfig.FLATTENING : 1;
+  const stretch = (currentStretch * fieldSize * FILLED_SHARE[axis]) / armySize;
+  return least * clamp(stretch, 1, MAX_STRETCH[axis]);
+}
 
 /**
  * Moves and stretches the display so that the armies are in the middle of the field and fill it. Called in each step of

@@ -13,6 +13,8 @@ import { BattleViewLogic } from './BattleViewLogic';
 import { battleDataStatisticsSingle } from './battleStatistics';
 import { loseHints } from './loseHints';
 import { fillField, makeRoom } from './makeRoom';
+import { fieldOnScreen } from './BattleStage';
+import { stage } from '../../engine/Stage';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_MOUNT } = BattleConfig;
 
@@ -153,4 +155,14 @@ it('centres the armies on the field and stretches a narrow battle', () => {
   expect((one.x + other.x) / 2).toBeCloseTo(WIDTH / 2, 0);
   expect((one.y + other.y) / 2).toBeCloseTo(HEIGHT * SPREAD_Y.shownMiddle, 0);
   expect(other.x - one.x).toBeGreaterThan(1.2 * (before[1].x - before[0].x));
+});
+
+it.each([1334, 1500, 1665, 1750])('the battlefield covers a screen that is %i wide and 750 high', (width) => {
+  const size = { width: stage.width, height: stage.height };
+  Object.assign(stage, { width, height: 750 });
+  const { scale, x, y, height } = fieldOnScreen({ mapWidth: 1334, mapHeight: 750 } as BattleData);
+  Object.assign(stage, size);
+  expect(Math.max(x, y)).toBeLessThanOrEqual(0);
+  expect(x + 1334 * scale).toBeGreaterThanOrEqual(width);
+  expect(y + height).toBeGreaterThanOrEqual(750);
 });
