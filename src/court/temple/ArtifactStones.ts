@@ -310,6 +310,7 @@ export class ArtifactStones {
       return;
     }
     this.select(site);
+    if (this.window.tab === ArtifactTab.STORY) this.window.openStones();
     // The list shows only a few stones until the player selects a site.
     this.showsAll = true;
     this.window.melting.clear();

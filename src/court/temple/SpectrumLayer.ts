@@ -14,6 +14,7 @@ import { TempleData } from '../TempleData';
 import { drawScoreSkill, gainLines, showNewStar, scoreIcon, scoreSkillText } from './lines';
 
 const STAR_SOUND = 135;
+const MS_BEFORE_FLASH = 1700;
 const MS_BEFORE_STAR = 1991;
 const TRANSITIONS = ['ani_up', 'ani_up2', 'ani_up3'] as const;
 /** Names of the children that show the skill before and after a new star. The first star only uses the first ones. */
@@ -31,7 +32,9 @@ enum Kind {
 export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
   private lines: string[] = [];
   private isAnimationOver = false;
-  private readonly burst = new StarBurst('ani_star_new', 2);
+  /** The flash that announces a new star, and the one with which it appears. */
+  private readonly flash = new StarBurst('ani_star_new', 4);
+  private readonly burst = new StarBurst('ani_star');
 
   constructor() {
     super('Temple/SpectrumLayer', { mode: 'full', autoCenter: false });
@@ -74,9 +77,10 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
     const newPlace = isFirstStar ? FIRST_PLACE : SECOND_PLACE;
     if (!isFirstStar) this.describeSkill(FIRST_PLACE, score, newStar - 1);
     this.describeSkill(newPlace, score, newStar);
-    const newSkill = this.view.getChild(newPlace.icon);
+    const stars = this.view.getChild(newPlace.icon).getChild('star');
+    timer.once(MS_BEFORE_FLASH, this, () => this.flash.play(stars, placeOfStar(stars, newStar)));
     timer.once(MS_BEFORE_STAR, this, () => {
-      showNewStar(newSkill.getChild('star'), newStar, this.burst);
+      showNewStar(stars, newStar, this.burst);
       QF_SoundManager.playOtherSound(STAR_SOUND);
     });
   }
@@ -103,8 +107,15 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
   override onHide(): void {
     super.onHide();
     timer.clearAll(this);
+    this.flash.hide();
     this.burst.hide();
     this.view.getChild('lst_prop2').numItems = 0;
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
+}
+
+/** Where the last star will be once there are `count` stars. They stand side by side in the middle of `stars`. */
+function placeOfStar(stars: UiOf<'Temple/score_stars'>, count: number): { x: number; y: number } {
+  const starWidth = stars.getChild('lod_s1').width;
+  return { x: stars.width / 2 + ((count - 1) * starWidth) / 2, y: stars.height / 2 };
 }

@@ -147,6 +147,13 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.getTabDetail(choosesSite);
   }
 
+  /** Called when the player has selected a site beside the story: opens the page where stones are set. */
+  openStones(): void {
+    this.tab = ArtifactTab.STONES;
+    const choosesSite = false;
+    this.getTabDetail(choosesSite);
+  }
+
   protected override belongingsChanged(): void {
     if (this.tab === ArtifactTab.STORY) this.showStory();
     this.refining.updataItem();

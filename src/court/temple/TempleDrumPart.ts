@@ -17,6 +17,7 @@ import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
 import { Skeleton } from '../../engine/Skeleton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
@@ -78,6 +79,9 @@ function isStarPackOffered(): boolean {
   return !wasBought;
 }
 
+/** The row of the drum's level. A drum that is not activated yet looks as at level 1. */
+const shownLevel = () => levels()[Math.max(CharData.DrumLv, 1) - 1];
+
 /** Texts for the attributes that a level of the war drum adds to those of the previous level. */
 function gainTexts(index: number): string[] {
   const previousProps = new Map(readProps(levels()[index - 1]?.prop).map((prop) => [prop.key, prop]));
@@ -106,7 +110,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     view.getChild('lst_prop').numItems = this.gains.length;
     view.getChild('img_DrumIcon').node.addChild(this.drum);
     this.drum.scale.set(2.4);
-    this.drum.load(BattleConfig.ZHANGU_SK_RES);
+    this.drum.load(BattleConfig.ZHANGU_SK_RES, Callback.of(this, this.beatDrum));
     view.getChild('text_RMB').text = TemplateReader.getLanguageById2(
       FREE_FROM_TEXT,
       numberSetting(Setting.DRUM_FREE_FROM),
@@ -205,18 +209,22 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   private showLevel(): void {
     const { view } = this;
     const { DrumLv: drumLevel } = CharData;
-    // A drum that is not activated yet looks as at level 1.
-    const { name, spineact: animation } = levels()[Math.max(drumLevel, 1) - 1];
     view.setPage('c_buy', this.showsPacks());
     view.setPage('c_Show', this.drumPage());
     view.getChild('btn_lvup').showRedPoint(drumLevel > 0 && CharData.canUpDrumpt());
     view.getChild('com_star').setPage('c_star', drumLevel);
-    view.getChild('text_DrumName').text = name;
-    if (this.drum.animationName !== animation) this.drum.play(animation);
+    view.getChild('text_DrumName').text = shownLevel().name;
+    this.beatDrum();
     this.showActivationGains();
     this.showPower();
     if (this.price) showCost(view.getChild('com_cost'), splitList(this.price)[0]);
     this.showPackPrices();
+  }
+
+  /** Plays the drum's animation at its level. Does nothing until the drum is loaded. */
+  private beatDrum(): void {
+    const { spineact: animation } = shownLevel();
+    if (this.drum.animationName !== animation) this.drum.play(animation);
   }
 
   /** Advertises what the player gains by activating the drum: the first attribute of level 1. */
