@@ -70,7 +70,7 @@ it('an activity is announced, sent once when it begins and when it ends, and res
   const first = ofPlan(29);
   const begins = Number(first.startTime) / 1000;
   expect([first.status, begins > server.now]).toEqual([0, true]);
-  expect(() => claim(first.activityId, 1)).toThrow();
+  expect(() => claim(first.activityId, 1)).toThrow(`refused with ${Text.EVENT_CLOSED}`);
   expect(news()).toEqual([]);
   server.now = begins;
   expect(ask('ProtoActivity_ActivityGetActivityInfoReq', { activityId: first.activityId }).detailInfos).toHaveProperty(
@@ -122,7 +122,7 @@ it('nothing can be claimed from an activity that is only announced', () => {
 it('a reached target is paid once; reward and changed row are sent before the reply', () => {
   const { activityId, selfInfo } = ofPlan(21);
   expect(selfInfo!.detailInfos[1]).toMatchObject({ proc: '4', totalproc: '5', status: 0 });
-  expect(() => claim(activityId, 1)).toThrow();
+  expect(() => claim(activityId, 1)).toThrow(`refused with ${Text.NOT_REACHED}`);
   attributesOf(player)[LEVEL] = 5;
   expect(news().map(({ body }) => (body as Update).detailInfos)).toEqual([
     { 1: { proc: '5', totalproc: '5', status: 1 }, 2: expect.anything(), 3: expect.anything(), 4: expect.anything() },
@@ -135,15 +135,15 @@ it('a reached target is paid once; reward and changed row are sent before the re
     '1',
   ]);
   expect(attributesOf(player)[SILVER]).toBe(silver + 5000);
-  expect(() => claim(activityId, 1)).toThrow();
+  expect(() => claim(activityId, 1)).toThrow(`refused with ${Text.NOT_REACHED}`);
 });
 
 it("exchanges are limited by the offer and by the player's items", () => {
   const { activityId } = ofPlan(22);
   const exchange = (num: number) => ask('ProtoActivity_ActivityExchangeReq', { activityId, id: 1, num });
   bagOf(player)[20077] = 49;
-  expect(() => exchange(11)).toThrow();
-  expect(() => exchange(10)).toThrow();
+  expect(() => exchange(11)).toThrow(`refused with ${Text.NONE_LEFT_FOR_YOU}`);
+  expect(() => exchange(10)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
   exchange(8);
   expect([
     bagOf(player)[20077],
@@ -160,10 +160,10 @@ it('counts the days with a login and gives each free reward once', () => {
   expect(selfInfo!.otherInfo.proc).toBe(1);
   server.now += DAY;
   const late = (awardId: number) => ask('ProtoActivity_ActivityLateLoginRewardReq', { activityId, awardId });
-  for (const wrong of [11, 30]) expect(() => late(wrong), String(wrong)).toThrow();
+  for (const wrong of [11, 30]) expect(() => late(wrong), String(wrong)).toThrow(`refused with ${Text.NOT_REACHED}`);
   late(0);
   expect([update().awardIds, update().selfRecord, update().otherInfo]).toEqual(['10,20', [10, 20], { proc: 2 }]);
-  expect(() => late(0)).toThrow();
+  expect(() => late(0)).toThrow(`refused with ${Text.NOT_REACHED}`);
 });
 
 it('the wheel gives a free draw a day, others for gold, and a sure win after enough draws', () => {
@@ -175,12 +175,12 @@ it('the wheel gives a free draw a day, others for gold, and a sure win after eno
   attributesOf(player)[GOLD] = 450;
   player.slice<Record<string, { counters: Record<string, number> }>>('activities', () => ({}))[32].counters.lucky = 95;
   expect(recruit(10).recruitIds).toContain(1);
-  expect(() => recruit(2)).toThrow();
+  expect(() => recruit(2)).toThrow('refused');
   attributesOf(player)[GOLD] = 0;
-  expect(() => recruit(1)).toThrow();
+  expect(() => recruit(1)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
   claim(activityId, 101);
   claim(activityId, 102);
-  expect(() => claim(activityId, 103)).toThrow();
+  expect(() => claim(activityId, 103)).toThrow(`refused with ${Text.NOT_REACHED}`);
   expect(ofPlan(32).selfInfo!.selfRecord).toHaveLength(11);
 });
 
@@ -192,7 +192,7 @@ it('the call of heroes features the chosen hero and sells packs for him', () => 
   attributesOf(player)[GOLD] = 100;
   claim(activityId, 1003);
   expect([bagOf(player)[70012], attributesOf(player)[GOLD], update().detailInfos[1].leftnum]).toEqual([3, 10, 7]);
-  expect(() => claim(activityId, 1001)).toThrow();
+  expect(() => claim(activityId, 1001)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
 });
 
 it('the coin game pays no more things than can fall in a game', () => {
@@ -213,7 +213,7 @@ it('the coin game pays no more things than can fall in a game', () => {
   const began = server.now - 120;
   server.now += 3 * HOUR;
   expect(drop('3:1,', began)).not.toBe('');
-  expect(() => drop('3:1,', began + 120)).toThrow();
+  expect(() => drop('3:1,', began + 120)).toThrow(`refused with ${Text.IS_OVER}`);
 });
 
 it("full sets of cards become fortunes, and blank cards copy souls of other players' heroes", () => {
@@ -221,20 +221,20 @@ it("full sets of cards become fortunes, and blank cards copy souls of other play
   for (const card of [20108, 20109, 20110, 20111, 20112]) bagOf(player)[card] = 3;
   const make = (option: number) => ask('ProtoActivity_ActivitySynthesisItemReq', { type: 1, option }).rewardStr;
   expect([make(2), make(1)]).toEqual(['3:20107:1', '3:20107:2']);
-  expect(() => make(1)).toThrow();
+  expect(() => make(1)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
 
   const other = newPlayer(2);
   server.players.push(other);
   const copy = (playerUid: number, heroId: number) =>
     ask('ProtoActivity_ActivityStoleHeroReq', { playerUid: BigInt(playerUid), heroId }).rewardStr;
-  expect(() => copy(2, 1001)).toThrow();
+  expect(() => copy(2, 1001)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
   bagOf(player)[20113] = 1;
   for (const [uid, hero] of [
     [1, 1001],
     [2, 1028],
     [3, 1001],
   ])
-    expect(() => copy(uid, hero), `${uid} ${hero}`).toThrow();
+    expect(() => copy(uid, hero), `${uid} ${hero}`).toThrow(`refused with ${Text.HERO_NOT_AVAILABLE}`);
   expect(copy(2, 1001)).toBe('3:70001:5');
   const card = all().find((one) => one.planid === 36)!;
   expect(card.resultInfo!.stoleRecord).toEqual(['---,Lord 1,1001']);

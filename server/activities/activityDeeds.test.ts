@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { DAY } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './activities';
@@ -95,7 +96,7 @@ it('archery allows ten arrows a day, limits impossible results, and gives each b
     ask('ProtoActivity_ActivityArrowCourseReq', { activityId: idOf(ARCHERY), result, useTime });
   for (let arrow = 0; arrow < 9; arrow++) shoot(99);
   shoot(99, 0);
-  expect(() => shoot(1)).toThrow();
+  expect(() => shoot(1)).toThrow(`refused with ${Text.NO_ARROWS_LEFT}`);
   expect(ask('ProtoActivity_ActivityGetArrowSceneReq')).toMatchObject({ score: 100, freshTime: 0 });
   const claim = (awardId: number) => ask('ProtoActivity_ActivityGetArrowAwdReq', { awardId });
   expect(claim(1).getRwd).toBe(1);

@@ -3,6 +3,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { PlatformType } from '../../src/core/PlatformType';
 import { HeadFrame } from '../../src/core/HeadFrame';
+import { Text } from '../../src/core/texts';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { startedByHand } from '../core/byHand';
 import { isRunning, NO_END, runningActivities } from './schedule';
@@ -596,7 +597,7 @@ it('a player who was online all the time does not count as returning', () => {
 });
 
 it('recruits heroes of all realms: one draw is free, others cost invitations, and the thirtieth brings a best hero', () => {
-  expect(() => ask('ProtoHero_HeroWgbyRecruitReq', { num: 1 })).toThrow();
+  expect(() => ask('ProtoHero_HeroWgbyRecruitReq', { num: 1 })).toThrow(`refused with ${Text.IS_OVER}`);
   const { activityId, selfInfo } = started(79);
   expect(selfInfo!.otherInfo).toMatchObject({ value: 0, season: 1 });
   const draw = (num: number) => ask('ProtoHero_HeroWgbyRecruitReq', { num }).rewardInfo;
@@ -605,17 +606,17 @@ it('recruits heroes of all realms: one draw is free, others cost invitations, an
     selfInfo!.otherInfo.free,
   );
   draw(1);
-  expect(() => draw(1)).toThrow();
+  expect(() => draw(1)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
   bagOf(player)[20127] = 30;
   draw(10);
-  expect(() => draw(10), 'more than thirty draws in all').toThrow();
+  expect(() => draw(10), 'more than thirty draws in all').toThrow(`refused with ${Text.NONE_LEFT_FOR_YOU}`);
   const last = Array.from({ length: 9 }, () => draw(1)[0]).at(-1)!;
   expect(table('HERO').get(String(last.itemId))).toMatchObject({ potential: 6 });
   expect([
     bagOf(player)[20127],
     activities().find((one) => one.activityId === activityId)!.selfInfo!.otherInfo.value,
   ]).toEqual([11, 30]);
-  expect(() => draw(1)).toThrow();
+  expect(() => draw(1)).toThrow(`refused with ${Text.NONE_LEFT_FOR_YOU}`);
 });
 
 it('sells goods for gold in the two days before a season, some with limits that are reset daily', () => {

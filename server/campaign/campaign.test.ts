@@ -11,6 +11,7 @@ import { Deed, deedCountsOf } from '../tasks/deeds';
 import '../tasks/tasks';
 import { fighter } from '../testing/fighter';
 import { testPlayer } from '../testing/lord';
+import { Text } from '../../src/core/texts';
 
 it('winning all stages of a city gives the level for the next city', () => {
   const { player, ask } = testPlayer();
@@ -115,7 +116,7 @@ it('visits to the hero of a city start again every day', () => {
   player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3, 3, 3, 3, 3];
   const visit = () => ask('ProtoInstance_InstanceVisitReq', { cityId: 1, visitnum: 2 });
   expect(visit()).toEqual({ visitnum: 0, freenum: 2 });
-  expect(visit).toThrow(); // refused: the free visits are used, and the player cannot pay for more
+  expect(visit).toThrow(`refused with ${Text.NOT_ENOUGH}`); // refused: the free visits are used, and the player cannot pay for more
   server.now += 86_400;
   expect(ask('ProtoInstance_InstanceGetInstInfoReq')).toMatchObject({ instInfoMap: { 1: { freeTimes: 0 } } });
   expect(visit()).toEqual({ visitnum: 0, freenum: 2 });
@@ -130,5 +131,5 @@ it('the bonus of a city keeps the time that has passed when it is collected', ()
   expect(collect()).toBe(bonus);
   server.now += 1800;
   expect(collect()).toBe(bonus);
-  expect(collect).toThrow();
+  expect(collect).toThrow(`refused with ${Text.STAGES_BEFORE_FIRST}`);
 });

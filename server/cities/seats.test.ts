@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { chatMessageOf } from '../social/chat';
 import { Context } from '../core/Context';
@@ -233,5 +234,5 @@ it('delivers an ordered pack of a rank once, even after a promotion', () => {
   const before = countInBag(anna, SEALS);
   expect([settleOrder(server, first), settleOrder(server, second)]).toEqual([true, false]);
   expect(countInBag(anna, SEALS) - before).toBe(1500);
-  expect(() => placeOrder(context, rechargeid, '')).toThrow();
+  expect(() => placeOrder(context, rechargeid, '')).toThrow(`refused with ${Text.BOUGHT}`);
 });

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import { BOSS_KEY } from '../../src/fieldmap/rules';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL, POWER } from '../player/attributes';
@@ -67,21 +68,23 @@ it('players attack the boss until it falls; damage, place and the last attack ar
         ) as never as { worldBossInfo: { surplusHp: number }; bossDamage: number; reward: string },
   );
 
-  expect(() => weak('SendBulletChat', { content: 'Is he there?' }), 'before the boss has appeared').toThrow();
+  expect(() => weak('SendBulletChat', { content: 'Is he there?' }), 'before the boss has appeared').toThrow(
+    `refused with ${Text.IS_OVER}`,
+  );
   pass(0);
   weak('GetInto');
-  expect(() => strong('Attack')).toThrow();
+  expect(() => strong('Attack')).toThrow(`refused with ${Text.IS_OVER}`);
   pass(61);
   const write = () => strong('SendBulletChat', { content: 'Strike' });
   for (let line = 0; line < 7; line++) write();
-  expect(write, 'too many chat lines at once').toThrow();
+  expect(write, 'too many chat lines at once').toThrow('refused');
   pass(5);
   write();
   const life = strong('Init').worldBossInfo.surplusHp;
   const first = weak('Attack');
   expect(weak('Init').worldBossInfo.surplusHp).toBe(life - first.bossDamage);
-  expect(() => weak('Attack')).toThrow();
-  expect(() => weak('RevivePlayer', { type: 0 })).toThrow();
+  expect(() => weak('Attack')).toThrow('refused');
+  expect(() => weak('RevivePlayer', { type: 0 })).toThrow('refused');
   pass(10);
   weak('RevivePlayer', { type: 1 });
   expect(attributesOf(players[1])[GOLD]).toBe(995);
@@ -112,17 +115,19 @@ it('players attack the boss until it falls; damage, place and the last attack ar
   expect(last?.rewards, 'refund of the bonuses that were not used').toBe('3:10001:120');
   const { reward } = strong('GetReward', { id: -1 });
   expect(reward.split(',').length).toBeGreaterThan(1);
-  expect(() => strong('GetReward', { id: -1 })).toThrow();
+  expect(() => strong('GetReward', { id: -1 })).toThrow('refused');
   expect(weak('GetRandomReward').reward).toMatch(/^3:/);
-  expect(() => weak('GetRandomReward')).toThrow();
-  expect(() => strong('BugBuff', { num: 1 }), 'no bonuses are sold after the fight').toThrow();
+  expect(() => weak('GetRandomReward')).toThrow('refused');
+  expect(() => strong('BugBuff', { num: 1 }), 'no bonuses are sold after the fight').toThrow(
+    `refused with ${Text.IS_OVER}`,
+  );
   // The weaker player's unclaimed rewards are mailed.
   Object.assign(server, { now: fightOf(server).closes });
   pass(1);
   const left = (player: Player) =>
     mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Rewards of the boss').length;
   expect(players.slice(0, 2).map(left)).toEqual([0, 1]);
-  expect(() => weak('GetReward', { id: -1 })).toThrow();
+  expect(() => weak('GetReward', { id: -1 })).toThrow('refused');
 
   // The server is stopped from one fight until the next.
   const places = () =>

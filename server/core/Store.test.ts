@@ -146,7 +146,7 @@ it('saves each entry of a large slice in its own row, converts older worlds, and
   first.save();
   const rows = () => first['db'].prepare("SELECT name || value FROM slice WHERE name LIKE 'huts%'").pluck().all();
   expect(rows()).toEqual(['huts{"built":3,"all":{}}', 'huts/b{"men":2}', 'huts/c{"men":3}']);
-  expect(() => allOrNothing(() => (delete hut(first, 'b').b, refuse()))).toThrow();
+  expect(() => allOrNothing(() => (delete hut(first, 'b').b, refuse()))).toThrow('refused');
   hut(first, 'd').d = { men: 4 };
   delete hut(first, 'c').c;
   expect(() => first.save(onFullDisk)).toThrow('full');
@@ -212,7 +212,7 @@ it('gives the same results as plain objects after any mix of changes, refusals, 
     change(plain);
     if (isRefused) plain = JSON.parse(before);
     const act = () => allOrNothing(() => (change(camps()), isRefused && refuse()));
-    if (isRefused) expect(act).toThrow();
+    if (isRefused) expect(act).toThrow('refused');
     else act();
     if (below(30) === 0) {
       store.close();

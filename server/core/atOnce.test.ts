@@ -43,14 +43,14 @@ it.each([
       allOrNothing(attempt(false));
       refuse();
     }),
-  ).toThrow();
+  ).toThrow('refused');
   expect([own.food, own.tents[0] === tent, tent.men, own.guests, heard]).toEqual([5, true, 4, {}, []]);
   // The change is rolled back, but its new state may already have been saved: the slice (part of the player's saved
   // data) must be saved again.
   expect([...player.possibleChanges]).toEqual(['camp']);
   allOrNothing(() => {
     attempt(false)();
-    expect(() => allOrNothing(attempt(true))).toThrow();
+    expect(() => allOrNothing(attempt(true))).toThrow('refused');
   });
   expect([own.food, own.guests, heard]).toEqual([4, { anna: 1 }, ['feast']]);
 });
@@ -77,7 +77,7 @@ it('tracks changes in all parts of a world slice, and throws for slices that wer
     if (isRefused) refuse();
   };
   world.possibleChanges.clear();
-  expect(() => allOrNothing(change(true))).toThrow();
+  expect(() => allOrNothing(change(true))).toThrow('refused');
   expect(state()).toBe(before);
   world.possibleChanges.clear();
   allOrNothing(() => void camp().all.map(({ men }) => men));
@@ -127,7 +127,7 @@ it('does not roll back a change when a function fails that runs after its succes
     afterSuccess(() => heard.push(own.food));
     afterSuccess(() => refuse());
   };
-  expect(() => allOrNothing(feast)).toThrow();
+  expect(() => allOrNothing(feast)).toThrow('refused');
   expect([own.food, heard]).toEqual([4, [4]]);
 });
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -58,7 +59,7 @@ it('runs one plan after another, and begins again with the next phase', () => {
 });
 
 it("counts a deed for the server, the ranking and the player's own missions, and pays each mission once", () => {
-  expect(claim(1101)).toThrow();
+  expect(claim(1101)).toThrow(`refused with ${Text.NOT_REACHED}`);
   countDeed(contextOf(), Deed.BATTLE_WON, 12);
   const context = contextOf();
   addFollowingChanges(context);
@@ -68,8 +69,8 @@ it("counts a deed for the server, the ranking and the player's own missions, and
   const before = attributesOf(player)[GOLD] ?? 0;
   claim(1101)();
   expect(attributesOf(player)[GOLD]).toBe(before + 20);
-  expect(claim(1101)).toThrow();
-  expect(claim(101), 'the server has not done enough').toThrow();
+  expect(claim(1101)).toThrow(`refused with ${Text.NOT_REACHED}`);
+  expect(claim(101), 'the server has not done enough').toThrow(`refused with ${Text.NOT_REACHED}`);
   expect(ask({ type: 0, id: 0 })).toMatchObject({ season: 1, serPro: 12, rwdStr: expect.stringContaining('"1101"') });
   expect(ask({ type: 1, id: 0 })).toMatchObject({ rank: 1, rankVal: 12 });
 });

@@ -4,6 +4,7 @@ import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
 import { areaCells, cellCentre, cellKey, cellOfKey, type Point } from '../../src/fieldmap/grid';
 import { distanceBetween } from '../../src/fieldmap/ways';
 import { DAY, GAME_DAY_START } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import { Detail } from '../../src/pvp/seasonRules';
 import { SystemConfigurationDefineType as Setting } from '../../src/player/SystemConfigurationDefineType';
 import { decode, encode, type RequestName } from '../../src/proto/Proto';
@@ -533,7 +534,7 @@ it('a team that arrives during a fight for its target waits and then fights the 
   expect([own.fight?.won, strong.status]).toEqual([true, Status.MOVES]);
   attributesOf(player)[GOLD] = 1000;
   const drum = [...table('SHOP').values()].find(({ type }) => type === 106)!;
-  expect(() => hasten(new Context(server, player), strong, drum.id)).toThrow();
+  expect(() => hasten(new Context(server, player), strong, drum.id)).toThrow(`refused with ${Text.NO_TARGET}`);
   expect(attributesOf(player)[GOLD]).toBe(1000);
   clock(3);
   expect([own.fight?.won, strong.fight?.won]).toEqual([false, true]);

@@ -5,6 +5,7 @@ import './heroRequests';
 import { heroesOf, newHero } from './heroes';
 import { testPlayer } from '../testing/lord';
 import { feedTeam, teamsOf } from './teams';
+import { Text } from '../../src/core/texts';
 
 let { player, context, ask } = testPlayer();
 let uids: number[];
@@ -56,7 +57,7 @@ it('takes food for each hero if the battle type costs food', () => {
   feedTeam(context(), 100);
   feedTeam(context(), 105);
   expect(attributesOf(player)[FOOD]).toBe(50 - 2 * 22);
-  expect(() => feedTeam(context(), 105)).toThrow();
+  expect(() => feedTeam(context(), 105)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
   // A troop group with a single hero costs the food of one hero.
   attributesOf(player)[FOOD] = 22;
   feedTeam(context(), 301, `${uids[2]},-1,-1,-1,-1,-1`);

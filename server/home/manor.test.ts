@@ -14,6 +14,7 @@ import { heroesOf } from '../heroes/heroes';
 import { Deed, deedCountsOf } from '../tasks/deeds';
 import { testPlayer } from '../testing/lord';
 import { bagOf } from '../player/rewards';
+import { Text } from '../../src/core/texts';
 
 interface Answer {
   playerManor: { level: number; upgradeEndTime: number; addProsperity: number };
@@ -47,11 +48,11 @@ function city() {
 
 it('buildings take time and resources, one at a time; farms produce and are harvested', () => {
   const { player, server, own, ask, build, seen } = city();
-  expect(() => build(2, 2, 2)).toThrow(); // refused: the hall must be raised first
-  expect(() => build(26, 15, 1)).toThrow(); // the plot is still closed
+  expect(() => build(2, 2, 2)).toThrow(`refused with ${Text.CONDITIONS_NOT_MET}`); // refused: the hall must be raised first
+  expect(() => build(26, 15, 1)).toThrow(`refused with ${Text.CONDITIONS_NOT_MET}`); // the plot is still closed
   expect(build(1, 1, 2)).toMatchObject({ level: 1, upgradeEndTime: 1060 });
   expect(own[FOOD]).toBe(9200);
-  expect(() => build(24, 15, 1)).toThrow(); // the builders are busy
+  expect(() => build(24, 15, 1)).toThrow(`refused with ${Text.LIMIT_REACHED}`); // the builders are busy
   server.now = 1061;
   expect(seen(1)).toMatchObject({ level: 2, upgradeEndTime: 0 });
   expect(own[POINTS]).toBe(20);
@@ -61,14 +62,16 @@ it('buildings take time and resources, one at a time; farms produce and are harv
   server.now = 1600;
   expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_300_0_600']);
   expect(own[FOOD]).toBe(before + 300);
-  expect(() => ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 })).toThrow();
+  expect(() => ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 })).toThrow('refused');
 
   // What does not fit into the warehouse stays on the plot.
   server.now = 2200;
   own[FOOD] = 199_900;
   expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_100_0_200']);
   server.now += 600;
-  expect(() => ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }), 'no room at all').toThrow();
+  expect(() => ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }), 'no room at all').toThrow(
+    'refused',
+  );
   server.now -= 600;
   own[FOOD] = 0;
   const counted = deedCountsOf(player)[Deed.HARVESTED];
@@ -100,12 +103,12 @@ it('the glory privilege shortens construction during its single trial; once boug
   const { player, server, ask, build } = city();
   ask('ProtoActivity_ActivityFreeGloryPrivilegeReq');
   expect(build(1, 1, 2).upgradeEndTime).toBe(1048);
-  expect(() => build(24, 15, 1)).toThrow();
+  expect(() => build(24, 15, 1)).toThrow(`refused with ${Text.LIMIT_REACHED}`);
   privilegeOf(player).bought = 2000;
   expect(build(24, 15, 1).level).toBe(0);
   server.now += 3600;
   expect(ask('ProtoActivity_ActivityPrivilegeInfoReq')).toMatchObject({ freeState: 3, invalidTime: 0 });
-  expect(() => ask('ProtoActivity_ActivityFreeGloryPrivilegeReq')).toThrow();
+  expect(() => ask('ProtoActivity_ActivityFreeGloryPrivilegeReq')).toThrow('refused');
 });
 
 it('construction is shortened by items, which can be bought, and completed for gold or free of charge near its end', () => {
@@ -119,9 +122,9 @@ it('construction is shortened by items, which can be bought, and completed for g
   const speedUp = (itemId: number, itemNum: number, shopId = SOLD_AS) =>
     ask('ProtoManor_ManorSpeedBuildUpgradeReq', { manorId: 1, itemId, itemNum, shopId }).playerManor.upgradeEndTime;
   bagOf(player)[HOURGLASS] = 1;
-  expect(() => speedUp(0, 0)).toThrow(); // too early to complete it free of charge
-  expect(() => speedUp(HOURGLASS, 2, 25001)).toThrow(); // refused: this shop row sells silver, not hourglasses
-  expect(() => speedUp(HOURGLASS, -2)).toThrow();
+  expect(() => speedUp(0, 0)).toThrow(`refused with ${Text.CONDITIONS_NOT_MET}`); // too early to complete it free of charge
+  expect(() => speedUp(HOURGLASS, 2, 25001)).toThrow('refused'); // refused: this shop row sells silver, not hourglasses
+  expect(() => speedUp(HOURGLASS, 2 ** 32 - 2)).toThrow('refused'); // -2, as it arrives at the server
   expect(speedUp(HOURGLASS, 2)).toBe(end - 600);
   expect([bagOf(player)[HOURGLASS], own[GOLD]]).toEqual([undefined, 95]);
 
@@ -129,9 +132,9 @@ it('construction is shortened by items, which can be bought, and completed for g
   ask('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 5 });
   expect([seen(1).level, own[GOLD]]).toEqual([5, 95 - Math.ceil((left - 300) / 60)]);
   // The building has already reached this level. The request is refused, so that it does not begin the next level.
-  expect(() =>
-    ask('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 5 }),
-  ).toThrow();
+  expect(() => ask('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 5 })).toThrow(
+    `refused with ${Text.CONDITIONS_NOT_MET}`,
+  );
   server.now = build(2, 2, 2).upgradeEndTime - 30;
   ask('ProtoManor_ManorSpeedBuildUpgradeReq', { manorId: 2 });
   expect(seen(2).level).toBe(2);
@@ -146,11 +149,11 @@ it('research strengthens the city, and continues while the player is offline', (
   const { player, server, own, ask } = city();
   const research = (techId: number, techLv: number) =>
     ask('ProtoManor_ManorTechUpgradeReq', { techId, techLv }).manorTechInfo;
-  expect(() => research(10201, 1)).toThrow(); // another technology is needed first
-  expect(() => research(20101, 1)).toThrow(); // its technology tree is not open yet
+  expect(() => research(10201, 1)).toThrow(`refused with ${Text.CONDITIONS_NOT_MET}`); // another technology is needed first
+  expect(() => research(20101, 1)).toThrow(`refused with ${Text.CONDITIONS_NOT_MET}`); // its technology tree is not open yet
   const { techUpGradeEndTime } = research(10101, 1);
   expect(techUpGradeEndTime).toBeGreaterThan(server.now);
-  expect(() => research(10101, 1)).toThrow();
+  expect(() => research(10101, 1)).toThrow(`refused with ${Text.CONDITIONS_NOT_MET}`);
   server.now = techUpGradeEndTime + 86400;
   expect(ask('ProtoManor_ManorGetTechInfoReq')).toMatchObject({
     manorTechInfos: [{ techId: 10101, techLv: 1, techUpGradeEndTime: 0 }],
@@ -168,11 +171,11 @@ it('research strengthens the city, and continues while the player is offline', (
 it('prosperity and territory can be raised when their conditions are met', () => {
   const { server, own, ask, build } = city();
   Object.assign(own, { 10004: 1e6, 10005: 1e6, [POINTS]: 59 });
-  expect(() => ask('ProtoManor_ManorUpGradeProsperityReq')).toThrow();
+  expect(() => ask('ProtoManor_ManorUpGradeProsperityReq')).toThrow('refused');
   own[POINTS] = 60;
   ask('ProtoManor_ManorUpGradeProsperityReq');
   expect(own[PROSPERITY]).toBe(2);
-  expect(() => ask('ProtoManor_ManorUpGradeManorLvReq')).toThrow();
+  expect(() => ask('ProtoManor_ManorUpGradeManorLvReq')).toThrow('refused');
   build(1, 1, 2);
   server.now += 100;
   ask('ProtoManor_ManorUpGradeManorLvReq');
@@ -183,17 +186,17 @@ it('food is levied three times a day for free, then for gold as often as the VIP
   const { server, own, ask } = city();
   const levy = () => ask('ProtoPlayer_PlayerLevySilverFoodReq', { type: 'lfood' }).LevyResourcesInfo[0];
   Object.assign(own, { [FOOD]: 0, [GOLD]: 100, [LEVEL]: 4 });
-  expect(levy).toThrow(); // refused: the player's level is too low
+  expect(levy).toThrow('refused'); // refused: the player's level is too low
   own[LEVEL] = 5;
   for (const left of [2, 1, 0]) expect(levy()).toMatchObject({ resourcesFreeTimes: left, resourcesCost: 10 });
   levy();
   levy();
   expect(own[GOLD]).toBe(70);
-  expect(levy).toThrow();
+  expect(levy).toThrow('refused');
   expect(own[FOOD]).toBeGreaterThanOrEqual(5 * 1800);
   server.now += 86_400;
   expect(levy().resourcesFreeTimes).toBe(2);
-  expect(() => ask('ProtoPlayer_PlayerLevySilverFoodReq', { type: 'toString' })).toThrow();
+  expect(() => ask('ProtoPlayer_PlayerLevySilverFoodReq', { type: 'toString' })).toThrow('refused');
 });
 
 it('automatic building continues while the player is offline, until something is missing', () => {
@@ -204,7 +207,7 @@ it('automatic building continues while the player is offline, until something is
   bagOf(player)[FOREMAN] = 10;
   const hire = (num: number, buyNum = 0) =>
     ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num, buyNum, shopId: CONTRACTS }] });
-  expect(() => hire(10)).toThrow(); // refused: ten items bring more time than the limit
+  expect(() => hire(10)).toThrow('refused'); // refused: ten items bring more time than the limit
   hire(1);
   expect(state().automaticBuildTime).toBe(1000 + 8 * 3600);
   build(24, 15, 1); // the player starts this building himself, so it is not logged
@@ -266,8 +269,8 @@ it('a city look must be activated with its item before it can be used', () => {
   const { player, ask } = city();
   const wear = (skinId: number) => ask('ProtoPlayer_PlayerSetBuildingSkinReq', { skinId });
   const activate = () => ask('ProtoPlayer_PlayerActivateBuildingSkinReq', { skinId: AUTUMN });
-  expect(() => wear(AUTUMN)).toThrow();
-  expect(activate).toThrow();
+  expect(() => wear(AUTUMN)).toThrow('refused');
+  expect(activate).toThrow(`refused with ${Text.NOT_ENOUGH}`);
   bagOf(player)[AUTUMN] = 1;
   activate();
   wear(AUTUMN);
@@ -281,10 +284,10 @@ it('treasure sites can be built only during a season, and only on their own plot
   const FARM = 14;
   const ORDINARY = 24;
   const SEASONAL = 30;
-  expect(() => build(ORDINARY, SILVER_WORKS, 1)).toThrow();
+  expect(() => build(ORDINARY, SILVER_WORKS, 1)).toThrow(`refused with ${Text.CONDITIONS_NOT_MET}`);
   Object.assign(server, { season: { issue: 1, start: 0, end: 5000 } });
   server.now = build(SEASONAL + 1, FARM, 1).upgradeEndTime;
   Object.assign(skinsOf(player), { worn: DESERT });
-  expect(() => build(SEASONAL, FARM, 1)).toThrow();
+  expect(() => build(SEASONAL, FARM, 1)).toThrow(`refused with ${Text.CONDITIONS_NOT_MET}`);
   expect(build(SEASONAL, SILVER_WORKS, 1).level).toBe(0);
 });

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { HOUR } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { attemptsLeft } from './attempts';
@@ -41,7 +42,9 @@ it('each member of a team fights the same enemy and is rewarded once', () => {
   expect(create(1, '12x').refused).toBe(true);
   const { info } = create(1, '77').reply;
   expect(create(1).refused).toBe(true);
-  expect(() => asFriend('ProtoOrganize_OrganizeJoinRoomReq', { uid: info.uid, password: '78' })).toThrow();
+  expect(() => asFriend('ProtoOrganize_OrganizeJoinRoomReq', { uid: info.uid, password: '78' })).toThrow(
+    `refused with ${Text.WRONG_PASSWORD}`,
+  );
   expect(asFriend('ProtoOrganize_OrganizeJoinRoomReq', { uid: info.uid, password: '77' }).info.otherInfos).toHaveLength(
     2,
   );

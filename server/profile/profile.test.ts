@@ -41,7 +41,7 @@ it('raises reputation stage by stage, keeps surplus experience for the next leve
     }
   }
   expect(steps.at(-1), 'a full bar at the end').toEqual({ nowLv: 10, nowExp: 480 });
-  expect(() => ask('UpgradePrestige')).toThrow();
+  expect(() => ask('UpgradePrestige')).toThrow('refused');
 });
 
 it('promotes a player at the last star, and gives the reward of each rank once a day', () => {
@@ -50,7 +50,7 @@ it('promotes a player at the last star, and gives the reward of each rank once a
   expect([...ids]).toEqual([100, 101, 102, 103, 200]);
   expect(ask('MilitaryInfo').reward).toBe('1,1');
   ask('MilitaryDayReward', { id: 100 });
-  expect(() => ask('MilitaryDayReward', { id: 100 })).toThrow();
+  expect(() => ask('MilitaryDayReward', { id: 100 })).toThrow('refused');
   expect(ask('MilitaryInfo').reward).toBe('0,1');
   Object.assign(context, { now: 1_000_000 + 86_400 });
   expect(ask('MilitaryInfo').reward).toBe('1,1');
@@ -58,7 +58,7 @@ it('promotes a player at the last star, and gives the reward of each rank once a
 
 it('allows frames only after their activation; their bonus ends when they expire', () => {
   const helps = () => bonusesOf(player, 'heroes').includes('maxhp_0_150_0');
-  expect(() => ask('UseTitle', { titleId: 4 })).toThrow();
+  expect(() => ask('UseTitle', { titleId: 4 })).toThrow('refused');
   expect(helps()).toBe(false);
   ask('ActivateTitle', { titleId: 4 });
   expect(helps()).toBe(true);
@@ -71,7 +71,7 @@ it('allows frames only after their activation; their bonus ends when they expire
 it("accepts a gift code once, and developers' codes only on a server for developers", () => {
   ask('ActivateGift', { code: ' welcome ' });
   expect(bagOf(player)[20091]).toBe(10);
-  for (const code of ['WELCOME', 'toString', 'ARMOURY']) expect(() => ask('ActivateGift', { code })).toThrow();
+  for (const code of ['WELCOME', 'toString', 'ARMOURY']) expect(() => ask('ActivateGift', { code })).toThrow('refused');
   Object.assign(context.server, { forDevelopers: true });
   ask('ActivateGift', { code: 'ARMOURY' });
 });
@@ -94,13 +94,13 @@ it.each([
   Object.assign(context.server, { editions: [105] });
   ask(name, request);
   expect(attributesOf(player)[GOLD] - before).toBe(gold);
-  expect(() => ask(name, request)).toThrow();
+  expect(() => ask(name, request)).toThrow('refused');
 });
 
 it('rewards bound phones and ratings only where players use an app', () => {
   Object.assign(context.server, { editions: [] });
-  expect(() => ask('BindPhoneReward')).toThrow();
-  expect(() => ask('GetComRwdSign', { key: 'guideUserRatings' })).toThrow();
+  expect(() => ask('BindPhoneReward')).toThrow('refused');
+  expect(() => ask('GetComRwdSign', { key: 'guideUserRatings' })).toThrow('refused');
 });
 
 it('uses only the rules of its own channels, whatever a page reports; heroes keep their learned skills', () => {

@@ -93,7 +93,7 @@ it('shows other players with their heroes and troops', () => {
       soldierUid: BigInt(troopUid(players[1], hero.troop)),
     }),
   ).toMatchObject({ soldierInfo: { soldierId: hero.troop } });
-  expect(() => ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: 99n })).toThrow();
+  expect(() => ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: 99n })).toThrow('refused');
 });
 
 it('two players can duel each other, but no player himself', () => {
@@ -109,5 +109,5 @@ it('two players can duel each other, but no player himself', () => {
     5,
     [2, 2, 2, 2, 2],
   ]);
-  expect(() => duel('1')).toThrow();
+  expect(() => duel('1')).toThrow('refused');
 });

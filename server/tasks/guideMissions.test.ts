@@ -6,6 +6,7 @@ import './guideMissions';
 import { addFollowingChanges } from '../core/handlers';
 import { table } from '../core/tables';
 import { testPlayer } from '../testing/lord';
+import { Text } from '../../src/core/texts';
 
 it('missions follow the player’s progress, are rewarded once, and lead to the next chapter', () => {
   const { player, context, ask } = testPlayer();
@@ -15,7 +16,7 @@ it('missions follow the player’s progress, are rewarded once, and lead to the 
       .map(({ state }) => state);
   const claim = (defId: number) => ask('ProtoMission_MissionGetGuideMissionRewardReq', { defId });
   expect(new Set(states())).toEqual(new Set([0]));
-  expect(() => claim(1001)).toThrow();
+  expect(() => claim(1001)).toThrow(`refused with ${Text.NOT_OPEN}`);
 
   Object.assign(
     player.slice('campaign', () => ({})),
@@ -31,11 +32,11 @@ it('missions follow the player’s progress, are rewarded once, and lead to the 
   expect(states().at(-1)).toBe(0);
   for (const id of ids) claim(id);
   expect(attributesOf(player)[SILVER]).toBeGreaterThan(silver);
-  expect(() => claim(ids[0])).toThrow();
+  expect(() => claim(ids[0])).toThrow(`refused with ${Text.NOT_OPEN}`);
   expect(states().at(-1)).toBe(1);
-  expect(() => claim(2000)).toThrow();
+  expect(() => claim(2000)).toThrow(`refused with ${Text.NOT_OPEN}`);
   claim(1000);
-  expect(() => claim(1000)).toThrow();
+  expect(() => claim(1000)).toThrow(`refused with ${Text.NOT_OPEN}`);
   claim(1999);
   expect(ask('ProtoMission_MissionGetGuideMissionInfoReq').gp).toBe(2);
 });

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { countVictory } from '../battle/battles';
 import { countDeed, Deed } from './deeds';
@@ -27,7 +28,7 @@ it('daily tasks count victories, are rewarded once, fill the boxes and start aga
   const won = Number(row('MISSION', 2)!.times);
   expect(tasks(1)[2]).toMatchObject({ progress: 0, status: 0 });
   addFollowingChanges(context());
-  expect(() => claim(1, [2])).toThrow();
+  expect(() => claim(1, [2])).toThrow(`refused with ${Text.NOT_OPEN}`);
   const after = context();
   for (let times = 0; times < won; times++) countVictory(after, BattleType.COMBAT_TYPE_ZX);
   addFollowingChanges(after);
@@ -38,10 +39,12 @@ it('daily tasks count victories, are rewarded once, fill the boxes and start aga
   ]);
   // An id that the request repeats is paid only once.
   expect(claim(1, [2, 2])).toMatchObject({ mId: [2], activeNum: 20 });
-  expect(() => claim(1, [2])).toThrow();
+  expect(() => claim(1, [2])).toThrow(`refused with ${Text.NOT_OPEN}`);
   expect(ask('ProtoMission_MissionGetActiveNumRewardReq', { activeNum: 20 }).activeReward).toBe('20');
   for (const activeNum of [20, 40, 21])
-    expect(() => ask('ProtoMission_MissionGetActiveNumRewardReq', { activeNum })).toThrow();
+    expect(() => ask('ProtoMission_MissionGetActiveNumRewardReq', { activeNum })).toThrow(
+      `refused with ${Text.NOT_OPEN}`,
+    );
   expect(tasks(1)[2]).toBeUndefined();
   server.now += DAY;
   expect(tasks(1)[2]).toMatchObject({ progress: 0, status: 0 });
@@ -69,10 +72,10 @@ it('achievements follow one another, and all that are reached can be claimed tog
 it('rewards kills once a day, from the required level on; unclaimed rewards are sent by mail', () => {
   const { player, server, context, ask } = newPlayer();
   const claim = (index: number) => ask('ProtoMission_MissionGetDayMissRewardReq', { type: 1, index });
-  expect(() => claim(101)).toThrow();
+  expect(() => claim(101)).toThrow(`refused with ${Text.NOT_OPEN}`);
   countKills(context(), 1, 600);
   claim(101);
-  for (const index of [101, 102]) expect(() => claim(index)).toThrow();
+  for (const index of [101, 102]) expect(() => claim(index)).toThrow(`refused with ${Text.NOT_OPEN}`);
   expect(ask('ProtoMission_MissionGetDayMissRankReq', { type: 1 })).toMatchObject({
     dayMiss: { rank: 1, warScore: 600, qhScore: 0, warIndex: '101' },
     dayMissRank: [{ killNum: 600 }],
@@ -97,16 +100,17 @@ it('missions of functions follow the player’s progress, one function after ano
   expect(missions()[101]).toMatchObject({ state: 1, num: 1 });
   claim(101);
   expect(missions()[101].state).toBe(2);
-  expect(() => claim(101)).toThrow();
+  expect(() => claim(101)).toThrow(`refused with ${Text.NOT_OPEN}`);
 
   // In some missions the player answers questions, and the client sends a sign when he has finished.
   const answered = (value: string) => ask('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'diaochaFunc', value });
-  expect(() => answered('301'), 'before the first set is done').toThrow();
+  expect(() => answered('301'), 'before the first set is done').toThrow(`refused with ${Text.CLAIMED}`);
   player.slice('functionMissions', () => ({ claimed: [] as number[] })).claimed.push(102, 103);
   expect(Object.keys(missions())).toEqual(['101', '102', '103', '301']);
   expect(answered('301').signMap.playRwd).toContain('3:20077:8');
   expect(missions()).toMatchObject({ 301: { state: 2 }, 201: { state: 0 } });
-  for (const mission of ['301', '201']) expect(() => answered(mission), mission).toThrow();
+  for (const mission of ['301', '201'])
+    expect(() => answered(mission), mission).toThrow(`refused with ${Text.CLAIMED}`);
 });
 
 it.each(['on the next day', 'after the server was stopped for two days'])(

@@ -13,6 +13,7 @@ import { preferencesOf } from '../player/preferences';
 import { bagOf, give, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { refinementOf, troopAttributes, type Troop } from './troops';
+import { Text } from '../../src/core/texts';
 
 const WHETSTONE = 20621;
 const BLESSING = 20622;
@@ -34,7 +35,7 @@ it('activates a troop type that has been researched', () => {
   const TEMPLE_GUARD = 109;
   const TEMPLE_VOWS = 20502;
   const call = () => ask('BarracksActivateSoldier', { soldierId: TEMPLE_GUARD });
-  expect(call).toThrow();
+  expect(call).toThrow(`refused with ${Text.NOT_ENOUGH}`);
   researchOf(player)[TEMPLE_VOWS] = { level: 1, end: 0, queue: 0 };
   call();
   expect(troopsOf(player)[TEMPLE_GUARD]).toBeDefined();
