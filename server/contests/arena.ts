@@ -69,9 +69,9 @@ const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_ARENA
 
 // Player records for clients
 
-/** The power with which the arena shows a player: that of his defence team, also when he attacks. */
-const shownPower = (player: Player) =>
-  isComputerPlayer(player.uid) ? attributesOf(player)[POWER] : powerOf(player, teamHeroes(player, DEFENCE));
+/** The power with which the arena shows a player: that of his defence team, except in reports of his attacks. */
+const shownPower = (player: Player, team = DEFENCE) =>
+  isComputerPlayer(player.uid) ? attributesOf(player)[POWER] : powerOf(player, teamHeroes(player, team));
 
 /** An opponent for the client. He has the place and the power of his defence team in the ranking of `stage`. */
 function userRecord(server: GameServer, player: Player, stage: number): Init<Messages['ProtoCampaign.RefreshUser']> {
@@ -452,7 +452,7 @@ function savePeakBattle(
     reportId,
     attackHeroInfo: heroInfo(attacker, ATTACK),
     defenseHeroInfo: heroInfo(defender, DEFENCE),
-    attackPower: shownPower(attacker),
+    attackPower: shownPower(attacker, ATTACK),
     defensePower: shownPower(defender),
     battTime: Math.floor(server.now * 1000),
     attackRanking: placesBefore.attacker,

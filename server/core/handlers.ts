@@ -116,10 +116,14 @@ export function answerRequest(name: RequestName, request: unknown, context: Cont
   return reply;
 }
 
-/** Adds messages about everything else that a request has changed for the player, such as his progress in tasks. */
+/**
+ * Adds messages about everything else that a request has changed for the player, such as his progress in tasks. If one of
+ * the handlers fails, the messages of the others are still sent: some handlers remember what they have sent.
+ */
 export function addFollowingChanges(context: Context): void {
+  // Together they look for changed slices only once.
   allOrNothing(() => {
-    for (const push of answerHandlers) push(context);
+    for (const push of answerHandlers) tryStep(context.server, () => push(context));
   });
 }
 

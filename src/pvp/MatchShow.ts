@@ -11,8 +11,8 @@ interface Candidate {
 
 /** Labels of the animation at which the list scrolls to the next candidate. */
 const STEPS = ['aa', 'bb', 'cc', 'dd'];
-/** Position in the animation, in milliseconds, from which the opponent is in view. */
-const OPPONENT_VISIBLE_AT_MS = 1600;
+/** Position in the animation from which the opponent is in view. */
+const OPPONENT_VISIBLE_AT_SECONDS = 1.6;
 
 /** Search animation before a match: the list scrolls past other players to the opponent. */
 export class MatchShow {
@@ -40,7 +40,7 @@ export class MatchShow {
     const opponent = candidates.length - 1;
     this.nextCandidate = showsSearch ? 0 : opponent;
     this.list.scrollToView(this.nextCandidate);
-    this.animation.play(Callback.of(null, onFound), 1, 0, showsSearch ? 0 : OPPONENT_VISIBLE_AT_MS);
+    this.animation.play(Callback.of(null, onFound), 1, 0, showsSearch ? 0 : OPPONENT_VISIBLE_AT_SECONDS);
   }
 
   /** Marks the opponent as winner or loser. `page` is a page of his controller `c_result`. */

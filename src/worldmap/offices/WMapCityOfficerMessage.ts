@@ -185,7 +185,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     this.view.setPage('c_cd', this.rest);
     this.view.getChild('text_cdtime').text = TemplateReader.getLanguageById2(
       Text.NEXT_CHALLENGE_IN,
-      TimeUtil.getDateTimeStr(Math.max(0, secondsLeft), 'ms'),
+      TimeUtil.getTimeStr(secondsLeft, 'ms', false),
     );
   }
 
