@@ -5,6 +5,7 @@ import { changePlayer } from '../../server/core/reach';
 import { passSecond } from '../../server/core/seconds';
 import { startServer } from '../../server/main';
 import { attributesOf, changeAttributes } from '../../server/player/attributes';
+import { give } from '../../server/player/rewards';
 import { ManageBasis } from '../../src/core/ManageBasis';
 import { openPanel } from '../../src/core/openPanel';
 import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
@@ -12,6 +13,7 @@ import { seeded } from '../../src/core/seeded';
 import { stage } from '../../src/engine/Stage';
 import { type Place, placeOf } from '../../src/engine/testing/placeOf';
 import { UiComponent } from '../../src/engine/ui/UiComponent';
+import { UiInput } from '../../src/engine/ui/UiInput';
 import type { UiObject } from '../../src/engine/ui/UiObject';
 import { root } from '../../src/engine/ui/UiRoot';
 import { UiText } from '../../src/engine/ui/UiText';
@@ -24,7 +26,9 @@ import { partsOf, targetsIn } from './targetsIn';
 //   see()                     prints the texts of the topmost window; texts in [ ] can be tapped
 //   await tap('Use')          taps a text, pattern or name that see() prints; tap('Use', 1) takes the second one
 //   await tapAt(30, 20)       taps a point, for example beside a window
+//   await type('Anna')        writes into the field that was tapped, or else into the first one
 //   await open(P.BAG_DLG)     opens a window as a button does, with its parameters
+//   give('3:10001:5')         gives the player rewards, as "kind:id:count,…"
 //   await pass(60)            lets seconds pass
 //   reach(server, player, (context) => changeAll(context, { 10003: 500 }))    changes something on the server
 // Each line is one expression; they may also come from a file. Needs the content: npm run content
@@ -112,9 +116,18 @@ async function tap(what: string | RegExp, nth = 0): Promise<void> {
   await tapAt(x, y);
 }
 
+async function type(text: string): Promise<void> {
+  const { keyboardFocus } = stage;
+  const field = [keyboardFocus, ...objectsInView(topWindow())].find((one) => one instanceof UiInput);
+  if (!field) return log('there is no field in view');
+  field.write(text);
+  await settleAll();
+}
+
 async function open(id: P, record?: never): Promise<void> {
   openPanel(id, record);
   await settleAll();
+  if (!ManageBasis.PanelManage.IsPanelShow(id)) log(`${P[id]} has not opened`);
 }
 
 async function pass(seconds: number): Promise<void> {
@@ -129,7 +142,9 @@ const scope = createContext({
   see,
   tap,
   tapAt,
+  type,
   open,
+  give: (rewards: string) => changePlayer(server, player, (context) => give(context, rewards)),
   pass,
   server,
   player,
