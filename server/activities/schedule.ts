@@ -108,7 +108,7 @@ function nextStart(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number):
     case When.PART:
       return startOfPart(plan, server, now);
     default:
-      // Only a developer can start other plans.
+      // Only a developer can start other plans here. Servers of distribution platforms run those of type 15.
       return null;
   }
 }

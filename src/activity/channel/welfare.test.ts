@@ -26,7 +26,7 @@ it('keeps the page open when the last gift of its title is claimed and the title
   const phone = 21;
   const mapItem = new Map([[phone, { status: 1 }]]);
   const getTemplateName = () => 'PlatformWelfare';
-  const activity = { activityId, isShow: true, mapItem, temActivityDefine: { id: 201 }, getTemplateName };
+  const activity = { activityId, isShow: true, mapItem, temActivityDefine: { id: 252 }, getTemplateName };
   activities.set(activityId, activity as never);
   const wnd = new ActivityPlantformFuli();
   wnd.onDisplay({ tab: activityId } as never);
