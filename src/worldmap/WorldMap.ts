@@ -157,6 +157,12 @@ export class WorldMap extends ComponentBasis {
     return (WorldMap.OpenCityIDX ?? 0) < WorldMapData.getMaxCityPid();
   }
 
+  /** Whether the map is opening the next city, or will open it as soon as no window covers the map. */
+  static get isOpeningCity(): boolean {
+    const hasNextCity = WorldMapData.getMaxCityPid() < WorldMapData.PreCityData.length;
+    return !!WorldMap.inst && hasNextCity && WorldMap.hasCityToOpen;
+  }
+
   /** Notes that the opening and the tribute of each city up to this index of `PreCityData` were shown. */
   private static markAsShown(place: number): void {
     WorldMap.OpenCityIDX = place;
@@ -684,9 +690,7 @@ export class WorldMap extends ComponentBasis {
     const { PanelManage } = ManageBasis;
     const isWindowLoading = PanelManage.AddPackagePid.size > 0;
     if (this.MapSpecialEffects || PanelManage.IsNoMainUIShow() || isWindowLoading) return;
-    const nextPlace = WorldMapData.getMaxCityPid();
-    const hasNextCity = nextPlace < WorldMapData.PreCityData.length;
-    if (hasNextCity && WorldMap.hasCityToOpen) this.unLockCity();
+    if (WorldMap.isOpeningCity) this.unLockCity();
   }
 
   /** Opens the next city of the campaign: the map moves there, its clouds part, and the city appears. */

@@ -26,6 +26,8 @@ export const TILE = 512;
 export const TILE_COLUMNS = 29;
 const LAST_TILE_ROW = 12;
 const LAST_TILE_COLUMN = 28;
+/** Clouds over the cities that are not open yet. The screen WolrdMap/WolrdMap places them. */
+const CLOUD_PICTURES = [1, 2, 3, 4].map((shape) => `res/bg/worldMap/cloud${shape}.webp`);
 /** The city that the map shows when the player has won the whole campaign. */
 const CENTRE_CITY = 11;
 const FIRST_CITY = 1;
@@ -442,8 +444,8 @@ export class WorldMapData {
   }
 
   /**
-   * Urls of the tiles around a city, to be loaded before the map is shown. Without `cityId`, those around the city in
-   * the middle of the map.
+   * Urls of the clouds and of the tiles around a city, to be loaded before the map is shown. Without `cityId`, the tiles
+   * around the city in the middle of the map.
    */
   static getWMapBgImgArr(cityId = -1): string[] {
     const centre = WorldMapData.getCityPos(cityId > 0 ? cityId : WorldMapData.cityToCentre());
@@ -457,7 +459,7 @@ export class WorldMapData {
     const secondRowBelow = isNewPlayer ? 0 : 1;
     const rows = tilesAround(centre.y, height, margin, LAST_TILE_ROW);
     const columns = tilesAround(centre.x, width, margin, LAST_TILE_COLUMN);
-    return tileUrls({ first: rows.first, end: rows.end + secondRowBelow }, columns);
+    return [...CLOUD_PICTURES, ...tileUrls({ first: rows.first, end: rows.end + secondRowBelow }, columns)];
   }
 }
 

@@ -181,8 +181,16 @@ describe('after a city has been cleared', () => {
     return opened;
   };
 
+  const citiesUnderClouds = () =>
+    WorldMapData.PreCityData.filter(({ cloud }) => {
+      const picture = cloud ? WorldMapData.WMapCloudCom!.findChild(cloud) : null;
+      return picture?.visible && picture.alpha > 0;
+    }).map(({ id }) => id);
+
   it('shows its tribute first, then opens the next city', () => {
     const opened = win();
+    const lastCities = WorldMapData.PreCityData.slice(5).map(({ id }) => id);
+    expect(citiesUnderClouds()).toEqual([5, ...lastCities]);
     expect(isShown(Idx.MAP_PEOPLERTRIBUTE)).toBe(true);
     world.advance(1500);
     expect(opened).not.toHaveBeenCalled();
@@ -195,6 +203,7 @@ describe('after a city has been cleared', () => {
       true,
       true,
     ]);
+    expect(citiesUnderClouds()).toEqual(lastCities);
   });
 
   it('a jump waits until the opening animation has ended', () => {

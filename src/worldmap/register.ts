@@ -24,7 +24,7 @@ import { WMap_City } from './WMap_City';
 import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
 
-const classes = provide({ CityData, CityLogic, WMap_City, WorldMapData });
+const classes = provide({ CityData, CityLogic, WMap_City, WorldMap, WorldMapData });
 
 addHandlers({
   ProtoFaction_FactionGetAllCityInfoReq: CityLogic.recvGetAllCityInfo,

@@ -5,6 +5,7 @@ import { giveUp } from '../../server/core/StartError';
 import { readWords } from '../../server/core/translation';
 import { artWorks } from './art/works';
 import { buildingWorks } from './buildings/works';
+import { cloudWorks } from './clouds/works';
 import type { ShapeOf } from './elements';
 import { declareComponents } from './declarations';
 import { hashFiles, hashFolders, isHiddenOrBackup, writeChanged, writeWhole } from './files';
@@ -29,6 +30,7 @@ const DRAWINGS: (() => Work[])[] = [
   artWorks,
   artifactWorks,
   buildingWorks,
+  cloudWorks,
   fieldWorks,
   landWorks,
   placeWorks,

@@ -163,14 +163,21 @@ export const CLIPS: Record<string, Clip> = {
       );
     },
   },
+  /** A cloud that spreads from the middle and dissolves. */
   clouds: {
     frames: 14,
     interval: 70,
-    draw: (t) =>
-      Array.from({ length: 12 }, (_, i) => {
-        const angle = (i / 12) * 2 * Math.PI;
-        const far = 12 + 32 * t;
-        return `<ellipse cx="${50 + Math.cos(angle) * far * 1.1}" cy="${50 + Math.sin(angle) * far * 0.7}" rx="${15 - 4 * t}" ry="${10 - 3 * t}" fill="#f4efe2" opacity="${0.85 * (1 - t)}"/>`;
-      }).join(''),
+    draw: (t) => {
+      const spread = 1 - (1 - t) ** 2;
+      const puffs = Array.from({ length: 30 }, (_, i) => {
+        // 2.4 radians between two puffs distribute them evenly.
+        const angle = 2.4 * i;
+        const distance = 4 + (i % 5) * 2 + (16 + (i % 3) * 4) * spread;
+        const radius = (9 + (i % 4) * 1.6) * (0.8 + 0.5 * spread);
+        return { x: 50 + 1.1 * distance * Math.cos(angle), y: 50 + 0.75 * distance * Math.sin(angle), radius };
+      }).sort((a, b) => a.y - b.y);
+      const drawing = puffs.map(({ x, y, radius }) => `<circle cx="${x}" cy="${y}" r="${radius}" fill="url(#p)"/>`);
+      return `<defs><radialGradient id="p" cx=".42" cy=".36" r=".64"><stop offset="0" stop-color="#fffaee"/><stop offset=".5" stop-color="#efecea" stop-opacity=".9"/><stop offset="1" stop-color="#c2c3d4" stop-opacity="0"/></radialGradient></defs><g opacity="${Math.min(1, 0.5 + 4 * t) * (1 - t) ** 0.9}">${drawing.join('')}</g>`;
+    },
   },
 };

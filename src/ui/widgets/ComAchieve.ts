@@ -20,6 +20,7 @@ const isBusy = () => {
     SceneManage.CurrSceneID === SceneType.BATTLE ||
     PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM) ||
     PanelManage.isShowingPrizes ||
+    ManageBasis.classes.WorldMap?.isOpeningCity ||
     // The banner waits for notices about a new level or game feature, because they use the same place on the screen.
     PanelManage.isHeldBack(PanelManageIdx.COMMON_ACHIEVE, null)
   );
