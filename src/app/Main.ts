@@ -44,6 +44,7 @@ export class Main {
     const base = hostPage._basePath;
     if (base) loader.basePath = /https?:/.test(base) ? base : loader.basePath + base;
     this.findPlatform();
+    QF_SoundManager.restoreLastSettings();
     UiButton.onAnyClick = () => QF_SoundManager.playOtherSound(TAP_SOUND);
     if (GameConfig.stat) showFrameStatistics();
     if (!hostPage.isQfWebGame) window.addEventListener('error', ({ message }) => window.alert(message));

@@ -2,6 +2,8 @@ import { expect, it } from 'vitest';
 import { ManageBasis } from '../../core/ManageBasis';
 import { SceneMusicType } from '../../core/SceneMusicType';
 import { TemplateReader } from '../../core/TemplateReader';
+import { SoundType } from '../../core/SoundType';
+import { sound } from '../../engine/Sound';
 import { stage } from '../../engine/Stage';
 import { startHeadless } from '../../engine/testing/headless';
 import { CharData } from '../../player/CharData';
@@ -31,6 +33,27 @@ it('plays the latest requested music when the window regains focus, unless music
   expect(playing()).toEqual(['login.mp3']);
   QF_SoundManager.playerMusic(99);
   expect(playing()).toEqual([]);
+});
+
+it('plays no sounds while the page is hidden, where a battle continues', () => {
+  const playing = () => audio.filter((one) => one.playing && one.url.includes('/hero/')).length;
+  QF_SoundManager.playSound(SoundType.HERO, 'arrow');
+  expect(playing()).toBe(1);
+  stage.setShown(false);
+  QF_SoundManager.playSound(SoundType.HERO, 'sword');
+  expect(playing()).toBe(0);
+  stage.setShown(true);
+  QF_SoundManager.playSound(SoundType.HERO, 'sword');
+  expect(playing()).toBe(1);
+});
+
+it('starts with the latest settings of the device, before the player has logged in', () => {
+  QF_SoundManager.musicMuted = true;
+  // The page is opened again.
+  sound.musicMuted = false;
+  QF_SoundManager.restoreLastSettings();
+  expect([QF_SoundManager.musicMuted, QF_SoundManager.soundMuted]).toEqual([true, false]);
+  QF_SoundManager.musicMuted = false;
 });
 
 it('stops the level-up sound when the next one starts', () => {

@@ -11,6 +11,7 @@ import { Callback } from '../../engine/Callback';
 import type { AudioChannel } from '../../engine/Platform';
 import { sound } from '../../engine/Sound';
 import { stage } from '../../engine/Stage';
+import { storage } from '../../engine/Storage';
 
 interface SceneMusic {
   ID: number;
@@ -21,6 +22,9 @@ interface SceneMusic {
 const SILENT_SOUNDS = [101, 104];
 /** Sound of a gained level. A hero can gain several levels within a second, so this sound stops the previous one. */
 const LEVEL_UP_SOUND = 116;
+/** Keys of the latest settings on this device. The value is 1 while music or sounds are off. */
+const MUSIC_OFF_KEY = 'lastMusicOff';
+const SOUND_OFF_KEY = 'lastSoundOff';
 
 /** Plays the client's music and sounds. */
 export class QF_SoundManager {
@@ -58,7 +62,7 @@ export class QF_SoundManager {
 
   /** Plays the music of a scene. The music of a battle depends on its place, so the caller names the file. */
   static playerMusic(scene: number, battleMusic: string | number = ''): void {
-    QF_SoundManager.watchFocus();
+    QF_SoundManager.watchPage();
     QF_SoundManager.CurrSceneMisic = scene;
     QF_SoundManager.battleMusic = String(battleMusic || '');
     const url = QF_SoundManager.wantedMusic();
@@ -85,8 +89,9 @@ export class QF_SoundManager {
 
   /**
    * Pauses the music while the window has no focus. Music that was requested meanwhile starts when the focus returns.
+   * Sounds stop when the page is hidden.
    */
-  private static watchFocus(): void {
+  private static watchPage(): void {
     if (QF_SoundManager.watching) return;
     QF_SoundManager.watching = true;
     stage.on('blur', QF_SoundManager, () => sound.pauseMusic());
@@ -97,10 +102,14 @@ export class QF_SoundManager {
       if (url && url !== sound.musicUrl) sound.playMusic(url);
       else sound.resumeMusic();
     });
+    stage.on('visibility', QF_SoundManager, () => {
+      if (!stage.shown) QF_SoundManager.stopAllSound();
+    });
   }
 
   // Sounds
 
+  /** Plays a sound, but not while the page is hidden: a battle continues there. */
   static playSound(
     type: SoundType,
     name: string | number,
@@ -108,6 +117,7 @@ export class QF_SoundManager {
     complete?: Callback | null,
     startTime = 0,
   ): AudioChannel | null {
+    if (!stage.shown) return null;
     return sound.playSound(QF_SoundManager.urlOf(type, name), loops, complete ?? undefined, startTime);
   }
 
@@ -231,6 +241,15 @@ export class QF_SoundManager {
     sound.muted = value;
   }
 
+  /**
+   * Uses the latest settings on this device. The login screen plays music and sounds before the player, and with him his
+   * own settings, are known.
+   */
+  static restoreLastSettings(): void {
+    sound.musicMuted = storage.getText(MUSIC_OFF_KEY) === '1';
+    sound.soundMuted = storage.getText(SOUND_OFF_KEY) === '1';
+  }
+
   static get soundMuted(): boolean {
     return sound.soundMuted;
   }
@@ -238,6 +257,7 @@ export class QF_SoundManager {
   static set soundMuted(value: boolean) {
     if (value) QF_SoundManager.stopAllSound();
     sound.soundMuted = value;
+    storage.setText(SOUND_OFF_KEY, value ? '1' : '0');
   }
 
   static get musicMuted(): boolean {
@@ -246,6 +266,7 @@ export class QF_SoundManager {
 
   static set musicMuted(value: boolean) {
     sound.musicMuted = value;
+    storage.setText(MUSIC_OFF_KEY, value ? '1' : '0');
     if (!value && QF_SoundManager.CurrSceneMisic > 0)
       QF_SoundManager.playerMusic(QF_SoundManager.CurrSceneMisic, QF_SoundManager.battleMusic);
   }
