@@ -7,6 +7,7 @@ import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import { facesFor } from '../../engine/ui/faces';
 import { UiConfig } from '../../engine/ui/UiConfig';
+import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import type { BattleUnitData } from '../sim/BattleUnitData';
@@ -15,6 +16,9 @@ import type { BattleAniBase } from './BattleAniBase';
 import type { BattleStage } from './BattleStage';
 
 const BEAT_MS = 6000;
+const DRUMS_SOUND = 151;
+/** The sound lasts two seconds. */
+const SOUND_ROUNDS = 3;
 const TEXT_MS = 300;
 const FLY_MS = 800;
 const MAX_START_DELAY_MS = 500;
@@ -74,6 +78,7 @@ export class BattleZhangu {
     // Number of the next text that `zhanguPropTxtFly` shows.
     this.zhanguIndex = 0;
     const { atkBaseNow, defBaseNow } = this.data!;
+    if (atkBaseNow.zhangu || defBaseNow.zhangu) QF_SoundManager.playOtherSound(DRUMS_SOUND, '', SOUND_ROUNDS);
     for (const [skeleton, drum] of [
       [this.spine_zhangu1, atkBaseNow.zhangu],
       [this.spine_zhangu2, defBaseNow.zhangu],
@@ -122,6 +127,7 @@ export class BattleZhangu {
       drum.stop();
       drum.visible = false;
     }
+    QF_SoundManager.stopOtherSound(DRUMS_SOUND);
     timer.clear(this, this.playZhanguEnd);
   }
 

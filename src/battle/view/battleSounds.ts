@@ -39,6 +39,19 @@ const SOUNDS_OF_EFFECTS: Record<string, number> = {
   heal: 210,
   revive: 210,
   power_release: 211,
+  bare_blade: 201,
+  avenge: 204,
+  manners: 204,
+  retort: 205,
+  thunder: 209,
+  salt: 212,
+  cross_cut: 214,
+  thousand_cuts: 214,
+  piece_blade: 214,
+  sweep: 215,
+  rend: 216,
+  grudge: 216,
+  last_word: 216,
 };
 
 /** Least time in ms between two battle cries, so that the voices do not overlap. */
@@ -55,8 +68,13 @@ export function playCry(heroId: number): void {
 
 export const playBattleSound = (id: number): unknown => QF_SoundManager.playSoundAudio(SoundType.HERO, id);
 
-export function playSoundOfEffect(effectId: number | string): void {
+/** Id of the sound with which an effect is played, if it has one. */
+export function soundOfEffect(effectId: number | string): number | undefined {
   const name = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId)?.name;
-  const sound = SOUNDS_OF_EFFECTS[String(name)];
+  return SOUNDS_OF_EFFECTS[String(name)];
+}
+
+export function playSoundOfEffect(effectId: number | string): void {
+  const sound = soundOfEffect(effectId);
   if (sound) playBattleSound(sound);
 }
