@@ -155,6 +155,19 @@ export const EFFECTS: Record<string, () => Track> = {
 
   // Sounds of weapons and skills
   'hero/sword': sound(0.7, (track) => sword(track, 0, 0.8)),
+  'hero/cuts': sound(0.8, (track) => {
+    sword(track, 0, 0.7, 940);
+    sword(track, 0.13, 0.7, 760);
+  }),
+  'hero/sweep': sound(0.9, (track) => {
+    rush(track, 0, 0.42, 1, 380, 1900, 2.5);
+    clang(track, 0.2, 0.16, 700, 12);
+    thud(track, 0.24, 0.6, 80, 0.3);
+  }),
+  'hero/rend': sound(0.6, (track) => {
+    repeatSound(0, 3, 0.07, (at) => rush(track, at, 0.13, 0.8, 2600, 800, 1.8, (share) => (1 - share) ** 1.5));
+    thud(track, 0.1, 0.5, 110, 0.2);
+  }),
   'hero/spear': sound(0.5, (track) => {
     rush(track, 0, 0.14, 0.7, 1200, 2600, 3);
     thud(track, 0.11, 0.6, 110, 0.2);

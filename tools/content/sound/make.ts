@@ -6,9 +6,25 @@ import { MUSIC, play } from './music';
 import { SAMPLE_RATE } from './synth';
 import { type Speaker, speak } from './voices';
 
-/** Loudness in decibels below full scale. */
-const MUSIC_LEVEL = -22;
-const VOICE_LEVEL = -19;
+/**
+ * Loudness of each sound in LUFS, by folder and name; the first fitting line counts. Battles start up to thirty sounds a
+ * second, and their sum must leave room for the heroes' words. Frequent sounds of windows are softer than rare ones.
+ */
+const LEVELS: [name: RegExp, lufs: number][] = [
+  [/^30[12]$/, -19],
+  [/^[a-z]+$/, -21],
+  [/^hero\/(sword|spear|arrow|hit|block|fall)$/, -32],
+  [/^hero/, -28],
+  [/^other\/tap$/, -34],
+  [/^other\/(harvest|reward|notice|announce|refused|build|drums|hooves|war)$/, -25],
+  [/^building/, -23],
+  [/./, -22],
+];
+const levelOf = (name: string) => LEVELS.find(([names]) => names.test(name))![1];
+/** Loudness of the heroes' words in LUFS. */
+const VOICE_LEVEL = -16;
+
+/** The encoder makes sounds with fewer kilobits a second nearly silent. */
 const MUSIC_KBPS = 40;
 const EFFECT_KBPS = 48;
 /**
@@ -16,30 +32,25 @@ const EFFECT_KBPS = 48;
  * without a gap.
  */
 const OVERLAP = 0.5;
-/** Loudness of effects by name, in decibels below full scale. Frequent sounds are softer. */
-const LEVELS: [name: RegExp, decibels: number][] = [
-  [/^other\/tap$/, -27],
-  [/^hero\/(sword|spear|arrow|hit|block|fall)$/, -22],
-  [/^building/, -20],
-  [/./, -18],
-];
+/** Seconds in which a piece fades in when it starts. Repetitions skip this part. */
+const FADE_IN = 0.1;
 
 /** Writes a piece from `MUSIC` as MP3, with its beginning repeated after its end. */
 export function makeMusic(out: string, path: string, name: string): void {
-  const track = withLoudness(play(MUSIC[name]), MUSIC_LEVEL);
+  const track = withLoudness(play(MUSIC[name]), levelOf(name));
   const withOverlap = new Float32Array(track.length + OVERLAP * SAMPLE_RATE);
   withOverlap.set(track);
   withOverlap.set(track.subarray(0, OVERLAP * SAMPLE_RATE), track.length);
+  for (let i = 0; i < FADE_IN * SAMPLE_RATE; i++) withOverlap[i] *= i / (FADE_IN * SAMPLE_RATE);
   writeWhole(join(out, path), encodeMp3(withOverlap, MUSIC_KBPS));
 }
 
 /** Writes a sound from `EFFECTS` as MP3. */
 export function makeEffect(out: string, path: string, name: string): void {
-  const [, decibels] = LEVELS.find(([names]) => names.test(name))!;
-  writeWhole(join(out, path), encodeMp3(withLoudness(EFFECTS[name](), decibels), EFFECT_KBPS));
+  writeWhole(join(out, path), encodeMp3(withLoudness(EFFECTS[name](), levelOf(name)), EFFECT_KBPS));
 }
 
-/** Writes the words of a hero as MP3. */
-export function makeVoice(out: string, path: string, speaker: Speaker): void {
-  writeWhole(join(out, path), encodeMp3(withLoudness(speak(speaker), VOICE_LEVEL), EFFECT_KBPS));
+/** Writes a sentence of a hero as MP3. */
+export function makeVoice(out: string, path: string, speaker: Speaker, sentence: number): void {
+  writeWhole(join(out, path), encodeMp3(withLoudness(speak(speaker, sentence), VOICE_LEVEL), EFFECT_KBPS));
 }

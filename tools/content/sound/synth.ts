@@ -116,7 +116,8 @@ export const flute: Instrument = (track, at, seconds, hertz, loud) => {
 export const horn: Instrument = (track, at, seconds, hertz, loud) => {
   const tones = fallingVolumes(7, 1).slice(0, floor((SAMPLE_RATE * 0.45) / hertz));
   addSound(track, at, seconds + 0.25, (t) => {
-    const envelope = min(1, t * 9) * (t < seconds ? 1 - 0.15 * min(1, t) : max(0, 0.85 - (t - seconds) / 0.29));
+    const held = 1 - 0.15 * min(1, t, seconds);
+    const envelope = min(1, t * 9) * held * (t < seconds ? 1 : 1 - (t - seconds) / 0.25);
     const angle = 2 * PI * hertz * t + 0.05 * sin(2 * PI * 5 * t);
     return loud * overtones(angle, tones, envelope ** 0.45) * envelope ** 1.95;
   });
@@ -137,12 +138,11 @@ export const strings: Instrument = (track, at, seconds, hertz, loud) => {
 /** Short strokes of the bow, for the rhythm of a march. */
 export const stroke: Instrument = (track, at, seconds, hertz, loud) => {
   const tones = fallingVolumes(8, 1.15);
-  addSound(
-    track,
-    at,
-    min(seconds, 0.22),
-    (t) => loud * overtones(2 * PI * hertz * t, tones) * min(1, t * 90) * exp(-t * 13),
-  );
+  const soundSeconds = min(seconds, 0.22);
+  addSound(track, at, soundSeconds, (t) => {
+    const fadeOut = min(1, (soundSeconds - t) * 30);
+    return loud * overtones(2 * PI * hertz * t, tones) * min(1, t * 90) * exp(-t * 13) * fadeOut;
+  });
 };
 
 /** A bell. Its higher tones do not fit the lowest one, and fade sooner. */
@@ -290,6 +290,48 @@ export function withEcho(track: Track, share: number): Track {
       result[i] += share * level * track[(i - delaySamples + track.length) % track.length];
   }
   return result;
+}
+
+/** Seconds after which a wave comes back from the walls of the hall. No delay is a multiple of another one. */
+const WALL_DELAYS = [0.0253, 0.0269, 0.029, 0.0307, 0.0322, 0.0338, 0.0353, 0.0367];
+/** Seconds by which the waves are scattered afterwards, so that no single echo can be heard. */
+const SCATTER_DELAYS = [0.0126, 0.01, 0.0077, 0.0051];
+/** After these seconds the hall is silent again. */
+const HALL_SECONDS = 1.5;
+
+const powerOf = (track: Track): number => track.reduce((sum, value) => sum + value * value, 0);
+
+/** Adds the sound of a large hall to a piece of music. `share` is its volume beside that of the instruments. */
+export function inHall(track: Track, share: number): Track {
+  const hall = new Float32Array(track.length);
+  // Begins before the piece, because its end is still heard at the beginning of the next repetition.
+  const before = HALL_SECONDS * SAMPLE_RATE;
+  for (const delay of WALL_DELAYS) {
+    const wall = new Float32Array(round(delay * SAMPLE_RATE));
+    let deepTones = 0;
+    let dulled = 0;
+    for (let i = -before; i < track.length; i++) {
+      const value = track[(i + track.length) % track.length];
+      // Deep tones would only blur the others.
+      deepTones += (value - deepTones) * 0.05;
+      const place = (i + before) % wall.length;
+      const returned = wall[place];
+      dulled += (returned - dulled) * 0.7;
+      wall[place] = value - deepTones + 0.84 * dulled;
+      if (i >= 0) hall[i] += returned;
+    }
+  }
+  for (const delay of SCATTER_DELAYS) {
+    const scattered = new Float32Array(round(delay * SAMPLE_RATE));
+    for (let i = 0; i < hall.length; i++) {
+      const place = i % scattered.length;
+      const returned = scattered[place];
+      scattered[place] = hall[i] + 0.5 * returned;
+      hall[i] = returned - hall[i];
+    }
+  }
+  const volume = share * Math.sqrt(powerOf(track) / powerOf(hall));
+  return track.map((value, i) => value + volume * hall[i]);
 }
 
 export const wave = { sin, cos, exp, PI };

@@ -173,16 +173,18 @@ const SECONDS_AFTER_WORDS = 0.75;
 const LENGTH_OF_LAST = 1.7;
 
 /**
- * Speaks two to four syllables in no real language, between the sound of the hero's job and the notes of his realm. The
- * sound depends only on the hero, so each hero has his own voice. The words of happy heroes get higher, those of others
- * lower.
+ * Speaks two to four syllables in no real language, between the sound of the hero's job and the notes of his realm. Each
+ * hero has his own voice, which depends only on him. `sentence` is the number of his sentence, from 0. The words of happy
+ * heroes get higher, those of others lower.
  */
-export function speak(speaker: Speaker): Track {
-  const random = seeded(speaker.id);
+export function speak(speaker: Speaker, sentence: number): Track {
+  let random = seeded(speaker.id);
   const between = (from: number, to: number) => from + (to - from) * random();
   const randomVowel = () => 'aeiou'[Math.floor(random() * 5)];
   const isHappy = speaker.mouth.startsWith('happy');
   const { hertz, mouthFactor, secondsPerSyllable } = voiceOf(speaker, between);
+  // Other sentences have the same voice, but other syllables.
+  if (sentence) random = seeded(speaker.id * 10 + sentence);
   const stepToNextSyllable = isHappy ? HAPPY_STEP : USUAL_STEP;
   const syllables = 2 + Math.floor(random() * 3);
   const track = silence(2.4);

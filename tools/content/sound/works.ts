@@ -10,18 +10,18 @@ const soundWork = (name: string, maker: string): Work => {
   return { files: [path], source: 'sound/make.ts', name: maker, args: [path, name] };
 };
 
-/** The voices of all heroes whose table row names one. */
+/** The sentences of all heroes. The table names their files. */
 function voices(): Work[] {
   return rowsOf('Hero').flatMap((row) =>
     String(row.audio)
       .split(',')
       // 0 means that there is no voice.
       .filter((name) => name !== '0')
-      .map((name): Work => {
+      .map((name, sentence): Work => {
         const { realm, job, sex, quality, mouth } = lookOf(Number(row.id));
         const path = `res/Audio/hero/${name}.mp3`;
-        const speaker: Speaker = { id: Number(name), realm, job, sex, quality, mouth };
-        return { files: [path], source: 'sound/make.ts', name: 'makeVoice', args: [path, speaker] };
+        const speaker: Speaker = { id: Number(row.id), realm, job, sex, quality, mouth };
+        return { files: [path], source: 'sound/make.ts', name: 'makeVoice', args: [path, speaker, sentence] };
       }),
   );
 }
