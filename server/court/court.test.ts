@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
-import { lordUnits } from '../player/bonuses';
+import { bonusesOf, lordUnits } from '../player/bonuses';
 import { Context } from '../core/Context';
 import { courtOf, crownKing, postOf } from './court';
 import './courtRequests';
@@ -96,8 +96,11 @@ it('crowns the leader of the ruling legion, who appoints the holders of the othe
   now += 3600;
   appoint(ANNA, CHANCELLOR, CLARA);
   expect(postOf(server, CLARA)).toBe(CHANCELLOR);
+  const cityBonus = () => bonusesOf(players[CLARA - 1], 'city');
+  expect(cityBonus()).toContain('bt_500');
   appoint(ANNA, CHANCELLOR, 0);
   expect(postOf(server, CLARA)).toBe(0);
+  expect(cityBonus()).not.toContain('bt_500');
 });
 
 it('refuses to change a post without power over it, or whose holder the player has not yet seen', () => {

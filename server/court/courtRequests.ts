@@ -155,13 +155,15 @@ on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   return { ministerInfo: [...changed].map((one) => postRecord(server, one)) };
 });
 
+/** The portrait frame that belongs to the player's post. It names the bonuses of the post. */
+const frameOfPost = (player: Player) =>
+  row('HEAD_FRAME', row('ITEM', row('MINISTER', postHeldBy(player))?.item ?? 0)?.data ?? 0);
+
 onBonus(
   'heroes',
-  addSharedSource((player) => {
-    const title = row('ITEM', row('MINISTER', postHeldBy(player))?.item ?? 0)?.data;
-    return row('HEAD_FRAME', title ?? 0)?.prop ?? '';
-  }),
+  addSharedSource((player) => frameOfPost(player)?.prop ?? ''),
 );
+onBonus('city', (player) => frameOfPost(player)?.props ?? '');
 
 /** In battle, the royal decree supports the king's own teams. */
 onLordUnit(BattleConfig.UNIT_TYPE_KING, (player) =>
