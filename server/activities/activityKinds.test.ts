@@ -2,10 +2,11 @@ import { beforeEach, expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { PlatformType } from '../../src/core/PlatformType';
+import { Setting } from '../../src/core/settings';
 import { HeadFrame } from '../../src/core/HeadFrame';
 import { Text } from '../../src/core/texts';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
-import { startedByHand } from '../core/byHand';
+import { ENDED_BY_HAND, startedByHand } from '../core/byHand';
 import { isRunning, NO_END, runningActivities } from './schedule';
 import { allDeeds, addMessage } from './state';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
@@ -39,12 +40,13 @@ import { handlerOf, addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { foundLegion } from '../legion/legions';
 import { openOrder, placeOrder, settleOrder } from '../shop/payments';
 import { Player } from '../core/Player';
+import { bonusesOf } from '../player/bonuses';
 import { framesOf } from '../player/frames';
 import { passSecond } from '../core/seconds';
 import { claimSign } from '../player/signs';
 import { profileOf } from '../player/profile';
 import { bagOf, give } from '../player/rewards';
-import { row, table } from '../core/tables';
+import { row, setting, table } from '../core/tables';
 import { mailboxOf } from '../social/mails';
 import { worldOf } from '../testing/worldOf';
 
@@ -699,4 +701,20 @@ it('a pack of the call of heroes keeps the contents for the hero who was feature
   expect(tempStr).toEqual({ rewards: '4_3:70011:10,3:141016:1' });
   claim(activityId, 4);
   expect(bagOf(player)).toMatchObject({ 70011: 10, 141016: 1 });
+});
+
+it('strengthens all heroes each day before a season and during it, by the bonuses that the profile lists', () => {
+  const BEFORE_SEASON = 83;
+  started(BEFORE_SEASON);
+  activities();
+  expect(bonusesOf(player, 'heroes')).toContain('atk_300_0');
+  expect(row('SCOPE', 1)).toMatchObject({ buffdate3: setting(Setting.BONUS_OF_DAY), buff: '2003' });
+
+  startedByHand(server as never)[BEFORE_SEASON] = ENDED_BY_HAND;
+  Object.assign(server, { season: { issue: 1, start: server.now, end: server.now + DAY } });
+  activities();
+  expect(bonusesOf(player, 'heroes')).toContain('atk_200_0');
+  server.now += DAY;
+  activities();
+  expect(bonusesOf(player, 'heroes')).not.toContain('atk_200_0');
 });

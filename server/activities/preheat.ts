@@ -2,6 +2,7 @@ import { dayBuff, isDailyReward } from '../../src/activity/preheatRules';
 import { dayOfRun } from '../../src/core/day';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { hasBegun, missionState } from './dayMissions';
 import { claimPack, packState, sellPack } from './packs';
@@ -14,6 +15,7 @@ import { afterEachAnswer } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
+import { isSeasonOn, seasonRow } from '../core/season';
 import { type Row, row, setting } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroRequests';
 
@@ -74,24 +76,31 @@ function buyOffer(context: Context, run: Run, deeds: Deeds, offer: Row<'Opencele
   return { row: id, reward: item };
 }
 
-// The bonus of the day, which strengthens the heroes of all players
+// The bonuses of the day or season, which strengthen the heroes of all players
 
-/** Plan of the activity that contains the bonus. */
+/** Plan of the activity that contains the bonus of the day. */
 const BONUS_PLAN = 83;
 const BONUS_SLICE = 'bonusOfDay';
-const noBonus = () => ({ buff: 0 });
+/** Ids of the bonuses, such as "2003,2006". Older worlds hold a single id as a number. */
+const noBonus = (): { buff: string | number } => ({ buff: 0 });
 
-/** Id of today's bonus; 0 if there is none. */
-function bonusOfDay(context: Context): number {
+/** Ids of the bonuses that all players have now: before a season one for each day, then those of the season. */
+function currentBonuses(context: Context): string | number {
   const run = runOf(context, row('ACTIVITY_PLAN', BONUS_PLAN)!);
-  const hasBonus = run && isRunning(run, context.now);
-  return hasBonus ? dayBuff(setting(Setting.BONUS_OF_DAY), dayOfRun(run.start, context.now) - 1) : 0;
+  const isBeforeSeason = run && isRunning(run, context.now);
+  if (isBeforeSeason) return dayBuff(setting(Setting.BONUS_OF_DAY), dayOfRun(run.start, context.now) - 1);
+  return isSeasonOn(context.server) ? seasonRow(context.server).buff : 0;
 }
 
-onBonus('heroes', (player) => row('HBUFF', player.look(BONUS_SLICE, noBonus).buff)?.prop ?? '');
+onBonus('heroes', (player) =>
+  splitList(player.look(BONUS_SLICE, noBonus).buff)
+    .map((id) => row('HBUFF', id)?.prop)
+    .filter(Boolean)
+    .join(','),
+);
 
 afterEachAnswer((context) => {
-  const buff = bonusOfDay(context);
+  const buff = currentBonuses(context);
   if (context.player.look(BONUS_SLICE, noBonus).buff === buff) return;
   context.player.slice(BONUS_SLICE, noBonus).buff = buff;
   sendHeroProps(context, Object.values(heroesOf(context.player)));

@@ -3,7 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { ENDED_BY_HAND, startedByHand, seenByHand } from './byHand';
 import type { GameServer } from './GameServer';
 import type { Player } from './Player';
-import { row, setting } from './tables';
+import { type Row, row, setting, table } from './tables';
 import { translate } from './translation';
 
 /** A period in which this server competes with three others. `start` and `end` are in server seconds. */
@@ -37,6 +37,14 @@ export function flagOf(realm: number): string {
   const flags = setting(Setting.SERVER_FLAGS).split(',');
   const isThisServer = realm === THIS_SERVER;
   return isThisServer ? flags[flags.length - 1] : flags[realm - 1];
+}
+
+/**
+ * The row of the table `SCOPE` for the current season; before the first season, that of the first. Seasons after the last
+ * row repeat it.
+ */
+export function seasonRow({ season }: Pick<GameServer, 'season'>): Row<'SCOPE'> {
+  return row('SCOPE', season?.issue ?? 1) ?? [...table('SCOPE').values()].at(-1)!;
 }
 
 type Clock = Pick<GameServer, 'now' | 'openedAt' | 'world'>;

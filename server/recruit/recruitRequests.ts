@@ -35,6 +35,7 @@ import { need } from '../core/Refusal';
 import { choicesLeft, drawCost, drawOne, poolPlayer, poolTables, recruitLevel, recruitsOf, slotsOf } from './recruits';
 import { profileOf } from '../player/profile';
 import { give, HERO, ITEM, pay, parseRewards, TROOP } from '../player/rewards';
+import { seasonRow } from '../core/season';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { drawFromCall } from './activityRecruits';
 import { countClearedCities } from '../campaign/campaign';
@@ -231,10 +232,9 @@ const eventOfPool = (context: Context, type: ActivityDefineType) =>
  * event returns.
  */
 function cardOf({ server }: Context, { plan, start }: Run): { season: number; card: number } {
-  const lastSeason = Math.max(...[...table('SCOPE').values()].map(({ id }) => id));
   const daysBetween = Number(splitList(plan.param)[1]) || 1;
   return {
-    season: Math.min(server.season?.issue ?? 1, lastSeason),
+    season: seasonRow(server).id,
     card: 1 + (Math.floor(start / (daysBetween * DAY)) % SEASON_CARDS),
   };
 }

@@ -176,11 +176,13 @@ export class BonusLists {
   }
 }
 
-/** The table row of the present season (contest of four servers). Seasons after the last row use the last row. */
+/**
+ * The table row of the present season (contest of four servers). Seasons after the last row use the last row. Before a
+ * season the first row is used, because the bonuses of the day are the same in all rows.
+ */
 function seasonRow() {
-  const season = CrossServerLogic.inst.getSeason();
-  const rows = TemplateReader.getTemplateArray('Scope');
-  return season > 0 ? (TemplateReader.getTemplateById('Scope', season) ?? rows.at(-1)) : undefined;
+  const season = CrossServerLogic.inst.getSeason() || 1;
+  return TemplateReader.getTemplateById('Scope', season) ?? TemplateReader.getTemplateArray('Scope').at(-1);
 }
 
 const numberOf = (entry: string): number => Number(entry.split('_')[0]);
