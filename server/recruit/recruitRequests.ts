@@ -36,7 +36,7 @@ import { choicesLeft, drawCost, drawOne, poolPlayer, poolTables, recruitLevel, r
 import { profileOf } from '../player/profile';
 import { give, HERO, ITEM, pay, parseRewards, TROOP } from '../player/rewards';
 import { seasonRow } from '../core/season';
-import { numberSetting, row, setting, table } from '../core/tables';
+import { numberSetting, row, setting } from '../core/tables';
 import { drawFromCall } from './activityRecruits';
 import { countClearedCities } from '../campaign/campaign';
 
