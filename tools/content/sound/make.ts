@@ -13,8 +13,8 @@ import { type Speaker, speak } from './voices';
 const LEVELS: [name: RegExp, lufs: number][] = [
   [/^30[12]$/, -19],
   [/^[a-z]+$/, -21],
-  [/^hero\/(sword|spear|arrow|hit|block|fall)$/, -32],
-  [/^hero/, -28],
+  [/^hero\/(sword|spear|arrow|hit|block|fall)$/, -33],
+  [/^hero/, -29],
   [/^other\/tap$/, -34],
   [/^other\/(harvest|reward|notice|announce|refused|build|drums|hooves|war)$/, -25],
   [/^building/, -23],
@@ -22,7 +22,7 @@ const LEVELS: [name: RegExp, lufs: number][] = [
 ];
 const levelOf = (name: string) => LEVELS.find(([names]) => names.test(name))![1];
 /** Loudness of the heroes' words in LUFS. */
-const VOICE_LEVEL = -16;
+const VOICE_LEVEL = -17;
 
 /** The encoder makes sounds with fewer kilobits a second nearly silent. */
 const MUSIC_KBPS = 40;

@@ -10,7 +10,7 @@ export function withLoudness(track: Track, lufs: number): Track {
   const factor = 10 ** ((lufs - loudness(track)) / 20);
   return track.map((value) => {
     const level = Math.abs(value * factor);
-    const limited = level < 0.5 ? level : 0.5 + 0.3 * Math.tanh((level - 0.5) / 0.3);
+    const limited = level < 0.45 ? level : 0.45 + 0.25 * Math.tanh((level - 0.45) / 0.25);
     return Math.sign(value) * limited;
   });
 }
