@@ -81,7 +81,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
    * opened.
    */
   private nextTreasureRed = false;
-  /** Key of the spot (place to dig) whose opening animation starts with the next refresh. */
+  /** Key of the spot (place to dig) that the player has just dug, until its opening animation ends; otherwise 0. */
   private m_showMapId = 0;
   /** Whether the opening animation of a spot is running. */
   private m_comCD = false;
@@ -105,6 +105,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   /** Opens the last open chapter. */
   override onDisplay(record: ActivityParam): boolean {
     this.m_comCD = false;
+    this.m_showMapId = 0;
     this.nextTreasureRed = false;
     // `refresh` lowers this to the last open chapter.
     this.m_curChapter = Infinity;
@@ -119,7 +120,6 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     this.m_curChapter = chapterOf(spot);
     this.m_showMapId = spot;
     this.binding.update();
-    this.m_showMapId = 0;
   }
 
   /** While a spot is dug or opened, the player can neither dig another one nor change the chapter. */
@@ -236,12 +236,20 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
 
   /** Draws the prize that the player has found at a spot. At other spots, a tap digs. */
   private drawSpot(item: SpotItem, { mapItem, activityId }: ActivityInfo, spot: number, canDig: boolean): void {
+    const isNew = this.m_showMapId === spot;
+    // A refresh must not show the prize before the animation does.
+    if (isNew && this.m_comCD) return;
     const dugSpot = mapItem.get(spot);
     const prize = dugSpot && this.prizes.find(({ id }) => id === Number(dugSpot.proc));
-    item.setPage('c_type', spotState(prize, canDig));
+    const state = spotState(prize, canDig);
+    item.setPage('c_type', state);
     item.offAll(this);
-    if (prize) this.drawPrize(item, prize, { isNew: this.m_showMapId === spot });
-    else item.onClick(this, () => this.dig(activityId, spot, canDig));
+    if (!prize) {
+      item.onClick(this, () => this.dig(activityId, spot, canDig));
+      return;
+    }
+    ComSlot.setComSlot(item.getChild('btn_reward'), splitList(prize.rewards)[0]);
+    if (isNew) this.playOpening(item, state, prize);
   }
 
   private dig(activityId: number, spot: number, hasTool: boolean): void {
@@ -250,18 +258,21 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     else prompt(NO_TOOL_TEXT);
   }
 
-  /** Draws what the player has found at a spot. A new prize appears with an animation. */
-  private drawPrize(item: SpotItem, prize: Prize, { isNew }: { isNew: boolean }): void {
-    ComSlot.setComSlot(item.getChild('btn_reward'), splitList(prize.rewards)[0]);
-    if (!isNew) return;
-    // Until the animation ends, the player cannot dig at another spot.
+  /** Digs at a spot, then shows the prize. Until the end, the player cannot dig at another spot. */
+  private playOpening(item: SpotItem, state: Spot, prize: Prize): void {
     this.m_comCD = true;
-    item.getTransition('ani_open').play(Callback.of(this, this.found, [prize, item]));
+    item.setPage('c_type', Spot.OPEN);
+    const showPrize = () => {
+      item.setPage('c_type', state);
+      item.getTransition('ani_open2').play(Callback.of(this, this.found, [prize, item]));
+    };
+    item.getTransition('ani_open').play(Callback.of(this, showPrize));
   }
 
   /** Called when the opening animation of a spot has ended. The best prize also leads to the next chapter. */
   private found({ rewards, grade }: Prize, spot: UiComponent): void {
     this.m_comCD = false;
+    this.m_showMapId = 0;
     const foundRewards = splitList(rewards);
     const isBest = grade === BEST_GRADE;
     // If the player has left the page in the meantime, only the reward is shown.
