@@ -7,13 +7,14 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
+import type { UiComponent } from '../../engine/ui/UiComponent';
 import { itemRow } from '../../items/itemRow';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
@@ -51,7 +52,6 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     super('PayFirst/PayFirst');
     const { view } = this;
     view.getController('cPayfirst').on('change', this, () => this.binding.update());
-    view.getChild('com_place').getChild('lod_bg').url = ResConfig.getDialogBg('treasury');
     view.getChild('btn_ok').onClick(this, this.onClickOK);
     view.getChild('com_place').getChild('btn_hero').onClick(this, this.onClickViewHero);
   }
@@ -112,6 +112,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
       missingAmount > 0 ? TemplateReader.getLanguageById2(MORE_TO_PAY_TEXT, amountText(missingAmount)) : '';
     this.drawRewards(step);
     this.drawHero(Number(step.row.heroid));
+    view.getChild('com_place').getChild('lod_banner').url = ResConfig.getActivityOpenBg(String(step.row.png));
     this.drawTabs(steps);
   }
 
@@ -125,18 +126,22 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     });
   }
 
-  /** Draws the rewards of a step. The reward with the hero has its own place. */
+  /** Draws the rewards of a step, which gleam. The reward with the hero has its own place. */
   private drawRewards({ id, row }: RowState): void {
     const heroReward = String(row.rewards_hero);
     const heroSlot = this.view.getChild('com_slot_hero');
-    ComSlot.setComSlot(heroSlot, heroReward).setOnClick(false);
+    ComSlot.setComSlot(heroSlot, heroReward).setOnClick(false).showSecondAniSlot(true);
     heroSlot.offAll(this);
     heroSlot.onClick(this, this.onClickSlot, [heroReward]);
     // While an app store reviews the game, the first step has an additional gift.
     const extraGift =
       GameConfig.iosVerify && id === FIRST_STEP_ID ? TemplateReader.getGameConfig(Setting.FIRST_GIFT_IN_REVIEW) : '';
-    const rewards = [LegionLogic.screenRewardByLegion(String(row.rewards)), extraGift].filter(Boolean).join(',');
-    fillRewards(this.view.getChild('lst_item2'), rewards);
+    const rewards = [...splitList(LegionLogic.screenRewardByLegion(String(row.rewards))), ...splitList(extraGift)];
+    const list = this.view.getChild('lst_item2');
+    list.setRenderer(this, (index: number, slot: UiComponent) =>
+      ComSlot.setComSlot(slot, rewards[index]).showSecondAniSlot(true),
+    );
+    list.numItems = rewards.length;
   }
 
   private drawHero(heroId: number): void {

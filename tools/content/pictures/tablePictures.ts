@@ -39,6 +39,7 @@ const COLUMNS: PictureColumn[] = [
   { table: 'Method', column: 'icon', paths: ['res/Icon/Tactical/*.png'] },
   { table: 'Mission', column: 'icon', paths: ['res/Icon/Task/daily_*.png'] },
   { table: 'Notice', column: 'icon', paths: ['res/Icon/Notice/*.png'] },
+  { table: 'PayFirst', column: 'png', paths: ['res/bg/ActivityBg/*.png'] },
   { table: 'SceneSwitch', column: 'pic', paths: ['res/bg/SceneSwitch/*'] },
   { table: 'TechTree', column: 'id', paths: ['res/Icon/Tech/*.png'] },
   { table: 'TimeDirect_1', column: 'icon', paths: ['res/Icon/Activity/gift_*.png'] },
