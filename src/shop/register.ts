@@ -120,7 +120,7 @@ const panels = addPanels(
   {
     name: PanelManageIdx.COMMON_GIFT_DETAIL,
     _class: 'CommonGiftDetail',
-    resName: ['PayGift', 'Common'],
+    resName: ['PayGift', 'Common', 'UIAni'],
     parentID: POPUPLAYER,
     record: () => new CommonGiftDetailData(),
   },

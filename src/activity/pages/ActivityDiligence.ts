@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -126,12 +127,13 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
 
   /** Draws the selected stage: the player's progress, the sums of all rewards, and the offer of the paid rewards. */
   private drawRoad(track: Track): void {
-    const { id: type, textMission: deedText } = track;
+    const { id: type, text: picture, textMission: deedText } = track;
     const { tab: stage } = this;
     const area = this.view.getChild('com_road');
     const targets = ActivityCultivateLogic.targetsOf(type, stage);
     const reachedTargets = targets.filter(({ data: goal }) => ActivityCultivateLogic.getProc(type, goal));
     const isBought = ActivityCultivateLogic.getBought(type, stage);
+    area.getChild('lod_title').url = ResConfig.getMainInterfaceRes(picture);
     area.getChild('text_mission').text = `${deedText}: ${ActivityCultivateLogic.getCurVal(type)}`;
     const total = sumOf(targets, 'freeRewards') + sumOf(targets, 'payRewards');
     area.getChild('text_sum').text = TemplateReader.getLanguageById2(TOTAL_TEXT, total);

@@ -190,7 +190,9 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     item.setPage('c_State', status);
     item.showRedPoint(status === CLAIMABLE);
     item.getChild('text_integral').text = String(row.param);
-    ComSlot.setComSlot(item.getChild('com_slot'), String(row.rewards)).setOnClick(false);
+    ComSlot.setComSlot(item.getChild('com_slot'), String(row.rewards))
+      .setOnClick(false)
+      .setHideAni(status !== CLAIMABLE);
     item.offAll(this);
     item.onClick(this, () => this.onClickReward(activityId, reward));
   }

@@ -17,6 +17,7 @@ export class ObtainDoubleItem_Dialog extends QF_Window<'Welfare/com_diligence_la
   /** Shows the free rewards that were claimed, and the paid rewards that the player can unlock in the same stage. */
   override onDisplay(record: ObtainDoubleItem_DialogData): boolean {
     super.onDisplay(record);
+    this.view.getChild('ani_title').playOnce();
     const { item: claimedRewards, Showitem: paidRewards, type: track, tab: stage } = record;
     fillRewards(this.view.getChild('lst_item'), claimedRewards.join(','));
     fillRewards(this.view.getChild('lst_item2'), ComFunConfig.combineAry(paidRewards).join(','));

@@ -22,6 +22,7 @@ const COLUMNS: PictureColumn[] = [
   { table: 'CityOfficer', column: 'image', paths: ['res/Icon/Position/*.png'] },
   { table: 'CityOfficerLevel', column: 'image', paths: ['res/Icon/Prestige/*.png'] },
   { table: 'CrossAchieve', column: 'png', paths: ['res/bg/Cross/*.jpg'] },
+  { table: 'DiligenceType', column: 'text', paths: ['res/Icon/Main/*.png'] },
   { table: 'Express', column: 'picture', paths: ['res/Icon/Main/*.png'] },
   { table: 'FactionKillReward', column: 'icon', paths: ['res/Icon/Task/daily_*.png'] },
   { table: 'FactionSkill', column: 'icon', paths: ['res/Icon/Legion/skill_*.png'] },
