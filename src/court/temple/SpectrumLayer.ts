@@ -31,7 +31,8 @@ enum Kind {
 /** Shows what a new step or star of a musical score has changed. */
 export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
   private lines: string[] = [];
-  private isAnimationOver = false;
+  /** Whether a tap closes the window: after the animation, and when the new star has appeared. */
+  private canClose = false;
   /** The flash that announces a new star, and the one with which it appears. */
   private readonly flash = new StarBurst('ani_star_new', 4);
   private readonly burst = new StarBurst('ani_star');
@@ -42,7 +43,7 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
     view
       .getChild('lst_prop2')
       .setRenderer(this, (i: number, row: UiOf<'Temple/gain_line'>) => (row.getChild('title').text = this.lines[i]));
-    view.getChild('lod').onClick(this, () => this.isAnimationOver && this.closeInterface());
+    view.getChild('lod').onClick(this, () => this.canClose && this.closeInterface());
   }
 
   /** Shows the new step or star (`record.tab`) of the score `record.param` with the attributes that it brings. */
@@ -54,13 +55,19 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
     const kind = record.tab as Kind;
     view.setPage('c_style', kind);
     view.getChild('ani_flash').playOnce();
+    this.allowClosing(false);
+    const allowClosing = Callback.of(this, this.allowClosing, [true]);
+    view.getTransition(TRANSITIONS[kind]).play(kind === Kind.STEP ? allowClosing : undefined);
     if (kind === Kind.STEP) this.showStep(score);
     else this.showStar(score, kind === Kind.FIRST_STAR);
     this.showGains();
-    this.isAnimationOver = false;
-    view.getTransition(TRANSITIONS[kind]).play(Callback.of(null, () => (this.isAnimationOver = true)));
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
     return true;
+  }
+
+  private allowClosing(isAllowed: boolean): void {
+    this.canClose = isAllowed;
+    this.view.getChild('text_close').visible = isAllowed;
   }
 
   /** Shows the previous and the new step. */
@@ -81,6 +88,7 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
     timer.once(MS_BEFORE_FLASH, this, () => this.flash.play(stars, placeOfStar(stars, newStar)));
     timer.once(MS_BEFORE_STAR, this, () => {
       showNewStar(stars, newStar, this.burst);
+      this.allowClosing(true);
       QF_SoundManager.playOtherSound(STAR_SOUND);
     });
   }

@@ -48,7 +48,7 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
     view.getChild('text_name').text = record.name;
     view.setPage('c_up', isRaised);
     const newLevelBlock = isRaised ? this.showRaised(record) : this.showActivated(record);
-    this.celebrate(view.getTransition(isRaised ? 'ani_up' : 'ani_up2'), view.getChild('ani_flash'));
+    this.celebrate(view.getTransition(isRaised ? 'ani_up' : 'ani_up2'), view.getChild('ani_flash'), STAR_SHOWN_MS);
     this.animateNewStar(newLevelBlock, record);
   }
 

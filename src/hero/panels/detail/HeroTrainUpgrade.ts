@@ -118,7 +118,8 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     const { openType: upgrade, datatype: isTroop } = record;
     const skillChange = changedSkills(record);
     this.chooseLayout(record, skillChange);
-    this.celebrate(this.view.getTransition(OPENINGS[skillChange]), this.view.getChild('ani_flash'));
+    const msUntilStar = upgrade === Upgrade.STAR ? STAR_SHOWN_MS : 0;
+    this.celebrate(this.view.getTransition(OPENINGS[skillChange]), this.view.getChild('ani_flash'), msUntilStar);
     if (upgrade === Upgrade.TRAINING_RANK) this.showRanks(record);
     else this.showStars(record);
     const attributesBefore = isTroop ? CampData.inst.campOldProp : HeroData.HeroPrePropstar;

@@ -8,7 +8,10 @@ import type { AnyComponent, ComponentName } from '../../../engine/ui/UiShapes';
 /** Milliseconds after which a tap closes the window even if the opening animation has not ended. */
 const MAX_OPENING_MS = 3000;
 
-/** A full-screen window that shows what a hero has gained. A tap closes it, but only after the opening animation. */
+/**
+ * A full-screen window that shows what a hero has gained. A tap closes it, but only after the opening animation, and
+ * when a new star has appeared.
+ */
 export abstract class Celebration<out K extends ComponentName = AnyComponent> extends QF_Window<K> {
   private hasOpened = false;
 
@@ -17,14 +20,16 @@ export abstract class Celebration<out K extends ComponentName = AnyComponent> ex
     this.view.onClick(this, () => this.hasOpened && this.onTap());
   }
 
-  /** Plays the opening animation. Taps do nothing until it has ended. */
-  protected celebrate(opening: Transition, flash?: UiMovieClip): void {
+  /**
+   * Plays the opening animation. Taps do nothing until it has ended, or with `msUntilStar` until that time has passed:
+   * the new star appears later than the rest.
+   */
+  protected celebrate(opening: Transition, flash?: UiMovieClip, msUntilStar = 0): void {
     timer.clearAll(this);
-    this.hasOpened = false;
-    this.setMaskClick(false);
+    this.allowClosing(false);
     flash?.playOnce();
-    opening.play(Callback.of(this, this.finishOpening));
-    timer.once(MAX_OPENING_MS, this, this.finishOpening);
+    opening.play(msUntilStar ? undefined : Callback.of(this, this.finishOpening));
+    timer.once(msUntilStar || MAX_OPENING_MS, this, this.finishOpening);
   }
 
   /** Called for a tap after the opening animation. */
@@ -39,7 +44,14 @@ export abstract class Celebration<out K extends ComponentName = AnyComponent> ex
   private finishOpening(): void {
     if (this.hasOpened) return;
     this.onOpened?.();
-    this.hasOpened = true;
-    this.setMaskClick(true);
+    this.allowClosing(true);
+  }
+
+  /** Lets taps close the window, and shows the text "Tap to go on". */
+  private allowClosing(isAllowed: boolean): void {
+    this.hasOpened = isAllowed;
+    this.setMaskClick(isAllowed);
+    const hint = this.view.findChild('text_close');
+    if (hint) hint.visible = isAllowed;
   }
 }

@@ -194,9 +194,11 @@ it.each([
   expect([view.findChild('text_Ngongji1')!.text, view.findChild('text_Nfangyu1')!.text]).toEqual(['+30', '+0']);
   const closed = vi.fn();
   GameEventManager.on(GameEventType.EVENT_SHOW_ACHIEVE, null, closed);
+  // A new star appears after two seconds.
+  world.advance(fields.openType ? 1900 : 100);
   view.dispatch('click');
   expect(isShown(Idx.HERO_HEROTRAINING_UPDATE)).toBe(true);
-  world.advance(3100);
+  world.advance(fields.openType ? 100 : 900);
   view.dispatch('click');
   world.advance(500);
   expect([isShown(Idx.HERO_HEROTRAINING_UPDATE), closed.mock.calls.length]).toEqual([false, 1]);
