@@ -251,6 +251,8 @@ export class ComChooseItem extends UiComponent {
     cell.setPage('is_show', page);
     slot.setPage('is_show', page);
     const content = reward ? showEntry(slot, reward) : showPlaceholder(slot);
+    // The placeholder's name "Choose" stands inside the slot.
+    content.setShowName(!reward);
     // A tap on a choice box must reach the list, which then shows the choices.
     content.setOnClick(!isBox);
   }
