@@ -88,12 +88,14 @@ test.each([
       [2, 5],
       [4, 3],
     ],
+    [6, 8],
   ],
-  [[3, 6], [[2, 3]]],
-  [[6], []],
-])('pieces of the qualities %j give the bonuses %j', (qualities, bonuses) => {
+  [[3, 6], [[2, 3]], [4, 6, 8]],
+  [[6], [], [2, 4, 6, 8]],
+])('pieces of the qualities %j give the bonuses %j; those for %j pieces are missing', (qualities, bonuses, missing) => {
   equips.init({ quickEquip: [suit(qualities)] as never });
   expect(equips.getPropforSuit(1).map(({ num, quality }) => [num, quality])).toEqual(bonuses);
+  expect(equips.getMissingPropforSuit(1).map(({ num }) => num)).toEqual(missing);
 });
 
 test('adds up the attributes of pieces, levels and resonance; only a complete suit has resonance', () => {

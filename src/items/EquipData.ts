@@ -150,6 +150,7 @@ export class EquipData {
   readonly getResonancePropforSuit = suitSums.getResonancePropforSuit;
   readonly getPropforProp = suitSums.getPropforProp;
   readonly getPropforSuit = suitSums.getPropforSuit;
+  readonly getMissingPropforSuit = suitSums.getMissingPropforSuit;
   readonly getEquipProp = suitSums.getEquipProp;
   readonly updateProp = suitSums.updateProp;
 

@@ -25,30 +25,45 @@ export function setOf(itemId: number): number {
   return Math.floor(itemId / 10) % 100;
 }
 
-interface SetBonus {
+export interface SetBonus {
   set: number;
   quality: number;
   /** Number of pieces that the bonus needs. */
   num: number;
 }
 
+interface Piece {
+  itemId: number;
+  quality: number;
+}
+
 /**
  * Bonuses for wearing 2, 4, 6 or 8 pieces of the same set. The quality of each bonus is the best one that enough pieces
  * reach: with pieces of the qualities 5, 4 and 2, the bonus for two pieces has quality 4.
  */
-export function setBonuses(pieces: readonly { itemId: number; quality: number }[]): SetBonus[] {
-  const qualitiesBySet = new Map<number, number[]>();
+export function setBonuses(pieces: readonly Piece[]): SetBonus[] {
+  return qualitiesBySet(pieces).flatMap(([set, bestFirst]) => {
+    const reachedCounts = BONUS_COUNTS.filter((num) => num <= bestFirst.length);
+    return reachedCounts.map((num) => ({ set, quality: bestFirst[num - 1], num }));
+  });
+}
+
+/** Bonuses of the worn sets for which pieces are still missing, at the quality of the weakest worn piece. */
+export function missingSetBonuses(pieces: readonly Piece[]): SetBonus[] {
+  return qualitiesBySet(pieces).flatMap(([set, bestFirst]) => {
+    const missingCounts = BONUS_COUNTS.filter((num) => num > bestFirst.length);
+    return missingCounts.map((num) => ({ set, quality: bestFirst[bestFirst.length - 1], num }));
+  });
+}
+
+/** For each set, sorted by its id, the qualities of its worn pieces. The best quality comes first. */
+function qualitiesBySet(pieces: readonly Piece[]): [set: number, bestFirst: number[]][] {
+  const qualities = new Map<number, number[]>();
   for (const { itemId, quality } of pieces) {
     const set = setOf(itemId);
-    qualitiesBySet.set(set, [...(qualitiesBySet.get(set) ?? []), quality]);
+    qualities.set(set, [...(qualities.get(set) ?? []), quality].sort((a, b) => b - a));
   }
-  return [...qualitiesBySet]
-    .sort(([a], [b]) => a - b)
-    .flatMap(([set, qualities]) => {
-      const bestFirst = qualities.sort((a, b) => b - a);
-      const reachedCounts = BONUS_COUNTS.filter((num) => num <= bestFirst.length);
-      return reachedCounts.map((num) => ({ set, quality: bestFirst[num - 1], num }));
-    });
+  return [...qualities].sort(([a], [b]) => a - b);
 }
 
 /** Set bonuses by quality and number of pieces, read from "quality-pieces-attribute,attribute;…". */

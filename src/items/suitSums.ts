@@ -2,7 +2,7 @@ import { ceilSafe } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import type { Messages } from '../generated/proto/messages';
-import { intensifyRowId, setBonuses } from './equipRules';
+import { intensifyRowId, missingSetBonuses, setBonuses, type SetBonus } from './equipRules';
 import { parseEquipProp, parseProp, parseSuitProp, StringParAttributes, type ParsedAttribute } from './equipTexts';
 import {
   getCurSuitEquip,
@@ -65,11 +65,25 @@ export function updatePropsBySuitId(suit: number): void {
  * have the same bonus, only the best one works.
  */
 export function getSuitPropsBySuitId(suit: number): SuitBonus[] {
-  const pieces = wornPieces(suit).map(({ itemID, temItem }) => ({ itemId: itemID, quality: Number(temItem?.quality) }));
-  const bonuses = setBonuses(pieces).map(({ set, quality, num }) => ({ suitTab: suit, tempSuitId: set, quality, num }));
+  const bonuses = setBonuses(piecesWithQuality(suit)).map((bonus) => toSuitBonus(suit, bonus));
   bonuses.forEach(updateAllActSuitProp);
   return bonuses;
 }
+
+/** Bonuses that a suit would give with more pieces of the sets that are worn in it. */
+export function getMissingPropforSuit(suit: number): SuitBonus[] {
+  return missingSetBonuses(piecesWithQuality(suit)).map((bonus) => toSuitBonus(suit, bonus));
+}
+
+const piecesWithQuality = (suit: number) =>
+  wornPieces(suit).map(({ itemID, temItem }) => ({ itemId: itemID, quality: Number(temItem?.quality) }));
+
+const toSuitBonus = (suit: number, { set, quality, num }: SetBonus): SuitBonus => ({
+  suitTab: suit,
+  tempSuitId: set,
+  quality,
+  num,
+});
 
 /** Remembers a set bonus if no suit has a better one of the same set and number of pieces. */
 export function updateAllActSuitProp(bonus: SuitBonus): void {

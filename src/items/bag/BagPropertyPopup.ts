@@ -42,8 +42,8 @@ function percentText(share: number): string {
 /** Attribute texts of a bonus for wearing `num` pieces of a set. */
 const textsOf = ({ tempSuitId, quality, num }: SuitBonus) => EquipData.parseSuitProp(tempSuitId)[quality]?.[num] ?? [];
 
-/** Pages of the controller `c_on`: how the name of a set is shown. */
-enum SetName {
+/** Pages of the controller `c_on`: how a set bonus is shown. */
+enum BonusLook {
   BRIGHT,
   PALE,
 }
@@ -109,7 +109,8 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
     this.fill('lst_prop', fromPieces);
     this.fill('lst_propPosition', fromLevels);
     this.fill('lst_propRelation', fromResonance);
-    const setBonuses = inst.getPropforSuit(suit).filter((bonus) => textsOf(bonus).length);
+    const missingBonuses = isSingleSuit ? inst.getMissingPropforSuit(suit) : [];
+    const setBonuses = [...inst.getPropforSuit(suit), ...missingBonuses].filter((bonus) => textsOf(bonus).length);
     const list = view.getChild('lst_propsuit');
     list.itemRenderer = (index: number, item: UiOf<'Bag/sum_set'>) => this.drawBonus(suit, setBonuses[index], item);
     list.numItems = setBonuses.length;
@@ -134,14 +135,14 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
   }
 
   /**
-   * Draws the attributes that the player gets for wearing several pieces of a set. The set's name is pale if another
-   * suit gives a better bonus of the same kind, because only the best one counts.
+   * Draws the attributes that the player gets for wearing several pieces of a set. They are pale if pieces are missing,
+   * or if another suit gives a better bonus of the same kind, because only the best one counts.
    */
   private drawBonus(suit: number, bonus: SuitBonus, item: UiOf<'Bag/sum_set'>): void {
     const { inst } = EquipData;
     const { tempSuitId: set, quality, num: pieceCount } = bonus;
     const isCounted = inst.getCurSuitPropIsAct(suit, set, quality, pieceCount);
-    item.setPage('c_on', isCounted ? SetName.BRIGHT : SetName.PALE);
+    item.setPage('c_on', isCounted ? BonusLook.BRIGHT : BonusLook.PALE);
     const name = item.getChild('text_suitname');
     name.text = `【${TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? ''}】`;
     name.color = ComFunConfig.getColorOfQuality(quality);

@@ -39,7 +39,8 @@ const NOTE_HEIGHT = 36;
 /** Where the lists of a section begin, below its title. */
 const TACTICS_TOP = 46;
 const DRUM_TOP = 42;
-const SUIT_TOP = 98;
+/** Where the bonuses of a suit begin, below its pieces and gems. */
+const BONUSES_TOP = 306;
 /** Distance between the skills of a military rank and its attributes. */
 const GAP_BELOW_SKILLS = 10;
 
@@ -532,7 +533,7 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
     const { view } = this;
     const suit = this.suits[index];
     this.showPieces(suit);
-    this.showGems(stonesOf(suit));
+    this.showGems(suit);
     this.showBonuses(suit.suitId);
     const levelBonuses = EquipData.inst.getIntensifyPropforSuit(suit.suitId, suit);
     showAttributes(view.getChild('list_position'), attributeLines(levelBonuses.map(attributeText)));
@@ -541,9 +542,7 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
     view.getChild('text_title5').text = TemplateReader.getLanguageById2(Text.RESONANCE_LEVEL, suit.resonaceLevel);
     stack(
       this,
-      SUIT_TOP,
-      view.getChild('list_icon1'),
-      view.getChild('list_icon2'),
+      BONUSES_TOP,
       [view.getChild('text_title2'), view.getChild('list_prop')],
       [view.getChild('text_title3'), view.getChild('list_text2')],
       [view.getChild('text_title4'), view.getChild('list_position')],
@@ -551,28 +550,33 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
     );
   }
 
-  /** Shows the pieces of a suit with the levels of their places. A tap on a piece opens its details. */
+  /** Shows the places of a suit: their pieces and levels. A tap on a piece opens its details. */
   private showPieces({ equips, partInfo: placeLevels }: Suit): void {
-    const pieces = Object.entries(equips);
     const list = this.view.getChild('list_icon1');
     list.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) => {
-      const [place, piece] = pieces[index];
+      const place = index + 1;
+      const piece = equips[place];
+      slot.offAll(this);
+      if (!piece) return ComSlot.clear(slot);
       const item = BagData.changeItemData(null, piece);
-      const intensify = placeLevels[Number(place)] ?? 0;
+      const intensify = placeLevels[place] ?? 0;
       ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${item.itemID}:0`)
         .setOnClick(false)
         .setNum(intensify ? `+${intensify}` : '');
-      slot.offAll(this);
       slot.onClick(this, () => openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { ...item, isShare: true, intensify }));
     };
-    list.numItems = pieces.length;
+    list.numItems = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
   }
 
-  private showGems(gems: readonly number[]): void {
+  /** Shows the sockets of a suit. Each kind of gem has its own. */
+  private showGems({ stoneIds }: Suit): void {
     const list = this.view.getChild('list_icon2');
-    list.itemRenderer = (index: number, slot: UiComponent) =>
-      void ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${gems[index]}:0`);
-    list.numItems = gems.length;
+    list.itemRenderer = (index: number, slot: UiComponent) => {
+      const gem = stoneIds[index + 1];
+      if (gem) ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${gem}:0`);
+      else ComSlot.clear(slot);
+    };
+    list.numItems = GameDataConfig.STONE_TYPE_COUNT;
   }
 
   /**

@@ -37,7 +37,7 @@ const ITEM = 3;
 export function suiNum(bar: UiOf<'Hero3/HeroUI.com_suiBar'>, row: MissingHero): void {
   const needed = soulsToActivate(row);
   bar.getChild('bar_frag').max = needed;
-  bar.getChild('bar_frag').value = Math.min(CharData.getResValue(row.needSoul), needed);
+  bar.getChild('bar_frag').value = CharData.getResValue(row.needSoul);
   ComSlot.setComSlot(bar.getChild('com_slot'), `${ITEM}:${row.needSoul}:0`).setOnClick(false).setCountryVisible(false);
   for (const name of ['com_slot', 'btn_add'] as const) {
     press(bar.getChild(name), bar, () => showSource(`${ITEM}:${row.needSoul}:${needed}`));
