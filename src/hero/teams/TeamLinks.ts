@@ -94,12 +94,13 @@ export class TeamLinks {
       PanelManage.getPanelById(PanelManageIdx.HERO_LINK, false)?.show(this.links);
   }
 
-  /** Shows the total number of links on the button. A change is animated. */
+  /** Shows the total number of links on the button. A change is animated; more links also make the button flash. */
   private showTotal(count: number): void {
     const button = this.view.getChild('btn_assist');
     const previousCount = Number(button.getChild('text_num').text) || 0;
     button.getChild('text_num').text = String(count);
     if (count !== previousCount) button.playTransition(count > previousCount ? 'ani_up' : 'ani_down');
+    if (count > previousCount) button.getChild('ani_light').playOnce();
   }
 
   /**
