@@ -3,7 +3,7 @@ import type { ActivityInfo } from '../../activity/ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../../activity/ActivityItemInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ActivityWindow } from '../../activity/ActivityWindow';
-import { drawDayBoxes } from '../../activity/offerCard';
+import { drawDayBox } from '../../activity/offerCard';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -12,6 +12,7 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { Skeleton } from '../../engine/Skeleton';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { isLimitedHeroInSenior } from '../limitedHero';
 import { placeFigure } from '../placeFigure';
@@ -112,7 +113,18 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
       rewards: rewardsFor(rewards),
       status: mapItem.get(id)?.status ?? WAITING,
     }));
-    drawDayBoxes(list, boxes, (index) => ActivityLogic.sendGetReward(activityId, steps[index].id));
+    list.itemRenderer = (index: number, row: UiOf<'RecruitLimitedTime/call_step'>) => {
+      const { id, num: goal } = steps[index];
+      drawDayBox(row.getChild('btn_item'), boxes[index], () => ActivityLogic.sendGetReward(activityId, id));
+      const isFirst = index === 0;
+      row.setPage('c_style', !isFirst);
+      // The bar begins at the previous reward.
+      const start = isFirst ? 0 : steps[index - 1].num;
+      const bar = row.getChild(isFirst ? 'bar_item1' : 'bar_item2');
+      bar.max = goal - start;
+      bar.value = boxes[index].status === WAITING ? Number(draws) - start : bar.max;
+    };
+    list.numItems = steps.length;
     // Some of the claimed rewards stay visible.
     list.scrollToView(Math.max(claimedInRow(boxes) - CLAIMED_IN_VIEW, 0));
   }
@@ -124,6 +136,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     const heroArea = this.view.getChild('btn_hero');
     heroArea.getChild('text_name').text = hero.name;
     heroArea.getChild('text_name').color = gradeColor(hero.potential);
+    heroArea.getChild('text_story').text = hero.Desc;
     ComFunConfig.getzZICON(heroArea.getChild('log_quality'), hero.potential);
     this.showFigure(hero.id);
   }

@@ -204,7 +204,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.m_nTargetID = Number(owner) || 0;
   }
 
-  /** Shows the name and grade of the hero or troop type. */
+  /** Shows the name, the grade and a description of the hero or troop type. */
   private showTargetName(): void {
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, this.m_nTargetID);
     const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, this.m_nTargetID);
@@ -212,6 +212,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const targetArea = this.view.getChild('btn_hero');
     targetArea.getChild('text_name').text = (this.isTargetTroop ? troop : hero)?.name ?? '';
     targetArea.getChild('text_name').color = gradeColor(grade);
+    targetArea.getChild('text_story').text = (this.isTargetTroop ? troop?.desc : hero?.Desc) ?? '';
     ComFunConfig.getzZICON(targetArea.getChild('log_bg2'), grade);
   }
 
@@ -359,20 +360,22 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     return this.m_nTargetType === GameDataConfig.COST_TYPE_ARMY;
   }
 
-  /** Whether the event is running and no animation plays. */
-  private get canDraw(): boolean {
-    return !this.m_aryRecruitResource.length && this.view.getController('run').selectedIndex === Run.IDLE;
+  /** Whether the event is running and no animation plays. Tells the player if the event has not begun yet. */
+  private checkCanDraw(): boolean {
+    const { selectedIndex: run } = this.view.getController('run');
+    if (run === Run.LATER) prompt(Text.STARTS_SOON);
+    return !this.m_aryRecruitResource.length && run === Run.IDLE;
   }
 
   private drawOnce(): void {
-    if (!this.canDraw) return;
+    if (!this.checkCanDraw()) return;
     const costsGold = !this.activity?.mapOtherInfo.freeTime && !this.tokens;
     if (!costsGold || hasGold(numberSetting(Setting.WHEEL_PRICE))) ActivityLogic.sendRecruit(this.activityId, 1);
   }
 
   /** Draws ten times. Gold replaces missing tokens: if the player has some of them, he is asked first. */
   private drawTen(): void {
-    if (!this.canDraw) return;
+    if (!this.checkCanDraw()) return;
     const missingTokens = DRAWS_OF_TEN - Math.min(this.tokens, DRAWS_OF_TEN);
     const drawFor = (gold: number) => hasGold(gold) && ActivityLogic.sendRecruit(this.activityId, DRAWS_OF_TEN);
     if (!missingTokens) {

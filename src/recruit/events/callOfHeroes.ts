@@ -1,6 +1,7 @@
 import type { ActivityInfo } from '../../activity/ActivityInfo';
-import { getActivityGodRecruitHeroID } from '../../activity/featured';
+import { getDataByPanelID } from '../../activity/heldActivities';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
@@ -9,9 +10,15 @@ import { itemRow } from '../../items/itemRow';
 /** The id of a hero's talent stone consists of these digits and the hero's id. */
 const TALENT_STONE = '14';
 
-/** Table row of the hero that the running event features for this player; undefined if there is none. */
-export const featuredHero = (): RowOf<typeof TemplateReader.HERO> | undefined =>
-  TemplateReader.getTemplateById(TemplateReader.HERO, getActivityGodRecruitHeroID());
+/**
+ * Table row of the hero that the event features for this player, also on the day before it begins; undefined if there is
+ * no event.
+ */
+export function featuredHero(): RowOf<typeof TemplateReader.HERO> | undefined {
+  // The first text lists the heroes from whom the player can choose: "chosen:other:…".
+  const [heroes] = getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT)?.aryGMReplace ?? [];
+  return TemplateReader.getTemplateById(TemplateReader.HERO, splitList(heroes, ':')[0] ?? 0);
+}
 
 /** Table row of the hero to whom the first soul item in `rewards` belongs. */
 export const heroOfSoul = (rewards: string): ReturnType<typeof featuredHero> =>
