@@ -83,9 +83,9 @@ on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
     loginAdd: profileOf(other).place,
     mostHeros: best.slice(0, MAX_SHOWN).map(({ hero }) => heroRecord(other, hero, common)),
     mostSoldiers: Object.values(troopsOf(other))
-      .sort((a, b) => b.level - a.level)
-      .slice(0, MAX_SHOWN)
-      .map((troop) => troopRecord(other, troop)),
+      .map((troop) => troopRecord(other, troop))
+      .sort((a, b) => Number(b.power) - Number(a.power))
+      .slice(0, MAX_SHOWN),
   };
 });
 

@@ -66,9 +66,11 @@ export class ShopUtil {
   /** Shows how many fragments of a troop type the player has. If it has all its stars, he cannot buy more fragments. */
   private showTroopProgress(cell: GoodsCell, fragment: number): void {
     const bar = cell.getChild('bar_progress');
-    bar.visible = true;
-    cell.setPage('c_bar', true);
     const hasAllStars = this.setSoulBar(fragment, bar) === 1;
+    // Some troop types are called by research, so no number of fragments brings them.
+    const hasGoal = bar.max > 0;
+    bar.visible = hasGoal;
+    cell.setPage('c_bar', hasGoal);
     const troop = CampData.inst.getCamp(troopOfFragment(fragment));
     const ownership = isOwned(troop) ? TroopState.OWNED : TroopState.NOT_OWNED;
     cell.setPage('c_have', hasAllStars ? TroopState.COMPLETE : ownership);
