@@ -61,7 +61,10 @@ function qualitiesBySet(pieces: readonly Piece[]): [set: number, bestFirst: numb
   const qualities = new Map<number, number[]>();
   for (const { itemId, quality } of pieces) {
     const set = setOf(itemId);
-    qualities.set(set, [...(qualities.get(set) ?? []), quality].sort((a, b) => b - a));
+    qualities.set(
+      set,
+      [...(qualities.get(set) ?? []), quality].sort((a, b) => b - a),
+    );
   }
   return [...qualities].sort(([a], [b]) => a - b);
 }
