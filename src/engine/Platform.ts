@@ -26,6 +26,11 @@ export interface Platform {
    * logins. Absent without a screen.
    */
   keepField?(request: EditRequest): KeptField;
+  /**
+   * Creates an invisible button that stays in the page. `onPress` is called when it is pressed by key or by a screen
+   * reader. Absent without a screen.
+   */
+  keepButton?(label: string, onPress: () => void): KeptButton;
   /** Draws the display tree. Absent without a screen. */
   render?(root: Container): void;
   /** Uploads a texture to the graphics card before it is first drawn. Absent without a screen. */
@@ -90,6 +95,8 @@ export interface EditRequest extends FieldPlace {
    * there.
    */
   onFocus(): boolean;
+  /** Whether the player could tap the field now, because no window covers it. */
+  isReachable(): boolean;
   onClose(): void;
 }
 
@@ -106,6 +113,12 @@ export interface KeptField {
   edit(at: FieldPlace): TextEditor;
   /** Submits the field's form, so that the browser can offer to save the login. */
   submit(): void;
+  remove(): void;
+}
+
+export interface KeptButton {
+  /** Moves the button over an area of the stage. */
+  place(area: Omit<FieldPlace, 'size'>): void;
   remove(): void;
 }
 

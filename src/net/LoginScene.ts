@@ -33,6 +33,7 @@ import { MessageBox } from '../ui/widgets/MessageBox';
 import { TextPrompt } from '../ui/widgets/TextPrompt';
 import { AccountForm } from './AccountForm';
 import { LoginLogic } from './LoginLogic';
+import { PageButtons } from './PageButtons';
 import { currentNotices, type Notice, NoticeWindow } from './NoticeWindow';
 import { MAINTENANCE, type ServerEntry } from './ServerEntry';
 import { groupServers, REVIEW_SERVER, type ServerGroup, suggestServer, visibleServers } from './serverGroups';
@@ -146,6 +147,7 @@ export class LoginScene extends SceneBasis {
   /** What the player tapped before account and server were known. Repeated as soon as they are. */
   private postponedTap: (() => void) | null = null;
   private readsAgreement = false;
+  private readonly pageButtons = new PageButtons();
 
   constructor() {
     super();
@@ -181,6 +183,7 @@ export class LoginScene extends SceneBasis {
   /** Removes the login screen and frees its pictures, because the game does not need them after the login. */
   override SceneDisable(): void {
     super.SceneDisable();
+    this.pageButtons.stop();
     for (const view of [this.accountForm?.registerUI, this.serverListUI?.view, this.noticeUI?.view, this.mainUI])
       view?.dispose();
     this.accountForm = this.serverListUI = this.noticeUI = this.mainUI = null;
@@ -326,6 +329,7 @@ export class LoginScene extends SceneBasis {
     // `accountLoginSuc` at once, so `showChannel` must run before it.
     this.showChannel(view);
     this.openAccountLogin(view);
+    this.pageButtons.start();
     this.resize();
     this.endTutorial();
     view.getChild('text_version').text = `Ver.${ClientVersion.buildVersionClient}.${ResConfig.CURR_VERSION}`;

@@ -196,6 +196,31 @@ test('password managers find name and password in one form, save them and fill t
   await expect.poll(() => page.locator('form').count()).toBe(0);
 });
 
+test('a newcomer can start by keyboard alone, and scripts can click fields and buttons by their names', async () => {
+  const game = await Game.open({ gamePort: server.port });
+  const { page } = game;
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const pressByKey = async (name: string) => {
+    await button(name).waitFor();
+    while (!(await button(name).evaluate((element) => element === document.activeElement)))
+      await page.keyboard.press('Tab');
+    await page.keyboard.press('Enter');
+  };
+  for (const name of ['New account', 'Make one for me', 'Confirm', 'Enter']) await pressByKey(name);
+  await waitForScene(game);
+  expect(await page.locator('button').count()).toBe(0);
+  await logOut(game);
+  await button('New account').click();
+  await page.getByLabel('Choose a name').click();
+  await page.keyboard.type('robot');
+  await page.getByLabel('Choose a password').click();
+  await page.keyboard.type('open sesame');
+  await button('Register').click();
+  await button('Enter').click();
+  await waitForScene(game);
+  expect([...server.everyone].map(({ player }) => player!.record.account)).toEqual(['robot']);
+});
+
 test('typing replaces the suggested name, and composed characters are checked when the composition ends', async () => {
   const game = await Game.enter({ account: 'Mara', gamePort: server.port, width: 667, height: 375 });
   const { page } = game;

@@ -4,6 +4,7 @@ import type {
   AudioOptions,
   EditRequest,
   FieldPlace,
+  KeptButton,
   KeptField,
   KeyValueStore,
   Picture,
@@ -18,6 +19,7 @@ import { BrowserAudio } from './BrowserAudio';
 import { hasChanged, refreshPictures } from './changes';
 import { createRenderer } from './createRenderer';
 import { download } from './download';
+import { PageButton } from './PageButton';
 import { KeptPageField, PageField, type FieldPage } from './PageField';
 import { steadyNow } from './steadyNow';
 
@@ -83,6 +85,7 @@ export class BrowserPlatform implements Platform, FieldPage {
     // The keyboard changes the visible area.
     window.visualViewport!.addEventListener('resize', () => this.keepOnScreen());
     this.listenToPointers(canvas);
+    stage.onCursor((clickable) => (canvas.style.cursor = clickable ? 'pointer' : ''));
     this.listenToPage();
   }
 
@@ -191,6 +194,13 @@ export class BrowserPlatform implements Platform, FieldPage {
     return new KeptPageField(request, this);
   }
 
+  keepButton(label: string, onPress: () => void): KeptButton {
+    const button = new PageButton(this.canvas!, label, onPress);
+    // A tap on the button is one on the game below it.
+    this.listenToPointers(this.canvas!, button.element);
+    return button;
+  }
+
   writingBegins(): void {
     clearTimeout(this.keyboardTimeout);
     this.hasKeyboard = isPhone();
@@ -280,16 +290,19 @@ export class BrowserPlatform implements Platform, FieldPage {
     return stage.turned ? [...this.pageSize].reverse() : this.pageSize;
   }
 
-  /** Passes presses, movements and releases of fingers and the mouse to the stage. */
-  private listenToPointers(canvas: HTMLCanvasElement): void {
+  /**
+   * Passes presses, movements and releases of fingers and the mouse to the stage: those on the canvas, or on an element
+   * that lies over it.
+   */
+  private listenToPointers(canvas: HTMLCanvasElement, element: HTMLElement = canvas): void {
     const point = (event: MouseEvent) => stagePoint(canvas, event);
-    canvas.addEventListener('pointerdown', (event) => this.onPress(canvas, event));
-    canvas.addEventListener('pointermove', (event) => stage.input.pointerMove(idOf(event), ...point(event)));
-    canvas.addEventListener('pointerup', (event) => this.onRelease(canvas, event));
-    canvas.addEventListener('touchend', (event) => keepFocus(canvas, event));
+    element.addEventListener('pointerdown', (event) => this.onPress(canvas, event));
+    element.addEventListener('pointermove', (event) => stage.input.pointerMove(idOf(event), ...point(event)));
+    element.addEventListener('pointerup', (event) => this.onRelease(canvas, event));
+    element.addEventListener('touchend', (event) => keepFocus(canvas, event));
     const isLost = true;
-    canvas.addEventListener('pointercancel', (event) => stage.input.pointerUp(idOf(event), ...point(event), isLost));
-    canvas.addEventListener(
+    element.addEventListener('pointercancel', (event) => stage.input.pointerUp(idOf(event), ...point(event), isLost));
+    element.addEventListener(
       'wheel',
       (event) => {
         event.preventDefault();
@@ -297,8 +310,7 @@ export class BrowserPlatform implements Platform, FieldPage {
       },
       { passive: false },
     );
-    canvas.addEventListener('contextmenu', (event) => event.preventDefault());
-    stage.onCursor((clickable) => (canvas.style.cursor = clickable ? 'pointer' : ''));
+    element.addEventListener('contextmenu', (event) => event.preventDefault());
   }
 
   private onPress(canvas: HTMLCanvasElement, event: PointerEvent): void {

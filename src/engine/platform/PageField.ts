@@ -178,7 +178,10 @@ export class KeptPageField extends PageField implements KeptField {
     // visible.
     const isFilledUnreported = !element.value && element.matches(':-webkit-autofill');
     element.style.opacity = isWritten || isFilledUnreported ? '1' : '0';
-    element.style.pointerEvents = isWritten ? 'auto' : 'none';
+    // A window of the game may cover the field. Taps and the Tab key must then not reach it.
+    const isReachable = isWritten || this.request.isReachable();
+    element.style.pointerEvents = isReachable ? 'auto' : 'none';
+    element.tabIndex = isReachable ? 0 : -1;
   }
 
   submit(): void {

@@ -182,7 +182,10 @@ export class UiInput extends UiText {
    */
   private focusNext(backwards: boolean): boolean {
     const fields = [...UiInput.fields].filter((field) => field === this || field.isReachable);
-    const next = fields[(fields.indexOf(this) + (backwards ? -1 : 1) + fields.length) % fields.length];
+    const index = fields.indexOf(this) + (backwards ? -1 : 1);
+    // After the last field that stays in the page, the browser moves the focus to the page's buttons.
+    if (this._autocomplete && !fields[index]) return false;
+    const next = fields[(index + fields.length) % fields.length];
     if (next !== this) next.focus();
     return next !== this;
   }
@@ -220,6 +223,7 @@ export class UiInput extends UiText {
       onEnter: () => this.event('enter', this),
       onTab: (back) => this.focusNext(back),
       onFocus: () => this.acceptFocus(),
+      isReachable: () => this.isReachable,
       onClose: () => this.onEditorClosed(),
     };
   }
