@@ -51,7 +51,13 @@ let nextId = 1;
 /** Creates the token of a session. Tokens begin with the time, so a newer one is greater, also after a restart. */
 const newToken = () => steadyNow().toString(16).padStart(12, '0') + randomBytes(12).toString('hex');
 
-/** The connection of one client. No message on it, however malformed, may stop the server. */
+/**
+ * The connection of one client. No message on it, however malformed, may stop the server.
+ *
+ * The course of a request: `queueRequest` keeps it until all earlier ones are answered, `receive` waits for the player's
+ * turn, and `answer` finds the player, lets the feature's handler answer, and sends the reply with all changes. Messages
+ * to the client wait in the outbox until the server has saved the world; then it calls `takeOutbox`.
+ */
 export class Connection {
   player: Player | null = null;
   token = '';
@@ -212,7 +218,10 @@ export class Connection {
     this.isPushQueued = true;
     const push = this.withPayer(() => {
       this.isPushQueued = false;
-      this.pushChanges();
+      // A request may have arrived meanwhile, and its reply may have brought the changes.
+      if (!this.isPushPostponed || !this.player) return;
+      this.isPushPostponed = false;
+      this.pushNews(this.player, addFollowingChanges);
     });
     this.server.turns.runLast(this.payer, push, this.address).catch((error) => this.server.report(error));
   }
@@ -243,8 +252,13 @@ export class Connection {
     const { delay } = this.server.faults;
     if (delay) await new Promise((resolve) => setTimeout(resolve, delay));
     if (this.causeFault(name, header.sequence)) return;
-    // If this fails, `login` hashes the password again and reports the error.
-    const hashed = name === LOGIN ? await this.hashPasswordOf(received).catch(() => undefined) : undefined;
+    if (name !== LOGIN) return () => this.answer(received);
+
+    // Hashing the password takes long, so it is done in the background. If it fails, `login` hashes the password again and
+    // reports the error.
+    const hashPassword = async () =>
+      this.server.hashFor(this, decodeRequest(received) as Request<typeof LOGIN>, header.session);
+    const hashed = await hashPassword().catch(() => undefined);
     return () => this.answer(received, hashed);
   }
 
@@ -266,11 +280,6 @@ export class Connection {
     return true;
   }
 
-  /** Hashes the password of a login in the background, since that takes long. */
-  private async hashPasswordOf(login: ReceivedRequest): Promise<Secret | undefined> {
-    return this.server.hashFor(this, decodeRequest(login) as Request<typeof LOGIN>, login.header.session);
-  }
-
   /**
    * The payer is charged for the server time of requests: the player's uid, or the client's address before the login.
    */
@@ -278,56 +287,39 @@ export class Connection {
     return this.player?.uid ?? this.address;
   }
 
-  /** Decodes the content of a request. Refuses the request, and returns undefined, if that is not possible. */
-  private decodeOrRefuse(received: ReceivedRequest): object | undefined {
-    try {
-      return decodeRequest(received);
-    } catch {
-      this.send(received.name, undefined, { answered: received.header.sequence, errno: UNREADABLE_TEXT });
-      return undefined;
-    }
-  }
-
-  /**
-   * Answers a request. Ends early if `decodeOrRefuse`, `contextFor` or `carryOut` has refused it. `hashed` is the hashed
-   * password of a login.
-   */
+  /** Answers a request, or refuses it. `hashed` is the hashed password of a login. */
   private answer(received: ReceivedRequest, hashed?: Secret): void {
     const { name, header } = received;
     const isLogin = name === LOGIN;
     // Ignores a login whose connection has closed: the player may already play on another connection, and this late
     // login would end that session.
     if (isLogin && !this.isOpen) return;
-    const request = this.decodeOrRefuse(received);
-    if (!request) return;
+    let request: object;
+    try {
+      request = decodeRequest(received);
+    } catch {
+      this.send(name, undefined, { answered: header.sequence, errno: UNREADABLE_TEXT });
+      return;
+    }
     // If a day has just ended, the request counts for the new one.
     settleBeforeRequest(this.server);
-    const context = this.contextFor(received, request, hashed);
-    if (!context) return;
+    let context: Context;
+    try {
+      const player = isLogin ? this.logIn(request, header.session, hashed) : this.needPlayer(header.token);
+      context = new Context(this.server, player, header.guide);
+    } catch (error) {
+      this.refuse(name, header.sequence, error);
+      return;
+    }
+    // The client has received the replies that were sent again at its login.
+    if (!isLogin && this.hasRepeatedReplies) {
+      dropReplies(this.token);
+      this.hasRepeatedReplies = false;
+    }
     const changes = this.carryOut(name, request, context, header.sequence);
     if (!changes) return;
     if (isLogin) this.completeLogin(context, header.session);
     else this.completeRequest(context, header.sequence, changes);
-  }
-
-  /** Finds the player who has sent a request, or logs him in. Refuses the request, and returns undefined, if that fails. */
-  private contextFor({ name, header }: ReceivedRequest, request: object, hashed?: Secret): Context | undefined {
-    const isLogin = name === LOGIN;
-    try {
-      const player = isLogin ? this.logIn(request, header.session, hashed) : this.needPlayer(header.token);
-      if (!isLogin) this.dropRepeatedReplies();
-      return new Context(this.server, player, header.guide);
-    } catch (error) {
-      this.refuse(name, header.sequence, error);
-      return undefined;
-    }
-  }
-
-  /** Called at each request after a login: the client has received the replies that were sent again at that login. */
-  private dropRepeatedReplies(): void {
-    if (!this.hasRepeatedReplies) return;
-    dropReplies(this.token);
-    this.hasRepeatedReplies = false;
   }
 
   /**
@@ -340,7 +332,9 @@ export class Connection {
     const sendReply = (reply: object, hasChanged: boolean) => {
       if (hasChanged) changes = [...context.pushesBeforeReply, { name, body: reply }];
       this.pushAll(context.pushesBeforeReply);
-      this.reply(name, reply, sequence);
+      // After a login, the client needs the token for its next requests.
+      const body = name === LOGIN ? { ...reply, token: this.token } : reply;
+      this.send(name, body, { answered: sequence });
     };
     try {
       runBeforeHandlers(name, context, request);
@@ -352,12 +346,6 @@ export class Connection {
       this.refuse(name, sequence, error);
       return undefined;
     }
-  }
-
-  private reply(name: RequestName, reply: object, sequence: number): void {
-    // After a login, the client needs the token for its next requests.
-    const body = name === LOGIN ? { ...reply, token: this.token } : reply;
-    this.send(name, body, { answered: sequence });
   }
 
   /**
@@ -374,12 +362,6 @@ export class Connection {
     this.pushAll(context.pushes);
   }
 
-  /** Sends the replies again that may have been lost with the client's old connection. */
-  private repeatLostReplies(): void {
-    for (const frame of repliesToRepeat(this.token, this.server.now)) this.sendEncoded(frame);
-    this.hasRepeatedReplies = true;
-  }
-
   /** Sends a client the state that it needs after the reply to its login. `session`: the session that it continues. */
   private completeLogin(context: Context, session: string): void {
     // The client has logged in again on the same connection, so it has missed no messages.
@@ -393,15 +375,12 @@ export class Connection {
     addFollowingChanges(context);
     // Leaves out the other pushes, because the client requests all data itself after a login.
     this.pushAll(context.pushesAfterReply);
-    if (hasReconnected && !isRepeatedLogin) this.repeatLostReplies();
+    if (hasReconnected && !isRepeatedLogin) {
+      // These replies may have been lost with the client's old connection.
+      for (const frame of repliesToRepeat(this.token, this.server.now)) this.sendEncoded(frame);
+      this.hasRepeatedReplies = true;
+    }
     this.pushNews(context.player, (news) => sendAtLogin(news, { isArriving: !isRepeatedLogin, hasReconnected }));
-  }
-
-  /** Pushes the changes that could wait. */
-  private pushChanges(): void {
-    if (!this.isPushPostponed || !this.player) return;
-    this.isPushPostponed = false;
-    this.pushNews(this.player, addFollowingChanges);
   }
 
   /** Sends the client all messages that `addNews` adds to a new context. */

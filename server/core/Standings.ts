@@ -109,34 +109,6 @@ export class Standings {
     this.sql = statements(db);
   }
 
-  /** The player's new entry in a ranking; null if he is not listed, undefined if the ranking's rule fails. */
-  private entryFor(player: Player, type: number, { rule, slicesRead }: RankingRule): Values | null | undefined {
-    try {
-      return valuesOf(player.read(() => rule(player, this.now()), slicesRead));
-    } catch (error) {
-      reportError(`Ranking ${type} cannot place some lords, who stay where they were:`, error);
-      return undefined;
-    }
-  }
-
-  /**
-   * The player's entry in a ranking if it has changed; null if he is no longer listed. Undefined if it has not changed, or
-   * if the ranking's rule fails. `lastRows`: his entries so far.
-   */
-  private changedEntry(
-    player: Player,
-    type: number,
-    ranking: RankingRule,
-    lastRows: Map<number, string>,
-  ): Values | null | undefined {
-    const values = this.entryFor(player, type, ranking);
-    if (values === undefined) return undefined;
-    const row = values ? values.join(' ') : NOT_LISTED;
-    if (lastRows.get(type) === row) return undefined;
-    lastRows.set(type, row);
-    return values;
-  }
-
   /**
    * Updates the player's entries in all rankings. `changed`: names of the changed parts (slices) of his saved data;
    * rankings whose `rule` has read none of them are skipped.
@@ -144,24 +116,29 @@ export class Standings {
   updatePlayer(player: Player, changed?: readonly string[]): void {
     const isFirstTime = !this.fullyComputed.has(player.uid);
     this.fullyComputed.add(player.uid);
-    const mustRunAll = !changed || isFirstTime;
-    const lastRows = this.lastRowsOf(player);
-    const rowsToWrite = [];
-    for (const [type, ranking] of rules) {
-      const isAffected = mustRunAll || changed.some((slice) => ranking.slicesRead.has(slice));
-      if (!isAffected) continue;
-      const entry = this.changedEntry(player, type, ranking, lastRows);
-      const isNoLongerListed = entry === null;
-      if (entry) rowsToWrite.push([type, player.uid, ...entry, this.now()]);
-      else if (isNoLongerListed) this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
-    }
-    writeRows(this.sql, 'standing', rowsToWrite, REPLACE_OLD_ROW);
-  }
-
-  private lastRowsOf(player: Player): Map<number, string> {
     let lastRows = this.lastRows.get(player);
     if (!lastRows) this.lastRows.set(player, (lastRows = new Map()));
-    return lastRows;
+
+    const rowsToWrite = [];
+    for (const [type, { rule, slicesRead }] of rules) {
+      const isAffected = !changed || isFirstTime || changed.some((slice) => slicesRead.has(slice));
+      if (!isAffected) continue;
+
+      let values: Values | null;
+      try {
+        values = valuesOf(player.read(() => rule(player, this.now()), slicesRead));
+      } catch (error) {
+        reportError(`Ranking ${type} cannot place some lords, who stay where they were:`, error);
+        continue;
+      }
+
+      const row = values ? values.join(' ') : NOT_LISTED;
+      if (lastRows.get(type) === row) continue;
+      lastRows.set(type, row);
+      if (values) rowsToWrite.push([type, player.uid, ...values, this.now()]);
+      else this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
+    }
+    writeRows(this.sql, 'standing', rowsToWrite, REPLACE_OLD_ROW);
   }
 
   /**

@@ -131,12 +131,11 @@ export class Turns {
       next = this.next();
     }
     this.isRoundScheduled = false;
-    if (next) this.scheduleRound();
-    else this.scheduleRoundAfterPause();
-  }
-
-  /** Called when `next` returns nothing: players who are still waiting have used too much server time, and must pause. */
-  private scheduleRoundAfterPause(): void {
+    if (next) {
+      this.scheduleRound();
+      return;
+    }
+    // Players who are still waiting have used too much server time, and must pause.
     const isAnyWaiting = this.waiting.size + this.logins.size + this.pushes.size > 0;
     if (isAnyWaiting) setTimeout(() => this.scheduleRound(), PAUSE_MS);
   }
@@ -156,7 +155,7 @@ export class Turns {
 
   /**
    * Runs the task that `next` has chosen. Notes when the last push and the last login were served, because after a while
-   * the next one goes before all requests (see `overdue`).
+   * the next one goes before all requests.
    */
   private serveNext(next: Waiting): void {
     const start = performance.now();
@@ -169,49 +168,17 @@ export class Turns {
     this.serve(next);
     const end = performance.now();
     if (isLogin(next)) this.lastLoginAt = end;
-    if (hasWaitedLongest) this.letOthersGoFirst(start, end);
-  }
 
-  /**
-   * Called when the request that had waited longest was answered. The longer that took, the longer other requests go
-   * before the one that has now waited longest.
-   */
-  private letOthersGoFirst(start: number, end: number): void {
-    // A short reply must not end the pause that a long one has caused.
+    // The longer the reply took, the longer other requests go before the one that has now waited longest. A short reply
+    // must not end the pause that a long one has caused.
     const isPaused = start < this.longestMayGoAt;
-    if (!isPaused) this.longestMayGoAt = start + LONGEST_WAITING_SHARE * (end - start);
+    if (hasWaitedLongest && !isPaused) this.longestMayGoAt = start + LONGEST_WAITING_SHARE * (end - start);
   }
 
   /** The first entry of a queue whose player, or address, has not used too much server time (see `usedMsOf`). */
   private firstAllowed(queue: Iterable<Waiting>): Waiting | undefined {
     for (const entry of queue) if (this.usedMsOf(entry.payer) <= MAX_USED_MS) return entry;
     return undefined;
-  }
-
-  /** A login, a push or the request that has waited longest, if it has waited too long. */
-  private overdue(now: number): Waiting | undefined {
-    return this.lateLogin(now) ?? this.latePush(now) ?? this.longestWaiting(now);
-  }
-
-  private lateLogin(now: number): Waiting | undefined {
-    const isLate = now > this.lastLoginAt + MAX_MS_BETWEEN_LOGINS;
-    return isLate ? this.firstAllowed(this.logins) : undefined;
-  }
-
-  /**
-   * A late push is sent even if its player has used too much server time: on a server that is never idle, his used time
-   * never falls.
-   */
-  private latePush(now: number): Waiting | undefined {
-    const isLate = now > this.lastPushAt + MAX_MS_BETWEEN_PUSHES;
-    const [firstPush] = this.pushes;
-    return isLate ? firstPush : undefined;
-  }
-
-  /** The request that has waited longest gets a small share of the server time, whatever its player has used. */
-  private longestWaiting(now: number): Waiting | undefined {
-    const [longestWaiting] = this.waiting;
-    return now >= this.longestMayGoAt ? longestWaiting : undefined;
   }
 
   /**
@@ -221,21 +188,25 @@ export class Turns {
   private next(): Waiting | undefined {
     const now = performance.now();
     this.updateIdleMs(now);
-    const overdue = this.overdue(now);
-    if (overdue) return overdue;
-    const { request, usedMs } = this.cheapestRequest();
-    const login = this.firstAllowed(this.logins);
-    const isLoginFirst = login && this.usedMsOfLogin(login) <= usedMs;
-    if (isLoginFirst) return login;
-    return request ?? this.firstAllowed(this.pushes);
-  }
 
-  /**
-   * A login has its turn like a request of a player who has used this much server time. The more the clients of its
-   * address have used, the longer it waits.
-   */
-  private usedMsOfLogin(login: Waiting): number {
-    return LITTLE_USED_MS + this.excessMsOf(login);
+    const isLoginLate = now > this.lastLoginAt + MAX_MS_BETWEEN_LOGINS;
+    const firstLogin = this.firstAllowed(this.logins);
+    if (firstLogin && isLoginLate) return firstLogin;
+    // A late push is sent even if its player has used too much server time: on a server that is never idle, his used time
+    // never falls.
+    const isPushLate = now > this.lastPushAt + MAX_MS_BETWEEN_PUSHES;
+    const [firstPush] = this.pushes;
+    if (firstPush && isPushLate) return firstPush;
+    // The request that has waited longest gets a small share of the server time, whatever its player has used.
+    const [longestWaiting] = this.waiting;
+    if (longestWaiting && now >= this.longestMayGoAt) return longestWaiting;
+
+    const { request, usedMs } = this.cheapestRequest();
+    // A login has its turn like a request of a player who has used this much server time. The more the clients of its
+    // address have used, the longer it waits.
+    const isLoginFirst = firstLogin && LITTLE_USED_MS + this.excessMsOf(firstLogin) <= usedMs;
+    if (isLoginFirst) return firstLogin;
+    return request ?? this.firstAllowed(this.pushes);
   }
 
   private updateIdleMs(now: number): void {
@@ -289,12 +260,9 @@ export class Turns {
     this.updateIdleMs(end);
     this.charge(finalPayer, usedMs);
     this.charge(allOfAddress, usedMs);
-    this.removeFreePayers();
-  }
 
-  /** Forgets payers whose used time has fallen to zero. Otherwise every address would stay in memory. */
-  private removeFreePayers(): void {
-    // The payers who were served longest ago come first.
+    // Forget payers whose used time has fallen to zero. Otherwise every address would stay in memory. The payers who were
+    // served longest ago come first.
     for (const payer of this.usedTimes.keys()) {
       if (this.usedMsOf(payer) > 0) break;
       this.usedTimes.delete(payer);
