@@ -179,6 +179,8 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     if (isNewTurn) Game.saveHolidaCardGameInfo('turnTimes', game.turnTimes + 1);
     const positions = openCards.map(({ pos }) => pos);
     const isPair = openCards[0].heroId === openCards[1].heroId;
+    // A pair flashes before it fades.
+    if (isPair) for (const pos of positions) this.cardAt(pos).getChild('ani_miss').playOnce();
     timer.once(MS_CARDS_ARE_OPEN, this, () => {
       // If a new day has begun during the animation, other cards were dealt: only end the turn.
       if (game !== Game.HolidayCardGameInfo) this.endTurn();
@@ -197,9 +199,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     for (const pos of positions) {
       const card = this.cardAt(pos);
       Game.saveHolidaCardGameStatus(pos, CardState.GONE);
-      card.getChild('ani_miss').visible = true;
       const removeCard = () => {
-        card.getChild('ani_miss').visible = false;
         card.setPage('c_updown', CardState.GONE);
         card.alpha = 1;
         this.endTurn();

@@ -219,16 +219,18 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     if (this.game?.m_moveType === side) this.game.m_moveType = 0;
   }
 
-  /** Advances the game, and draws it. Called in each frame. */
+  /** Advances the game, and draws it. Called in each frame, also after the end, when the last items are still falling. */
   private play(): void {
     const { game } = this;
     if (!game) return;
+    const wasOver = game.gameisOver;
     // The game pauses while the browser page is hidden.
     if (stage.shown) game.advance(Math.min(timer.now - this.lastFrame, LONGEST_FRAME_MS) / MS_PER_SECOND);
     this.lastFrame = timer.now;
+    this.drawThings(game);
+    if (wasOver) return;
     this.drawHero(game);
     this.showTime(game.gameTime);
-    this.drawThings(game);
     this.drawCaught(game);
     if (game.gameisOver) this.gameOver(game);
   }
@@ -304,7 +306,6 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
 
   /** Sends what the player has caught. The server replies with the rewards. */
   private gameOver({ objRewards: caught }: CoinGame): void {
-    timer.clear(this, this.play);
     this.showDizzy(false);
     // Makes the hero stand still, because he may have been running when the game ended.
     Object.assign(this.hero, { dir: DIRECTIONS[0], behavior: BattleConfig.UNIT_BEHAVIOR_STAND });

@@ -38,8 +38,9 @@ it('drops an item every one or two seconds for a minute, and counts the items th
   expect(stuns.length).toBeGreaterThan(60);
   expect([...game.objRewards.keys()].sort()).toEqual([1, 7]);
   const caught = catchesText(game.objRewards);
+  // The last items still fall to the ground and disappear, but no longer count.
   game.advance(5);
-  expect(catchesText(game.objRewards)).toBe(caught);
+  expect([catchesText(game.objRewards), game.aryCoin]).toEqual([caught, []]);
 });
 
 it('lists catches by row id, chooses rows by weight, and counts edges that meet as a touch', () => {

@@ -125,13 +125,15 @@ export class CoinGame {
     return now + Math.max(1, Math.floor(this.random() * LONGEST_PAUSE));
   }
 
-  /** Moves the hero and the items, and drops the next item when it is due. */
+  /**
+   * Moves the hero and the items, and drops the next item when it is due. After the end of the game, only the items that
+   * are still falling move.
+   */
   advance(seconds: number): void {
-    if (this.gameisOver) return;
     this.time += seconds;
-    const isHeroStunned = this.m_bYun;
-    if (!isHeroStunned) this.moveHero(seconds);
-    if (this.time >= this.nextAt) {
+    const canHeroRun = !this.gameisOver && !this.m_bYun;
+    if (canHeroRun) this.moveHero(seconds);
+    if (!this.gameisOver && this.time >= this.nextAt) {
       this.nextAt = this.nextDropTime(Math.floor(this.time));
       this.drop();
     }
@@ -155,7 +157,8 @@ export class CoinGame {
     const hasLanded = !thing.speed;
     if (hasLanded) thing.secondsUntilRemoved -= seconds;
     const feet = { x: this.heroX, y: this.stage.height };
-    if (touches(thing, feet, this.hero)) this.eventHitItem(thing);
+    const isCaught = !this.gameisOver && touches(thing, feet, this.hero);
+    if (isCaught) this.eventHitItem(thing);
     else if (thing.secondsUntilRemoved <= 0) this.remove(thing);
   }
 

@@ -42,7 +42,7 @@ const FORTUNE_BOX = 20001;
 const ABOUT_PAY_CARD_TEXT = 9900142;
 const ABOUT_FORTUNES_TEXT = 9900144;
 const USE_ALL_TEXT = 601348;
-const ANIMATION_MS = 900;
+const ANIMATION_MS = 700;
 /** Value of `type` in the request that combines cards. */
 const FIVE_CARDS = 1;
 /** Kind of icon for `getSdkIcon`. */
@@ -186,6 +186,7 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
     if (missingCard) return this.pressCard(missingCard);
     if (!ActivityLogic.getFortunueFive()) return;
     this.setBusy(true);
+    this.view.getChild('ani_syn').playOnce();
     timer.once(ANIMATION_MS, this, this.sendMake);
   }
 
@@ -196,9 +197,8 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
     ActivityLogic.sendSynthesisItem(FIVE_CARDS, usesAll ? MAKE_ALL : MAKE_ONE);
   }
 
-  /** Shows the animation. While it runs, the window can be neither used nor closed. */
+  /** While the animation runs, the window can be neither used nor closed. */
   private setBusy(isBusy: boolean): void {
-    this.view.getChild('ani_syn').visible = isBusy;
     this.view.touchable = !isBusy;
     this.setMaskClick(!isBusy);
   }
