@@ -29,6 +29,7 @@ const MS_PER_SECOND = 1000;
 const AIMING_ALPHA = 0.25;
 /** Share of its size that the aiming mark loses while the bow is drawn. */
 const MARK_SHRINKAGE = 0.3;
+const MS_TO_SPRING_BACK = 100;
 /** Aiming times are counted in tenths of a second. */
 const MS_PER_TENTH = 100;
 
@@ -51,6 +52,8 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   /** Time at which the bow was drawn, and where the finger touched it. */
   private drawnAt = 0;
   private grip: Spot = { x: 0, y: 0 };
+  /** Time at which the player let the bow go, until the arrow hits the target; otherwise 0. */
+  private releasedAt = 0;
   private openedAt = 0;
 
   constructor() {
@@ -175,11 +178,11 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     handle.y = clamp(y - this.grip.y, this.circleCenterPos.y - top, this.circleCenterPos.y + bottom);
   }
 
-  /** Called in each frame: moves the target from side to side until it is hit, and the arrow while the player aims. */
+  /** Called in each frame: moves the target from side to side until the shot, and the arrow while the player aims. */
   private moveTarget(): void {
     const target = this.range.getChild('com_circle');
-    const isHit = target.getChild('img_hit').visible;
-    if (!isHit) target.x = this.tarCirclePos.x + this.sweepOfTarget();
+    const isShot = this.releasedAt || target.getChild('img_hit').visible;
+    if (!isShot) target.x = this.tarCirclePos.x + this.sweepOfTarget();
     this.shootDownAni();
   }
 
@@ -207,10 +210,14 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     aimingMark.setXY(handle.x + trembleX, handle.y + trembleY);
   }
 
-  /** How far the bow is drawn, from 0 to 1. */
+  /** How far the bow is drawn, from 0 to 1. When the player lets it go, it springs back. */
   private get drawnShare(): number {
-    const isAiming = !!this.tremor;
-    return isAiming ? Math.min((timer.now - this.drawnAt) / numberSetting(Setting.ARCHERY_DRAW), 1) : 0;
+    const { tremor, drawnAt, releasedAt } = this;
+    const isAiming = !!tremor;
+    if (!isAiming) return 0;
+    const drawn = Math.min(((releasedAt || timer.now) - drawnAt) / numberSetting(Setting.ARCHERY_DRAW), 1);
+    const sprungBack = releasedAt ? (timer.now - releasedAt) / MS_TO_SPRING_BACK : 0;
+    return drawn * Math.max(1 - sprungBack, 0);
   }
 
   /**
@@ -234,7 +241,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
       tremor.tick(this.isInRoom);
   }
 
-  /** Called when the player lets the bow go. Shows where the arrow hits the target, and sends the result. */
+  /** Called when the player lets the bow go. Sends the result; the hit appears when the bow has sprung back. */
   private shootUp(): void {
     const shot = Archery.shootData;
     const { x, y } = this.hitPosition();
@@ -243,12 +250,20 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const ringRadii = settingPairs(Setting.ARCHERY_RINGS).map(([radius]) => radius);
     const result = getScore(Math.hypot(x, y), numberSetting(Setting.ARCHERY_RADIUS), ringRadii);
     const useTime = MS_PER_TENTH * Math.floor((timer.now - this.drawnAt) / MS_PER_TENTH);
+    stage.off('move', this, this.aim);
+    stage.off('up', this, this.shootUp);
+    this.releasedAt = timer.now;
+    timer.once(MS_TO_SPRING_BACK, this, this.showHit, [{ x, y }]);
+    Archery.sendActivityArrowCourseReq({ ...shot, result, useTime });
+  }
+
+  /** Shows where the arrow has hit the target. */
+  private showHit({ x, y }: Spot): void {
     this.resetBow();
     this.showAim(false);
     const hit = this.range.getChild('com_circle').getChild('img_hit');
     hit.visible = true;
     hit.setXY(x - hit.width / 2, y - hit.height / 2);
-    Archery.sendActivityArrowCourseReq({ ...shot, result, useTime });
   }
 
   /**
@@ -274,6 +289,8 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   private resetBow(): void {
     stage.off('move', this, this.aim);
     stage.off('up', this, this.shootUp);
+    timer.clear(this, this.showHit);
+    this.releasedAt = 0;
     this.tremor = null;
     this.lastTremble = 0;
     const handle = this.range.getChild('com_touch');
