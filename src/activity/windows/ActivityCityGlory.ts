@@ -198,7 +198,13 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     item.getChild('com_icon').url = isCity ? ResConfig.getCityIconByID(target) : ResConfig.getHeroHalfUrl(target);
     const template = isCity ? TemplateReader.CITY : TemplateReader.HERO;
     item.text = TemplateReader.getTemplateById(template, target)?.name ?? '';
-    item.getChild('text_kill').text = TemplateReader.getLanguageById2(PROGRESS_TEXT, count, goal);
+    item.getChild('text_kill').text = isCity ? TemplateReader.getLanguageById2(PROGRESS_TEXT, count, goal) : '';
+    // Missions about heroes require a number of stars.
+    const stars = item.getChild('lst_star');
+    stars.setRenderer(this, (index: number, star: UiOf<'Activity/glory_card.lst_star_item'>) =>
+      star.setPage('c_type', index < count),
+    );
+    stars.numItems = isCity ? 0 : goal;
     fillPrizes(item.getChild('lst_win'), String(row.rewards), status === CLAIMED);
     item.offAll(this);
     item.onClick(this, () => {
