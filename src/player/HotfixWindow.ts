@@ -29,6 +29,7 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
       return false;
     }
     super.onDisplay(record);
+    this.showProgress(0);
     if (loadsAll) this.loadAll();
     else this.loadNext();
     return true;
@@ -80,12 +81,8 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
       this.write(TemplateReader.getLanguageById(APPLYING_TEXT));
       apply(url);
     };
-    const showProgress = (share: number) =>
-      this.write(TemplateReader.getLanguageById2(PROGRESS_TEXT, Math.ceil(share * 100), 100));
-    // The server may need a moment for the first bytes.
-    showProgress(0);
     const isCalledOnce = false;
-    const progress = Callback.of(this, showProgress, [], isCalledOnce);
+    const progress = Callback.of(this, this.showProgress, [], isCalledOnce);
     loader.load({ url, type: 'buffer' }, Callback.of(this, whenLoaded), progress);
   }
 
@@ -103,6 +100,10 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_HOTFIX);
     PlayerHeadLogic.hotfixPatching = false;
     PlayerHeadLogic.updateVersion = 0;
+  }
+
+  private showProgress(share: number): void {
+    this.write(TemplateReader.getLanguageById2(PROGRESS_TEXT, Math.ceil(share * 100), 100));
   }
 
   private write(text: string): void {
