@@ -76,7 +76,13 @@ enum Wait {
 const MS_UNTIL_CIRCLE = 800;
 const LONGEST_CIRCLE_MS = 5000;
 
-/** The connection to the game server. All requests and messages pass through this class. */
+/**
+ * The connection to the game server. All requests and messages pass through this class.
+ *
+ * `sendMsg` sends a request. `receiveHandler` gets every message, and `Requests` finds the request that it answers.
+ * `handleMessage` then passes the message to its feature, or shows the player why the request was refused. If the
+ * connection is lost, `sendTimeOut` opens the window that connects again.
+ */
 export class GameSocket {
   /** Milliseconds between two checks of the connection. */
   static readonly HEARTBEAT_SEND_MAX_TIME = 10_000;
@@ -227,7 +233,9 @@ export class GameSocket {
       return false;
     }
     const isOfFeature = code !== HEARTBEAT && code !== LOGIN;
-    if (isOfFeature) this.reportIfTooEarly(name);
+    // The server accepts no request of a feature before the login.
+    if (isOfFeature && !this.isLoggedIn)
+      report(`${name} is sent before the login reply and will be refused: add it to loginWaves.ts`);
     if (GameConfig.isShowLog) this.logSent(code, name, body, wait, guide);
     const sequence = this.m_nMsgSequence;
     const isSent = this.m_hSocket?.send(this.encode(name, body, sequence, guide));
@@ -239,14 +247,13 @@ export class GameSocket {
     // If the server refuses a request from before the login, `handleMessage` does not end the session.
     if (!this.isLoggedIn) this.lastBeforeLogin = sequence;
     if (isOfFeature) Requests._sent(code, sequence);
-    this.awaitReply(code, wait);
-    return true;
-  }
 
-  /** Reports a feature's request that is sent too early, because the server accepts none before the login. */
-  private reportIfTooEarly(name: RequestName): void {
-    if (this.isLoggedIn) return;
-    report(`${name} is sent before the login reply and will be refused: add it to loginWaves.ts`);
+    // `checkSendOvertime` notices a missing reply.
+    const needsReply = code !== HEARTBEAT && !MAY_STAY_SILENT.has(code) && !this.isLoginScene;
+    if (needsReply) this.sendCheckObj.set(code, TimeUtil.curTimeStamp);
+    if (wait === Wait.CIRCLE) GameUI.inst.showLoadingCircle();
+    else if (wait === Wait.BLOCKED_INPUT) CommonWait.starWait(waitKey(code), MS_UNTIL_CIRCLE, LONGEST_CIRCLE_MS);
+    return true;
   }
 
   /** Encodes a request. A login has no token yet. After a lost connection it names the session that it continues. */
@@ -258,14 +265,6 @@ export class GameSocket {
       guide: guide ?? undefined,
       session: isLogin && LoginLogic.IsReconnect ? this.session : undefined,
     });
-  }
-
-  /** Notes when a request was sent, so that `checkSendOvertime` notices a missing reply. Shows the loading circle. */
-  private awaitReply(code: number, wait: Wait): void {
-    const needsReply = code !== HEARTBEAT && !MAY_STAY_SILENT.has(code) && !this.isLoginScene;
-    if (needsReply) this.sendCheckObj.set(code, TimeUtil.curTimeStamp);
-    if (wait === Wait.CIRCLE) GameUI.inst.showLoadingCircle();
-    else if (wait === Wait.BLOCKED_INPUT) CommonWait.starWait(waitKey(code), MS_UNTIL_CIRCLE, LONGEST_CIRCLE_MS);
   }
 
   sendHeartbeat(): void {
@@ -358,45 +357,33 @@ export class GameSocket {
     this.m_lastReavHeartbeatTime = TimeUtil.curTimeStamp;
     const message = readMessage(data);
     if (!message) return;
-    const header = headerOf(message);
-    const { code, serverTime } = header;
+    const { code, serverTime, answered, session } = headerOf(message);
     if (serverTime > 0) LoginLogic.recvSetTimestamp(serverTime);
     // `checkSendOvertime` no longer waits for this reply.
     this.sendCheckObj.delete(code);
     const name = requestName(code);
-    if (name) this.receiveMessage(name, header, message.response);
-    else report(`receive code error code:${code}`);
-  }
+    if (!name) {
+      report(`receive code error code:${code}`);
+      return;
+    }
 
-  private receiveMessage(name: RequestName, header: ReturnType<typeof headerOf>, response: Response | undefined): void {
-    const { code, answered: answeredRequest, session } = header;
     // After a reconnection, the server first repeats its last replies, because the client may have missed some of them.
-    if (this.wasHandledBefore(answeredRequest)) return;
-    this.noticeEndOfMissedReplies(code, answeredRequest);
+    const isOfEarlierConnection = answered > 0 && answered < this.firstOfConnection;
+    if (isOfEarlierConnection && !Requests._isMissed(answered)) return;
+    // So the first reply to a request of the new connection shows that all missed replies have arrived. The login reply
+    // comes before them.
+    const isOfThisConnection = answered >= this.firstOfConnection || !Requests.repliesHaveNumbers;
+    if (!this.isCaughtUp && this.isLoggedIn && code !== LOGIN && isOfThisConnection) {
+      this.isCaughtUp = true;
+      Requests._caughtUp();
+    }
+
+    const { response } = message;
     const errno = response?.errno ?? 0;
     const isSuccess = errno === SUCCESS;
     if (code === LOGIN && isSuccess) this.session = session;
     console.debug(isSuccess ? `code:${code}_success` : `code:${code}_errno:${errno}`);
-    Requests._received(code, answeredRequest, errno, () =>
-      this.handleMessage(code, name, errno, answeredRequest, response),
-    );
-  }
-
-  /** Whether this is a reply that the client has already received on an earlier connection. The server may repeat it. */
-  private wasHandledBefore(answered: number): boolean {
-    const isOfEarlierConnection = answered > 0 && answered < this.firstOfConnection;
-    return isOfEarlierConnection && !Requests._isMissed(answered);
-  }
-
-  /**
-   * After a reconnection the server first repeats the replies that the client has missed. The first reply to a request
-   * of the new connection therefore shows that all missed replies have arrived. The login reply comes before them.
-   */
-  private noticeEndOfMissedReplies(code: number, answered: number): void {
-    const isOfThisConnection = answered >= this.firstOfConnection || !Requests.repliesHaveNumbers;
-    if (this.isCaughtUp || !this.isLoggedIn || code === LOGIN || !isOfThisConnection) return;
-    this.isCaughtUp = true;
-    Requests._caughtUp();
+    Requests._received(code, answered, errno, () => this.handleMessage(code, name, errno, answered, response));
   }
 
   /**
@@ -416,16 +403,11 @@ export class GameSocket {
     }
     CommonWait.stopWait(waitKey(code));
     // A request that reaches the server before the login is refused with `SESSION_OVER`, although no session has ended.
-    const isEarlyRequest = code !== LOGIN && this.wasSentBeforeLogin(answered);
-    if (errno === SESSION_OVER && isEarlyRequest) return;
+    // Some servers do not name the request that they answer.
+    const wasSentBeforeLogin = answered > 0 ? answered <= this.lastBeforeLogin : !this.isLoggedIn;
+    if (errno === SESSION_OVER && code !== LOGIN && wasSentBeforeLogin) return;
     if (errno === SUCCESS) this.dispatch(code, name, response!);
     else this.refused(code, errno, response);
-  }
-
-  /** Whether a request was sent before the player was logged in. `answered` is its number, which some servers omit. */
-  private wasSentBeforeLogin(answered: number): boolean {
-    const isNumberKnown = answered > 0;
-    return isNumberKnown ? answered <= this.lastBeforeLogin : !this.isLoggedIn;
   }
 
   closeHandler(code = 0): void {
@@ -479,22 +461,21 @@ export class GameSocket {
         this.kicked((reply as Messages['ProtoPlayer.PlayerKickResp']).errorId);
       } else {
         const handler = GameSocket.PacketHandler.get(name);
-        if (handler) handler(reply as never);
-        else this.passToWindows(code, name, reply);
+        if (handler) {
+          handler(reply as never);
+          return;
+        }
+        // Open windows may listen for the message. A reply without fields needs no handler.
+        const isHandled = GameEventManager.eventMsg(code, reply as never);
+        const needsHandler = code !== CODE_WITHOUT_HANDLER && fieldsOf(replyType(name)).length > 0;
+        if (!isHandled && needsHandler)
+          console.error(`未处理的消息 GameSocket.recv: code:${code}, no register.ts names a handler for ${name}`);
       }
     } catch (error) {
       // An error in one handler must not stop later messages.
       report(`${name} could not be handled`, error);
       ManageBasis.SdkProcess.alertGlobalError(error instanceof Error ? error.message : String(error), name);
     }
-  }
-
-  /** Logs an error if no window listens for the message either. A reply without fields needs no handler. */
-  private passToWindows(code: number, name: RequestName, reply: object): void {
-    const isHandled = GameEventManager.eventMsg(code, reply as never);
-    const needsHandler = code !== CODE_WITHOUT_HANDLER && fieldsOf(replyType(name)).length > 0;
-    if (!isHandled && needsHandler)
-      console.error(`未处理的消息 GameSocket.recv: code:${code}, no register.ts names a handler for ${name}`);
   }
 
   /**
@@ -538,7 +519,14 @@ export class GameSocket {
     if (isSilent) return;
     if (errno === SERVER_FAILED && response?.exception)
       report(`code:${code}    errno:${errno}\texception:${response.exception}`);
-    showReason(code, errno);
+
+    // If there are several servers, the account may exist on another one: say only that this server does not know it.
+    const hasSeveralServers = Number(LoginLogic.serverList?.length) > 1;
+    // Nearly always, the error number is the id of the text that explains it.
+    const reason = errno === Text.NO_SUCH_ACCOUNT && hasSeveralServers ? Text.NOT_ON_THIS_SERVER : errno;
+    prompt(TemplateReader.getLanguageById(reason as TextId) || String(errno));
+    if (code === OFFICER_SEAT) GameEventManager.event(GameEventType.OFFICER_CITYPOS_ERROR);
+    if (code === LOGIN) GameEventManager.event(GameEventType.LOGIN_REFUSED, reason);
   }
 
   /** Shows a message box that the player can only confirm; `ok` then restarts the client. */
@@ -560,21 +548,6 @@ export class GameSocket {
       `send code:${code} ${name} ${marks} ${TimeUtil.getDateTimeStr(TimeUtil.curTimeStamp, TimeUtil.hms)}\n${toLog(body)}`,
     );
   }
-}
-
-/** Shows the player why the server has refused a request. Windows that must react to that receive an event. */
-function showReason(code: number, errno: number): void {
-  const reason = reasonOf(errno);
-  prompt(TemplateReader.getLanguageById(reason as TextId) || String(errno));
-  if (code === OFFICER_SEAT) GameEventManager.event(GameEventType.OFFICER_CITYPOS_ERROR);
-  if (code === LOGIN) GameEventManager.event(GameEventType.LOGIN_REFUSED, reason);
-}
-
-/** Returns the id of the text that explains a refusal to the player. Nearly always it is the error number itself. */
-function reasonOf(errno: number): number {
-  // If there are several servers, the account may exist on another one: say only that this server does not know it.
-  const hasSeveralServers = Number(LoginLogic.serverList?.length) > 1;
-  return errno === Text.NO_SUCH_ACCOUNT && hasSeveralServers ? Text.NOT_ON_THIS_SERVER : errno;
 }
 
 /** Reads the header of a message. `answered` is the number of the request to which the message replies, or 0. */
