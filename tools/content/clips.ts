@@ -152,6 +152,30 @@ export const CLIPS: Record<string, Clip> = {
       }).join('') +
       `<g transform="translate(50 52) rotate(${-30 + 60 * Math.abs(Math.sin(t * Math.PI * 2))}) scale(.8)" stroke="${INK}" stroke-width="2.5" stroke-linejoin="round"><path d="M-2.6 -14H2.6V18H-2.6Z" fill="#a8713c"/><path d="M-12 -22H9L14 -15L9 -9H-12Z" fill="#7f8b9c"/></g>`,
   },
+  /** A cloud of dust with sparks, in which somebody fights. */
+  brawl: {
+    frames: 12,
+    interval: 60,
+    draw: (t) => {
+      const puffs = Array.from({ length: 11 }, (_, i) => {
+        const angle = (i / 11) * 2 * Math.PI;
+        const swell = Math.sin((t + i * 0.37) * 2 * Math.PI);
+        const far = 25 + 4 * swell;
+        return { x: 50 + far * 1.15 * Math.cos(angle), y: 40 + far * 0.8 * Math.sin(angle), r: 13 + 3 * swell };
+      });
+      const drawPuffs = (grow: number, fill: string) =>
+        puffs.map(({ x, y, r }) => `<circle cx="${x}" cy="${y}" r="${r + grow}" fill="${fill}"/>`).join('') +
+        `<ellipse cx="50" cy="40" rx="${30 + grow}" ry="${22 + grow}" fill="${fill}"/>`;
+      const sparks = [0, 1, 2].map((i) => {
+        const at = (t * 2 + i / 3) % 1;
+        const angle = (i * 2.4 + (t < 0.5 ? 0 : 1.3)) * Math.PI;
+        const place = `${50 + 24 * Math.cos(angle)} ${36 + 16 * Math.sin(angle)}`;
+        const size = Math.sin(at * Math.PI);
+        return `<path transform="translate(${place}) scale(${size})" d="M0 -17L4 -5L15 -8L7 2L13 12L2 7L-6 16L-5 4L-16 2L-6 -4Z" fill="#ffe08a" stroke="${INK}" stroke-width="2.5" stroke-linejoin="round"/>`;
+      });
+      return drawPuffs(2.5, INK) + drawPuffs(0, '#d9c8a0') + sparks.join('');
+    },
+  },
   beam: {
     frames: 12,
     interval: 60,

@@ -11,6 +11,7 @@ import type { UiList } from '../../engine/ui/UiList';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { medalPage } from '../../ui/widgets/medals';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityQALogic as Quiz, QUIZ_RANK_AWARDS } from './ActivityQALogic';
 import type { QA_RankInfo } from './quizRecords';
@@ -38,6 +39,7 @@ export const inkOf = (entry: { playerUid: number } | undefined): string =>
 /** Draws a rank with its player and its reward. `place` is 0 for a player without a rank. */
 function refItem(row: Row, place: number, entry: Entry | undefined): void {
   row.setPage('c_none', !entry);
+  row.setPage('c_rank', medalPage(place));
   row.getChild('text_rank').text = place ? String(place) : '-';
   row.getChild('text_name').text = entry ? nameWithFlag(entry) : TemplateReader.getLanguageById(Text.NONE_YET);
   row.getChild('text_name').color = inkOf(entry);

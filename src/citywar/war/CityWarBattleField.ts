@@ -26,8 +26,8 @@ const MOST_REWARD_ICONS = 2;
 const ICON_DISTANCE = 50;
 /** Pixels between a group's feet and the rewards that are shown above it. */
 const REWARD_HEIGHT = 100;
-/** Pixels between a group's feet and the middle of the cloud of dust in which it fights. */
-const DUST_HEIGHT = 50;
+/** Pixels between the feet of two fighting groups and the flashes of their weapons. */
+const FLASH_HEIGHT = 50;
 const BONUS_TEXT = 503064;
 
 /** Level of the city that the war is for. The names of its NPC groups begin with this level. */
@@ -96,7 +96,7 @@ export class CityWarBattleField extends Container {
     unit.dodie(Callback.of(this, this.removeFallen, [unit]));
   }
 
-  /** Moves two groups towards each other. They fight in a cloud of dust for `ms` milliseconds. */
+  /** Moves two groups towards each other. They strike at each other for `ms` milliseconds. */
   clash(ms: number, groups: readonly CityWarGroupData[]): void {
     const units = groups.flatMap(({ uId }) => this.getGroupDis(uId) ?? []);
     const positions = groups.map(({ atGrid, atLine }) => CityWarLogic.getGridX(atGrid, atLine));
@@ -106,16 +106,16 @@ export class CityWarBattleField extends Container {
       unit.fight(ms, meetingPoint + (isAttacker ? -DISTANCE_FROM_MEETING : DISTANCE_FROM_MEETING));
     }
     const areBothShown = units.length >= 2;
-    if (areBothShown) this.showDust(ms, meetingPoint, units[0].y - DUST_HEIGHT);
+    if (areBothShown) this.showFlashes(ms, meetingPoint, units[0].y - FLASH_HEIGHT);
   }
 
-  private showDust(ms: number, x: number, y: number): void {
-    const dust = UiPackage.create('UIAni', 'ani_battle');
-    if (!dust) return;
-    dust.setPivot(0.5, 0.5, true);
-    dust.setXY(x, y);
-    this.pops.addChild(dust);
-    timer.once(ms, dust, () => dust.dispose());
+  private showFlashes(ms: number, x: number, y: number): void {
+    const flashes = UiPackage.create('UIAni', 'ani_clash');
+    if (!flashes) return;
+    flashes.setPivot(0.5, 0.5, true);
+    flashes.setXY(x, y);
+    this.pops.addChild(flashes);
+    timer.once(ms, flashes, () => flashes.dispose());
   }
 
   /**

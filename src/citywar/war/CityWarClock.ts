@@ -56,18 +56,18 @@ export class CityWarClock {
     view.getChild('txt_countdown').text = TemplateReader.getLanguageById2(text, name);
     // The last seconds before a war are counted without minutes and hours.
     const showsOnlySeconds = isFinalCountdown && !isFighting;
-    view.getChild('txt_timeDefete').text = showsOnlySeconds
-      ? String(secondsLeft)
-      : TimeUtil.getTimeStr(secondsLeft, TimeUtil.hms);
+    const time = showsOnlySeconds ? String(secondsLeft) : TimeUtil.getTimeStr(secondsLeft, TimeUtil.hms);
+    view.getChild('txt_timeDefete').text = time;
+    view.getChild('txt_deadTime').text = time;
   }
 
-  /** Lets the time blink during the final countdown. */
+  /** Shows the time in large, pulsing digits during the final countdown. */
   private highlight(isFinalCountdown: boolean): void {
     const { view } = this;
     view.setPage('c_time', isFinalCountdown);
-    const blinking = view.getTransition('ani_number');
-    if (!isFinalCountdown) blinking.stop(true);
-    else if (!blinking.playing) blinking.play(undefined, ENDLESSLY);
+    const pulse = view.getTransition('ani_number');
+    if (!isFinalCountdown) pulse.stop(true);
+    else if (!pulse.playing) pulse.play(undefined, ENDLESSLY);
   }
 
   private offerSide(side: Side): void {

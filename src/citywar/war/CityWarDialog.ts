@@ -1,5 +1,4 @@
 import { Container } from 'pixi.js';
-import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { explain } from '../../core/explain';
 import { FunctionManage } from '../../core/FunctionManage';
@@ -932,7 +931,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   /** Lets groups strike at each other without a result. */
   simShowPlay(...units: CityWarDisUnit[]): void {
-    for (const unit of units) unit.behavior = BattleConfig.UNIT_BEHAVIOR_ATTACK;
+    for (const unit of units) unit.strike();
   }
 
   // Calling the legion, automatic dispatch, rewards, and chat
@@ -1105,6 +1104,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (this.isRankingOpen) CityWarLogic.cityWarAtkNpcRankReq();
     this.followCityState();
     this.buttons.refreshAssembly(war);
+    this.skills.scrollUsed();
     if (this.isNpcArmyComing) this.followNpcArmy(now);
     this.showClock(now);
   }

@@ -187,6 +187,8 @@ export class CityWarDisUnit extends TeamAni {
     );
     // The tutorial's simulated war plays its animations faster.
     this.interval = Math.ceil(MS_PER_FRAME / Math.max(CityWarLogic.PLAY_SPEED, 1));
+    // `refresh` has let the figures stand, but the group may be in a duel.
+    if (group.state !== DuelState.NO_DUEL) this.strike();
   }
 
   /** Shows the attack bonus that the group has by skills of its legion, with flames over the group. */
@@ -261,8 +263,9 @@ export class CityWarDisUnit extends TeamAni {
     Tween.to(this.bar.getChild('bar_hp'), { value: this.hp }, ms);
   }
 
-  private strike(): void {
-    this.behavior = BattleConfig.UNIT_BEHAVIOR_ATTACK;
+  /** Strikes again and again until the group does something else. */
+  strike(): void {
+    this.playAni(BattleConfig.UNIT_BEHAVIOR_ATTACK, this.dir, null, false, true);
   }
 
   /** Plays the flames of an attack skill over the group, until `deleteEff` is called with the same name. */
@@ -283,7 +286,7 @@ export class CityWarDisUnit extends TeamAni {
 
   /** Plays the fall, fades the group out, and then calls `handler`. */
   dodie(handler: Callback): void {
-    this.playAni(BattleConfig.UNIT_BEHAVIOR_DEAD, this.dir, null, true);
+    this.playAni(BattleConfig.UNIT_BEHAVIOR_DEAD, this.dir);
     timer.once(FALL_MS, this, this.disapare, [handler]);
   }
 

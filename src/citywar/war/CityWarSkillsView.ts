@@ -150,9 +150,17 @@ export class CityWarSkillsView {
       const skillName = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffID)?.name ?? '';
       row.getChild('title').text = `${playerName}: ${skillName}`;
     };
+    if (used.length > SHORT_LIST) list.setVirtualAndLoop();
+    else list.setVirtual();
     list.numItems = used.length;
-    const latestSkill = used.length - 1;
-    if (used.length > SHORT_LIST) list.scrollToView(latestSkill);
+  }
+
+  /** Scrolls long lists of used skills by one row, because players cannot scroll them. Called every second. */
+  scrollUsed(): void {
+    for (const box of ['com_cheer1', 'com_cheer2'] as const) {
+      const list = this.ui.getChild(box).getChild('lst_cheer');
+      if (list.numItems > SHORT_LIST) list.scrollPane!.scrollDown(1, true);
+    }
   }
 
   /**
