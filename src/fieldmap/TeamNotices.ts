@@ -209,16 +209,9 @@ function hasResultText(march: MarchingClass, index: number): boolean {
 /** The boss at his position on the map, standing or falling down dead. */
 function figureOfBoss(boss: MarchingClass, isDead: boolean): GameAniBase {
   const figure = new GameAniBase();
-  figure.setData(
-    boss.heroViewId,
-    directionOf(boss.CurrRotation),
-    isDead ? BattleConfig.UNIT_BEHAVIOR_DEAD : BattleConfig.UNIT_BEHAVIOR_STAND,
-    BattleConfig.UINIT_PIVOTX,
-    BattleConfig.UINIT_PIVOTY,
-    BattleConfig.UNIT_PLAY_FRAME_TIME,
-    ResConfig.ANI_HERO,
-    isDead,
-  );
+  // A death is played only once.
+  const behavior = isDead ? BattleConfig.UNIT_BEHAVIOR_DEAD : BattleConfig.UNIT_BEHAVIOR_STAND;
+  figure.setData(boss.heroViewId, directionOf(boss.CurrRotation), behavior);
   figure.scale.set(BOSS_SIZE);
   figure.position.set(boss.CurrPos.x, boss.CurrPos.y);
   return figure;

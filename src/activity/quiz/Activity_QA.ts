@@ -54,8 +54,7 @@ enum RankingPanel {
   OPEN,
 }
 
-// Arguments of `GameAniBase.playAni`
-const STAY_IN_LAST_FRAME = true;
+/** Argument of `GameAniBase.playAni`. */
 const REPEATED = true;
 
 type AnswerItem = UiOf<'QuestionsAnswer/QuestionsAnswer.com_top.lst_answer_item'>;
@@ -417,8 +416,8 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     for (const avatar of this.plrObjs.values()) {
       avatar.to = null;
       const isRight = quadrantOf(avatar.x, avatar.y, width, height) === rightQuadrant;
-      const behavior = isRight ? BattleConfig.UNIT_BEHAVIOR_WIN : BattleConfig.UNIT_BEHAVIOR_DEAD;
-      avatar.figure.playAni(behavior, BattleConfig.DIR_BOTTOM, null, STAY_IN_LAST_FRAME);
+      if (isRight) playRepeatedly(avatar.figure, BattleConfig.UNIT_BEHAVIOR_WIN);
+      else avatar.figure.playAni(BattleConfig.UNIT_BEHAVIOR_DEAD, BattleConfig.DIR_BOTTOM);
     }
     const effect = this.arena.getChild('ani_right');
     const quadrant = this.arena.getChild(QUADRANTS[rightQuadrant] ?? QUADRANTS[0]);

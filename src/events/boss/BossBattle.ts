@@ -177,7 +177,7 @@ export class BossBattle {
       this.isStruck = true;
       hero.show(BattleConfig.UNIT_BEHAVIOR_ATTACK, towardsBoss);
       this.showBlows(attack, hero, secondsPassed - runSeconds);
-    } else hero.show(attack.win ? BattleConfig.UNIT_BEHAVIOR_STAND : BattleConfig.UNIT_BEHAVIOR_DEAD, towardsBoss);
+    } else hero.show(attack.win ? BattleConfig.UNIT_BEHAVIOR_WIN : BattleConfig.UNIT_BEHAVIOR_DEAD, towardsBoss);
   }
 
   /** Position of a hero who has run a `share` (0 to 1) of the way to his place beside the boss. */

@@ -22,17 +22,21 @@ export class WorldBossHero extends ComponentBasis {
   constructor() {
     super();
     this.touchable = false;
+    const shadow = UiPackage.create('Common', 'shadow')!;
+    shadow.setPivot(0.5, 0.5, true);
+    this.addChild(shadow);
     this.node.addChild(this.figure);
     this.plate.setPivot(0.5, 0.5, true);
     this.plate.setXY(0, -PLATE_HEIGHT);
     this.addChild(this.plate);
   }
 
-  /** Shows the name and the portrait frame of the attacking player above his hero. `headFrame` is "portrait:frame". */
+  /** Shows name and title of the attacking player above his hero, and the player's own portrait above his own hero. `headFrame` is "portrait:frame". */
   setData({ heroId, name, playerUid, headFrame }: WorldBossBattleTeam): void {
     const isOwn = playerUid === CharData.playerUid;
     this.hero = heroId;
     this.plate.setPage('c_state', isOwn);
+    if (isOwn) PlayerHeadFrameLogic.updateHead(this.plate.getChild('com_head'));
     // A setting hides the portrait frames of other players.
     const frame = isOwn || CharData.HideHeadFrame !== '1' ? Number(headFrame.split(':')[1]) : 0;
     PlayerHeadFrameLogic.updateFrameUI(this.plate.getChild('com_frame'), frame);
@@ -44,7 +48,8 @@ export class WorldBossHero extends ComponentBasis {
     const animation = `${this.hero},${behavior},${direction}`;
     if (animation === this.shownAnimation) return;
     this.shownAnimation = animation;
-    const isOnce = behavior === BattleConfig.UNIT_BEHAVIOR_DEAD;
-    this.figure.setData(this.hero, direction, behavior, undefined, undefined, undefined, undefined, isOnce);
+    const isRepeated = behavior !== BattleConfig.UNIT_BEHAVIOR_DEAD;
+    this.figure.setData(this.hero, direction, behavior);
+    this.figure.playAni(behavior, direction, null, false, isRepeated);
   }
 }
