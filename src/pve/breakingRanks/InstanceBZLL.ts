@@ -1,4 +1,5 @@
 import { CULTIVATE_ID } from '../../activity/ActivityCultivateLogic';
+import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { explain } from '../../core/explain';
 import { Setting } from '../../core/settings';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -8,6 +9,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { thenGuideDone } from '../../core/guide';
 import { Lesson } from '../../core/Lesson';
 import { jobName } from '../../core/jobs';
+import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -92,18 +94,22 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     super.onDisplay(record);
     this.areAboutToStandUp = false;
     InstanceBZLLLogic.sendInitMsg();
-    this.showResult(this.state.takeBattle(), !!record?.isSceneBack);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateLeftTimes);
     GameEventManager.on(GameEventType.INSTANCE_BZLL_RECOVERTIMES, this, this.updateLeftTimes);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateLeftTimes);
-    GameEventManager.on(GameEventType.INSTANCE_BZLL_UPDATE, this, this.update, []);
     GameEventManager.on(GameEventType.INSTANCE_BZLL_MOPUP, this, this.eventMopup);
+    const result = [this.state.takeBattle(), !!record?.isSceneBack] as const;
+    // After a battle, the loading screen still covers the window. Until it closes, the guards stay as they were.
+    const isCovered = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+    if (isCovered) GameEventManager.once(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showResult, [...result]);
+    else this.showResult(...result);
     showDiligence(this, this.view.getChild('btn_diligence'), CULTIVATE_ID.CULTIVATE_ID_BZLL);
     return true;
   }
 
   /** Draws the window with the result of the last battle: a beaten guard falls, a beaten commander gives his chest. */
   private showResult(battle: BattleResult | null, isBackFromBattle: boolean): void {
+    GameEventManager.on(GameEventType.INSTANCE_BZLL_UPDATE, this, this.update, []);
     const { commander } = this.layer;
     const hasWon = !!battle?.star;
     const hasFoughtCommander = !!battle && battle.instId === commander?.id && isBackFromBattle;
@@ -183,6 +189,8 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       if (!guard) return;
       const isBeaten = this.state.aryPass.includes(guard.id);
       this.drawGuard(i, { isLying: isBeaten && !haveAllStoodUp, isFalling: guard.id === justBeaten });
+      // Marks the guards who protect their commander.
+      this.view.getChild(name).getChild('mov_fight').visible = haveAllStoodUp;
     });
     if (isLastFalling) this.standUpSoon();
   }
@@ -203,7 +211,6 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     figure.getChild('text_job').text = TemplateReader.getLanguageById(jobName(hero?.job ?? 0));
     figure.getChild('lod_job').url = ResConfig.getJobIconById(heroId);
     figure.setPage('c_state', isLying);
-    figure.getChild('mov_fight').visible = !isLying;
     const body = figure.getChild('lod_hero');
     ComFunConfig.createHeroSpineAni(body, null, heroId);
     body.alpha = isLying && !isFalling ? LYING_ALPHA : 1;
@@ -220,11 +227,16 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   /** All guards stand up again after the last one has fallen. */
   private playAllRevive(): void {
     this.areAboutToStandUp = false;
+    const { BattleEffectPlay } = ManageBasis.classes;
     for (const name of ENEMIES) {
       const figure = this.view.getChild(name);
+      if (!figure.visible) continue;
       figure.setPage('c_state', false);
       figure.getChild('mov_fight').visible = true;
       figure.getTransition('ani_rise').play();
+      const { x, y, width, height } = figure.getChild('lod_hero');
+      const layers = [figure.node, figure.node];
+      BattleEffectPlay.playHomeEffect(BattleConfig.EFF_REVIVE, layers, x + width / 2, y + height, 0);
     }
   }
 

@@ -50,7 +50,6 @@ const PRICE_OF_ALL_TEXT = 901040;
 const PRIVILEGE_DAYS_TEXT = 108540;
 const PRIVILEGE_TIME_TEXT = 108541;
 // Lengths of the animations in milliseconds
-const TITLE_MS = 900;
 const FOLD_MS = 500;
 /** Time from the start of a card's turn until its back is in view. */
 const HALF_TURN_MS = 180;
@@ -204,8 +203,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     view.getChild('lbl_cost').title = String(TurnOverData.getAllCost());
     view.getChild('btn_end').visible = view.getChild('btn_all').visible = true;
     view.getChild('btn_random').enabled = true;
-    view.getChild('ani_title').visible = true;
-    timer.once(TITLE_MS, this, () => (view.getChild('ani_title').visible = false));
+    view.getChild('ani_title').playOnce();
     this.cards.forEach((card, i) => {
       card.isTaken = false;
       card.view.setPage('c_buy', hidesPrices);

@@ -23,12 +23,21 @@ export function canFly(rewards: readonly string[]): boolean {
   return rewards.length > 0 && kind !== GameDataConfig.COST_TYPE_HERO && kind !== GameDataConfig.COST_TYPE_ARMY;
 }
 
-/** Lets each reward fly from the component that `from` returns for its index. */
+const MS_BETWEEN_REWARDS = 300;
+
+/**
+ * Lets each reward fly from the component that `from` returns for its index. Rewards from the same component fly one
+ * after the other, because they would hide each other.
+ */
 export function flyRewards(rewards: readonly string[], from: (index: number) => UiObject): void {
   const targetCom = rewardTarget();
-  rewards.forEach((data, i) =>
-    ManageBasis.TweenEffect?.createGetItemEffect(
-      Object.assign(new ItemEffectTweenData(), { data, dropCom: from(i), targetCom }),
-    ),
-  );
+  const startedFrom = new Map<UiObject, number>();
+  rewards.forEach((data, i) => {
+    const dropCom = from(i);
+    const before = startedFrom.get(dropCom) ?? 0;
+    startedFrom.set(dropCom, before + 1);
+    const delay = before * MS_BETWEEN_REWARDS;
+    const flight = Object.assign(new ItemEffectTweenData(), { data, dropCom, targetCom, delay });
+    ManageBasis.TweenEffect?.createGetItemEffect(flight);
+  });
 }
