@@ -514,6 +514,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       parent: this,
       scaleX: this.view.scaleX,
       scaleY: this.view.scaleY,
+      isCentred: true,
       complete: Callback.of(this, this.runNextRow),
       mapParam: { itemURL: iconOf(buff), itemValue: textPropsByNum(buff), rate: 1 },
     });

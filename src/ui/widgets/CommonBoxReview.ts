@@ -1,5 +1,6 @@
 import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
+import { report } from '../../engine/report';
 import { stage } from '../../engine/Stage';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -9,7 +10,7 @@ import { closeOnTapBeside } from './bubble';
 import { BubblePosition, type CommonBoxReviewData } from './CommonBoxReviewData';
 import { ComSlot } from './ComSlot';
 
-const SLOTS = ['com_item1', 'com_item2', 'com_item3', 'com_item4'] as const;
+const SLOTS = ['com_item1', 'com_item2', 'com_item3', 'com_item4', 'com_item5'] as const;
 const SLOT_STEP = 108;
 const BORDER = 28;
 const MIN_WIDTH = 190;
@@ -103,7 +104,9 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
 
   /** Shows the rewards, and makes the bubble as wide as they are. */
   private fill(record: CommonBoxReviewData): void {
-    const rewards = ComFunConfig.StringToArray(record.reward).slice(0, SLOTS.length);
+    const allRewards = ComFunConfig.StringToArray(record.reward);
+    if (allRewards.length > SLOTS.length) report(`A bubble has no slot for some of these rewards: ${record.reward}`);
+    const rewards = allRewards.slice(0, SLOTS.length);
     const { view } = this;
     // The first page shows one slot.
     view.setPage('c_num', Math.max(rewards.length - 1, 0));

@@ -70,8 +70,11 @@ export class CommonBulletScreen extends ComponentBasis {
     const start = this.laneStart(bullet.lane);
     bullet.setXY(start.x, start.y);
     const endPoint = this.host.findChild(`g_bulletPoint1_${bullet.lane}`);
-    const end = endPoint ? { x: endPoint.x, y: endPoint.y } : { x: this.host.width - stage.width, y: start.y };
-    return { end, duration, delay: 0 };
+    const laneEnd = endPoint ? { x: endPoint.x, y: endPoint.y } : { x: this.host.width - stage.width, y: start.y };
+    // A long message flies on until its last words have left the screen, too.
+    const endX = Math.min(laneEnd.x, -bullet.width);
+    const msPerPixel = duration / (start.x - laneEnd.x);
+    return { end: { x: endX, y: laneEnd.y }, duration: msPerPixel * (start.x - endX), delay: 0 };
   }
 
   /**

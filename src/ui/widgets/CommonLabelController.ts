@@ -62,10 +62,15 @@ function iconWithText({ itemURL, itemValue }: LabelContent): UiComponent {
 }
 
 /** Creates the picture and amount of a gain. "x2" and higher multipliers have a color of their own. */
-function iconWithRate({ rate = 1, itemURL = '', itemValue = '' }: LabelContent): UiComponent {
+function iconWithRate({ rate = 1, itemURL = '', itemValue = '' }: LabelContent, isCentred: boolean): UiComponent {
   const part = UiPackage.createComponent('Common/com_iconratelabel')!;
   part.getChild('lod_icon').url = itemURL;
-  part.getChild('text_num').text = itemValue;
+  const amount = part.getChild('text_num');
+  amount.text = itemValue;
+  if (isCentred) {
+    part.width = amount.x + amount.width;
+    part.setPivot(0.5, 0.5, true);
+  }
   const multiplier = part.getChild('text_rate');
   multiplier.text = rate > 1 ? `x${rate}` : '';
   if (RATE_COLORS[rate]) multiplier.color = RATE_COLORS[rate];
@@ -162,7 +167,7 @@ export class CommonLabelController {
     const { strConName, mapParam } = label.param;
     switch (strConName) {
       case ICON_RATE_LABEL:
-        return [{ part: iconWithRate(mapParam) }];
+        return [{ part: iconWithRate(mapParam, label.param.isCentred) }];
       case ICON_LABEL:
         return [{ part: iconWithText(mapParam) }];
       case TEXT_LABEL:
