@@ -31,6 +31,7 @@ import { type EndlessStage, InstanceWJSLLogic } from './InstanceWJSLLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { clamp } from '../../engine/clamp';
 import { APPLIES_ALSO_ON_CANCEL } from '../../ui/widgets/MessageBoxData';
+import { repeatWhile } from '../repeatWhile';
 import { topRankPage } from '../topRankPage';
 
 const HELP_TEXT = 9900016;
@@ -233,7 +234,9 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     view.getChild('text_pass').text = String(this.isAtEnd ? maxPass : curPass);
     view.getChild('text_myrank').text = ownRank ? String(ownRank) : '--';
     view.getChild('text_best').text = TemplateReader.getLanguageById2(STAGE_TEXT, maxPass);
-    view.getChild('text_pt').text = ComFunConfig.frameValue2(stage.power_show);
+    const enemyPower = view.getChild('text_pt');
+    enemyPower.text = ComFunConfig.frameValue2(stage.power_show);
+    enemyPower.color = GameDataConfig.RGB_C_ZiSeManZuLvColor;
     const ownPower = view.getChild('text_mypt');
     ownPower.text = ComFunConfig.frameValue2(lastPassPower);
     ownPower.color = wasStrongEnough ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
@@ -305,7 +308,10 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, neededLevel);
     item.setPage('high', id === record);
     item.setPage('type', type === BOX);
-    item.getChild('com_box').setPage('cState', this.boxState(stage));
+    const box = item.getChild('com_box');
+    const boxState = this.boxState(stage);
+    box.setPage('cState', boxState);
+    repeatWhile(boxState === BoxState.CLAIMABLE, box.getTransition('box'));
     const otherPlayer = id > record ? mapPlayerData.get(id) : undefined;
     this.showPlayer(item, otherPlayer?.playerHeadID);
     item.offAll(this);

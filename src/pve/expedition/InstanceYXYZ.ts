@@ -19,6 +19,7 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showDiligence } from '../diligence';
+import { repeatWhile } from '../repeatWhile';
 import { batchCount, batchSteps, rewardsFor, type ValourBox } from './expeditionRules';
 import { healthOf, InstanceYXYZLogic, type ValourStage } from './InstanceYXYZLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
@@ -130,13 +131,17 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     mark.title = String(stage + 1);
     const isPassed = stage < run.curPro;
     mark.setPage('status', !isPassed);
-    mark.setPage('c_now', stage === run.curPro);
+    const isCurrent = stage === run.curPro;
+    mark.setPage('c_now', isCurrent);
+    repeatWhile(isCurrent, mark.getTransition('ani_sowrd'));
     mark.setPage('isTop', stage === run.maxPass);
     place.setPage('c_box', !!box);
     if (!box) return;
     const chest = place.getChild('com_box');
     chest.setPage('cBox', box.idx < CHEST_PICTURES ? box.idx + 1 : FURTHER_CHEST);
-    chest.setPage('cState', this.chestState(stage));
+    const chestState = this.chestState(stage);
+    chest.setPage('cState', chestState);
+    repeatWhile(chestState === ChestState.CLAIMABLE, chest.getTransition('box'));
   }
 
   private chestState(stage: number): ChestState {

@@ -136,15 +136,16 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     else if (status === DuelStatus.NOT_OWNED) card.onClick(this, this.toHero, [duel]);
   }
 
-  /** Draws a hero and his next opponent. Both stand still after the duel. A hero who is not owned is grey. */
+  /** Draws a hero and his next opponent. Both stand still after the duel. A hero who is not owned is grey and still. */
   private drawDuellists(card: UiOf<'FuBen/InstanceDF.lst_DianFeng_item'>, duel: Duel, status: DuelStatus): void {
     const { heroID: hero } = ladderOf(duel.heroId)!;
     const { maxLevel: nextLevel } = duel;
     const { heroId: opponent } = opponentOf(duel, nextLevel);
     const moves = status !== DuelStatus.WON;
     const heroFigure = card.getChild('com_head_left').getChild('gra_hero');
-    showDuellist(heroFigure, hero, moves);
-    heroFigure.grayed = status === DuelStatus.NOT_OWNED;
+    const isOwned = status !== DuelStatus.NOT_OWNED;
+    showDuellist(heroFigure, hero, moves && isOwned);
+    heroFigure.grayed = !isOwned;
     showDuellist(card.getChild('com_head_right').getChild('gra_hero'), opponent, moves);
     card.getChild('text_name_left').text = heroName(hero);
     card.getChild('text_name_right').text = heroName(opponent);

@@ -22,6 +22,7 @@ import { InstanceDFDJLogic, opponentOf } from './InstanceDFDJLogic';
 const NEEDS_LEVEL_TEXT = 920022;
 const UNKNOWN = '？？？？';
 const FIRST_TAB = 1;
+const LEVELS_OF_ONE_LOOK = 3;
 
 /**
  * Window with the levels of one hero's duels. Won levels can be swept (won again without a fight), and the next level
@@ -120,6 +121,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     cell.getChild('title2').text = `X${index + 1}`;
     const isLocked = index > lastUnlocked;
     cell.setPage('status', isLocked);
+    cell.setPage('type', Math.floor(index / LEVELS_OF_ONE_LOOK));
     const neededLevel = Number(splitPlaces(this.ladder.fblv)[index]);
     const condition = cell.getChild('text_lv');
     condition.visible = index === lastUnlocked + 1 && CharData.lv < neededLevel;

@@ -34,8 +34,8 @@ import { InstanceYXSLLogic } from './InstanceYXSLLogic';
 import { isMissingTroop, missingStandards, troopOf } from '../standards';
 import { chapterOf, MOST_STARS, starBoxes, stagesOf, type StarBox } from './trialRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
-import type { Transition } from '../../engine/ui/Transition';
 import { BubblePosition } from '../../ui/widgets/CommonBoxReviewData';
+import { repeatWhile } from '../repeatWhile';
 
 const { API } = Proto;
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
@@ -379,19 +379,12 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   }
 }
 
-const ENDLESSLY = -1;
-
 /** A bubble above a chest announces an item that unlocks a troop, if the chest contains one. */
 function announceStandard(box: UiButton<'FuBen/star_chest'>, rewards: string): void {
   const standard = splitList(rewards).findLast(unlocksTroop);
   box.setPage('c_icon', !!standard);
   if (standard) ComSlot.setComSlot(box.getChild('btn_item').getChild('com_item'), standard);
   repeatWhile(!!standard, box.getTransition('ani_bubble'));
-}
-
-function repeatWhile(isActive: boolean, animation: Transition): void {
-  if (isActive) animation.play(undefined, ENDLESSLY);
-  else animation.stop();
 }
 
 function unlocksTroop(reward: string): boolean {
