@@ -65,6 +65,7 @@ export class EveFourServerWar extends ServerWarPage {
     super({
       event: EventTab.WAR_OF_FOUR_SERVERS,
       picture: ResConfig.getFactionBg('bg_FourKingWar'),
+      background: ResConfig.getActivityOpenBg('img_bg10'),
       family: Family.FOUR_SERVERS,
       awards: GameDataConfig.RANK_AWARD_TYPE_49,
       prizes: 'type_2',

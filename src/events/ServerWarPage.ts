@@ -50,6 +50,8 @@ interface ServerWar {
   /** Id of the war in the table of events. */
   event: number;
   picture: string;
+  /** Picture behind the whole page, if there is one. */
+  background?: string;
   family: Family;
   awards: number;
   /** Field `param` for the window with all rewards of the war (`DYNASTY_RANKING_REWARD`). */
@@ -81,6 +83,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     const { view } = this;
     const scores = view.getChild('com_list');
     view.getChild('lod_pic').url = war.picture;
+    view.getChild('lod_bg').url = war.background ?? '';
     view.getChild('com_rank').getChild('lst_paiming1').setRenderer(this, this.drawPlace);
     scores.getChild('lis_kingwar').setRenderer(this, this.drawPlayer);
     scores.setPage('scope', war.family - 1);

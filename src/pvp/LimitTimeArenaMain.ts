@@ -169,7 +169,9 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     for (const { view, target } of this.berths) {
       const clash = view.getChild('ani_battle');
       const isFight = berthsWithFights.has(target);
-      if (clash.visible !== isFight) clash.visible = clash.playing = isFight;
+      if (clash.visible === isFight) continue;
+      clash.visible = isFight;
+      clash.rewind();
     }
   }
 
