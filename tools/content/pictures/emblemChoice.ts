@@ -102,6 +102,8 @@ function prescribedForPicture(folder: string, id: string, name: string): string 
 /** Chooses one of the emblems that fit all pictures of a folder, always the same for an id. */
 function emblemOfFolder(folder: string, id: string): string {
   const { folders } = readChoices();
+  // The emblems that all folders share say nothing about the thing.
+  if (!folders[folder]) console.warn(`content: choose an emblem for ${folder}/${id} in ${FILE}`);
   const emblems = folders[folder] ?? folders[folder.split('/')[0]] ?? ['laurel-crown'];
   const seed = /^\d+$/.test(id) ? Number(id) : seedOf(id);
   return emblems[seed % emblems.length];
