@@ -89,6 +89,16 @@ function resourceGain(reward: string): UiComponent | null {
 }
 
 /**
+ * Moves a label down if its first lines would be above the screen. A whole set of equipment changes a dozen attributes.
+ */
+function moveOntoScreen({ com, parts }: Label): void {
+  const firstLine = parts[0]?.part;
+  if (!firstLine) return;
+  const heightAboveLabel = (firstLine.height * firstLine.scaleY) / 2 - firstLine.y;
+  com.y = Math.max(com.y, heightAboveLabel);
+}
+
+/**
  * Shows short labels that float over the screen. Power counters are shown one after another, all other labels at once.
  */
 export class CommonLabelController {
@@ -132,6 +142,7 @@ export class CommonLabelController {
     com.setXY(x, y);
     const label: Label = { param, com, parts: [], tweens: [] };
     CommonLabelController.addParts(label);
+    if (kind === TEXT_LABEL && !param.parent) moveOntoScreen(label);
     (param.parent ?? GameUI.noticeLayer).addChild(com);
     const transition = kind === TEXT_LABEL ? TEXT_TRANSITION : param.strTxName;
     com.playTransition(transition, Callback.of(CommonLabelController, CommonLabelController.remove, [label]));

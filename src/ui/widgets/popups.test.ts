@@ -549,6 +549,15 @@ describe('floating labels', () => {
     world.advance(3000);
     expect(labels()).toBe(0);
   });
+
+  it('move down until the first of many lines is on the screen', () => {
+    const aryItem = Array.from({ length: 13 }, (_, i) => ({ des: String(i), moveType: 0 }));
+    CommonLabelController.addController({ strConName: 'Com_FloatText', y: 300, mapParam: { aryItem } });
+    const label = GameUI.noticeLayer.children.at(-1) as UiComponent;
+    const [firstLine] = (label.getChild('loader').component as UiComponent).children;
+    expect(label.y + firstLine.y - firstLine.height / 2).toBe(0);
+    world.advance(3000);
+  });
 });
 
 it('flying chat messages are reused, and a notice waits for the previous one', () => {
