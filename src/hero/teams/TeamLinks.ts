@@ -73,14 +73,17 @@ export class TeamLinks {
 
   /**
    * Announces the links of heroes who have joined, as the player has chosen: a short text says how many links each country
-   * has gained, or a window shows the links. Then the total on the button changes.
+   * has gained, or a window shows the links. Then the total on the button changes, and new links make it flash.
    */
   private announceLinks(
     activeLinks: readonly Link[],
     gainedByCountry: readonly GainedLinks[],
     joinedIds: readonly number[],
   ): void {
-    const showTotal = () => this.showTotal(activeLinks.length);
+    const showTotal = () => {
+      this.showTotal(activeLinks.length);
+      if (gainedByCountry.length) this.view.getChild('btn_assist').getChild('ani_light').playOnce();
+    };
     if (wantsShortText()) {
       this.m_nLineEffect = activeLinks.length;
       this.showShortText(gainedByCountry, showTotal);
@@ -94,13 +97,12 @@ export class TeamLinks {
       PanelManage.getPanelById(PanelManageIdx.HERO_LINK, false)?.show(this.links);
   }
 
-  /** Shows the total number of links on the button. A change is animated; more links also make the button flash. */
+  /** Shows the total number of links on the button. A change is animated. */
   private showTotal(count: number): void {
     const button = this.view.getChild('btn_assist');
     const previousCount = Number(button.getChild('text_num').text) || 0;
     button.getChild('text_num').text = String(count);
     if (count !== previousCount) button.playTransition(count > previousCount ? 'ani_up' : 'ani_down');
-    if (count > previousCount) button.getChild('ani_light').playOnce();
   }
 
   /**
