@@ -14,6 +14,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { UiTreeNode } from '../../engine/ui/UiTreeNode';
 import { HeroLogic } from '../../hero/heroes/HeroLogic';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
@@ -39,6 +40,7 @@ const { API } = Proto;
 const BASIC_LINEUPS = 1;
 const POWER_STEPS = 2;
 const ADVICE_ROWS = 3;
+const ANSWER_ROW = 'ui://Welfare/advice_answer';
 const BEST_LINEUPS = 7;
 const HIGHEST_POTENTIAL = 6;
 /** Corner mark of heroes whom the player does not have. */
@@ -271,20 +273,33 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     item.getChild('btn_jump').onClick(this, () => go(this));
   }
 
-  /** Lists advice. A row has a question, and in "answer|answer" and "text|text" an advice for each answer. */
+  /**
+   * Lists questions, which open to show advice. A row has a question, and in "answer|answer" and "text|text" an advice
+   * for each answer.
+   */
   private setHelpRenderer(): void {
-    const advice = rowsOfType(ADVICE_ROWS).flatMap(({ title2: question, title3: answers, title4 }) => {
-      const texts = splitPlaces(title4, '|');
-      return splitPlaces(answers, '|').map((answer, index) => ({
-        title: `${question} ${answer}`,
-        text: texts[index] ?? '',
-      }));
-    });
     const help = this.view.getChild('com_power').getChild('com_help').getChild('lst_help');
-    help.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.com_power.com_help.lst_help_item'>) => {
-      item.getChild('title').text = advice[index].title;
-      item.getChild('text_tips').text = advice[index].text;
-    });
-    help.numItems = advice.length;
+    const isFilled = help.rootNode.children.length > 0;
+    if (isFilled) return;
+    help.treeNodeRender = drawAdvice;
+    for (const { title2: question, title3: answers, title4 } of rowsOfType(ADVICE_ROWS)) {
+      const texts = splitPlaces(title4, '|');
+      const folder = help.rootNode.addChild(new UiTreeNode(true));
+      folder.data = { title: question };
+      splitPlaces(answers, '|').forEach((answer, index) => {
+        folder.addChild(new UiTreeNode(false, ANSWER_ROW)).data = { title: answer, text: texts[index] ?? '' };
+      });
+    }
+    const [firstQuestion] = help.rootNode.children;
+    if (firstQuestion) firstQuestion.expanded = true;
+    help.refresh();
   }
+}
+
+/** Draws a question, or an answer with its advice. */
+function drawAdvice(node: UiTreeNode, row: UiOf<'Welfare/advice_question' | 'Welfare/advice_answer'>): void {
+  const { title, text = '' } = node.data as { title: string; text?: string };
+  row.getChild('title').text = title;
+  if (node.isFolder) row.setPage('c_open', node.expanded);
+  else (row as UiOf<'Welfare/advice_answer'>).getChild('text_tips').text = text;
 }

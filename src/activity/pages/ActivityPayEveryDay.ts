@@ -39,7 +39,7 @@ function progressText({ count, goal }: RowState): string {
 /** A reward for a small payment every day, and a prize for paying on all days. */
 export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
   protected override readonly background = 'courtyard';
-  protected override readonly hero = 3005;
+  protected override readonly hero: number = 3005;
 
   constructor() {
     super('Activity/PayEveryday', [GameEventType.RECHARGE_UPDATA]);

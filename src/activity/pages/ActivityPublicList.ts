@@ -42,7 +42,7 @@ export class ActivityPublicList extends AmountList<'Activity/PublicList'> {
 
 /** Targets for the payments of a single day. The server chooses which targets of the table are shown. */
 export class ActivityDailyRecharge extends AmountList<'Activity/DailyPay'> {
-  protected override readonly hero = 1009;
+  protected override readonly hero: number = 1009;
 
   constructor() {
     super('Activity/DailyPay');

@@ -79,6 +79,8 @@ abstract class PayWindow extends ActivityWindow<'ThreeDayTarget/PayOneDay' | 'Th
 
 /** Shows the first targets of the table until the server has sent its own targets. */
 class FirstDayRecharge extends ActivityDailyRecharge {
+  protected override readonly hero = 1028;
+
   protected override targetsOf(activity: ActivityInfo): RowState[] {
     return activity.mapItem.size ? super.targetsOf(activity) : rowStates(activity).slice(0, FIRST_TARGETS);
   }
@@ -94,9 +96,13 @@ export class ActivetyCsPayOneDay extends PayWindow {
   }
 }
 
+class FirstDaysOfPaying extends ActivityPayEveryDay {
+  protected override readonly hero = 1012;
+}
+
 /** A reward for paying on each of five days, a prize for all of them, and a free box every day. */
 export class ActivityPayEveryDayDialog extends PayWindow {
-  protected readonly page = new ActivityPayEveryDay();
+  protected readonly page = new FirstDaysOfPaying();
 
   constructor() {
     super('ThreeDayTarget/PayEveryday');
