@@ -5,11 +5,8 @@ import { ResConfig } from './ResConfig';
 import { TemplateReader } from './TemplateReader';
 
 const FIGURE_LABEL = 'NAME_HERO_SPINE_ANI';
-/**
- * Lowest grade (`potential`) whose heroes have the calm animation 'animation2'. Selection lists play it for heroes that
- * would otherwise stand still.
- */
-const QUIET_ANIMATION_GRADE = 4;
+/** Lowest grade (`potential`) whose heroes also move in selection lists where heroes of lower grades stand still. */
+const MOVING_GRADE = 4;
 
 interface Portrait {
   hero: number | string;
@@ -106,17 +103,12 @@ function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton):
 /** Shows the loaded hero in place of the placeholder. */
 function showLoaded(placeholder: UiObject | null, figure: Skeleton, portrait: Portrait): void {
   if (placeholder) placeholder.visible = false;
-  playAnimation(figure, portrait);
+  if (!isMoving(portrait)) figure.stop();
   shownPortraits.set(figure, portraitKey(portrait));
 }
 
-/** Starts the hero's animation, or stops the one that began when his file was loaded. */
-function playAnimation(figure: Skeleton, { hero, play, selection }: Portrait): void {
-  if (play) {
-    if (selection) figure.play('animation');
-    return;
-  }
+/** Whether the animation that begins when a hero is loaded continues. */
+function isMoving({ hero, play, selection }: Portrait): boolean {
   const grade = Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.potential);
-  const hasCalmAnimation = selection && grade >= QUIET_ANIMATION_GRADE;
-  if (!hasCalmAnimation || !figure.play('animation2')) figure.stop();
+  return play || (selection && grade >= MOVING_GRADE);
 }
