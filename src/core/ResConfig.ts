@@ -97,7 +97,7 @@ export class ResConfig {
   }
 
   static getHeroSpinePng(id: Id): string {
-    return `res/spine/hero/${id}.png`;
+    return `res/spine/hero/${id}.webp`;
   }
 
   static getSpineAni(name: Id): string {

@@ -11,6 +11,8 @@ const POOL_KEY = 'BattleHpBar';
 const SECOND_BAR_DELAY_MS = 300;
 
 const HERO_BAR = {
+  /** Pixels above the unit's `height`, which also decides how long projectiles fly: heads and hats are higher. */
+  raisedBy: 6,
   bgWidth: BattleConfig.HP_BAR_BG_W,
   bgHeight: BattleConfig.HP_BAR_BG_H,
   width: BattleConfig.HP_BAR_W,
@@ -21,6 +23,7 @@ const HERO_BAR = {
   defender: 'bg_blood3',
 };
 const SOLDIER_BAR = {
+  raisedBy: 0,
   bgWidth: BattleConfig.HP_BAR_ARMY_BG_W,
   bgHeight: BattleConfig.HP_BAR_ARMY_BG_H,
   width: BattleConfig.HP_BAR_ARMY_W,
@@ -98,7 +101,8 @@ export class BattleHpBar extends BattleDis<Container> {
     showPicture(hpbarBg, design.bg).setSize(design.bgWidth, design.bgHeight);
     showPicture(hpbar, data.isAtt ? design.attacker : design.defender);
     showPicture(hpbar1, this.hpPreTexture);
-    hpbarBg.position.set(-design.bgWidth / 2, -design.bgHeight - Math.round(data.height * unitScale));
+    const top = Math.round(data.height * unitScale) + design.raisedBy + design.bgHeight;
+    hpbarBg.position.set(-design.bgWidth / 2, -top);
     hpbar.position.set(hpbarBg.x + design.border, hpbarBg.y + design.border);
     hpbar1.position.copyFrom(hpbar.position);
     this.hpWidth = Math.floor((data.hp / data.maxhp) * design.width);

@@ -17,7 +17,8 @@ import { type GuideDialogTalkData, TalkType } from './GuideDialogTalkData';
 import { middleOf } from './targets';
 
 const NAME_PLACEHOLDER = '{name}';
-const SPEAKER_SCALE = 1.35;
+/** The panel with the text hides the speaker below the chest. */
+const SPEAKER_SCALE = 1.75;
 /** Size of the hero who listens, compared with the speaker. */
 const LISTENER_FACTOR = 0.9;
 const FRAME_MARGIN = 30;

@@ -1,9 +1,10 @@
-import { createCanvas, type ImageData } from '@napi-rs/canvas';
+import { type Canvas, createCanvas, type ImageData } from '@napi-rs/canvas';
 import { renderAsync } from '@resvg/resvg-js';
 import { basename } from 'node:path';
 import type { AtlasFile, AtlasFrame } from '../../../src/engine/AtlasFormat';
 import { cutOut } from '../atlas';
 import { writeWhole } from '../files';
+import { fontsOf } from '../fonts';
 
 interface Box {
   left: number;
@@ -65,10 +66,15 @@ export class FrameSheet {
     private readonly isSparse = false,
   ) {}
 
-  /** Renders drawings and adds them to the sheet. Returns the index of each drawing, which `save` needs. */
-  async draw(bodies: string[]): Promise<number[]> {
+  /**
+   * Renders drawings and adds them to the sheet. Returns the index of each drawing, which `save` needs. `finish` may
+   * change the pixels of each drawing.
+   */
+  async draw(bodies: string[], finish?: (pixels: ImageData) => void): Promise<number[]> {
     const first = this.pieces.length;
-    this.pieces.push(...(await Promise.all(bodies.map((body) => this.renderPiece(body)))));
+    const pieces = await Promise.all(bodies.map((body) => this.renderPiece(body)));
+    if (finish) for (const { pixels } of pieces) finish(pixels);
+    this.pieces.push(...pieces);
     return bodies.map((_, i) => first + i);
   }
 
@@ -117,7 +123,7 @@ export class FrameSheet {
     const rows = Math.ceil(part.h);
     const view = [part.left, part.top, columns, rows].map((pixels) => pixels / scale).join(' ');
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${columns}" height="${rows}" viewBox="${view}">${body}</svg>`;
-    const { pixels: data } = await renderAsync(svg, { font: { loadSystemFonts: false } });
+    const { pixels: data } = await renderAsync(svg, { font: fontsOf(body) });
     return { data, drawn: visibleArea(data, columns, rows) };
   }
 
@@ -126,11 +132,7 @@ export class FrameSheet {
    * are lists of drawings, by the indexes that `draw` has returned.
    */
   async save(path: string, animation: number[], sequences?: Record<string, number[]>): Promise<void> {
-    const size = this.pack();
-    const canvas = createCanvas(size.width, size.height);
-    const context = canvas.getContext('2d');
-    for (const { pixels, x, y } of this.pieces) context.putImageData(pixels, x, y);
-    writeWhole(`${path}.png`, await canvas.encode('png'));
+    writeWhole(`${path}.png`, await this.paint().encode('png'));
     const file: AtlasFile = {
       image: `${basename(path)}.png`,
       scale: this.scale,
@@ -144,7 +146,17 @@ export class FrameSheet {
     writeWhole(`${path}.atlas`, JSON.stringify(file));
   }
 
-  private framesOf(drawings: number[]): AtlasFrame[] {
+  /** Packs all drawings into one picture. Afterwards, `framesOf` knows where they are. */
+  paint(): Canvas {
+    const { width, height } = this.pack();
+    const canvas = createCanvas(width, height);
+    const context = canvas.getContext('2d');
+    for (const { pixels, x, y } of this.pieces) context.putImageData(pixels, x, y);
+    return canvas;
+  }
+
+  /** Where drawings are in the picture (`x`, `y`) and in their frames (`left`, `top`), in pixels. */
+  framesOf(drawings: number[]): AtlasFrame[] {
     return drawings.map((drawing) => {
       const { x, y, w, h, left, top } = this.pieces[drawing];
       return { x, y, w, h, left, top };

@@ -1,34 +1,24 @@
-import type { BoneProperty, SkeletonAnimation, SkeletonBone, SkeletonFile } from '../../../src/engine/SkeletonFormat';
-import { type Canvas, createCanvas } from '@napi-rs/canvas';
+import type { SkeletonAnimation, SkeletonFile } from '../../../src/engine/SkeletonFormat';
+import type { Canvas } from '@napi-rs/canvas';
 import { basename } from 'node:path';
-import { type Drawing, paint } from '../atlas';
 import { writeWhole } from '../files';
 import { emblem } from '../emblems';
 import { translate } from '../../../server/core/translation';
 import type { Role } from '../figures/cast';
-import { kinds } from '../figures/equipment';
 import { figure } from '../figures/figure';
 import { FACES, familyFor, textWidth } from '../fonts';
 import { drawItem } from '../items/icons';
+import { FrameSheet } from './FrameSheet';
+import { heroModel } from './heroModel';
+import { glow, type Model, track } from './Model';
+import { shadeLowerRight } from './volume';
 
 const SCALE = 2;
+/** Quality of the pictures in percent. */
+const QUALITY = 80;
 /** The text on the ribbon that unrolls after a victory, in the language of the build. */
 export const victory = (): string => translate('Victory');
 const RIBBON = { size: 28, room: 172 };
-
-interface Model {
-  /** Square pictures: an emblem (`icon`) or the content of an SVG of that size (`body`). */
-  pieces: Record<string, { size: number; icon?: string; tone?: string; body?: string; pivot?: [number, number] }>;
-  bones: SkeletonBone[];
-  animations: SkeletonAnimation[];
-}
-
-/** The changes of one property of a bone. Each key is a time in milliseconds, a value, and how the change begins. */
-const track = (bone: string, property: BoneProperty, ...keys: SkeletonAnimation['tracks'][number]['keys']) => ({
-  bone,
-  property,
-  keys,
-});
 
 const RAYS =
   '<g transform="translate(160 160)">' +
@@ -39,9 +29,6 @@ const RAYS =
   '</g>';
 const rayColors = (color: string) =>
   `<defs><radialGradient id="r" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="150"><stop offset="0" stop-color="${color}" stop-opacity=".7"/><stop offset="1" stop-color="${color}" stop-opacity="0"/></radialGradient></defs>`;
-const glow = (color: string) =>
-  `<defs><radialGradient id="w"><stop offset="0" stop-color="${color}" stop-opacity=".8"/><stop offset="1" stop-color="${color}" stop-opacity="0"/></radialGradient></defs><circle cx="100" cy="100" r="100" fill="url(#w)"/>`;
-
 /** The font size at which a word fits on the ribbon. */
 const sizeOf = (word: string) => RIBBON.size * Math.min(1, RIBBON.room / textWidth(word, RIBBON.size, FACES.title));
 const ribbon = (word: string) =>
@@ -56,7 +43,7 @@ const ribbon = (word: string) =>
 const battleEnd = (name: string, icon: string, tone: string, color: string, word = ''): Model => ({
   pieces: {
     rays: { size: 320, body: rayColors(color) + RAYS },
-    sign: { size: 190, icon, tone },
+    sign: { size: 190, body: `<g transform="scale(${190 / 512})">${emblem(icon, tone)}</g>` },
     ribbon: { size: 260, body: word && ribbon(word) },
   },
   bones: [
@@ -80,83 +67,6 @@ const battleEnd = (name: string, icon: string, tone: string, color: string, word
         track('rays', 'scaleY', [260, 0.4, 'cubicOut'], [700, 1.25]),
       ],
       labels: [{ name: 'shake', time: 260 }],
-    },
-  ],
-});
-
-/** First id of a hero. Lower ids are troop types, which have the same kind of model. */
-const FIRST_HERO = 1000;
-/** Ids above this are monsters. Monsters have different sizes, and are scaled to fill the picture. */
-const FIRST_MONSTER = 90_000;
-/** Distance of the ground below the middle of a drawn person or beast. */
-const GROUND = 40;
-const BELOW_FEET = 9;
-
-/** Side length of the square picture of a hero or soldier. Riders need more room for their lances. */
-const roomOf = ({ dress }: Role): number => (dress.steed ? 360 : 300);
-
-/** A person or beast that stands at the lower edge of a square picture with the side length `room`. */
-function standingFigure(id: string, { kind, dress }: Role, room: number): string {
-  const isTroop = Number(id) < FIRST_HERO;
-  const isMonster = Number(id) > FIRST_MONSTER;
-  const scale = isTroop ? 2.5 : isMonster ? 2.4 / (dress.scale ?? kinds[kind].scale ?? 1) : 1.85;
-  return `<g transform="translate(${room / 2} ${room - BELOW_FEET - GROUND * scale}) scale(${scale})">${figure(kind, dress, 'stand', 0.25)}</g>`;
-}
-
-/** The model of a hero in windows: a breathing figure with animations for attack, victory and defeat. */
-const heroModel = (id: string, role: Role): Model => ({
-  pieces: {
-    glow: { size: 200, body: glow('#ffca78') },
-    figure: {
-      size: roomOf(role),
-      body: standingFigure(id, role, roomOf(role)),
-      pivot: [0.5, 1 - BELOW_FEET / roomOf(role)],
-    },
-    ground: {
-      size: 300,
-      body: '<ellipse cx="150" cy="150" rx="130" ry="26" fill="#000" opacity=".4"/><ellipse cx="150" cy="150" rx="118" ry="21" fill="none" stroke="#dcb264" stroke-width="3"/>',
-    },
-  },
-  bones: [
-    { name: 'ground', piece: 'ground' },
-    { name: 'glow', piece: 'glow', y: -150, scaleX: 1.8, scaleY: 1.8 },
-    { name: 'figure', piece: 'figure' },
-  ],
-  animations: [
-    {
-      name: 'stand',
-      duration: 2400,
-      tracks: [
-        track('figure', 'scaleY', [0, 1, 'sineInOut'], [1200, 1.025, 'sineInOut'], [2400, 1]),
-        track('glow', 'alpha', [0, 0.5], [1200, 0.9], [2400, 0.5]),
-      ],
-    },
-    {
-      name: 'attack',
-      duration: 700,
-      labels: [{ name: 'hit', time: 300 }],
-      tracks: [
-        track('figure', 'rotation', [0, 0], [180, -14, 'quadIn'], [300, 24], [700, 0]),
-        track('figure', 'x', [0, 0], [180, -16, 'quadIn'], [300, 46], [700, 0]),
-        track('glow', 'alpha', [0, 0.5], [300, 1], [700, 0.5]),
-      ],
-    },
-    {
-      name: 'win',
-      duration: 900,
-      tracks: [
-        track('figure', 'y', [0, 0, 'quadOut'], [300, -46, 'quadIn'], [600, 0], [900, 0]),
-        track('figure', 'scaleY', [0, 0.92], [150, 1.06], [600, 0.94], [750, 1]),
-        track('glow', 'alpha', [0, 0.5], [300, 1], [900, 0.5]),
-      ],
-    },
-    {
-      name: 'dead',
-      duration: 800,
-      tracks: [
-        track('figure', 'rotation', [0, 0, 'quadIn'], [500, 82], [800, 82]),
-        track('glow', 'alpha', [0, 0.5], [500, 0]),
-      ],
     },
   ],
 });
@@ -232,26 +142,24 @@ const MODELS: Record<string, () => Model> = {
 
 export const skeletonNames = (): string[] => Object.keys(MODELS);
 
-const SPACE_BETWEEN = 4;
-
-/** Paints the pieces of a model side by side into one picture. Also returns the place of each piece in the picture. */
-async function paintPieces(model: Model): Promise<{ canvas: Canvas; pieces: SkeletonFile['pieces'] }> {
+/** Paints the pieces of a model into one picture. Also returns the place of each piece in the picture. */
+async function paintPieces(model: Model): Promise<{ picture: Canvas; pieces: SkeletonFile['pieces'] }> {
   const drawings = Object.entries(model.pieces);
-  const canvas = createCanvas(
-    drawings.reduce((sum, [, { size }]) => sum + size * SCALE + SPACE_BETWEEN, 0),
-    Math.max(...drawings.map(([, { size }]) => size * SCALE)),
-  );
+  const largest = Math.max(...drawings.map(([, { size }]) => size));
+  const isSparse = true;
+  const sheet = new FrameSheet(largest, largest, SCALE, isSparse);
+  const numbers: number[] = [];
+  for (const [, { body, isSolid }] of drawings)
+    numbers.push(...(await sheet.draw([body], isSolid ? shadeLowerRight : undefined)));
+  const picture = sheet.paint();
   const pieces: SkeletonFile['pieces'] = {};
-  let x = 0;
-  for (const [name, { size, icon, tone = 'gold', body = '', pivot }] of drawings) {
-    const drawing: Drawing = icon
-      ? { name, width: size, height: size, body: emblem(icon, tone), viewBox: '0 0 512 512' }
-      : { name, width: size, height: size, body };
-    canvas.getContext('2d').drawImage(await paint(drawing, SCALE), x, 0);
-    pieces[name] = { x, y: 0, w: size * SCALE, h: size * SCALE, pivotX: pivot?.[0], pivotY: pivot?.[1] };
-    x += size * SCALE + SPACE_BETWEEN;
-  }
-  return { canvas, pieces };
+  sheet.framesOf(numbers).forEach(({ x, y, w, h, left = 0, top = 0 }, i) => {
+    const [name, { size, pivot = [0.5, 0.5] }] = drawings[i];
+    // Empty borders are cut off, so the pivot may lie outside the piece.
+    const [pivotX, pivotY] = pivot.map((share) => share * size * SCALE);
+    pieces[name] = { x, y, w, h, pivotX: (pivotX - left) / w, pivotY: (pivotY - top) / h };
+  });
+  return { picture, pieces };
 }
 
 /** Model of a unit. `name` is "hero/1001" for a person or monster, and "horse/12" for a beast to ride on. */
@@ -263,11 +171,11 @@ function unitModel(name: string, role: Role): Model {
 /** Writes the picture and the animations of a unit, or without `role` those of a model in `MODELS`. */
 export async function buildSkeleton(out: string, name: string, role: Role | null): Promise<void> {
   const model = role ? unitModel(name, role) : MODELS[name]();
-  const { canvas, pieces } = await paintPieces(model);
+  const { picture, pieces } = await paintPieces(model);
   const file = `${out}/res/spine/${name}`;
-  writeWhole(`${file}.png`, await canvas.encode('png'));
+  writeWhole(`${file}.webp`, await picture.encode('webp', QUALITY));
   const data: SkeletonFile = {
-    image: `${basename(file)}.png`,
+    image: `${basename(file)}.webp`,
     scale: SCALE,
     pieces,
     bones: model.bones,

@@ -61,7 +61,7 @@ function unitAtlases(): Work[] {
 /** Skeletons (animations of jointed figures) of all persons and beasts that windows show. */
 function skeletons(): Work[] {
   const skeleton = (name: string, role: Role | null = null): Work => ({
-    files: [`res/spine/${name}.sk`, `res/spine/${name}.png`],
+    files: [`res/spine/${name}.sk`, `res/spine/${name}.webp`],
     source: 'art/skeletons.ts',
     name: 'buildSkeleton',
     // The model "win" shows a translated text, so a change of its translation must draw it again.

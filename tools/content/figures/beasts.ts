@@ -1,8 +1,9 @@
 import { GOLD, INK, join, part, path, type Piece, type Point, shade, stroke, tone, turn } from './drawing';
 import type { Dress } from './equipment';
+import { GROUND_Y, type Limb } from './limbs';
 import { type Foot, foot, type Pose, reach, Bend } from './poses';
 
-/** A four-legged beast that looks to the right. `neck` to `face` are drawings, the first four of them as SVG paths. */
+/** A four-legged beast that looks to the right. `neck`, `body`, `tail` and `mane` are SVG paths. */
 interface Beast {
   coat: string;
   dark: string;
@@ -17,7 +18,7 @@ interface Beast {
   body: string;
   tail: string;
   mane: string;
-  face: string;
+  face: () => string;
 }
 
 export const beasts: Record<string, Beast> = {
@@ -32,7 +33,12 @@ export const beasts: Record<string, Beast> = {
     body: 'M-28 6 C-29 -6 -18 -8 -8 -5 C2 -3 8 -6 16 -5 C27 -2 29 8 24 15 C18 19 8 15 -2 16 C-10 17 -20 20 -25 15 C-28 12 -28 9 -28 6Z',
     tail: 'M-25 -2 C-38 -4 -43 12 -38 28 C-32 22 -27 14 -23 6Z',
     mane: 'M8 -4 C9 -18 16 -33 28 -38 L27 -31 C22 -25 20 -12 16 -3Z',
-    face: stroke('M36 -23 v2.5', INK, 3) + stroke('M44 -12 l1 .5', INK, 2.4),
+    face: () =>
+      stroke('M36 -23.5 v3', INK, 3) +
+      tone('M36.4 -24 h1.2 v1.2 h-1.2Z', '#fff', 0.9) +
+      tone('M39 -9 C40 -15 45 -16 48 -13 C49 -8 45 -6 41 -7Z', '#000', 0.16) +
+      stroke('M44.5 -12.5 l1.4 .6', INK, 2.2) +
+      stroke('M41 -7.5 L44.5 -8.4', INK, 1.3, 0.8),
   },
   ram: {
     coat: '#e3d8c0',
@@ -45,7 +51,7 @@ export const beasts: Record<string, Beast> = {
     body: 'M-28 8 C-34 2 -30 -6 -24 -6 C-22 -12 -12 -13 -8 -9 C-4 -13 6 -13 9 -9 C16 -13 25 -8 25 -2 C31 2 30 12 24 14 C22 21 12 21 8 17 C3 22 -7 22 -10 17 C-16 22 -25 20 -25 15 C-30 15 -31 11 -28 8Z',
     tail: 'M-27 2 C-36 0 -37 8 -33 12 C-30 12 -27 10 -25 8Z',
     mane: '',
-    face:
+    face: () =>
       part('M36 -16 C40 -14 47 -10 47 -6 C45 -1 40 -2 36 -5Z', '#6b5647') +
       stroke('M35 -15 v2.5', INK, 3) +
       part('M29 -22 C14 -32 4 -14 14 -5 C22 1 30 -5 27 -11 C25 -15 19 -14 20 -10 C14 -14 20 -22 27 -17Z', '#c99f5c') +
@@ -62,7 +68,8 @@ export const beasts: Record<string, Beast> = {
     body: 'M-27 8 C-29 -2 -20 -6 -12 -6 L-8 -11 L-4 -7 L1 -14 L5 -8 L12 -15 L15 -7 C27 -4 28 10 22 17 C14 20 8 12 -2 12 C-10 12 -18 18 -24 15Z',
     tail: 'M-24 0 C-34 -12 -46 -10 -52 -2 C-46 -2 -46 4 -50 8 C-40 12 -30 10 -23 8Z',
     mane: 'M2 -2 L4 -14 L9 -11 L12 -21 L17 -17 L24 -28 L25 -20 C18 -14 14 -6 14 4Z',
-    face: stroke('M35 -16 L39 -14', '#ffd84a', 3.2) + part('M41 -7 L43 -3 L45 -8Z M47 -9 L48 -5 L50 -9Z', '#fff6dd'),
+    face: () =>
+      stroke('M35 -16 L39 -14', '#ffd84a', 3.2) + part('M41 -7 L43 -3 L45 -8Z M47 -9 L48 -5 L50 -9Z', '#fff6dd'),
   },
 };
 beasts.boar = {
@@ -76,7 +83,7 @@ beasts.boar = {
   body: 'M-30 8 C-33 -8 -20 -15 -6 -18 C8 -21 22 -14 26 -4 C28 8 22 18 8 18 C-8 20 -26 20 -29 14Z',
   tail: 'M-28 -2 C-37 -7 -40 3 -34 4 C-30 5 -30 1 -33 0Z',
   mane: 'M-14 -13 L-11 -23 L-6 -16 L-1 -26 L4 -18 L10 -28 L14 -19 L21 -29 L23 -18 L16 -8 L0 -9Z',
-  face:
+  face: () =>
     stroke('M37 -13 L41 -11', '#ffd84a', 3.2) +
     part('M44 3 C52 2 55 -8 50 -15 C50 -7 46 -4 40 -3Z', '#fff6dd') +
     stroke('M53 -2 v2', INK, 2.6),
@@ -85,8 +92,8 @@ beasts['wolf king'] = {
   ...beasts.wolf,
   coat: '#8b93a6',
   dark: '#474d5e',
-  face:
-    beasts.wolf.face +
+  face: () =>
+    beasts.wolf.face() +
     turn(
       14,
       28,
@@ -157,8 +164,9 @@ function saddlecloth({ rank, team, trim }: Dress): string {
   return part('M-13 -7 H9 L11 11 L-2 15 L-15 11Z', team) + stroke('M-13 8 L-2 11 L9 8', trim, 2.4);
 }
 
-const SADDLE_AND_REINS =
-  part('M-11 -8 Q-3 -4 7 -9 L8 -3 Q-2 1 -12 -3Z', '#5b3c22') + stroke('M41 -9 Q24 -2 10 -8', '#5b3c22', 2);
+const saddle = (): string => part('M-11 -8 Q-3 -4 7 -9 L8 -3 Q-2 1 -12 -3Z', '#5b3c22');
+const BRIDLE = stroke('M34 -29.5 L41.5 -14 M38.6 -8.6 L44.6 -17.4', '#5b3c22', 1.8);
+const REINS = stroke('M41 -9 Q24 -2 10 -8', '#5b3c22', 2);
 const BELLY_SHADE = tone('M-26 10 C-10 14 10 10 27 6 C26 16 18 18 8 15 C-4 16 -20 20 -25 15Z', '#000', 0.18);
 
 /** Degrees by which a beast lowers its head. While it walks, it nods twice in each round. */
@@ -167,26 +175,36 @@ function headAngle(joints: Pose, phase: number, walks: boolean): number {
   return joints.lean * 0.5 + nod;
 }
 
-const turnAtNeck = (degrees: number, drawing: string): string => turn(degrees, 14, 4, drawing);
-const turnAtTail = (degrees: number, drawing: string): string => turn(degrees, -25, 0, drawing);
+const NECK_JOINT: Point = [14, 4];
+const TAIL_JOINT: Point = [-25, 0];
 
-/** Draws a beast without its rider at one moment of a move (`phase`, from 0 to 1). The ground is at y = 40. */
-export function beast(name: string, joints: Pose, phase: number, walks: boolean, dress: Dress): string {
+/**
+ * Draws a beast without its rider at one moment of a move (`phase`, from 0 to 1), from the back to the front. The ground
+ * is at y = 40.
+ */
+export function beast(name: string, joints: Pose, phase: number, walks: boolean, dress: Dress): Limb[] {
   const { hide: coatColour } = dress;
-  const look = { ...beasts[name], ...(coatColour ? { coat: coatColour } : {}) };
+  // Mane, tail and hooves are of a darker shade.
+  const look = { ...beasts[name], ...(coatColour ? { coat: coatColour, dark: shade(coatColour, 0.45) } : {}) };
   const drawLegs = (legs: Leg[]) => legs.flatMap((leg) => drawBeastLeg(look, leg, joints, phase, walks));
-  const onHead = (drawing: string) => turnAtNeck(headAngle(joints, phase, walks), drawing);
+  const onHead = (drawing: string) => turn(headAngle(joints, phase, walks), ...NECK_JOINT, drawing);
   // The tail of a ram is of wool, like its coat.
   const tailColour = name === 'ram' ? look.coat : look.dark;
-  const tail = turnAtTail(dress.sway * 0.8, part(look.tail, tailColour));
+  const tail = turn(dress.sway * 0.8, ...TAIL_JOINT, part(look.tail, tailColour));
   const neck = onHead(part(look.neck, look.coat));
   const bodyWithNearLegs = join(...drawLegs(NEAR_LEGS), [look.body, look.coat]);
   // The neck is drawn again without its outline, to cover the line between body and neck.
   const neckWithoutOutline = `<path d="${look.neck}" fill="${look.coat}"/>`;
-  const head = onHead(neckWithoutOutline + (look.mane && part(look.mane, look.dark)) + look.face);
+  const head = onHead(
+    neckWithoutOutline + (look.mane && part(look.mane, look.dark)) + look.face() + (dress.rider ? BRIDLE : ''),
+  );
   const hasCloth = (name === 'horse' || name === 'ram') && dress.rank > 0;
-  const harness = (hasCloth ? saddlecloth(dress) : '') + (dress.rider ? SADDLE_AND_REINS : '');
-  const farLegs = join(...drawLegs(FAR_LEGS));
-  // From the back to the front.
-  return [farLegs, tail, neck, bodyWithNearLegs, head, BELLY_SHADE, harness].join('');
+  const harness = (hasCloth ? saddlecloth(dress) : '') + (dress.rider ? saddle() + REINS : '');
+  return [
+    { name: 'tail', drawing: tail, joint: TAIL_JOINT },
+    { name: 'neck', drawing: neck, joint: NECK_JOINT },
+    { name: 'mount', drawing: join(...drawLegs(FAR_LEGS)) + bodyWithNearLegs, joint: [0, GROUND_Y] },
+    { name: 'mountHead', drawing: head, joint: NECK_JOINT },
+    { name: 'harness', drawing: BELLY_SHADE + harness, joint: [0, GROUND_Y] },
+  ];
 }

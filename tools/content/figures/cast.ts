@@ -1,6 +1,6 @@
 import { clamp } from '../../../src/engine/clamp';
-import { GOLD, INK, shade } from './drawing';
-import { type Dress, HIGHEST_RANK, Sleeve } from './equipment';
+import { GOLD, shade } from './drawing';
+import { type Dress, Sleeve } from './equipment';
 import { beards, marks } from '../people/faces';
 import { part } from '../people/parts';
 import { hats } from '../people/hats';
@@ -15,15 +15,13 @@ export interface Role {
 }
 
 const REALMS: Record<number, string> = { 1: 'east', 2: 'west', 3: 'south' };
-/** The weapon of the small figure, by that of the portrait. Small figures have only seven weapons. */
-const WEAPONS: Record<string, string> = {
+/** How weapons are held that are used like another one. */
+const HOLDS: Record<string, string> = {
   sabre: 'sword',
   halberd: 'spear',
   glaive: 'spear',
   trident: 'spear',
-  quiver: 'bow',
-  crossbow: 'bow',
-  gun: 'bow',
+  crossbow: 'gun',
   crook: 'staff',
   lantern: 'staff',
   brush: 'staff',
@@ -35,26 +33,19 @@ const WEAPONS: Record<string, string> = {
 /** Values of `job` in the looks of a hero. */
 const INFANTRY = 1;
 const CAVALRY = 2;
+/** The lowest `quality` in the looks of a hero. */
+const LOWEST_QUALITY = 2;
 /** Beards that leave the chin visible. */
 const SMALL_BEARDS = ['goatee', 'wisp'];
 const CHIN = 'M470 640 H712 C712 720 690 790 590 792 C500 790 470 720 470 640Z';
 
-/** Scales a drawing from the size of a portrait to that of a figure. */
-const scaleToFigure = (body: string): string =>
-  `<g transform="translate(-39 -42) scale(.0735)" fill="none">${body}</g>`;
-const withOutline = (body: string): string =>
-  `<g stroke="${INK}" stroke-width="26" stroke-linejoin="round" stroke-linecap="round">${body}</g>`;
 const beardOf = ({ beard = 'none', hairColour }: Look): string => beards[beard](`#${hairColour}`);
 
-/** The head of the portrait, scaled down. The face is drawn twice: the first copy makes the outline. */
-function headOfPortrait(look: Look): string {
-  const art = faceOf(look);
+/** What the person of a portrait wears on the head and in the face. */
+function headgearOf(look: Look): string {
   const colours = coloursOf(look);
   const signs = (look.marks ?? []).map((sign) => marks[sign](colours)).join('');
-  const worn = signs + beardOf(look) + hats[look.headgear ?? 'none'](colours);
-  return scaleToFigure(
-    `<g stroke="${INK}" stroke-width="52" stroke-linejoin="round">${art}</g>${art}` + withOutline(worn),
-  );
+  return signs + beardOf(look) + hats[look.headgear ?? 'none'](colours);
 }
 
 /**
@@ -65,14 +56,17 @@ function hangingBeard(look: Look): string | undefined {
   const { beard = 'none', skin } = look;
   if (beard === 'none' || beard === 'stubble') return undefined;
   const chin = SMALL_BEARDS.includes(beard) ? part(CHIN, `#${skin}`) : '';
-  return scaleToFigure(withOutline(chin + beardOf(look)));
+  return chin + beardOf(look);
 }
 
-/** The weapon of the small figure. A rider has a lance instead of a spear. */
-function weaponOf({ weapon, job }: Look): string {
-  const smallWeapon = WEAPONS[weapon] ?? weapon;
-  return job === CAVALRY && smallWeapon === 'spear' ? 'lance' : smallWeapon;
-}
+/** The clothes and armour of a hero by the `quality` of his looks: the rarer, the more splendid. */
+const SPLENDOUR: Record<number, Partial<Dress>> = {
+  2: { rank: 1, metal: '#b4bac2', trim: '#b98d5a', sleeve: Sleeve.BRACERS },
+  3: { rank: 2, metal: '#ccd5e0', trim: '#dde6f0', sleeve: Sleeve.IRON },
+  4: { rank: 3, metal: '#e6ecf4', trim: GOLD, sleeve: Sleeve.IRON },
+  5: { rank: 3, metal: '#e6ecf4', trim: GOLD, sleeve: Sleeve.IRON, hem: 'gold' },
+  6: { rank: 3, metal: '#f2cd72', trim: '#f6dc94', sleeve: Sleeve.IRON, hem: 'ermine' },
+};
 
 /** Heroes are larger than soldiers, with longer legs. */
 const HERO_PROPORTIONS = { longerLegs: 9, weaponScale: 1.15, heroScale: 1.35 };
@@ -86,12 +80,16 @@ export function heroRole(id: number): Role {
   const { team } = coloursOf(look);
   const realm = REALMS[look.realm];
   const isInRobe = look.armour === 'robe' || look.armour === 'silk';
-  const weapon = weaponOf(look);
   const isMounted = look.job === CAVALRY;
+  // The portrait of an archer may show only his quiver.
+  const weapon = look.weapon === 'quiver' ? 'bow' : look.weapon;
+  const hold = HOLDS[weapon] ?? weapon;
+  const splendour = SPLENDOUR[look.quality];
   return {
     kind: 'hero',
     dress: {
-      face: headOfPortrait(look),
+      face: faceOf(look),
+      headgear: headgearOf(look),
       beard: hangingBeard(look),
       skin: `#${look.skin}`,
       team,
@@ -99,13 +97,13 @@ export function heroRole(id: number): Role {
       // Each realm has its own coat of armour.
       coat: isInRobe ? 'robe' : realm,
       weapon,
-      shield: look.job === INFANTRY && (weapon === 'sword' || weapon === 'axe'),
+      // A rider holds a spear like a lance.
+      hold: isMounted && hold === 'spear' ? 'lance' : hold,
+      shield: look.job === INFANTRY && (hold === 'sword' || hold === 'axe'),
       steed: isMounted ? 'horse' : undefined,
-      cape: shade(team, 0.8),
-      metal: '#e6ecf4',
-      trim: GOLD,
-      rank: HIGHEST_RANK,
-      sleeve: Sleeve.IRON,
+      hide: isMounted ? `#${look.horse ?? '8a5c3a'}` : undefined,
+      cape: look.quality > LOWEST_QUALITY ? shade(team, 0.8) : undefined,
+      ...splendour,
       ...HERO_PROPORTIONS,
     },
   };

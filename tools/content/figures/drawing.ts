@@ -10,13 +10,32 @@ export const move = (x: number, y: number, body: string, scale = 1): string =>
 export const path = (points: readonly (readonly number[])[]): string =>
   `M${points.map((point) => point.map((value) => value.toFixed(1)).join(' ')).join('L')}`;
 
+/** Widths of outlines. Thick ones keep small figures readable; in large pictures they would look coarse. */
+export enum Outline {
+  SMALL_FIGURE = 4.4,
+  LARGE_FIGURE = 2.8,
+}
+/** The width of all outlines that are drawn at this moment. */
+export let outline: number = Outline.SMALL_FIGURE;
+
+/** Calls `draw`, whose drawing gets outlines of the given width. */
+export function withOutline<T>(width: Outline, draw: () => T): T {
+  const usual = outline;
+  outline = width;
+  try {
+    return draw();
+  } finally {
+    outline = usual;
+  }
+}
+
 /**
  * With a width, the path is a thick line, such as a limb. Without one, it is a filled shape. `join` draws one outline
  * around all pieces.
  */
 export type Piece = readonly [path: string, colour: string, width?: number];
 export const join = (...pieces: (Piece | false | undefined)[]): string =>
-  [4.4, 0]
+  [outline, 0]
     .map((ink) =>
       pieces
         .map((piece) => {

@@ -1,4 +1,4 @@
-import { GOLD, INK, part, shade, stroke, times, tone, turn, WOOD } from './drawing';
+import { GOLD, INK, part, shade, stroke, times, tone, turn } from './drawing';
 
 export enum Sleeve {
   CLOTH,
@@ -19,6 +19,8 @@ export interface Dress {
   skin: string;
   hair: string;
   weapon: string;
+  /** The weapon that is held and used in the same way. Without it, `weapon` itself. */
+  hold?: string;
   coat: string;
   helmet: string;
   /** From 0 to 3. Figures of a higher rank have better equipment. */
@@ -35,9 +37,12 @@ export interface Dress {
   creature?: string;
   hide?: string;
   cape?: string;
+  /** What runs along the lower edge of the cape of a rare hero. */
+  hem?: 'gold' | 'ermine';
   realm?: string;
-  /** A drawn face that replaces the plain one. */
+  /** A drawn face that replaces the plain one, and what the person wears on it. */
   face?: string;
+  headgear?: string;
   /** The beard of a drawn face, if it hangs over coat and shoulders. */
   beard?: string;
   girth?: number;
@@ -49,51 +54,6 @@ export interface Dress {
   heroScale?: number;
 }
 
-/** Weapons, with the grip at 0,0 and the point up. */
-export const weapons: Record<string, (dress: Dress) => string> = {
-  sword: (dress) =>
-    part('M-3 -5 L-2.6 -33 L0 -39 L2.6 -33 L3 -5Z', dress.metal) +
-    stroke('M0 -8 V-32', '#fff', 1.2, 0.7) +
-    part('M-7 -6 H7 V-3 H-7Z M-1.5 -3 H1.5 V5 H-1.5Z', dress.trim),
-  axe: (dress) =>
-    part('M-1.5 16 V-36 H1.5 V16Z', WOOD) +
-    part('M1 -36 C12 -42 19 -34 17 -20 C12 -25 7 -25 1 -23Z M-1 -34 L-8 -30 L-1 -26Z', dress.metal) +
-    stroke('M15 -34 Q18 -28 16 -23', '#fff', 1.4, 0.8),
-  fork: () =>
-    part('M-1.5 26 V-26 H1.5 V26Z', WOOD) +
-    stroke('M-6 -42 V-28 Q0 -24 6 -28 V-42 M0 -42 V-26', INK, 4.4) +
-    stroke('M-6 -42 V-28 Q0 -24 6 -28 V-42 M0 -42 V-26', '#aab2ba', 2),
-  basket: () =>
-    stroke('M-10 4 Q0 -14 10 4', INK, 4.4) +
-    stroke('M-10 4 Q0 -14 10 4', '#c08a4a', 2) +
-    part('M-8 3 A4 4 0 0 1 0 2 A4 4 0 0 1 8 3Z', '#c8483a') +
-    part('M-12 3 H12 L9 15 H-9Z', '#c99a56') +
-    stroke('M-10 8 H10', '#8a5f30', 1.6),
-  club: () =>
-    part('M-2 12 L-6 -34 C-6 -44 8 -44 7 -34 L2 12Z', '#7a5635') +
-    part('M-6 -30 L-12 -33 L-6 -36Z M7 -30 L13 -33 L7 -36Z M-5 -18 L-10 -21 L-5 -24Z', '#e8ddc2'),
-  spear: (dress) =>
-    part('M-1.2 30 V-44 H1.2 V30Z', WOOD) +
-    part('M-4.5 -44 L0 -60 L4.5 -44 L0 -41Z', dress.metal) +
-    (dress.rank > 1 ? part('M-3 -40 H3 L5 -30 L0 -34 L-5 -30Z', dress.team) : ''),
-  lance: (dress) =>
-    part('M-1.8 26 L-1.2 -58 H1.2 L1.8 26Z', dress.rank > 2 ? '#e9ddc0' : WOOD) +
-    part('M-3.5 -56 L0 -70 L3.5 -56Z', dress.metal) +
-    (dress.rank > 1
-      ? turn(
-          dress.sway * 0.5 - dress.aim * 0.8 - 8,
-          0,
-          -50,
-          part('M0 -54 L-20 -52 L-14 -48 L-20 -43 L0 -44Z', dress.team),
-        )
-      : ''),
-  staff: (dress) =>
-    part('M-1.5 32 V-32 H1.5 V32Z', dress.rank > 2 ? '#5a3b66' : WOOD) +
-    (dress.rank ? part('M-7 -40 C-9 -30 9 -30 7 -40 L4 -34 H-4Z', dress.trim) : '') +
-    (dress.glow ? `<circle cy="-41" r="${10 + dress.glow * 9}" fill="#9fe0ff" opacity=".45"/>` : '') +
-    part(`M0 ${-49 - dress.rank} L6 -41 L0 -34 L-6 -41Z`, '#7cc8f5') +
-    tone('M-1 -47 L-4 -41 L0 -41Z', '#fff', 0.8),
-};
 const dome = 'M-15 -4 C-17 -25 15 -26 16 -4Z',
   plume = (dress: Dress, d = 'M-1 -18 C-6 -32 -22 -32 -28 -18 C-30 -12 -28 -6 -25 -2 C-24 -12 -16 -18 -1 -15Z') =>
     turn(-dress.sway, 0, -17, part(d, dress.team));

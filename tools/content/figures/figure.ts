@@ -1,40 +1,12 @@
 import { beast, beasts } from './beasts';
+import { bow, quiver } from './bow';
+import { cape } from './cape';
 import { creatures } from './creatures';
-import { GOLD, INK, join, move, part, path, type Point, shade, stroke, tone, turn, type Piece } from './drawing';
-import {
-  coats,
-  type Dress,
-  grades,
-  helmets,
-  kinds,
-  plainFace,
-  shields,
-  weapons,
-  HIGHEST_RANK,
-  Sleeve,
-} from './equipment';
+import { INK, join, move, outline, part, path, type Point, shade, stroke, turn, type Piece } from './drawing';
+import { coats, type Dress, grades, helmets, kinds, plainFace, shields, HIGHEST_RANK, Sleeve } from './equipment';
+import { GROUND_Y, type Limb } from './limbs';
 import { type Foot, type Move, pose, type Pose, reach, Bend } from './poses';
-
-/** A cape on the back of a figure. `sway` is how far its lower edge swings back. */
-const cape = (sway: number, colour: string): string =>
-  part(
-    `M-7 -26 C-18 -18 ${-21 - sway * 0.5} 0 ${-29 - sway} ${24 - sway * 0.4} Q${-22 - sway * 0.8} ${30 - sway * 0.3} ${-16 - sway * 0.6} ${25 - sway * 0.2} Q${-8 - sway * 0.4} 31 0 25 L8 -22Z`,
-    colour,
-  ) +
-  tone(
-    `M-8 -10 C-10 4 ${-12 - sway * 0.4} 14 ${-16 - sway * 0.6} ${24 - sway * 0.2} Q${-8 - sway * 0.4} 30 0 24 L4 -10Z`,
-    '#000',
-    0.25,
-  ) +
-  stroke(
-    `M-13 -12 C${-17 - sway * 0.4} 2 ${-19 - sway * 0.6} 12 ${-23 - sway * 0.8} ${23 - sway * 0.3}`,
-    '#fff',
-    1.4,
-    0.35,
-  );
-
-const QUIVER =
-  part('M-16 -26 L-9 -28 L-4 -6 L-10 -4Z', '#7a5230') + stroke('M-15 -27 l-2 -6 M-11 -28 l-1 -7', '#f4ecd8', 2.4);
+import { weapons } from './weapons';
 
 /** The armour on a shoulder, in the style of the figure's realm. */
 const pauldron = (dress: Dress): string =>
@@ -43,36 +15,9 @@ const pauldron = (dress: Dress): string =>
     : part('M-8 3 C-9 -8 7 -9 8 2 Q0 7 -8 3Z', dress.realm === 'south' ? dress.trim : dress.metal) +
       stroke('M-6 2 Q0 5 6 1', dress.trim, 2);
 
-/** An arrow from the drawn string to a little ahead of the hand that holds the bow. */
-const arrow = (string: Point, [x, y]: Point, dress: Dress): string =>
-  join([path([string, [x + 13, y]]), '#f4ecd8', 1.8]) + part(`M${x + 12} ${y - 3} l8 3 l-8 3Z`, dress.metal);
-
-/** Points of a bow by their distances from the hand that holds it: towards the target, and up along the bow. */
-const pointsOfBow =
-  ([x, y]: Point, degrees: number) =>
-  (ahead: number, up: number): Point => {
-    const angle = (degrees * Math.PI) / 180;
-    return [x + ahead * Math.cos(angle) + up * Math.sin(angle), y + ahead * Math.sin(angle) - up * Math.cos(angle)];
-  };
-
-/** A bow in the hand `grip`. When it is drawn, the other hand, at `pull`, holds the string and an arrow. */
-function bow(grip: Point, pull: Point, joints: Pose, dress: Dress): string {
-  const at = pointsOfBow(grip, joints.aim);
-  const [upperTip, lowerTip] = [at(-6, 25), at(-6, -25)];
-  // Between the grip and each tip, the wood bends towards the target.
-  const [upperBend, lowerBend] = [at(8, 14), at(8, -14)];
-  const wood = `M${upperTip} Q${upperBend} ${grip[0]} ${grip[1]} Q${lowerBend} ${lowerTip}`;
-  const woodColour = dress.rank >= HIGHEST_RANK ? GOLD : '#a8713c';
-  const isDrawn = joints.hold > 0.5;
-  const betweenTips: Point = [(upperTip[0] + lowerTip[0]) / 2, (upperTip[1] + lowerTip[1]) / 2];
-  const string = path([upperTip, isDrawn ? pull : betweenTips, lowerTip]);
-  return stroke(string, '#f4ecd8', 1.5) + join([wood, woodColour, 2.6]) + (isDrawn ? arrow(pull, grip, dress) : '');
-}
-
-/** Heights of the hips, of an ankle on the ground, and of the ground itself, as y. */
+/** Heights of the hips, and of an ankle on the ground, as y. */
 const HIP_Y = 14;
 const ANKLE_Y = 36.5;
-const GROUND_Y = 40;
 
 const isBare = (dress: Dress): boolean => dress.coat === 'hide';
 const hasIronSleeves = (dress: Dress): boolean => dress.sleeve === Sleeve.IRON;
@@ -149,11 +94,27 @@ function drawFist(dress: Dress, { hand: [x, y] }: Arm): string {
 }
 
 /** Places a part of a portrait, such as its face, on the small figure. */
-const fromPortrait = (drawing: string, joints: Pose): string => move(0, -31, turn(joints.head, 0, 8, drawing), 0.8);
+const fromPortrait = (drawing: string, joints: Pose): string =>
+  move(
+    0,
+    -35,
+    turn(joints.head, 0, 8, `<g transform="translate(-39 -42) scale(.0735)" fill="none">${drawing}</g>`),
+    0.8,
+  );
+
+/** Width of the outlines of hats and beards, in units of the portrait. */
+const HAT_OUTLINE = 28;
+const withHatOutline = (drawing: string): string =>
+  `<g stroke="${INK}" stroke-width="${HAT_OUTLINE}" stroke-linejoin="round" stroke-linecap="round">${drawing}</g>`;
 
 /** The face of a hero's portrait, or a plain face with a helmet. */
 function drawHead(dress: Dress, joints: Pose): string {
-  if (dress.face) return fromPortrait(dress.face, joints);
+  const { face, headgear = '' } = dress;
+  if (face) {
+    // The face is drawn twice: the first copy makes the outline.
+    const outlineOfFace = `<g stroke="${INK}" stroke-width="${outline * 12}" stroke-linejoin="round">${face}</g>`;
+    return fromPortrait(outlineOfFace + face + withHatOutline(headgear), joints);
+  }
   const head = plainFace(dress) + (helmets[dress.helmet] ?? helmets.none)(dress);
   return move(1, -37, turn(joints.head, 0, 10, head), (dress.girth ?? 1) > 1 ? 0.8 : 1);
 }
@@ -167,52 +128,69 @@ function drawShield(dress: Dress, { hand: [x, y] }: Arm, joints: Pose): string {
 const belt = ({ trim }: Dress): string => stroke('M-11 -3 Q1 0 12 -3', '#4d3420', 4) + stroke('M4 -2.4 H8', trim, 4);
 
 /** The weapon in the near hand. A bow is in the far hand, and the near hand draws it. */
-function drawWeapon(dress: Dress, near: Arm, far: Arm, joints: Pose): string {
-  if (dress.weapon === 'bow') return bow(far.hand, near.hand, joints, dress) + drawFist(dress, far);
-  const weapon = weapons[dress.weapon](dress);
-  return move(near.hand[0], near.hand[1], turn(dress.aim, 0, 0, weapon), dress.weaponScale ?? 1);
+function drawWeapon(dress: Dress, near: Arm, far: Arm, joints: Pose): Limb {
+  if (dress.weapon === 'bow')
+    return {
+      name: 'bow',
+      drawing: bow(far.hand, near.hand, joints, dress) + drawFist(dress, far),
+      joint: far.shoulder,
+    };
+  const weapon = turn(dress.aim, 0, 0, weapons[dress.weapon](dress));
+  return {
+    name: 'weapon',
+    drawing: move(near.hand[0], near.hand[1], weapon, dress.weaponScale ?? 1),
+    joint: near.hand,
+  };
 }
-
-/** What a figure carries on its back. */
-const drawBack = (dress: Dress): string =>
-  (dress.cape ? cape(dress.sway, dress.cape) : '') + (dress.weapon === 'bow' ? QUIVER : '');
 
 /** The far arm without a shield. The hand of an archer is drawn with the bow that it holds. */
 const farArmWithHand = (dress: Dress, far: Arm): string =>
   far.drawing + (dress.weapon === 'bow' ? '' : drawFist(dress, far));
 
-/** The near arm with its hand. The beard lies on the shoulder. */
-const nearArmWithHand = (dress: Dress, near: Arm, joints: Pose): string =>
-  near.drawing +
-  (hasIronSleeves(dress) ? move(near.shoulder[0], near.shoulder[1], pauldron(dress)) : '') +
-  (dress.beard ? fromPortrait(dress.beard, joints) : '') +
-  drawFist(dress, near);
+const HIPS: Point = [0, 0];
+const NECK: Point = [0, -26];
 
-/** Everything above the hips, which are at 0,0. Drawn from the back to the front. */
-function upperBody(dress: Dress, joints: Pose): string {
+/** What a figure carries on its back. The hips are at 0,0. */
+const drawBack = (dress: Dress): Limb => ({
+  name: 'cape',
+  drawing: (dress.cape ? cape(dress) : '') + (dress.weapon === 'bow' ? quiver() : ''),
+  joint: NECK,
+});
+
+/** Everything else above the hips, which are at 0,0. Drawn from the back to the front. */
+function upperBody(dress: Dress, joints: Pose): Limb[] {
   const farArm = drawArm(dress, 'far', [joints.farHandX, joints.farHandY]);
   const nearArm = drawArm(dress, 'near', [joints.handX, joints.handY]);
-  const head = drawHead(dress, joints);
-  // The coat covers the neck of a portrait. Plain heads have no neck.
-  const [headBehindCoat, headAboveCoat] = dress.face ? [head, ''] : ['', head];
-  // The far arm is behind the body, unless it holds a shield.
-  const [armBehindBody, armWithShield] = dress.shield
-    ? ['', farArm.drawing + drawShield(dress, farArm, joints)]
-    : [farArmWithHand(dress, farArm), ''];
-  return [
-    drawBack(dress),
-    armBehindBody,
-    headBehindCoat,
-    coats[dress.coat](dress),
-    isBare(dress) ? '' : belt(dress),
-    headAboveCoat,
-    armWithShield,
+  const head: Limb = { name: 'head', drawing: drawHead(dress, joints), joint: NECK };
+  const coat = coats[dress.coat](dress) + (isBare(dress) ? '' : belt(dress));
+  const body: Limb = { name: 'body', drawing: coat, joint: HIPS };
+  const shoulderPiece = hasIronSleeves(dress) ? move(...nearArm.shoulder, pauldron(dress)) : '';
+  const limbs: (Limb | false | undefined | '')[] = [
+    // The far arm is behind the body, unless it holds a shield.
+    !dress.shield && { name: 'farArm', drawing: farArmWithHand(dress, farArm), joint: farArm.shoulder },
+    // The coat covers the neck of a portrait. Plain heads have no neck.
+    ...(dress.face ? [head, body] : [body, head]),
+    dress.shield && {
+      name: 'shield',
+      drawing: farArm.drawing + drawShield(dress, farArm, joints),
+      joint: farArm.shoulder,
+    },
     drawWeapon(dress, nearArm, farArm, joints),
-    nearArmWithHand(dress, nearArm, joints),
-  ].join('');
+    { name: 'arm', drawing: nearArm.drawing + shoulderPiece, joint: nearArm.shoulder },
+    // The beard lies on the shoulder.
+    dress.beard && { name: 'beard', drawing: fromPortrait(withHatOutline(dress.beard), joints), joint: NECK },
+    { name: 'hand', drawing: drawFist(dress, nearArm), joint: nearArm.shoulder },
+  ];
+  return limbs.filter((limb) => !!limb);
 }
 
-const leaningBody = (dress: Dress, joints: Pose): string => turn(joints.lean, 0, 0, upperBody(dress, joints));
+/** Moves limbs of the upper body to the hips of the figure, which leans forward or back. */
+const onHips = (limbs: Limb[], { lean }: Pose, hipX: number, hipY: number): Limb[] =>
+  limbs.map(({ name, drawing, joint: [x, y] }) => ({
+    name,
+    drawing: move(hipX, hipY, turn(lean, 0, 0, drawing)),
+    joint: [hipX + x, hipY + y],
+  }));
 
 /** The ankle rises by this for each degree by which the toes point down. */
 const ANKLE_RISE = 0.1;
@@ -220,8 +198,8 @@ const ANKLE_RISE = 0.1;
 /** Where a leg begins. `hipX` and `hipY` are the middle of both hips. */
 const legStart = (side: Side, hipX: number, hipY: number): Point => [hipX + (side === 'far' ? 4 : -3), hipY + 2];
 
-/** Draws a person on foot. */
-function walker(dress: Dress, joints: Pose): string {
+/** Draws a person on foot. The legs are in front of the cape. */
+function walker(dress: Dress, joints: Pose): Limb[] {
   const hipX = joints.x;
   const hipY = HIP_Y + joints.y - (dress.longerLegs ?? 0);
   const leg = (side: Side, { ahead, up, toeDown }: Foot) => {
@@ -229,14 +207,22 @@ function walker(dress: Dress, joints: Pose): string {
     return drawLeg(dress, side, legStart(side, hipX, hipY), [ahead, ankleY], toeDown);
   };
   const [nearFoot, farFoot] = joints.feet;
-  return leg('far', farFoot) + leg('near', nearFoot) + move(hipX, hipY, leaningBody(dress, joints));
+  return [
+    ...onHips([drawBack(dress)], joints, hipX, hipY),
+    { name: 'legs', drawing: leg('far', farFoot) + leg('near', nearFoot), joint: [0, GROUND_Y] },
+    ...onHips(upperBody(dress, joints), joints, hipX, hipY),
+  ];
 }
 
 /** Draws a rider on the place `seat` of his mount, which hides his far leg. */
-function rider(dress: Dress, joints: Pose, [seatX, seatY]: Point): string {
+function rider(dress: Dress, joints: Pose, [seatX, seatY]: Point): Limb[] {
   const hipY = joints.y * 0.6 + seatY;
   const stirrup: Point = [seatX + 11, seatY + 24];
-  return move(seatX, hipY, leaningBody(dress, joints)) + drawLeg(dress, 'near', [seatX - 1, hipY + 2], stirrup, 0);
+  const nearLeg = drawLeg(dress, 'near', [seatX - 1, hipY + 2], stirrup, 0);
+  return [
+    ...onHips([drawBack(dress), ...upperBody(dress, joints)], joints, seatX, hipY),
+    { name: 'nearLeg', drawing: nearLeg, joint: [seatX, hipY] },
+  ];
 }
 
 /**
@@ -266,7 +252,7 @@ function dressOf(kind: string, wanted: Partial<Dress>): Dress {
 function earlierPose(dress: Dress, name: Move, phase: number): Pose {
   // Walking repeats, so a moment 0.86 later is the same as one 0.14 earlier, also at the beginning.
   const earlierPhase = name === 'walk' ? phase + 0.86 : Math.max(0, phase - 0.12);
-  return pose(name, earlierPhase, dress.weapon);
+  return pose(name, earlierPhase, dress.hold ?? dress.weapon);
 }
 
 /** The beast that a figure rides, or the beast that the figure itself is. */
@@ -294,19 +280,23 @@ function swayOf(dress: Dress, name: Move, phase: number, joints: Pose): number {
   return windFor(dress, name) + flutter + movedAhead * 1.1 + leantAhead * 0.5 - movedDown * 0.8;
 }
 
-/** A four-legged beast, with its rider if it is the steed of one. It rears up when it strikes or is hit. */
-function mountWithRider(mount: string, dress: Dress, name: Move, phase: number, joints: Pose): string {
-  const rearing = name === 'strike' ? -joints.x / 2 : name === 'hit' ? joints.lean * 0.3 : 0;
-  const drawing =
-    beast(mount, joints, phase, name === 'walk', dress) + (dress.steed ? rider(dress, joints, beasts[mount].seat) : '');
-  return move(joints.x * 0.6, -joints.hop * 0.7, turn(rearing, -18, 36, drawing));
-}
+const drawLimbs = (limbs: Limb[]): string => limbs.map(({ drawing }) => drawing).join('');
+
+/** A four-legged beast, with its rider if it is the steed of one. */
+const mountWithRider = (mount: string, dress: Dress, name: Move, phase: number, joints: Pose): Limb[] => [
+  ...beast(mount, joints, phase, name === 'walk', dress),
+  ...(dress.steed ? rider(dress, joints, beasts[mount].seat) : []),
+];
 
 /** Draws a creature, a beast with or without its rider, or a person on foot. */
 function drawBody(dress: Dress, name: Move, phase: number, joints: Pose): string {
   if (dress.creature) return creatures[dress.creature](joints, phase, dress, name === 'walk');
   const mount = mountOf(dress);
-  return mount ? mountWithRider(mount, dress, name, phase, joints) : walker(dress, joints);
+  if (!mount) return drawLimbs(walker(dress, joints));
+  const body = drawLimbs(mountWithRider(mount, dress, name, phase, joints));
+  // A beast rears up when it strikes or is hit.
+  const rearing = name === 'strike' ? -joints.x / 2 : name === 'hit' ? joints.lean * 0.3 : 0;
+  return move(joints.x * 0.6, -joints.hop * 0.7, turn(rearing, -18, 36, body));
 }
 
 /** The shadow of a figure. While the figure falls backwards (`roll` below 0), its shadow gets longer and follows it. */
@@ -322,13 +312,10 @@ function fall(dress: Dress, { roll }: Pose, body: string): string {
   return turn(dress.creature ? roll * 0.2 : roll, heelX, heelY, body);
 }
 
-/**
- * A figure at one moment of a move (`phase`, from 0 to 1). The figure is 100 high around 0,0, and the ground is at y =
- * 40. `wanted` replaces parts of the usual equipment of its `kind`.
- */
-export function figure(kind: string, wanted: Partial<Dress>, name: Move, phase: number): string {
+/** The equipment of a figure at one moment of a move, and its joints. */
+function dressedPose(kind: string, wanted: Partial<Dress>, name: Move, phase: number): { dress: Dress; joints: Pose } {
   const equipment = dressOf(kind, wanted);
-  const joints = pose(name, phase, equipment.weapon);
+  const joints = pose(name, phase, equipment.hold ?? equipment.weapon);
   // Clothes and weapons are drawn from `dress` alone, so it also has their state at this moment.
   const dress: Dress = {
     ...equipment,
@@ -337,9 +324,37 @@ export function figure(kind: string, wanted: Partial<Dress>, name: Move, phase: 
     glow: joints.glow,
     rider: !!equipment.steed,
   };
+  return { dress, joints };
+}
+
+const scaleOf = ({ heroScale = 1, scale = 1 }: Dress): number => heroScale * scale;
+/** Scales a drawing. Feet stay on the ground at any scale. */
+const scaleFromGround = (drawing: string, scale: number): string =>
+  move(0, GROUND_Y - GROUND_Y * scale, drawing, scale);
+
+/**
+ * A figure at one moment of a move (`phase`, from 0 to 1). The figure is 100 high around 0,0, and the ground is at y =
+ * 40. `wanted` replaces parts of the usual equipment of its `kind`.
+ */
+export function figure(kind: string, wanted: Partial<Dress>, name: Move, phase: number): string {
+  const { dress, joints } = dressedPose(kind, wanted, name, phase);
   const body = fall(dress, joints, drawBody(dress, name, phase, joints));
-  const scale = (dress.heroScale ?? 1) * (dress.scale ?? 1);
-  // Feet stay on the ground at any scale.
-  const shiftY = GROUND_Y - GROUND_Y * scale;
-  return move(0, shiftY, shadowOf(joints, !isOnTwoLegs(dress)) + body, scale);
+  return scaleFromGround(shadowOf(joints, !isOnTwoLegs(dress)) + body, scaleOf(dress));
+}
+
+/** The limbs of a standing figure, from the back to the front. A creature is drawn as a whole. */
+export function limbsOf(kind: string, wanted: Partial<Dress>): Limb[] {
+  const { dress, joints } = dressedPose(kind, wanted, 'stand', 0);
+  const mount = mountOf(dress);
+  const limbs: Limb[] = dress.creature
+    ? [{ name: 'body', drawing: drawBody(dress, 'stand', 0, joints), joint: [0, GROUND_Y] }]
+    : mount
+      ? mountWithRider(mount, dress, 'stand', 0, joints)
+      : walker(dress, joints);
+  const scale = scaleOf(dress);
+  return limbs.map(({ name, drawing, joint: [x, y] }) => ({
+    name,
+    drawing: scaleFromGround(drawing, scale),
+    joint: [x * scale, GROUND_Y + (y - GROUND_Y) * scale],
+  }));
 }

@@ -51,6 +51,7 @@ const stances: Record<string, Moment> = {
   lance: { handX: 14, handY: -7, aim: 27, farHandX: 15, farHandY: -8 },
   bow: { handX: 8, handY: -11, aim: 16, farHandX: 20, farHandY: -10 },
   staff: { handX: 18, handY: -11, aim: 8, farHandX: 10, farHandY: -4 },
+  gun: { handX: 6, handY: -7, aim: 88, farHandX: 19, farHandY: -8 },
   siege: { aim: -70 },
   bite: {},
 };
@@ -77,6 +78,12 @@ const moves: Record<string, Key[]> = {
     [0.52, { x: 1, handX: -19, handY: -8, aim: 8, farHandX: 6, farHandY: -9 }],
     [0.66, { x: 1, lean: 2, handX: -16, handY: -9, aim: 6, farHandX: 4, farHandY: -8 }],
     [0.84, { handX: -14, handY: -14, aim: 0, farHandX: 1, farHandY: -2 }],
+  ],
+  fire: [
+    [0.25, { handX: -2, handY: -8, aim: -1, farHandY: -8, head: 3 }],
+    [0.42, { handX: -2, handY: -8, aim: -1, farHandY: -8, head: 3 }],
+    [0.5, { x: -4, lean: -9, handX: -7, handY: -10, aim: -16, farHandX: -4, farHandY: -12 }],
+    [0.7, { x: -2, lean: -3, handX: -3, handY: -6, aim: -4, farHandY: -6 }],
   ],
   cast: [
     [0.35, { y: -1, lean: -7, handX: -5, handY: -24, aim: -8, farHandX: 5, farHandY: -16, head: -6, glow: 0.7 }],
@@ -120,6 +127,7 @@ const strikes: Record<string, string> = {
   spear: 'thrust',
   lance: 'ride',
   staff: 'cast',
+  gun: 'fire',
   siege: 'siege',
   bite: 'bite',
 };

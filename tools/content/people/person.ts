@@ -37,6 +37,8 @@ export interface Look {
   armour: string;
   weapon: string;
   team: string;
+  /** The coat of a rider's horse. */
+  horse?: string;
   headgear?: string;
   beard?: string;
   marks?: string[];
