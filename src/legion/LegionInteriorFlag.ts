@@ -12,6 +12,10 @@ import { LegionLogic } from './LegionLogic';
 /** Arguments of `getCityIcon` for the city behind the flag on the map. */
 const CITY_PICTURE = [1, 3] as const;
 
+/** Frames of the clip with the die: at its end, it shows each of its faces in one frame. */
+const LAST_DICE_FRAME = 17;
+const DICE_FACES = 6;
+
 /** Ids of background and sign, and the colour of the sign. */
 type Flag = readonly [string, string, string];
 
@@ -51,7 +55,7 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     // The window may have been closed while the dice were rolling: stop their animation.
     const dice = this.view.getChild('btn_dice').getChild('ani_dice');
     dice.playing = false;
-    dice.frame = 0;
+    dice.frame = LAST_DICE_FRAME;
     this.enableInput(true);
     this.view.getChild('lst_icon').numItems = this.signs.length;
     // `applyOfficerChange` compares with this flag to find out what another officer has changed.
@@ -129,9 +133,9 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
   private rollDice(): void {
     const dice = this.view.getChild('btn_dice').getChild('ani_dice');
     const once = 1;
-    const backToFirstFrame = 0;
+    const frameOfFace = LAST_DICE_FRAME - Math.floor(Math.random() * DICE_FACES);
     this.enableInput(false);
-    dice.setPlaySettings(0, -1, once, backToFirstFrame, Callback.of(this, this.chooseRandomFlag));
+    dice.setPlaySettings(0, frameOfFace, once, frameOfFace, Callback.of(this, this.chooseRandomFlag));
   }
 
   private chooseRandomFlag(): void {

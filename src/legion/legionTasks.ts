@@ -1,3 +1,4 @@
+import type { PointData } from 'pixi.js';
 import { PrestigeReward } from './rules';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -6,10 +7,13 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
+import { splitList } from '../core/splitList';
 import { TaskStatus } from '../core/TaskStatus';
 import { TemplateReader } from '../core/TemplateReader';
+import type { UiObject } from '../engine/ui/UiObject';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
+import { canFly, flyRewardsFrom } from '../ui/widgets/flyRewards';
 import { showRewards } from '../ui/widgets/showRewards';
 import { LegionData } from './LegionData';
 import { LegionMission_Daily } from './LegionMission_Daily';
@@ -20,6 +24,7 @@ const { API } = Proto;
 const E = GameEventType;
 const HEROES_SENT_TEXT = 601700;
 const BOX_CLAIMED = 1;
+const MS_BETWEEN_REWARDS = 20;
 /** Name under which missions are reported to the statistics. */
 const MISSION_REPORT_NAME = '军团任务';
 
@@ -102,14 +107,25 @@ export function reportMission(id: number, status: TaskStatus): void {
   ManageBasis.DataStatistics.TaskUpload(MISSION_REPORT_NAME, String(id), status);
 }
 
-/** Claims the reward of a mission. With `type` 1, the player pays gold to finish it at once. */
-export function sendGetPersonReward(id: number, type = 0): void {
+/** Where the player has claimed the reward of each mission, as points on the stage. */
+const claimedAt = new Map<number, PointData>();
+
+/**
+ * Claims the reward of a mission. With `type` 1, the player pays gold to finish it at once. The rewards fly from the
+ * control `from` to the main interface.
+ */
+export function sendGetPersonReward(id: number, type: number, from: UiObject): void {
+  claimedAt.set(id, from.localToStage(from.width / 2, from.height / 2));
   Requests.send(API.ProtoFaction_FactionGetPersonRewardReq, { id, type }, { once: id });
 }
 
 export function recvGetPersonReward({ id, rewardStr }: Reply<'ProtoFaction_FactionGetPersonRewardReq'>): void {
   reportMission(id, TaskStatus.CLAIMED);
-  showRewards(rewardStr);
+  const start = claimedAt.get(id);
+  claimedAt.delete(id);
+  const rewards = splitList(rewardStr);
+  if (start && canFly(rewards)) flyRewardsFrom(start, rewards, MS_BETWEEN_REWARDS);
+  else showRewards(rewardStr);
 }
 
 export function sendGetPersonWeekReward(weekId: number): void {

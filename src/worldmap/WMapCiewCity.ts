@@ -79,6 +79,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     view.getChild('btn_giveup').onClick(this, this.Giveup);
     view.getChild('btn_city_lv').onClick(this, () => act.lowerLevel(this.city));
     view.getChild('btn_crusade').onClick(this, this.JumpCrusade);
+    act.showDemotionItem(view.getChild('lbl_cost'));
   }
 
   private get city(): CityCellData {

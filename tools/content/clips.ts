@@ -25,6 +25,49 @@ const goods = (drawing: string): Clip => ({
   draw: (t) => `<g transform="rotate(${14 * Math.sin(t * 2 * Math.PI)} 50 50)">${drawing}</g>`,
 });
 
+/** Places of the pips on a die's face with 1 to 6 pips, in steps from its middle. */
+const PIPS = [
+  [[0, 0]],
+  [
+    [-1, -1],
+    [1, 1],
+  ],
+  [
+    [-1, -1],
+    [0, 0],
+    [1, 1],
+  ],
+  [
+    [-1, -1],
+    [1, -1],
+    [-1, 1],
+    [1, 1],
+  ],
+  [
+    [-1, -1],
+    [1, -1],
+    [0, 0],
+    [-1, 1],
+    [1, 1],
+  ],
+  [
+    [-1, -1],
+    [1, -1],
+    [-1, 0],
+    [1, 0],
+    [-1, 1],
+    [1, 1],
+  ],
+];
+
+/** A die with its face `pips`, turned by `angle` degrees around its middle. */
+const die = (pips: number, angle: number, y: number): string =>
+  `<g transform="translate(50 ${y}) rotate(${angle})"><rect x="-29" y="-29" width="58" height="58" rx="12" fill="#f6edd6" stroke="${INK}" stroke-width="6"/>${PIPS[
+    pips - 1
+  ]
+    .map(([column, row]) => `<circle cx="${16 * column}" cy="${16 * row}" r="6" fill="#a8382a"/>`)
+    .join('')}</g>`;
+
 /** Small animations by name. `draw(t)` draws the frame at time t, from 0 to 1, in a square of 100. */
 export const CLIPS: Record<string, Clip> = {
   coin: coin('#c3cdd9', '#eef3f8'),
@@ -74,6 +117,18 @@ export const CLIPS: Record<string, Clip> = {
     interval: 50,
     draw: (t) =>
       `<g transform="rotate(${t * 360} 50 50)"><circle cx="50" cy="50" r="38" fill="none" stroke="#3b475c" stroke-width="8" opacity=".6"/><path d="M50 12 A38 38 0 0 1 88 50" fill="none" stroke="#ffe0a0" stroke-width="8" stroke-linecap="round"/></g>`,
+  },
+  /** A die that rolls for 12 frames. Each of the last 6 frames shows one of its faces. */
+  die: {
+    frames: 18,
+    interval: 50,
+    draw: (t) => {
+      const frame = Math.round(t * 18);
+      const isRolling = frame < 12;
+      if (!isRolling) return die(frame - 11, 0, 52);
+      const height = 14 * Math.abs(Math.sin((frame / 12) * 2 * Math.PI));
+      return die(((frame * 5) % 6) + 1, frame * 60 + 30, 54 - height);
+    },
   },
   pulse: {
     frames: 12,

@@ -10,7 +10,7 @@ import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { splitList } from '../../core/splitList';
 import { CharData } from '../../player/CharData';
-import { rewardTarget } from '../../ui/widgets/flyRewards';
+import { flyRewardsFrom } from '../../ui/widgets/flyRewards';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -37,7 +37,6 @@ import { ChatLogic } from '../../social/ChatLogic';
 import { ChatTypeInterface } from '../../social/ChatTypeInterface';
 import { FunctionMissionData } from '../../tasks/FunctionMissionData';
 import { MapDrag } from '../../ui/framework/MapDrag';
-import { ItemEffectTweenData } from '../../ui/framework/ItemEffectTweenData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import type { CityCellData } from '../../worldmap/CityCellData';
@@ -1010,19 +1009,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   /** Animates the claimed rewards, which fly to the button where the player finds them. */
   boxFlayAni(rewards: string): void {
-    const targetCom = rewardTarget();
-    splitList(rewards).forEach((data, k) =>
-      ManageBasis.TweenEffect.createGetItemEffect(
-        Object.assign(new ItemEffectTweenData(), {
-          data,
-          dropComX: stage.width / 2,
-          dropComY: stage.height / 2,
-          targetCom,
-          delay: MS_BETWEEN_FLIGHTS * k,
-          isForceShowTargetCom: true,
-        }),
-      ),
-    );
+    const middle = { x: stage.width / 2, y: stage.height / 2 };
+    flyRewardsFrom(middle, splitList(rewards), MS_BETWEEN_FLIGHTS);
   }
 
   override onClickHelp(): void {

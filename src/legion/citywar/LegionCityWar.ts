@@ -156,6 +156,8 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
       const record = new ComPublicData();
       if (tab === Tab.TF) selectCityWithNews(record);
       this.view.setPage('c_type', tab);
+      // Only the map hangs in the war room.
+      if (this.m_bg) this.m_bg.url = tab === Tab.MAP ? ResConfig.getLegionInfoMapBg() : ResConfig.getDialogBg();
       this.pages.show(tab, record);
     }
     this.drawTabs();

@@ -2,6 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -22,6 +23,7 @@ export class LegionTFAnswer extends QF_Window<'Legion/win_CrusadeMessage'> {
 
   constructor() {
     super('Legion/win_CrusadeMessage');
+    this.view.getChild('lod_bg').url = ResConfig.getImg('img_canonization_bg');
     this.view.getChild('btn_notime').onClick(this, () => {
       prompt(YOU_JOIN_TEXT);
       this.answer(JOIN);

@@ -239,7 +239,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     item.offAll(this);
     item.onClick(this, () => {
       const hasReturned = mission.finishTime <= CharData.time;
-      if (hasReturned) LegionLogic.sendGetPersonReward(mission.id);
+      if (hasReturned) LegionLogic.sendGetPersonReward(mission.id, 0, item);
       else this.openDetails(mission);
     });
   }

@@ -122,7 +122,8 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
 
   /** Claims the reward, with `paysGold` before the heroes have returned. */
   private claim({ paysGold = false } = {}): void {
-    if (this.mission) LegionLogic.sendGetPersonReward(this.mission.id, Number(paysGold));
+    const rewards = this.view.getChild('lis_reward1');
+    if (this.mission) LegionLogic.sendGetPersonReward(this.mission.id, Number(paysGold), rewards);
   }
 }
 

@@ -129,6 +129,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     ] as const;
     for (const [name, action] of actions) cityView.getChild(name).onClick(this, () => action(this.city, close));
     cityView.getChild('btn_close').onClick(this, close);
+    act.showDemotionItem(cityView.getChild('lbl_cost'));
     crusadeView.getChild('btn_dispatch').onClick(this, () => act.sendArmies(this.city, close));
     crusadeView.getChild('btn_declare_war').onClick(this, this.planCrusade);
     const goToThisCity = () => goToCity(this.record.cityID);

@@ -11,7 +11,8 @@ import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import type { UiButton } from '../../engine/ui/UiButton';
-import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
 import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -46,12 +47,20 @@ function gatheredHours(secondsPassed: number): string {
 }
 
 /** Resources "type:id:count,…" that a territory level yields per hour. */
-export const yieldOf = (row: TableRows['FACTION_COLLECTION']): string =>
+const yieldOf = (row: TableRows['FACTION_COLLECTION']): string =>
   hourlyYield(row.in_reward, levyBonus(), numberSetting(Setting.BASE_HOUR), 1);
 
 /** Items that a territory level yields with some luck. */
 export const findsOf = (row: TableRows['FACTION_COLLECTION']): readonly string[] | undefined =>
   TemplateReader.getRateBoxItemArray(row.pro_reward);
+
+/** Lists the resources that a territory level yields per hour, with their names below the slots. */
+export function showYield(list: UiList, row: TableRows['FACTION_COLLECTION']): void {
+  const resources = splitList(yieldOf(row));
+  list.itemRenderer = (index: number, slot: UiComponent) =>
+    void ComSlot.setComSlot(slot, resources[index]).setShowName(true);
+  list.numItems = resources.length;
+}
 
 /** All rewards of a territory level, the highest quality first. */
 function bestFirst(level: TableRows['FACTION_COLLECTION']): string {
@@ -140,7 +149,7 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     // The legion has too few dominion points for level 1, so there is nothing to levy.
     if (!row) return;
     levelView.getChild('text_now').text = text(Text.DOMINION_GAINED, dominion);
-    fillRewards(levelView.getChild('list_item1'), yieldOf(row));
+    showYield(levelView.getChild('list_item1'), row);
     fillRewards(levelView.getChild('list_item2'), findsOf(row)?.join(','));
     this.updateTime();
   }

@@ -14,7 +14,7 @@ import { CityData } from '../../worldmap/CityData';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { LegionMapCrossHarvest } from './LegionMapCrossHarvest';
-import { LegionMapHarvest, yieldOf, findsOf } from './LegionMapHarvest';
+import { LegionMapHarvest, showYield, findsOf } from './LegionMapHarvest';
 import type { LegionMapHarvestInfoData } from './territoryRecords';
 
 const NEEDS_TEXT = 601757;
@@ -138,7 +138,7 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     item.getChild('text_now').text = text(Text.DOMINION_GAINED, dominion);
     item.getChild('bar_exp').max = neededDominion;
     item.getChild('bar_exp').value = dominion;
-    fillRewards(item.getChild('list_item1'), yieldOf(row));
+    showYield(item.getChild('list_item1'), row);
     fillRewards(item.getChild('list_item2'), findsOf(row)?.join(','));
   }
 }

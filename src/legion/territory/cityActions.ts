@@ -6,10 +6,12 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
+import type { UiLabel } from '../../engine/ui/UiLabel';
 import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import type { CityCellData } from '../../worldmap/CityCellData';
@@ -314,6 +316,14 @@ function confirmMove(from: TableRows['CITY'], to: TableRows['CITY'] | undefined,
     about: () => LegionData.inst.m_nMainCityID,
     okHandler: Callback.of(null, move),
   });
+}
+
+/** Shows the item that lowers a city's level. A tap explains the item and lists where the player gets it. */
+export function showDemotionItem(label: UiLabel): void {
+  label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD);
+  label.onClick(label, () =>
+    openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD }),
+  );
 }
 
 /** Uses an item that lowers the city's level, which makes it easier to conquer. */

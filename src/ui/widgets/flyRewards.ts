@@ -1,3 +1,4 @@
+import type { PointData } from 'pixi.js';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -40,4 +41,25 @@ export function flyRewards(rewards: readonly string[], from: (index: number) => 
     const flight = Object.assign(new ItemEffectTweenData(), { data, dropCom, targetCom, delay });
     ManageBasis.TweenEffect?.createGetItemEffect(flight);
   });
+}
+
+/** Lets rewards fly one after the other from a point on the stage, whose control may be gone by then. */
+export function flyRewardsFrom(
+  { x: dropComX, y: dropComY }: PointData,
+  rewards: readonly string[],
+  msBetween: number,
+): void {
+  const targetCom = rewardTarget();
+  rewards.forEach((data, i) =>
+    ManageBasis.TweenEffect?.createGetItemEffect(
+      Object.assign(new ItemEffectTweenData(), {
+        data,
+        dropComX,
+        dropComY,
+        targetCom,
+        delay: msBetween * i,
+        isForceShowTargetCom: true,
+      }),
+    ),
+  );
 }

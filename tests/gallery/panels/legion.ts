@@ -404,6 +404,30 @@ export const panels: PanelSamples = {
     });
   },
   LEGION_TF: crusades,
+  'LEGION_TF.results': () => {
+    crusades();
+    const { inst } = LegionData;
+    inst.m_aryTF = inst.m_aryTF!.filter(({ battleEndTime }) => battleEndTime);
+    const [crusade] = inst.m_aryTF;
+    const results = ['Ysolde of the Marches', 'Wei Lan', 'Bjorn'].map((playerName, i) =>
+      message('ProtoFactionCrusadeCity.CrusadeCityBattleResultInfo', {
+        playerName,
+        killArmyNum: 128 - 50 * i,
+        reviveTimes: i,
+      }),
+    );
+    GameEventManager.once(GameEventType.PANEL_SHOW_SUCCESS, null, () => {
+      const crusadeCityInfos = message('ProtoFactionCrusadeCity.CrusadeCityInfo', {
+        crusadeCityUid: BigInt(crusade.crusadeCityUid),
+      });
+      LegionLogic.recvFactionCrusadeCityGetResponseCrusadeDetailedInfo({
+        crusadeCityInfos,
+        responseCrusadeInfo: [],
+        crusadeCityBattleInfo: [],
+        crusadeCityBattleResultInfo: results,
+      });
+    });
+  },
   LEGION_TF_CREATE: crusades,
   LEGION_TF_SELECT_CITY: crusades,
   LEGION_TF_SELECT_TIME: () => {
@@ -428,7 +452,15 @@ export const panels: PanelSamples = {
     territory();
     return { cityId: 4 };
   },
+  'MAP_CIEWCITYPOPUP.crusade': () => {
+    territory();
+    return { cityId: 1001 };
+  },
   LEGION_MAP_HARVEST: territory,
+  'LEGION_MAP_HARVEST.levels': () => {
+    territory();
+    return { index: 1 };
+  },
   LEGION_ZHENG_SHOU: () => {
     CrossServerLogic.inst.scopeType = 0;
     territory();
@@ -452,6 +484,10 @@ export const panels: PanelSamples = {
   LEGION_MAP_CITY_OPERATE_WND: () => {
     territory();
     return { cityID: 5 };
+  },
+  'LEGION_MAP_CITY_OPERATE_WND.crusade': () => {
+    territory();
+    return { cityID: 1001 };
   },
   'LEGION_MAP_CITY_OPERATE_WND.war': () => {
     territory();
@@ -481,6 +517,11 @@ export const panels: PanelSamples = {
     return { tab: 1 };
   },
   LEGION_MEMBER_JOBINFO: () => {
+    legion();
+    return { selectJobTitle: 2, fame: 2, isChangeJob: true, selectJobSite: 2, selectJobNum: 1 };
+  },
+  'LEGION_MEMBER_JOBINFO.season': () => {
+    Object.assign(CrossServerLogic.inst, { scopeType: 1, fourwartime: 1 });
     legion();
     return { selectJobTitle: 2, fame: 2, isChangeJob: true, selectJobSite: 2, selectJobNum: 1 };
   },
