@@ -52,6 +52,8 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
 
   constructor() {
     super('MainInterface/Com_Res');
+    // The tip about stamina and the folding list must lie above panels that open later, such as the list of marches.
+    this.sortingOrder = 1;
     this.m_nSelectCrossServerResID = D.RESOURCE_ID_SILVER;
     this.foldingList.setRenderer(this, this.onRenderCrossServerResItem);
     this.foldingList.onRowSwitch(this, this.onClickCrossServerResItem);

@@ -34,6 +34,7 @@ const COLUMNS: PictureColumn[] = [
   { table: 'GiftPackage_1', column: 'icon', paths: ['res/Icon/Activity/gift_*.png'] },
   { table: 'HeroTransfer', column: 'icon', paths: ['res/Icon/HeroTransfer/*.png'] },
   { table: 'HlMapArea', column: 'pic', paths: ['res/bg/resouMap/element/*.png'] },
+  { table: 'HlMapDefine', column: 'id', paths: ['res/bg/resouMap/space/*.png'] },
   { table: 'HlMapElement', column: 'pic', paths: ['res/bg/resouMap/element/*.png'] },
   { table: 'HlMapFactionKingArea', column: 'pic', paths: ['res/bg/resouMap/element/*.png'] },
   { table: 'HlMapFactionKingElement', column: 'pic', paths: ['res/bg/resouMap/element/*.png'] },
