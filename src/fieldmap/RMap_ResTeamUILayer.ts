@@ -65,14 +65,28 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     return (RMap_ResTeamUILayer._inst ??= new RMap_ResTeamUILayer());
   }
 
-  private readonly unders = this.layers();
-  private readonly unders2 = this.layers();
-  private readonly ups = this.layers();
-  readonly TeamUNUI3 = this.layer('TeamUNUI3');
+  // Later layers cover earlier ones.
+  private readonly ResUNUI1 = this.layer('ResUNUI1');
+  private readonly MonUNUI1 = this.layer('MonUNUI1');
+  private readonly ResUNUI2 = this.layer('ResUNUI2');
+  private readonly BirUNUI2 = this.layer('BirUNUI2');
+  private readonly MonUNUI2 = this.layer('MonUNUI2');
+  private readonly ResUPUI = this.layer('ResUPUI');
+  private readonly MonUPUI = this.layer('MonUPUI');
   readonly TeamUNUI1 = this.layer('TeamUNUI1');
   readonly TeamUNUI2 = this.layer('TeamUNUI2');
+  readonly TeamUNUI3 = this.layer('TeamUNUI3');
+  /** Names of start areas with their backgrounds. Teams and carts that wait there must not cover them. */
+  private readonly BirUNUI1 = this.layer('BirUNUI1');
+  private readonly BirUPUI = this.layer('BirUPUI');
   readonly TeamUPUI = this.layer('TeamUPUI');
   readonly OccupiedBox = this.layer('OccupiedBox');
+  /** The layers for each part of a label, by kind. */
+  private readonly partLayers = {
+    under: { Resource: this.ResUNUI1, Birth: this.BirUNUI1, Monster: this.MonUNUI1 },
+    under2: { Resource: this.ResUNUI2, Birth: this.BirUNUI2, Monster: this.MonUNUI2 },
+    up: { Resource: this.ResUPUI, Birth: this.BirUPUI, Monster: this.MonUPUI },
+  };
   private readonly labels = new Map<string, Label>();
   /**
    * Influence points last shown for each start area, by area id. If the value has changed since, the difference floats
@@ -93,10 +107,6 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     const layer = this.addChild(new UiComponent());
     layer.name = name;
     return layer;
-  }
-
-  private layers(): Record<ResTeamUIType, UiComponent> {
-    return { Resource: this.layer('Resource'), Birth: this.layer('Birth'), Monster: this.layer('Monster') };
   }
 
   /** Updates the label of an element on a cell and returns the label. */
@@ -131,9 +141,10 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
   }
 
   private createLabel(kind: ResTeamUIType): Label {
-    const part = (layer: Record<ResTeamUIType, UiComponent>, name: string) =>
+    const { under, under2, up } = this.partLayers;
+    const create = (layer: Record<ResTeamUIType, UiComponent>, name: string) =>
       layer[kind].addChild(UiPackage.create('Resource', kind + name) as UiComponent);
-    return { under: part(this.unders, 'UN'), under2: part(this.unders2, 'UN1'), up: part(this.ups, 'UP') };
+    return { under: create(under, 'UN'), under2: create(under2, 'UN1'), up: create(up, 'UP') };
   }
 
   private fillResource({ up, under, under2 }: Label, { ResTM }: ManResClass): void {

@@ -11,6 +11,7 @@ import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { cellAt, cellCentre, type Point, type Rect } from './grid';
 import { ARROW_WIDTH, DrawnRoute, type MarchingClass } from './MarchingClass';
 import { packagePicture } from './pictures';
+import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { arrowsInView } from './routeArrows';
@@ -190,7 +191,8 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     if (!start) return;
     const targetMarch = isDragged ? this.attackableMarchAt(target) : null;
     this.rememberOrder(startArea?.id ?? 0, targetMarch);
-    if (isDragged) this.setDragTarget(targetMarch, cellAt(target.x, target.y));
+    const canGoToCell = !march || !standsAt(march, target);
+    if (isDragged) this.setDragTarget(targetMarch, cellAt(target.x, target.y), canGoToCell);
     this.preview(start, targetMarch?.CurrPos ?? endOfPreview(target));
   }
 
@@ -204,19 +206,17 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   }
 
   /** Stores and shows what the dragged team would reach: a march, otherwise the cell unless it is blocked. */
-  private setDragTarget(targetMarch: MarchingClass | null, cell: Point): void {
-    const canReachCell = !ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
+  private setDragTarget(targetMarch: MarchingClass | null, cell: Point, canGoToCell: boolean): void {
+    const canReachCell = canGoToCell && !ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
     this.TeamDragPoint = !targetMarch && canReachCell ? cell : null;
     if (targetMarch || canReachCell) this.showTarget(targetMarch, cell);
     else this.hideTarget();
   }
 
   /** The march near a point of the map that a dragged team can attack; null if there is none. */
-  private attackableMarchAt({ x, y }: Point): MarchingClass | null {
-    const isNear = ({ CurrPos: feet }: MarchingClass) =>
-      Math.abs(feet.x - x) < MARCH_GRIP && Math.abs(feet.y - FEET_TO_MIDDLE - y) < MARCH_GRIP;
+  private attackableMarchAt(point: Point): MarchingClass | null {
     const marches = [...ResouMapData.getMarchingData().values()];
-    return marches.find((march) => march.IsShow && canBeAttacked(march) && isNear(march)) ?? null;
+    return marches.find((march) => march.IsShow && canBeAttacked(march) && isOver(march, point)) ?? null;
   }
 
   /**
@@ -236,7 +236,8 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     const place = targetMarch?.CurrPos ?? cellCentre(x, y);
     info.setXY(place.x, place.y - NAME_DISTANCE);
     info.visible = true;
-    if (info.parent !== this) this.addChild(info);
+    // The elements of the map lie above the routes, but below the labels.
+    RMap_ResTeamUILayer.inst.addChild(info);
     // Marks the cell, or removes the mark.
     if (targetMarch) map.ShowSeleteIlluminate(null);
     else map.ShowSeleteIlluminate(x, y);
@@ -324,6 +325,21 @@ function drawnRouteOf(march: MarchingClass, now: number) {
 
 /** The same key for all points within `SAME_PLACE` map pixels. */
 const placeKey = (x: number, y: number): number => Math.round(x / SAME_PLACE) * MAX_ROWS + Math.round(y / SAME_PLACE);
+
+/** Whether a point of the map is on the picture of a march. */
+const isOver = ({ CurrPos: feet }: MarchingClass, { x, y }: Point): boolean =>
+  Math.abs(feet.x - x) < MARCH_GRIP && Math.abs(feet.y - FEET_TO_MIDDLE - y) < MARCH_GRIP;
+
+/**
+ * Whether a team stands at this point of the map. An order to go there would end its ambush or its work, so the player
+ * releases a dragged team over itself to leave it there.
+ */
+function standsAt(march: MarchingClass, point: Point): boolean {
+  const cell = cellAt(point.x, point.y);
+  const { point: ownCell } = march.aimsData;
+  const isOnOwnCell = cell.x === ownCell.x && cell.y === ownCell.y;
+  return march.getMarchIsStationed() && (isOnOwnCell || isOver(march, point));
+}
 
 /**
  * Whether the player can attack the march. Escorts (carts with goods) can be attacked even by allies of their owner.
