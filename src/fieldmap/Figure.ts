@@ -7,6 +7,8 @@ import { FrameAnimation } from '../engine/FrameAnimation';
 const DIRECTIONS = 8;
 const NO_ANIMATION = -1;
 const LOAD_PRIORITY = 2;
+/** Empty pixels above most figures in their pictures. */
+const USUAL_SPACE_ABOVE = 42;
 
 /**
  * Animated figure of a hero or soldier. The caller counts the frames for all figures, so that none needs a timer of its
@@ -52,6 +54,12 @@ export class Figure extends Sprite {
     // `frames` is null until the new pictures have been loaded.
     this.frames ??= FrameAnimation.framesOf(this.url);
     if (this.frames?.length) this.texture = this.frames[frame % this.frames.length];
+  }
+
+  /** Height of the figure above its feet in map pixels. Until its pictures have been loaded, that of most figures. */
+  get heightAboveFeet(): number {
+    const emptyPixelsAbove = this.frames?.[0]?.trim?.y ?? USUAL_SPACE_ABOVE;
+    return (this.pivot.y - emptyPixelsAbove) * this.scale.y;
   }
 
   /** Changes the pictures of the animation. Loads them if necessary. */

@@ -49,6 +49,13 @@ const HERO_SIZE = 1.5;
 const SOLDIER_SIZE = 1.2;
 /** Size of the boss in relation to a hero. */
 const BOSS_SIZE = 1.8;
+/** Height of the tent that a stationary team has on the treasure map, in map pixels. */
+const TENT_HEIGHT = 60;
+/** `y` of the middle of the labels, which is at the feet of the hero. */
+const FEET_Y = 150;
+/** Labels above the figure: distance from the top of the figure to the upper edge of the label, in map pixels. */
+const LOWER_LABELS = { lod_hp: 16, com_star: 40, lod_status: 66, lod_cart: 92 } as const;
+const UPPER_LABELS = { text_bosshp: 48, text_bossname: 80, icon_attack: 62 } as const;
 /** A soldier within this many pixels of his place looks in the same direction as his hero. */
 const PLACE_TOLERANCE = 15;
 /** Where a march fights, relative to its hero: opponents stand at the same point of the map. */
@@ -283,7 +290,8 @@ export class RMap_TeamObj {
     if (isActive) this.turn(this.opponentPosition(march) ?? march.EndPos);
     const picture = Math.floor(this.frame++ / FRAMES_PER_PICTURE);
     const behavior = this.behaviorAt(now);
-    const showsTentInstead = !isActive && isOnTreasureMap(march);
+    const isBoss = march.marchingType === MarchKind.BOSS;
+    const showsTentInstead = !isActive && !isBoss && isOnTreasureMap(march);
     this.HeroSpr.visible = !showsTentInstead;
     this.HeroSpr.show(behavior, directionOf(march.CurrRotation), picture);
     this.showTrails(isMoving && !CharData.RMapEasyModel);
@@ -410,6 +418,16 @@ export class RMap_TeamObj {
     health.value = march.HpPer;
     health.visible = march.HpPer < 100 || hasAttackMark;
     this.showBossTime(march, now);
+    this.placeLabelsAboveFigure();
+  }
+
+  /** Moves health, status and the like above the head of the hero, or above the tent. Heroes differ in height. */
+  private placeLabelsAboveFigure(): void {
+    const top = FEET_Y - (this.HeroSpr.visible ? this.HeroSpr.heightAboveFeet : TENT_HEIGHT);
+    for (const [name, distance] of entriesOf(LOWER_LABELS))
+      this.m_comMarchingUN1.getChild(name).y = top - distance;
+    for (const [name, distance] of entriesOf(UPPER_LABELS))
+      this.m_comMarchingUP.getChild(name).y = top - distance;
   }
 
   private showStatusIcon(march: MarchingClass): void {
@@ -502,6 +520,9 @@ export class RMap_TeamObj {
     this.figures.destroy({ children: true });
   }
 }
+
+const entriesOf = <Name extends string>(distances: Record<Name, number>) =>
+  Object.entries(distances) as [name: Name, distance: number][];
 
 const isOnTreasureMap = ({ MapType }: MarchingClass): boolean => !MapType;
 

@@ -25,6 +25,7 @@ import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
 import type { PointerInfo } from '../../engine/Input';
+import { FrameAnimation } from '../../engine/FrameAnimation';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
@@ -61,6 +62,8 @@ const AT_HOME_TEXT = 800273;
 const REVIVES_IN_TEXT = Text.TEAM_REVIVES;
 const MARCHING_HELP_TEXT = Text.MARCHING_HELP;
 const NO_TEAM = 0;
+/** Place of the revival effect, relative to the middle of the team's portrait. */
+const REVIVAL = { x: -43, y: -74, scale: 0.45 };
 /** Health of teams is in percent. */
 const FULL_HEALTH = 100;
 /** Pages of the controller `c_Show` in a row. */
@@ -418,14 +421,21 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     this.showRevival(row, team);
   }
 
-  /** Lets the portrait of a team appear gradually, once after the team was defeated. */
+  /** Plays an effect over the portrait of a team, once after the team was defeated. */
   private showRevival(row: Row, team: Team): void {
     const isRevived = team.isPlayAni;
     if (!isRevived) return;
     team.isPlayAni = false;
-    const portrait = row.getChild('loader_content');
-    portrait.alpha = 0.2;
-    Tween.to(portrait, { alpha: 1 }, 900);
+    const url = ResConfig.getEffectUrl('revive');
+    const effect = new FrameAnimation();
+    effect.scale.set(REVIVAL.scale);
+    effect.position.set(REVIVAL.x, REVIVAL.y);
+    effect.events.on('complete', effect, effect.destroy);
+    row.getChild('lod_tx').node.addChild(effect);
+    effect.loadAtlas(
+      url,
+      Callback.of(effect, () => effect.play(url, 0, false)),
+    );
   }
 
   /** Blinks while the team is under attack. */
