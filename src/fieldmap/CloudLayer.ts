@@ -4,9 +4,9 @@ import { GameEventType } from '../core/GameEventType';
 import { timer } from '../engine/Timers';
 import { CloudMaxSize, MapCloudSize, isExplored } from './fog';
 
-/** Red, green, blue and opacity of a cloud before `CLOUD_OPACITY` is applied. */
-const CLOUD_COLOUR = [13, 17, 24, 255];
-const CLOUD_OPACITY = 0.96;
+/** Red, green, blue and opacity. Clouds are opaque, because they hide the enemies below them. */
+const CLOUD = [13, 17, 24, 255];
+const NO_CLOUD = [0, 0, 0, 0];
 
 /**
  * Clouds over the part of the map that the player's side has not explored. Each fog cell is one pixel of a texture,
@@ -35,13 +35,9 @@ export class CloudLayer extends Container {
   /** Draws the fog again after it has changed. Explored fog cells become transparent pixels of the texture. */
   private draw(): void {
     const { columns, rows, pixels } = this;
-    let next = 0;
     for (let row = 0; row < rows; row++)
-      for (let column = 0; column < columns; column++) {
-        const opacity = isExplored(column, row) ? 0 : CLOUD_OPACITY;
-        // The texture expects colours that are already multiplied by their opacity.
-        for (const value of CLOUD_COLOUR) pixels[next++] = value * opacity;
-      }
+      for (let column = 0; column < columns; column++)
+        pixels.set(isExplored(column, row) ? NO_CLOUD : CLOUD, 4 * (row * columns + column));
     this.source.update();
   }
 

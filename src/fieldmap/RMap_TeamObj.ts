@@ -424,10 +424,8 @@ export class RMap_TeamObj {
   /** Moves health, status and the like above the head of the hero, or above the tent. Heroes differ in height. */
   private placeLabelsAboveFigure(): void {
     const top = FEET_Y - (this.HeroSpr.visible ? this.HeroSpr.heightAboveFeet : TENT_HEIGHT);
-    for (const [name, distance] of entriesOf(LOWER_LABELS))
-      this.m_comMarchingUN1.getChild(name).y = top - distance;
-    for (const [name, distance] of entriesOf(UPPER_LABELS))
-      this.m_comMarchingUP.getChild(name).y = top - distance;
+    for (const [name, distance] of entriesOf(LOWER_LABELS)) this.m_comMarchingUN1.getChild(name).y = top - distance;
+    for (const [name, distance] of entriesOf(UPPER_LABELS)) this.m_comMarchingUP.getChild(name).y = top - distance;
   }
 
   private showStatusIcon(march: MarchingClass): void {

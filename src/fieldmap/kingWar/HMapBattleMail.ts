@@ -17,7 +17,6 @@ export class HMapBattleMail extends QF_Window<'Resource/Com_battlemail'> {
   constructor() {
     super('Resource/Com_battlemail', { autoCenter: false });
     this.removeMask();
-    this.touchable = false;
     this.list.setRenderer(this, this.TxtRender);
   }
 
