@@ -22,7 +22,7 @@ import { decode, encode } from '../proto/codec';
 import { Proto } from '../proto/Proto';
 import { CityData } from '../worldmap/CityData';
 import { Crowd } from './Crowd';
-import { cellAt, cellCentre, cellKey } from './grid';
+import { cellAt, cellCentre, cellKey, type Point } from './grid';
 import { HegemonyScene } from './HegemonyScene';
 import { HMapMarchData } from './HMapMarchData';
 import { recvGetMarchInfo } from './kingWarRequests';
@@ -31,6 +31,7 @@ import { MapBasis } from './MapBasis';
 import { MarchStatus } from './MarchingClass';
 import { ResTeamUIType, RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { RMap_TeamLayer } from './RMap_TeamLayer';
+import { RMap_TeamRouteLayer } from './RMap_TeamRouteLayer';
 import { RMapScene } from './RMapScene';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
@@ -114,6 +115,29 @@ it.each([
   });
   for (let i = 0; i < 2; i++) ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX: 5, aimsY: 5, isPrompt: false }));
   expect(happened).toEqual(expected);
+});
+
+it('a team that is dragged and released over itself keeps its ambush', () => {
+  const { x, y } = cellAt(HERE.x, HERE.y);
+  const destinationInfo = { destinationCoordinateInfo: { X: x, Y: y } };
+  putMarch('1,2', ME, MarchStatus.AMBUSHES, 10_000, 0, { destinationInfo });
+  field.map = { MapType: 0, ShowSeleteIlluminate() {} } as never;
+  ResouMapData.CurrTeamUid = '1,2';
+  const routes = new RMap_TeamRouteLayer();
+  const send = vi.spyOn(ResouMapLogic, 'MarchingTeamMove').mockReturnValue();
+  onTestFinished(() => {
+    routes.dispose();
+    send.mockRestore();
+    field.map = null;
+  });
+  const releaseOver = (point: Point) => {
+    send.mockClear();
+    routes.SimulaTionRouteUpData2(true, point, true);
+    routes.SimulaTionRouteAtk();
+    return send.mock.calls.length;
+  };
+  const head = { x: HERE.x, y: HERE.y - 90 };
+  expect([HERE, head, cellCentre(x + 1, y)].map(releaseOver)).toEqual([0, 0, 1]);
 });
 
 it('an enemy fades out when he hides, and is invisible for a player who comes later', () => {
