@@ -85,6 +85,9 @@ export class LimitArenaMap {
     plate.setPage('c_state', isOwn);
     plate.getChild('text_name').text = isOwn ? CharData.charName : '';
     const walker = { figure: new GameAniBase(), plate };
+    const shadow = UiPackage.create('Common', 'shadow')!;
+    shadow.setPivot(0.5, 0.5, true);
+    walker.figure.addChildAt(shadow.node, 0);
     walker.figure.scale.set(FIGURE_SCALE);
     this.map.node.addChild(walker.figure);
     this.map.addChild(plate);

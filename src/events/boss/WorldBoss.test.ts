@@ -1,4 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest';
+import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { activities } from '../../activity/heldActivities';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
@@ -11,6 +12,7 @@ import { ChatLogic } from '../../social/ChatLogic';
 import { SentMessage } from '../../social/Drafts';
 import { CharData } from '../../player/CharData';
 import { decode, Proto } from '../../proto/Proto';
+import type { GameAniBase } from '../../ui/framework/GameAniBase';
 import { childAt, loadPanelCode, pageOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../court/register';
 import '../../fieldmap/register';
@@ -19,6 +21,7 @@ import '../../ui/widgets/register';
 import '../register';
 import { WorldBossData } from '../WorldBossData';
 import { AT_WORLD_BOSS, WorldBossLogic } from '../WorldBossLogic';
+import { WorldBossHero } from './WorldBossHero';
 
 const KILLER = 1001n;
 let world: World;
@@ -80,6 +83,16 @@ it.each([
   expect([pageOf(view, 'c_dead'), childAt(view, 'com_box').visible]).toEqual([0, true]);
   ManageBasis.PanelManage.hidePanel(PanelManageIdx.WORLD_BOSS);
   clock.mockRestore();
+});
+
+it('a hero strikes the boss again and again, but falls only once', () => {
+  const hero = new WorldBossHero();
+  const { figure } = hero as unknown as { figure: GameAniBase };
+  const isRepeated = (behavior: number) => {
+    hero.show(behavior, BattleConfig.DIR_RIGHT);
+    return figure.loop;
+  };
+  expect([BattleConfig.UNIT_BEHAVIOR_ATTACK, BattleConfig.UNIT_BEHAVIOR_DEAD].map(isRepeated)).toEqual([true, false]);
 });
 
 it('automatic revival works after every defeat, even if the browser updates the page only once a minute', () => {

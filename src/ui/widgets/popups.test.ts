@@ -573,6 +573,10 @@ it('flying chat messages are reused, and a notice waits for the previous one', (
   bullets.AddBulletCharShow({ content: 'again' });
   expect([flying(), bullets.bulletNum]).toEqual([[first], 1]);
   bullets.clearBullet();
+  bullets.AddBulletCharShow({ content: 'a long message '.repeat(10) });
+  const [long] = flying();
+  while (long.visible) world.frame();
+  expect(long.x + long.width, 'its last words have left the screen').toBeLessThanOrEqual(0);
   bullets.AddBulletCharShow({ noticeId: 3 }, 1);
   world.advance(200);
   bullets.AddBulletCharShow({ noticeId: 3 }, 1);
