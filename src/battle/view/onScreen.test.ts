@@ -316,6 +316,24 @@ it('a tap or double tap on the field switches the name labels once, a tap on a b
   answer();
 });
 
+it('the names of troops never cover other names', async () => {
+  CampaginLogic.beginBattle(sampleSetup({ seed: 1 }), 1);
+  world.advance(5000);
+  await world.settle();
+  // The battle has begun, and the armies have met.
+  world.advance(12_000, 20);
+  const { battleStage } = BattleScene.inst;
+  battleStage.disStar();
+  world.advance(200, 20);
+  const labels = battleStage.totalDisArr.flatMap(({ nameBar }) => (nameBar?.isShown ? nameBar : []));
+  const readable = labels.filter(({ disobject }) => disobject.getChild('text_name').alpha > 0);
+  const troops = readable.filter(({ isOfHero }) => !isOfHero);
+  expect(readable.length).toBeLessThan(labels.length);
+  for (const troop of troops) expect(readable.filter((other) => other !== troop && troop.covers(other))).toEqual([]);
+  BattleScene.inst.battleEnd(true);
+  answer();
+});
+
 it("a late tap on the enemy leader's card does not skip the battle", async () => {
   const setup = sampleSetup({ seed: 3, type: BattleType.COMBAT_TYPE_ZX });
   for (const side of setup.defBaseArr) Object.assign(side, { cardshow: 1, icon: 1001 });
