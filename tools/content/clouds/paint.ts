@@ -18,6 +18,8 @@ type Colour = [red: number, green: number, blue: number];
 const SHADED: Colour = [146, 148, 172];
 const GREY: Colour = [214, 212, 216];
 const LIT: Colour = [250, 244, 230];
+/** Colour of the lower edge, which separates a cloud from snow. */
+const UNDERSIDE: Colour = [114, 128, 158];
 const GROUND_SHADOW: Colour = [32, 18, 43];
 
 const mix = (from: Colour, to: Colour, share: number) =>
@@ -111,7 +113,10 @@ export async function paintCloud(out: string, path: string, seed: number): Promi
   for (let y = 0; y < HEIGHT; y++)
     for (let x = 0; x < WIDTH; x++) {
       const light = 0.56 + 0.42 * lightAt(surface, x, y, 1) + 0.5 * lightAt(shape, x, y, 3);
-      const colour = mix(mix(SHADED, GREY, smooth(0, 0.5, light)), LIT, smooth(0.42, 0.92, light));
+      const surfaceColour = mix(mix(SHADED, GREY, smooth(0, 0.5, light)), LIT, smooth(0.42, 0.92, light));
+      // Near the lower edge, the ground is visible a little further down.
+      const coverBelow = valueAt(shadow, x + 2, y + 10);
+      const colour = mix(surfaceColour, UNDERSIDE, 0.75 * (1 - smooth(0.25, 0.85, coverBelow)));
       const opacity = smooth(0.15, 0.85, valueAt(softCover, x, y));
       // The shadow is visible where the cloud does not cover it.
       const shadowOpacity = (1 - opacity) * SHADOW.opacity * valueAt(shadow, x - SHADOW.right, y - SHADOW.down);
