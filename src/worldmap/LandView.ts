@@ -11,15 +11,17 @@ import type { UiObject } from '../engine/ui/UiObject';
 const PICTURE_SIZE = 1024;
 const PICTURES = 6;
 const COLUMNS = 3;
-const ROAD_WIDTH = 9;
+/** Size of the dashes that mark a road, in pixels of the large map. */
+const DASH = { length: 24, gap: 14, width: 11, outline: 2.5 };
 /** Pixels by which a city's ground and the roads lie above the city's coordinates. */
-export const GROUND_OFFSET = 40;
+export const GROUND_OFFSET = 20;
 
 /**
  * Colours of roads: `own` between two cities of the player's legion, `open` from one of its cities to a city of another
  * owner, `other` for all other roads.
  */
-const ROAD_COLORS = { own: '#50ffb3', open: '#b1ff5e', other: '#343434' };
+const ROAD_COLORS = { own: '#50ffb3', open: '#b1ff5e', other: '#fff3cf' };
+const DASH_OUTLINE = '#343434';
 
 export interface Road {
   ends: [number, number];
@@ -36,7 +38,7 @@ export function layGround(ground: UiComponent): void {
   }
 }
 
-/** Draws every road between two cities. `layerOf` returns the component for a road that begins at `x`. */
+/** Draws dashes on every road between two cities. `layerOf` returns the component for a road that begins at `x`. */
 export function layRoads(layerOf: (x: number) => UiComponent): Road[] {
   const roads: Road[] = [];
   for (const { id, route, legionCoor } of TemplateReader.getTemplateArray(TemplateReader.CITY))
@@ -50,11 +52,18 @@ export function layRoads(layerOf: (x: number) => UiComponent): Road[] {
       const line = layerOf(x).addChild(new UiGraph());
       line.name = `${id}-${neighbour}`;
       // A horizontal line from the first city, turned towards the second one.
-      line.setPivot(0, 0.5);
-      line.setSize(Math.hypot(toX - x, toY - y), ROAD_WIDTH);
+      line.setPivot(0, 0.5, true);
+      line.setSize(Math.hypot(toX - x, toY - y), DASH.width);
       line.setXY(x, y - GROUND_OFFSET);
       line.rotation = (Math.atan2(toY - y, toX - x) * 180) / Math.PI;
-      line.drawShape({ shape: 'rect', fill: ROAD_COLORS.other, fillAlpha: 0.75, corner: ROAD_WIDTH / 2 });
+      line.drawShape({
+        shape: 'dashes',
+        dash: [DASH.length, DASH.gap],
+        corner: DASH.width / 2,
+        fill: ROAD_COLORS.other,
+        line: DASH.outline,
+        lineColor: DASH_OUTLINE,
+      });
       roads.push({ ends: [id, neighbour], line });
     }
   return roads;

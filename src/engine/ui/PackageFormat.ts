@@ -270,13 +270,15 @@ export interface InputChild extends ChildBase, TextStyleData {
 
 export interface GraphChild extends ChildBase {
   kind: 'graph';
-  shape?: 'rect' | 'ellipse' | 'polygon';
+  shape?: 'rect' | 'ellipse' | 'polygon' | 'dashes';
   fill?: string;
   fillAlpha?: number;
   line?: number;
   lineColor?: string;
   corner?: number;
   points?: number[];
+  /** Length of the dashes of a dashed line, and of the gaps between them. */
+  dash?: [length: number, gap: number];
 }
 
 export interface GroupChild extends ChildBase {

@@ -54,9 +54,17 @@ export class UiGraph extends UiObject {
     if (!width || !height) return;
     if (shape.shape === 'ellipse') drawing.ellipse(width / 2, height / 2, width / 2, height / 2);
     else if (shape.shape === 'polygon') drawing.poly(shape.points ?? []);
+    else if (shape.shape === 'dashes') this.traceDashes(drawing, shape);
     else if (shape.corner) drawing.roundRect(0, 0, width, height, shape.corner);
     else drawing.rect(0, 0, width, height);
     if (shape.fill) drawing.fill({ color: shape.fill, alpha: shape.fillAlpha ?? 1 });
     if (shape.line) drawing.stroke({ color: shape.lineColor ?? '#000000', width: shape.line, alignment: 1 });
+  }
+
+  /** Adds the dashes of a level line as long as this object. The last dash ends where the line ends. */
+  private traceDashes(drawing: Graphics, { dash: [length, gap] = [1, 1], corner = 0 }: GraphChild): void {
+    const count = Math.max(1, Math.round((this.width + gap) / (length + gap)));
+    const step = (this.width + gap) / count;
+    for (let i = 0; i < count; i++) drawing.roundRect(i * step, 0, step - gap, this.height, corner);
   }
 }
