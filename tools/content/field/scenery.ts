@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { seeded } from '../../../src/core/seeded';
 import { COLORS } from '../draw/colors';
 import { writeWhole } from '../files';
-import { drawTree } from '../land/decor';
+import { drawTree } from '../land/trees';
 
 /** Factor by which the field map enlarges the pictures of groves and bridges. */
 export const MAP_SCALE = 1.25;

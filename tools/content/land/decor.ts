@@ -1,9 +1,11 @@
 import { type CanvasPattern, createCanvas, DOMMatrix, type SKRSContext2D } from '@napi-rs/canvas';
 import { seeded } from '../../../src/core/seeded';
 import { COLORS, tone } from '../draw/colors';
-import { crossings, nearest, type Spot } from './lines';
 import type { Season } from './ground';
+import { crossings, nearest, type Spot, trace } from './lines';
+import { drawPeak } from './peaks';
 import type { Ground, LandPlan, Terrain } from './terrain';
+import { drawTree, SNOW } from './trees';
 
 /**
  * Width in units of a strip around each piece of land. Things in this strip are drawn too, as they may reach into the
@@ -25,6 +27,10 @@ const BRIDGE_LANDING = 13;
 /** Chance that a cell of open land has a tree, and that it has a tree or a stone. */
 const TREE_CHANCE = 0.016;
 const TREE_OR_STONE_CHANCE = 0.022;
+/** Chance that a cell of open land has a tree, a stone or one of `GROUND_MARKS`. */
+const CHANCE_WITH_MARKS = 0.07;
+/** The share of trees that grow in a desert. */
+const SHARE_IN_DESERT = 0.4;
 /** Chance that a cell of the water has waves. */
 const WAVE_CHANCE = 0.012;
 /** Land with fewer trees counts as open land. */
@@ -37,106 +43,16 @@ const LOWEST_MOUNTAIN_GROUND = 0.22;
 /** Random numbers for a cell of the land. All pieces of the land that show the cell get the same numbers. */
 const randomAt = (seed: number, column: number, row: number) => seeded(seed * 7919 + column * 104729 + row * 1299709);
 
-/** Begins a path along the given points. */
-function trace(context: SKRSContext2D, way: Spot[]): void {
-  context.beginPath();
-  way.forEach(([x, y], i) => (i ? context.lineTo(x, y) : context.moveTo(x, y)));
-}
-
 /** Any angle from 2π makes `arc` and `ellipse` draw the whole shape. */
 const FULL_TURN = 2 * Math.PI;
 
-/**
- * Fills several circles that form one shape, such as the crown of a tree. `outlineWidth` enlarges them, for the
- * outline.
- */
-function blob(
-  context: SKRSContext2D,
-  circles: [x: number, y: number, radius: number][],
-  fill: string,
-  outlineWidth = 0,
-): void {
-  context.fillStyle = fill;
-  context.beginPath();
-  for (const [x, y, radius] of circles) {
-    context.moveTo(x + radius + outlineWidth, y);
-    context.arc(x, y, radius + outlineWidth, 0, FULL_TURN);
-  }
-  context.fill();
-}
-
-const LEAVES: Record<Season, string[]> = {
-  summer: ['#6f9148', '#5f8443', '#7d9a4e', '#587b41', '#86994a'],
-  autumn: ['#c4813a', '#b5622f', '#d3a043', '#a8542e', '#94904a'],
-  desert: ['#7f9a4c', '#8ea356', '#6f8c4a', '#98a35c', '#86994a'],
+const CORN = ['#d8b65c', '#cda656', '#a8b060', '#b99a66', '#dcc377', '#9fae62'];
+const FIELDS: Record<Season, { colors: string[]; edge: string }> = {
+  summer: { colors: CORN, edge: '#7d8648' },
+  autumn: { colors: ['#b98f52', '#a97c46', '#c9a04f', '#9c7a4c'], edge: '#8a6a3a' },
+  winter: { colors: ['#e3e8ea', '#d9e0e4', '#dcdcd6'], edge: '#a9b3ba' },
+  desert: { colors: ['#a8b060', '#9fae62', '#d9b866', '#c9a55c'], edge: '#9a8a4e' },
 };
-const NEEDLES = ['#4e7350', '#456a49', '#587c55'];
-
-/**
- * Draws a tree with its shadow, seen from the same height as the buildings and with the same outline. x, y is the foot
- * of the tree. `colorShare`, from 0 to below 1, selects its colour, and `isFir` makes it a fir.
- */
-export function drawTree(
-  context: SKRSContext2D,
-  x: number,
-  y: number,
-  size: number,
-  colorShare: number,
-  isFir: boolean,
-  season: Season = 'summer',
-): void {
-  context.save();
-  context.translate(x, y);
-  context.scale(size, size);
-  context.fillStyle = 'rgba(32, 18, 43, .26)';
-  context.beginPath();
-  context.ellipse(5, 0, 11, 4.2, 0, 0, FULL_TURN);
-  context.fill();
-  if (isFir) {
-    const color = NEEDLES[Math.floor(colorShare * NEEDLES.length)];
-    const layers: [foot: number, half: number, high: number][] = [
-      [-1, 8.5, 12],
-      [-8, 7, 12],
-      [-15, 5, 11],
-    ];
-    const outline = (outlineWidth: number, fill: string, isShadedHalf = false) => {
-      context.fillStyle = fill;
-      context.beginPath();
-      for (const [foot, halfWidth, height] of layers) {
-        context.moveTo(isShadedHalf ? 0.5 : -halfWidth - outlineWidth, foot + outlineWidth * 0.7);
-        context.lineTo(0, foot - height - outlineWidth * 1.4);
-        context.lineTo(halfWidth + outlineWidth, foot + outlineWidth * 0.7);
-        context.closePath();
-      }
-      context.fill();
-    };
-    outline(1.3, COLORS.ink);
-    outline(0, color);
-    outline(-0.4, 'rgba(32, 18, 43, .24)', true);
-  } else {
-    const color = LEAVES[season][Math.floor(colorShare * LEAVES[season].length)];
-    const crown: [number, number, number][] = [
-      [-4.5, -8, 5.6],
-      [4.2, -7.4, 5.6],
-      [-0.5, -13, 6.2],
-    ];
-    blob(context, crown, COLORS.ink, 1.25);
-    blob(context, crown, tone(color, 0.84));
-    blob(
-      context,
-      [
-        [-4.6, -9.2, 4.2],
-        [-1.6, -14, 4.6],
-        [3.4, -8.8, 3.4],
-      ],
-      color,
-    );
-    blob(context, [[-3.4, -14.6, 2]], tone(color, 1.25));
-  }
-  context.restore();
-}
-
-const FIELDS = ['#d8b65c', '#cda656', '#a8b060', '#b99a66', '#dcc377', '#9fae62'];
 /** Length and width of a field, with the strip of grass between two fields. */
 const FIELD_LENGTH = 58;
 const FIELD_WIDTH = 40;
@@ -153,7 +69,7 @@ const HALF_WIDTH = FIELD_WIDTH / 2 - 1.5;
 type PointAt = (u: number, v: number) => Spot;
 
 /** Fills the ground of a field and draws its edge. */
-function fillField(context: SKRSContext2D, pointAt: PointAt, color: string): void {
+function fillField(context: SKRSContext2D, pointAt: PointAt, color: string, edge: string): void {
   const corners = [
     pointAt(-HALF_LENGTH, -HALF_WIDTH),
     pointAt(HALF_LENGTH, -HALF_WIDTH),
@@ -163,7 +79,7 @@ function fillField(context: SKRSContext2D, pointAt: PointAt, color: string): voi
   trace(context, [...corners, corners[0]]);
   context.lineJoin = 'round';
   context.fillStyle = color;
-  context.strokeStyle = '#7d8648';
+  context.strokeStyle = edge;
   context.lineWidth = 3;
   context.stroke();
   context.fill();
@@ -179,10 +95,11 @@ function drawFurrows(context: SKRSContext2D, halfLength: number, halfWidth: numb
 }
 
 /** Draws a field of corn or a meadow around x, y. About a third of all fields are ploughed across. */
-function drawField(context: SKRSContext2D, x: number, y: number, random: () => number): void {
-  const color = FIELDS[Math.floor(random() * FIELDS.length)];
+function drawField(context: SKRSContext2D, x: number, y: number, season: Season, random: () => number): void {
+  const { colors, edge } = FIELDS[season];
+  const color = colors[Math.floor(random() * colors.length)];
   const pointAt = slanted(x, y);
-  fillField(context, pointAt, color);
+  fillField(context, pointAt, color, edge);
   context.strokeStyle = tone(color, 0.82);
   context.lineWidth = 1.4;
   const isPloughedAcross = random() < 0.35;
@@ -232,12 +149,13 @@ function drawSide(context: SKRSContext2D, corners: Spot[], fill: string): void {
 }
 
 /** Draws a farmhouse with its shadow around x, y. Its front faces to the lower left, its gable to the lower right. */
-function drawFarm(context: SKRSContext2D, x: number, y: number, random: () => number): void {
+function drawFarm(context: SKRSContext2D, x: number, y: number, season: Season, random: () => number): void {
   const pointAt = (corner: Corner) => projectCorner(corner, x, y);
   drawShadow(context, x + 8, y + 2, 20, 9);
   drawSide(context, FARM.front.map(pointAt), COLORS.plaster);
   drawSide(context, FARM.gable.map(pointAt), tone(COLORS.plaster, 0.74));
-  drawSide(context, FARM.roof.map(pointAt), FARM_ROOFS[Math.floor(random() * FARM_ROOFS.length)]);
+  const roof = FARM_ROOFS[Math.floor(random() * FARM_ROOFS.length)];
+  drawSide(context, FARM.roof.map(pointAt), season === 'winter' ? SNOW.lit : roof);
   const [doorLeft, doorFoot] = pointAt([-1, 6, 0]);
   const doorHeight = 7;
   context.fillStyle = COLORS.beam;
@@ -251,21 +169,34 @@ function drawShadow(context: SKRSContext2D, x: number, y: number, halfWidth: num
   context.fill();
 }
 
-/** Draws dirt roads, with a dark edge and a pale middle. */
-function drawRoads(context: SKRSContext2D, roads: Spot[][], width: number): void {
+/** Colours of dirt roads: their dark edge, and two tones of their pale middle. */
+const ROADS = {
+  dry: ['rgba(104, 74, 36, .5)', '#cdb17a', '#e6cf9a'],
+  snowy: ['rgba(84, 84, 104, .5)', '#bdb3a6', '#d6cdbf'],
+};
+
+/** Draws dirt roads, with a dark edge and a pale middle. Their parts in the snow are grey. */
+function drawRoads(context: SKRSContext2D, roads: Spot[][], width: number, isSnowy: (spot: Spot) => boolean): void {
   context.lineCap = context.lineJoin = 'round';
-  for (const [color, lineWidth] of [
-    ['rgba(104, 74, 36, .5)', width + 5],
-    ['#cdb17a', width + 1.5],
-    ['#e6cf9a', width - 2],
-  ] as const) {
-    context.strokeStyle = color;
+  const parts = roads.flatMap((road) => splitWhere(road, isSnowy));
+  [width + 5, width + 1.5, width - 2].forEach((lineWidth, i) => {
     context.lineWidth = lineWidth;
-    for (const road of roads) {
-      trace(context, road);
+    for (const part of parts) {
+      context.strokeStyle = ROADS[isSnowy(part[0]) ? 'snowy' : 'dry'][i];
+      trace(context, part);
       context.stroke();
     }
+  });
+}
+
+/** Cuts a line wherever the answer of `test` changes. Neighbouring parts share a spot. */
+function splitWhere(line: Spot[], test: (spot: Spot) => boolean): Spot[][] {
+  const parts = [[line[0]]];
+  for (let i = 1; i < line.length; i++) {
+    parts.at(-1)!.push(line[i]);
+    if (test(line[i]) !== test(line[i - 1])) parts.push([line[i]]);
   }
+  return parts.filter(({ length }) => length > 1);
 }
 
 const STONE_LENGTH = 15;
@@ -348,63 +279,9 @@ function drawStreets(context: SKRSContext2D, streets: Spot[][]): void {
   }
 }
 
-const ROCKS = ['#c4a987', '#bb9f7e', '#cbb393'];
 /** Size of a peak at the edge of its mountain range, and how much larger peaks are in the middle of the range. */
 const SMALLEST_PEAK = 0.15;
 const PEAK_GROWTH = 1.05;
-/** Peaks larger than this are covered with snow. */
-const SNOW_SIZE = 0.85;
-
-/**
- * Draws a mountain as on old maps: lit from the north-west, with its foot fading into the ground. x, y is the middle of
- * its foot. Its east side, right of the crest, is in the shade.
- */
-function drawPeak(context: SKRSContext2D, x: number, y: number, size: number, random: () => number): void {
-  const halfWidth = 50 * size * (0.85 + random() * 0.3);
-  const height = 54 * size * (0.8 + random() * 0.3);
-  const summitShift = (random() - 0.5) * halfWidth * 0.3;
-  const color = ROCKS[Math.floor(random() * ROCKS.length)];
-  /** Points down a slope, from the summit to the foot. */
-  const slope = (footX: number, roughness: number): Spot[] =>
-    [0.2, 0.42, 0.66, 1].map((share, i) => [
-      x + summitShift + (footX - summitShift) * (share + (i < 3 ? (random() - 0.5) * roughness : 0)),
-      y - height * (1 - share ** 0.92),
-    ]);
-  const summit: Spot = [x + summitShift, y - height];
-  const west = slope(-halfWidth, 0.12);
-  const east = slope(halfWidth, 0.12);
-  const crest = slope(halfWidth * 0.12, 1.6);
-  const fade = (shade: string) => {
-    const gradient = context.createLinearGradient(0, y - height, 0, y);
-    gradient.addColorStop(0.62, shade);
-    gradient.addColorStop(1, `${shade}00`);
-    return gradient;
-  };
-  const fillFace = (points: Spot[], fill: ReturnType<typeof fade> | string) => {
-    trace(context, points);
-    context.fillStyle = fill;
-    context.fill();
-  };
-  // The whole mountain, then its shaded east side.
-  fillFace([summit, ...west, ...east.toReversed()], fade(color));
-  fillFace([summit, ...crest, ...east.toReversed()], fade(tone(color, 0.66)));
-  if (size > SNOW_SIZE) {
-    const [[crestX, crestY]] = crest;
-    const snowEdge = ([u, v]: Spot): Spot => [(u + crestX) / 2, (v + crestY) / 2 - 4 * size];
-    const shaded: Spot[] = [[crestX, crestY + 9 * size], snowEdge(east[1]), east[1], east[0]];
-    fillFace([summit, west[0], west[1], snowEdge(west[1]), ...shaded], '#f6f1e4');
-    fillFace([summit, crest[0], ...shaded], '#c3c6d2');
-  }
-  context.lineJoin = context.lineCap = 'round';
-  const drawOutline = (points: Spot[], lineWidth: number) => {
-    trace(context, points);
-    context.strokeStyle = fade(COLORS.ink);
-    context.lineWidth = lineWidth;
-    context.stroke();
-  };
-  drawOutline([...west.toReversed(), summit, ...east], 1.7);
-  drawOutline([summit, ...crest.slice(0, 3)], 1);
-}
 
 const BRIDGE_WIDTH = 19;
 const BRIDGE_WALL_WIDTH = 3.6;
@@ -446,8 +323,10 @@ function drawWaves(context: SKRSContext2D, x: number, y: number, size: number): 
   context.stroke();
 }
 
+const STONES: Record<Season, string> = { summer: '#b5a88f', autumn: '#b5a88f', winter: '#dfe4ea', desert: '#d3a878' };
+
 /** Draws a stone that lies on the ground at x, y. */
-function drawStone(context: SKRSContext2D, x: number, y: number, size: number): void {
+function drawStone(context: SKRSContext2D, x: number, y: number, size: number, season: Season): void {
   const points: Spot[] = [
     [-6, 0],
     [-4.5, -5],
@@ -456,10 +335,55 @@ function drawStone(context: SKRSContext2D, x: number, y: number, size: number): 
     [6.5, 0],
   ].map(([u, v]) => [x + u * size, y + v * size]);
   trace(context, [...points, points[0]]);
-  context.fillStyle = '#b5a88f';
+  context.fillStyle = STONES[season];
   context.strokeStyle = COLORS.ink;
   context.lineWidth = 1.1;
   context.fill();
+  context.stroke();
+}
+
+/** What is on open land: tufts of grass, or dunes and snowdrifts with a crest and a shaded side. */
+const GROUND_MARKS: Record<Season, { tuft: string } | { crest: string; shade: string }> = {
+  summer: { tuft: 'rgba(92, 108, 50, .6)' },
+  autumn: { tuft: 'rgba(134, 88, 36, .6)' },
+  winter: { crest: 'rgba(132, 150, 178, .7)', shade: 'rgba(150, 170, 200, .35)' },
+  desert: { crest: 'rgba(160, 108, 56, .7)', shade: 'rgba(190, 130, 70, .35)' },
+};
+/** Dunes are wider than tufts, so there are fewer of them. */
+const SHARE_OF_DUNES = 0.4;
+
+/** Draws three blades of grass. */
+function drawTuft(context: SKRSContext2D, x: number, y: number, size: number, color: string): void {
+  context.strokeStyle = color;
+  context.lineWidth = 1.5 * size;
+  context.lineCap = 'round';
+  context.beginPath();
+  for (const [lean, height] of [
+    [-3.6, 4],
+    [0.3, 6.4],
+    [3.8, 3.6],
+  ]) {
+    context.moveTo(x + lean * 0.4 * size, y);
+    context.quadraticCurveTo(x + lean * 0.5 * size, y - height * 0.6 * size, x + lean * size, y - height * size);
+  }
+  context.stroke();
+}
+
+/** Draws a dune or a snowdrift: a bent crest with its shaded side below. */
+function drawDune(context: SKRSContext2D, x: number, y: number, size: number, crest: string, shade: string): void {
+  const traceCrest = () => {
+    context.beginPath();
+    context.moveTo(x - 24 * size, y + 3 * size);
+    context.bezierCurveTo(x - 12 * size, y - 8 * size, x + 2 * size, y - 9 * size, x + 24 * size, y + 2 * size);
+  };
+  traceCrest();
+  context.bezierCurveTo(x + 10 * size, y + 1 * size, x - 4 * size, y - 1 * size, x - 24 * size, y + 3 * size);
+  context.fillStyle = shade;
+  context.fill();
+  traceCrest();
+  context.strokeStyle = crest;
+  context.lineWidth = 1.3;
+  context.lineCap = 'round';
   context.stroke();
 }
 
@@ -468,10 +392,12 @@ export interface DecorOptions {
   /** Whether there are fields and farms around the places. */
   farms?: boolean;
   treeSize?: number;
+  /** Whether open land has tufts of grass, dunes and snowdrifts. */
+  hasMarks?: boolean;
 }
 
 /** Draws an unused plot around x, y: a few low trees and stones, which a building covers completely. */
-function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season }: LandPlan): void {
+function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season = 'summer' }: LandPlan): void {
   const random = randomAt(seed + 5, Math.round(x), Math.round(y));
   const pointAt = slanted(x, y + 12);
   const plants = Array.from({ length: 7 }, () => {
@@ -479,7 +405,7 @@ function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season
     return { x: plantX, y: plantY, kind: random(), size: 0.9 + random() * 0.5 };
   });
   for (const plant of plants.sort((a, b) => a.y - b.y)) {
-    if (plant.kind < 0.3) drawStone(context, plant.x, plant.y, plant.size);
+    if (plant.kind < 0.3) drawStone(context, plant.x, plant.y, plant.size, season);
     else drawTree(context, plant.x, plant.y, plant.size, random(), plant.kind > 0.8, season);
   }
 }
@@ -510,6 +436,7 @@ class Decor {
     private readonly context: SKRSContext2D,
     private readonly terrain: Terrain,
     private readonly treeSize: number,
+    private readonly hasMarks: boolean,
   ) {}
 
   /** Whether something at this place can be visible in the piece of land. */
@@ -564,8 +491,9 @@ class Decor {
     if (!this.isFarmland(x, y, random())) return;
     this.fields.push([x, y]);
     const isFarm = random() < FARM_SHARE;
-    if (isFarm) this.standing.push({ y, draw: () => drawFarm(context, x, y, random) });
-    else drawField(context, x, y, random);
+    const season = terrain.seasonAt(x, y);
+    if (isFarm) this.standing.push({ y, draw: () => drawFarm(context, x, y, season, random) });
+    else drawField(context, x, y, season, random);
   }
 
   /** Draws roads with their bridges, and streets with the plots between them. */
@@ -573,7 +501,7 @@ class Decor {
     const { context, terrain } = this;
     const { plan } = terrain;
     const roads = terrain.roads.filter((road) => road.some(([x, y]) => this.isNear(x, y)));
-    drawRoads(context, roads, roadWidth);
+    drawRoads(context, roads, roadWidth, ([x, y]) => terrain.seasonAt(x, y) === 'winter');
     drawStreets(context, plan.streets ?? []);
     for (const street of plan.streets ?? []) drawMeadow(context, ...middleOfPlot(street), plan);
     for (const road of roads) this.drawBridges(road);
@@ -608,15 +536,16 @@ class Decor {
    * What is at a place of the land. `chance` is a random number from 0 to 1: the smaller, the likelier there is something.
    * Woods are dense, while few trees and stones stand on open land.
    */
-  private thingAt(x: number, y: number, chance: number): 'tree' | 'stone' | 'waves' | null {
+  private thingAt(x: number, y: number, chance: number): 'tree' | 'stone' | 'mark' | 'waves' | null {
     const { terrain } = this;
     const woodDensity = terrain.inWood(x, y);
     const isOpenLand = woodDensity < LEAST_WOOD_DENSITY;
-    if (isOpenLand && chance > TREE_OR_STONE_CHANCE) return null;
+    if (isOpenLand && chance > (this.hasMarks ? CHANCE_WITH_MARKS : TREE_OR_STONE_CHANCE)) return null;
     const { height } = terrain.at(x, y);
     const isWater = height < HIGHEST_WATER;
     if (isWater) return this.hasWaves(x, y, chance) ? 'waves' : null;
     if (!this.hasRoomForTree(x, y, height)) return null;
+    if (isOpenLand && chance > TREE_OR_STONE_CHANCE) return 'mark';
     if (isOpenLand) return chance <= TREE_CHANCE ? 'tree' : 'stone';
     const treeChanceInWood = 0.2 + woodDensity * 1.6;
     return chance < treeChanceInWood ? 'tree' : null;
@@ -627,22 +556,33 @@ class Decor {
     return chance < WAVE_CHANCE && this.terrain.toRiver(x, y) > 30;
   }
 
-  /** Places a tree, a stone, waves or nothing in a cell of the land. */
+  /** Places a tree, a stone, a mark, waves or nothing in a cell of the land. */
   private placeTree(column: number, row: number): void {
     const { context, terrain } = this;
-    const { seed, season } = terrain.plan;
-    const random = randomAt(seed + 1, column, row);
+    const random = randomAt(terrain.plan.seed + 1, column, row);
     const x = (column + random()) * TREE_CELL;
     const y = (row + random()) * TREE_CELL;
     const colorShare = random();
     const size = (0.75 + random() * 0.45) * this.treeSize;
     const thing = this.thingAt(x, y, random());
+    if (!thing) return;
+    const season = terrain.seasonAt(x, y, random());
     if (thing === 'waves') drawWaves(context, x, y, size);
-    if (thing === 'stone') this.standing.push({ y, draw: () => drawStone(context, x, y, size * 0.8) });
-    if (thing === 'tree') {
+    if (thing === 'stone') this.standing.push({ y, draw: () => drawStone(context, x, y, size * 0.8, season) });
+    if (thing === 'mark') this.drawMark(x, y, size, season, random());
+    // The crowns of palms need more room.
+    const hasRoom = season !== 'desert' || random() < SHARE_IN_DESERT;
+    if (thing === 'tree' && hasRoom) {
       const isFir = growsFir(terrain.at(x, y), colorShare);
       this.standing.push({ y, draw: () => drawTree(context, x, y, size, colorShare, isFir, season) });
     }
+  }
+
+  /** Draws a tuft of grass, or in some places a dune or snowdrift. */
+  private drawMark(x: number, y: number, size: number, season: Season, chance: number): void {
+    const mark = GROUND_MARKS[season];
+    if ('tuft' in mark) drawTuft(this.context, x, y, size, mark.tuft);
+    else if (chance < SHARE_OF_DUNES) drawDune(this.context, x, y, size, mark.crest, mark.shade);
   }
 
   /** Places mountains where a mountain range is high enough. There is at most one of them in each cell of a grid. */
@@ -673,7 +613,8 @@ class Decor {
     if (depthInRange < PEAK_DEPTH || terrain.at(x, y).height < LOWEST_MOUNTAIN_GROUND) return;
     if (!this.isFree(x, y, DISTANCE_OF_PEAKS) || this.isField(x, y)) return;
     const size = (SMALLEST_PEAK + depthInRange * PEAK_GROWTH) * treeSize;
-    this.standing.push({ y, draw: () => drawPeak(context, x, y, size, random) });
+    const season = terrain.seasonAt(x, y);
+    this.standing.push({ y, draw: () => drawPeak(context, x, y, size, season, random) });
   }
 
   /** Draws trees, stones, farms and mountains from the back to the front, so that near ones cover far ones. */
@@ -689,9 +630,9 @@ class Decor {
 export function drawDecor(
   context: SKRSContext2D,
   terrain: Terrain,
-  { roadWidth = 10, farms = true, treeSize = 1 }: DecorOptions = {},
+  { roadWidth = 10, farms = true, treeSize = 1, hasMarks = false }: DecorOptions = {},
 ): void {
-  const decor = new Decor(context, terrain, treeSize);
+  const decor = new Decor(context, terrain, treeSize, hasMarks);
   if (farms) decor.drawFields();
   decor.drawWays(roadWidth);
   decor.placeTrees();

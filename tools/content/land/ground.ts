@@ -47,16 +47,60 @@ const DESERT: Palette = {
   ...SUMMER,
   water: [96, 176, 176],
   sand: [240, 220, 170],
-  meadow: [236, 208, 146],
-  grass: [214, 196, 128],
-  wood: [170, 166, 96],
+  meadow: [238, 211, 150],
+  grass: [225, 200, 134],
+  wood: [178, 172, 98],
   hill: [222, 184, 124],
   rock: [196, 142, 98],
   high: [214, 166, 120],
 };
 
-export const SEASONS = { summer: SUMMER, autumn: AUTUMN, desert: DESERT };
+const WINTER: Palette = {
+  ...SUMMER,
+  water: [136, 178, 194],
+  foam: [238, 246, 248],
+  sand: [214, 220, 222],
+  meadow: [234, 238, 240],
+  grass: [217, 226, 234],
+  wood: [198, 211, 222],
+  hill: [228, 233, 237],
+  rock: [176, 180, 190],
+  high: [232, 236, 240],
+};
+
+export const SEASONS = { summer: SUMMER, autumn: AUTUMN, winter: WINTER, desert: DESERT };
 export type Season = keyof typeof SEASONS;
+
+/** Half the width of the strip in which the ground changes from one season to another, as a depth in the region. */
+const BORDERS: Record<Season, number> = { summer: 0.1, autumn: 0.3, winter: 0.04, desert: 0.16 };
+/** The same on water, whose colour changes slowly. */
+const BORDER_ON_WATER = 0.4;
+
+/** Number of steps from the colours of one season to those of another. */
+const MIXTURES = 32;
+
+/** The palettes from one to another, in equal steps. */
+function mixPalettes(from: Palette, to: Palette): Palette[] {
+  const names = Object.keys(from) as (keyof Palette)[];
+  return Array.from({ length: MIXTURES + 1 }, (_, i) => {
+    const mixColor = (name: keyof Palette) =>
+      from[name]!.map((value, channel) => value + ((to[name] ?? from[name])![channel] - value) * (i / MIXTURES));
+    return Object.fromEntries(names.map((name) => [name, mixColor(name)])) as unknown as Palette;
+  });
+}
+
+/** Returns a function that finds the colours of a point: those of its region, or else `palette`. */
+function colorsByRegion(terrain: Terrain, palette: Palette): (x: number, y: number, isWater: boolean) => Palette {
+  const mixtures = Object.fromEntries(
+    Object.entries(SEASONS).map(([season, colors]) => [season, mixPalettes(palette, colors)]),
+  ) as Record<Season, Palette[]>;
+  return (x, y, isWater) => {
+    const region = terrain.regionAt(x, y);
+    if (!region) return palette;
+    const border = isWater ? BORDER_ON_WATER : BORDERS[region.season];
+    return mixtures[region.season][Math.round(MIXTURES * smooth(-border, border, region.depth))];
+  };
+}
 
 /** Distances, in pixels, at which a crest can cast a shadow on a point. */
 const SHADOW_DISTANCES = [3, 6, 10, 15, 21];
@@ -139,7 +183,7 @@ class LandSamples {
 
 /**
  * Paints the ground, one pixel for each `step` units: colours by height and moisture, light from the north-west, and
- * shadows behind crests.
+ * shadows behind crests. Regions with another season have its colours instead of those of `palette`.
  */
 export function paintGround(
   terrain: Terrain,
@@ -153,6 +197,7 @@ export function paintGround(
   const { heights, moistures } = new LandSamples(terrain, columns, height + 2 * margin, margin, step);
   const grain = makeNoise(terrain.plan.seed + 77);
   const data = new Uint8ClampedArray(width * height * 4);
+  const colorsAt = colorsByRegion(terrain, palette);
   let red = 0;
   let green = 0;
   let blue = 0;
@@ -169,31 +214,32 @@ export function paintGround(
       const y = terrain.top + row * step;
       const slopeX = ((heights[i + 1] - heights[i - 1]) / (2 * step)) * 150;
       const slopeY = ((heights[i + columns] - heights[i - columns]) / (2 * step)) * 150;
+      const colors = colorsAt(x, y, heightHere < 0);
       let light = 1;
       if (heightHere < 0) {
-        [red, green, blue] = palette.water;
-        mix(palette.deep, smooth(0, 0.16, -heightHere));
+        [red, green, blue] = colors.water;
+        mix(colors.deep, smooth(0, 0.16, -heightHere));
         // Two lines of foam follow the shore.
         const distanceFromFoam = Math.abs(((-heightHere * 55 + 0.35 * grain(x / 40, y / 40)) % 1) - 0.5);
         if (-heightHere < 0.036)
-          mix(palette.foam, 0.5 * (1 - smooth(0.1, 0.24, distanceFromFoam)) * (1 - smooth(0.01, 0.036, -heightHere)));
+          mix(colors.foam, 0.5 * (1 - smooth(0.1, 0.24, distanceFromFoam)) * (1 - smooth(0.01, 0.036, -heightHere)));
         light = 1 + 0.03 * clouds(grain, x / 60, y / 18, 2);
       } else {
         const moistureHere = moistures[i];
         const steepness = Math.hypot(slopeX, slopeY);
-        [red, green, blue] = palette.sand;
-        mix(palette.meadow, smooth(0.012, 0.06, heightHere));
-        mix(palette.grass, smooth(-0.22, 0.24, moistureHere) * smooth(0.02, 0.08, heightHere));
-        mix(palette.wood, smooth(0.14, 0.42, moistureHere) * 0.75 * smooth(0.05, 0.12, heightHere));
-        mix(palette.hill, smooth(0.24, 0.36, heightHere) * 0.7);
+        [red, green, blue] = colors.sand;
+        mix(colors.meadow, smooth(0.012, 0.06, heightHere));
+        mix(colors.grass, smooth(-0.22, 0.24, moistureHere) * smooth(0.02, 0.08, heightHere));
+        mix(colors.wood, smooth(0.14, 0.42, moistureHere) * 0.75 * smooth(0.05, 0.12, heightHere));
+        mix(colors.hill, smooth(0.24, 0.36, heightHere) * 0.7);
         mix(
-          palette.rock,
+          colors.rock,
           Math.max(smooth(0.38, 0.56, heightHere), smooth(0.55, 1.1, steepness) * smooth(0.16, 0.26, heightHere)),
         );
-        mix(palette.high, smooth(0.56, 0.72, heightHere));
-        if (palette.snow)
+        mix(colors.high, smooth(0.56, 0.72, heightHere));
+        if (colors.snow)
           mix(
-            palette.snow,
+            colors.snow,
             smooth(0.74, 0.84, heightHere + 0.05 * grain(x / 24, y / 24)) * (1 - smooth(1.2, 2.2, steepness) * 0.5),
           );
         const length = Math.sqrt(slopeX * slopeX + slopeY * slopeY + 1);

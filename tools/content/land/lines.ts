@@ -1,3 +1,4 @@
+import type { SKRSContext2D } from '@napi-rs/canvas';
 import { clamp } from '../../../src/engine/clamp';
 
 export type Spot = [x: number, y: number];
@@ -205,4 +206,10 @@ export class Grid {
       (values[i + columns] * (1 - across) + values[i + columns + 1] * across) * down
     );
   }
+}
+
+/** Begins a path along the given points. */
+export function trace(context: SKRSContext2D, way: Spot[]): void {
+  context.beginPath();
+  way.forEach(([x, y], i) => (i ? context.lineTo(x, y) : context.moveTo(x, y)));
 }

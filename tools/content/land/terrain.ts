@@ -2,20 +2,27 @@ import { type Area, curve, Grid, nearest, partNear, type Spot, winding } from '.
 import type { Season } from './ground';
 import { clouds, makeNoise, type Noise, ridges, smooth } from './noise';
 
+/** A part of the land: its middle, half its width and half its height. */
+type Ellipse = [x: number, y: number, across: number, down: number];
+
 /** Positions of waters, mountains, woods, places and roads on a map, in units. */
 export interface LandPlan {
   seed: number;
   season?: Season;
+  /** Regions with another season than the rest of the land. */
+  regions?: Partial<Record<Season, Ellipse[]>>;
   width: number;
   height: number;
-  /** Seas and lakes: middle, half the width and half the height. */
-  waters?: [x: number, y: number, across: number, down: number][];
+  /** Seas and lakes. */
+  waters?: Ellipse[];
   rivers?: { width: number; way: Spot[] }[];
   mountains?: { width: number; height: number; way: Spot[] }[];
   woods?: [x: number, y: number, radius: number][];
   /** Flat ground that stays free for cities and buildings. */
   places?: [x: number, y: number, radius: number][];
   roads?: Spot[][];
+  /** Width of the bends of roads, in units. */
+  bendsOfRoads?: number;
   /** Straight paved streets between the buildings of a city. */
   streets?: Spot[][];
 }
@@ -24,6 +31,10 @@ export interface LandPlan {
 const RIVER_REACH = 200;
 /** If the land is wider than this number of units, it is shown so small that its rivers need less detail. */
 const WIDEST_DETAILED = 6000;
+/** How irregular the borders of regions are. */
+const BORDER_BAYS = 0.7;
+/** Width of the strip along a border in which trees of both seasons stand, as a depth in the region. */
+const MIXED_BORDER = 0.24;
 /** Height of land without hills. */
 const PLAIN_HEIGHT = 0.13;
 /** How much bays change the shores that are planned. */
@@ -34,6 +45,16 @@ const seaFloor = (depth: number, plannedDepth: number): number =>
   -Math.min(depth, 0.05 + Math.max(0, plannedDepth) * 0.8) * 0.6;
 /** The height of the ground in a river, by the distance from its bank, which is negative. */
 const riverBed = (toRiver: number): number => Math.max(-0.05, toRiver * 0.004) - 0.004;
+
+/** How far a point is inside the nearest ellipse, in units of 400 pixels. Negative outside, and never below -1. */
+function depthIn(ellipses: Ellipse[], x: number, y: number): number {
+  let depth = -1;
+  for (const [middleX, middleY, across, down] of ellipses) {
+    const share = 1 - Math.hypot((x - middleX) / across, (y - middleY) / down);
+    depth = Math.max(depth, (share * Math.min(across, down)) / 400);
+  }
+  return depth;
+}
 
 export interface Ground {
   /** Height above the water. Negative under water. */
@@ -52,6 +73,7 @@ export class Terrain {
   private readonly range: Grid;
   private readonly place: Grid;
   private readonly wood: Grid;
+  private readonly regions: { season: Season; depth: Grid }[];
   readonly rivers: { width: number; way: Spot[] }[];
   readonly roads: Spot[][];
 
@@ -67,7 +89,7 @@ export class Terrain {
       width: wide,
       way: winding(curve(way), 70, this.fine),
     }));
-    this.roads = (plan.roads ?? []).map((way) => winding(curve(way), 16, this.rough));
+    this.roads = (plan.roads ?? []).map((way) => winding(curve(way), plan.bendsOfRoads ?? 16, this.rough));
     const grid = (step: number, valueIn: (area: Area) => (x: number, y: number) => number) =>
       new Grid(left - 64, top - 64, width + 128, height + 128, step, valueIn);
     const passesNear = (way: Spot[], distance: number) =>
@@ -80,14 +102,17 @@ export class Terrain {
     // Neighbouring pieces show no seam if their corners lie on multiples of this step.
     const coarseStep = width < 1000 ? 8 : 16;
     // Seas and lakes: positive inside, negative outside.
-    this.water = grid(coarseStep, () => (x, y) => {
-      let depth = -1;
-      for (const [middleX, middleY, across, down] of plan.waters ?? []) {
-        const share = 1 - Math.hypot((x - middleX) / across, (y - middleY) / down);
-        depth = Math.max(depth, (share * Math.min(across, down)) / 400);
-      }
-      return depth;
-    });
+    this.water = grid(coarseStep, () => (x, y) => depthIn(plan.waters ?? [], x, y));
+    // The depth in each region, with an irregular border.
+    this.regions = Object.entries(plan.regions ?? {}).map(([season, ellipses]) => ({
+      season: season as Season,
+      depth: grid(
+        coarseStep,
+        () => (x, y) =>
+          depthIn(ellipses, x, y) +
+          BORDER_BAYS * (clouds(this.fine, x / 260, y / 230, 3) + 0.4 * clouds(this.rough, x / 60, y / 50, 3)),
+      ),
+    }));
     // The distance from the nearest river bank, which is negative in the river.
     this.river = grid(width > WIDEST_DETAILED ? 16 : 8, (area) => {
       const closeLines = rivers.flatMap((one) => {
@@ -136,6 +161,23 @@ export class Terrain {
   /** The distance from the bank of the nearest river. Negative in the river. */
   toRiver(x: number, y: number): number {
     return this.river.at(x, y) + 2.5 * this.fine(x / 40, y / 40);
+  }
+
+  /** The region with another season to which a point is nearest, and the depth in it. The depth is negative outside. */
+  regionAt(x: number, y: number): { season: Season; depth: number } | null {
+    let nearestRegion: { season: Season; depth: number } | null = null;
+    for (const { season, depth: grid } of this.regions) {
+      const depth = grid.at(x, y);
+      if (!nearestRegion || depth > nearestRegion.depth) nearestRegion = { season, depth };
+    }
+    return nearestRegion;
+  }
+
+  /** The season at a point. Near the border of a region, `chance` from 0 to 1 decides, so that its trees mix with others. */
+  seasonAt(x: number, y: number, chance = 0.5): Season {
+    const region = this.regionAt(x, y);
+    const isInside = region && region.depth > (chance - 0.5) * MIXED_BORDER;
+    return isInside ? region.season : (this.plan.season ?? 'summer');
   }
 
   /** 1 in the middle of ground that stays free for a city or building, 0 far from it. */

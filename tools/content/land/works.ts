@@ -31,6 +31,7 @@ function worldTiles({ width, height }: LandPlan): Piece[] {
       height: TILE,
       scale: 1,
       quality: 65,
+      decor: { hasMarks: true },
     };
   });
 }
@@ -130,7 +131,9 @@ const MEADOWS = ['res/bg/resouMap/ground_back.jpg', 'res/bg/bg/ground_back.jpg']
 export function landWorks(): Work[] {
   const world = worldPlan();
   return [
-    pieceWorks(world, [...worldTiles(world), ...legionTiles()]),
+    pieceWorks(world, worldTiles(world)),
+    // Dashes mark the roads on this map. They lie on straight lines between the cities.
+    pieceWorks({ ...world, bendsOfRoads: 0 }, legionTiles()),
     ...homeSkins().map((skin) => pieceWorks(homePlan(skin), homeTiles(skin))),
     battlefields(world),
     cityFields(world),
