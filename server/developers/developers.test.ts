@@ -1,7 +1,11 @@
 import { expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import type { Reply } from '../../src/proto/Proto';
+import { stageId } from '../../src/worldmap/rules';
 import { runningActivities } from '../activities/schedule';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
+import { isInBattle } from '../battle/battles';
 import { countClearedCities } from '../campaign/campaign';
 import { endlessTrialOf } from '../modes/endlessTrial';
 import { startServer } from '../main';
@@ -59,5 +63,20 @@ it('copies an account with all its data, and sets the progress of the copy', asy
   const { passport } = ask('ProtoPlayer_PlayerCloneReq', {}) as unknown as { passport: string };
   const copy = server.login({} as never, { passport, password: 'x' } as never)!;
   expect([copy.uid !== player.uid, attributesOf(copy)[LEVEL], endlessTrialOf(copy).high]).toEqual([true, 30, 12]);
+  await server.close();
+});
+
+it('computes a tested battle ten times without beginning it', async () => {
+  const server = await startServer({ forDevelopers: true });
+  const player = server.login({} as never, { passport: 'dev', password: 'x' } as never)!;
+  const context = new Context(server, player);
+  const value = JSON.stringify({ type: BattleType.COMBAT_TYPE_ZX, bfid: stageId(1, 1), params: '' });
+  const { signMap } = answerOf(
+    'ProtoPlayer_PlayerGetComRwdSignReq',
+    { key: 'testBat10', value },
+    context,
+  ) as Reply<'ProtoPlayer_PlayerGetComRwdSignReq'>;
+  expect(new Set(Object.values(signMap)).size).toBe(10);
+  expect(isInBattle(player, BattleType.COMBAT_TYPE_ZX)).toBe(false);
   await server.close();
 });

@@ -1,12 +1,12 @@
 import type { Context } from '../core/Context';
 import { give } from './rewards';
 
-type Claim = (value: string, context: Context, signs: Record<string, string>) => string;
+type Claim = (value: string, context: Context, signs: Record<string, string>) => string | Record<string, string>;
 const claimHandlers = new Map<string, Claim>();
 
 /**
  * Defines what happens when a player makes a claim that is saved under the sign `key`. `claim` changes his signs and
- * returns the reward to give.
+ * returns the reward to give. Instead, it may return texts that only his client receives, by name.
  */
 export function onSign(key: string, claim: Claim): void {
   claimHandlers.set(key, claim);
@@ -28,6 +28,7 @@ export function claimSign(key: string, value: string, context: Context): Record<
   const signs = signsOf(context);
   const before = { ...signs };
   const reward = claim(value, context, signs);
+  if (typeof reward === 'object') return reward;
   if (reward) give(context, reward);
   const changedSigns = Object.fromEntries(Object.entries(signs).filter(([name, sign]) => before[name] !== sign));
   return reward ? { ...changedSigns, playRwd: reward } : changedSigns;
