@@ -35,6 +35,8 @@ const SLIDER_MAX = 300;
 const MIN_FRAME_MS = 50;
 const FIGURE_POSITION = { x: 250, y: 350 };
 const TARGET_DISTANCE = 500;
+/** Scale at which figure and target fit into the field, in all directions. */
+const FIELD_SCALE = 0.48;
 const FLIGHT_MS = 400;
 const TARGET_HEIGHT = 100;
 const MOUNT_PIVOT = 125;
@@ -61,9 +63,12 @@ export class FigureView {
   private readonly startsByEffect = new Map<EffectField, () => void>();
 
   constructor(private readonly view: View) {
-    const place = view.getChild('com_avata');
+    const field = view.getChild('com_avata');
     for (const layer of [this.layerBelow, this.unitLayer, this.layerAbove]) {
-      layer.position.set(place.x, place.y);
+      layer.scale.set(FIELD_SCALE);
+      // The figure stands in the middle of the field.
+      layer.pivot.set(FIGURE_POSITION.x, FIGURE_POSITION.y);
+      layer.position.set(field.x + field.width / 2, field.y + field.height / 2);
       view.node.addChild(layer);
     }
     this.marker.visible = false;
