@@ -658,7 +658,8 @@ export class PlayerLogic {
     Requests.send(API.ProtoPlayer_PlayerSetBuildingSkinReq, { skinId }, { once: true });
   }
 
+  /** Logs a step of the tutorial. Steps after a lost connection, such as the message about it, are not logged. */
   static sendPlayerLogPanel(text: string): void {
-    Requests.send(API.ProtoPlayer_PlayerLogReq, { text });
+    if (ManageBasis.GameSocket.canSend()) Requests.send(API.ProtoPlayer_PlayerLogReq, { text });
   }
 }
