@@ -5,6 +5,9 @@ import { accessSync, constants, existsSync, mkdirSync, readFileSync } from 'node
 import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
+/** Two signals within this time come from the same press of Ctrl+C. */
+const SAME_KEY_PRESS_MS = 300;
+
 export const home = dirname(dirname(fileURLToPath(import.meta.url)));
 
 export function fail(message) {
@@ -48,7 +51,7 @@ function isCacheWritable() {
 
 /**
  * Runs npm and waits for its end, even after Ctrl+C: npm then removes unfinished packages, which would disturb the next
- * installation.
+ * installation. A second Ctrl+C ends npm at once, because npm may wait for its registry for minutes.
  */
 async function install() {
   const isWindows = process.platform === 'win32';
@@ -66,19 +69,23 @@ async function install() {
     shell: isWindows,
     detached: !isWindows,
   });
-  let isInterrupted = false;
+  let interruptedAt = 0;
   const interrupt = () => {
-    if (isInterrupted) return;
-    isInterrupted = true;
-    console.log('Waiting for npm to clean up ...');
-    if (!isWindows) npm.kill('SIGINT');
+    // Ctrl+C may send two signals: from the terminal and from npm.
+    const isSameKeyPress = performance.now() - interruptedAt < SAME_KEY_PRESS_MS;
+    if (interruptedAt && isSameKeyPress) return;
+    const signal = interruptedAt ? 'SIGKILL' : 'SIGINT';
+    if (!interruptedAt) console.log('Waiting for npm to clean up. Press Ctrl+C again to end it at once.');
+    interruptedAt = performance.now();
+    // The whole process group, because npm starts other programs.
+    if (!isWindows) process.kill(-npm.pid, signal);
   };
   process.on('SIGINT', interrupt).on('SIGTERM', interrupt);
   const [status] = await once(npm, 'exit').catch(() =>
     fail('npm was not found. Install Node again; npm is part of it.'),
   );
   process.off('SIGINT', interrupt).off('SIGTERM', interrupt);
-  if (isInterrupted) process.exit(1);
+  if (interruptedAt) process.exit(1);
   if (status !== 0) fail('npm could not install the packages. The reason is printed above.');
 }
 

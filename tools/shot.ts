@@ -1,6 +1,6 @@
 import { pathToFileURL } from 'node:url';
 import { parseArgs } from 'node:util';
-import type { Page } from 'playwright-core';
+import type { Page, Request } from 'playwright-core';
 import { Finger } from '../tests/browser/Finger';
 import type * as InPage from '../tests/browser/inPage';
 import { launchBrowser } from './chromium';
@@ -12,6 +12,7 @@ npm run shot -- --account Anna --click gro_menu_down/Shop --click 640,500     th
 npm run shot -- --url / --wait 5000                                           a page of the site`;
 const LOGIN_TIMEOUT_MS = 60_000;
 const OBJECT_TIMEOUT_MS = 15_000;
+const LOADING_TIMEOUT_MS = 30_000;
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -65,6 +66,27 @@ async function waitForObject(page: Page, path: string, timeout = OBJECT_TIMEOUT_
   return found;
 }
 
+/** Requests of the page that have no complete answer yet. */
+const openRequests = new Set<Request>();
+let lastAnswerAt = 0;
+
+function watchRequests(page: Page): void {
+  const answered = (request: Request) => {
+    openRequests.delete(request);
+    lastAnswerAt = Date.now();
+  };
+  page.on('request', (request) => openRequests.add(request));
+  page.on('requestfinished', answered);
+  page.on('requestfailed', answered);
+}
+
+/** Waits until the page has loaded nothing for a while. On a busy machine, windows need longer for their pictures. */
+async function waitUntilLoaded(page: Page): Promise<void> {
+  const end = Date.now() + LOADING_TIMEOUT_MS;
+  await page.waitForTimeout(pauseMs);
+  while ((openRequests.size || Date.now() - lastAnswerAt < pauseMs) && Date.now() < end) await page.waitForTimeout(50);
+}
+
 /** Taps a point such as "640,500", or an object by its path as in browser tests, such as "SHOP_DLG/btn_OK". */
 async function click(page: Page, target: string): Promise<void> {
   const [, x, y] = /^(\d+),(\d+)$/.exec(target) ?? [];
@@ -72,7 +94,7 @@ async function click(page: Page, target: string): Promise<void> {
   await new Finger(page).tap(place);
   // The loading screen covers what the tap opens.
   await inPage(page, 'watch', 'COMMON_ONLOADING', 'gone', OBJECT_TIMEOUT_MS);
-  await page.waitForTimeout(pauseMs);
+  await waitUntilLoaded(page);
 }
 
 /** Prints the messages and errors of a page, without those for its developers. */
@@ -112,12 +134,13 @@ async function main(): Promise<void> {
   const page = await browser.newPage({ viewport: { width, height } });
   await page.addInitScript(DRAW_SELDOM);
   printMessages(page);
+  watchRequests(page);
   if (account) await logInAs(page, account);
   const names = positionals.length ? positionals : ['page'];
   for (const name of names) {
     await openPage(page, new URL(showsGallery ? galleryPage(name) : pageOfSite, site.url).href);
     if (account) await waitForWorldMap(page);
-    await page.waitForTimeout(pauseMs);
+    await waitUntilLoaded(page);
     for (const target of values.click) await click(page, target);
     const file = values.out ?? `/tmp/shot-${name.replace(/\W+/g, '-')}.png`;
     await page.screenshot({ path: file });
