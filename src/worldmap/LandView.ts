@@ -12,7 +12,7 @@ const PICTURE_SIZE = 1024;
 const PICTURES = 6;
 const COLUMNS = 3;
 /** Size of the dashes that mark a road, in pixels of the large map. */
-const DASH = { length: 24, gap: 14, width: 11, outline: 2.5 };
+const DASH = { length: 24, gap: 14, width: 12, outline: 2 };
 /** Pixels by which a city's ground and the roads lie above the city's coordinates. */
 export const GROUND_OFFSET = 20;
 
