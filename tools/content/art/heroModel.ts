@@ -15,7 +15,8 @@ const FIRST_MONSTER = 90_000;
 function scaleOf(id: string, { kind, dress }: Role): number {
   if (Number(id) < FIRST_HERO) return 2.5;
   if (Number(id) > FIRST_MONSTER) return 2.4 / (dress.scale ?? kinds[kind].scale ?? 1);
-  return 1.85;
+  // Riders are higher than persons on foot.
+  return dress.steed ? 1.85 : 2;
 }
 
 /** Side length of the square in which limbs are drawn. The figure stands at `FEET`. */

@@ -1,6 +1,7 @@
 import type { Drawing } from '../atlas';
 import { SIDES } from '../draw/ink';
 import { type Dress, kinds } from '../figures/equipment';
+import { Outline, withOutline } from '../figures/drawing';
 import { figure } from '../figures/figure';
 import { beastRole, troopRole } from '../figures/cast';
 
@@ -50,10 +51,10 @@ export function troopPicture(id: string, size = 440): Drawing {
   const { kind, dress } = troopRole(id, SIDES.blue);
   // Riders need more room beside each other.
   const spread = isMounted(kind) ? 1.5 : 1;
-  const soldiers = SQUAD.map(
-    ({ x, y, scale, phase }) =>
-      `<g transform="translate(${x * spread} ${y}) scale(${scale})">${figure(kind, dress, 'stand', phase)}</g>`,
-  );
+  const soldiers = SQUAD.map(({ x, y, scale, phase }) => {
+    const soldier = withOutline(Outline.LARGE_FIGURE, () => figure(kind, dress, 'stand', phase));
+    return `<g transform="translate(${x * spread} ${y}) scale(${scale})">${soldier}</g>`;
+  });
   const scale = size / (150 * spread);
   return {
     name: '',

@@ -2,6 +2,7 @@ import { type Canvas, createCanvas } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { paint } from '../atlas';
 import type { Role } from '../figures/cast';
+import { Outline, withOutline } from '../figures/drawing';
 import { figure } from '../figures/figure';
 import { writeWhole } from '../files';
 import { drawPlace } from './drawPlace';
@@ -86,7 +87,7 @@ function drawFigure(person: Card['cast'][number], [x, y, placeScale]: FigurePlac
   const scale = placeScale * enlargementOf(person, isAlone);
   const shadow = `<ellipse cx="${x}" cy="${y}" rx="${40 * scale}" ry="${8 * scale}" fill="#0b0f15" opacity=".4"/>`;
   // Monsters of all sizes fill the picture.
-  const body = figure(kind, { ...dress, scale: 1 }, 'stand', 0.2);
+  const body = withOutline(Outline.LARGE_FIGURE, () => figure(kind, { ...dress, scale: 1 }, 'stand', 0.2));
   const middleY = y - FEET_BELOW_MIDDLE * scale;
   return `${shadow}<g transform="translate(${x} ${middleY}) scale(${turned ? -scale : scale} ${scale})">${body}</g>`;
 }
