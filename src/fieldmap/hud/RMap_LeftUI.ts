@@ -615,6 +615,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   getRect(): NamedRect[] {
     const parts: [string, UiObject][] = [
       ['MonsterList', this.monsters],
+      ['GrailList', this.grails],
       ['EscortList', this.escorts],
       ['FunctionList', this.functions.getChild('list_function')],
       ...this.m_ButtArr.map((button): [string, UiObject] => [button.name, button]),
