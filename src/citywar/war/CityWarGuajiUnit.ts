@@ -110,7 +110,9 @@ export class CityWarGuajiUnit extends GameAniBase {
     const { bar } = this;
     for (const name of ['bar_hp', 'lod_head', 'lod_bg', 'com_frame'] as const) bar.getChild(name).visible = false;
     bar.setPage('c_state', group.self ? Look.OWN_GROUP : Look.OTHERS_GROUP);
-    bar.getChild('text_name').text = group.name;
+    const name = bar.getChild('text_name');
+    name.text = group.name;
+    name.align = 'center';
   }
 
   frameLoop(): void {
