@@ -102,5 +102,7 @@ export async function packAtlas(drawings: Drawing[]): Promise<{ pages: Buffer[];
     }
     pages.push(await canvas.encode('png'));
   }
+  const missing = drawings.find(({ name }) => !sprites.has(name));
+  if (missing) throw new Error(`the picture "${missing.name}" is larger than an atlas: give it a lower density`);
   return { pages, sprites };
 }
