@@ -27,7 +27,6 @@ const COLUMNS: PictureColumn[] = [
   { table: 'FactionKillReward', column: 'icon', paths: ['res/Icon/Task/daily_*.png'] },
   { table: 'FactionSkill', column: 'icon', paths: ['res/Icon/Legion/skill_*.png'] },
   { table: 'FBHunter', column: 'prop_show', paths: ['res/Icon/Prop/*.png'] },
-  { table: 'FunctionLv', column: 'icon', paths: ['res/Icon/Main/*.png'] },
   { table: 'FunctionLv_A', column: 'icon', paths: ['res/Icon/Main/*.png'] },
   { table: 'FunctionMissionType', column: 'heroid', paths: ['res/Pic/FunctionMission/*.png'] },
   { table: 'HeadFrame', column: 'id', paths: ['res/Icon/HeadFrame/*.png', 'res/Icon/HeadFrame/title_*.png'] },
@@ -57,11 +56,14 @@ const PACK_WITH_PICTURES = 1;
 
 /** The pictures that the rows of a table name in a column of `COLUMNS`. */
 function picturesOfColumn({ table, column, paths }: PictureColumn): string[] {
-  return rowsOf(table).flatMap((row) => {
+  const pictures = rowsOf(table).flatMap((row) => {
     // Cells of this column contain more than the name, such as "atk_0_20".
     const name = column === 'prop_show' ? String(row[column]).split('_')[0] : row[column];
     return name ? paths.map((path) => path.replace('*', String(name))) : [];
   });
+  // Where players expect a picture, an empty column shows nothing and causes no error.
+  if (!pictures.length) throw new Error(`content/tables/${table}.json: the column "${column}" names no picture`);
+  return pictures;
 }
 
 /** Paths of all pictures that rows of the tables name, apart from those of heroes, troops and items. */
