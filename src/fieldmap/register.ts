@@ -2,6 +2,7 @@ import { addHandlers, addHooks, provide } from '../core/features';
 import type { GameEventType } from '../core/GameEventType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
+import type { LoadItem } from '../engine/Loader';
 import { addPanels } from '../ui/framework/addPanels';
 import { beastPictures } from './beastPictures';
 import { RMapFieldInfoData } from './fieldInfo/RMapFieldInfoData';
@@ -33,18 +34,32 @@ hudGroups.gro_rmap_left = RMap_LeftUI;
 hudGroups.gro_rmap_up = RMap_UpUI;
 hudGroups.gro_rmap_right_up = RMap_UpRightUI;
 
-const classes = provide({ beastPictures, HegemonyScene, ResouMapData, ResouMapLogic, TiledResouMap });
+const classes = provide({ HegemonyScene, ResouMapData, ResouMapLogic, TiledResouMap });
 
 const PACKAGES = ['Common', 'MainInterface', 'Resource'];
+/** Files of both field maps: the ground, the places on the map (`map`) and the ways between them (`ways`). */
+const mapFiles = (map: string, ways: string): LoadItem[] => [
+  { url: 'res/bg/resouMap/ground_back.jpg', type: 'image' },
+  { url: `res/resouMap/${map}.json` },
+  { url: `res/resouMap/${ways}.json` },
+  { url: 'res/resouMap/Hall.json' },
+];
 QF_SceneManage.initSceneObject.push(
   {
     ID: SceneType.RMAP,
     _class: RMapScene,
     name: 'RMapScene',
     resName: PACKAGES,
+    files: () => [...mapFiles('TiledMapData', 'NavMeshData'), ...beastPictures()],
     functionID: FunctionManageIdx.RMAP,
   },
-  { ID: SceneType.HEGEMONY, _class: HegemonyScene, name: 'HegemonyScene', resName: PACKAGES },
+  {
+    ID: SceneType.HEGEMONY,
+    _class: HegemonyScene,
+    name: 'HegemonyScene',
+    resName: PACKAGES,
+    files: () => mapFiles('KingWarMap', 'KNavMeshData'),
+  },
 );
 
 addHandlers({

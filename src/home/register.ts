@@ -4,6 +4,7 @@ import { addHandlers, addHooks, provide } from '../core/features';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
+import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { hudGroups } from '../ui/framework/hudGroups';
 import { addPanels } from '../ui/framework/addPanels';
@@ -54,7 +55,16 @@ addHandlers({
 });
 addHooks({ BuildData: () => BuildData.instance, ManorLogic, TaxesLogic, TechLogic });
 
-QF_SceneManage.initSceneObject.push({ ID: SceneType.HOME, _class: HomeScene, name: 'HomeScene', resName: CITY });
+/** Parts of the city's background picture, from left to right. */
+const PICTURE_PARTS = [1, 2, 3, 4];
+QF_SceneManage.initSceneObject.push({
+  ID: SceneType.HOME,
+  _class: HomeScene,
+  name: 'HomeScene',
+  resName: CITY,
+  files: () =>
+    PICTURE_PARTS.map((part) => ({ url: ResConfig.getHomeBgUrl(BuildData.instance.m_nSkinID, part), type: 'image' })),
+});
 const panels = addPanels(
   () => import('./panels'),
   { name: PanelManageIdx.HOME_MAP, _class: 'HomeMap', resName: CITY, parentID: MAINUI, addChildMin: true },

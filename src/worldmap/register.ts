@@ -46,6 +46,8 @@ QF_SceneManage.initSceneObject.push({
   _class: WMapScene,
   name: 'WMapScene',
   resName: ['Common', 'MainInterface', 'WolrdMap'],
+  // The map around the current city.
+  files: () => WorldMapData.getWMapBgImgArr().map((url) => ({ url, type: 'image' })),
 });
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;

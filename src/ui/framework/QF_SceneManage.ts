@@ -37,6 +37,8 @@ interface SceneRow {
   _class: new () => SceneBasis<any>;
   name: string;
   resName: string[];
+  /** Returns the files that the scene needs besides its UI packages, such as the pictures of its map. */
+  files?: () => LoadItem[];
   functionID?: number;
 }
 
@@ -72,7 +74,6 @@ const SEASON_RESULT: RequestName = 'ProtoCrossRank_CrossServerResultReq';
 const REPLIES_PER_FULL_BAR = 100;
 /** Players below the tavern's opening level plus this number load the tavern together with the home city. */
 const LEVELS_WITH_PRELOADED_TAVERN = 5;
-const HOME_PICTURE_PARTS = 4;
 /** Effects whose textures stay in memory when the scene changes. */
 const KEPT_EFFECTS = new Set(['battlestart', 'yanchen_1', 'yanchen_2', 'yanchen_3', 'cfblue', 'cfhorse', 'baoqi']);
 /**
@@ -415,12 +416,11 @@ export class QF_SceneManage extends UiComponent {
   /** The UI packages and files that a scene needs. */
   private resourcesOf(id: SceneType, isAfterLogin: boolean): { packages: string[]; sceneFiles: LoadItem[] } {
     const packages = [...(this.getSceneData(id)?.resName ?? [])];
-    const sceneFiles: LoadItem[] = [];
+    const sceneFiles = this.filesOf(id);
     const isHomeOrMap = id === SceneType.HOME || id === SceneType.WMAP;
     if (isAfterLogin && isHomeOrMap) packages.push(...this.popUpPackages());
     if (id === SceneType.HOME) this.addHomeResources(packages, sceneFiles);
     if (id === SceneType.WMAP) this.addWorldMapResources(packages, sceneFiles);
-    if (id === SceneType.RMAP || id === SceneType.HEGEMONY) sceneFiles.push(...fieldMapFiles(id));
     return { packages, sceneFiles };
   }
 
@@ -442,11 +442,13 @@ export class QF_SceneManage extends UiComponent {
     else this.addPackage(change, true);
   }
 
-  /** Adds what the home city needs: its pictures, the start-up packages, and for beginners the tavern. */
+  /** The files that the feature of a scene has registered. */
+  private filesOf(id: SceneType): LoadItem[] {
+    return this.getSceneData(id)?.files?.() ?? [];
+  }
+
+  /** Adds what the home city needs besides its own files: the start-up packages, and for beginners the tavern. */
   private addHomeResources(packages: string[], files: LoadItem[]): void {
-    const skin = ManageBasis.classes.BuildData.instance.m_nSkinID;
-    for (let part = 1; part <= HOME_PICTURE_PARTS; part++)
-      files.push({ url: ResConfig.getHomeBgUrl(skin, part), type: 'image' });
     files.push(...ResourcesManager.inst.switchPictures());
     const tavernLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_PUB);
     const isBeginner = ManageBasis.CharData.lv < tavernLevel + LEVELS_WITH_PRELOADED_TAVERN;
@@ -462,11 +464,10 @@ export class QF_SceneManage extends UiComponent {
     return ResourcesManager.GameInitAftShowUI.splice(0);
   }
 
-  /** Adds what the world map needs: the start-up packages and the map around the current city. */
+  /** Adds what the world map needs besides its own files: the start-up packages. */
   private addWorldMapResources(packages: string[], files: LoadItem[]): void {
     packages.push(...this.takeStartUpPackages());
-    const mapTiles = ManageBasis.classes.WorldMapData.getWMapBgImgArr();
-    files.push(...mapTiles.map((url): LoadItem => ({ url, type: 'image' })), ...ResourcesManager.inst.switchPictures());
+    files.push(...ResourcesManager.inst.switchPictures());
   }
 
   /** Shows the share of the loaded files, from 0 to 1. After a login, the replies have filled the start of the bar. */
@@ -552,7 +553,7 @@ export class QF_SceneManage extends UiComponent {
     loader.clearUnLoaded();
     SkeletonTemplet.inst.clearData();
     const isHomeOrMap = next === SceneType.HOME || next === SceneType.WMAP;
-    const mapTiles = new Set(isHomeOrMap ? ManageBasis.classes.WorldMapData.getWMapBgImgArr() : []);
+    const mapTiles = new Set(isHomeOrMap ? this.filesOf(SceneType.WMAP).map(({ url }) => url) : []);
     const isForHomeOrMap = (url: string) => isHomeOrMap && (url.includes('res/bg/Build') || mapTiles.has(url));
     for (const { url, locked } of textures.entries())
       if (!locked && !isForHomeOrMap(url) && !isAlwaysKept(url)) textures.release(url);
@@ -603,16 +604,4 @@ const MEGABYTE = 1024 * KILOBYTE;
 function sizeText(bytes: number): string {
   if (bytes <= KILOBYTE) return `${bytes}B`;
   return bytes < MEGABYTE ? `${Math.floor(bytes / KILOBYTE)}KB` : `${Math.floor(bytes / MEGABYTE)}MB`;
-}
-
-/** Files of the two field maps: the ground, the places on the map and the ways between them. */
-function fieldMapFiles(id: SceneType.RMAP | SceneType.HEGEMONY): LoadItem[] {
-  const [map, ways] = id === SceneType.RMAP ? ['TiledMapData', 'NavMeshData'] : ['KingWarMap', 'KNavMeshData'];
-  return [
-    { url: 'res/bg/resouMap/ground_back.jpg', type: 'image' },
-    { url: `res/resouMap/${map}.json` },
-    { url: `res/resouMap/${ways}.json` },
-    { url: 'res/resouMap/Hall.json' },
-    ...(id === SceneType.RMAP ? ManageBasis.classes.beastPictures() : []),
-  ];
 }

@@ -3,6 +3,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -267,8 +268,8 @@ export class ResourcesManager {
 
   /** Called at the login: preloads the world map and all pictures of the loading screen. */
   GameInitAftTempalte2(): void {
-    const mapTiles = ManageBasis.classes.WorldMapData.getWMapBgImgArr();
-    loader.load(mapTiles.map((url) => ({ url, type: 'image', priority: PRELOADING })));
+    const mapFiles = ManageBasis.SceneManage.getSceneData(SceneType.WMAP)?.files?.() ?? [];
+    loader.load(mapFiles.map((file) => ({ ...file, priority: PRELOADING })));
     const loadingScreens = TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH);
     // `switchPictures` returns these pictures.
     this.JumpPicMap = new Map(loadingScreens.map((row) => [row.pic, true]));
