@@ -1,4 +1,5 @@
 import { COLORS, tone } from '../draw/colors';
+import { COUNTRYSIDE } from './countryside';
 import { card, type Parts, range } from './slant';
 import { ball, box, cone, dome, flag, gable, house, pave, rock, round, stairs, tower } from './solids';
 import {
@@ -94,6 +95,7 @@ const mineWithSmelter = (level: number, banner: string, ore: string, stone: stri
 
 /** The buildings of the home city, by level (1 to 3) and by the colour of the owner's banner. */
 export const HOME_BUILDINGS = {
+  ...COUNTRYSIDE,
   'great hall': (level: number, banner: string): Parts => {
     const wall = byLevel(level, COLORS.wood, COLORS.stone),
       roof = byLevel(level, COLORS.thatch, COLORS.red, COLORS.blue);
@@ -551,14 +553,6 @@ export const HOME_BUILDINGS = {
     sign(50, 52, shape('M-17 -14h34v24h-34Z', COLORS.wood, 1.6) + signs.hammer, 26),
     bush(22, 70, 0.7),
     rock(76, 74, 4, 4),
-  ],
-  grove: (look: number): Parts => [
-    range(9).map((i) => {
-      const u = 18 + (i % 3) * 30 + ((i * 7 + look * 5) % 11);
-      const v = 14 + Math.floor(i / 3) * 30 + ((i * 5 + look * 3) % 13);
-      if ((i + look) % 4 === 3) return rock(u, v, 7, 9);
-      return (i * look) % 5 === 4 ? bush(u, v, 1) : tree(u, v, 0.9 + ((i + look) % 3) * 0.14);
-    }),
   ],
   'locked plot': (): Parts => [
     pave('#8b8a5c', 3),

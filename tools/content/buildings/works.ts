@@ -3,7 +3,9 @@ import { rowsOf } from '../tables';
 import { homeSkins } from '../land/homeGround';
 import { citySize, kindOf } from './look';
 
-/** Id under which the client shows the plants on a plot that is not open yet. */
+/** Ids of the groves, ponds and others that the home city shows on plots that are not open yet. */
+const COUNTRYSIDE = ['30', '31', '32', '33', '34', '35'];
+/** Groves are the only ones with several looks. */
 const GROVE = '30';
 const LEVELS = [1, 2, 3];
 /** Lists show each building at this level. */
@@ -31,7 +33,7 @@ function homePictures(skin: number): Work[] {
       picture(`model_${id}.png`, id, LEVEL_IN_LISTS),
       ...LEVELS.map((level) => cityPicture(id, level)),
     ]),
-    ...LEVELS.map((level) => cityPicture(GROVE, level)),
+    ...COUNTRYSIDE.flatMap((id) => (id === GROVE ? LEVELS : [1]).map((look) => cityPicture(id, look))),
   ];
 }
 
