@@ -122,7 +122,7 @@ function hasSeenAgreement(channel: string): boolean {
 /** The login screen: account, server, notices and user agreement. */
 export class LoginScene extends SceneBasis {
   static readonly IMG_BG = 'res/bg/LoginBG/bg.jpg';
-  static readonly IMG_LOGO = 'res/bg/LoginBG/logo.png';
+  static readonly IMG_LOGO = 'res/bg/LoginBG/logo.webp';
   static readonly PICTURES: LoadItem[] = [LoginScene.IMG_BG, ATLAS, LoginScene.IMG_LOGO].map((url) => ({
     url,
     type: 'image',

@@ -88,6 +88,6 @@ export function artWorks(): Work[] {
   );
   return [
     ...animations.map((work) => ({ ...work, args: [...work.args, code] })),
-    { files: ['res/bg/LoginBG/logo.png'], source: 'art/login.ts', name: 'buildLogo', args: [gameName()] },
+    { files: ['res/bg/LoginBG/logo.webp'], source: 'art/login.ts', name: 'buildLogo', args: [gameName()] },
   ];
 }
