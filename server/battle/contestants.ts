@@ -1,3 +1,4 @@
+import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { portraitOf } from '../player/frames';
@@ -8,8 +9,6 @@ import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { teamOf } from '../heroes/teams';
 
-const TEAM_SIZE = 5;
-
 /** The heroes of a team text, or the player's strongest ones if the text has none. */
 export function heroesInTeam(player: Player, team: string): Hero[] {
   const heroes = heroesOf(player);
@@ -17,7 +16,7 @@ export function heroesInTeam(player: Player, team: string): Hero[] {
   return placed.length
     ? placed
     : heroesByPower(player)
-        .slice(0, TEAM_SIZE)
+        .slice(0, MAX_TEAM_HEROES)
         .map(({ hero }) => hero);
 }
 

@@ -10,7 +10,15 @@ import { Text } from '../../src/core/texts';
 import { clamp } from '../../src/engine/clamp';
 import type { Reply } from '../../src/proto/Proto';
 import type { Init } from '../../src/proto/codec';
-import { isPostWon, isRestHour, OfficeAction, postsOf, postType, teamsFor } from '../../src/worldmap/seatRules';
+import {
+  WATCHMAN,
+  isPostWon,
+  isRestHour,
+  OfficeAction,
+  postsOf,
+  postType,
+  teamsFor,
+} from '../../src/worldmap/seatRules';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { buyAttempts, useAttempts } from '../modes/attempts';
 import { keepBattle } from '../battle/battleReports';
@@ -571,7 +579,6 @@ function drawFavours(server: GameServer, day: number): void {
 
 // Computer players hold posts too. The posts of watchmen are left to new players.
 
-const WATCHMAN = 9;
 /** Number of computer players that are compared for each post when a world starts. */
 const CANDIDATES_PER_POST = 15;
 /** Share of the posts that computer players hold when a world starts. */

@@ -1,3 +1,4 @@
+import { KING } from '../../src/court/powerRules';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { portraitOf } from '../player/frames';
 import type { Change } from '../core/freshChange';
@@ -11,7 +12,6 @@ import type { DeepReadonly } from '../core/Slices';
 import { row } from '../core/tables';
 import { translate } from '../core/translation';
 
-export const KING = 1;
 const MOST_ENTRIES = 100;
 
 /** A post at the court. `at` is the time of its latest change, and `by` the uid of the player who made it. */

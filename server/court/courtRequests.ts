@@ -6,6 +6,7 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { firstPower } from '../../src/court/powerRules';
+import { KING } from '../../src/court/powerRules';
 import { OfficeAction } from '../../src/worldmap/seatRules';
 import { attributesOf, POWER } from '../player/attributes';
 import { addSharedSource, onBonus, onLordUnit } from '../player/bonuses';
@@ -15,7 +16,6 @@ import {
   crownKing,
   type Grace,
   graceOf,
-  KING,
   legionName,
   readCourt,
   addLogLine,

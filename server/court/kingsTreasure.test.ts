@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest';
 import { WEEK } from '../../src/core/day';
+import { KING } from '../../src/court/powerRules';
 import { weekStart } from '../core/weekly';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
-import { courtOf, KING } from './court';
+import { courtOf } from './court';
 import './kingsTreasure';
 import '../field/treasureMap';
 import { chestsOf, treasureOf } from '../field/treasure';

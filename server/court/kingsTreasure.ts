@@ -3,11 +3,12 @@ import { nextPrice } from '../../src/core/nextPrice';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { DAY, MINUTE } from '../../src/core/day';
+import { KING } from '../../src/court/powerRules';
 import { BOSS_KEY } from '../../src/fieldmap/rules';
 import { Text } from '../../src/core/texts';
 import { seasonNumber, weekStart } from '../core/weekly';
 import type { Context } from '../core/Context';
-import { courtOf, KING } from './court';
+import { courtOf } from './court';
 import {
   BEASTS_TREASURE,
   treasureLogOf,

@@ -1,4 +1,5 @@
-import { courtOf, KING } from '../court/court';
+import { KING } from '../../src/court/powerRules';
+import { courtOf } from '../court/court';
 import type { GameServer } from '../core/GameServer';
 import { legionOf } from '../legion/legions';
 import { nameOf } from '../lords/names';

@@ -1,3 +1,4 @@
+import { MOST_STARS } from '../../src/core/stageStars';
 import { nameRow } from '../battle/contestants';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -29,7 +30,6 @@ const ENDLESS = BattleType.COMBAT_TYPE_FB_WJSL;
 const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
 const ENDLESS_RANKING = 501;
 const PRIZES = 19;
-const MOST_STARS = 3;
 const RESETS_COUNTER = 'endlessResets';
 
 /** A player's climb through the stages, which begins again after a reset. */

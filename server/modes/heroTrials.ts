@@ -1,16 +1,10 @@
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { MOST_STARS } from '../../src/core/stageStars';
 import { Text } from '../../src/core/texts';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
-import {
-  chapterOf,
-  isChapterOpen,
-  isStageOpen,
-  MOST_STARS,
-  starsOf,
-  waitingBoxes,
-} from '../../src/pve/trials/trialRules';
+import { chapterOf, isChapterOpen, isStageOpen, starsOf, waitingBoxes } from '../../src/pve/trials/trialRules';
 import { attemptsLeft, purchasesOf, takeAttempts, useAttempts } from './attempts';
 import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { needTeam } from '../battle/bans';

@@ -3,6 +3,7 @@ import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
+import { MOST_STARS } from '../../src/core/stageStars';
 import { Text } from '../../src/core/texts';
 import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
 import { CARDS, isDuelOpen, levelsOf, ratedReward, rateCost, refreshCost } from '../../src/pve/peakDuel/duelRules';
@@ -38,8 +39,6 @@ const MOST_RANKED = 100;
 const HERO_TALENT_STONE = 140_000;
 /** Power of an opponent as a share of `fairPower`, which is that of a team of five heroes. */
 const SINGLE_HERO_SHARE = 0.17;
-
-const MOST_STARS = 3;
 
 /** What a player has done in the peak duels, in which one hero fights another. */
 interface Duels {

@@ -1,3 +1,4 @@
+import { MOST_STARS } from '../../src/core/stageStars';
 import { nameRow } from '../battle/contestants';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
@@ -8,7 +9,7 @@ import { seeded } from '../../src/core/seeded';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
-import { chapterOf, MOST_STARS } from '../../src/pve/trials/trialRules';
+import { chapterOf } from '../../src/pve/trials/trialRules';
 import {
   enemyBuffs,
   MOST_GUARDS,

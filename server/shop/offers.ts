@@ -4,6 +4,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { Period, periodAt, periodEnd } from '../../src/pve/challengeTasks/challengeRules';
+import { PACKS_CARD_DAYS } from '../../src/shop/cardRules';
 import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
 import { isRunning, rowsOf, type Run, runIn, runningOf, runningActivities } from '../activities/schedule';
 import {
@@ -308,7 +309,6 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
 
 // Four packs a day, and a card that brings all of them for a week
 
-const CARD_DAYS = 7;
 const packsOfDay = (run: Run) => [...rowsOf(run, 'PAY_DISCOUNT').values()];
 
 /**
@@ -367,7 +367,7 @@ function sellDiscountCard(context: Context, run: Run, deeds: Deeds, product: Row
     credit() {
       const beginsToday = !hasCard;
       if (beginsToday) mailPacksBoughtToday(context, run, deeds);
-      deeds.counters.buyTime = cardUntil(cardEnd(deeds), CARD_DAYS, context.now);
+      deeds.counters.buyTime = cardUntil(cardEnd(deeds), PACKS_CARD_DAYS, context.now);
     },
   };
 }

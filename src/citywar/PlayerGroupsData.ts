@@ -12,6 +12,7 @@ import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
@@ -27,7 +28,6 @@ import { AutoLesson, CITY_LESSONS_UP_TO_LEVEL, FIELD_LESSONS_UP_TO_LEVEL } from 
 
 type LogLine = Messages['ProtoGroups.AutoGroupLog'];
 
-const HEROES_PER_GROUP = 5;
 /** Arguments of `getCityOrBattleFiled`. */
 const KILLS_IN_CITY_WARS = 0;
 const KILLS_ON_FIELD_MAP = 1;
@@ -306,8 +306,8 @@ export class PlayerGroupsData {
   /** Whether a group is idle, or enough heroes are left to form a new group. */
   private get hasIdleTroops(): boolean {
     const hasIdleGroup = this.getIdleGroupsArray().some((group) => group.autoInfo.autoState === AutoState.NORMAL);
-    const heroesLeft = HeroData.getHeroNum() - HEROES_PER_GROUP * this.getGroupsArray().length;
-    return hasIdleGroup || heroesLeft >= HEROES_PER_GROUP;
+    const heroesLeft = HeroData.getHeroNum() - MAX_TEAM_HEROES * this.getGroupsArray().length;
+    return hasIdleGroup || heroesLeft >= MAX_TEAM_HEROES;
   }
 
   /**
@@ -317,7 +317,7 @@ export class PlayerGroupsData {
   get AutoCWIdle(): boolean {
     const hasKillReward = ManageBasis.TaskLogic?.getCityOrBattleFiled(KILLS_IN_CITY_WARS);
     if (isTruce() || !hasKillReward) return false;
-    if (CharData.armyFood < HeroData.getCombatNeedFood(HEROES_PER_GROUP, BattleType.COMBAT_TYPE_GCZ)) return false;
+    if (CharData.armyFood < HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ)) return false;
     return PlayerGroupsData.isAutoCWOpen() && !this.getAutoGroupsArr(AutoState.CITY).length && this.hasIdleTroops;
   }
 

@@ -2,6 +2,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
+import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { HeroData } from '../hero/heroes/HeroData';
 import { phantomFigure } from '../hero/wornCards';
 import { CharData } from '../player/CharData';
@@ -17,7 +18,6 @@ const MADE_UP_NAME_TEXT = 105721;
 /** State that the server sends when a group has come home; the client treats it as `NORMAL`. */
 const RETURNED_HOME = 6;
 const GUARDING = '2';
-const HEROES_PER_GROUP = 5;
 
 /** Whether two values of `strStateParam`, "city,revivals,side", name the same city and side. */
 function isSamePost(before: string, now: string): boolean {
@@ -120,7 +120,7 @@ export class PlayerGroupsItemData {
   initFalseData(): void {
     const strongestHeroes = Object.values(HeroData.getHero())
       .sort((a, b) => b.strength - a.strength)
-      .slice(0, HEROES_PER_GROUP);
+      .slice(0, MAX_TEAM_HEROES);
     Object.assign(this, {
       nUID: 1,
       strName: TemplateReader.getLanguageById(MADE_UP_NAME_TEXT),

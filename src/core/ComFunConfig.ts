@@ -592,7 +592,7 @@ export class ComFunConfig {
 
   /** Repeats the animation of an arrow without end, so that the player notices the control at which it points. */
   static setWavePlay(arrow: UiComponent | null | undefined): void {
-    arrow?.getTransitionAt(0)?.play(undefined, -1);
+    arrow?.getTransitionAt(0)?.repeat();
   }
 
   // Geometry

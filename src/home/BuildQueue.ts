@@ -39,8 +39,6 @@ const NOT_OPEN_TEXT = 109022;
 const AUTOMATIC = FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT;
 const REDRAW_DELAY_MS = 100;
 const COUNT_UP_MS = 300;
-/** Number of times that an animation is played. */
-const ENDLESSLY = -1;
 
 /** Pages of the controller "c_queue_open". */
 enum Strip {
@@ -263,7 +261,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     const button = this.view.getChild('btn_result');
     const swing = button.getTransition('ani_build');
     const isRunning = BuildData.isAutoCreating;
-    if (isRunning && !swing.playing) swing.play(undefined, ENDLESSLY);
+    if (isRunning && !swing.playing) swing.repeat();
     else if (!isRunning) swing.stop(true);
     button.setPage('c_state', isRunning);
     const isOpen = FunctionManage.inst.IsOpen(AUTOMATIC);

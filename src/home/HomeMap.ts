@@ -53,9 +53,6 @@ const NONE = -1;
 const PLATE_EDGE = 14;
 const FADE_MS = 1000;
 
-/** Number of times that an animation is played. */
-const ENDLESSLY = -1;
-
 /** Pages of the controller "c_level" on a name plate. */
 enum PlateLevel {
   SHOWN,
@@ -305,7 +302,7 @@ export class HomeMap extends ComponentBasis {
     if (!isShown) return;
     hammer.setXY(plot.x, plot.y);
     const hop = hammer.getTransition('t2');
-    if (!hop.playing) hop.play(undefined, ENDLESSLY);
+    if (!hop.playing) hop.repeat();
   }
 
   private createHammer(): UiComponent<'Home/Button'> {

@@ -13,6 +13,7 @@ import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
+import { KING } from '../court/powerRules';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { DynastyLogic } from '../court/DynastyLogic';
@@ -98,8 +99,6 @@ enum ThroneWarPage {
 const LAST_RESULT_TEXT = 601425;
 const UNRANKED_TEXT = 601427;
 const OPENS_AT_TEXT = 601540;
-/** Number of the king's post among the ministers. */
-const KING = 1;
 /** Shows the scores of the previous throne war. */
 const LAST_WAR = { showType: 1 };
 

@@ -50,8 +50,7 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
     else report(`no warning ${warning}`);
     this.CurrStatic = warning;
     const pulse = this.view.getTransition('ani_open');
-    const endlessly = -1;
-    if (!pulse.playing) pulse.play(undefined, endlessly);
+    if (!pulse.playing) pulse.repeat();
     timer.once(ComWarnEffect.getShowTime(), this, this.closeSuccess);
     GameEventManager.on(GameEventType.COM_WARN_EFFECT, this, this.showOrHide);
     return true;

@@ -51,7 +51,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
       this.ShowBackLoginMessage();
       return false;
     }
-    this.view.getTransition('ani_roll').play(undefined, -1);
+    this.view.getTransition('ani_roll').repeat();
     GameUI.inst.remvoveLoadingCircle();
     this.SocketOpenNum = 0;
     timer.loop(MS_BETWEEN_ATTEMPTS, this, this.Connect);

@@ -5,6 +5,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { MOST_STARS } from '../core/stageStars';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
@@ -13,7 +14,7 @@ import { FBInteriorLogic } from './council/FBInteriorLogic';
 import { InstanceYXSLLogic } from './trials/InstanceYXSLLogic';
 import { FBInteriorID } from './council/interiorRules';
 import { isMissingTroop, missingStandards, troopOf } from './standards';
-import { chapterOf, MOST_STARS, stageOf, stagesOf } from './trials/trialRules';
+import { chapterOf, stageOf, stagesOf } from './trials/trialRules';
 import type { TrialRecord } from './trials/YXSLLogicData';
 
 const { SCDB: HERO_TRIALS } = FBInteriorID;

@@ -1,9 +1,7 @@
 import type { Transition } from '../engine/ui/Transition';
 
-const ENDLESSLY = -1;
-
 /** Repeats an animation while something is the case, for example the shaking of a chest that the player can open. */
 export function repeatWhile(isActive: boolean, animation: Transition): void {
   if (!isActive) animation.stop();
-  else if (!animation.playing) animation.play(undefined, ENDLESSLY);
+  else if (!animation.playing) animation.repeat();
 }

@@ -15,6 +15,7 @@ import { NO_ANSWER } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
+import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
@@ -56,7 +57,6 @@ enum GainPage {
 
 /** Number of opponents that the window shows. */
 const OPPONENTS = 5;
-const HEROES_PER_TEAM = 5;
 /** Records of the two shops. `param` is the look of the shop's window. */
 const COIN_SHOP = { tab: ArenaShopTab.COINS, param: '0' };
 const RANK_SHOP = { tab: ArenaShopTab.RANKS, param: '2' };
@@ -287,7 +287,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   /** Shows the team that defends the player's place, and its power. */
   private showDefence(): void {
     this.defenceTeam = HeroTeamLogic.getHeroTeam(DEFENCE).filter(Boolean);
-    this.view.getChild('lst_defence').numItems = HEROES_PER_TEAM;
+    this.view.getChild('lst_defence').numItems = MAX_TEAM_HEROES;
     const heroPower = ArenaData.getPowrByHeroArray(this.defenceTeam);
     this.view.getChild('text_power').text = heroPower
       ? ComFunConfig.frameValue2(heroPower + HeroData.getOtherPower())

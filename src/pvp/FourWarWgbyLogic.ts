@@ -4,6 +4,7 @@ import { Requests } from '../core/Requests';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CrossServerLogic } from './CrossServerLogic';
@@ -48,7 +49,6 @@ interface Contributor {
 /** Scopes of the data that this class keeps: progress of the player, and of all four servers together. */
 const [OWN, , ALL] = SCOPES;
 const ALL_SERVERS_SCOPE = 3;
-const HEROES_PER_TEAM = 5;
 /** Value of `time`: progress is not limited to some days of the season. */
 const NO_TIME_SPAN = '';
 /** Values of `reset`: whether progress and claims count forever or for one season. */
@@ -119,7 +119,7 @@ export class FourWarWgbyLogic {
   static get maxTeam(): number {
     if (FourWarWgbyLogic.maxTeams < 0) {
       const shown = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(({ isShow }) => isShow > 0);
-      FourWarWgbyLogic.maxTeams = Math.floor(shown.length / HEROES_PER_TEAM);
+      FourWarWgbyLogic.maxTeams = Math.floor(shown.length / MAX_TEAM_HEROES);
     }
     return FourWarWgbyLogic.maxTeams;
   }

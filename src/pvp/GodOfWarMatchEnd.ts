@@ -12,6 +12,7 @@ import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
@@ -34,14 +35,11 @@ import { hasBetterOrder } from './teamOrder';
 type Battle = Reply<'ProtoClash_ClashBattleReq'>;
 
 const { API } = Proto;
-const HEROES_PER_TEAM = 5;
 const ORDER_TIP_TEXT = 105690;
 const HELP_TEXT = 9900158;
 const ADVISER_HERO = 1023;
 const REPLY_TIMEOUT_MS = 15_000;
 const ORDER_TIP_KEY = SysGameConfig.GAME_STORAGE_GOD_OF_WAR_TEAM_TIP;
-/** Number of rounds that a transition plays until it is stopped. */
-const ENDLESSLY = -1;
 /** The player's three teams, then those of the opponent. */
 const SHOWN_TEAMS = [0, 1, 2, 3, 4, 5];
 
@@ -136,7 +134,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
   /** Shows a hand that moves from one team to another, as the player must do to swap them. */
   private showFinger(): void {
     this.view.getChild('finger').visible = true;
-    this.view.getTransition('ani_finger').play(undefined, ENDLESSLY);
+    this.view.getTransition('ani_finger').repeat();
   }
 
   /** Closes the window if a new season has begun, because the opponent can no longer be fought. */
@@ -202,7 +200,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     const { enemyInfo: enemy } = GodOfWarData.inst;
     for (const [i, team] of this.teams.slice(TEAMS).entries()) {
       const { info: heroes, power } = enemy?.infos[i] ?? { info: [], power: 0 };
-      team.setData(HEROES_PER_TEAM, heroes);
+      team.setData(MAX_TEAM_HEROES, heroes);
       team.setPowerText(power);
     }
   }
@@ -229,7 +227,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     for (const team of this.ownTeams) {
       const heroUids = (this.editedTeams[team.index]?.heros ?? []).map(Number);
       const isHero = (uid: number) => !!HeroData.getHeroByUid(uid);
-      team.setData(HEROES_PER_TEAM, heroUids.filter(isHero));
+      team.setData(MAX_TEAM_HEROES, heroUids.filter(isHero));
     }
   }
 

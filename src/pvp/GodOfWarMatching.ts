@@ -10,8 +10,6 @@ import { GodOfWarData } from './GodOfWarData';
 import { HeroFigures } from './HeroFigures';
 import { MatchShow } from './MatchShow';
 
-/** Number of rounds that a transition plays until it is stopped. */
-const ENDLESSLY = -1;
 const FIGURE_SCALE = 1.5;
 
 /** Search animation before a match: a few unknown players pass by, then the opponent appears. */
@@ -34,7 +32,7 @@ export class GodOfWarMatching extends QF_Dialog<'Arena/GodLayer'> {
     super.onDisplay();
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
     showSelf(this.view.getChild('com_player'), this.figures, String(selfScore), GodOfWarData.inst.getselfPower());
-    this.view.getTransition('ani_matching2').play(undefined, ENDLESSLY);
+    this.view.getTransition('ani_matching2').repeat();
     const opponent = {
       name: enemy.name,
       icon: enemy.icon,

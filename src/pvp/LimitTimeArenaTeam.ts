@@ -5,6 +5,7 @@ import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -22,7 +23,6 @@ import { LimitTimeArenaData } from './LimitTimeArenaData';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const POWER_TEXT = 110291;
-const HEROES_PER_TEAM = 5;
 
 /** Pages of a team's controller `c_state`. The first two have the button that changes the team. */
 enum TeamPage {
@@ -87,7 +87,7 @@ export class LimitTimeArenaTeam extends QF_Window<'AcEvent/com_teamchoose'> {
     item.getChild('text_integral').text = TemplateReader.getLanguageById2(POWER_TEXT, power);
     const list = item.getChild('list_team');
     list.itemRenderer = (place: number, cell: HeroPlace) => drawHero(cell, heroes[place]);
-    list.numItems = HEROES_PER_TEAM;
+    list.numItems = MAX_TEAM_HEROES;
     item.getChild('btn_team').offAll(this);
     item.getChild('btn_team').onClick(this, () => chooseHeroes(index));
   }

@@ -29,8 +29,6 @@ import { ownHeroSlot } from './heroSlots';
 const { API } = Proto;
 /** Setting: by how many per cent the player's team may be weaker than the opponent's before a warning is shown. */
 const WEAKER_WARNING_SETTING = 713017;
-/** Number of rounds that a transition plays until it is stopped. */
-const ENDLESSLY = -1;
 const FIGURE_SCALE = 1.5;
 
 /** Pages of the controller `c_armyTeam`. */
@@ -100,7 +98,7 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     const { name, factionUid, icon, score, power, showAnimation } = this.opponent;
     const shownPower = ComFunConfig.frameValue2(num(power));
     const opponent = { name, factionUid, icon, power: shownPower, score: this.points(score) };
-    view.getTransition('ani_matching2').play(undefined, ENDLESSLY);
+    view.getTransition('ani_matching2').repeat();
     const showFightButton = () => {
       view.getTransition('ani_matching2').stop();
       view.setPage('c_armyTeam', Phase.FIGHT);

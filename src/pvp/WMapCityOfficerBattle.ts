@@ -12,6 +12,7 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
+import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
@@ -43,7 +44,6 @@ const { COMBAT_TYPE_OFFICER: BATTLE_TYPE } = BattleType;
 const HELP_TEXT = 9900230;
 const NEW_HOLDER_TEXT = 1106085;
 const ROWS = [1, 2, 3, 4, 5] as const;
-const HEROES_PER_TEAM = 5;
 /** Stands for the guards in a challenge, instead of the holder's uid. */
 const GUARDS_UID = -1;
 const MIN_TEAMS_FOR_NARROW = 4;
@@ -230,7 +230,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     pair.getChild('title2').text = teamName(index);
     enemy.setHide(!isShown);
     if (!isShown) return 0;
-    enemy.setData(HEROES_PER_TEAM, heroes);
+    enemy.setData(MAX_TEAM_HEROES, heroes);
     enemy.setPowerText(power);
     return power;
   }
@@ -238,7 +238,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
   private showOwnTeam({ pair, own }: Row, index: number, enemyPower: number): void {
     const team = this.aryGroup[index];
     pair.getChild('title1').text = teamName(team - 1);
-    own.setData(HEROES_PER_TEAM, this.teamOf(team));
+    own.setData(MAX_TEAM_HEROES, this.teamOf(team));
     own.setEnemyPower(enemyPower);
   }
 

@@ -4,6 +4,8 @@ import type { TextId } from '../core/texts';
 
 const WEEK_CARD_RUNS_TEXT = 110248;
 const MONTH_CARD_RUNS_TEXT = 110249;
+/** Days for which the card of the daily packs brings all of them. */
+export const PACKS_CARD_DAYS = 7;
 /** `type` of cards in the table `RECHARGE`. */
 export const CARDS = 2;
 export const { RECHARGE_CARDTYPE_ZK: WEEK, RECHARGE_CARDTYPE_YK: MONTH, RECHARGE_CARDTYPE_ZSK: LIFE } = GameDataConfig;

@@ -2,6 +2,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { splitList } from '../core/splitList';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import { MOST_STARS } from '../core/stageStars';
 import { dailyVisits } from '../hero/heroes/dailyVisits';
 import type { Messages } from '../generated/proto/messages';
 import { rowsFrom, stageId } from './rules';
@@ -9,7 +10,6 @@ import { rowsFrom, stageId } from './rules';
 export type CityRow = RowOf<typeof TemplateReader.CITY>;
 export type StageRow = RowOf<typeof TemplateReader.FBCITY>;
 
-const MOST_STARS = 3;
 const CLAIMED = '1';
 
 /** Reward box of a city: the player can claim it when he has won this number of stars there. */

@@ -13,6 +13,7 @@ import { RechargeTab } from '../core/RechargeTab';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
@@ -54,7 +55,6 @@ const HEROES = 0;
 /** Tabs of the hero's own page, where the player raises the hero's unions or his star. */
 const UNION_TAB = 8;
 const STAR_TAB = 4;
-const HEROES_PER_TEAM = 5;
 const SLOTS = ['item0', 'item1', 'item2', 'item3'] as const;
 const MS_BETWEEN_FLIGHTS = 300;
 /** Number of won stages that stay visible above the next one. */
@@ -84,7 +84,7 @@ function showPower(card: Card, power: number): void {
 
 /** Food that a full team needs for a battle against a city's hero. */
 function foodForBattle(): number {
-  return ManageBasis.classes.HeroData.getCombatNeedFood(HEROES_PER_TEAM, BattleType.COMBAT_TYPE_YXZ);
+  return ManageBasis.classes.HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_YXZ);
 }
 
 /** Window of a city's hero: stages to fight or to sweep (repeat without a battle), and visits that bring his souls. */

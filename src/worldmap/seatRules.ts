@@ -2,6 +2,9 @@ import { splitList } from '../core/splitList';
 
 // Rules for the offices (official posts that players hold in cities); client and server share them.
 
+/** Type of the lowest offices. */
+export const WATCHMAN = 9;
+
 /** What a request about offices does, or what the server reports without a request. */
 export enum OfficeAction {
   /** Requests all offices of all cities. */

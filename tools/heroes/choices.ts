@@ -5,6 +5,7 @@ import type { BattleSetup, CampaignHeroAndArmyInfo, Row } from '../../src/battle
 import { battleTables, rowsOf, sampleSetup } from '../../src/battle/testing/sampleBattle';
 import { readProps } from '../../src/core/readProps';
 import { seeded } from '../../src/core/seeded';
+import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { sitePercent, grantFactor } from '../../src/hero/tactics/tacticRules';
 import { matchOf, SHARE_FACTORS } from '../../src/hero/troops/troopRules';
 import { readTable } from '../content/tables';
@@ -14,7 +15,6 @@ import { readTable } from '../content/tables';
  * them makes the choice. That team attacks in every second battle. `npx tsx tools/heroes/choices.ts`
  */
 const battles = Number(process.argv[2] ?? 400);
-const TEAM_SIZE = 5;
 /** Grades of the heroes that fight. */
 const GRADES = [2, 3, 4, 5, 6];
 const FRONT = 3;
@@ -61,7 +61,7 @@ type Teams = Record<Side, Row[]>;
 /** Chooses random heroes. `gradeAt` gives the grade of the hero in each place. */
 function randomTeam(pick: Pick, gradeAt: (place: number) => number): Row[] {
   const team: Row[] = [];
-  while (team.length < TEAM_SIZE) {
+  while (team.length < MAX_TEAM_HEROES) {
     const grade = gradeAt(team.length);
     team.push(pick(heroes.filter((hero) => hero.potential === grade && !team.includes(hero))));
   }
@@ -176,7 +176,7 @@ function applyFates(team: CampaignHeroAndArmyInfo[]): void {
 measure(`heroes with a common fate of level ${FATE_LEVEL}`, {
   chooseTeam: (pick, seed) => {
     const team = fates[seed % fates.length].bound.map((id) => heroById.get(id)!);
-    while (team.length < TEAM_SIZE) team.push(pick(heroes.filter((hero) => !team.includes(hero))));
+    while (team.length < MAX_TEAM_HEROES) team.push(pick(heroes.filter((hero) => !team.includes(hero))));
     return team;
   },
   prepare: applyFates,
@@ -202,7 +202,9 @@ measure('a tactic, against a team without one', {
   },
 });
 
-const recommended = read('LineupRecommend').filter(({ heroid }) => String(heroid).split(',').length === TEAM_SIZE);
+const recommended = read('LineupRecommend').filter(
+  ({ heroid }) => String(heroid).split(',').length === MAX_TEAM_HEROES,
+);
 for (const { title, heroid } of recommended)
   measure(`"${title}", as it is recommended`, {
     chooseTeam: () =>

@@ -14,6 +14,7 @@ import { CONQUEST, strongestTeam } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { POOL_KINDS } from '../../src/recruit/poolRules';
 import { PubTab } from '../../src/recruit/PubTab';
@@ -53,7 +54,6 @@ const RECRUITS_AT_ONCE = 5;
 const MOST_REPEATS = 300;
 const FIRST_SUIT = 1;
 const SWEEPS_PER_BATTLE = 20;
-const TEAM_SIZE = 5;
 /** The fifth, fourth and third strongest hero, counted from 0. After defeats, the sixth takes the place of each in turn. */
 const REPLACED_HEROES = [4, 3, 2];
 /** Value of `itemInfo` in a request to sweep a stage as often as possible, and not only until an item has dropped. */
@@ -284,7 +284,7 @@ export class Bot {
   private improveTeam(): void {
     const { player, habits } = this;
     this.useBooks();
-    for (const { hero } of heroesByPower(player).slice(0, TEAM_SIZE)) {
+    for (const { hero } of heroesByPower(player).slice(0, MAX_TEAM_HEROES)) {
       const heroUid = BigInt(hero.uid);
       this.repeat('ProtoHero_HeroUpStarReq', { heroUid, star: hero.star + 1 });
       if (isOpen(player, FunctionManageIdx.HERO_SKILL)) this.send('ProtoHero_HeroOneKeyUpSkillReq', { heroUid });
@@ -301,7 +301,7 @@ export class Bot {
 
   /** The heroes of the team and their troops, each with the request that uses an experience book for it. */
   private trainableUnits() {
-    const team = heroesByPower(this.player).slice(0, TEAM_SIZE);
+    const team = heroesByPower(this.player).slice(0, MAX_TEAM_HEROES);
     return team.flatMap(({ hero }) => {
       const troop = troopsOf(this.player)[hero.troop];
       const trainHero = () => this.send('ProtoHero_HeroUseItemUpLvReq', { heroUid: BigInt(hero.uid), mode: 0 });

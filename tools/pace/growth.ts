@@ -1,4 +1,5 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { matchOf, SHARE_FACTORS, SUPPORT_ROOTS } from '../../src/hero/troops/troopRules';
 import { GOLD, SILVER } from '../../server/player/attributes';
 import { isOpen } from '../../server/player/functions';
@@ -9,14 +10,13 @@ import type { Bot } from './Bot';
 
 const HERO = 4;
 const MOST_REPEATS = 50;
-const TEAM_SIZE = 5;
 const SUIT = 1;
 const UNION_LINES = [1, 2, 3, 4];
 const ONLY_ONCE = 1;
 const COMMON_CURRENCIES = [GOLD, SILVER];
 const MOST_PURCHASES = 10;
 
-const strongestHeroes = ({ player }: Bot) => heroesByPower(player).slice(0, TEAM_SIZE);
+const strongestHeroes = ({ player }: Bot) => heroesByPower(player).slice(0, MAX_TEAM_HEROES);
 
 /** Follows the red dots, as all players do: activates new heroes and troops, and improves the strongest heroes. */
 export function followDots(bot: Bot): void {

@@ -7,7 +7,7 @@ import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { ColorGoldSwitchType } from '../../player/ColorGoldSwitchType';
-import { daysLeft } from '../../shop/cardRules';
+import { PACKS_CARD_DAYS, daysLeft } from '../../shop/cardRules';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
@@ -20,7 +20,6 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 /** Product that brings all packs for a week. */
 const CARD = GameDataConfig.RECHARGE_ID_2060060;
-const CARD_DAYS = 7;
 /**
  * Value used instead of the row of a pack: claims all packs that the card brings today. In a payment, stands for the
  * card.
@@ -101,7 +100,7 @@ function packsOf({ mapItem }: ActivityInfo) {
 /** Offers the card, or shows how many days are left of it: "3/7", or "10/14" if the player has bought two cards. */
 function cardText(cardDaysLeft: number): string {
   if (!cardDaysLeft) return TemplateReader.getLanguageById(OFFER_TEXT);
-  const boughtDays = CARD_DAYS * Math.ceil(cardDaysLeft / CARD_DAYS);
+  const boughtDays = PACKS_CARD_DAYS * Math.ceil(cardDaysLeft / PACKS_CARD_DAYS);
   return TemplateReader.getLanguageById(DAYS_LEFT_TEXT, [cardDaysLeft, boughtDays]);
 }
 

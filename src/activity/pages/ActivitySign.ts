@@ -21,8 +21,6 @@ const DAYS_SIGNED_TEXT = 108051;
 const VIP_TEXT = 108053;
 const ASK_RECHARGE_TEXT = 108295;
 const NOT_NOW_TEXT = 1106034;
-/** Number of repetitions for transitions that don't end. */
-const REPEAT_FOREVER = -1;
 
 /** Pages of the controller `cState` of a day. */
 enum Day {
@@ -149,7 +147,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     for (const name of ['box', 'bg'] as const) {
       const movement = chest.getTransition(name);
       if (!isClaimable) movement.stop(true, false);
-      else if (!movement.playing) movement.play(undefined, REPEAT_FOREVER);
+      else if (!movement.playing) movement.repeat();
     }
   }
 

@@ -5,6 +5,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { splitList } from '../../core/splitList';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { PACKS_CARD_DAYS } from '../../shop/cardRules';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { PackChoices, PackLayout } from '../../ui/widgets/PackChoices';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -94,8 +95,6 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
 const giftsOf = (activity: ActivityInfo) =>
   rowStates(activity).filter(({ id, status }) => activity.mapItem.has(id) && status !== CLAIMED);
 
-const CARD_DAYS = 7;
-
 /** Sells the weekly card of the pay discount, and shows all packs that the card brings. */
 export class ActivityPayDiscount_Tips extends QF_Window<'Activity/PayDiscount_Tips'> {
   constructor() {
@@ -113,7 +112,7 @@ export class ActivityPayDiscount_Tips extends QF_Window<'Activity/PayDiscount_Ti
     );
     const rewardsOfWeek = ComFunConfig.combineAry(rewardsOfDay).map((reward) => {
       const [type, id, count] = reward.split(':');
-      return [type, id, Number(count) * CARD_DAYS].join(':');
+      return [type, id, Number(count) * PACKS_CARD_DAYS].join(':');
     });
     fillRewards(this.view.getChild('lst_rewards'), rewardsOfWeek.join(','));
     const button = this.view.getChild('btn_pay');

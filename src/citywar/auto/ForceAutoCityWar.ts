@@ -428,7 +428,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       const mark = markOf(pieces);
       const isChosen = this.optionalCityeMap.has(id) && isCleared(id);
       if (!isChosen) mark.stop(true);
-      else if (!mark.playing) mark.play(undefined, -1);
+      else if (!mark.playing) mark.repeat();
     }
   }
 

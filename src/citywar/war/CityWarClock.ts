@@ -7,8 +7,6 @@ import { Side } from '../../worldmap/cityRules';
 /** Length of the final countdown, which is highlighted. */
 const LAST_SECONDS_BEFORE_WAR = 10;
 const LAST_SECONDS_OF_BATTLE = 60;
-/** Number of repetitions of a transition that runs until it is stopped. */
-const ENDLESSLY = -1;
 const JOIN_ATTACK_TEXT = 501106;
 const JOIN_DEFENCE_TEXT = 501116;
 
@@ -67,7 +65,7 @@ export class CityWarClock {
     view.setPage('c_time', isFinalCountdown);
     const pulse = view.getTransition('ani_number');
     if (!isFinalCountdown) pulse.stop(true);
-    else if (!pulse.playing) pulse.play(undefined, ENDLESSLY);
+    else if (!pulse.playing) pulse.repeat();
   }
 
   private offerSide(side: Side): void {

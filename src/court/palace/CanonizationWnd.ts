@@ -14,10 +14,10 @@ import { LegionNameForm } from '../../legion/legionNames';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { MinisterData } from '../MinisterData';
 import { MinisterLogic } from '../MinisterLogic';
+import { KING } from '../powerRules';
 
 /** Number of the window's layout with the list of posts, in the UI controller "c_type". */
 const LIST_OF_POSTS_PAGE = 1;
-const KING = 1;
 const KING_NAMED_TEXT = 601685;
 const KING_WITH_POWER_TEXT = 601741;
 const NAMED_TEXT = 601752;

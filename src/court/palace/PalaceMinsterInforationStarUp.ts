@@ -12,6 +12,7 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showSource } from '../../ui/widgets/costLine';
 import { PalaceLogic } from '../PalaceLogic';
+import { KING } from '../powerRules';
 import {
   drawPost,
   attributesOfPost,
@@ -31,8 +32,6 @@ interface Step {
   now: string;
   next: string;
 }
-
-const KING = 1;
 
 /** How the next level changes an attribute. The UI controller "c_state" shows the layout with this number. */
 enum Change {

@@ -148,6 +148,11 @@ export class Transition {
     this.begin(complete, times, delay, { start: startTime, end: endTime, reversed: false });
   }
 
+  /** Plays the transition from its beginning, again and again until it is stopped. */
+  repeat(): void {
+    this.play(undefined, -1);
+  }
+
   playReverse(complete?: Callback, times = 1, delay = 0, startTime = 0): void {
     this.begin(complete, times, delay, { start: startTime, end: -1, reversed: true });
   }

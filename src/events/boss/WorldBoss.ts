@@ -330,7 +330,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     box.setPage('cState', look);
     for (const name of ['box', 'bg'] as const) {
       const shine = box.getTransition(name);
-      if (look === BoxLook.CLAIMABLE && !shine.playing) shine.play(undefined, -1);
+      if (look === BoxLook.CLAIMABLE && !shine.playing) shine.repeat();
       if (look === BoxLook.CLAIMED) shine.stop();
     }
   }

@@ -45,7 +45,7 @@ export class Writingoff extends QF_Dialog<'Rise/com_prelude'> {
     this.pictureAnimation.play(
       Callback.of(this, () => {
         this.phase = Phase.WAITS;
-        this.tapHint.play(undefined, -1);
+        this.tapHint.repeat();
       }),
     );
     return true;

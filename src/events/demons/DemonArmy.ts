@@ -5,13 +5,14 @@ import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
+import { text } from '../../core/languageText';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiComponent } from '../../engine/ui/UiComponent';
@@ -60,8 +61,6 @@ const NO_SUCH_LEVEL = -1;
 /** Time in which the window for the team closes before the battle is requested. */
 const CLOSE_DELAY_MS = 200;
 export const HELP_SEEN = 'DEMOA-ARMY-DISPLAYER-SUCCESS';
-
-const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
 /** Messages after which the army, the rewards or the attempts may have changed. */
 const ARMY_MESSAGES = [

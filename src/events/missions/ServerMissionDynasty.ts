@@ -14,6 +14,7 @@ import { Text } from '../../core/texts';
 import { DynastyLogic } from '../../court/DynastyLogic';
 import { MinisterLogic } from '../../court/MinisterLogic';
 import { benefitsOf } from '../../court/palace/posts';
+import { KING } from '../../court/powerRules';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { EventTab } from '../../core/panelTabs';
 import { CharData } from '../../player/CharData';
@@ -22,7 +23,6 @@ import { Page } from '../../ui/framework/Page';
 import { ServerMissionLogic } from '../ServerMissionLogic';
 import { ChapterBlocks } from './ChapterBlocks';
 
-const KING = 1;
 const POSTS = [1, 2, 3, 4, 5] as const;
 /** Number of missions that the page has room for. */
 const MISSIONS = 1;

@@ -51,7 +51,7 @@ export class EveGodBox extends EventPage<'AcEvent/Com_godbox'> {
     view.setPage('c_state', boxCount ? Boxes.LISTED : Boxes.NONE);
     const shine = view.getChild('com_box').getTransition('ani_open');
     if (!boxCount) shine.stop();
-    else if (!shine.playing) shine.play(undefined, -1);
+    else if (!shine.playing) shine.repeat();
   }
 
   private drawLine(index: number, line: LegendLine): void {

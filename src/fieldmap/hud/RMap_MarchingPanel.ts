@@ -442,7 +442,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   private showAlarm(row: Row, isUnderAttack: boolean): void {
     row.setPage('c_battle', isUnderAttack);
     const blink = row.getTransition('t_battle');
-    if (isUnderAttack && !blink.playing) blink.play(undefined, -1);
+    if (isUnderAttack && !blink.playing) blink.repeat();
     else if (!isUnderAttack) blink.stop();
   }
 

@@ -3,6 +3,7 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
+import { text } from '../../core/languageText';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -65,7 +66,6 @@ function stageOf({ startTime, battleEndTime, crusadeResult }: CrusadeInfo): Stag
   return CharData.time < startTime ? Stage.PLANNED : Stage.FIGHTING;
 }
 
-const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 const cityRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITY, id);
 
 function timeSince(time: number): string {

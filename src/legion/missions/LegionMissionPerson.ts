@@ -1,3 +1,4 @@
+import { text } from '../../core/languageText';
 import { PrestigeReward } from '../rules';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -67,8 +68,6 @@ enum BoxPage {
   CLAIMABLE,
   CLAIMED,
 }
-
-const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
 /** Missions for which the player sends heroes, with rewards for him and prestige for the legion. */
 export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {

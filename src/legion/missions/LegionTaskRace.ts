@@ -3,6 +3,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { text } from '../../core/languageText';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
@@ -38,8 +39,6 @@ const CURRENT_TAB = 0;
 const NEXT_TAB = 1;
 
 type RaceRow = TableRows['FACTION_RACE'];
-
-const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
 /** The race between all legions: goals of the current race, and a preview of the next one. */
 export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {

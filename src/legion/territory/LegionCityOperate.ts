@@ -5,13 +5,14 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
+import { text } from '../../core/languageText';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { stage } from '../../engine/Stage';
 import { clamp } from '../../engine/clamp';
@@ -47,8 +48,6 @@ const MAY_NOT_LEAD_TEXT = 601821;
 const EDGE_PIXELS = 25;
 const TOP_PIXELS = 90;
 const BOTTOM_PIXELS = 120;
-
-const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
 const UPDATE_EVENTS = [
   E.CITY_UPDATE,

@@ -3,6 +3,7 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { text } from '../../core/languageText';
 import { cityName } from '../../core/names';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
@@ -80,8 +81,6 @@ const UPDATE_EVENTS = [
   E.LEGION_SPECIALTY_BOX_UPDATE,
   E.LEGION_MISSION_DAILY_UPDATE,
 ] as const;
-
-const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
 /** Sign that a city shows on the map, as a number for the city's UI controller "c_type". */
 enum Alert {
@@ -534,7 +533,6 @@ function hasReward({ startTime, crusadeResult, cityId }: CrusadeInfo): boolean {
 /** Starts one of a city's endless animations, or stops it. Does not restart a running one. */
 function setPlaying(node: CityNode, name: 'ani_jihuo' | 'ani_choose', on: boolean): void {
   const animation = node.getTransition(name);
-  const untilStopped = -1;
-  if (on && !animation.playing) animation.play(undefined, untilStopped);
+  if (on && !animation.playing) animation.repeat();
   else if (!on) animation.stop(true);
 }

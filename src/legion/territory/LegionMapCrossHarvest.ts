@@ -1,10 +1,10 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
+import { text } from '../../core/languageText';
 import { numberSetting } from '../../core/numberSetting';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
@@ -33,8 +33,6 @@ const ALL_GRADES = 0;
 const NEARLY_EMPTY_SETTING = 1022059;
 /** Lowest stock in percent for each colour. The index is the colour's number in the UI controller "c_color". */
 const COLOUR_LIMITS = [81, 51, 31, 1, 0];
-
-const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
 /** Pages of the controller "c_win". Both look the same at present. */
 enum Layout {

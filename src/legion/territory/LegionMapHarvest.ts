@@ -3,13 +3,14 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
+import { text } from '../../core/languageText';
 import { numberSetting } from '../../core/numberSetting';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
@@ -29,8 +30,6 @@ const GATHERED_TEXT = 601755;
 const READY_IN_TEXT = 601763;
 const FULL_TEXT = 601764;
 const BONUSES_TEXT = 601843;
-
-const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
 /** Bonus of the player's post on the levy, in ten-thousandths. Depends on the fame that the legion has by its cities. */
 function levyBonus(): number {

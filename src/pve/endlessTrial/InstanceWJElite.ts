@@ -8,6 +8,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
+import { MOST_STARS } from '../../core/stageStars';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -24,7 +25,6 @@ const BATTLE_TYPE = BattleType.COMBAT_TYPE_WJ_ELITE;
 const ATTEMPTS_TEXT = 109097;
 const NO_MORE_TEXT = 109098;
 const NEEDS_TRIAL_TEXT = 906016;
-const MOST_STARS = 3;
 
 /** Says what the player still needs to unlock an elite stage. */
 function conditionOf({ userLv: neededLevel, shilianNum: neededTrialStage }: EliteStage): string {

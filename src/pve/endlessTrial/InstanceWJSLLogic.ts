@@ -1,4 +1,5 @@
 import { prompt } from '../../core/prompt';
+import { MOST_STARS } from '../../core/stageStars';
 import { Text } from '../../core/texts';
 import { DELAY_SEND_MSG } from '../../core/DELAY_SEND_MSG';
 import { BattleType } from '../../core/BattleType';
@@ -28,7 +29,6 @@ import { ModeState } from '../ModeState';
 const { API } = Proto;
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_WJSL;
 const ELITE_BATTLE_TYPE = BattleType.COMBAT_TYPE_WJ_ELITE;
-const MOST_STARS = 3;
 
 export type EndlessStage = RowOf<typeof TemplateReader.FB_SHILIAN>;
 export type EliteStage = RowOf<typeof TemplateReader.FBSHILIAN_ELITE>;

@@ -44,8 +44,6 @@ const CELL_ROW_PAGES = [0, 1, 2, 2];
 const TEXT_SIZE = 20;
 /** Page of `c_color` for cells without enemies. */
 const NO_COLOR_PAGE = 0;
-/** Number of times that a transition plays. */
-const ENDLESSLY = -1;
 const SLIDE_MS = 500;
 const LEAVE_MS = 600;
 /** The player moves on when the label of a collected buff has disappeared, or at the latest after this time. */
@@ -386,7 +384,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     if (content) this.drawContent(cell, content, { floor, column, isFrontRow });
     else cell.setPage('states', CellPage.NOTHING);
     const arrow = cell.getTransition('ani_arrow');
-    if (content && isFrontRow) arrow.play(undefined, ENDLESSLY);
+    if (content && isFrontRow) arrow.repeat();
   }
 
   /** Whether the player can reach a cell of the front row: the one ahead of him, or one beside it. */

@@ -2,6 +2,7 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { numberSetting } from '../../core/numberSetting';
 import { splitList } from '../../core/splitList';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
+import { MOST_STARS } from '../../core/stageStars';
 import { CharData } from '../../player/CharData';
 import type { Reply } from '../../proto/Proto';
 import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
@@ -9,7 +10,6 @@ import {
   chapterOf,
   isChapterOpen,
   isStageOpen,
-  MOST_STARS,
   stageOf,
   stagesOf,
   STAGES,

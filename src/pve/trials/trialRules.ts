@@ -3,7 +3,6 @@ import { splitList } from '../../core/splitList';
 /** Rules of the hero trials, shared with the game server. */
 
 export const STAGES = 5;
-export const MOST_STARS = 3;
 
 export const chapterOf = (stage: number): number => Math.floor(stage / 100);
 export const stageOf = (chapter: number, place: number): number => chapter * 100 + place;

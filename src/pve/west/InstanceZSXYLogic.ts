@@ -12,6 +12,7 @@ import { Requests } from '../../core/Requests';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { MOST_STARS } from '../../core/stageStars';
 import { Text } from '../../core/texts';
 import { attributeValue, parseAttributes, propName } from '../../core/attr';
 import { HeroData } from '../../hero/heroes/HeroData';
@@ -21,7 +22,7 @@ import { VipData } from '../../shop/VipData';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { buyAttempts } from '../instanceFight';
 import { ModeState } from '../ModeState';
-import { chapterOf, MOST_STARS } from '../trials/trialRules';
+import { chapterOf } from '../trials/trialRules';
 import {
   enemyBuffs,
   MOST_GUARDS,

@@ -9,7 +9,7 @@ export class ComOnloading extends QF_Window<'Common/Com_LoadingCircle'> {
   }
 
   override onDisplay(): boolean {
-    this.view.getTransition('ani').play(undefined, -1);
+    this.view.getTransition('ani').repeat();
     return super.onDisplay(null);
   }
 

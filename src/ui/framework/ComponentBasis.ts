@@ -48,8 +48,6 @@ const BELONGINGS_EVENTS = [
   GameEventType.CAMP_UPDATA,
 ] as const;
 
-/** Number of repetitions of a transition that never ends by itself. */
-const ENDLESSLY = -1;
 /** Change of a blinking component's brightness per frame. The brightness is between 0 and 100. */
 const BLINK_STEP = 2;
 /** Pages of `c_show` in the row of a resource. */
@@ -175,7 +173,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   private highlightParts({ flash, playTra, playFrameAni }: ComPublicData): void {
     const blinking = flash ? this.m_comBase?.findChild(flash) : null;
     if (blinking) this.setComFlicker(blinking);
-    if (playTra) this.m_comBase?.findTransition(playTra)?.play(undefined, ENDLESSLY);
+    if (playTra) this.m_comBase?.findTransition(playTra)?.repeat();
     const framed = playFrameAni ? this.getCompent(playFrameAni) : null;
     if (framed) ManageBasis.TweenEffect?.createFrameAni(framed, this.m_comBase);
   }

@@ -7,8 +7,6 @@ import { UiPackage } from '../../engine/ui/UiPackage';
 import { layer } from './layer';
 
 const LOADING_SIGN_RADIUS = 85;
-/** Number of repetitions of a transition that never ends by itself. */
-const ENDLESSLY = -1;
 
 /** Root of everything above the scenes: the layers for the panels, from back to front. */
 export class GameUI extends UiComponent {
@@ -81,7 +79,7 @@ export class GameUI extends UiComponent {
     if (!this.mc_loading) return;
     this.addChild(this.mc_loading);
     this.mc_loading.setXY(stage.width / 2 - LOADING_SIGN_RADIUS, stage.height / 2 - LOADING_SIGN_RADIUS);
-    this.mc_loading.getTransition('ani').play(undefined, ENDLESSLY);
+    this.mc_loading.getTransition('ani').repeat();
   }
 
   remvoveLoadingCircle(): void {

@@ -42,7 +42,6 @@ const CELL_OF_TWO = { name: 'text_team_name', power: 'text_power', heroes: 'list
 const CELL_OF_MANY = { name: 'title', power: 'text_integral', heroes: 'lst_hero' };
 /** Value of `type` in the hero table for heroes of the front row. */
 const FRONT_ROW = 1;
-const HEROES_PER_TEAM = 5;
 const OFFICE_TEAMS = 5;
 /** Pages of "c_state": what is shown below the teams. */
 enum Footer {
@@ -189,7 +188,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     cell.getChild(children.power).text = ComFunConfig.frameValue2(this.power(index));
     const list = cell.getChild(children.heroes) as UiList;
     list.itemRenderer = (place, slot) => this.drawHero(heroes[place], slot);
-    list.numItems = HEROES_PER_TEAM;
+    list.numItems = MAX_TEAM_HEROES;
     list.offClick(this, this.edit).onClick(this, this.edit, [index]);
     if (this.isForOffice) this.drawReviveButton(index, cell);
     else if (this.hasTwoTeams) this.drawFormation(index, cell as UiOf<'Common/Com_embattle.lst_team2_item'>);

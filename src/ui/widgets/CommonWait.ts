@@ -84,7 +84,7 @@ export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
   private startSign(): void {
     const sign = this.view.getChild('com_loading');
     sign.visible = true;
-    sign.getTransition('ani').play(undefined, -1);
+    sign.getTransition('ani').repeat();
   }
 
   private stopSign(): void {

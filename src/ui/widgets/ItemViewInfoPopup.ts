@@ -144,8 +144,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     this.shownRecord = record;
     if (!this.fill(record)) return false;
     const arrow = this.view.getChild('btn_tips').getTransition('ani_right');
-    const endlessly = -1;
-    if (this.addition === Addition.INFO_BUTTON) arrow.play(undefined, endlessly);
+    if (this.addition === Addition.INFO_BUTTON) arrow.repeat();
     else arrow.stop();
     return true;
   }

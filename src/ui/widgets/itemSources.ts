@@ -8,6 +8,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { Text, type TextId } from '../../core/texts';
 
 /**
@@ -38,7 +39,6 @@ const UNLISTED_CITY = '-5';
 const FIRST_SECTION = 10;
 /** State of groups that join city wars automatically. */
 const IN_CITY_WARS = 1;
-const FIVE_HEROES = 5;
 /** Number of city wars for which the player's food must last. */
 const FOOD_RESERVE = 10;
 const ACTIVITY_PANELS: number[] = [Panel.WELFARE, Panel.ACTIVITY, Panel.ACTIVITY7, Panel.ACTIVITY8, Panel.ACTIVITY9];
@@ -188,7 +188,7 @@ function inBag(id: string): boolean {
 
 /** Whether the player can send a group to the automatic city wars now and has food for the next ones. */
 function canJoinCityWar(): boolean {
-  const foodPerWar = classes.HeroData.getCombatNeedFood(FIVE_HEROES, BattleType.COMBAT_TYPE_GCZ);
+  const foodPerWar = classes.HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ);
   const isFightingAlready = ManageBasis.PlayerGroupsData.getAutoGroupsArr(IN_CITY_WARS).length > 0;
   return !isFightingAlready && CityWarIsCant() && ManageBasis.CharData.armyFood >= FOOD_RESERVE * foodPerWar;
 }

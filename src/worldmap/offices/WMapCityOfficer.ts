@@ -26,7 +26,7 @@ import { showChallengeButton } from '../../pve/challengeTasks/challengeButton';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CityData } from '../CityData';
 import { CityLogic } from '../CityLogic';
-import { OfficeAction, postsOf, postType, Income } from '../seatRules';
+import { WATCHMAN, OfficeAction, postsOf, postType, Income } from '../seatRules';
 import { WorldMapData } from '../WorldMapData';
 import { Bonus, bonusesOf } from './bonuses';
 import { drawCity } from './cityRow';
@@ -45,8 +45,6 @@ const POSTS_WON_COUNTER = 136;
 /** The id of a post is 100 × grade + type: 101 to 109, 201 to 209, 301 to 309. */
 const GRADES = 3;
 const TYPES = 9;
-/** Type of the lowest offices. */
-const WATCHMAN = 9;
 /** The waiting pay comes from several sources, so its rows look like the ordinary pay: without an icon for the source. */
 const NO_SOURCE_ICON = Income.SEAT;
 

@@ -20,7 +20,7 @@ import { PlayerLogic } from '../../player/PlayerLogic';
 import type { Messages } from '../../generated/proto/messages';
 import { VipData } from '../../shop/VipData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { type IncomeLine, incomeLines, isRestHour, postsOf } from '../seatRules';
+import { WATCHMAN, type IncomeLine, incomeLines, isRestHour, postsOf } from '../seatRules';
 
 export type Seat = Messages['ProtoCityPos.CityPosUnit'];
 export type Post = RowOf<typeof TemplateReader.CITYOFFICER>;
@@ -38,8 +38,6 @@ const LOWEST_RANK = 101;
 const POST_OF_CITY_TEXT = 503098;
 const EACH_MINUTE_TEXT = 503100;
 const RANK_MISSIONS = 'CityOfficerLevel';
-/** Type of the lowest offices. */
-const WATCHMAN = 9;
 /** The only page of the controller `c_icon`. */
 const FIRST_PAGE = 0;
 

@@ -128,7 +128,7 @@ function blink(icon: UnitIcon, upgrade: Upgrade): void {
   // Don't start the running animation again: the blinking star would jump.
   if (animation && icon.getTransition(animation).playing) return;
   icon.getChild('star').alpha = 1;
-  if (animation) icon.getTransition(animation).play(undefined, -1);
+  if (animation) icon.getTransition(animation).repeat();
 }
 
 function blinkingOf(upgrade: Upgrade): 'star' | 'ani_qualityup' | null {
