@@ -18,17 +18,35 @@ import { WorldBossHero } from './WorldBossHero';
 
 /** Number of places around the boss from which heroes strike him. */
 const ATTACK_PLACES = 9;
-/** The damage of all places in a row is shown at the same spot. */
 const PLACES_PER_ROW = 3;
+/** Distance between the damage numbers of two places in a row. */
+const DAMAGE_SPACING = 130;
+/** The player's own damage is shown larger than that of others. */
+const OTHERS_DAMAGE_SCALE = 0.7;
 const NO_PLACE = -1;
 /** Seconds between two blows. Each blow shows a part of the damage. */
 const SECONDS_BETWEEN_BLOWS = 0.8;
 const BLOWS_PER_ATTACK = 3;
 const BOSS_SCALE = 1.5;
 const FADE_IN_MS = 600;
+/** Brightness of the boss before the fight, when he is only a dark shape. */
+const SHAPE_BRIGHTNESS = 0.13;
+/** Colour of the boss for a moment after a blow. */
+const FLINCH_TINT = 0xffd9cc;
+const FLINCH_TINT_MS = 140;
+/** When many heroes strike, the boss does not flinch at each blow. */
+const SECONDS_BETWEEN_FLINCHES = 1.6;
 /** Milliseconds for which the dead boss lies on the ground before he fades out. */
 const LIE_ON_GROUND_MS = 800;
 const FADE_OUT_MS = 800;
+
+/** What players see of the boss. */
+export enum BossLook {
+  HIDDEN,
+  /** Before the fight: a dark shape. */
+  SHAPE,
+  ALIVE,
+}
 
 /** When an attack has begun. `time` is the end of the attacker's waiting time, which begins together with his attack. */
 const startOf = ({ time }: WorldBossBattleTeam): number => time - WorldBossData.inst.ResurrectionTime;
@@ -43,6 +61,10 @@ export class BossBattle {
   private readonly boss = new Skeleton();
   private bossHero = 0;
   private isBossFalling = false;
+  /** The look that `showBoss` has shown last. The boss keeps it while he dies. */
+  private look = BossLook.HIDDEN;
+  /** Server time of the last blow at which the boss has flinched. */
+  private lastFlinch = 0;
   /** Whether a hero is striking the boss at this moment. */
   private isStruck = false;
   /** Heroes on the screen, by the id of their player. */
@@ -69,7 +91,7 @@ export class BossBattle {
   }
 
   get isBossThere(): boolean {
-    return this.boss.visible;
+    return this.look === BossLook.ALIVE;
   }
 
   setBoss(heroId: number): void {
@@ -78,14 +100,37 @@ export class BossBattle {
     this.boss.load(ResConfig.getHeroSpineAni(heroId));
   }
 
-  /** Fades the boss in, or hides him at once. While he is dying, his death is shown to its end. */
-  showBoss(isShown: boolean): void {
-    if (isShown === this.boss.visible || this.isBossFalling) return;
-    this.boss.visible = isShown;
-    if (!isShown) return;
+  /**
+   * Fades the boss in, or hides him at once. A boss who was a dark shape steps into the light. While he is dying, his
+   * death is shown to its end.
+   */
+  showBoss(look: BossLook): void {
+    if (look === this.look || this.isBossFalling) return;
+    const wasShape = this.look === BossLook.SHAPE;
+    this.look = look;
+    this.boss.visible = look !== BossLook.HIDDEN;
+    Tween.clearAll(this.boss);
+    Tween.clearAll(this);
+    if (look === BossLook.HIDDEN) return;
+
     this.playNextMovement();
-    this.boss.alpha = 0;
-    Tween.to(this.boss, { alpha: 1 }, FADE_IN_MS);
+    if (wasShape) {
+      this.boss.alpha = 1;
+      Tween.to(this, { brightness: 1 }, FADE_IN_MS);
+    } else {
+      this.brightness = look === BossLook.SHAPE ? SHAPE_BRIGHTNESS : 1;
+      this.boss.alpha = 0;
+      Tween.to(this.boss, { alpha: 1 }, FADE_IN_MS);
+    }
+  }
+
+  /** Brightness of the boss, from 0 (black) to 1. */
+  private get brightness(): number {
+    return (this.boss.tint & 0xff) / 0xff;
+  }
+
+  private set brightness(share: number) {
+    this.boss.tint = Math.round(share * 0xff) * 0x010101;
   }
 
   /** Shows how the boss dies: he falls, lies on the ground for a moment, and fades out. */
@@ -94,7 +139,7 @@ export class BossBattle {
     this.isBossFalling = true;
     this.boss.play('dead', false);
     const removeBoss = Callback.of(null, () => {
-      this.isBossFalling = this.boss.visible = false;
+      this.hideBoss();
       ShakeCamera.ins.init(this.view);
     });
     Tween.to(this.boss, { alpha: 0 }, FADE_OUT_MS, undefined, removeBoss, LIE_ON_GROUND_MS);
@@ -196,7 +241,18 @@ export class BossBattle {
     const { win: killsBoss } = attack;
     // The boss falls at the first blow. The later ones change nothing.
     if (killsBoss) this.showBossDeath();
+    else this.flinch();
     if (hero.visible) this.showDamage(attack, hero);
+  }
+
+  /** The boss recoils from a blow and flushes for a moment. `playNextMovement` continues what he was doing. */
+  private flinch(): void {
+    const { time } = CharData;
+    if (this.isBossFalling || time < this.lastFlinch + SECONDS_BETWEEN_FLINCHES) return;
+    this.lastFlinch = time;
+    this.boss.play('hit', false);
+    this.boss.tint = FLINCH_TINT;
+    Tween.to(this, { brightness: 1 }, 0, undefined, undefined, FLINCH_TINT_MS);
   }
 
   /** Shows the damage of one blow as a number. */
@@ -206,7 +262,10 @@ export class BossBattle {
     const isOwn = attack.playerUid === CharData.playerUid;
     const numberStyle = isOwn ? BattleText.TEXT_NUM_BLOOD : BattleText.TEXT_NUM_FIRE;
     const damage = Math.ceil(attack.bossDamage / BLOWS_PER_ATTACK);
-    BattleTextPlay.addTxt(this.view.node, numberStyle, -damage, 1, x, y, 0, false);
+    // The places of a row lie side by side, and so do their numbers.
+    const shift = ((hero.PosIdx % PLACES_PER_ROW) - 1) * DAMAGE_SPACING;
+    const scale = isOwn ? 1 : OTHERS_DAMAGE_SCALE;
+    BattleTextPlay.addTxt(this.view.node, numberStyle, -damage, scale, x - shift, y, 0, false);
   }
 
   /** Removes a hero from the screen and keeps him for a later attack. */
@@ -222,6 +281,12 @@ export class BossBattle {
   clear(): void {
     for (const [uid, hero] of this.heroes) this.removeHero(uid, hero);
     Tween.clearAll(this.boss);
+    Tween.clearAll(this);
+    this.hideBoss();
+  }
+
+  private hideBoss(): void {
     this.isBossFalling = this.boss.visible = false;
+    this.look = BossLook.HIDDEN;
   }
 }

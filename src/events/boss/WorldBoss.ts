@@ -30,7 +30,7 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CommonBulletScreen } from '../../ui/widgets/CommonBulletScreen';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { BossActivityID } from './bossRules';
-import { BossBattle } from './BossBattle';
+import { BossBattle, BossLook } from './BossBattle';
 import { drawHpBar } from './hpBar';
 import { nameWithLegion, ownName, ownReward, showPlace } from './bossLines';
 import { BossState, WorldBossData } from '../WorldBossData';
@@ -233,12 +233,17 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     this.showPurchases();
   }
 
-  /** During the fight, shows the boss and the button that starts the player's first attack. */
+  /**
+   * During the fight, shows the boss and the button that starts the player's first attack. Before it, the boss is a
+   * dark shape.
+   */
   private showBoss(state: BossState): void {
     const { fight: data, view, battle } = this;
     const isFighting = state === BossState.FIGHTS;
+    const isAwaited = state === BossState.WAITS || data.isFirstServerDayDay();
     // The animation of his death removes the boss by itself.
-    if (!this.hasDeathAnimation(state)) battle.showBoss(isFighting);
+    if (!this.hasDeathAnimation(state))
+      battle.showBoss(isFighting ? BossLook.ALIVE : isAwaited ? BossLook.SHAPE : BossLook.HIDDEN);
     // Despite its name, page 1 of `c_dead` shows the living boss.
     view.setPage('c_dead', battle.isBossThere);
     // After the first attack, the team attacks again with each revival.

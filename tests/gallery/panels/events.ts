@@ -63,14 +63,15 @@ const onTab = (tab: number) => () => {
 
 const FIGHTERS = ['Branerbert', 'Edador', 'Aurelia', 'Tomoe', 'Brennus', 'Leofric'];
 
-/** The middle of a boss fight, or its result. */
+/** A boss fight: before it, in its middle, or its result. */
 const boss =
-  (isOver = false) =>
+  (isOver = false, isAwaited = false) =>
   () => {
     heroes();
     const now = Math.floor(Math.max(CharData.time, 100_000));
     const define = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, WorldBossData.WMAPBoss);
-    const times = { status: 1, startTime: now - 600, endTime: now + 3000 };
+    const startTime = isAwaited ? now + 258 : now - 600;
+    const times = { status: isAwaited ? 0 : 1, startTime, endTime: now + 3000 };
     activities.set(1, { activityId: 1, temActivityDefine: define, ...times } as never);
     const who = (i: number) => ({
       playerUid: BigInt(1001 + i),
@@ -209,6 +210,7 @@ export const panels: PanelSamples = {
   'NPC_COUNTERATTACK.over': counterattack(1),
   NPCATK_RANK: counterattack(),
   WORLD_BOSS: boss(),
+  'WORLD_BOSS.awaited': boss(false, true),
   'WORLD_BOSS.over': boss(true),
   WORLD_BOSS_RANK: boss(),
   'WORLD_BOSS_RANK.killer'() {

@@ -135,37 +135,6 @@ export const helmets: Record<string, (dress: Dress) => string> = {
     stroke('M-9 -22 Q0 -25 8 -22', dress.trim, 1.8) +
     part('M-14 -8 Q1 -13 15 -9 L15 -4 Q1 -8 -14 -3Z', dress.rank > 2 ? GOLD : dress.metal) +
     (dress.rank > 2 ? part('M5 -13 L8 -18 L11 -13 L8 -8Z', '#7cc8f5') : ''),
-  witch: (dress) =>
-    part('M-15 -2 L-19 16 L-9 12 L-6 -4Z', dress.hair) +
-    turn(
-      -dress.sway * 0.5,
-      0,
-      -10,
-      part('M-12 -8 C-10 -24 -12 -36 -24 -44 C-8 -46 8 -32 13 -9Z', shade(dress.team, 0.7)) +
-        part('M-26 -7 Q0 -16 26 -8 Q2 0 -26 -7Z', shade(dress.team, 0.7)),
-    ) +
-    stroke('M-12 -13 Q0 -17 13 -13', dress.trim, 3),
-  iron: (dress) =>
-    part('M-14 -8 L-18 -22 L-8 -16 L0 -26 L8 -16 L18 -22 L16 -8 L15 13 Q2 18 -13 13Z', dress.metal) +
-    shine +
-    part('M-3 -4 H16 V2 H-3Z', INK) +
-    stroke('M1 -1 H5 M10 -1 H14', '#ff8a34', 3) +
-    stroke('M4 6 V13 M9 6 V13', INK, 1.8),
-  raven: (dress) =>
-    part('M-15 -2 L-19 14 L-8 14 L-4 -3Z', dress.team) +
-    part('M-15 -2 C-18 -24 12 -26 16 -10 L30 -4 L15 -2 L6 -5Z', shade(dress.team, 1.15)) +
-    turn(
-      -dress.sway * 0.4,
-      -8,
-      -14,
-      part('M-4 -18 C-14 -32 -26 -34 -34 -28 L-26 -24 L-34 -18 L-24 -17 L-28 -10 L-12 -10Z', dress.team),
-    ) +
-    stroke('M9 -11 l3 1', '#ffd84a', 3),
-  ogre: () =>
-    part(
-      'M-13 -6 C-22 -14 -20 -22 -15 -26 C-15 -18 -10 -16 -5 -14Z M6 -14 C14 -16 17 -22 15 -27 C21 -22 21 -12 13 -7Z',
-      '#eadfc4',
-    ) + part('M3 8 L5 0 L7 8Z M10 8 L12 1 L14 7Z', '#fff6dd'),
 };
 const chest = 'M-11 -22 C-8 -27 9 -27 12 -22 L12.5 -2 H-12Z',
   skirt = 'M-12 -4 H12.5 L15.5 7 Q1 11 -14.5 7Z',
@@ -273,7 +242,16 @@ export const kinds: Record<string, Partial<Dress> & { helmets?: string[] }> = {
     girth: 1.35,
     scale: 1.7,
   },
-  raven: { weapon: 'sword', coat: 'mail', helmet: 'raven', metal: '#6b7080', sleeve: Sleeve.IRON, scale: 1.5 },
+  raven: {
+    weapon: 'sword',
+    coat: 'mail',
+    helmet: 'raven',
+    skin: '#d9cfdd',
+    hair: '#23222d',
+    metal: '#6b7080',
+    sleeve: Sleeve.IRON,
+    scale: 1.5,
+  },
   wolf: { beast: 'wolf', weapon: 'bite', scale: 1.25 },
   'wolf king': { beast: 'wolf king', weapon: 'bite', scale: 1.7 },
   boar: { beast: 'boar', weapon: 'bite', scale: 1.7 },
@@ -284,7 +262,7 @@ export const kinds: Record<string, Partial<Dress> & { helmets?: string[] }> = {
 };
 export const plainFace = (dress: Dress) =>
   part('M-13 -4 C-14 -18 14 -18 14 -3 C15 8 8 13 1 13 C-8 13 -13 6 -13 -4Z', dress.skin) +
-  (dress.helmet === 'ogre' ? '' : part('M-14 0 C-17 -19 10 -20 14 -8 C4 -12 -3 -9 -5 -4 L-7 4 L-12 6Z', dress.hair)) +
+  part('M-14 0 C-17 -19 10 -20 14 -8 C4 -12 -3 -9 -5 -4 L-7 4 L-12 6Z', dress.hair) +
   tone('M-4 12 Q9 12 13 2 Q14 12 2 13Z', '#000', 0.16) +
   stroke('M4 1.5 V5 M11 1.5 V5', INK, 2.8) +
   stroke('M1 -3 L6 -1.6 M9.5 -1.6 L13.5 -3', INK, 1.6) +

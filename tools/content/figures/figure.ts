@@ -1,4 +1,5 @@
 import { beast, beasts } from './beasts';
+import { bossHeads } from './bossHeads';
 import { bow, quiver } from './bow';
 import { cape } from './cape';
 import { creatures } from './creatures';
@@ -115,7 +116,8 @@ function drawHead(dress: Dress, joints: Pose): string {
     const outlineOfFace = `<g stroke="${INK}" stroke-width="${outline * 12}" stroke-linejoin="round">${face}</g>`;
     return fromPortrait(outlineOfFace + face + withHatOutline(headgear), joints);
   }
-  const head = plainFace(dress) + (helmets[dress.helmet] ?? helmets.none)(dress);
+  const boss = bossHeads[dress.helmet];
+  const head = boss ? boss(dress) : plainFace(dress) + (helmets[dress.helmet] ?? helmets.none)(dress);
   return move(1, -37, turn(joints.head, 0, 10, head), (dress.girth ?? 1) > 1 ? 0.8 : 1);
 }
 
