@@ -98,7 +98,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   private ownStage = 1;
   private defenceTeam: number[] = [];
   private templeuserData: RefreshUser | null = null;
-  private readonly figures = new HeroFigures(0.62);
+  private readonly figures = new HeroFigures(0.82);
 
   constructor() {
     super('Arena/ArenaMain');
