@@ -46,6 +46,8 @@ export class ResConfig {
   static readonly BAGUI_BG = placeUrl('treasury');
   static readonly EVE_DEMON_ARMY = eventUrl('demons');
   static readonly EVE_FOOD_BG = eventUrl('feast');
+  /** For festivals whose table row names no picture. */
+  static readonly FESTIVAL_BG = eventUrl('festival');
   static readonly FUN_OPEN_REWARDS_BG = placeUrl('courtyard');
   static readonly GOD_OF_WAR_BG = placeUrl('arena');
   static readonly GOD_OF_WAR_MATCH_BG = placeUrl('arena');
@@ -476,10 +478,12 @@ export class ResConfig {
     return `res/Icon/Notice/${id}.png`;
   }
 
+  /** The picture of a temple. */
   static getPantheonCityIcon(id: Id): string {
-    return `res/Pic/Pantheon/${id}.png`;
+    return `res/Pic/Pantheon/${id}.webp`;
   }
 
+  /** The emblem of a temple. */
   static getPantheonCityIcon2(id: Id): string {
     return `res/Pic/Pantheon/small_${id}.png`;
   }

@@ -158,7 +158,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
   private update(): void {
     const { view, temple } = this;
     showTempleRank(view.getChild('com_rank'), temple);
-    view.getChild('lod_title').url = ResConfig.getPantheonCityIcon(temple);
+    view.getChild('lod_title').url = ResConfig.getPantheonCityIcon2(temple);
     this.showFirstPrize();
     this.showAttempts();
     // While the temple is open, the player's own figure stands there.

@@ -138,6 +138,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     const state = stateOf(temple);
     const isClosed = PantheonData.inst.getPantheonEnd(temple);
     button.icon = ResConfig.getPantheonCityIcon(temple);
+    button.getChild('lod_emblem').url = ResConfig.getPantheonCityIcon2(temple);
     button.title = TemplateReader.getTemplateById(TemplateReader.PANTHEON, temple)?.name ?? '';
     this.showWayToNext(temple, state);
     if (state === TempleState.LOCKED) button.getChild('text_openTime').text = openingText(temple);

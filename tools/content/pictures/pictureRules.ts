@@ -360,7 +360,7 @@ const FOLDER_RULES: Record<string, ((picture: Picture) => Drawing | null) | unde
   'Pic/FunctionMission': ({ number }) => figureOf(number),
   'Pic/Horse': ({ number }) => drawItem(beastWords(number), 440),
   'Pic/Temple': ({ number }) => drawItem(itemWords(`Temple/${number}`) ?? 'orb blue'),
-  'Pic/Pantheon': ({ number }) => drawItem(itemWords(`Pantheon/${number}`) ?? 'temple', 360),
+  'Pic/Pantheon': ({ number }) => drawItem(itemWords(`Pantheon/${number}`) ?? 'temple', 160),
   'Pic/TriggerGift': giftPicture,
   'Pic/Window': ({ number }) => gradeHead(number),
   'bg/resouMap/space': ({ file, number }) => (file.startsWith('cloud') ? cloud(number) : groundPicture(file)),
@@ -470,7 +470,7 @@ export function knownPictures(): string[] {
     ...numberedPaths(1, 7, 'res/Pic/Window/grade_*.png'),
     ...numberedPaths(1, 4, 'res/Icon/Arena/grade_*.png'),
     ...numberedPaths(1, 3, 'res/bg/resouMap/space/cloud*.png'),
-    ...numberedPaths(1, 6, 'res/Pic/Pantheon/*.png'),
+    ...numberedPaths(1, 6, 'res/Pic/Pantheon/small_*.png'),
     ...numberedPaths(1, cityLooks.length, 'res/bg/Build/skin_*/uplevel.png'),
     ...rowsOf('FBDrumMap').flatMap(({ id: _id, ...cells }) =>
       Object.values(cells).flatMap((cell) => (cell ? `res/Icon/Treasure/${String(cell).split(':')[0]}.png` : [])),
