@@ -172,6 +172,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     item.name = `event_${row.id}`;
     item.setPage('c_tab', row.tab);
     item.getChild('title').text = row.name;
+    item.icon = `ui://AcEvent/event_${row.id}`;
     drawDot(item, row);
   }
 
