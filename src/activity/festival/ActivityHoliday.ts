@@ -136,7 +136,7 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     const { sections, game } = this.parts;
     const shownSection = sections.find(({ activityId }) => activityId === this.shownId);
     const place = view.getChild('com_place');
-    place.getChild('lod_bg').url = pictureOf(activity, ResConfig.getDialogBg('market'));
+    place.getChild('lod_bg').url = pictureOf(activity, ResConfig.FESTIVAL_BG);
     view.getChild('lod_section').url = shownSection ? pictureOf(shownSection) : '';
     const look = Number(define.param2) || 0;
     view.setPage('c_day', look);

@@ -29,6 +29,10 @@ enum DayTab {
   LOCKED,
 }
 
+/** Height of a pack. Packs with a choice need a second line of rewards. */
+const PACK_HEIGHT = 152;
+const CHOICE_HEIGHT = 258;
+
 type PackRow = UiOf<'Holiday/Com_shop.lst_shop_item'>;
 
 /** Packs for each day of the festival: free, for items, or for money. */
@@ -129,6 +133,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     const hasChoice = rewards.includes('|');
     const isForSale = saleStatus(pack) === WAITING;
     item.setPage('c_choose', hasChoice);
+    item.height = hasChoice ? CHOICE_HEIGHT : PACK_HEIGHT;
     const choice = item.getChild('com_choose');
     if (hasChoice && isForSale) this.choices.showForSale(choice, pack.id, rewards);
     else if (hasChoice) this.choices.showBought(choice, rewards, activity.tempRewards.get(pack.id));
