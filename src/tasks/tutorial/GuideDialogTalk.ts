@@ -4,7 +4,6 @@ import { ResConfig } from '../../core/ResConfig';
 import { SoundType } from '../../core/SoundType';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Ease } from '../../engine/Ease';
-import { grayFilter } from '../../engine/Filters';
 import type { Skeleton } from '../../engine/Skeleton';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
@@ -21,6 +20,8 @@ const NAME_PLACEHOLDER = '{name}';
 const SPEAKER_SCALE = 1.75;
 /** Size of the hero who listens, compared with the speaker. */
 const LISTENER_FACTOR = 0.9;
+/** Darkens the hero who listens. */
+const SILENT_TINT = 0x999999;
 const FRAME_MARGIN = 30;
 const FRAME_ANIMATION_MS = 500;
 /** Milliseconds after a text appears in which taps are ignored: they were meant for the previous content. */
@@ -117,9 +118,9 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     const isLoaded = this.showFigure(speakerSide, heroid);
     // The function is called again when the speaker's figure has loaded.
     if (!isLoaded) return;
-    this.holders[speakerSide].filters = null;
+    this.holders[speakerSide].node.tint = 0xffffff;
     this.turnFigure(speakerSide, SPEAKER_SCALE);
-    this.holders[listenerSide].filters = [grayFilter()];
+    this.holders[listenerSide].node.tint = SILENT_TINT;
     this.turnFigure(listenerSide, SPEAKER_SCALE * LISTENER_FACTOR);
   }
 
