@@ -22,6 +22,9 @@ const FINGER = 1;
 /** Number of frames between pressing and lifting the finger in the fastest tap. */
 const FEWEST_FRAMES = 2;
 
+/** Milliseconds of real time. On a busy machine a login takes half a minute. */
+const LONGEST_LOGIN_MS = 240_000;
+
 const nextRound = () => new Promise<void>((resolve) => setImmediate(resolve));
 
 /**
@@ -78,7 +81,9 @@ export async function startClient(
     wait,
     /** Waits until the player is in the game. On a busy machine the first login may time out and is repeated. */
     async enter(): Promise<void> {
+      const end = Date.now() + LONGEST_LOGIN_MS;
       do {
+        if (Date.now() > end) throw new Error('the player could not log in; the reason may be printed above');
         await wait(100);
         if (MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR)) {
           ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_MESSAGEBOX);
