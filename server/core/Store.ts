@@ -35,18 +35,15 @@ interface Account extends Secret {
 /** The JSON text of changed rows by name. Undefined means that the row is to be deleted. */
 type ChangedRows = Map<string, string | undefined>;
 
-/** Everything in slices that the next save writes. */
-interface AllChanges {
-  rowsByPlayer: ReadonlyMap<Player, ChangedRows>;
-  worldRows: ChangedRows;
-}
-
 const flushToDisk = promisify(fdatasync);
 
 /**
  * The server's database: accounts, slices (named parts of the saved data) of players and of the world, and rankings.
  * Without a folder it is in memory only. A player is loaded when he is first needed, slice by slice, so players who are
  * offline take no memory.
+ *
+ * A changed slice is written by the next save, after `SAVE_AFTER_MS` at the latest. `write` compares it with the text that
+ * the database has. If a save fails, everything stays unsaved, and the save is repeated every second.
  */
 export class Store {
   readonly standings: Standings;
@@ -115,16 +112,20 @@ export class Store {
   login(name: string, password: string, now: number, hashed?: Secret): Player | null {
     const existing = this.accountOf(name);
     if (existing && !this.isRight(existing, password, hashed)) return null;
-    const account = existing ?? this.createAccount(name, hashed ?? hashPassword(password, firstSalt()), now);
-    // New accounts first get a hash that is computed quickly, but protects the password less.
-    if (isCheap(account)) this.renewSecretSoon(account, name, password);
-    return this.playerOf(account);
-  }
+    let account = existing;
+    if (!account) {
+      const secret = hashed ?? hashPassword(password, firstSalt());
+      account = { uid: this.nextUid(), name, created: now, ...secret };
+      this.addAccount(account);
+    }
 
-  /** Replaces a cheap hash when those of earlier accounts are done. If that fails, the next login tries again. */
-  private renewSecretSoon({ uid }: Account, name: string, password: string): void {
-    this.provenPasswords.set(uid, digestOf(password));
-    this.renewals = this.renewals.then(() => this.renewSecret(name, password)).catch(() => {});
+    // New accounts first get a hash that is computed quickly, but protects the password less. A better one replaces it
+    // when those of earlier accounts are done.
+    if (isCheap(account)) {
+      this.provenPasswords.set(account.uid, digestOf(password));
+      this.renewals = this.renewals.then(() => this.renewSecret(name, password)).catch(() => {});
+    }
+    return this.playerOf(account);
   }
 
   /** Whether this password was right at an earlier login since the server's start. */
@@ -152,21 +153,17 @@ export class Store {
     isWanted?: () => boolean,
   ): Promise<Secret> {
     const account = this.accountOf(name);
-    const isAlreadyVerified = account && (this.isProven(account, password) || this.isTrusted(account, name, session));
+    // `login` replaces a cheap hash by a new one of the sent password, so that password must be checked.
+    const isTrusted = () => !isCheap(account!) && this.isInSession(name, session);
     // `login` lets the client in if it gets the saved hash.
-    if (isAlreadyVerified) return { salt: account.salt, hash: account.hash };
+    if (account && (this.isProven(account, password) || isTrusted())) return { salt: account.salt, hash: account.hash };
+
     // `login` saves this hash with the new account if the account is unknown.
     const salt = account?.salt ?? firstSalt();
     const secret = await hashInBackground(password, address, salt, isWanted);
     const isRight = account && isSameHash(secret, account);
     if (isRight) this.provenPasswords.set(account.uid, digestOf(password));
     return secret;
-  }
-
-  /** Whether a client may log in without a check of its password, because it continues its session. */
-  private isTrusted(account: Account, name: string, session: string): boolean {
-    // `login` replaces a cheap hash by a new one of the sent password, so that password must be checked.
-    return !isCheap(account) && this.isInSession(name, session);
   }
 
   /** Whether `session` is the token of the account's latest session. */
@@ -254,7 +251,8 @@ export class Store {
     // Includes what the unfinished change has done so far.
     markChangesForSaving();
     // The unfinished change may continue or be undone. So `save` compares its slices with the database again.
-    this.rememberMidwaySlices();
+    for (const owner of [...this.changed, this.world])
+      if (owner.possibleChanges.size) this.writtenMidway.push({ owner, names: [...owner.possibleChanges] });
     try {
       this.write({ isMidway: true });
     } catch (error) {
@@ -266,20 +264,6 @@ export class Store {
     return true;
   }
 
-  /** Remembers the slices that `writeMidway` writes now. */
-  private rememberMidwaySlices(): void {
-    for (const owner of [...this.changed, this.world])
-      if (owner.possibleChanges.size) this.writtenMidway.push({ owner, names: [...owner.possibleChanges] });
-  }
-
-  /** Lets `write` compare the slices again that `writeMidway` has written: they may have changed or been rolled back. */
-  private recheckMidwaySlices(): void {
-    for (const { owner, names } of this.writtenMidway.splice(0)) {
-      for (const name of names) owner.possibleChanges.add(name);
-      if (owner instanceof Player) this.changed.add(owner);
-    }
-  }
-
   /**
    * Writes everything that has changed since the last save in one transaction. `writeOthers` adds changes outside of
    * slices.
@@ -287,7 +271,11 @@ export class Store {
   save(writeOthers?: () => void): void {
     // Includes what an unfinished change has done so far.
     markChangesForSaving();
-    this.recheckMidwaySlices();
+    // Slices that `writeMidway` has written may have changed since, or may have been rolled back.
+    for (const { owner, names } of this.writtenMidway.splice(0)) {
+      for (const name of names) owner.possibleChanges.add(name);
+      if (owner instanceof Player) this.changed.add(owner);
+    }
     // Only in tests and for developers.
     if (this.world.isGuarded) this.needNoMissedChanges();
     this.write({ writeOthers });
@@ -329,45 +317,39 @@ export class Store {
    * slices. `isMidway`: in the middle of a change, which may still fail. The transaction then stays open.
    */
   private write({ isMidway = false, writeOthers }: { isMidway?: boolean; writeOthers?: () => void }): void {
-    this.undoIfRolledBack();
+    // A full disk makes SQLite roll back the transaction by itself, even while data is only read.
+    const hasWritten = this.undoAfterFailure.length > 0;
+    if (hasWritten && !this.db.inTransaction) this.undoWrites();
     const hasChanges = this.changed.size || this.world.possibleChanges.size || this.newcomers.size || writeOthers;
     // An open transaction must be ended even without changes.
     const hasNothingToDo = !hasChanges && !this.db.inTransaction;
     if (hasNothingToDo) return;
-    const changes = this.allChanges(isMidway);
-    this.runInTransaction({ keepOpen: isMidway }, () => {
-      this.writeRows(changes);
-      writeOthers?.();
-    });
-    // After an error above, the next save writes everything again.
-    this.noteAllWritten(changes);
-    // After a commit nothing can be undone any more.
-    if (!isMidway) this.undoAfterFailure.length = 0;
-  }
 
-  /** The changed rows of all players and of the world. */
-  private allChanges(isMidway: boolean): AllChanges {
     const rowsByPlayer = new Map(
       [...this.changed].map((player) => [player, this.changesIn(player.uid, player, isMidway)]),
     );
-    return { rowsByPlayer, worldRows: this.changesIn(WORLD_UID, this.world, isMidway) };
-  }
+    const worldRows = this.changesIn(WORLD_UID, this.world, isMidway);
+    this.runInTransaction({ keepOpen: isMidway }, () => {
+      for (const account of this.newcomers.values()) this.insertAccount(account);
+      for (const [player, rows] of rowsByPlayer) {
+        this.writeSlices(player.uid, rows);
+        this.standings.updatePlayer(player, [...rows.keys()]);
+      }
+      this.writeSlices(WORLD_UID, worldRows);
+      writeOthers?.();
+    });
 
-  /** Writes the new accounts, the changed rows of slices, and the rankings that depend on them. */
-  private writeRows({ rowsByPlayer, worldRows }: AllChanges): void {
-    for (const account of this.newcomers.values()) this.insertAccount(account);
-    for (const [player, rows] of rowsByPlayer) {
-      this.writeSlices(player.uid, rows);
-      this.standings.updatePlayer(player, [...rows.keys()]);
-    }
-    this.writeSlices(WORLD_UID, worldRows);
-  }
-
-  private noteAllWritten({ rowsByPlayer, worldRows }: AllChanges): void {
+    // After an error above, the next save writes everything again.
     for (const [player, rows] of rowsByPlayer) this.noteWritten(player.uid, player, rows);
     this.noteWritten(WORLD_UID, this.world, worldRows);
     this.changed.clear();
-    this.noteNewcomersWritten();
+    const writtenNewcomers = [...this.newcomers];
+    this.newcomers.clear();
+    this.undoAfterFailure.push(() =>
+      writtenNewcomers.forEach(([player, account]) => this.newcomers.set(player, account)),
+    );
+    // After a commit nothing can be undone any more.
+    if (!isMidway) this.undoAfterFailure.length = 0;
   }
 
   /** Runs `writeAll` in the open transaction, or in a new one. If it fails, the whole transaction is rolled back. */
@@ -383,18 +365,6 @@ export class Store {
       this.undoWrites();
       throw error;
     }
-  }
-
-  private noteNewcomersWritten(): void {
-    const written = [...this.newcomers];
-    this.newcomers.clear();
-    this.undoAfterFailure.push(() => written.forEach(([player, account]) => this.newcomers.set(player, account)));
-  }
-
-  /** A full disk makes SQLite roll back the transaction by itself, even while data is only read. */
-  private undoIfRolledBack(): void {
-    const hasWritten = this.undoAfterFailure.length > 0;
-    if (hasWritten && !this.db.inTransaction) this.undoWrites();
   }
 
   /** Called when the transaction was rolled back: what it had written counts as unsaved again. */
@@ -416,13 +386,9 @@ export class Store {
       this.noteFailure(error);
       return false;
     }
-    this.noteSuccess();
-    return true;
-  }
-
-  private noteSuccess(): void {
     if (this.hasFailed) console.info('The world is saved again.');
     this.hasFailed = false;
+    return true;
   }
 
   /** Logs only the first of several failures, and repeats the save after a second. */
@@ -521,16 +487,14 @@ export class Store {
     const text = savedTexts.get(name);
     if (text === undefined) return undefined;
     const slice = JSON.parse(text);
-    if (uid === WORLD_UID) this.loadEntries(name, slice, savedTexts);
-    return slice;
-  }
+    if (uid !== WORLD_UID) return slice;
 
-  /** Adds the entries of a large slice, which have rows of their own. */
-  private loadEntries(name: string, slice: object, savedTexts: ReadonlyMap<string, string>): void {
+    // The entries of a large slice have rows of their own.
     const isOldFormat = hasEntriesInItsRow(name, slice);
     addEntries(name, slice, savedTexts);
     // In a world of an older server, all entries are in one row: save them again, each in its own row.
     if (isOldFormat) this.world.possibleChanges.add(name);
+    return slice;
   }
 
   /** The JSON texts of all rows as the database has them. */
@@ -564,12 +528,6 @@ export class Store {
     const { lastSaved } = this.sql('SELECT max(uid) AS lastSaved FROM account').get() as { lastSaved: number | null };
     const unsaved = [...this.newcomers.values()].map(({ uid }) => uid);
     return 1 + Math.max(FIRST_UID - 1, lastSaved ?? 0, ...unsaved);
-  }
-
-  private createAccount(name: string, secret: Secret, now: number): Account {
-    const account = { uid: this.nextUid(), name, created: now, ...secret };
-    this.addAccount(account);
-    return account;
   }
 
   private insertAccount({ uid, name, created, salt, hash: secret }: Account): void {
