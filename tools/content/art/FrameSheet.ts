@@ -51,6 +51,10 @@ function visibleArea(data: Uint8Array, columns: number, rows: number): Box {
   return { left, top, w: right - left, h: bottom - top };
 }
 
+/** Quality of WebP pictures in percent. */
+const QUALITY = 84;
+export const encodeWebp = (picture: Canvas): Promise<Buffer> => picture.encode('webp', QUALITY);
+
 /** Renders the frames of animations, crops their empty borders, and packs them into one picture. */
 export class FrameSheet {
   private readonly pieces: Piece[] = [];
@@ -129,12 +133,19 @@ export class FrameSheet {
 
   /**
    * Writes the picture, and an atlas file with the position of each drawing in it. `animation` and the named `sequences`
-   * are lists of drawings, by the indexes that `draw` has returned.
+   * are lists of drawings, by the indexes that `draw` has returned. A WebP picture has half the size; its soft edges are
+   * less exact.
    */
-  async save(path: string, animation: number[], sequences?: Record<string, number[]>): Promise<void> {
-    writeWhole(`${path}.png`, await this.paint().encode('png'));
+  async save(
+    path: string,
+    animation: number[],
+    sequences?: Record<string, number[]>,
+    format: 'png' | 'webp' = 'png',
+  ): Promise<void> {
+    const picture = this.paint();
+    writeWhole(`${path}.${format}`, await (format === 'webp' ? encodeWebp(picture) : picture.encode('png')));
     const file: AtlasFile = {
-      image: `${basename(path)}.png`,
+      image: `${basename(path)}.${format}`,
       scale: this.scale,
       width: this.width,
       height: this.height,

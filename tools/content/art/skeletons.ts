@@ -8,14 +8,12 @@ import type { Role } from '../figures/cast';
 import { figure } from '../figures/figure';
 import { FACES, familyFor, textWidth } from '../fonts';
 import { drawItem } from '../items/icons';
-import { FrameSheet } from './FrameSheet';
+import { encodeWebp, FrameSheet } from './FrameSheet';
 import { heroModel } from './heroModel';
 import { glow, type Model, track } from './Model';
 import { shadeLowerRight } from './volume';
 
 const SCALE = 2;
-/** Quality of the pictures in percent. */
-const QUALITY = 80;
 /** The text on the ribbon that unrolls after a victory, in the language of the build. */
 export const victory = (): string => translate('Victory');
 const RIBBON = { size: 28, room: 172 };
@@ -173,7 +171,7 @@ export async function buildSkeleton(out: string, name: string, role: Role | null
   const model = role ? unitModel(name, role) : MODELS[name]();
   const { picture, pieces } = await paintPieces(model);
   const file = `${out}/res/spine/${name}`;
-  writeWhole(`${file}.webp`, await picture.encode('webp', QUALITY));
+  writeWhole(`${file}.webp`, await encodeWebp(picture));
   const data: SkeletonFile = {
     image: `${basename(file)}.webp`,
     scale: SCALE,

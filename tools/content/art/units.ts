@@ -70,5 +70,5 @@ export async function drawRole(out: string, path: string, { kind, dress }: Role,
   }
   const firstDrawing = 0;
   const framesWithoutAnimation = [firstDrawing];
-  await sheet.save(`${out}/${path}`, framesWithoutAnimation, sequences);
+  await sheet.save(`${out}/${path}`, framesWithoutAnimation, sequences, 'webp');
 }

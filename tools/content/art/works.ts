@@ -32,17 +32,17 @@ const isTroopSkin = ({ mod }: Record<string, unknown>) => /^13:/.test(String(mod
 /** Heroes without the monsters, which are rows of the same table. */
 const heroIds = () => idsOf('Hero').filter((id) => !MONSTERS.includes(id));
 
-const atlas = (path: string, source: string, name: string, ...args: unknown[]): Work => ({
-  files: [`${path}.atlas`, `${path}.png`],
-  source,
-  name,
-  args: [path, ...args],
-});
-
 /** Frame animations of heroes, troops and beasts, for battles and maps. */
 function unitAtlases(): Work[] {
-  const unitAtlas = (folder: string, id: string, role: Role, { sizeOf = folder } = {}) =>
-    atlas(`res/atlas/${folder}/${id}/figure`, 'art/units.ts', 'drawRole', role, sizeOf);
+  const unitAtlas = (folder: string, id: string, role: Role, { sizeOf = folder } = {}): Work => {
+    const path = `res/atlas/${folder}/${id}/figure`;
+    return {
+      files: [`${path}.atlas`, `${path}.webp`],
+      source: 'art/units.ts',
+      name: 'drawRole',
+      args: [path, role, sizeOf],
+    };
+  };
   const skins = rowsOf('HeroSkin');
   const heroSkins = skins.filter((skin) => !isTroopSkin(skin)).map(({ id }) => String(id));
   const troopSkins = skins.filter(isTroopSkin).map(({ id }) => String(id));
@@ -78,9 +78,15 @@ function skeletons(): Work[] {
 
 /** All animations, and the logo of the login screen. */
 export function artWorks(): Work[] {
-  const effects = allEffectNames().map((name) =>
-    atlas(`res/atlas/effect/${name}`, 'effects/effects.ts', 'buildEffect', name),
-  );
+  const effects = allEffectNames().map((name): Work => {
+    const path = `res/atlas/effect/${name}`;
+    return {
+      files: [`${path}.atlas`, `${path}.png`],
+      source: 'effects/effects.ts',
+      name: 'buildEffect',
+      args: [path, name],
+    };
+  });
   const animations = [...unitAtlases(), ...effects, ...skeletons()];
   // Animations also use code of other folders. Its hash is an argument, so that a change there draws them again.
   const code = hashFolders(
