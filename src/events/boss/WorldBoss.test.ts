@@ -95,6 +95,23 @@ it('a hero strikes the boss again and again, but falls only once', () => {
   expect([BattleConfig.UNIT_BEHAVIOR_ATTACK, BattleConfig.UNIT_BEHAVIOR_DEAD].map(isRepeated)).toEqual([true, false]);
 });
 
+it('the dark shape of the awaited boss comes alive when the fight begins', () => {
+  const define = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, WorldBossData.WMAPBoss);
+  const { time: now } = CharData;
+  const activity = { activityId: 1, temActivityDefine: define, status: 0, startTime: now + 60, endTime: now + 3000 };
+  activities.set(1, activity as never);
+  WorldBossData.inst.clearData();
+  receiveBoss(false);
+  openPanel(PanelManageIdx.WORLD_BOSS);
+  world.advance(500);
+  const view = viewOf(PanelManageIdx.WORLD_BOSS);
+  expect([pageOf(view, 'c_status'), pageOf(view, 'c_dead')]).toEqual([0, 0]);
+  Object.assign(activity, { status: 1, startTime: now });
+  world.advance(500);
+  expect([pageOf(view, 'c_status'), pageOf(view, 'c_dead')]).toEqual([1, 1]);
+  ManageBasis.PanelManage.hidePanel(PanelManageIdx.WORLD_BOSS);
+});
+
 it('automatic revival works after every defeat, even if the browser updates the page only once a minute', () => {
   const data = WorldBossData.inst;
   receiveBoss(false);
