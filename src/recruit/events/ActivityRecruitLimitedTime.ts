@@ -51,7 +51,7 @@ const MS_PER_PLACE = 60;
 const MS_PER_PLACE_OF_TEN = 30;
 /** Time for which the frame marks a single prize before the reward window opens. */
 const MS_ON_PRIZE = 1000;
-const FIGURE_SCALE = 0.36;
+const FIGURE_SCALE = 0.5;
 const SHOWN_RECORDS = 4;
 const BETWEEN_WINNERS = ' '.repeat(5);
 const PIXELS_PER_SECOND = 75;

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { KING_SIGNS } from '../../../src/legion/rules';
 import { rasterize } from '../atlas';
+import { rowsOf } from '../tables';
 import { chooseEmblem } from './emblemChoice';
 import { drawingFor } from './pictureRules';
 
@@ -18,6 +19,17 @@ describe('pictures', () => {
       (id) => drawingFor(`res/Icon/Legion/sign_${id}.png`)!.body,
     );
     expect(new Set(signs).size).toBe(10);
+  });
+
+  it('differ for the skills of each hero', () => {
+    const pictureOf = new Map(rowsOf('Skill').map(({ id, icon }) => [String(id), String(icon || id)]));
+    const bodyOf = (picture: string) => drawingFor(`res/Icon/Skill/${picture}.png`)!.body;
+    for (const { name, sk: skills, talentSkill } of rowsOf('Hero')) {
+      const ids = `${skills},${talentSkill}`.match(/\d{7}/g) ?? [];
+      // The second level of a skill has the picture of the first one.
+      const pictures = new Set(ids.flatMap((id) => pictureOf.get(id) ?? []));
+      expect(new Set([...pictures].map(bodyOf)).size, String(name)).toBe(pictures.size);
+    }
   });
 
   it('exist for every path of a picture, and for no other file', () => {
