@@ -311,9 +311,17 @@ export class GameServer {
     need(isAccount(account), WRONG_PASSWORD_TEXT);
     // A client that reconnects is not limited: otherwise other clients of its address could keep it out.
     const hasReconnected = store.isInSession(account, session);
-    if (!hasReconnected) this.needFreeAttempt(address, account);
+    if (!hasReconnected)
+      need(limits.allow('login', address) && this.mayTryPassword(address, account), TOO_MANY_TRIES_TEXT);
+
     const isNewAccount = !store.accountOf(account);
-    if (isNewAccount) this.needNewAccount(request, address, account);
+    if (isNewAccount && isForExistingAccount(request)) {
+      // An unknown name counts like a wrong password.
+      this.countWrongPassword(address, account);
+      refuse(Text.NO_SUCH_ACCOUNT);
+    }
+    if (isNewAccount) need(limits.allow('newAccount', address), TOO_MANY_TRIES_TEXT);
+
     // Creates the account if it is new. Returns null for a wrong password.
     const player = store.login(account, request.password, Math.floor(this.now), hashed);
     if (!player) {
@@ -324,20 +332,6 @@ export class GameServer {
     need(limits.allow('entry', player.uid), TOO_MANY_TRIES_TEXT);
     this.endOtherSessions(connection, player, session);
     return player;
-  }
-
-  /** Counts a login, and refuses it if there were too many of them or too many wrong passwords. */
-  private needFreeAttempt(address: string, account: string): void {
-    need(this.limits.allow('login', address) && this.mayTryPassword(address, account), TOO_MANY_TRIES_TEXT);
-  }
-
-  /** Refuses a login that must not create a new account. An unknown name counts like a wrong password. */
-  private needNewAccount(request: Login, address: string, account: string): void {
-    if (isForExistingAccount(request)) {
-      this.countWrongPassword(address, account);
-      refuse(Text.NO_SUCH_ACCOUNT);
-    }
-    need(this.limits.allow('newAccount', address), TOO_MANY_TRIES_TEXT);
   }
 
   /**

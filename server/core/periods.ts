@@ -96,8 +96,17 @@ function moveEnds({ world }: GameServer): void {
  */
 const retries = new WeakMap<GameServer, Record<string, number>>();
 
-/** Settles the periods that have ended by `time`, the earliest first. One that fails is repeated after a minute. */
-function settleInOrder(server: GameServer, ends: Readonly<Ends>, time: number): void {
+/**
+ * Computes the results of all periods, such as days and seasons, that have ended by `time`, the earliest first. Then the
+ * server's clock can run to the next end. If a settlement fails, it is repeated every minute.
+ */
+export function settleEndedPeriods(server: GameServer, time = server.time ?? server.now): void {
+  const { world } = server;
+  moveEnds(server);
+  const isNewWorld = !world.has(ENDS);
+  if (isNewWorld) world.slice(ENDS, () => firstEnds(server, time));
+
+  const ends = world.look(ENDS, none);
   const retryTimes = retries.get(server) ?? {};
   const hasJustFailed = (name: string) => time < retryTimes[name];
   const endedPeriods = [...periods.keys()].filter((name) => ends[name] <= time && !hasJustFailed(name));
@@ -105,19 +114,26 @@ function settleInOrder(server: GameServer, ends: Readonly<Ends>, time: number): 
     const isSettled = settlePeriod(server, name, ends[name]);
     if (!isSettled) retries.set(server, Object.assign(retryTimes, { [name]: time + MINUTE }));
   }
+
+  storeNextEnds(server, time);
 }
 
 /**
- * Computes the results of all periods, such as days and seasons, that have ended by `time`. Then the server's clock can
- * run to the next end. If a settlement fails, it is repeated every minute.
+ * Computes the result of a period that has ended, as it was at its last moment. Returns false, and changes nothing, if
+ * that fails.
  */
-export function settleEndedPeriods(server: GameServer, time = server.time ?? server.now): void {
-  const { world } = server;
-  moveEnds(server);
-  const isNewWorld = !world.has(ENDS);
-  if (isNewWorld) world.slice(ENDS, () => firstEnds(server, time));
-  settleInOrder(server, world.look(ENDS, none), time);
-  storeNextEnds(server, time);
+function settlePeriod(server: GameServer, name: string, end: number): boolean {
+  // The clock of the real server, which rankings read, shows the last moment before `end` until `storeNextEnds` lets it
+  // run again. All other rules read the clock of `serverAtEnd`.
+  server.nextPeriodEnd = end;
+  const serverAtEnd = serverAt(server, lastMomentBefore(end));
+  return tryStep(server, () =>
+    server.standings.withFrozenRankings(() => {
+      periods.get(name)!.settle(serverAtEnd);
+      server.world.slice(SETTLED, none)[name] = end;
+      delete server.world.slice(ENDS, none)[name];
+    }),
+  );
 }
 
 /**
@@ -131,36 +147,6 @@ function storeNextEnds(server: GameServer, time: number): void {
   const nextEnds = Object.entries(endsAt(serverAt(server, time))).filter(([name]) => !isUnsettled(name));
   for (const [name, end] of nextEnds) if (ends[name] !== end) world.slice(ENDS, none)[name] = end;
   server.nextPeriodEnd = Math.min(...nextEnds.map(([, end]) => end));
-}
-
-/**
- * Computes the result of a period that has ended, as it was at its last moment. Returns false, and changes nothing, if
- * that fails.
- */
-function settlePeriod(server: GameServer, name: string, end: number): boolean {
-  // Rankings read the clock of the real server, all other rules that of `serverAtEnd`. `storeNextEnds` lets the real clock
-  // run again.
-  stopClockAt(server, end);
-  const serverAtEnd = serverAt(server, lastMomentBefore(end));
-  return tryStep(server, () =>
-    server.standings.withFrozenRankings(() => {
-      periods.get(name)!.settle(serverAtEnd);
-      markSettled(server, name, end);
-    }),
-  );
-}
-
-/**
- * Lets the clock of the real server, which rankings read, show the last moment before `end` until `storeNextEnds` lets it
- * run again.
- */
-function stopClockAt(server: GameServer, end: number): void {
-  server.nextPeriodEnd = end;
-}
-
-function markSettled({ world }: GameServer, name: string, end: number): void {
-  world.slice(SETTLED, none)[name] = end;
-  delete world.slice(ENDS, none)[name];
 }
 
 /**
