@@ -5,10 +5,19 @@ import { PanelManageIdx } from './PanelManageIdx';
 import { SceneType } from './SceneType';
 import { SysGameConfig } from './SysGameConfig';
 
-/** Whether a window may open without a tap: not during the tutorial, a battle, the login or a scene change. */
-export function mayInterrupt(): boolean {
+/** Whether the player is neither in a battle, nor at the login, nor between two scenes. */
+function isInQuietScene(): boolean {
   const { CurrSceneID: scene, IsChangeScene } = ManageBasis.SceneManage;
-  return !SysGameConfig.GUIDE_ONGOING && !IsChangeScene && scene !== SceneType.LOGIN && scene !== SceneType.BATTLE;
+  return !IsChangeScene && scene !== SceneType.LOGIN && scene !== SceneType.BATTLE;
+}
+
+/** Whether a window may open without a tap: not during the tutorial, a battle, the login or a scene change. */
+export const mayInterrupt = (): boolean => !SysGameConfig.GUIDE_ONGOING && isInQuietScene();
+
+/** Whether the player sees a scene, and no battle, loading screen or window. The tutorial may be running. */
+export function isSceneVisible(): boolean {
+  const { PanelManage } = ManageBasis;
+  return isInQuietScene() && !PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM) && !PanelManage.IsNoMainUIShow();
 }
 
 /**

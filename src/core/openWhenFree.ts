@@ -1,7 +1,7 @@
 import { timer } from '../engine/Timers';
 import { GameDataConfig } from './GameDataConfig';
 import { ManageBasis } from './ManageBasis';
-import { isAtHomeOrMap, isIdle, mayInterrupt } from './mayInterrupt';
+import { isAtHomeOrMap, isIdle, isSceneVisible, mayInterrupt } from './mayInterrupt';
 import { SceneType } from './SceneType';
 
 /** The animation of the city reset (`IS_RESET_SERVETMISSION`) must not be covered by other windows. */
@@ -13,6 +13,11 @@ const isFreeForNews = () => isAtHomeOrMap() && isFree();
  * what the player is writing, deciding or watching.
  */
 const MAY_OPEN = {
+  /**
+   * Not a window, but a text that rises over the scene, such as the gains of a finished building. Delayed until the end
+   * of a battle, and until no window covers the scene.
+   */
+  text: isSceneVisible,
   /**
    * The window belongs to the player's current action. Only the tutorial, battles, the login and scene changes delay
    * it.

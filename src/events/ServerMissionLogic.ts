@@ -8,6 +8,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { mayInterrupt } from '../core/mayInterrupt';
 import { num } from '../core/num';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
@@ -226,7 +227,7 @@ export class ServerMissionLogic {
    * the login. With `show` false, its UI package is only loaded in advance. Returns whether there is a new chapter.
    */
   popPanelPrelude(show = true, force = false): boolean {
-    if (show && mustNotInterrupt()) return false;
+    if (show && !mayInterrupt()) return false;
     const panels = ManageBasis.PanelManage;
     const isEventOpen = panels.IsPanelShow(P.ACTIVITY_ARROW) || panels.IsPanelShow(P.AC_EVENT);
     if (isEventOpen || !this.hasNewChapter()) return false;
@@ -250,7 +251,7 @@ export class ServerMissionLogic {
    */
   popPanelPreludeReset(show = true): boolean {
     const hasMissedReset = CharData.m_bCityShowReset;
-    if ((show && mustNotInterrupt()) || CrossServerLogic.inst.isCrossService() || !hasMissedReset) return false;
+    if ((show && !mayInterrupt()) || CrossServerLogic.inst.isCrossService() || !hasMissedReset) return false;
     ManageBasis.PopPanelLogic.pop(show, P.EPICTASKS_WRTINGOFF);
     return true;
   }
@@ -372,12 +373,6 @@ export const seenChapter = (): number =>
   Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_SERVER_MISSION) ?? 0);
 
 const isOpen = () => FunctionManage.inst.IsOpen(FunctionManageIdx.SERVER_MISSION);
-
-/** Whether the player is in the tutorial, in a battle, or between two scenes. */
-function mustNotInterrupt(): boolean {
-  const { IsChangeScene, CurrSceneID: scene } = ManageBasis.SceneManage;
-  return SysGameConfig.GUIDE_ONGOING || IsChangeScene || scene === SceneType.LOGIN || scene === SceneType.BATTLE;
-}
 
 function isWarForThrone(): boolean {
   const { inst } = DynastyLogic;

@@ -37,7 +37,7 @@ import {
 } from './rules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 import { BuildingId } from './BuildingId';
-import { floatTexts } from './floatTexts';
+import { forgetGains, showGains } from './floatTexts';
 import { FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
 
 const LEVEL_UP_SOUND = 131;
@@ -97,6 +97,7 @@ export class BuildData {
     this.m_totaltechLineNum = 1;
     this.m_nSkinID = 1;
     this.clickDoCd = false;
+    forgetGains();
     BuildData.m_nAutoCreateEndTime = 0;
     BuildData.m_strAutoCreateLog = '';
   }
@@ -519,7 +520,7 @@ export class BuildData {
   popUplevelTip(buildId: number, before: number, prosperity = 0): void {
     const gains = effectGains(buildId, before + 1);
     if (prosperity > 0) gains.push(TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, prosperity));
-    if (gains.length) floatTexts(gains, { x: stage.width / 2, y: stage.height - TIP_HEIGHT });
+    showGains(gains, { x: stage.width / 2, y: stage.height - TIP_HEIGHT });
   }
 
   // City skins. Messages identify a skin by the id of its item.

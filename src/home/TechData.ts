@@ -18,7 +18,7 @@ import type { Reply } from '../proto/Proto';
 import { BuildData } from './BuildData';
 import { treePercent, treeStars, FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
 import { BuildingId } from './BuildingId';
-import { floatTexts } from './floatTexts';
+import { showGains } from './floatTexts';
 import { DURATION } from './rules';
 
 export type TechInfo = NonNullable<Reply<'ProtoManor_ManorGetOneTechInfoReq'>['manorTechInfo']>;
@@ -93,7 +93,7 @@ export class TechData {
     const gains = splitList(TemplateReader.getTechProgress(techId, techLv)?.text);
     const prosperity = num(addProsperity);
     if (prosperity > 0) gains.push(TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, prosperity));
-    if (gains.length) floatTexts(gains, { x: this.m_nTipX, y: this.m_nTipY });
+    showGains(gains, { x: this.m_nTipX, y: this.m_nTipY });
     const academy = BuildData.getBuildInfoByBuildID(BuildingId.ACADEMY);
     if (academy && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM))
       GameEventManager.event(GameEventType.BOOM_UPDATE, { landID: academy.landID });

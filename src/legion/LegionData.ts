@@ -5,9 +5,9 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { mayInterrupt } from '../core/mayInterrupt';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
-import { SceneType } from '../core/SceneType';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -481,14 +481,10 @@ export class LegionData {
    * during the tutorial or a battle.
    */
   static isNeedPopJoinLegion(): boolean {
-    const { SceneManage } = ManageBasis;
-    const scenesWithoutPopups = [SceneType.LOGIN, SceneType.BATTLE] as number[];
-    const isBusy =
-      SysGameConfig.GUIDE_ONGOING || SceneManage.IsChangeScene || scenesWithoutPopups.includes(SceneManage.CurrSceneID);
     const hasPaid = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_VIPEXP) > 0;
     const mostSuggestions = hasPaid ? 2 : 1;
     const suggestionCount = Number(GameLocalStorage.getItem('JoinLegionPopNum'));
-    return LegionData.checkLegionCanApply() && !isBusy && suggestionCount < mostSuggestions;
+    return LegionData.checkLegionCanApply() && mayInterrupt() && suggestionCount < mostSuggestions;
   }
 
   // Colours and signs of the legions' flags

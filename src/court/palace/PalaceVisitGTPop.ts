@@ -5,10 +5,10 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
+import { mayInterrupt } from '../../core/mayInterrupt';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
-import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
@@ -25,7 +25,6 @@ const SEEN_KEY = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
 /** Numbers of the window's layouts in the UI controller "c_type": ordinary news, and a favour of the king. */
 const NEWS_PAGE = 0;
 const FAVOUR_PAGE = 3;
-const SCENES_WITHOUT_NEWS: readonly unknown[] = [SceneType.LOGIN, SceneType.BATTLE];
 
 /**
  * Name of the power that an appointed player gets with his post; empty for other news, and while the player has not
@@ -63,10 +62,8 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
   /** Shows the oldest unseen news, unless the player is in the tutorial, in battle or between two scenes. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    const { CurrSceneID: scene, IsChangeScene } = ManageBasis.SceneManage;
     this.unseenNews = newsSince(Number(GameLocalStorage.getItem(SEEN_KEY)));
-    const wouldDisturb = SysGameConfig.GUIDE_ONGOING || IsChangeScene || SCENES_WITHOUT_NEWS.includes(scene);
-    if (wouldDisturb || !this.unseenNews.length) {
+    if (!mayInterrupt() || !this.unseenNews.length) {
       // Shows the button for news on the main page, or hides it. If the window opens, `onHide` does so.
       GameEventManager.event(GameEventType.PALACE_VISIT_GT_POP);
       return false;
