@@ -4,7 +4,7 @@ import type { Skeleton } from '../engine/Skeleton';
 import { startHeadless } from '../engine/testing/headless';
 import { UiObject } from '../engine/ui/UiObject';
 import { ComFunConfig } from './ComFunConfig';
-import { clearHeroPortrait } from './heroPortrait';
+import { clearHeroPortrait, showHeroPortrait } from './heroPortrait';
 
 it('each holder shows the last requested hero, and the placeholder until that hero is loaded', async () => {
   const world = startHeadless();
@@ -55,4 +55,37 @@ it('each holder shows the last requested hero, and the placeholder until that he
   ComFunConfig.createHeroSpineAni(second, null, 1005);
   await world.settle();
   expect([hero(second), second.visible]).toEqual(['res/spine/hero/1005.sk', true]);
+});
+
+it('a redraw does not interrupt the fall of a hero, who then stays on the ground until he is shown without defeat', async () => {
+  const world = startHeadless();
+  const turn = {
+    bone: 'figure',
+    property: 'rotation',
+    keys: [
+      [0, 0],
+      [100, -90],
+    ],
+  };
+  const animations = [
+    { name: 'stand', duration: 100, tracks: [] },
+    { name: 'dead', duration: 100, tracks: [turn] },
+  ];
+  const file = JSON.stringify({ image: 'a.png', pieces: {}, bones: [{ name: 'figure' }], animations });
+  world.platform.files = (url) => (url.endsWith('.sk') ? file : 'picture');
+  const place = new UiObject();
+  const figure = () => place.node.children[0] as Skeleton;
+  const angle = () => Math.round(figure().children[0].angle);
+  showHeroPortrait(place, null, 2001, { defeat: 'falls' });
+  await world.settle();
+  figure().update(50);
+  showHeroPortrait(place, null, 2001, { defeat: 'lies' });
+  await world.settle();
+  expect([angle(), figure().playing]).toEqual([-45, true]);
+  showHeroPortrait(place, null, 2001);
+  await world.settle();
+  expect(angle()).toBe(0);
+  showHeroPortrait(place, null, 2001, { defeat: 'lies' });
+  await world.settle();
+  expect([angle(), figure().playing]).toEqual([-90, false]);
 });

@@ -8,10 +8,14 @@ const FIGURE_LABEL = 'NAME_HERO_SPINE_ANI';
 /** Lowest grade (`potential`) whose heroes also move in selection lists where heroes of lower grades stand still. */
 const MOVING_GRADE = 4;
 
+/** How a beaten hero is shown: he falls now, or he lies on the ground already. */
+export type Defeat = 'falls' | 'lies';
+
 interface Portrait {
   hero: number | string;
   play: boolean;
   selection: boolean;
+  defeat?: Defeat;
 }
 
 /** Position of the animated hero relative to the middle of the holder's bottom edge. `turned` mirrors the hero. */
@@ -26,13 +30,15 @@ const latestRequests = new WeakMap<UiObject, Portrait>();
 /** The `portraitKey` of the hero that each skeleton shows. */
 const shownPortraits = new WeakMap<Skeleton, string>();
 
-const portraitKey = ({ hero, play, selection }: Portrait) => `${hero} ${play} ${selection}`;
+/** A redraw with "lies" must not interrupt a hero who still falls, so both have the same key. */
+const portraitKey = ({ hero, play, selection, defeat }: Portrait) => `${hero} ${play} ${selection} ${!!defeat}`;
 
 /** The hero stands still if `play` is off. In a `selection` list, heroes of high grades then move calmly. */
 interface PortraitOptions {
   play?: boolean;
   selection?: boolean;
   stance?: Stance;
+  defeat?: Defeat;
 }
 
 /** Shows a hero's animated figure at the bottom of `holder`, and `placeholder` until the figure is loaded. */
@@ -40,12 +46,12 @@ export function showHeroPortrait(
   holder: UiObject,
   placeholder: UiObject | null,
   hero: number | string,
-  { play = true, selection = false, stance = { x: 0, y: 0 } }: PortraitOptions = {},
+  { play = true, selection = false, stance = { x: 0, y: 0 }, defeat }: PortraitOptions = {},
 ): void {
   const figure = figureOf(holder);
   figure.position.set(holder.width / 2 + stance.x, holder.height + stance.y);
   figure.scale.x = stance.turned ? -1 : 1;
-  const portrait = { hero, play, selection };
+  const portrait = { hero, play, selection, defeat };
   const isLoading = latestRequests.has(holder);
   const isAlreadyShown = !isLoading && shownPortraits.get(figure) === portraitKey(portrait);
   // Only the placeholder is visible until the figure is loaded.
@@ -103,7 +109,9 @@ function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton):
 /** Shows the loaded hero in place of the placeholder. */
 function showLoaded(placeholder: UiObject | null, figure: Skeleton, portrait: Portrait): void {
   if (placeholder) placeholder.visible = false;
-  if (!isMoving(portrait)) figure.stop();
+  if (portrait.defeat === 'falls') figure.play('dead', false);
+  else if (portrait.defeat === 'lies') figure.showLastPose('dead');
+  else if (!isMoving(portrait)) figure.stop();
   shownPortraits.set(figure, portraitKey(portrait));
 }
 

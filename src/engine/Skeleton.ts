@@ -91,6 +91,15 @@ export class Skeleton extends Container {
     return shown;
   }
 
+  /** Shows the last pose of an animation without playing it. */
+  showLastPose(what: string | number): boolean {
+    const shown = this.showPose(what);
+    if (!shown) return false;
+    this.time = this.animation!.duration;
+    this.pose();
+    return true;
+  }
+
   /** Stops in the current pose; `resume` continues the animation. */
   pause(): void {
     this.moving = false;

@@ -8,6 +8,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { thenGuideDone } from '../../core/guide';
 import { Lesson } from '../../core/Lesson';
+import { type Defeat, showHeroPortrait } from '../../core/heroPortrait';
 import { jobName } from '../../core/jobs';
 import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
@@ -49,8 +50,8 @@ enum CommanderState {
 }
 /** Style of the reward window for a commander's chest. */
 const SILVER_CHEST = 1;
-const LYING_ALPHA = 0.3;
-const FALL_MS = 450;
+const LYING_ALPHA = 0.5;
+const FALL_MS = 800;
 const RISE_AFTER_MS = FALL_MS + 300;
 const RANKING = { tab: 5, idx: 4 };
 const ENEMIES = ['com_hero1', 'com_hero2', 'com_hero3', 'com_hero4', 'com_hero5'] as const;
@@ -211,10 +212,19 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     figure.getChild('text_job').text = TemplateReader.getLanguageById(jobName(hero?.job ?? 0));
     figure.getChild('lod_job').url = ResConfig.getJobIconById(heroId);
     figure.setPage('c_state', isLying);
-    const body = figure.getChild('lod_hero');
-    ComFunConfig.createHeroSpineAni(body, null, heroId);
-    body.alpha = isLying && !isFalling ? LYING_ALPHA : 1;
-    if (isFalling) figure.getTransition('ani_fall').play();
+    figure.getChild('lod_hero').alpha = isLying && !isFalling ? LYING_ALPHA : 1;
+    if (isFalling) this.dropGuard(index);
+    else this.showBody(index, isLying ? 'lies' : undefined);
+  }
+
+  private showBody(index: number, defeat?: Defeat): void {
+    const body = this.view.getChild(ENEMIES[index]).getChild('lod_hero');
+    showHeroPortrait(body, null, this.layer.guards[index].spine, { defeat });
+  }
+
+  private dropGuard(index: number): void {
+    this.showBody(index, 'falls');
+    this.view.getChild(ENEMIES[index]).getTransition('ani_fall').play();
   }
 
   /** The guards stand side by side, evenly around the middle of the window. */
@@ -228,16 +238,16 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private playAllRevive(): void {
     this.areAboutToStandUp = false;
     const { BattleEffectPlay } = ManageBasis.classes;
-    for (const name of ENEMIES) {
-      const figure = this.view.getChild(name);
-      if (!figure.visible) continue;
+    this.layer.guards.forEach((_, i) => {
+      const figure = this.view.getChild(ENEMIES[i]);
+      this.showBody(i);
       figure.setPage('c_state', false);
       figure.getChild('mov_fight').visible = true;
       figure.getTransition('ani_rise').play();
       const { x, y, width, height } = figure.getChild('lod_hero');
       const layers = [figure.node, figure.node];
       BattleEffectPlay.playHomeEffect(BattleConfig.EFF_REVIVE, layers, x + width / 2, y + height, 0);
-    }
+    });
   }
 
   /**
@@ -248,18 +258,11 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     // Draws the guards before they fall.
     this.playAni();
     InputLock.lock(this);
-    this.dropAllGuards();
+    this.layer.guards.forEach((_, i) => this.dropGuard(i));
     timer.once(FALL_MS, this, () => {
       InputLock.unlock(this);
       this.openChest(rewards);
     });
-  }
-
-  private dropAllGuards(): void {
-    for (const name of ENEMIES) {
-      const figure = this.view.getChild(name);
-      if (figure.visible) figure.getTransition('ani_fall').play();
-    }
   }
 
   /** Shows the chest of a beaten commander. Closing it leads to the next layer. */

@@ -127,8 +127,10 @@ const CHEER: Changes = {
 const RAISED_SWORD: Changes = { 'arm rotation': [0, -150, -150, -100], 'weapon rotation': [0, 160, 160, 110] };
 const RAISED_SHAFT: Changes = { 'arm rotation': [0, -50, -50, -30], 'weapon rotation': [0, 40, 40, 25] };
 
+/** The feet slip forwards, so that the body comes to lie in the middle of the hero's place. */
 const FALL_ON_BACK: Changes = {
   'figure rotation': [-30, -86, -80, -86],
+  'figure x': [25, 105, 112, 115],
   'figure y': [-4, -30, -34, -30],
   'arm rotation': [-60, -50, -20, -24],
   'head rotation': [14, 4, -6, 0],
