@@ -213,13 +213,12 @@ export async function buildContent({
   for (const file of filesIn('content/gua')) writeChanged(join(OUT, 'gua', basename(file)), readFileSync(file, 'utf8'));
   const messages = buildMessages();
   const tables = buildTables(OUT);
+  const works = DRAWINGS.flatMap((list) => list());
   const [packages, drawings, pictures] = await Promise.all([
     buildPackages(force, chosenNames, problems).finally(onScreens),
-    drawKept(
-      DRAWINGS.flatMap((list) => list()),
-      OUT,
-    ),
-    buildPictures(OUT),
+    drawKept(works, OUT),
+    // Tables also name pictures that have a work. Drawn twice, such a picture would show whichever came last.
+    buildPictures(OUT, new Set(works.flatMap(({ files }) => files))),
   ]);
   writeVersions(OUT);
   reportProblems(problems, strict);

@@ -200,7 +200,7 @@ export const EFFECTS: Record<string, Effect> = {
   thrust: body(thrust, 8, 112),
   arrow_hit: body((t) => scaled(0.62, impact(t)), 7, 84),
   heavy_hit: body((t) => scaled(1.2, impact(t)) + scaled(1.25, slash(t)), 10, 160),
-  fire_hit: ground(fire, 12),
+  fire_hit: ground((t) => fire(t, 0.8), 12),
   frost_hit: ground(frost, 12),
   venom_hit: body((t) => impact(t, ['#5f9a2e', '#a9d84a', '#f2ffc8']), 10, 132),
   cross_cut: body((t) => slash(min(1, t * 1.4)) + (t > 0.3 ? turn(95, 0, 0, slash((t - 0.3) / 0.7)) : ''), 10, 112),
@@ -398,7 +398,7 @@ export const EFFECTS: Record<string, Effect> = {
   ),
   ward: body((t) => shell(t, '#f3c95c'), 12, 100),
   shield: body((t) => shell(t, '#8fd0ff'), 12, 100),
-  fire: ground((t) => flames(t, 0.8), 10),
+  fire: ground((t) => flames(t, 0.7), 10),
   poison: ground(
     (t) =>
       risers(t, '#8fce3a', [
@@ -425,7 +425,7 @@ export const EFFECTS: Record<string, Effect> = {
   full_spears: fallingOverField(thingThatLands(spear), 1.5),
   full_spear: fallingOverField(thingThatLands(spear), 1.9, 0.75),
   full_testudo: fallingOverField(thingThatLands(scutum), 1.1, 0.7),
-  full_fire: fallingOverField(fire, 1.9),
+  full_fire: fallingOverField(fire, 1.1),
   full_sand: fallingOverField((t) => dust(t, '#d8b26a'), 2.7),
   full_crown: largeEmblem('laurel-crown', '#ffd76a'),
   full_decree: largeEmblem('scroll-unfurled', '#ffe2a0'),

@@ -146,17 +146,27 @@ export const dust = (t: number, color = '#d3bc8e'): string =>
     ),
   );
 
-/** The path of one flame that stands on the ground at `x`. `lean` moves its tip sideways. */
+/**
+ * The path of one flame that stands on the ground at `x`. `lean` moves its tip sideways. The side to which it leans is
+ * hollow, and the other one round.
+ */
 const tongue = (x: number, height: number, halfWidth: number, lean: number): string => {
   const bottom = GROUND - 2;
-  const top = GROUND - 2 - height;
-  return `M${x - halfWidth} ${bottom} C${x - halfWidth * 1.5} ${bottom - height * 0.4} ${x - halfWidth * 0.2 + lean} ${bottom - height * 0.5} ${x + lean} ${top} C${x + halfWidth * 0.5 + lean} ${bottom - height * 0.6} ${x + halfWidth * 1.5} ${bottom - height * 0.4} ${x + halfWidth} ${bottom} Q${x} ${bottom + 6} ${x - halfWidth} ${bottom}Z`;
+  const pointAt = (across: number, up: number, shareOfLean = 0): string =>
+    `${(x + across * halfWidth + shareOfLean * lean).toFixed(1)} ${(bottom - up * height).toFixed(1)}`;
+  const side = lean < 0 ? -1 : 1;
+  const roundSide = `C${pointAt(-1.7 * side, 0.4)} ${pointAt(-0.7 * side, 0.66, 0.4)} ${pointAt(0, 1, 1)}`;
+  const hollowSide = `C${pointAt(-0.1 * side, 0.62, 0.5)} ${pointAt(1.6 * side, 0.5)} ${pointAt(side, 0)}`;
+  return `M${pointAt(-side, 0)} ${roundSide} ${hollowSide} Q${x} ${bottom + 5} ${pointAt(-side, 0)}Z`;
 };
 const FLAMES = [
-  { x: -20, height: 36 },
-  { x: 18, height: 42 },
-  { x: -2, height: 66 },
+  { x: -21, height: 34 },
+  { x: 20, height: 40 },
+  { x: -1, height: 60 },
 ];
+
+/** Dark red: a black outline would make flames look solid. */
+const EDGE_OF_FIRE = '#7c1c14';
 
 /** Six sparks that sway while they rise from a fire. */
 const sparks = (t: number, size: number): string =>
@@ -187,12 +197,16 @@ export function flames(t: number, size = 1): string {
     tongues(scale)
       .map((path) => tone(path, color, 1))
       .join('');
-  // `join` draws the red flames with a common dark outline.
-  const red = join(...tongues(1).map((path) => [path, '#e2492d'] as const));
-  return red + inside(0.74, '#ff9a2e') + inside(0.46, '#ffe27a') + sparks(t, size);
+  const outline = tongues(1)
+    .map((path) => stroke(path, EDGE_OF_FIRE, 3.4))
+    .join('');
+  const light = `<ellipse cy="${GROUND - 2}" rx="${44 * size}" ry="${11 * size}" fill="#ff8a2a" opacity=".3"/>`;
+  const body = outline + inside(1, '#e2492d') + inside(0.76, '#ff8f2a') + inside(0.5, '#ffd964');
+  return light + fade(0.86, body) + sparks(t, size);
 }
-/** Flames that grow quickly, burn and go out. */
-export const fire = (t: number): string => flames(t, ease(t * 3) * (t > 0.7 ? 1 - (t - 0.7) * 2.8 : 1));
+/** Flames that grow quickly to this size, burn and go out. */
+export const fire = (t: number, size = 1): string =>
+  flames(t, size * ease(t * 3) * (t > 0.7 ? 1 - (t - 0.7) * 2.8 : 1));
 
 /** A crystal of ice that stands on the ground at `x`, with a bright left side. */
 const crystal = (x: number, height: number): string =>

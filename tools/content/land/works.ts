@@ -71,14 +71,22 @@ const homeTiles = (skin: number): Piece[] =>
  */
 function battlefields(world: LandPlan): Work[] {
   const places = JSON.parse(readFileSync('content/art/battlefields.json', 'utf8')) as Record<string, Spot>;
+  const cityById = new Map(rowsOf('City').map((city) => [String(city.id), city]));
   return rowsOf('BattleMap').map((row) => {
     const id = String(row.id);
+    const city = cityById.get(id);
     const size = String(row.size).split(',').map(Number) as Spot;
     return {
       files: tilePaths(id, size),
       source: 'land/battlefield.ts',
       name: 'paintBattlefield',
-      args: [id, size, places[id] ?? places[1], world],
+      args: [
+        id,
+        size,
+        places[id] ?? places[1],
+        world,
+        { stone: Number(city?.cid ?? 1), size: citySize(city?.cityType) },
+      ],
     };
   });
 }
@@ -92,7 +100,7 @@ const cityFields = (world: LandPlan): Work[] =>
     const path = `res/bg/CityWar/${id}.jpg`;
     return {
       files: [path],
-      source: 'land/battlefield.ts',
+      source: 'land/cityField.ts',
       name: 'paintCityField',
       args: [path, CITY_FIELD_SIZE, at, world],
     };

@@ -47,12 +47,16 @@ async function writeAll(waiting: OutdatedDrawing[], out: string, onWritten: (pat
 /** Hashes of drawings, by the paths of the pictures that show them. */
 type Hashes = Record<string, string>;
 
-/** Returns the present hashes of all known pictures, and the drawings of those that are missing or have changed. */
-function findOutdated(out: string, keptHashes: Hashes): { currentHashes: Hashes; outdated: OutdatedDrawing[] } {
+/** Returns the present hashes of these pictures, and the drawings of those that are missing or have changed. */
+function findOutdated(
+  pictures: string[],
+  out: string,
+  keptHashes: Hashes,
+): { currentHashes: Hashes; outdated: OutdatedDrawing[] } {
   const currentHashes: Hashes = {};
   /** Outdated drawings, by hash of the drawing and type of the file. */
   const outdated = new Map<string, OutdatedDrawing>();
-  for (const path of knownPictures()) {
+  for (const path of pictures) {
     const drawing = drawingFor(path);
     if (!drawing) throw new Error(`${path}: no rule in tools/content/pictures draws this picture`);
     currentHashes[path] = hashOf(drawing);
@@ -66,10 +70,11 @@ function findOutdated(out: string, keptHashes: Hashes): { currentHashes: Hashes;
   return { currentHashes, outdated: [...outdated.values()] };
 }
 
-/** Draws all known pictures that have changed. Returns how many these are. */
-export async function buildPictures(out: string): Promise<number> {
+/** Draws all known pictures that have changed, except for those in `drawnElsewhere`. Returns how many these are. */
+export async function buildPictures(out: string, drawnElsewhere: Set<string>): Promise<number> {
   const keptHashes: Hashes = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
-  const { currentHashes, outdated } = findOutdated(out, keptHashes);
+  const pictures = knownPictures().filter((path) => !drawnElsewhere.has(path));
+  const { currentHashes, outdated } = findOutdated(pictures, out, keptHashes);
   const outdatedPictures = outdated.flatMap(({ paths }) => paths).length;
   // `writeAll` removes the drawings from `outdated`.
   await writeAll(outdated, out, (paths) => {

@@ -93,7 +93,6 @@ export const singlePictures: Record<string, () => Drawing> = {
   'res/Img/img_heroBg.png': () => placePicture('arena'),
   'res/Img/img_heroBlue.png': () => drawItem('banner blue sword', 360),
   'res/Img/img_heroRed.png': () => drawItem('banner red sword', 360),
-  'res/Img/img_open1.png': () => placePicture('fortress'),
   'res/Pic/CodeQuillo/600.jpg': codeOfAccount,
   // The table `SDKWelfareTitle` has one row for these three channels.
   'res/Pic/CodeQuillo/301,410,600.jpg': codeOfAccount,
