@@ -125,6 +125,7 @@ function drawFlowers(context: SKRSContext2D, x: number, y: number, size: number,
 
 /** The ground of a battlefield: a part of the world map with trodden earth, and with things too small for the map. */
 export class FieldGround {
+  private readonly season: Season;
   private readonly look: FieldLook;
   private readonly noise: Noise;
   private readonly heights: Grid;
@@ -133,13 +134,13 @@ export class FieldGround {
     /** Width and height in units of the battlefield. */
     private readonly size: Spot,
     private readonly terrain: Terrain,
-    private readonly season: Season,
     private readonly trodden: TroddenGround,
     private readonly seed: number,
   ) {
     const [width, height] = size;
     const enlargement = width / terrain.width;
-    this.look = LOOKS[season];
+    this.season = terrain.plan.season ?? 'summer';
+    this.look = LOOKS[this.season];
     this.noise = makeNoise(seed);
     this.heights = new Grid(
       0,

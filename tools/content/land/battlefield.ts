@@ -19,7 +19,7 @@ const ENLARGEMENT = 2.1;
 export type OpenPlace = [x: number, y: number, radius: number];
 
 /** The land of a battlefield around a point of the world map, with the season of this point. */
-function terrainOfField([width, height]: Spot, [x, y]: Spot, land: LandPlan, openPlaces: OpenPlace[]): Terrain {
+export function terrainOfField([width, height]: Spot, [x, y]: Spot, land: LandPlan, openPlaces: OpenPlace[]): Terrain {
   const left = x - width / ENLARGEMENT / 2;
   const top = y - height / ENLARGEMENT / 2;
   const places = openPlaces.map(([placeX, placeY, radius]): OpenPlace => [
@@ -42,22 +42,13 @@ function drawWoodsAndMountains(context: SKRSContext2D, terrain: Terrain): void {
   context.restore();
 }
 
-interface FieldPlan {
-  size: Spot;
-  /** The point of the world map that is in the middle of the field. */
-  centre: Spot;
-  land: LandPlan;
-  openPlaces: OpenPlace[];
-  trodden: TroddenGround;
-  /** Selects the random things of this field. */
-  seed: number;
-}
-
-/** Draws the land of a battlefield: its ground, and the woods and mountains around the open places. */
-export function drawField({ size, centre, land, openPlaces, trodden, seed }: FieldPlan): Canvas {
+/**
+ * Draws the land of a battlefield: its ground, and the woods and mountains around the open places. `seed` selects the
+ * random things of this field.
+ */
+export function drawField(size: Spot, terrain: Terrain, trodden: TroddenGround, seed: number): Canvas {
   const [width, height] = size;
-  const terrain = terrainOfField(size, centre, land, openPlaces);
-  const ground = new FieldGround(size, terrain, terrain.seasonAt(...centre), trodden, seed);
+  const ground = new FieldGround(size, terrain, trodden, seed);
   const canvas = createCanvas(Math.ceil(width * SCALE), Math.ceil(height * SCALE));
   const context = canvas.getContext('2d');
   // The ground is soft, so half the pixels are enough.
@@ -151,6 +142,10 @@ const TRODDEN: TroddenGround = {
   ],
 };
 
+/** The land of a battlefield with room for the armies, the camp and the city. */
+export const terrainOfBattlefield = (size: Spot, centre: Spot, worldPlan: LandPlan): Terrain =>
+  terrainOfField(size, centre, withoutRiversOnField(size, centre, worldPlan), OPEN_PLACES);
+
 /**
  * Paints the battlefield around the point `centre` of the world map, with the attackers' camp at the left and the
  * contested city at the right, and writes it as tiles.
@@ -163,8 +158,7 @@ export async function paintBattlefield(
   worldPlan: LandPlan,
   city: ContestedCity,
 ): Promise<void> {
-  const land = withoutRiversOnField(size, centre, worldPlan);
-  const canvas = drawField({ size, centre, land, openPlaces: OPEN_PLACES, trodden: TRODDEN, seed: Number(id) + 17 });
+  const canvas = drawField(size, terrainOfBattlefield(size, centre, worldPlan), TRODDEN, Number(id) + 17);
   const context = canvas.getContext('2d');
   await drawOnField(context, drawWarCamp(), CAMP, CAMP_SCALE);
   await drawOnField(context, drawCityPicture(city.stone, city.size, 'enemy'), CITY, cityScale(city.size), CITY_FOOT);

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { seeded } from '../../../src/core/seeded';
 import { drawCityPicture, drawSite } from '../buildings/look';
 import { writeWhole } from '../files';
-import { darkenEdges, drawField, drawOnField, type OpenPlace } from './battlefield';
+import { darkenEdges, drawField, drawOnField, type OpenPlace, terrainOfField } from './battlefield';
 import type { Spot } from './lines';
 import type { LandPlan } from './terrain';
 
@@ -42,22 +42,15 @@ function drawRuts(context: SKRSContext2D, y: number): void {
 export async function paintCityField(out: string, path: string, size: Spot, at: Spot, plan: LandPlan): Promise<void> {
   // The file name is the number of the city's picture, such as "2.jpg".
   const cityPicture = Number(path.replace(/\D/g, ''));
-  const canvas = drawField({
-    seed: cityPicture,
-    size,
-    centre: at,
-    land: { ...plan, rivers: [] },
-    openPlaces: OPEN_PLACES,
-    trodden: {
-      ways: ROAD_YS.map((y) => ({
-        line: [
-          [ROAD_START, y],
-          [ROAD_END, y],
-        ],
-        width: ROAD_WIDTH,
-      })),
-    },
-  });
+  const terrain = terrainOfField(size, at, { ...plan, rivers: [] }, OPEN_PLACES);
+  const roads = ROAD_YS.map((y) => ({
+    line: [
+      [ROAD_START, y],
+      [ROAD_END, y],
+    ] as Spot[],
+    width: ROAD_WIDTH,
+  }));
+  const canvas = drawField(size, terrain, { ways: roads }, cityPicture);
   const context = canvas.getContext('2d');
   for (const roadY of ROAD_YS) drawRuts(context, roadY);
   const tent = drawSite('camp', 'own');
