@@ -191,7 +191,8 @@ export function flames(t: number, size = 1): string {
     FLAMES.map(({ x, height }, i) => {
       const heightNow = height * size * scale * (1 + 0.14 * flicker(i));
       const lean = 5 * flicker(i + 1) * scale;
-      return tongue(x, heightNow, halfWidth * scale, lean);
+      // Small flames stand close together, so that they still look like one fire.
+      return tongue(x * (0.3 + 0.7 * size), heightNow, halfWidth * scale, lean);
     });
   const inside = (scale: number, color: string) =>
     tongues(scale)
