@@ -147,6 +147,9 @@ export const SKINS: Record<string, Skin> = {
   fill_green: box(20, 12, 4.5, ['#8fdd9c', '#3f9a58', '#c8f2cf'], { shine: 0, edgeWidth: 0.8, border: 5 }),
   fill_red: box(20, 12, 4.5, ['#f08b74', '#b03c28', '#ffc4b6'], { shine: 0, edgeWidth: 0.8, border: 5 }),
   fill_blue: box(20, 12, 4.5, ['#a6cdf6', '#4b7fbe', '#d8eafd'], { shine: 0, edgeWidth: 0.8, border: 5 }),
+  /** Plates with the names of skills in battles, in the colours of the player's side and of the enemy. */
+  plate_blue: box(28, 28, 6, ['#3f7fd6', '#234f9c', '#0d1726'], { edgeWidth: 2.5, shine: 0.35 }),
+  plate_red: box(28, 28, 6, ['#d4503c', '#96281a', '#260d0a'], { edgeWidth: 2.5, shine: 0.35 }),
   focus: {
     width: 48,
     height: 48,

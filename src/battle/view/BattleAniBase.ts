@@ -14,8 +14,10 @@ import type { BattleNameField } from './BattleNameField';
 import type { BattleShadow } from './BattleShadow';
 import { BattleTimer } from './BattleTimer';
 import { BattleTween } from './BattleTween';
+import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import { FALL_SOUND, playBattleSound } from './battleSounds';
+import { isOnLeft } from './sides';
 
 /** The layers for effects: first the one above the units, then the one below them. */
 export type EffectLayers = readonly Container[];
@@ -30,8 +32,11 @@ const {
 const SOLDIER_EFFECT_SCALE = 0.4;
 const SUMMON_DELAY_MS = 360;
 const SHIELD_EFFECT_MS = 500;
-/** A unit that is hit turns red for a moment. A tint is faster than a colour matrix. */
-const HIT_TINT = 0xff6f5c;
+/**
+ * A unit that is hit flushes for a moment, but keeps the colours by which players know it. A tint is faster than a
+ * colour matrix.
+ */
+const HIT_TINT = 0xffd2c6;
 const KNOCK_BACK_PIXELS = 5;
 /** Height above the ground at which a charging unit's trail is shown. */
 const TRAIL_HEIGHT = 40;
@@ -140,7 +145,7 @@ export class BattleAniBase extends GameAniBase {
       UINIT_PIVOTX,
       UINIT_PIVOTY,
       Math.floor(UNIT_PLAY_FRAME_TIME / PLAY_SPEED_NOW),
-      BattleViewLogic.getAniType(data.type, data.isAtt),
+      BattleViewLogic.getAniType(data.type, isOnLeft(data.isAtt)),
     );
     this.addChild(this.ani);
     this.scale.set(this.baseScale);
@@ -183,7 +188,8 @@ export class BattleAniBase extends GameAniBase {
 
   /** Upper edge of the unit's name, above which the names of its skills appear. */
   get nameTop(): number {
-    return this.y - this.data!.height - (this.nameBar?.disobject.height ?? 0);
+    const top = this.y - this.data!.height - (this.nameBar?.disobject.height ?? 0);
+    return Math.max(top, BattleViewConfig.SKILL_NAMES_TOP);
   }
 
   /** Called in each step of the battle. */

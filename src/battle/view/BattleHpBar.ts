@@ -6,6 +6,7 @@ import { BattleUnitData } from '../sim/BattleUnitData';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleDis } from './BattleDis';
 import { showPicture } from './pictures';
+import { isOnLeft } from './sides';
 
 const POOL_KEY = 'BattleHpBar';
 const SECOND_BAR_DELAY_MS = 300;
@@ -19,8 +20,8 @@ const HERO_BAR = {
   height: BattleConfig.HP_BAR_H,
   border: BattleConfig.HP_BAR_B,
   bg: 'bg_blood2',
-  attacker: 'bg_blood4',
-  defender: 'bg_blood3',
+  own: 'bg_blood4',
+  enemy: 'bg_blood3',
 };
 const SOLDIER_BAR = {
   raisedBy: 0,
@@ -30,8 +31,8 @@ const SOLDIER_BAR = {
   height: BattleConfig.HP_BAR_ARMY_H,
   border: BattleConfig.HP_BAR_ARMY_B,
   bg: 'bg_armyblood1',
-  attacker: 'bg_armyblood2',
-  defender: 'bg_armyblood3',
+  own: 'bg_armyblood2',
+  enemy: 'bg_armyblood3',
 };
 
 /** A unit's bar: hit points, a second bar that follows changes with a delay, the shield, and a hero's morale below. */
@@ -99,7 +100,7 @@ export class BattleHpBar extends BattleDis<Container> {
     hpbar.visible = hpbar1.visible = true;
     this.hpWTotal = design.width;
     showPicture(hpbarBg, design.bg).setSize(design.bgWidth, design.bgHeight);
-    showPicture(hpbar, data.isAtt ? design.attacker : design.defender);
+    showPicture(hpbar, isOnLeft(data.isAtt) ? design.own : design.enemy);
     showPicture(hpbar1, this.hpPreTexture);
     const top = Math.round(data.height * unitScale) + design.raisedBy + design.bgHeight;
     hpbarBg.position.set(-design.bgWidth / 2, -top);

@@ -3,6 +3,7 @@ import { BattleViewLogic } from './BattleViewLogic';
 import { BattleConfig } from '../sim/BattleConfig';
 import { FrameAnimation } from '../../engine/FrameAnimation';
 import { ResConfig } from '../../core/ResConfig';
+import { isOnLeft } from './sides';
 
 /** Loading priority after that of files that are needed at once, which is 1. */
 const NEEDED_SOON = 2;
@@ -28,7 +29,7 @@ export class BattleLoadManage {
           unit.defId,
           behavior,
           BattleConfig.DIR_RIGHT,
-          BattleViewLogic.getAniType(unit.type, unit.isAtt),
+          BattleViewLogic.getAniType(unit.type, isOnLeft(unit.isAtt)),
         );
         FrameAnimation.load(url, undefined, url, NEEDED_SOON);
       }

@@ -8,6 +8,7 @@ import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleDis } from './BattleDis';
+import { isOnLeft } from './sides';
 
 const POOL_KEY = 'BattleNameField';
 const SECONDS_LEFT_TEXT = 104014;
@@ -49,8 +50,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     const { disobject: view } = this;
     // Heroes' names are shown until the battle begins. Later a tap on the field switches them on and off.
     this.changeState(data.type === BattleConfig.UNIT_TYPE_HERO ? NamePage.SHOWN : NamePage.HIDDEN);
-    const isDefender = !data.isAtt;
-    view.setPage('c_color', isDefender);
+    view.setPage('c_color', !isOnLeft(data.isAtt));
     const name = view.getChild('text_name');
     const quality = data.potential + 1;
     name.text = data.name;

@@ -45,6 +45,7 @@ import { playCry } from './battleSounds';
 import { BattleZhangu } from './BattleZhangu';
 import { MountSkillPlay } from './MountSkillPlay';
 import { scaledMs } from './scaledMs';
+import { isOnLeft } from './sides';
 import { SkillPlayAction } from './SkillPlayAction';
 import { SkillPlayEffAction } from './SkillPlayEffAction';
 import { TeamSkillPlay } from './TeamSkillPlay';
@@ -265,9 +266,8 @@ export class BattlePlayControler implements BattlePlayControl {
     if (!ani) return;
     ani.doPowerSkillPre();
     const isHero = unit.type === UNIT_TYPE_HERO;
-    const isOnPlayersSide = unit.isAtt !== BattleViewConfig.REVERSE;
-    if (isHero && isOnPlayersSide) playCry(unit.defId);
-    if (isHero) BattleSkillName.play(this.stage.midLayer, skill.name, ani.x, ani.nameTop);
+    if (isHero && isOnLeft(unit.isAtt)) playCry(unit.defId);
+    if (isHero) BattleSkillName.play(this.stage.midLayer, skill.name, ani.x, ani.nameTop, unit.isAtt);
     BattleEffectPlay.playEffect(BattleConfig.EFF_P_SKILL_PRE, this.stage.effPair, ani.x, ani.y, unit.height);
   }
 
@@ -362,7 +362,7 @@ export class BattlePlayControler implements BattlePlayControl {
     // Damage by a mount looks different in the bar.
     const isFromMount = hit.organizer?.type === UNIT_TYPE_MOUNT;
     ani.hpbarUpdate(action, isFromMount);
-    if (prop?.hp) showText(numberKindOf(hit, prop.hp), textScale(ani.data));
+    if (prop?.hp) showText(numberKindOf(hit, prop.hp, ani.data), textScale(ani.data));
     this.playDie(ani);
   }
 
@@ -409,7 +409,7 @@ export class BattlePlayControler implements BattlePlayControl {
         [BattleBuffConfig.BUFF_FIRE]: BattleText.TEXT_NUM_FIRE,
         [BattleBuffConfig.BUFF_POISON]: BattleText.TEXT_NUM_POISON,
       };
-      const usualKind = prop.hp > 0 ? BattleText.TEXT_NUM_RECOVER : BattleText.TEXT_NUM_DAMAGE_ME;
+      const usualKind = prop.hp > 0 ? BattleText.TEXT_NUM_RECOVER : damageKindOf(ani.data!);
       show(ownKinds[key] ?? usualKind, { hp: prop.hp });
     }
     if (prop.protect) show(BattleText.TEXT_NUM_PROTET, { protect: prop.protect });
@@ -629,11 +629,15 @@ function startDefeatLesson(): void {
 }
 
 /** Kind of the number over a unit whose hit points a hit has changed by `change`. */
-function numberKindOf({ dodge, crit }: SkillPlayData, change: number): number {
+function numberKindOf({ dodge, crit }: SkillPlayData, change: number, unit: BattleUnitData): number {
   if (dodge) return BattleText.TEXT_NUM_DODGE;
-  if (crit) return BattleText.TEXT_NUM_CRIT;
-  return change > 0 ? BattleText.TEXT_NUM_RECOVER : BattleText.TEXT_NUM_DAMAGE_ME;
+  if (crit) return isOnLeft(unit.isAtt) ? BattleText.TEXT_NUM_CRIT : BattleText.TEXT_NUM_CRIT_ENEMY;
+  return change > 0 ? BattleText.TEXT_NUM_RECOVER : damageKindOf(unit);
 }
+
+/** Losses of the player's side are red, those of the enemy white. */
+const damageKindOf = ({ isAtt }: BattleUnitData): number =>
+  isOnLeft(isAtt) ? BattleText.TEXT_NUM_DAMAGE_ME : BattleText.TEXT_NUM_DAMAGE;
 
 /**
  * Adapts a unit's movement to a buff that it has got or lost. A stunned or sleeping unit stands still, a frozen one

@@ -34,6 +34,7 @@ import { BattleTimer } from './BattleTimer';
 import { BattleUI } from './BattleUI';
 import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
+import { isPlayerDefender } from './sides';
 import { TeamSkillPlay } from './TeamSkillPlay';
 
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
@@ -65,13 +66,6 @@ function initialSpeedIndex(playerLevel: number, savedIndex: number): number {
   // The player has just unlocked double speed, so he gets to know it.
   if (playerLevel === BattleConfig.PLAY_SPEED2_LEVEL) return 1;
   return savedIndex;
-}
-
-/** Computer players have the id "0", as a client without a login does: it defends in no battle. */
-function isPlayerDefender({ defBaseNow: defender }: BattleData): boolean {
-  const player = String(CharData.playerUid);
-  const isLoggedIn = player !== '0';
-  return isLoggedIn && defender.playerUid === player;
 }
 
 /** The scene that shows battles. All battles use the same instance, which is cleaned between them. */

@@ -4,11 +4,13 @@ import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleDis } from './BattleDis';
 import { showPicture } from './pictures';
-import { sideColor } from './sideColor';
+import { sideColor } from './sides';
 
 const POOL_KEY = 'BattleShadow';
+/** Discs of troops are paler, so that those of heroes stand out. */
+const TROOP_OPACITY = 0.8;
 
-/** The ring under a unit, in the colour of the unit's side. */
+/** The disc under a unit, in the colour of the unit's side. */
 export class BattleShadow extends BattleDis<Sprite> {
   constructor() {
     super();
@@ -32,6 +34,7 @@ export class BattleShadow extends BattleDis<Sprite> {
     this.disobject.position.set(ani.x, ani.y);
     this.disobject.scale.set((isHero ? 1 : 0.6) * ani.baseScale);
     this.disobject.tint = sideColor(ani.data?.isAtt);
+    this.disobject.alpha = isHero ? 1 : TROOP_OPACITY;
   }
 
   clean(): void {

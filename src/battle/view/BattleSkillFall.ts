@@ -1,5 +1,6 @@
 import { Pool } from '../../engine/Pool';
 import type { UiComponent } from '../../engine/ui/UiComponent';
+import { isOnLeft } from './sides';
 import { SkillBanner } from './SkillBanner';
 
 const PIXELS_BELOW_NAME = 35;
@@ -23,8 +24,7 @@ export class BattleSkillFall extends SkillBanner<'Battle/Com_LxSkill'> {
     const { disobject: view } = banner;
     view.getChild('text_skillname').text = name;
     view.getController('c_country').selectedIndex = country;
-    const isDefender = !isAtt;
-    view.setPage('c_type', isDefender);
+    view.setPage('c_type', !isOnLeft(isAtt));
     banner.show(parent, x, y + PIXELS_BELOW_NAME);
     return banner;
   }

@@ -37,6 +37,9 @@ const RUN_IN_MS = 3000;
 const MS_BETWEEN_SORTS = 1000;
 const RUSH_FADE_MS = 1000;
 const NAMES_HIDDEN = 0;
+/** Height in pixels of the upper part of the interface, with the clock and the health bars of both sides. */
+const HEIGHT_OF_BARS = 94;
+const SKILL_NAME_HEIGHT = 40;
 /** Share of the field's height that stays free below the lowest units. */
 const SHARE_BELOW_FEET = 0.02;
 /** Argument `autoRemove` of `playEffect` for an effect that stays until its `recover` is called. */
@@ -112,6 +115,10 @@ export class BattleStage extends Container {
       layer.setXY(x, y);
     }
     BattleViewConfig.SCALE = scale;
+    const interfaceScale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight);
+    // On an upright screen, the interface begins at the top of the field. Otherwise the field begins above the screen.
+    const interfaceTop = Math.max(y, 0);
+    BattleViewConfig.SKILL_NAMES_TOP = (interfaceTop + HEIGHT_OF_BARS * interfaceScale - y) / scale + SKILL_NAME_HEIGHT;
     BattleViewConfig.FLATTENING = flatteningOf(stage.height / (this.battleData.mapHeight * scale));
   }
 

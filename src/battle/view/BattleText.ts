@@ -24,9 +24,11 @@ export class BattleText extends Container {
   static readonly TEXT_NUM_NODMG = 10;
   static readonly TEXT_BUFF = 11;
   static readonly TEXT_DEBUFF = 12;
+  static readonly TEXT_NUM_CRIT_ENEMY = 13;
 
   static readonly TEXT_PRE_ICON: Readonly<Record<number, string>> = {
     [BattleText.TEXT_NUM_CRIT]: 'crit',
+    [BattleText.TEXT_NUM_CRIT_ENEMY]: 'crit_enemy',
     [BattleText.TEXT_NUM_DODGE]: 'dodge',
     [BattleText.TEXT_NUM_NODMG]: 'nodmg',
     [BattleText.TEXT_NUM_PROTET]: 'protect',
@@ -35,6 +37,7 @@ export class BattleText extends Container {
   };
   static readonly TEXT_NUM: Readonly<Record<number, string>> = {
     [BattleText.TEXT_NUM_CRIT]: 'damage_me',
+    [BattleText.TEXT_NUM_CRIT_ENEMY]: 'damage',
     [BattleText.TEXT_NUM_PROTET]: 'protect',
     [BattleText.TEXT_NUM_DAMAGE_ME]: 'damage_me',
     [BattleText.TEXT_NUM_DAMAGE]: 'damage',

@@ -48,7 +48,8 @@ export class BattleTextPlay {
     textOnScreen.pivot.set(textOnScreen.diswidth / 2, 0);
     textOnScreen.position.set(x, y);
     parent.addChild(textOnScreen);
-    if (kind === BattleText.TEXT_NUM_CRIT && animate) flyCritical(textOnScreen, scale);
+    const isCritical = kind === BattleText.TEXT_NUM_CRIT || kind === BattleText.TEXT_NUM_CRIT_ENEMY;
+    if (isCritical && animate) flyCritical(textOnScreen, scale);
     else fly(textOnScreen, scale);
   }
 

@@ -37,6 +37,7 @@ import { BattleState, PlayType } from '../sim/states';
 import type { BattleScene } from './BattleScene';
 import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
+import { isOnLeft } from './sides';
 
 type Banner = UiOf<'Battle/Com_NextHero'>;
 type Rider = UiProgressBar<'Battle/BattleUI.head_rider'> | UiProgressBar<'Battle/BattleUI.head_riderEnemy'>;
@@ -153,7 +154,6 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const { view, battleData: battle } = this;
     this.spdMaxIndex = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), CharData.lv);
     this.hideBtn();
-    this.colourSides();
     const top = view.getChild('com_top');
     const [leftSide, rightSide] = leftAndRight(battle.atkBaseNow, battle.defBaseNow);
     this.iconDis(leftSide, top.getChild('com_head_left').getChild('icon'), view.getChild('head_rider'));
@@ -162,19 +162,6 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.showTitle(battle);
     this.refreshPerSec();
     timer.loop(1000, this, this.refreshPerSec);
-  }
-
-  /** Attackers are always blue and defenders red, even if the player defends and the sides are swapped. */
-  private colourSides(): void {
-    const { view } = this;
-    const top = view.getChild('com_top');
-    for (const part of [
-      top.getChild('com_head_left'),
-      top.getChild('com_head_right'),
-      view.getChild('side_left'),
-      view.getChild('side_right'),
-    ])
-      part.setPage('c_turned', BattleViewConfig.REVERSE);
   }
 
   private showTitle({ title, type, instId }: BattleData): void {
@@ -443,8 +430,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
 
   /** Shows a banner with the caster and the name of his skill, on his side and below the banners that are there. */
   playSkillName(unit: BattleUnitData, skill: BattleSkillData, isAtt: boolean): void {
-    const isOnLeft = isAtt !== BattleViewConfig.REVERSE;
-    const side = isOnLeft ? 0 : 1;
+    const isLeft = isOnLeft(isAtt);
+    const side = isLeft ? 0 : 1;
     const isMount = unit.type === BattleConfig.UNIT_TYPE_MOUNT;
     if (isMount) this.playMountSkillMc(side);
     const banner = this.skillPlayPool.pop() ?? this.newBanner();
@@ -455,10 +442,10 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     banner.getChild('gp_next').alpha = 0;
     const name = banner.getChild('n2');
     name.text = skill.name;
-    name.align = isOnLeft ? 'left' : 'right';
+    name.align = isLeft ? 'left' : 'right';
     this.showBannerPicture(banner, unit, skill);
     if (Number(skill.audio)) QF_SoundManager.playSoundAudio(SoundType.HERO, skill.audio as number);
-    banner.setXY(isOnLeft ? 0 : this.view.width - banner.width, slot * banner.height + BANNER_TOP);
+    banner.setXY(isLeft ? 0 : this.view.width - banner.width, slot * banner.height + BANNER_TOP);
     banner.getTransition('ani_skillname').play(Callback.of(this, this.bannerEnd, [side, slot, banner]));
   }
 

@@ -23,6 +23,8 @@ export class BattleViewConfig {
    * 1 there. Otherwise the lowest units would be cut off, too.
    */
   static FLATTENING = 1;
+  /** Highest place on the field for the names of skills. Above it, the health bars of both sides would cover them. */
+  static SKILL_NAMES_TOP = 0;
   /** Scale of the battlefield on the screen. */
   static SCALE = 1;
   static UNIT_SCALE_UNIT = 1;

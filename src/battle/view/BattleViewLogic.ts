@@ -20,6 +20,7 @@ import type { BattleUnitData } from '../sim/BattleUnitData';
 import { PlayType } from '../sim/states';
 import { battleDataStatisticsSingle } from './battleStatistics';
 import { BattleViewConfig } from './BattleViewConfig';
+import { isPlayerDefender } from './sides';
 
 type SkillRow = RowOf<typeof TemplateReader.SKILL>;
 
@@ -89,10 +90,11 @@ export class BattleViewLogic {
     // The side that runs in needs both animations. Animations that are missing here are loaded during the battle.
     const attackerAnimations = areAttackersRunningIn ? [RUN, STAND] : [RUN];
     const defenderAnimations = areAttackersRunningIn ? [STAND] : [STAND, RUN];
+    const areDefendersBlue = isPlayerDefender(battle);
     return [
       ...ground.map((url): LoadEntry => ({ url, type: 'image' })),
-      ...attackers.flatMap((unit) => unitFiles(unit, attackerAnimations, DIR_UP_RIGHT)),
-      ...defenders.flatMap((unit) => unitFiles(unit, defenderAnimations, DIR_BOTTOM_LEFT)),
+      ...attackers.flatMap((unit) => unitFiles(unit, !areDefendersBlue, attackerAnimations, DIR_UP_RIGHT)),
+      ...defenders.flatMap((unit) => unitFiles(unit, areDefendersBlue, defenderAnimations, DIR_BOTTOM_LEFT)),
       { url: ResConfig.getEffectUrl('battlestart'), type: 'atlas' },
     ];
   }
@@ -106,9 +108,9 @@ export class BattleViewLogic {
     );
   }
 
-  /** Returns the kind of a unit's animation. Soldiers have one for each side. */
-  static getAniType(type: number, isAtt: boolean | number = true): string {
-    if (type === BattleConfig.UNIT_TYPE_SOLDIER) return isAtt ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
+  /** Returns the kind of a unit's animation. Soldiers wear the colour of their side: blue (`isBlue`) or red. */
+  static getAniType(type: number, isBlue = true): string {
+    if (type === BattleConfig.UNIT_TYPE_SOLDIER) return isBlue ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
     return type === BattleConfig.UNIT_TYPE_MOUNT ? ResConfig.ANI_HORSE : ResConfig.ANI_HERO;
   }
 
@@ -362,9 +364,9 @@ const skillsOf = ({ FSkId: ids, FSkLv: levels }: SkilledHero): { id: number | st
   Array.from(ids, (id, i) => ({ id, level: Number(levels[i]) }));
 
 /** Files of a unit's animations in one direction. */
-const unitFiles = ({ defId, type, isAtt }: BattleUnitData, behaviors: number[], dir: number): LoadEntry[] =>
+const unitFiles = ({ defId, type }: BattleUnitData, isBlue: boolean, behaviors: number[], dir: number): LoadEntry[] =>
   behaviors.map((behavior) => ({
-    url: ResConfig.getAniUrl(defId, behavior, dir, BattleViewLogic.getAniType(type, isAtt)),
+    url: ResConfig.getAniUrl(defId, behavior, dir, BattleViewLogic.getAniType(type, isBlue)),
     type: 'atlas',
   }));
 

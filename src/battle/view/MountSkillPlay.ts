@@ -14,6 +14,7 @@ import { BattleMountUnit } from './BattleMountUnit';
 import type { BattlePlayControler } from './BattlePlayControler';
 import type { BattleStage } from './BattleStage';
 import { BattleViewConfig } from './BattleViewConfig';
+import { isOnLeft } from './sides';
 import { ShakeCamera } from './ShakeCamera';
 
 const POOL_KEY = 'mountSkillPlay';
@@ -79,7 +80,7 @@ export class MountSkillPlay {
 
   /** Whether the mount's side is on the left of the screen. */
   private get onLeft(): boolean {
-    return this.mountData.isAtt !== BattleViewConfig.REVERSE;
+    return isOnLeft(this.mountData.isAtt);
   }
 
   /** Prepares this instance for a charge and begins it. */

@@ -4,6 +4,7 @@ import { Requests } from '../../core/Requests';
 import { BattleType } from '../../core/BattleType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { Callback } from '../../engine/Callback';
@@ -14,6 +15,7 @@ import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { root } from '../../engine/ui/UiRoot';
+import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { PanelManage } from '../../ui/framework/PanelManage';
 import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
@@ -31,6 +33,7 @@ import { BattleState } from '../sim/states';
 import type { BattleSetup } from '../sim/types';
 import { battleTables, sampleSetup } from '../testing/sampleBattle';
 import { BattleScene } from './BattleScene';
+import { BattleViewLogic } from './BattleViewLogic';
 import { TeamSkillPlay } from './TeamSkillPlay';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
@@ -142,6 +145,35 @@ it.each([
       : { panel: Idx.BATTLE_LOSE, other: Idx.BATTLE_WIN };
   expect([PanelManage.inst.IsPanelShow(panel), PanelManage.inst.IsPanelShow(other)]).toEqual([true, false]);
 });
+
+it.each([
+  ['attacks', false],
+  ['defends', true],
+])(
+  'a player who %s sees his soldiers on the left and in blue, in pictures that were loaded before',
+  async (_, defends) => {
+    const setup = sampleSetup({ seed: 1 });
+    vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(7);
+    if (defends) setup.defBaseArr[0].playerUid = '7';
+    CampaginLogic.beginBattle(setup, 1);
+    world.advance(5000);
+    await world.settle();
+    const { battleData, battleStage } = BattleScene.inst;
+    const fileOf = (url: string) => url.split('#')[0];
+    const loaded = BattleViewLogic.getPreLoadResArr(battleData).map(({ url }) => fileOf(url));
+    const soldiers = battleStage.totalDisArr.filter(({ data }) => data!.type === BattleConfig.UNIT_TYPE_SOLDIER);
+    const wrong = soldiers.filter((soldier) => {
+      const isOwn = soldier.data!.isAtt !== defends;
+      const isOnLeft = soldier.x < battleData.mapWidth / 2;
+      const file = fileOf((soldier as unknown as { _resUrl: string })._resUrl);
+      const isBlue = file.includes(`/${ResConfig.ANI_ARMY}/`);
+      return isOnLeft !== isOwn || isBlue !== isOwn || !loaded.includes(file);
+    });
+    expect([soldiers.length > 0, wrong.length]).toEqual([true, 0]);
+    BattleScene.inst.battleEnd(true);
+    answer();
+  },
+);
 
 it('runs as fast with 15 frames per second as with 60', async () => {
   const fought = async (perSecond: number) => {

@@ -74,6 +74,11 @@ export class CityWarBattleField extends Container {
     this.groupDisUnits.set(String(group.uId), unit);
   }
 
+  /** Draws all groups again after the player has joined or left a side. */
+  showSides(): void {
+    for (const unit of this.groupDisUnits.values()) unit.showSide();
+  }
+
   private press(group: CityWarGroupData): void {
     this.onTapped(group);
   }

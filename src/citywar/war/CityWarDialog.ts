@@ -714,6 +714,18 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   btnStateRefresh(): void {
     this.buttons.refresh(this.war, this.cityData);
+    this.showSides();
+  }
+
+  /** The player's side is blue, the other one red. They change their colours when he joins or leaves the defenders. */
+  private showSides(): void {
+    const head = this.ui.getChild('com_head');
+    const areDefendersBlue = this.war.isOnPlayersSide(Party.DEFENCE);
+    const isShown = !!head.getController('c_turned').selectedIndex === areDefendersBlue;
+    if (isShown) return;
+    for (const part of [head, this.ui.getChild('btn_l'), this.ui.getChild('btn_r')])
+      part.setPage('c_turned', areDefendersBlue);
+    this.com_battleField.showSides();
   }
 
   private get isCrusade(): boolean {

@@ -1,5 +1,6 @@
 import { type Container, Rectangle } from 'pixi.js';
 import { BattleConfig } from '../../battle/sim/BattleConfig';
+import { SIDE_COLORS } from '../../battle/view/sides';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -39,8 +40,13 @@ const FRAMES_BEFORE_STANDING = 15;
 const FALL_MS = 500;
 const FADE_MS = 500;
 const CHARGE_MS = 500;
-/** Page of the health bar for the player's own groups. For others, the page is their `Party`. */
-const OWN_GROUP = 2;
+const SOLDIER_DISC = 0.6;
+/** Pages of the health bar and of the controllers in it. */
+enum BarPage {
+  BLUE,
+  RED,
+  OWN_GROUP,
+}
 /** Pages of the controller `c_station`: what is drawn on the ground under a group. */
 enum Ground {
   FIGURE,
@@ -106,16 +112,38 @@ export class CityWarDisUnit extends TeamAni {
     group.spd = CityWarLogic.moveSpeed[group.atLine] * (isAttacker ? 1 : -1);
     this.position.set(CityWarLogic.getGridX(group.atGrid, group.atLine), CityWarLogic.lineY[group.atLine]);
     this.dir = isAttacker ? BattleConfig.DIR_RIGHT : BattleConfig.DIR_LEFT;
-    // The soldiers of attackers wear the enemy's colours.
-    this.soldierPictures = isAttacker ? ResConfig.ANI_ENEMY : ResConfig.ANI_ARMY;
     this.scale.set(group.resScale);
     // The tap area covers the hero and the soldiers behind him, who are to the left of an attacker.
     const tapAreaLeft = isAttacker ? -100 : -30;
     NodeInput.of(this).area = new Rectangle(tapAreaLeft, -100, 140, 140);
     this.initMarker(group);
     this.initBar(group);
-    this.refreshCityWar();
+    this.showSide();
     this.posChange();
+  }
+
+  /** Draws the group in the colour of its side, which changes when the player joins the defenders. */
+  showSide(): void {
+    const group = this.data!;
+    const isBlue = !!CityWarLogic.cityWarData?.isOnPlayersSide(group.party);
+    const otherGroup = isBlue ? BarPage.BLUE : BarPage.RED;
+    const page = group.self ? BarPage.OWN_GROUP : otherGroup;
+    this.bar.setPage('c_state', page);
+    this.bar.getChild('bar_hp').setPage('side', page);
+    this.soldierPictures = isBlue ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
+    this.refreshCityWar();
+    for (const disc of this.shadows) disc.color = SIDE_COLORS[isBlue ? 'blue' : 'red'];
+  }
+
+  override getShadowTexture(): UiObject {
+    return UiPackage.create('Battle', 'shadow')!;
+  }
+
+  override addShadown(figure: Container, index: number): void {
+    super.addShadown(figure, index);
+    const isHero = index === 0;
+    const scale = isHero ? FIGURE_SCALE : FIGURE_SCALE * SOLDIER_DISC;
+    this.shadows[index].setScale(scale, scale);
   }
 
   /** Prepares the marker on the ground. It stays hidden, because `TeamAni` draws a shadow under each figure. */
@@ -128,9 +156,6 @@ export class CityWarDisUnit extends TeamAni {
   /** Draws the health bar with the group's name, title and avatar frame. `refreshCityWar` draws what is below them. */
   private initBar(group: CityWarGroupData): void {
     const { bar } = this;
-    const sidePage = group.self ? OWN_GROUP : group.party;
-    bar.setPage('c_state', sidePage);
-    bar.getChild('bar_hp').setPage('side', sidePage);
     this.showName(group);
     this.showOffice(group);
     const frame = bar.getChild('com_frame');

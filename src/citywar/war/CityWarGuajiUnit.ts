@@ -21,8 +21,8 @@ const FIGHT_MS = 3000;
 const FIGHT_CHANCE = 0.1;
 /** Pages of the health bar that give the group's name its colour. */
 enum Look {
-  OTHERS_GROUP = 1,
-  OWN_GROUP,
+  OTHERS_GROUP,
+  OWN_GROUP = 2,
 }
 /** Page of the controller `c_station` for groups with the picture of a hero. */
 const HERO_GROUND = 2;

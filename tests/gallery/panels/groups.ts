@@ -14,7 +14,7 @@ import { CharData } from '../../../src/player/CharData';
 import { PropertySLogic } from '../../../src/player/PropertySLogic';
 import { decode } from '../../../src/proto/Proto';
 import { CityData } from '../../../src/worldmap/CityData';
-import { CityState } from '../../../src/worldmap/cityRules';
+import { CityState, Side } from '../../../src/worldmap/cityRules';
 import { WMapCityClass } from '../../../src/worldmap/WMapCityClass';
 import { WorldMapData } from '../../../src/worldmap/WorldMapData';
 import type { PanelSamples } from '../panels';
@@ -169,6 +169,7 @@ export const panels: PanelSamples = {
     return { data: { groupInfo1: first, groupInfo2: third } };
   },
   CITY_WAR_DLG: () => ({ cityData: war() }),
+  'CITY_WAR_DLG.defence': () => ({ cityData: Object.assign(war(), { myType: Side.DEFENCE }) }),
   'CITY_WAR_DLG.crusade': () => {
     cities();
     const city = CityData.inst.getCityInfo(OLD_HARBOUR)!;

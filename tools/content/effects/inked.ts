@@ -367,7 +367,7 @@ export const arrow = (): string =>
   join(
     ['M-12 0 H18', '#8a6236', 2.6],
     ['M18 -5 L30 0 L18 5Z', '#dbe4ee'],
-    ['M-14 -5 L-7 0 L-14 5 L-20 5 L-15 0 L-20 -5Z', '#d8574a'],
+    ['M-14 -5 L-7 0 L-14 5 L-20 5 L-15 0 L-20 -5Z', '#f6eeda'],
   );
 
 /** A ball of magic that flies to the right. Its front is at the right edge of a field of 64. */
@@ -387,7 +387,7 @@ export const falling = (t: number, body: string, color: string, startHeight = 15
 
 /** A spear with a pennant. Its head points down. */
 export const spear = (): string =>
-  join(['M0 -52 V30', '#8a6236', 4], ['M-7 26 L0 50 L7 26 L0 30Z', '#e6ecf4'], ['M0 -44 L22 -38 L0 -30Z', '#c0483a']);
+  join(['M0 -52 V30', '#8a6236', 4], ['M-7 26 L0 50 L7 26 L0 30Z', '#e6ecf4'], ['M0 -44 L22 -38 L0 -30Z', '#f0c25a']);
 /** A sword whose blade points down. */
 export const blade = (): string =>
   join(['M-7 -26 H7 V22 L0 40 L-7 22Z', '#e6ecf4'], ['M-15 -27 H15', '#e2b04a', 5], ['M0 -30 V-42', '#8a4a2a', 6]);
@@ -395,6 +395,6 @@ export const thunderbolt = (): string =>
   join(['M-4 -60 H20 L6 -22 H24 L-12 40 L-2 -6 H-20Z', '#ffe04a']) + tone('M0 -56 H12 L-1 -18 L-10 -10Z', '#fff', 0.7);
 /** A tall shield, seen from the front. */
 export const scutum = (): string =>
-  join(['M-22 -40 Q0 -48 22 -40 V30 Q0 40 -22 30Z', '#c0483a']) +
+  join(['M-22 -40 Q0 -48 22 -40 V30 Q0 40 -22 30Z', '#8a6236']) +
   shape('M-8 -6 L0 -16 L8 -6 L0 4Z', '#e2b04a') +
   stroke('M0 -38 V-18 M0 6 V30 M-18 -6 H-10 M10 -6 H18', '#e2b04a', 3);
