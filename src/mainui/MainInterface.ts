@@ -202,7 +202,17 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     this.setSize(stage.width, stage.height);
     const bar = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_RESSHOW, false);
     for (const component of [this.view, this.m_cAniBase, bar?.m_comBase]) if (component) this.resizeCom(component);
+    this.darkenEdges();
     for (const info of this.MainUIMap.values()) if (info.visible) this.resizeCom(info.Com!.view);
+  }
+
+  /** Places the shadows at the edges of the screen. Between the notches, their ends would be seen on the map. */
+  private darkenEdges(): void {
+    const { view } = this;
+    for (const shadow of [view.getChild('img_top'), view.getChild('com_edges')]) {
+      shadow.x = -SysGameConfig.NotchLeft / view.scaleX;
+      shadow.width = stage.width / view.scaleX;
+    }
   }
 
   /**
