@@ -17,6 +17,7 @@ import { SoundType } from '../../../core/SoundType';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
+import { stage } from '../../../engine/Stage';
 import { timer } from '../../../engine/Timers';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { CharData } from '../../../player/CharData';
@@ -339,7 +340,16 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   override resize(): void {
     super.resize();
+    this.coverNotch();
     this.bodies?.changeCom();
+  }
+
+  /** Lets the picture behind the hero cover the whole stage. The rest of the window stays between the notches. */
+  private coverNotch(): void {
+    const { view } = this;
+    const background = view.getChild('HeroBody').getChild('HeroBgLoad');
+    background.x = -this.leftNotchOffset / view.scaleX;
+    background.width = stage.width / view.scaleX;
   }
 
   /** Closes the open page; on the overview closes the window. */
