@@ -10,7 +10,7 @@ import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { climbReward, isFight, isWareReached, LAST_PLACE, mayRise, UNRANKED } from '../../src/pvp/arenaRules';
-import { addReport, arenaReports, climberOf, UNPLACED_RANKING, type Climber } from './climber';
+import { addReport, arenaReports, climberOf, UNPLACED_RANKING } from './climber';
 import {
   improvesPlace,
   clearOldPlaces,
@@ -52,6 +52,12 @@ import { numberSetting, setting, table } from '../core/tables';
 import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
+
+// The arena: players fight for the places of a ladder, the ranking of their stage (league). The winner takes the
+// loser's place. `ladder.ts` stores the places, and `climber.ts` stores the rest of a player's state.
+//
+// The course of an attack: `offerOpponents` offers five opponents, the player attacks one of them (`onBattle`), and
+// `applyResult` changes the places. Each day, the places bring a reward by mail.
 
 const { COMBAT_TYPE_JJC: ATTACK, COMBAT_TYPE_JJCDEF: DEFENCE } = BattleType;
 const SHOWN_PLACES = 30;
@@ -111,44 +117,30 @@ function rankRecord(server: GameServer, player: Player, place: number): Init<Mes
 function offerOpponents(context: Context): Init<Messages['ProtoCampaign.RefreshUser']>[] {
   const { server, player } = context;
   const climber = climberOf(player);
-  const { places: uidsByPlace } = laddersOf(server)[climber.stage - 1];
+  const { stage, beatenBy } = climber;
+  const { places: uidsByPlace } = laddersOf(server)[stage - 1];
   const ownPlace = uidsByPlace.indexOf(player.uid) + 1;
   const chosenPlaces = chooseOpponentPlaces(ownPlace, uidsByPlace.length, Math.random);
-  const chosenUids = chosenPlaces.map((place) => uidsByPlace[place - 1]);
-  const placedUids = withRevenge(chosenUids, climber, uidsByPlace, ownPlace);
-  const missingOpponents = OPPONENTS_OFFERED - placedUids.length;
-  climber.offered = [...placedUids, ...opponentsWithoutPlace(context, uidsByPlace, missingOpponents)];
-  return opponentRecords(server, player);
-}
+  const offered = chosenPlaces.map((place) => uidsByPlace[place - 1]);
 
-/**
- * Replaces one of the chosen opponents by the player who beat him last, if that player's place is better and close enough
- * to be offered.
- */
-function withRevenge(
-  chosenUids: number[],
-  { beatenBy }: Climber,
-  uidsByPlace: readonly number[],
-  ownPlace: number,
-): number[] {
+  // Revenge: the player who beat him last replaces one of them, if his place is better and close enough to be offered.
   const revengePlace = uidsByPlace.indexOf(beatenBy) + 1;
   const isInReach = revengePlace >= bestOfferedPlace(ownPlace, uidsByPlace.length);
   const isBetter = !ownPlace || revengePlace < ownPlace;
-  const isOffered = isInReach && isBetter && !chosenUids.includes(beatenBy);
-  return isOffered ? [beatenBy, ...chosenUids.slice(1)] : chosenUids;
-}
+  if (isInReach && isBetter && !offered.includes(beatenBy)) offered[0] = beatenBy;
 
-/** Opponents who fill up the offer when the ladder (ranking of an arena stage) has too few players. */
-function opponentsWithoutPlace(context: Context, uidsByPlace: readonly number[], count: number): number[] {
-  if (count <= 0) return [];
-  const candidates = otherOpponents(context, attributesOf(context.player)[POWER], mayEnter).map(({ uid }) => uid);
-  return candidates.filter((uid) => !uidsByPlace.includes(uid)).slice(0, count);
-}
+  // If the ladder (ranking of an arena stage) has too few players, others without a place fill up the offer.
+  const missingOpponents = OPPONENTS_OFFERED - offered.length;
+  if (missingOpponents > 0) {
+    const candidates = otherOpponents(context, attributesOf(player)[POWER], mayEnter).map(({ uid }) => uid);
+    offered.push(...candidates.filter((uid) => !uidsByPlace.includes(uid)).slice(0, missingOpponents));
+  }
 
-const opponentRecords = (server: GameServer, player: Player) =>
-  climberOf(player)
-    .offered.map((uid) => userRecord(server, server.playerByUid(uid)!, climberOf(player).stage))
+  climber.offered = offered;
+  return offered
+    .map((uid) => userRecord(server, server.playerByUid(uid)!, stage))
     .sort((a, b) => Number(a.ranking) - Number(b.ranking));
+}
 
 on('ProtoCampaign_CampaignArenaInfoReq', ({ defeat: isArenaOpening }, context) => {
   const { player } = context;
@@ -241,8 +233,8 @@ interface Fight {
 }
 
 /**
- * Applies the result of a battle: swaps the places, adds a report for each player and saves a battle for one of the
- * first places as a peak battle. Returns the attacker's place before and after.
+ * Applies the result of a battle: swaps the places, adds a report for each player, offers a beaten defender revenge,
+ * and saves a battle for one of the first places as a peak battle. Returns the attacker's place before and after.
  */
 function applyResult(server: GameServer, fight: Fight): [before: number, after: number] {
   const { attacker, defender, isWon } = fight;
@@ -253,10 +245,18 @@ function applyResult(server: GameServer, fight: Fight): [before: number, after: 
     takePlace(server, stage, attacker.uid, defender.uid);
     countSeasonWork(server, attacker.uid, Work.ARENA);
   }
+
   const attackerPlace = placeNow(attacker);
   reportFight(server, fight, attacker, placesBefore.attacker - attackerPlace);
   reportFight(server, fight, defender, placesBefore.defender - placeNow(defender));
-  if (isWon) countDefeat(server, defender, attacker);
+  if (isWon && !isComputerPlayer(defender.uid))
+    changePlayer(server, defender, (context) => {
+      const climber = climberOf(defender);
+      climber.defeats++;
+      climber.beatenBy = attacker.uid;
+      context.push('ProtoCampaign_CampaignArenaDefeatReq', { defeat: climber.defeats });
+    });
+
   if (placesBefore.defender <= PEAK_PLACES) savePeakBattle(server, stage, fight, placesBefore);
   return [placesBefore.attacker, attackerPlace];
 }
@@ -280,17 +280,6 @@ function reportFight(server: GameServer, fight: Fight, player: Player, placesGai
   });
 }
 
-/** Notifies a player that his defence team was beaten, and offers him revenge. */
-function countDefeat(server: GameServer, beaten: Player, winner: Player): void {
-  if (isComputerPlayer(beaten.uid)) return;
-  changePlayer(server, beaten, (context) => {
-    const climber = climberOf(beaten);
-    climber.defeats++;
-    climber.beatenBy = winner.uid;
-    context.push('ProtoCampaign_CampaignArenaDefeatReq', { defeat: climber.defeats });
-  });
-}
-
 /**
  * Whether the player can still attack an offered opponent, who had the place `shownPlace` on the player's screen. Both
  * may have moved since: the opponent may be out of reach, or a victory may no longer improve the player's place.
@@ -299,29 +288,17 @@ function isStillOpponent(server: GameServer, player: Player, opponent: Player, s
   const { stage } = climberOf(player);
   const ownPlace = placeOf(server, stage, player.uid);
   const opponentPlace = placeOf(server, stage, opponent.uid);
-  if (opponentPlace) return isInReach(server, stage, ownPlace, opponentPlace) && improvesPlace(ownPlace, opponentPlace);
-  const wasShownWithoutPlace = shownPlace > LAST_PLACE;
-  // An opponent who has lost his place meanwhile can only be attacked by a player without a place.
-  return wasShownWithoutPlace || !ownPlace;
-}
+  if (!opponentPlace) {
+    const wasShownWithoutPlace = shownPlace > LAST_PLACE;
+    // An opponent who has lost his place meanwhile can only be attacked by a player without a place.
+    return wasShownWithoutPlace || !ownPlace;
+  }
 
-/**
- * Whether a player can attack an opponent on `opponentPlace`. Both may have moved a little since the offer, so he can
- * attack whomever a player on his best offered place could attack.
- */
-function isInReach(server: GameServer, stage: number, ownPlace: number, opponentPlace: number): boolean {
+  // Both may have moved a little, so the player can attack whomever a player on his best offered place could attack.
   const { length: ladderLength } = laddersOf(server)[stage - 1].places;
   const bestOffered = bestOfferedPlace(ownPlace, ladderLength);
-  return opponentPlace >= bestOfferedPlace(bestOffered, ladderLength);
-}
-
-/** Sends the result of a fight to the attacker, with his level and experience after it. */
-function sendResult(
-  context: Context,
-  result: { instId: number | undefined; star: number; dropStr: string; params: string },
-): void {
-  const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(context.player);
-  context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', { type: ATTACK, ...result, level, exp });
+  const isInReach = opponentPlace >= bestOfferedPlace(bestOffered, ladderLength);
+  return isInReach && improvesPlace(ownPlace, opponentPlace);
 }
 
 /** Gives the rewards for a victory in which the player has won `place`, and returns them as text. */
@@ -342,15 +319,6 @@ function rewardVictory(
   return rewards;
 }
 
-/** Returns an opponent who was offered to the player. Refuses if the player can no longer attack him. */
-function needOpponent({ server, player }: Context, opponentUid: string, shownPlace: number): Player {
-  need(mayEnter(player), Text.NOT_OPEN);
-  const opponent = server.playerByUid(Number(opponentUid));
-  need(opponent && climberOf(player).offered.includes(opponent.uid), Text.HAS_CHANGED);
-  need(isStillOpponent(server, player, opponent, shownPlace), Text.HAS_CHANGED);
-  return opponent;
-}
-
 onBattle(ATTACK, {
   /**
    * Fights for the place of an offered opponent. The server decides the battle at once; the client then only shows it.
@@ -358,8 +326,12 @@ onBattle(ATTACK, {
    */
   open(context, shownPlace, opponentUid) {
     const { server, player } = context;
-    const opponent = needOpponent(context, opponentUid, shownPlace);
-    const { stage } = climberOf(player);
+    need(mayEnter(player), Text.NOT_OPEN);
+    const opponent = server.playerByUid(Number(opponentUid));
+    const { stage, offered } = climberOf(player);
+    need(opponent && offered.includes(opponent.uid), Text.HAS_CHANGED);
+    need(isStillOpponent(server, player, opponent, shownPlace), Text.HAS_CHANGED);
+
     // A victory changes both places, so read them first.
     const wasUnranked = !placeOf(server, stage, player.uid);
     const opponentPlace = placeOf(server, stage, opponent.uid);
@@ -368,10 +340,15 @@ onBattle(ATTACK, {
     const { star } = simulateBattle(setup, player);
     const isWon = star > 0;
     const reportId = keepBattle(server, setup);
+
     const [oldPlace, newPlace] = applyResult(server, { attacker: player, defender: opponent, isWon, reportId });
     const dropStr = isWon ? rewardVictory(context, opponent, newPlace, { wasUnranked }) : '';
+    // The rewards may have changed the level and the experience.
+    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(player);
     // The client ignores the first two values of `params`.
-    sendResult(context, { instId: setup.instId, star, dropStr, params: `0:0:${oldPlace}:${newPlace}` });
+    const params = `0:0:${oldPlace}:${newPlace}`;
+    const result = { type: ATTACK, instId: setup.instId, star, dropStr, params, level, exp };
+    context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', result);
     return setup;
   },
 });
@@ -511,21 +488,16 @@ function attackAsComputerPlayer(server: GameServer, attacker: Player, opponent: 
   const isAlreadyAhead = placeNow(attacker) < opponentPlace;
   if (isAlreadyAhead) return;
   const isSimulated = stillPlays(server, opponent.uid) || isPeakBattleDue(server, stage, opponentPlace);
-  if (isSimulated) simulateAttack(server, attacker, opponent, opponentPlace);
-  else if (winsByLuck(attacker, opponent, random)) takePlace(server, stage, attacker.uid, opponent.uid);
-}
+  if (isSimulated) {
+    const setup = duelAgainst(attacker, opponent, ATTACK, opponentPlace, DEFENCE);
+    const isWon = simulateBattle(setup).star > 0;
+    applyResult(server, { attacker, defender: opponent, isWon, reportId: keepBattle(server, setup) });
+    return;
+  }
 
-/** Simulates the battle of a computer player against an opponent on `opponentPlace`, and applies its result. */
-function simulateAttack(server: GameServer, attacker: Player, opponent: Player, opponentPlace: number): void {
-  const setup = duelAgainst(attacker, opponent, ATTACK, opponentPlace, DEFENCE);
-  const isWon = simulateBattle(setup).star > 0;
-  applyResult(server, { attacker, defender: opponent, isWon, reportId: keepBattle(server, setup) });
-}
-
-/** Decides a battle without a simulation: the power of both players counts, changed a little by luck. */
-function winsByLuck(attacker: Player, opponent: Player, random: () => number): boolean {
   const powerWithLuck = (player: Player) => attributesOf(player)[POWER] * (1 - LUCK + 2 * LUCK * random());
-  return powerWithLuck(attacker) > powerWithLuck(opponent);
+  const isWon = powerWithLuck(attacker) > powerWithLuck(opponent);
+  if (isWon) takePlace(server, stage, attacker.uid, opponent.uid);
 }
 
 // Daily rewards
