@@ -38,6 +38,12 @@ import { healthLeft, woundHeroes } from '../battle/wounds';
 import { translate } from '../core/translation';
 import { alwaysCounts, type Victories, victoryWorth } from './victories';
 
+// The contest for the three rings: places on a map that the players' teams take and hold for points.
+//
+// The course of a contest: an hour before it starts, players set up their teams. From the start on they send them to
+// the rings (`startWalk`). A team that reaches its ring takes it or fights for it (`arrive`). Holders get points for
+// the time that they stay (`updateContest`). At the end the best players get prizes (`finishContest`).
+
 const { COMBAT_TYPE_LIMIT_ARENA: BATTLE } = BattleType;
 const ACTIVITY_ID = 141;
 /** Seconds before the start from which players can set up their teams. */
@@ -413,32 +419,32 @@ function addPoints(server: GameServer, uid: number, points: number): void {
   if (player) sendTo(server, player, 'ProtoActivity_ActArenaMyPointUpReq', { point: contest.points[uid] });
 }
 
-/** The holder of a ring becomes tired with time and with each attack, except those of attackers who are too weak. */
-function fatigueOf(server: GameServer, { wins, easyWins = 0, since }: Holder): number {
-  const perWin = numberSetting(Setting.FATIGUE_PER_WIN);
-  return fatigue(wins - easyWins, perWin, server.now - since, setting(Setting.FATIGUE_SPANS));
-}
-
-/** Simulates an attack on a ring. The holder's heroes keep their wounds for the next attack. */
+/**
+ * Simulates an attack on a ring. The holder's heroes fight with a bonus and with the wounds of earlier attacks, and
+ * keep the new wounds for the next one.
+ */
 function simulateAttack(server: GameServer, attacker: Walker, holder: Holder): { isWon: boolean; setup: BattleSetup } {
   const [attackingPlayer, holdingPlayer] = [attacker, holder].map(({ uid }) => server.playerByUid(uid)!);
   const setup = duelOf(attackingPlayer, attacker.heroes, holdingPlayer, holder.heroes, BATTLE);
-  prepareHolder(server, setup, holder);
-  const { star, data } = simulateBattle(setup);
-  for (const { heroInfo } of setup.defInfos)
-    holder.health[heroInfo.heroUid!] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
-  return { isWon: star > 0, setup };
-}
 
-/** Gives the holder's heroes a bonus and the wounds of earlier attacks. The more tired they are, the less damage they do. */
-function prepareHolder(server: GameServer, setup: BattleSetup, holder: Holder): void {
   const healthBefore = ({ heroUid }: HeroBattleInfo) => healthOf(holder, heroUid!);
   // Heroes who fell in an earlier attack cannot fight.
   setup.defInfos = setup.defInfos.filter(({ heroInfo }) => healthBefore(heroInfo) > 0);
   strengthen(setup.defInfos, readProps(row('HBUFF', setting(Setting.HOLDER_BONUS))?.prop));
   for (const { heroInfo } of setup.defInfos) woundHeroes(heroInfo, healthBefore(heroInfo));
-  const damageShare = Math.max(LEAST_DAMAGE_SHARE, 1 - (fatigueOf(server, holder) * DAMAGE_LOSS) / 10_000);
+
+  // The holder becomes tired with time and with each attack, except those of attackers who are too weak. The more tired
+  // he is, the less damage his heroes do.
+  const { wins, easyWins = 0, since } = holder;
+  const fatiguePerWin = numberSetting(Setting.FATIGUE_PER_WIN);
+  const fatiguePoints = fatigue(wins - easyWins, fatiguePerWin, server.now - since, setting(Setting.FATIGUE_SPANS));
+  const damageShare = Math.max(LEAST_DAMAGE_SHARE, 1 - (fatiguePoints * DAMAGE_LOSS) / 10_000);
   for (const side of setup.defBaseArr) side.dmgRate = Math.round(10_000 * damageShare);
+
+  const { star, data } = simulateBattle(setup);
+  for (const { heroInfo } of setup.defInfos)
+    holder.health[heroInfo.heroUid!] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
+  return { isWon: star > 0, setup };
 }
 
 type Team = Pick<Holder, 'uid' | 'heroes'>;
@@ -470,67 +476,50 @@ function countVictory(
   const bestWinnerPower = bestTeamPower(winner);
   // Many players use their second or third team here, so their best teams show whether they are equal.
   const isEqual = isTiring && alwaysCounts(loser.uid, bestTeamPower(loser) / bestWinnerPower);
-  return isEqual ? 1 : shareOverWeaker(server, winner, loser, strengthOf(server, loser) / bestWinnerPower);
-}
+  if (isEqual) return 1;
 
-/**
- * Counts a victory over a weaker player, and returns the share of its points: less and less for the same much weaker
- * player, and all or nothing for others. `relativePower`: power of the loser's team, as a share of the winner's best one.
- */
-function shareOverWeaker(
-  server: GameServer,
-  winner: Pick<Holder, 'uid' | 'overWeaker'>,
-  loser: Team,
-  relativePower: number,
-): number {
+  const contest = contestOf(server);
+  const relativePower = strengthOf(server, loser) / bestWinnerPower;
   const isMuchWeaker = relativePower < TIRING_SHARE;
-  if (isMuchWeaker) {
-    // Each further victory over the same player brings less.
-    const victories = (contestOf(server).victories ??= {});
-    return victoryWorth(victories, winner.uid, loser.uid, relativePower);
-  }
-  const isWithinLimits = countOverWeaker(server, winner);
-  return isWithinLimits ? 1 : 0;
-}
+  // Each further victory over the same much weaker player brings less.
+  if (isMuchWeaker) return victoryWorth((contest.victories ??= {}), winner.uid, loser.uid, relativePower);
 
-/**
- * Counts a victory over a weaker player, and returns whether it still brings points. The limits apply to all weaker
- * players together, so that several friends who lose on purpose bring no more points than one.
- */
-function countOverWeaker(server: GameServer, winner: Pick<Holder, 'uid' | 'overWeaker'>): boolean {
+  // Victories over other weaker players bring all points or none. The limits apply to all these players together, so
+  // that several friends who lose on purpose bring no more points than one.
   winner.overWeaker = (winner.overWeaker ?? 0) + 1;
-  if (winner.overWeaker > MAX_OVER_WEAKER_PER_RING) return false;
-  const victoriesOfEvening = (contestOf(server).overWeaker ??= {});
+  if (winner.overWeaker > MAX_OVER_WEAKER_PER_RING) return 0;
+  const victoriesOfEvening = (contest.overWeaker ??= {});
   victoriesOfEvening[winner.uid] = (victoriesOfEvening[winner.uid] ?? 0) + 1;
-  return victoriesOfEvening[winner.uid] <= MAX_OVER_WEAKER;
+  return victoriesOfEvening[winner.uid] <= MAX_OVER_WEAKER ? 1 : 0;
 }
 
 /** A team reaches its ring (a place to be held). It takes a free ring at once, and fights for one that is held. */
 function arrive(server: GameServer, attacker: Walker): void {
   const { berths } = contestOf(server);
-  const { target: ring } = attacker;
+  const { uid, team, heroes, target: ring } = attacker;
   const holder = berths[ring];
-  const isHeldByOwnTeam = holder?.uid === attacker.uid;
+  const isHeldByOwnTeam = holder?.uid === uid;
   if (isHeldByOwnTeam) {
     // Another team of the player has arrived earlier. This one rests, as after a defeat.
     restTeam(server, attacker);
     return;
   }
+
   const { isWon, attackPoints, defencePoints } = fightForRing(server, attacker, holder);
-  if (isWon) takeRing(server, attacker);
-  if (attackPoints) addPoints(server, attacker.uid, attackPoints);
+  if (isWon) {
+    if (holder) restTeam(server, holder);
+    berths[ring] = { uid, team, heroes, since: server.now, wins: 0, health: {} };
+    setTeamTimes(server, attacker, teamTimes({ stay: server.now }));
+  }
+  if (attackPoints) addPoints(server, uid, attackPoints);
   if (holder && defencePoints) addPoints(server, holder.uid, defencePoints);
   // "ring,attacker,his points,holder,his points"
-  const attackText = [ring, attacker.uid, attackPoints, holder?.uid ?? 0, defencePoints].join();
+  const attackText = [ring, uid, attackPoints, holder?.uid ?? 0, defencePoints].join();
   sendRing(server, ring, attackText);
-  // Comes last: the player's client shows the message about the change only while it still knows his other ring.
-  if (isWon) leaveOtherRing(server, attacker.uid, ring);
-}
 
-/** A player who has taken a ring leaves the one that he held before, because he may hold only one. */
-function leaveOtherRing(server: GameServer, player: number, newRing: string): void {
-  const { berths } = contestOf(server);
-  const otherRing = RINGS.find((ring) => ring !== newRing && berths[ring]?.uid === player);
+  // A player may hold only one ring, so he leaves the one that he held before. This comes last: his client shows the
+  // message about the change only while it still knows his other ring.
+  const otherRing = isWon && RINGS.find((name) => name !== ring && berths[name]?.uid === uid);
   if (otherRing) leaveRing(server, otherRing);
 }
 
@@ -545,18 +534,15 @@ function fightForRing(server: GameServer, attacker: Walker, holder: Holder | und
     const share = countVictory(server, attacker, holder);
     return { isWon, attackPoints: Math.round(ATTACK_POINTS * share), defencePoints: 0 };
   }
+
   const isTiring = isTiringAttack(server, attacker, holder);
   const share = countVictory(server, holder, attacker, { isTiring });
-  countDefence(holder, { isTiring });
+  // The holder's fatigue depends on these numbers.
+  holder.wins++;
+  if (!isTiring) holder.easyWins = (holder.easyWins ?? 0) + 1;
   logDefence(server, holder, attacker, setup);
   restTeam(server, attacker);
   return { isWon, attackPoints: 0, defencePoints: Math.round(DEFENCE_POINTS * share) };
-}
-
-/** Counts an attack that the holder has won. His fatigue depends on these numbers (see `fatigueOf`). */
-function countDefence(holder: Holder, { isTiring }: { isTiring: boolean }): void {
-  holder.wins++;
-  if (!isTiring) holder.easyWins = (holder.easyWins ?? 0) + 1;
 }
 
 /** Adds an attack that the holder has won to the log of his ring, as "holder,attacker,health left,replay". */
@@ -568,15 +554,6 @@ function logDefence(server: GameServer, holder: Holder, { uid, target: ring }: W
   const log = (contestOf(server).logs[ring] ??= []);
   log.push([...names, totalHealth, replay].join());
   log.splice(0, log.length - MAX_LOG_ENTRIES);
-}
-
-/** A team takes a ring. The team that held it must rest. */
-function takeRing(server: GameServer, { uid, team, heroes, target: ring }: Walker): void {
-  const { berths } = contestOf(server);
-  const oldHolder = berths[ring];
-  if (oldHolder) restTeam(server, oldHolder);
-  berths[ring] = { uid, team, heroes, since: server.now, wins: 0, health: {} };
-  setTeamTimes(server, { uid, team }, teamTimes({ stay: server.now }));
 }
 
 // Phases of a contest
@@ -618,40 +595,34 @@ function resetContest(contest: Contest, run: Run): void {
 }
 
 /** Runs each second of a contest: teams arrive, holders get points, and computer players set out. */
-function updateContest(server: GameServer, contest: Contest, run: Run): void {
+function updateContest(server: GameServer, contest: Contest, { plan }: Run): void {
   const { now } = server;
+  const { berths } = contest;
   const arrived = contest.walkers.filter(({ end }) => end <= now);
   contest.walkers = contest.walkers.filter(({ end }) => end > now);
   for (const walker of arrived) arrive(server, walker);
+
   const arePointsDue = now - contest.countedAt >= SECONDS_BETWEEN_POINTS;
   if (arePointsDue) {
     contest.countedAt = now;
-    rewardHolders(server, contest);
+    // Some rings bring more points than others.
+    const pointsPerSecond = setting(Setting.LIMIT_ARENA_RATES).split(',').map(Number);
+    for (const [i, ring] of RINGS.entries()) {
+      const holder = berths[ring];
+      const hasHeldLongEnough = holder && now - holder.since >= SECONDS_BETWEEN_POINTS;
+      if (hasHeldLongEnough) addPoints(server, holder.uid, SECONDS_BETWEEN_POINTS * pointsPerSecond[i]);
+    }
     sendRanks(server);
   }
+
   const isComputerAttackDue = server.lords > 0 && now - contest.lordAt >= SECONDS_BETWEEN_COMPUTER_ATTACKS;
-  if (isComputerAttackDue) {
-    contest.lordAt = now;
-    sendComputerPlayer(server, contest, run);
-  }
-}
-
-/** Gives points to the holders of the rings. Some rings bring more points than others. */
-function rewardHolders(server: GameServer, { berths }: Contest): void {
-  const pointsPerSecond = setting(Setting.LIMIT_ARENA_RATES).split(',').map(Number);
-  for (const [i, ring] of RINGS.entries()) {
-    const holder = berths[ring];
-    const hasHeldLongEnough = holder && server.now - holder.since >= SECONDS_BETWEEN_POINTS;
-    if (hasHeldLongEnough) addPoints(server, holder.uid, SECONDS_BETWEEN_POINTS * pointsPerSecond[i]);
-  }
-}
-
-/** Sends a random computer player to a random ring, unless he already holds one. */
-function sendComputerPlayer(server: GameServer, { berths }: Contest, { plan }: Run): void {
+  if (!isComputerAttackDue) return;
+  contest.lordAt = now;
   const computerPlayer = findComputerPlayer(server, Math.random, (player) => meetsCondition(player, plan.level1));
-  const ring = RINGS[Math.floor(Math.random() * RINGS.length)];
-  if (!computerPlayer || RINGS.some((name) => berths[name]?.uid === computerPlayer.uid)) return;
-  startWalk(server, { uid: computerPlayer.uid, team: 1, heroes: teamsOf(computerPlayer)[CONQUEST], target: ring });
+  const target = RINGS[Math.floor(Math.random() * RINGS.length)];
+  const isFree = computerPlayer && !RINGS.some((ring) => berths[ring]?.uid === computerPlayer.uid);
+  if (isFree)
+    startWalk(server, { uid: computerPlayer.uid, team: 1, heroes: teamsOf(computerPlayer)[CONQUEST], target });
 }
 
 /**
@@ -677,16 +648,13 @@ function finishContest(server: GameServer): void {
   for (const team of [...Object.values(contest.berths), ...contest.walkers]) if (team) freeTeam(server, team);
   contest.berths = {};
   contest.walkers = [];
-  const places = ranking(server);
-  rankLogs(server)[contest.plan] = winnersText(server, places.slice(0, RINGS.length));
-  places.forEach(([uid], i) => payRankPrize(server, uid, RANK_REWARDS, translate('Three Rings'), i + 1));
-}
 
-/** The winners as clients read them: "uid,name,portrait,points,place;…". */
-function winnersText(server: GameServer, winners: ReturnType<typeof ranking>): string {
-  const entries = winners.map(([uid, points], i) => {
+  const places = ranking(server);
+  // The winners as clients read them: "uid,name,portrait,points,place;…".
+  const winners = places.slice(0, RINGS.length).map(([uid, points], i) => {
     const { name, icon } = profileOf(server.playerByUid(uid)!);
     return [uid, name, icon, points, i + 1].join();
   });
-  return entries.join(';');
+  rankLogs(server)[contest.plan] = winners.join(';');
+  places.forEach(([uid], i) => payRankPrize(server, uid, RANK_REWARDS, translate('Three Rings'), i + 1));
 }
