@@ -30,6 +30,10 @@ import { worldLevel } from '../lords/worldLevel';
 import { translate } from '../core/translation';
 
 // The world boss, which all players attack together. The rewards depend on each player's damage.
+//
+// The course of a fight: `startFight` chooses the boss of the day, and `healthFor` computes its health. Players and
+// computer players attack it (`attackBoss`). When it is defeated or the time is over, `settleFight` mails the prizes.
+// Until the activity ends, players can claim their rewards; `mailUnclaimedRewards` mails the others.
 
 interface Box {
   uid: number;
@@ -182,29 +186,24 @@ function startFight(server: GameServer, { define, start, end }: Run): void {
 }
 
 /**
- * Damage that computer players alone do until shortly before the end of a fight. A world without computer players gets
- * the damage of a fixed number of attacks.
- */
-function damageByComputerPlayers(server: GameServer, run: Run, fightSeconds: number): number {
-  const attacks = server.lords
-    ? (fightSeconds / SECONDS_BETWEEN_COMPUTER_ATTACKS) * SHARE_FOR_COMPUTER_PLAYERS
-    : ATTACKS_WITHOUT_COMPUTER_PLAYERS;
-  // On the field map all computer players attack, whatever their level is.
-  const isOnFieldMap = run.define.id === BossActivityID.RMAPBoss;
-  const damagePerAttack = isOnFieldMap ? FIELD_MAP_SHARE * typicalPower(server) : typicalPower(server, mayAttack(run));
-  return attacks * damagePerAttack;
-}
-
-/**
  * Health of a new boss. The boss should fall shortly before the end of the fight, whether only computer players attack
  * or players do as much damage as in the last fight.
  */
 function healthFor(server: GameServer, run: Run): number {
   const { id: kind, param } = run.define;
   const fightSeconds = Number(param);
+
+  // A world without computer players gets the damage of a fixed number of attacks.
+  const attacks = server.lords
+    ? (fightSeconds / SECONDS_BETWEEN_COMPUTER_ATTACKS) * SHARE_FOR_COMPUTER_PLAYERS
+    : ATTACKS_WITHOUT_COMPUTER_PLAYERS;
+  // On the field map all computer players attack, whatever their level is.
+  const isOnFieldMap = kind === BossActivityID.RMAPBoss;
+  const damagePerAttack = isOnFieldMap ? FIELD_MAP_SHARE * typicalPower(server) : typicalPower(server, mayAttack(run));
+
   const lastDamagePerSecond = fightOf(server).pace?.[kind] ?? 0;
   const damageByPlayers = lastDamagePerSecond * fightSeconds * SHARE_FOR_PLAYERS;
-  return Math.round(Math.max(damageByComputerPlayers(server, run, fightSeconds), damageByPlayers));
+  return Math.round(Math.max(attacks * damagePerAttack, damageByPlayers));
 }
 
 const playerRecord = (server: GameServer, uid: number) => {
@@ -216,12 +215,6 @@ const playerRecord = (server: GameServer, uid: number) => {
 
 export type Report = Init<Messages['ProtoWorldBoss.WorldBossAttackResp']> & { time: number };
 
-/** Damage of an attack: roughly the attacker's power, but not more than the boss's remaining health. */
-function drawDamage(power: number, remainingHealth: number): number {
-  const randomFactor = 1 + RANDOM_DAMAGE * (2 * Math.random() - 1);
-  return Math.min(remainingHealth, Math.max(1, Math.round(power * randomFactor)));
-}
-
 /**
  * Attacks the boss and sends the attack to all players who watch. The attacker himself gets the returned report, in
  * which `time` is the time of his next attack.
@@ -229,11 +222,19 @@ function drawDamage(power: number, remainingHealth: number): number {
 export function attackBoss(server: GameServer, player: Player, hero: Hero | undefined, power: number): Report {
   const fight = changeFight(server);
   const healthBefore = fight.life - fight.hurt;
-  const bossDamage = drawDamage(power, healthBefore);
+  // Roughly the attacker's power, but not more than the boss's remaining health.
+  const randomFactor = 1 + RANDOM_DAMAGE * (2 * Math.random() - 1);
+  const bossDamage = Math.min(healthBefore, Math.max(1, Math.round(power * randomFactor)));
   const totalDamage = (fight.damages[player.uid] ?? 0) + bossDamage;
   fight.hurt += bossDamage;
   fight.damages[player.uid] = totalDamage;
-  useBonuses(server, fight, player);
+
+  // The attack uses the attack bonuses that the player has bought. Their gold counts as spent only now, because unused
+  // bonuses are refunded.
+  const goldForBonuses = fight.unused?.[player.uid];
+  if (goldForBonuses) changePlayer(server, player, (context) => countDeed(context, Deed.SPENT, goldForBonuses));
+  delete fight.unused?.[player.uid];
+
   const isDefeated = bossDamage === healthBefore;
   if (isDefeated) fight.killer = player.uid;
   const report = {
@@ -247,24 +248,11 @@ export function attackBoss(server: GameServer, player: Player, hero: Hero | unde
     actRewardStr: holidayExtra({ server, now: server.now }),
   };
   server.pushTo(otherWatchers(server, player), 'ProtoWorldBoss_WorldBossAttackReq', report);
-  if (isDefeated) sendWinnerToOthers(server, player);
+  // The message about the winner also contains what each player has done himself.
+  if (isDefeated)
+    for (const connection of otherWatchers(server, player))
+      server.pushTo([connection], 'ProtoWorldBoss_WorldBossInitReq', fightInfo(server, connection.player!));
   return report;
-}
-
-/** Sends the winner to all other players who watch. The message also contains what each of them has done himself. */
-function sendWinnerToOthers(server: GameServer, winner: Player): void {
-  for (const connection of otherWatchers(server, winner))
-    server.pushTo([connection], 'ProtoWorldBoss_WorldBossInitReq', fightInfo(server, connection.player!));
-}
-
-/**
- * An attack uses the attack bonuses that the player has bought. Their gold counts as spent only now, because unused
- * bonuses are refunded.
- */
-function useBonuses(server: GameServer, { unused }: BossFight, player: Player): void {
-  const gold = unused?.[player.uid];
-  if (gold) changePlayer(server, player, (context) => countDeed(context, Deed.SPENT, gold));
-  delete unused?.[player.uid];
 }
 
 /**
@@ -288,26 +276,24 @@ const ranking = ({ damages }: BossFight) => rankScores(damages);
 function settleFight(server: GameServer): void {
   const fight = changeFight(server);
   fight.isPaid = true;
-  // The health of the next boss depends on the damage that players have done per second.
-  savePace(server, fight);
-  for (const [i, [uid]] of ranking(fight).entries()) {
-    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    if (player) mailPrizes(server, fight, player, i + 1);
-  }
-  const { unused: goldToRefund = {} } = fight;
-  for (const [uid, gold] of Object.entries(goldToRefund))
-    changePlayer(server, server.playerByUid(Number(uid))!, (context) =>
-      repayGold(context, gold, translate('strength against the boss that came too late')),
-    );
-}
 
-/** Saves how much damage all players have done per second. It determines the health of the next boss of this kind. */
-function savePace(server: GameServer, fight: BossFight): void {
+  // The health of the next boss of this kind depends on the damage that all players have done per second.
   const foughtSeconds = Math.min(server.now, fight.end) - fight.start;
   // Each player must pause between two attacks. A boss that falls within the first pause has suffered only one attack
   // of each player: divide by the whole pause, or the damage per second would be far too high.
   const seconds = Math.max(foughtSeconds, numberSetting(Setting.BOSS_REVIVAL_PAUSE));
   (fight.pace ??= {})[fight.kind] = fight.hurt / seconds;
+
+  for (const [i, [uid]] of ranking(fight).entries()) {
+    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
+    if (player) mailPrizes(server, fight, player, i + 1);
+  }
+
+  const { unused: goldToRefund = {} } = fight;
+  for (const [uid, gold] of Object.entries(goldToRefund))
+    changePlayer(server, server.playerByUid(Number(uid))!, (context) =>
+      repayGold(context, gold, translate('strength against the boss that came too late')),
+    );
 }
 
 /** Mails a player the prize for his place in the damage ranking, and another one if he has defeated the boss. */
