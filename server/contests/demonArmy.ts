@@ -34,6 +34,12 @@ import { teamOf } from '../heroes/teams';
 import { worldLevel } from '../lords/worldLevel';
 import type { BattleOutcome } from '../../src/battle/sim/runBattle';
 
+// The demon army, which all players fight together. Each day another army appears.
+//
+// The course of a day: the first call of `currentInvasion` creates the army. Players and computer players fight it, and
+// `addDamage` subtracts their damage from its health. Players claim prizes for their best battle; `fighterOf` mails the
+// unclaimed ones on the next day.
+
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 const BATTLE_MAP = 3;
 const SECONDS_BETWEEN_BATTLES = 120;
@@ -92,16 +98,6 @@ const armyRow = ({ day, level }: Pick<Invasion, 'day' | 'level'>) => {
 };
 const prizesAt = (level: number) => prizesFor([...table('DRAGON_ATK_RAWARD').values()], level);
 
-/**
- * Damage that players may do to a new army: that of their best day in the last week, because they do more damage to
- * some armies than to others. `byPlayers` begins with the new army's day.
- */
-function expectedDamageByPlayers(byPlayers: readonly number[]): number {
-  const damageOnPastDays = byPlayers.slice(1);
-  const isFirstWeek = damageOnPastDays.length < WEEKDAYS;
-  return (isFirstWeek ? FIRST_WEEK_FACTOR : 1) * Math.max(0, ...damageOnPastDays);
-}
-
 /** Health of a new army. It should fall in the evening, and not before the last players come. */
 function healthFor(
   server: GameServer,
@@ -110,7 +106,13 @@ function healthFor(
   // In a battle, a computer player does a random share of his power as damage.
   const meanDamageShare = (COMPUTER_PLAYER_DAMAGE.least + COMPUTER_PLAYER_DAMAGE.most) / 2;
   const damageByComputerPlayers = expectedAttackPower(server, day, level) * meanDamageShare;
-  return Math.round(damageByComputerPlayers + expectedDamageByPlayers(byPlayers));
+
+  // Players may do as much damage as on their best day in the last week: they do more to some armies than to others.
+  // `byPlayers` begins with the new army's day.
+  const damageOnPastDays = byPlayers.slice(1);
+  const isFirstWeek = damageOnPastDays.length < WEEKDAYS;
+  const damageByPlayers = (isFirstWeek ? FIRST_WEEK_FACTOR : 1) * Math.max(0, ...damageOnPastDays);
+  return Math.round(damageByComputerPlayers + damageByPlayers);
 }
 
 /**
@@ -160,7 +162,12 @@ function currentInvasion(server: GameServer): DeepReadonly<Invasion> {
   const today = gameDay(server.now);
   if (savedInvasion().day !== today) beginInvasion(server, today);
   // The health depends on the power of the computer players. Until they are ready, the army cannot be defeated.
-  if (savedInvasion().life === UNMEASURED_HEALTH && computerPlayersReady(server)) measureInvasion(server);
+  if (savedInvasion().life === UNMEASURED_HEALTH && computerPlayersReady(server)) {
+    const invasion = server.world.slice('demonArmy', noInvasion);
+    invasion.byPlayers ??= [0];
+    invasion.level = worldLevel(server);
+    invasion.life = healthFor(server, invasion);
+  }
   return savedInvasion();
 }
 
@@ -173,18 +180,10 @@ function beginInvasion(server: GameServer, day: number): void {
   Object.assign(invasion, noInvasion(), {
     day,
     level: worldLevel(server),
-    // Set by `measureInvasion`.
+    // `currentInvasion` computes the health.
     life: UNMEASURED_HEALTH,
     byPlayers: [damageToday, ...damageOnLastDays.slice(0, WEEKDAYS)],
   });
-}
-
-/** Computes the health of today's army. */
-function measureInvasion(server: GameServer): void {
-  const invasion = server.world.slice('demonArmy', noInvasion);
-  invasion.byPlayers ??= [0];
-  invasion.level = worldLevel(server);
-  invasion.life = healthFor(server, invasion);
 }
 
 sellOnlyIf(TYPE, (context) => {
@@ -195,51 +194,31 @@ sellOnlyIf(TYPE, (context) => {
 
 type Attacker = Pick<Context, 'server' | 'player'>;
 
-/** The damage that players would have done by the end of the day if the army had not been defeated at `time`. */
-function damageInWholeDay(damageSoFar: number, time: number): number {
-  const passedShareOfDay = 1 - (nextDay(time) - time) / DAY;
-  return damageSoFar / Math.max(LEAST_SHARE_OF_DAY, passedShareOfDay);
-}
-
-/** Today's army, which the caller may change. */
-function changeInvasion(server: GameServer): Invasion {
-  // Creates the army if this is the first event of the day.
-  currentInvasion(server);
-  return server.world.slice('demonArmy', noInvasion);
-}
-
 /** Subtracts the damage of one battle from the army's health, and saves the attacker's best battle. */
 function addDamage(attacker: Attacker, damage: number, time: number): void {
   const { server, player } = attacker;
-  const invasion = changeInvasion(server);
+  // Creates the army if this is the first event of the day.
+  currentInvasion(server);
+  const invasion = server.world.slice('demonArmy', noInvasion);
   const wasStanding = invasion.hurt < invasion.life;
   invasion.hurt = Math.min(invasion.life, invasion.hurt + damage);
   const isDefeated = invasion.hurt >= invasion.life;
+
+  // The health of the next armies depends on how much damage players can do in a day. If the army has just fallen, that
+  // is what they would have done by the end of the day.
+  const damageByDay = (invasion.byPlayers ??= [0]);
+  const today = 0;
+  if (!isComputerPlayer(player.uid)) damageByDay[today] += damage;
   const hasJustFallen = wasStanding && isDefeated;
-  const damageByPlayer = isComputerPlayer(player.uid) ? 0 : damage;
-  noteDamageByPlayers(invasion, damageByPlayer, time, { hasJustFallen });
+  if (hasJustFallen) {
+    const passedShareOfDay = 1 - (nextDay(time) - time) / DAY;
+    damageByDay[today] /= Math.max(LEAST_SHARE_OF_DAY, passedShareOfDay);
+  }
+
   const bestDamage = invasion.results[player.uid]?.damage ?? 0;
   if (damage > bestDamage) invasion.results[player.uid] = { damage, time: Math.round(time * 1000) };
   // Refunds bought attempts, which players can no longer use.
   if (isDefeated) payBack(attacker, TYPE);
-}
-
-/** Place of the present day in `Invasion.byPlayers`. */
-const TODAY = 0;
-
-/**
- * Saves how much damage players can do in a day, on which the health of the next armies depends. If the army has just
- * fallen, that is what they would have done by the end of the day.
- */
-function noteDamageByPlayers(
-  invasion: Invasion,
-  damageByPlayer: number,
-  time: number,
-  { hasJustFallen }: { hasJustFallen: boolean },
-): void {
-  const damageByDay = (invasion.byPlayers ??= [0]);
-  damageByDay[TODAY] += damageByPlayer;
-  if (hasJustFallen) damageByDay[TODAY] = damageInWholeDay(damageByDay[TODAY], time);
 }
 
 addHabit(THIRD_OF_A_DAY, (computerPlayer, { server, now, random }) => {
@@ -254,22 +233,22 @@ addHabit(THIRD_OF_A_DAY, (computerPlayer, { server, now, random }) => {
 
 // Battles against the army
 
-/** Gives the rewards for a new best damage. Those up to the earlier `best` were mailed when the day ended. */
-function rewardYesterdaysBattle(context: Context, level: number, best: number, damage: number): string {
-  const newPrizes = prizesAt(level).filter((prize) => prize.damage > best && prize.damage <= damage);
-  const rewards = mergeRewards(newPrizes.map(({ reward }) => reward));
-  give(context, rewards);
-  return rewards;
-}
-
 /** Gives the army's units much more health than other enemies have, and the `traits` of this army. */
 function strengthenArmy(setup: BattleSetup, traits: string): BattleSetup {
-  const factors = factorsWith(traits);
+  // The traits are percentages, as in "atk:120,def:80".
+  const factors = { ...UNIT_FACTORS };
+  for (const trait of splitList(traits)) {
+    const [attribute, percent] = trait.split(':');
+    factors[attribute] *= Number(percent) / 100;
+  }
   for (const { heroInfo: hero, armyInfo: soldiers } of setup.defInfos)
     for (const attributes of [hero.props, soldiers?.props]) if (attributes) multiplyAttributes(attributes, factors);
-  // Some healing is a share of health, so it would grow as well.
+
+  // Some healing and some shields are a share of maximum health, and would be far too strong with so much health. This
+  // attribute of the whole side, as "name_share_0", reduces them to their usual amount.
   const [army] = setup.defBaseArr;
-  army.speProps = healingReduction(factors.maxhp);
+  const reductionInTenThousandths = Math.round(10_000 - 10_000 / factors.maxhp);
+  army.speProps = `maxhpreduce_${reductionInTenThousandths}_0`;
   return setup;
 }
 
@@ -278,25 +257,6 @@ function multiplyAttributes(attributes: Record<string, number>, factors: Record<
   for (const [attribute, factor] of Object.entries(factors))
     attributes[attribute] = Math.round(attributes[attribute] * factor);
   attributes.hp = attributes.maxhp;
-}
-
-/**
- * Attribute of a whole side, as "name_share_0", that reduces healing and shields to their usual amount. Some of them are
- * a share of maximum health, and would be far too strong with `healthFactor` times the usual health.
- */
-function healingReduction(healthFactor: number): string {
-  const reductionInTenThousandths = Math.round(10_000 - 10_000 / healthFactor);
-  return `maxhpreduce_${reductionInTenThousandths}_0`;
-}
-
-/** `UNIT_FACTORS`, multiplied by the percentages of an army's `traits`, as in "atk:120,def:80". */
-function factorsWith(traits: string): Record<string, number> {
-  const factors = { ...UNIT_FACTORS };
-  for (const trait of splitList(traits)) {
-    const [attribute, percent] = trait.split(':');
-    factors[attribute] *= Number(percent) / 100;
-  }
-  return factors;
 }
 
 onBattle(TYPE, {
@@ -321,10 +281,14 @@ onBattle(TYPE, {
   end(context, { outcome, isOfToday, stake: { level: armyLevel, best: bestBefore } }) {
     const damage = damageIn(outcome);
     if (!isOfToday) {
-      // The battle began yesterday, and its army is gone.
-      const dropStr = rewardYesterdaysBattle(context, armyLevel, bestBefore, damage);
+      // The battle began yesterday, and its army is gone. The prizes up to the earlier best damage were mailed when the
+      // day ended, so give only those for a new best damage.
+      const newPrizes = prizesAt(armyLevel).filter((prize) => prize.damage > bestBefore && prize.damage <= damage);
+      const dropStr = mergeRewards(newPrizes.map(({ reward }) => reward));
+      give(context, dropStr);
       return { dropStr, params: `${damage},${Math.max(damage, bestBefore)}` };
     }
+
     addDamage(context, damage, context.now);
     const fighter = fighterOf(context);
     // Decides which prizes are mailed to him tomorrow if he does not claim them.
