@@ -24,6 +24,11 @@ import { numberSetting, row, table } from '../core/tables';
 import { translate } from '../core/translation';
 import { awardFor } from '../social/rankPrizes';
 
+// The quiz: contestants answer by standing in one of four quadrants, each of which has an answer.
+//
+// The course of a quiz, which the callback of `everySecond` directs: `askQuestion` sends a question, players move until
+// its time is over, and `countAnswers` gives the points. After the last question, `finishQuiz` mails the prizes.
+
 const QUADRANTS = 4;
 /** Number of computer players in the quiz. */
 const COMPUTER_PLAYERS = 9;
@@ -184,6 +189,7 @@ function countAnswers(server: GameServer, round: Round): void {
   const isAlreadyCounted = saved.scored === questionNumber;
   if (isAlreadyCounted) return;
   saved.scored = questionNumber;
+
   const pointsForAnswer = row('QUESTIONSANSWERS', id!)!.score;
   for (const contestant of round.contestants.values()) {
     // Contestants answer by standing in the quadrant of an answer.
@@ -191,18 +197,14 @@ function countAnswers(server: GameServer, round: Round): void {
     if (!contestant.isHere || !isRight) continue;
     contestant.points += pointsForAnswer;
     contestant.lastPointsAt = questionNumber;
-    saveScore(server, contestant);
+    const { uid } = contestant.player;
+    saved.points[uid] = contestant.points;
+    // Missing in worlds of older servers.
+    (saved.since ??= {})[uid] = questionNumber;
   }
+
   for (const connection of connectionsIn(server, round))
     connection.push('ProtoQuest_QuestRankReq', rankingFor(round, connection.player!.uid, { onlyLeaders: true }));
-}
-
-/** Saves a contestant's points, so that they survive a restart of the server. */
-function saveScore(server: GameServer, { player, points, lastPointsAt }: Contestant): void {
-  const saved = scoresOf(server);
-  saved.points[player.uid] = points;
-  // Missing in worlds of older servers.
-  (saved.since ??= {})[player.uid] = lastPointsAt;
 }
 
 /** Draws the next question, puts its answers into random quadrants and lets the computer players answer. */
@@ -211,28 +213,32 @@ function askQuestion(server: GameServer, round: Round, index: number, askedAt: n
   const id = round.questions[index % round.questions.length];
   // Clients count questions from 1.
   round.state = { qdt: [Math.floor(askedAt)], id, index: index + 1, answers: round.answers };
-  const rightQuadrant = round.answers.indexOf(RIGHT_ANSWER) + 1;
-  const moves = moveComputerPlayers(round, rightQuadrant);
-  pushToContestants(server, round, 'ProtoQuest_QuestMoveAndAnswerReq', { moves });
-}
 
-/** Computer players go to the right answer if they know it, otherwise to any. Returns their moves for clients. */
-function moveComputerPlayers({ contestants }: Round, rightQuadrant: number) {
-  const computerPlayers = [...contestants.values()].filter(({ player }) => isComputerPlayer(player.uid));
-  return computerPlayers.map((contestant) => {
+  // Computer players go to the right answer if they know it, otherwise to any.
+  const rightQuadrant = round.answers.indexOf(RIGHT_ANSWER) + 1;
+  const computerPlayers = [...round.contestants.values()].filter(({ player }) => isComputerPlayer(player.uid));
+  const moves = computerPlayers.map((contestant) => {
     const knowsAnswer = Math.random() < RIGHT_ANSWER_CHANCE;
     contestant.quadrant = knowsAnswer ? rightQuadrant : randomQuadrant();
     contestant.pos = spotIn(contestant.quadrant, contestant.place);
     return { playerUid: contestant.player.uid, pos: contestant.pos };
   });
+  pushToContestants(server, round, 'ProtoQuest_QuestMoveAndAnswerReq', { moves });
 }
 
 /** Mails the prizes and saves the ranking, which players can see until the next quiz. */
 function finishQuiz(server: GameServer, run: Run, round: Round): void {
   round.lastState = OVER;
   scoresOf(server).isOver = true;
+
   const ranks = ranking(round);
-  rankLogs(server)[run.plan.id] = rankingText(ranks.slice(0, numberSetting(Setting.QUIZ_PLACES)));
+  // Clients read the ranking as "portrait,name,points,legion,uid;…".
+  const rows = ranks.slice(0, numberSetting(Setting.QUIZ_PLACES)).map(({ player, points }) => {
+    const { icon, name } = profileOf(player);
+    return [icon, name, points, membershipOf(player).legion || '', player.uid].join(',');
+  });
+  rankLogs(server)[run.plan.id] = rows.join(';');
+
   ranks.forEach(({ player, points }, i) => {
     const place = i + 1;
     const award = awardFor(RANK_REWARDS, place);
@@ -241,15 +247,6 @@ function finishQuiz(server: GameServer, run: Run, round: Round): void {
     const letter = { kind: MailKind.SYSTEM, title: run.plan.name, text, sender: translate('The Chancellor') };
     sendLater(server, { uid: player.uid, letter: { ...letter, rewards: award.reward } });
   });
-}
-
-/** The final ranking as clients read it: "portrait,name,points,legion,uid;…". */
-function rankingText(ranks: readonly Contestant[]): string {
-  const entries = ranks.map(({ player, points }) => {
-    const { icon, name } = profileOf(player);
-    return [icon, name, points, membershipOf(player).legion || '', player.uid].join(',');
-  });
-  return entries.join(';');
 }
 
 const quizRunOf = (server: GameServer) =>
@@ -270,6 +267,7 @@ everySecond((server) => {
     finishQuiz(server, run, round);
     return;
   }
+
   const askedAt = run.start + index * questionSeconds;
   const isNewQuestion = round.state?.index !== index + 1;
   if (isNewQuestion) askQuestion(server, round, index, askedAt);
