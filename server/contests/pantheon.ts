@@ -42,6 +42,12 @@ import { numberSetting, row } from '../core/tables';
 import { saveTeam, teamsOf } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
 
+// The pantheon: a season of one week with several temples, which are contests with their own rankings and rules for
+// teams. Each day another temple is open.
+//
+// The course of a day: a player saves a team that the temple admits, gets an opponent and fights him for points. When
+// the temple closes in the evening, `settleTemple` pays the prizes, and players can worship the winner.
+
 const { COMBAT_TYPE_PANTHEON: BATTLE } = BattleType;
 const FIRST_SCORE = 100;
 const POINTS_FOR_VICTORY = 20;
@@ -120,18 +126,6 @@ function visitorOf(player: Player, server: GameServer) {
 
 // Rankings and teams for clients
 
-/** Scores and places in all temples (contests) that have opened, by player. `isSent` selects the players. */
-function scoresByPlayer(server: GameServer, isSent: (uid: number, place: number) => boolean) {
-  const scoresByUid = new Map<number, Init<Messages['ProtoTemple.TempleScoreInfo']>[]>();
-  for (let temple = 1; temple <= openTemple(server); temple++)
-    for (const [i, [uid, score]] of ranking(server, temple).entries()) {
-      const place = i + 1;
-      if (!isSent(uid, place)) continue;
-      scoresByUid.set(uid, [...(scoresByUid.get(uid) ?? []), { templeId: temple, score, rank: place }]);
-    }
-  return scoresByUid;
-}
-
 /**
  * Scores and places in all temples of this season, for all players and the best computer players. With `onlyUid` only
  * those of this player, which change with each of his battles.
@@ -141,7 +135,15 @@ function rankRows(server: GameServer, onlyUid?: number): Init<Messages['ProtoTem
     if (onlyUid) return uid === onlyUid;
     return !isComputerPlayer(uid) || place <= RANKS_SHOWN;
   };
-  return [...scoresByPlayer(server, isSent)].map(([uid, infos]) => {
+  const scoresByUid = new Map<number, Init<Messages['ProtoTemple.TempleScoreInfo']>[]>();
+  for (let temple = 1; temple <= openTemple(server); temple++)
+    for (const [i, [uid, score]] of ranking(server, temple).entries()) {
+      const place = i + 1;
+      if (!isSent(uid, place)) continue;
+      scoresByUid.set(uid, [...(scoresByUid.get(uid) ?? []), { templeId: temple, score, rank: place }]);
+    }
+
+  return [...scoresByUid].map(([uid, infos]) => {
     const player = server.playerByUid(uid)!;
     return {
       playerUid: uid,
@@ -234,31 +236,21 @@ on('ProtoTemple_TempleEmbattleReq', ({ heroUidStr }, context) => {
  */
 const strongestPower = (player: Player, temple: number): number => powerOf(player, strongestAdmitted(player, temple));
 
-/**
- * The power for which an opponent is sought. A player could take off equipment to get a weaker opponent, and put it on
- * again for the battle. So his power at the last battle counts if it was higher.
- */
-function powerToMatch(server: GameServer, player: Player, temple: number): number {
+/** Finds an opponent with a similar score and, among several, with similar power. */
+function opponentOf(context: Context, temple: number): Player {
+  const { server, player } = context;
+  // A player could take off equipment to get a weaker opponent, and put it on again for the battle. So his power at the
+  // last battle counts if it was higher.
   const lastPower = visitorOf(player, server).strengths?.[ruleOf(temple)] ?? 0;
-  return Math.max(strongestPower(player, temple), lastPower);
-}
+  const ownPower = Math.max(strongestPower(player, temple), lastPower);
+  const gapTo = (candidate: Player) => powerGap(candidate, ownPower);
 
-/** The players whose score is most similar to the player's own. */
-function nearestByScore({ server, player }: Context, temple: number): Player[] {
   const ownScore = seasonOf(server).temples[temple - 1].scores[player.uid] ?? FIRST_SCORE;
-  return ranking(server, temple)
+  const candidates = ranking(server, temple)
     .filter(([uid]) => uid !== player.uid)
     .sort(([, a], [, b]) => Math.abs(a - ownScore) - Math.abs(b - ownScore))
     .slice(0, CANDIDATES)
     .map(([uid]) => server.playerByUid(uid)!);
-}
-
-/** Finds an opponent with a similar score and, among several, with similar power. */
-function opponentOf(context: Context, temple: number): Player {
-  const { server, player } = context;
-  const ownPower = powerToMatch(server, player, temple);
-  const gapTo = (candidate: Player) => powerGap(candidate, ownPower);
-  const candidates = nearestByScore(context, temple);
   const hasSimilarPower = candidates.some((candidate) => gapTo(candidate) < MAX_POWER_GAP);
   const furtherCandidates = hasSimilarPower ? [] : otherOpponents(context, ownPower, mayEnter);
   const [opponent] = [...candidates, ...furtherCandidates].sort((a, b) => gapTo(a) - gapTo(b));
@@ -312,6 +304,7 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   needAdmitted(player, teamsOf(player)[BATTLE], temple);
   const ownTeam = teamFor(player, temple);
   const opponentTeam = teamFor(opponent, temple, visitor.theirs);
+
   const setup = duelOf(player, ownTeam, opponent, opponentTeam, BATTLE, temple);
   useAttempts(context, BATTLE);
   (visitor.strengths ??= {})[ruleOf(temple)] = strongestPower(player, temple);
@@ -319,6 +312,7 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   visitor.theirs = undefined;
   const isWon = simulateBattle(setup).star > 0;
   if (isWon) countChallenge(context, FunctionManageIdx.HOME_PANTHEON);
+
   const templeState = seasonOf(server).temples[temple - 1];
   const placeNow = () => ranking(server, temple).findIndex(([uid]) => uid === player.uid) + 1;
   const scoreBefore = templeState.scores[player.uid] ?? FIRST_SCORE;
@@ -328,6 +322,7 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   const points = isWon ? pointsForVictory(templeState, player, opponent, strength) : -POINTS_FOR_DEFEAT;
   setScore(server, templeState, player.uid, scoreBefore + points);
   const placeAfter = placeNow();
+
   // In his battle report, a player who had no place counts as coming from one place below the last. The reply is
   // different: its `addRank` is negative, so that the result window knows that he had no place.
   const placesGained = (placeBefore || ranking(server, temple).length + 1) - placeAfter;
