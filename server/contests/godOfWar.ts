@@ -36,6 +36,11 @@ import { row, table } from '../core/tables';
 import { translate } from '../core/translation';
 import { powerGap, otherOpponents } from './opponents';
 
+// The contest "God of War": matches of three teams against three teams. A season lasts a week.
+//
+// The course of a match: the player saves his three teams, gets an opponent with a similar score (`opponentOf`) and
+// fights him (`fightMatch`), which changes the scores of both. The scores decide the prizes at the end of the season.
+
 const { COMBAT_TYPE_GODOFWAR: BATTLE } = BattleType;
 const RANKS_SHOWN = 100;
 const MOST_REPORTS = 30;
@@ -282,8 +287,8 @@ const reports = (player: Player) =>
 const isMatchWon = (victories: readonly boolean[]): boolean => victories.filter(Boolean).length > TEAMS / 2;
 
 /**
- * Fights a match of three battles, first team against first team and so on. Changes both scores and adds a report for
- * each player. Returns which battles the attacker has won.
+ * Fights a match of three battles, first team against first team and so on. Changes both scores, adds a report for each
+ * player and sends the defender his new score. Returns which battles the attacker has won.
  */
 function fightMatch(
   server: GameServer,
@@ -303,23 +308,20 @@ function fightMatch(
     };
   });
   const victories = battles.map(({ winValid }) => winValid > 0);
-  settleMatch(server, attacker, defender, battles, isMatchWon(victories));
-  return victories;
-}
+  const isWon = isMatchWon(victories);
 
-type Battles = Init<Messages['ProtoClash.ClashReport']>['reports'];
-
-/** Changes both scores after a match, adds a report for each player and sends the defender his new score. */
-function settleMatch(server: GameServer, attacker: Player, defender: Player, battles: Battles, isWon: boolean): void {
+  // Each change depends on the other player's score before the match.
   const attackerScore = scoreOf(server, attacker.uid);
   const defenderScore = scoreOf(server, defender.uid);
   const attackerChange = changeScore(server, attacker, defenderScore, isWon);
   const defenderChange = changeScore(server, defender, attackerScore, !isWon);
+
   const report = { reports: battles, battleTime: Math.floor(server.now * 1000) };
   addReport(attacker, { ...report, ...opponentFields(defender), integral: attackerChange, isAtk: 1 });
   addReport(defender, { ...report, ...opponentFields(attacker), integral: defenderChange, isAtk: 0 });
   if (!isComputerPlayer(defender.uid))
     changePlayer(server, defender, (context) => context.push('ProtoClash_ClashGetBaseInfoReq', baseInfo(context)));
+  return victories;
 }
 
 /** Changes a player's score after a match, and returns by how much. */
