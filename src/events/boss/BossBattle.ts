@@ -21,8 +21,6 @@ const ATTACK_PLACES = 9;
 const PLACES_PER_ROW = 3;
 /** Distance between the damage numbers of two places in a row. */
 const DAMAGE_SPACING = 130;
-/** The player's own damage is shown larger than that of others. */
-const OTHERS_DAMAGE_SCALE = 0.7;
 const NO_PLACE = -1;
 /** Seconds between two blows. Each blow shows a part of the damage. */
 const SECONDS_BETWEEN_BLOWS = 0.8;
@@ -264,8 +262,7 @@ export class BossBattle {
     const damage = Math.ceil(attack.bossDamage / BLOWS_PER_ATTACK);
     // The places of a row lie side by side, and so do their numbers.
     const shift = ((hero.PosIdx % PLACES_PER_ROW) - 1) * DAMAGE_SPACING;
-    const scale = isOwn ? 1 : OTHERS_DAMAGE_SCALE;
-    BattleTextPlay.addTxt(this.view.node, numberStyle, -damage, scale, x - shift, y, 0, false);
+    BattleTextPlay.addTxt(this.view.node, numberStyle, -damage, 1, x - shift, y, 0, false);
   }
 
   /** Removes a hero from the screen and keeps him for a later attack. */
