@@ -10,6 +10,8 @@ import { BattleDis } from './BattleDis';
 
 const POOL_KEY = 'BattleBuffText';
 const TIMES_TEXT = 104019;
+/** Width of the arrow in front of the name, with a gap. */
+const ARROW_WIDTH = 19;
 const GROW_MS = 100;
 const STAY_MS = 500;
 const FADE_MS = 200;
@@ -53,7 +55,9 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     const arrow = isHarmful ? Arrow.RED_DOWN : Arrow.GREEN_UP;
     word.disobject.getController('c_type').selectedIndex = row.isarrow === 1 ? arrow : Arrow.NONE;
     const times = row.iscount === 1 ? TemplateReader.getLanguageById2(TIMES_TEXT, count) : '';
-    word.disobject.getChild('text_word1').text = `${row.showwords}${times}`;
+    const text = word.disobject.getChild('text_word1');
+    text.text = `${row.showwords}${times}`;
+    word.disobject.getChild('gp_arrow').x = (text.width - text.textWidth) / 2 - ARROW_WIDTH;
     word.ani = ani;
     word.parent = parent;
     // The number of the unit. Names over the same unit are shown one after another.

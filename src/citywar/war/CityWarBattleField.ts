@@ -42,6 +42,7 @@ export class CityWarBattleField extends Container {
   readonly guajiDisUnits = new Map<string, CityWarGuajiUnit>();
   /** Called with the group that the player has tapped. */
   onTapped: (group: CityWarGroupData) => void = () => {};
+  private areDefendersBlue = false;
   /** Groups that have lost a duel and still play their falling animation. */
   private readonly falling = new Set<CityWarDisUnit>();
 
@@ -67,16 +68,22 @@ export class CityWarBattleField extends Container {
     if (group.nodisplay) return;
     const isNpcGroup = !group.type;
     if (isNpcGroup) group.citylevel = levelOfFoughtCity();
-    const unit = CityWarDisUnit.createCityWar(group, this.shadows, this, this.bars);
+    const unit = CityWarDisUnit.createCityWar(group, this.shadows, this, this.bars, this.isBlue(group));
     // Groups on a lower line are drawn in front of those behind them.
     unit.zIndex = group.atLine;
     for (const node of [unit, unit.bar.node]) listen(node, 'click', this, this.press, [group]);
     this.groupDisUnits.set(String(group.uId), unit);
   }
 
-  /** Draws all groups again after the player has joined or left a side. */
-  showSides(): void {
-    for (const unit of this.groupDisUnits.values()) unit.showSide();
+  /** Shows the defenders in blue and the attackers in red, or the other way round. */
+  showSides(areDefendersBlue: boolean): void {
+    if (areDefendersBlue === this.areDefendersBlue) return;
+    this.areDefendersBlue = areDefendersBlue;
+    for (const unit of this.groupDisUnits.values()) unit.showSide(this.isBlue(unit.data!));
+  }
+
+  private isBlue({ party }: CityWarGroupData): boolean {
+    return this.areDefendersBlue === (party === Party.DEFENCE);
   }
 
   private press(group: CityWarGroupData): void {

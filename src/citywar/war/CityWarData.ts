@@ -83,11 +83,6 @@ export class CityWarData {
   cityBuff = '';
   cid = 0;
 
-  /** Whether the groups of a party are shown in blue. In a war of others, these are the attackers. */
-  isOnPlayersSide(party: Party): boolean {
-    return party === (this.myType === Side.DEFENCE ? Party.DEFENCE : Party.ATTACK);
-  }
-
   /** Loads the reply of the server. The object is reused for the next war, so fields that the reply lacks are reset. */
   set data(reply: Entered) {
     this.atkReward = '';

@@ -60,7 +60,7 @@ import { CityWarUILogic, autoGroupsIn } from './CityWarUILogic';
 import { ComCityWarGroup } from './ComCityWarGroup';
 import type { GroupLineData } from './GroupLineData';
 import { canJoinCrusade, crusadePhase, crusadeSide, isCrusade, sideIn } from './crusadeWar';
-import { attackRefusal, ATTACKS_ALREADY_TEXT, attackWarning, isAtWar, sideRefusal } from './joining';
+import { attackRefusal, ATTACKS_ALREADY_TEXT, attackWarning, isAtWar, isForDefenders, sideRefusal } from './joining';
 import { type CityWarDialogData, ArmyListKind } from './warRecords';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { TroopsTab } from '../../core/panelTabs';
@@ -436,7 +436,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   /** Opens the list of all armies in this war. The server sends it after a tap on "btn_info". */
   private showArmies(data: Reply<'ProtoCityWar_CityWarArmyListReq'>, cityId: number, asker: object): void {
     const isRequestedHere = asker === this && cityId === this.cityId;
-    if (isRequestedHere) openPanel(PanelManageIdx.CITY_WAR_INFO, { data, cType: ArmyListKind.WITH_STRENGTHS });
+    if (!isRequestedHere) return;
+    const isForDefence = isForDefenders(this.war.myType, this.cityData);
+    openPanel(PanelManageIdx.CITY_WAR_INFO, { data, cType: ArmyListKind.WITH_STRENGTHS, isForDefence });
   }
 
   // Position of the view
@@ -719,13 +721,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   /** The player's side is blue, the other one red. They change their colours when he joins or leaves the defenders. */
   private showSides(): void {
-    const head = this.ui.getChild('com_head');
-    const areDefendersBlue = this.war.isOnPlayersSide(Party.DEFENCE);
-    const isShown = !!head.getController('c_turned').selectedIndex === areDefendersBlue;
-    if (isShown) return;
-    for (const part of [head, this.ui.getChild('btn_l'), this.ui.getChild('btn_r')])
+    const { ui, war, cityData } = this;
+    const areDefendersBlue = isForDefenders(war.myType, cityData);
+    for (const part of [ui.getChild('com_head'), ui.getChild('btn_l'), ui.getChild('btn_r')])
       part.setPage('c_turned', areDefendersBlue);
-    this.com_battleField.showSides();
+    this.com_battleField.showSides(areDefendersBlue);
   }
 
   private get isCrusade(): boolean {

@@ -32,7 +32,7 @@ const ROW_DISTANCE = 30;
  * Pixels between the soldiers in a row. With a larger distance, soldiers would cover the names and titles of the
  * players, which are between the battle lines.
  */
-const SOLDIER_DISTANCE = 44;
+const SOLDIER_DISTANCE = 36;
 const FIGURE_SCALE = 0.7;
 const MS_PER_FRAME = 66;
 /** Number of frames without movement after which a group is drawn standing. */
@@ -85,6 +85,7 @@ export class CityWarDisUnit extends TeamAni {
     shadownLayer: UiComponent,
     aniLayer: Container,
     hpLayer: UiComponent,
+    isBlue = true,
   ): CityWarDisUnit {
     const unit = CityWarDisUnit.unused.pop() ?? new CityWarDisUnit();
     unit.hpLayer = hpLayer;
@@ -94,14 +95,14 @@ export class CityWarDisUnit extends TeamAni {
     // After the fall of its previous group, a reused health bar is still transparent.
     unit.visible = unit.bar.visible = true;
     unit.alpha = unit.bar.alpha = 1;
-    unit.initCityWar(group);
+    unit.initCityWar(group, isBlue);
     return unit;
   }
 
   private hpLayer!: UiComponent;
 
   /** Places a group on its grid and draws its health bar. */
-  initCityWar(group: CityWarGroupData): void {
+  initCityWar(group: CityWarGroupData, isBlue: boolean): void {
     const isAttacker = group.party === Party.ATTACK;
     this.idle = false;
     this.data = group;
@@ -118,16 +119,14 @@ export class CityWarDisUnit extends TeamAni {
     NodeInput.of(this).area = new Rectangle(tapAreaLeft, -100, 140, 140);
     this.initMarker(group);
     this.initBar(group);
-    this.showSide();
+    this.showSide(isBlue);
     this.posChange();
   }
 
-  /** Draws the group in the colour of its side, which changes when the player joins the defenders. */
-  showSide(): void {
-    const group = this.data!;
-    const isBlue = !!CityWarLogic.cityWarData?.isOnPlayersSide(group.party);
-    const otherGroup = isBlue ? BarPage.BLUE : BarPage.RED;
-    const page = group.self ? BarPage.OWN_GROUP : otherGroup;
+  /** Draws the group in the colour of its side. */
+  showSide(isBlue: boolean): void {
+    const pageOfSide = isBlue ? BarPage.BLUE : BarPage.RED;
+    const page = this.data!.self ? BarPage.OWN_GROUP : pageOfSide;
     this.bar.setPage('c_state', page);
     this.bar.getChild('bar_hp').setPage('side', page);
     this.soldierPictures = isBlue ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;

@@ -51,14 +51,15 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
   /** Lists the armies that the server has sent. */
   override onDisplay(record: CityWarInfoData): boolean {
     super.onDisplay(record);
-    const { data, cType: kind } = record;
+    const { data, cType: kind, isForDefence } = record;
     this.attackers = data.atkGroupsInfo ?? [];
     this.defenders = data.defGroupsInfo ?? [];
     const { view } = this;
     view.getChild('lst_atk').numItems = this.attackers.length;
     view.getChild('lst_def').numItems = this.defenders.length;
     view.setPage('c_type', kind);
-    if (kind === ArmyListKind.WITH_STRENGTHS) this.update(data);
+    view.setPage('c_turned', isForDefence);
+    if (kind === ArmyListKind.WITH_STRENGTHS) this.update(data, isForDefence);
     return true;
   }
 
@@ -81,10 +82,15 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
   }
 
   /** Compares both sides: how many groups of players they have, and how many of their NPC groups are left. */
-  private update(data: CityWarInfoData['data']): void {
+  private update(data: CityWarInfoData['data'], isForDefence: boolean): void {
     const { atkNpcNum = 0, totalAtkNpcNum = 0, defNpcNum = 0, totalDefNpcNum = 0 } = data;
     const { view } = this;
-    showStrengths(view.getChild('img_bar_bg'), [view.getChild('bar_atk'), view.getChild('bar_def')], data);
+    showStrengths(
+      view.getChild('img_bar_bg'),
+      [view.getChild('bar_atk'), view.getChild('bar_def')],
+      data,
+      isForDefence,
+    );
     const text = TemplateReader.getLanguageById2;
     view.getChild('text_atk_npc').text = text(ATTACKING_NPCS_TEXT, atkNpcNum, totalAtkNpcNum);
     view.getChild('text_atk_player').text = text(ATTACKING_PLAYERS_TEXT, this.attackers.length);

@@ -31,6 +31,13 @@ const NPCS_COME_TEXT = 503022;
 export const ATTACKS_ALREADY_TEXT = 501058;
 const OWN_CITY_TEXT = 503151;
 
+/**
+ * Whether the defenders are the player's side, which all windows show in blue. `side`: the side that he has joined. If he
+ * only watches, he is for the city of his legion, and otherwise for the attackers.
+ */
+export const isForDefenders = (side: Side, city: CityCellData | null | undefined): boolean =>
+  side === Side.DEFENCE || (side === Side.NONE && !!city?.isMyLegion());
+
 export const isAtWar = (city: CityCellData | null): boolean => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
 
 /**

@@ -18,6 +18,8 @@ export enum ArmyListKind {
 export class CityWarInfoData extends ComPublicData {
   data: Partial<Reply<'ProtoCityWar_CityWarArmyListReq'>> = {};
   cType = ArmyListKind.GROUPS;
+  /** Whether the player is for the defenders: then they are blue, and the attackers red. */
+  isForDefence = false;
 }
 
 export type EndedWar = Pick<

@@ -1,4 +1,5 @@
 import { CityWarLogic } from '../../citywar/CityWarLogic';
+import { isForDefenders } from '../../citywar/war/joining';
 import { showStrengths } from '../../citywar/war/strengths';
 import { type CityWarInfoData, ArmyListKind } from '../../citywar/war/warRecords';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -214,19 +215,29 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const shownArmies = isNpcArmyOnItsWay ? withoutNpcAttackers(armies) : armies;
     this.m_msgCityWarArmy = shownArmies;
     // Cities for crusades have a layout of their own, with the same bars.
-    const { cityView: city, crusadeView: crusade } = this;
-    showStrengths(city.getChild('img_bar_bg'), [city.getChild('bar_atk'), city.getChild('bar_protect')], shownArmies);
+    const { cityView: city, crusadeView: crusade, isForDefence } = this;
+    showStrengths(
+      city.getChild('img_bar_bg'),
+      [city.getChild('bar_atk'), city.getChild('bar_protect')],
+      shownArmies,
+      isForDefence,
+    );
     showStrengths(
       crusade.getChild('img_bar_bg'),
       [crusade.getChild('bar_atk'), crusade.getChild('bar_protect')],
       shownArmies,
+      isForDefence,
     );
+  }
+
+  private get isForDefence(): boolean {
+    return isForDefenders(this.city.m_nMyType, this.city);
   }
 
   /** Lists the groups that fight for the city. */
   private openArmies(): void {
-    const armies = this.m_msgCityWarArmy;
-    if (armies) openPanel(P.CITY_WAR_INFO, { data: armies, cType: ArmyListKind.WITH_STRENGTHS });
+    const { m_msgCityWarArmy: armies, isForDefence } = this;
+    if (armies) openPanel(P.CITY_WAR_INFO, { data: armies, cType: ArmyListKind.WITH_STRENGTHS, isForDefence });
   }
 
   /** Shows the state of an ordinary city, the possible actions, and the items that can lower its level. */

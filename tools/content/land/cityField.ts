@@ -53,9 +53,11 @@ export async function paintCityField(out: string, path: string, size: Spot, at: 
   const canvas = drawField(size, terrain, { ways: roads }, cityPicture);
   const context = canvas.getContext('2d');
   for (const roadY of ROAD_YS) drawRuts(context, roadY);
-  const tent = drawSite('camp', 'own');
+  // Neither blue nor red: the player may be on either side.
+  const owner = 'neutral';
+  const tent = drawSite('camp', owner);
   for (const { x, y, scale } of CAMPS) await drawOnField(context, tent, [x, y], scale);
-  await drawOnField(context, drawCityPicture(cityPicture, CITY_SIZE, 'enemy'), CITY_PLACE, 2);
+  await drawOnField(context, drawCityPicture(cityPicture, CITY_SIZE, owner), CITY_PLACE, 2);
   darkenEdges(context, size);
   writeWhole(join(out, path), await canvas.encode('jpeg', 76));
 }
