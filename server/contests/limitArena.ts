@@ -410,13 +410,56 @@ on('ProtoActivity_ActArenaGetSelfAwardReq', ({ awardId }, context) => {
 
 // Battles for the rings
 
-/** Gives points to a player, and sends him his new sum. */
-function addPoints(server: GameServer, uid: number, points: number): void {
-  const contest = contestOf(server);
-  contest.points[uid] = (contest.points[uid] ?? 0) + points;
-  (contest.since ??= {})[uid] = server.now;
-  const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-  if (player) sendTo(server, player, 'ProtoActivity_ActArenaMyPointUpReq', { point: contest.points[uid] });
+/** A team reaches its ring (a place to be held). It takes a free ring at once, and fights for one that is held. */
+function arrive(server: GameServer, attacker: Walker): void {
+  const { berths } = contestOf(server);
+  const { uid, team, heroes, target: ring } = attacker;
+  const holder = berths[ring];
+  const isHeldByOwnTeam = holder?.uid === uid;
+  if (isHeldByOwnTeam) {
+    // Another team of the player has arrived earlier. This one rests, as after a defeat.
+    restTeam(server, attacker);
+    return;
+  }
+
+  const { isWon, attackPoints, defencePoints } = fightForRing(server, attacker, holder);
+  if (isWon) {
+    if (holder) restTeam(server, holder);
+    berths[ring] = { uid, team, heroes, since: server.now, wins: 0, health: {} };
+    setTeamTimes(server, attacker, teamTimes({ stay: server.now }));
+  }
+  if (attackPoints) addPoints(server, uid, attackPoints);
+  if (holder && defencePoints) addPoints(server, holder.uid, defencePoints);
+  // "ring,attacker,his points,holder,his points"
+  const attackText = [ring, uid, attackPoints, holder?.uid ?? 0, defencePoints].join();
+  sendRing(server, ring, attackText);
+
+  // A player may hold only one ring, so he leaves the one that he held before. This comes last: his client shows the
+  // message about the change only while it still knows his other ring.
+  const otherRing = isWon && RINGS.find((name) => name !== ring && berths[name]?.uid === uid);
+  if (otherRing) leaveRing(server, otherRing);
+}
+
+/**
+ * A team attacks the holder of a ring, or takes a free one. Returns the points that attacker and holder get; the loser's
+ * are 0. A victory over a weaker opponent may bring fewer points (see `countVictory`).
+ */
+function fightForRing(server: GameServer, attacker: Walker, holder: Holder | undefined) {
+  if (!holder) return { isWon: true, attackPoints: ATTACK_POINTS, defencePoints: 0 };
+  const { isWon, setup } = simulateAttack(server, attacker, holder);
+  if (isWon) {
+    const share = countVictory(server, attacker, holder);
+    return { isWon, attackPoints: Math.round(ATTACK_POINTS * share), defencePoints: 0 };
+  }
+
+  const isTiring = isTiringAttack(server, attacker, holder);
+  const share = countVictory(server, holder, attacker, { isTiring });
+  // The holder's fatigue depends on these numbers.
+  holder.wins++;
+  if (!isTiring) holder.easyWins = (holder.easyWins ?? 0) + 1;
+  logDefence(server, holder, attacker, setup);
+  restTeam(server, attacker);
+  return { isWon, attackPoints: 0, defencePoints: Math.round(DEFENCE_POINTS * share) };
 }
 
 /**
@@ -493,58 +536,6 @@ function countVictory(
   return victoriesOfEvening[winner.uid] <= MAX_OVER_WEAKER ? 1 : 0;
 }
 
-/** A team reaches its ring (a place to be held). It takes a free ring at once, and fights for one that is held. */
-function arrive(server: GameServer, attacker: Walker): void {
-  const { berths } = contestOf(server);
-  const { uid, team, heroes, target: ring } = attacker;
-  const holder = berths[ring];
-  const isHeldByOwnTeam = holder?.uid === uid;
-  if (isHeldByOwnTeam) {
-    // Another team of the player has arrived earlier. This one rests, as after a defeat.
-    restTeam(server, attacker);
-    return;
-  }
-
-  const { isWon, attackPoints, defencePoints } = fightForRing(server, attacker, holder);
-  if (isWon) {
-    if (holder) restTeam(server, holder);
-    berths[ring] = { uid, team, heroes, since: server.now, wins: 0, health: {} };
-    setTeamTimes(server, attacker, teamTimes({ stay: server.now }));
-  }
-  if (attackPoints) addPoints(server, uid, attackPoints);
-  if (holder && defencePoints) addPoints(server, holder.uid, defencePoints);
-  // "ring,attacker,his points,holder,his points"
-  const attackText = [ring, uid, attackPoints, holder?.uid ?? 0, defencePoints].join();
-  sendRing(server, ring, attackText);
-
-  // A player may hold only one ring, so he leaves the one that he held before. This comes last: his client shows the
-  // message about the change only while it still knows his other ring.
-  const otherRing = isWon && RINGS.find((name) => name !== ring && berths[name]?.uid === uid);
-  if (otherRing) leaveRing(server, otherRing);
-}
-
-/**
- * A team attacks the holder of a ring, or takes a free one. Returns the points that attacker and holder get; the loser's
- * are 0. A victory over a weaker opponent may bring fewer points (see `countVictory`).
- */
-function fightForRing(server: GameServer, attacker: Walker, holder: Holder | undefined) {
-  if (!holder) return { isWon: true, attackPoints: ATTACK_POINTS, defencePoints: 0 };
-  const { isWon, setup } = simulateAttack(server, attacker, holder);
-  if (isWon) {
-    const share = countVictory(server, attacker, holder);
-    return { isWon, attackPoints: Math.round(ATTACK_POINTS * share), defencePoints: 0 };
-  }
-
-  const isTiring = isTiringAttack(server, attacker, holder);
-  const share = countVictory(server, holder, attacker, { isTiring });
-  // The holder's fatigue depends on these numbers.
-  holder.wins++;
-  if (!isTiring) holder.easyWins = (holder.easyWins ?? 0) + 1;
-  logDefence(server, holder, attacker, setup);
-  restTeam(server, attacker);
-  return { isWon, attackPoints: 0, defencePoints: Math.round(DEFENCE_POINTS * share) };
-}
-
 /** Adds an attack that the holder has won to the log of his ring, as "holder,attacker,health left,replay". */
 function logDefence(server: GameServer, holder: Holder, { uid, target: ring }: Walker, setup: BattleSetup): void {
   const names = [holder.uid, uid].map((fighter) => profileOf(server.playerByUid(fighter)!).name);
@@ -554,6 +545,15 @@ function logDefence(server: GameServer, holder: Holder, { uid, target: ring }: W
   const log = (contestOf(server).logs[ring] ??= []);
   log.push([...names, totalHealth, replay].join());
   log.splice(0, log.length - MAX_LOG_ENTRIES);
+}
+
+/** Gives points to a player, and sends him his new sum. */
+function addPoints(server: GameServer, uid: number, points: number): void {
+  const contest = contestOf(server);
+  contest.points[uid] = (contest.points[uid] ?? 0) + points;
+  (contest.since ??= {})[uid] = server.now;
+  const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
+  if (player) sendTo(server, player, 'ProtoActivity_ActArenaMyPointUpReq', { point: contest.points[uid] });
 }
 
 // Phases of a contest
