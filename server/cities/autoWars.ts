@@ -35,7 +35,8 @@ import { numberSetting, row } from '../core/tables';
 import { hasSlot, onAutoDispatch } from './autoDispatch';
 import { countClearedCities } from '../campaign/campaign';
 import type { Context } from '../core/Context';
-import { hasFallen, sendGroupToCity } from './cityBattles';
+import { sendGroupToCity } from './cityBattles';
+import { hasFallen } from './veterans';
 import { isInTruce, sideOf } from './warRules';
 
 // Troop groups with automatic orders for cities: they wait in a city, earn rewards there, and fight when a war begins.

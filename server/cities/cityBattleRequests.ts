@@ -18,7 +18,8 @@ import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
 import { barracksOf } from '../legion/legionBarracks';
 import { onInvitation } from '../social/chatRequests';
-import { endWithoutAttackers, hasFallen, linesOf, sendGroupToCity } from './cityBattles';
+import { endWithoutAttackers, linesOf, sendGroupToCity } from './cityBattles';
+import { hasFallen } from './veterans';
 import { hasReached, isKnownTo, isInTruce, sideOf } from './warRules';
 import { groupCounts, techOf, waitingOn, watchedCityIds, watchedCity } from './warReports';
 

@@ -1,0 +1,90 @@
+import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
+import { Party } from '../../src/citywar/war/lineRules';
+import { Side } from '../../src/worldmap/cityRules';
+import type { GameServer } from '../core/GameServer';
+import type { Player } from '../core/Player';
+import { row } from '../core/tables';
+import { heroesByPower, heroesOf, powerOf } from '../heroes/heroes';
+import { membershipOf } from '../legion/legions';
+import { framesOf } from '../player/frames';
+import { profileOf } from '../player/profile';
+import { type Group, groupsOf, membersOf } from '../troops/groups';
+import { type City, cityRow, type CityTroop } from './cities';
+import type { Recruit } from './lines';
+import { titleOf } from './seats';
+
+// The troops in a city and its guards: whom they belong to, and what they are on the battlefield.
+
+/** Ids of the troop types of the city guards. After the third guard, the types are repeated. */
+const GUARDS = [101, 102, 103];
+const GUARDS_LEADER = 1007;
+/** Number of the first guard on a battlefield. Numbers of other troops never get so high. */
+export const FIRST_GUARD = 1_000_000_000;
+
+/** The player and the group that a troop in a city belongs to. Only players' troops have a group. */
+export const ownerOf = (server: GameServer, troop: CityTroop) => {
+  const player = server.playerByUid(troop.player);
+  return { player, group: player && groupsOf(player).all[troop.group] };
+};
+
+/** Whether the troop is a player's group that was defeated. Such a group stays in the city until it is revived. */
+export const isDefeated = (server: GameServer, troop: CityTroop): boolean =>
+  ownerOf(server, troop).group?.second === HeroCityWarState.DEAD;
+
+/** Strength of the group's heroes as they are now, without wounds. */
+export const groupPower = (player: Player, { heroes: team }: Group) =>
+  powerOf(
+    player,
+    membersOf(team).flatMap((uid) => heroesOf(player)[uid] ?? []),
+  );
+
+/** How a group looks, for clients: "portrait:figure:troop type". Portrait and figure are those of its leader. */
+const lookOf = (heroId: number, troopType: number) => `${heroId}:${heroId}:${troopType}`;
+
+/** A troop of a player or of an NPC army, in the form in which it joins the city's battlefield. */
+export function recruitOf(server: GameServer, troop: CityTroop): Recruit {
+  const { player, group } = ownerOf(server, troop);
+  const ownerRecord = player
+    ? {
+        name: profileOf(player).name,
+        legion: membershipOf(player).legion,
+        frame: framesOf(player, server.now).worn,
+        title: titleOf(player),
+      }
+    : { name: troop.name ?? '', legion: 0, frame: 0 };
+
+  // Computer players and reserves have no group: the player's strongest hero leads them.
+  const groupLeader = group && membersOf(group.heroes).flatMap((uid) => heroesOf(player!)[uid] ?? [])[0];
+  const leader = groupLeader ?? (player && heroesByPower(player)[0]?.hero);
+  // A group of an NPC army only names its hero.
+  const leaderId = leader?.id ?? troop.hero ?? GUARDS_LEADER;
+
+  return {
+    uid: troop.uid!,
+    player: troop.player,
+    ...ownerRecord,
+    look: lookOf(leaderId, leader?.troop || GUARDS[0]),
+    // `power` is null in some worlds of older servers.
+    power: troop.power || (group ? groupPower(player!, group) : 0),
+    worn: troop.worn,
+    party: troop.side === Side.ATTACK ? Party.ATTACK : Party.DEFENCE,
+    // Groups with automatic orders bring their fatigue from other cities.
+    tired: group?.auto?.cities?.tired,
+  };
+}
+
+/** A guard of the city, whose strength grows with the city's level. `number` counts the guards from 0. */
+export function guardOf(city: City, number: number): Recruit {
+  const { heroId, power_show: powerAtLowestLevel, cityLvMin: lowestLevel } = cityRow(city.id);
+  const troopType = GUARDS[number % GUARDS.length];
+  return {
+    uid: FIRST_GUARD + number,
+    name: row('ARMY', troopType)?.name ?? '',
+    look: lookOf(heroId || GUARDS_LEADER, troopType),
+    legion: 0,
+    player: 0,
+    frame: 0,
+    power: (powerAtLowestLevel * city.level) / lowestLevel,
+    party: Party.DEFENCE,
+  };
+}
