@@ -47,7 +47,7 @@ import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
 import { truceOf } from './truce';
-import { waitingIn } from './autoWars';
+import { waitingIn } from './waitingGroups';
 import { isArmyNear, isKnownTo } from './warRules';
 import { sendLegionInfo } from '../legion/legion';
 import { countLevelMission, onLevelMission, writeJournal } from '../legion/legionLevel';
