@@ -4,6 +4,8 @@ import { FightKind, OCCUPY_PLOT_ORDER } from '../../src/fieldmap/rules';
 import { pointAlong } from '../../src/fieldmap/ways';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
+import { isComputerPlayer } from '../core/uids';
+import { originOf } from '../lords/strangers';
 
 /** The owner of a march, as other players see him. */
 export interface Leader {
@@ -198,6 +200,17 @@ function ambushOutline({ x, y }: Point): Point[] {
 export const seesFromAmbush = (march: March, place: Point): boolean =>
   march.status === Status.AMBUSHES && Math.hypot(place.x - march.at.x, place.y - march.at.y) <= AMBUSH_RADIUS;
 
+/** Whether a player is a computer player, of this server or of another one. */
+export const isOfComputer = ({ uid }: Pick<Leader, 'uid'>): boolean => isComputerPlayer(uid) || !!originOf(uid);
+
+/**
+ * The hero whom the map draws for a march. Players see the hero in front. Most computer players have the same guard
+ * there, so the map shows the hero with the highest id: all of them have those with the lowest ids.
+ */
+function shownHero({ leader, team }: March): Member | undefined {
+  return isOfComputer(leader) ? team.toSorted((a, b) => b.id - a.id)[0] : team[0];
+}
+
 export type WireMarch = Init<Messages['ProtoQinHuangTreasure.MarchRouteInfo']>;
 
 /**
@@ -219,7 +232,7 @@ export function marchRecord(march: March, target: WireMarch['destinationInfo']):
         { uid, id, lv: level, star, rank, quality, armyid: troop, armyUid: troop },
       ]),
     ),
-    heroViewId: team[0]?.id,
+    heroViewId: shownHero(march)?.id,
     marchRouteView: march.figures,
     armyCombatEffectiveness: march.power,
     bloodVolumeData: team.map(({ uid, health }) => `${uid},${Math.floor(health)}`).join(';'),

@@ -5,14 +5,14 @@ import type { GameServer } from '../core/GameServer';
 import { legionByUid } from '../legion/legions';
 import { anyComputerPlayer } from '../lords/lords';
 import { isComputerPlayer } from '../core/uids';
-import { originOf, strangerUid } from '../lords/strangers';
+import { strangerUid } from '../lords/strangers';
 import type { Player } from '../core/Player';
 import { Contest } from '../core/season';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { CONQUEST, teamOf } from '../heroes/teams';
 import { canStand, WAR_MAPS } from './land';
-import { healthOf, isMoving, type March, Status } from './March';
+import { healthOf, isMoving, isOfComputer, type March, Status } from './March';
 import { holderOf, marchesOf, marchesOn } from './marches';
 import { disguiseMarch } from './others';
 import { OWN_REALM } from './realms';
@@ -38,9 +38,6 @@ const NEAREST_TARGETS = 5;
 const STRONGEST_ENEMY = 1.2;
 
 const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(Math.random() * list.length)];
-
-/** Whether the owner of a team is a computer player, of this server or of another one. */
-const isComputerTeam = (uid: number): boolean => isComputerPlayer(uid) || !!originOf(uid);
 
 /** A computer player for a side: a member of the legion, or anyone in a war of servers. */
 function computerPlayerFor(server: GameServer, legion: number): Player | null {
@@ -129,7 +126,7 @@ everySecond((server) => {
   const isFighting = server.now >= fightBegins && server.now < fightEnds;
   for (const map of WAR_MAPS) {
     const teams = Object.values(marchesOn(server, map));
-    const computerTeams = teams.filter(({ leader }) => isComputerTeam(leader.uid));
+    const computerTeams = teams.filter(({ leader }) => isOfComputer(leader));
     fillSides(server, map, computerTeams, teams.length - computerTeams.length);
     if (!isFighting) continue;
     for (const march of computerTeams) {
