@@ -194,27 +194,27 @@ const GROUNDS: Record<string, [from: string, to: string, emblem: string]> = {
   water: ['#8ec3d6', '#4d8ba8', 'waves'],
 };
 
-/** A soft, half transparent cloud that drifts over the field map. */
-function cloud(number: number): Drawing {
+/** The soft shadow of a cloud, which drifts over the field map. */
+function cloudShadow(number: number): Drawing {
   const random = seeded(number * 77);
-  const width = 720 + 60 * number;
-  const height = 260;
-  const puffs = Array.from({ length: 44 }, () => {
+  const width = 760 + 40 * number;
+  const height = 310;
+  const blur = 9;
+  const puffCount = 9;
+  const puffs = Array.from({ length: puffCount }, (_, i) => {
     // From -1 at the left end of the cloud to 1 at the right one.
-    const across = random() * 2 - 1;
-    const x = width / 2 + across * (width / 2 - 40);
-    // The cloud is highest in the middle, and its lower side is flat.
-    const closenessToMiddle = 1 - across * across;
-    const radius = 34 + 62 * closenessToMiddle * (0.4 + 0.6 * random());
-    const pileHeight = random() * random() * 90 * closenessToMiddle;
-    const y = height - 46 - radius * 0.7 - pileHeight;
-    return `<circle cx="${x}" cy="${y}" r="${radius}" fill="url(#c)"/>`;
+    const across = (i / (puffCount - 1)) * 2 - 1;
+    // The cloud is widest in the middle.
+    const radius = 46 + 56 * (1 - across * across) * (0.7 + 0.3 * random());
+    const x = width / 2 + across * (width / 2 - 60 - 3 * blur);
+    const y = height / 2 + (random() - 0.5) * 60;
+    return `<ellipse cx="${x}" cy="${y}" rx="${radius * 1.3}" ry="${radius}"/>`;
   });
   return {
     name: '',
     width,
     height,
-    body: `<defs><radialGradient id="c"><stop offset="0" stop-color="#fff" stop-opacity=".13"/><stop offset=".6" stop-color="#fff" stop-opacity=".08"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient></defs>${puffs.join('')}`,
+    body: `<defs><filter id="c" x="-10%" y="-10%" width="120%" height="120%"><feGaussianBlur stdDeviation="${blur}"/></filter></defs><g fill="#20364a" opacity=".15" filter="url(#c)">${puffs.join('')}</g>`,
   };
 }
 
@@ -363,7 +363,7 @@ const FOLDER_RULES: Record<string, ((picture: Picture) => Drawing | null) | unde
   'Pic/Pantheon': ({ number }) => drawItem(itemWords(`Pantheon/${number}`) ?? 'temple', 160),
   'Pic/TriggerGift': giftPicture,
   'Pic/Window': ({ number }) => gradeHead(number),
-  'bg/resouMap/space': ({ file, number }) => (file.startsWith('cloud') ? cloud(number) : groundPicture(file)),
+  'bg/resouMap/space': ({ file, number }) => (file.startsWith('cloud') ? cloudShadow(number) : groundPicture(file)),
   'bg/resouMap/ui': ({ file, number }) =>
     file === 'img_treasure_shadow' ? treasureArea() : drawItem(beastWords(number)),
   'bg/resouMap/element': ({ file }) => sitePicture(file),
