@@ -22,6 +22,7 @@ import { DriftingClouds } from './DriftingClouds';
 import { areaRow } from './elementRows';
 import { ElementNodes } from './ElementNodes';
 import { GroundLayer } from './GroundLayer';
+import { type GroundLine, GroundLines } from './GroundLines';
 import { cellAt, cellCentre, cellOfText, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { AREA, MONSTER, RESOURCE } from './ManResClass';
 import { type MarchingClass, MarchStatus } from './MarchingClass';
@@ -51,6 +52,8 @@ interface MapFile {
   tilewidth?: number;
   tileheight?: number;
   layers: { data: number[] }[];
+  /** Roads and river banks. */
+  lines?: GroundLine[];
   tilesets: TileSet[];
 }
 
@@ -115,6 +118,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   private readonly m_RScaleNode = this.addChild(new UiComponent());
   private readonly m_ResourceMap = this.m_RScaleNode.addChild(new UiComponent());
   private readonly ground: GroundLayer;
+  private readonly groundLines: GroundLines;
   private readonly MapLayerData: MapFile['layers'];
   private readonly MapLayer: TileLayer[];
   private readonly elements = new ElementNodes();
@@ -149,7 +153,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     super();
     MapBasis._inst = this;
     ResouMapData.TiledResInt = this;
-    const { width: columns, height: rows, tilewidth, tileheight, layers, tilesets } = loader.get(files.map) as MapFile;
+    const mapFile = loader.get(files.map) as MapFile;
+    const { width: columns, height: rows, tilewidth, tileheight, layers, lines = [], tilesets } = mapFile;
     ResouMapData.setMapSize({ columns, rows }, tilewidth, tileheight);
     ResouMapData.setTextureMap(tilesets, { Hall: loader.get('res/resouMap/Hall.json') });
     const pixelWidth = columns * TILE_WIDTH;
@@ -157,6 +162,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.m_ResourceMap.setSize(pixelWidth, pixelHeight);
     this.m_ResourceMap.opaque = true;
     this.ground = new GroundLayer(files.land, pixelWidth, pixelHeight);
+    this.groundLines = new GroundLines(lines);
     const MapIgnoreLayerData = layers.find(isCloudLayer);
     this.MapLayerData = layers.filter((layer) => layer !== MapIgnoreLayerData);
     this.MapLayer = this.MapLayerData.slice(MapBasis.MAP_BIG_PICTURE_Z).map(({ data }) => new TileLayer(data, columns));
@@ -186,7 +192,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     // The top layer of the map file has tall objects that cover marches.
     const tallTiles = this.MapLayer.at(-1);
     const layers = [
-      ...[this.ground, ...this.MapLayer.slice(0, -1), this.debugLayer].map(pictureLayer),
+      ...[this.ground, this.groundLines, ...this.MapLayer.slice(0, -1), this.debugLayer].map(pictureLayer),
       // Marks on the ground
       ...[this.SafetyMarkingLayer, plots, this.AmbushAreaLayer, lightOnSelectedCell],
       // Elements, and the marches that pass in front of them
@@ -343,6 +349,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   MapUpData(): void {
     const view = this.shownPart;
     this.ground.show(view);
+    this.groundLines.show(view);
+    this.clouds?.show(view);
     RMap_UpUI.inst?.setShowPos();
     RMap_LeftUI.inst?.MapMove(this.MapType, view.x, view.y, !this.dragging.isMoving);
     RMap_QuickReturn.shown?.setShowRect();

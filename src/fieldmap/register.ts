@@ -29,6 +29,7 @@ import { RMapStartPointData } from './windows/RMapStartPointData';
 import { RMapPosJumpData } from './windows/RMapPosJumpData';
 import { ComPublicData } from '../core/ComPublicData';
 import { FloatingText } from './FloatingText';
+import { pictureOfLine } from './GroundLines';
 
 hudGroups.gro_rmap_left = RMap_LeftUI;
 hudGroups.gro_rmap_up = RMap_UpUI;
@@ -40,6 +41,7 @@ const PACKAGES = ['Common', 'MainInterface', 'Resource'];
 /** Files of both field maps: the ground, the places on the map (`map`) and the ways between them (`ways`). */
 const mapFiles = (map: string, ways: string): LoadItem[] => [
   { url: 'res/bg/resouMap/ground_back.jpg', type: 'image' },
+  ...['road', 'bank'].map((name): LoadItem => ({ url: pictureOfLine(name), type: 'image' })),
   { url: `res/resouMap/${map}.json` },
   { url: `res/resouMap/${ways}.json` },
   { url: 'res/resouMap/Hall.json' },

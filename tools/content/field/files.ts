@@ -3,6 +3,7 @@ import type { NavFile } from '../../../src/fieldmap/nav/NavMesh';
 import { writeWhole } from '../files';
 import type { Spot } from '../land/lines';
 import { type Bridge, bridgesOf } from './bridges';
+import { groundLines } from './groundLines';
 import { Lattice, type OpenRectangle, SQUARE } from './lattice';
 import { centreOf, type FieldPlan, TILE_HEIGHT, TILE_WIDTH, UNIT } from './plan';
 import { BRIDGES, MAP_SCALE } from './scenery';
@@ -116,6 +117,6 @@ export function writeField(
   const write = (path: string, content: object) => writeWhole(join(out, path), JSON.stringify(content));
   if (woodsPath) write(woodsPath, woodsTileSet());
   const containsTileSet = !woodsPath;
-  write(mapPath, tiledMap(plan, survey, bridges, woods.data, containsTileSet));
+  write(mapPath, { ...tiledMap(plan, survey, bridges, woods.data, containsTileSet), lines: groundLines(plan) });
   write(navigationPath, navigationFile(plan, lattice, woods.covered, bridges));
 }

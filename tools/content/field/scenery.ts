@@ -3,6 +3,8 @@ import { join } from 'node:path';
 import { seeded } from '../../../src/core/seeded';
 import { COLORS } from '../draw/colors';
 import { writeWhole } from '../files';
+import { drawPeak } from '../land/peaks';
+import type { Spot } from '../land/lines';
 import { drawTree } from '../land/trees';
 
 /** Factor by which the field map enlarges the pictures of groves and bridges. */
@@ -16,6 +18,9 @@ interface Scenery {
 
 /** Scale of the trees in the pictures of groves. */
 const TREE_SCALE = 2.5;
+/** Scales of the peaks and of the firs at their feet in the pictures of mountains. */
+const PEAK_SCALE = 2;
+const FIR_SCALE = 1.7;
 
 /** A group of trees and rocks. */
 interface Grove extends Scenery {
@@ -23,7 +28,12 @@ interface Grove extends Scenery {
   /** The share of firs among the trees. */
   firShare: number;
   rocks?: number;
-  rockScale?: number;
+}
+
+/** Peaks with firs at their feet. Both lists begin with the farthest ones, which the others cover. */
+interface Mountains extends Scenery {
+  peaks: [x: number, foot: number, size: number][];
+  firs: Spot[];
 }
 
 /** Groups of trees and rocks by the names of their pictures. */
@@ -40,9 +50,46 @@ export const GROVES: Record<string, Grove> = {
   h31: { width: 220, height: 190, trees: 2, firShare: 0.5, rocks: 5 },
   h32: { width: 260, height: 200, trees: 1, firShare: 0, rocks: 7 },
   h33: { width: 200, height: 180, trees: 3, firShare: 0, rocks: 3 },
-  c1: { width: 400, height: 330, trees: 5, firShare: 1, rocks: 5, rockScale: 3.6 },
-  c2: { width: 400, height: 300, trees: 3, firShare: 1, rocks: 6, rockScale: 3 },
-  c3: { width: 300, height: 270, trees: 2, firShare: 1, rocks: 3, rockScale: 4 },
+};
+
+/** Mountains by the names of their pictures. */
+export const MOUNTAINS: Record<string, Mountains> = {
+  c1: {
+    width: 400,
+    height: 330,
+    peaks: [
+      [110, 262, 1.05],
+      [300, 268, 0.95],
+      [205, 296, 1.5],
+    ],
+    firs: [
+      [66, 280],
+      [92, 292],
+      [336, 284],
+    ],
+  },
+  c2: {
+    width: 400,
+    height: 300,
+    peaks: [
+      [260, 258, 1.35],
+      [140, 270, 1.1],
+    ],
+    firs: [
+      [236, 274],
+      [318, 268],
+      [342, 278],
+    ],
+  },
+  c3: {
+    width: 300,
+    height: 270,
+    peaks: [
+      [172, 232, 0.8],
+      [130, 244, 1.05],
+    ],
+    firs: [[226, 246]],
+  },
 };
 
 /** Pixels of worn earth at both ends of a bridge. */
@@ -101,17 +148,16 @@ function drawRock(context: SKRSContext2D, x: number, y: number, size: number): v
   context.fill();
 }
 
-/** Pixels between the foot of a tree and the sides of its picture, and those for a rock of scale 1. */
+/** Pixels between the foot of a tree and the sides of its picture. */
 const TREE_MARGIN = { x: 52, y: 62 };
-const ROCK_MARGIN = { x: 26, y: 22 };
 /** Pixels between the middle of a picture and that of the ground. Trees reach up from the ground, so it lies lower. */
 const GROUND_BELOW_MIDDLE = 46;
 
 /** The trees and rocks of a grove at random places in an ellipse, from the farthest to the nearest. */
 function placeTreesAndRocks(grove: Grove, random: () => number) {
-  const { width, height, trees, firShare, rocks = 0, rockScale = 1 } = grove;
-  const halfWidth = width / 2 - Math.max(TREE_MARGIN.x, ROCK_MARGIN.x * rockScale);
-  const halfHeight = height / 2 - Math.max(TREE_MARGIN.y, ROCK_MARGIN.y * rockScale);
+  const { width, height, trees, firShare, rocks = 0 } = grove;
+  const halfWidth = width / 2 - TREE_MARGIN.x;
+  const halfHeight = height / 2 - TREE_MARGIN.y;
   const things = Array.from({ length: trees + rocks }, (_, i) => {
     const angle = random() * Math.PI * 2;
     const distance = Math.sqrt(random());
@@ -135,9 +181,23 @@ export async function paintGrove(out: string, path: string, name: string): Promi
   const pictureNumber = Number(name.slice(1));
   const random = seeded(pictureNumber * 31);
   for (const { x, y, size, isRock, isFir, colorShare } of placeTreesAndRocks(grove, random)) {
-    if (isRock) drawRock(context, x, y, size * (grove.rockScale ?? 1));
+    if (isRock) drawRock(context, x, y, size);
     else drawTree(context, x, y, size * TREE_SCALE, colorShare, isFir);
   }
+  writeWhole(join(out, path), await canvas.encode('png'));
+}
+
+/** Paints the mountains `name` of `MOUNTAINS`. */
+export async function paintMountains(out: string, path: string, name: string): Promise<void> {
+  const { width, height, peaks, firs } = MOUNTAINS[name];
+  const canvas = createCanvas(width, height);
+  const context = canvas.getContext('2d');
+  const random = seeded(Number(name.slice(1)) * 31);
+  context.save();
+  context.scale(PEAK_SCALE, PEAK_SCALE);
+  for (const [x, foot, size] of peaks) drawPeak(context, x / PEAK_SCALE, foot / PEAK_SCALE, size, 'summer', random);
+  context.restore();
+  for (const [x, y] of firs) drawTree(context, x, y, FIR_SCALE, random(), true);
   writeWhole(join(out, path), await canvas.encode('png'));
 }
 

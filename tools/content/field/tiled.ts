@@ -3,7 +3,7 @@ import type { Bridge } from './bridges';
 import type { Area, Spot } from '../land/lines';
 import type { Lattice } from './lattice';
 import { type FieldPlan, centreOf, TILE_HEIGHT, TILE_WIDTH } from './plan';
-import { BRIDGES, GROVES, MAP_SCALE } from './scenery';
+import { BRIDGES, GROVES, MAP_SCALE, MOUNTAINS } from './scenery';
 import type { Survey } from './survey';
 
 const GROUNDS = ['grass', 'wood', 'sand', 'hill', 'rock', 'water'];
@@ -11,7 +11,8 @@ const BROADLEAVED = ['h10', 'h11', 'h12', 'h13', 'h14'];
 const NEEDLES = ['h21', 'h22', 'h23', 'h24'];
 /** Names of the pictures in `GROVES` that are placed alone on open land. */
 const LONE_GROUPS = ['h14', 'h31', 'h32', 'h33'];
-const CRAGS = ['c1', 'c2', 'c3'];
+/** Pictures of woods, rocks and mountains. Their order is that of the tile set. */
+const PICTURES = { ...GROVES, ...MOUNTAINS };
 /** Chance that a picture of trees or rocks is placed on a cell, by the kind of ground. */
 const CHANCE: Record<string, number> = { wood: 0.3, rock: 0.16, grass: 0.02, hill: 0.03 };
 /**
@@ -27,13 +28,13 @@ const FIRST_TILE = { ground: 1, woods: 101, bridges: 201, clouds: 301 };
 /** Clouds, with the pixels that they drift per frame. Each block of `SKY` cells gets one cloud. */
 const CLOUDS = { cloud1: 0.25, cloud2: 0.4, cloud3: 0.32 };
 const SKY = { columns: 12, rows: 30 };
-/** Woods and clouds add these numbers to the seed of the land, so that their places do not depend on each other. */
-const ADDED_TO_SEED = { woods: 9, clouds: 5 };
+/** Woods, clouds and further mountains add these numbers to the seed of the land, so that their places do not depend on each other. */
+const ADDED_TO_SEED = { woods: 9, clouds: 5, mountains: 13 };
 
 const tilesOf = (folder: string, names: string[]) => names.map((name, id) => ({ id, image: `${folder}/${name}.png` }));
 
 /** The tile set with the pictures of woods and rocks, for all maps. */
-export const woodsTileSet = () => ({ name: 'Hall', columns: 0, tiles: tilesOf('hall', Object.keys(GROVES)) });
+export const woodsTileSet = () => ({ name: 'Hall', columns: 0, tiles: tilesOf('hall', Object.keys(PICTURES)) });
 
 /** Pictures on the cells of a map. `covered` holds the numbers of the cells below them, see `cellNumber`. */
 interface Layer {
@@ -51,9 +52,9 @@ const SHARE_WITH_TRUNKS = 0.65;
 function coveredArea(name: string, x: number, y: number): Area {
   const [centreX, centreY] = centreOf(x, y);
   const left = centreX - TILE_WIDTH / 2;
-  const right = left + GROVES[name].width * MAP_SCALE;
+  const right = left + PICTURES[name].width * MAP_SCALE;
   const bottom = centreY + TILE_HEIGHT / 2;
-  const top = bottom - GROVES[name].height * MAP_SCALE * SHARE_WITH_TRUNKS;
+  const top = bottom - PICTURES[name].height * MAP_SCALE * SHARE_WITH_TRUNKS;
   return { left: left + FREE_SIDE, right: right - FREE_SIDE, top, bottom };
 }
 
@@ -76,7 +77,7 @@ const contains = ({ left, right, top, bottom }: Area, [x, y]: Spot): boolean =>
 /** The pictures that fit a kind of ground: trees in woods, crags on mountains, and small groups elsewhere. */
 function picturesFor(ground: string, isHigh: boolean): string[] {
   if (ground === 'wood') return isHigh ? NEEDLES : BROADLEAVED;
-  return ground === 'rock' ? CRAGS : LONE_GROUPS;
+  return ground === 'rock' ? Object.keys(MOUNTAINS) : LONE_GROUPS;
 }
 
 /** Chooses a picture by a random number from 0 to 1. Half of them are mirrored, so that fewer look alike. */
@@ -88,7 +89,7 @@ function choosePicture(names: string[], chance: number): { name: string; isMirro
 
 /** The tile number of a picture of trees or rocks, by its place in the tile set. */
 function tileOf(name: string, isMirrored: boolean): number {
-  const tile = FIRST_TILE.woods + Object.keys(GROVES).indexOf(name);
+  const tile = FIRST_TILE.woods + Object.keys(PICTURES).indexOf(name);
   return isMirrored ? tile + MIRRORED : tile;
 }
 
@@ -102,7 +103,8 @@ const FREE_EDGES = { top: 6, bottom: 1, left: 1, right: 2 };
  * Places pictures of trees and rocks on the cells of a map: many in woods and on mountains, a few on open land. They
  * never overlap, and leave roads and the ground for buildings free.
  */
-export function groves({ columns, rows, land }: FieldPlan, survey: Survey, lattice: Lattice): Layer {
+export function groves(plan: FieldPlan, survey: Survey, lattice: Lattice): Layer {
+  const { columns, rows, land } = plan;
   const random = seeded(land.seed + ADDED_TO_SEED.woods);
   const layer: Layer = { data: new Array<number>(columns * rows).fill(0), covered: new Set() };
   const canCover = (cell: Spot, ground: string) => {
@@ -127,7 +129,38 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
   };
   for (let y = FREE_EDGES.top; y < rows - FREE_EDGES.bottom; y++)
     for (let x = FREE_EDGES.left; x < columns - FREE_EDGES.right; x++) fillCell(x, y);
+  addMountains(plan, survey, lattice, layer);
   return layer;
+}
+
+/** A mountain needs one of these distances, in pixels, from every other one. */
+const MOUNTAIN_DISTANCE = { x: 230, y: 110 };
+
+/**
+ * Places further mountains on the bare rock between those in `layer`. They stand only on cells that are blocked anyway,
+ * so they change no way of a team.
+ */
+function addMountains({ columns, rows, land }: FieldPlan, survey: Survey, lattice: Lattice, layer: Layer): void {
+  const random = seeded(land.seed + ADDED_TO_SEED.mountains);
+  const isBlocked = (cell: Spot) => layer.covered.has(cellNumber(cell)) || !lattice.canStand(...centreOf(...cell));
+  const isRock = (centre: Spot) => survey.groundAt(...centre) === 'rock';
+  const mountains = layer.data
+    .map((tile, i): [tile: number, centre: Spot] => [tile, centreOf(i % columns, Math.floor(i / columns))])
+    .flatMap(([tile, centre]) => (tile && isRock(centre) ? [centre] : []));
+  const hasRoom = ([x, y]: Spot) =>
+    mountains.every(
+      ([otherX, otherY]) => Math.abs(otherX - x) > MOUNTAIN_DISTANCE.x || Math.abs(otherY - y) > MOUNTAIN_DISTANCE.y,
+    );
+
+  for (let y = FREE_EDGES.top; y < rows - FREE_EDGES.bottom; y++)
+    for (let x = FREE_EDGES.left; x < columns - FREE_EDGES.right; x++) {
+      const centre = centreOf(x, y);
+      if (!isRock(centre) || !hasRoom(centre)) continue;
+      const { name, isMirrored } = choosePicture(Object.keys(MOUNTAINS), random());
+      if (!cellsBelow(name, x, y).every(isBlocked)) continue;
+      layer.data[x + columns * y] = tileOf(name, isMirrored);
+      mountains.push(centre);
+    }
 }
 
 const pictureOfBridge = ({ upright }: Bridge): string => (upright ? 'b1' : 'b2');

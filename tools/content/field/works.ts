@@ -3,13 +3,12 @@ import { hashFiles } from '../files';
 import type { Spot } from '../land/lines';
 import { bridgesOf, roadsOver } from './bridges';
 import type { LandPiece } from './land';
+import { PATH_NAMES } from './paths';
 import { type FieldPlan, fieldPlans, planAround } from './plan';
-import { BRIDGES, GROVES } from './scenery';
+import { BRIDGES, GROVES, MOUNTAINS } from './scenery';
 
 /** Side of a piece of painted land, in units of the plan. */
 const PIECE_SIDE = 1024;
-/** Distance from a piece, in units, up to which its roads are drawn too: their wide lines can reach into the piece. */
-const ROAD_MARGIN = 200;
 const UNITS_PER_PIXEL = 2;
 
 /**
@@ -26,7 +25,7 @@ const FILES: Record<string, string[]> = {
  * code changes.
  */
 const landCode = () =>
-  hashFiles(['noise', 'lines', 'terrain', 'ground', 'decor'].map((name) => `tools/content/land/${name}.ts`));
+  hashFiles(['noise', 'lines', 'terrain', 'ground', 'trees', 'peaks'].map((name) => `tools/content/land/${name}.ts`));
 
 function mapFiles(plan: FieldPlan, code: string): Work {
   const files = FILES[plan.name].map((file) => `res/resouMap/${file}`);
@@ -39,28 +38,15 @@ const waysOf = (land: FieldPlan['land']): Spot[][] =>
   roadsOver(bridgesOf(land), land).map((road) => road.map(([x, y]): Spot => [Math.round(x), Math.round(y)]));
 
 /**
- * The painted land of a field map, in square pieces. Each piece gets only the roads and the part of the plan that can
- * be visible in it. So a change elsewhere on the map does not paint it again.
+ * The painted land of a field map, in square pieces. Each piece gets only the part of the plan that can be visible in
+ * it. So a change elsewhere on the map does not paint it again.
  */
 function landPieces({ name, land }: FieldPlan, code: string): Work[] {
-  const roads = waysOf(land);
   const works: Work[] = [];
   for (let top = 0; top < land.height; top += PIECE_SIDE)
     for (let left = 0; left < land.width; left += PIECE_SIDE) {
       const path = `res/bg/resouMap/${name}/${left / PIECE_SIDE}_${top / PIECE_SIDE}.webp`;
-      const isNearPiece = ([x, y]: Spot) =>
-        x > left - ROAD_MARGIN &&
-        x < left + PIECE_SIDE + ROAD_MARGIN &&
-        y > top - ROAD_MARGIN &&
-        y < top + PIECE_SIDE + ROAD_MARGIN;
-      const piece: LandPiece = {
-        path,
-        left,
-        top,
-        side: PIECE_SIDE,
-        step: UNITS_PER_PIXEL,
-        roads: roads.filter((road) => road.some(isNearPiece)),
-      };
+      const piece: LandPiece = { path, left, top, side: PIECE_SIDE, step: UNITS_PER_PIXEL };
       const plan = planAround(land, left, top, PIECE_SIDE, PIECE_SIDE);
       works.push({ files: [path], source: 'field/land.ts', name: 'paintLandPiece', args: [piece, plan, code] });
     }
@@ -86,6 +72,11 @@ export function fieldWorks(): Work[] {
   return [
     fieldPlans().flatMap((plan) => [mapFiles(plan, code), ...landPieces(plan, code), overview(plan, code)]),
     sceneryPictures('paintGrove', GROVES, code),
+    sceneryPictures('paintMountains', MOUNTAINS, code),
     sceneryPictures('paintBridge', BRIDGES, code),
+    PATH_NAMES.map((name) => {
+      const path = `res/bg/resouMap/${name}.webp`;
+      return { files: [path], source: 'field/paths.ts', name: 'paintPath', args: [path, name] };
+    }),
   ].flat();
 }

@@ -1,58 +1,164 @@
-import { createCanvas, ImageData } from '@napi-rs/canvas';
+import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import { join } from 'node:path';
-import { writeWhole } from '../files';
-import { SUMMER } from './ground';
-import { clouds, makeNoise, smooth } from './noise';
 import { seeded } from '../../../src/core/seeded';
+import { COLORS } from '../draw/colors';
+import { writeWhole } from '../files';
+import { type Spot, trace } from './lines';
+import { clouds, makeNoise } from './noise';
 
 const SIZE = 1024;
-/** Number of waves of the coarsest noise across the picture. */
-const WAVES = 6;
+/** How often the noise that decides the shape of the patches repeats across the picture. */
+const WAVES = 5;
+const BLADES = 26_000;
+const TUFTS = 150;
+const FLOWER_GROUPS = 26;
+const FLOWERS_IN_GROUP = 6;
+const STONES = 11;
+/** Nothing in the picture is larger than this number of pixels. */
+const LARGEST = 40;
+const FULL_TURN = 2 * Math.PI;
 
-/** Paints grass that can be repeated in all directions, for the ground of the field maps. */
+/** Patches of grass. The blades of a patch have slightly different tones. */
+const DRY = ['#bfba74', '#c3be7a', '#bbb66e'];
+const USUAL = ['#adb468', '#b1b76c', '#a9b164'];
+const LUSH = ['#9caa5e', '#a0ad62', '#98a65a'];
+const TUFT_COLORS = ['#7f9148', '#8a9a4e', '#76883f'];
+const FLOWERS = ['#f6f0da', '#f6f0da', '#ecc95e', '#d98a6a', '#c3aed0'];
+/** The blades of a tuft: how far their tips lean to the right, and their heights. */
+const TUFT: Spot[] = [
+  [-8, 7],
+  [-4, 12],
+  [1, 14],
+  [5, 10],
+  [9, 6],
+];
+const STONE: Spot[] = [
+  [-7, 0],
+  [-5.5, -5],
+  [-1, -7.5],
+  [4.5, -6],
+  [7.5, -1],
+  [5, 2],
+  [-4, 2],
+  [-7, 0],
+];
+const TOP_OF_STONE: Spot[] = [
+  [-5.5, -5],
+  [-1, -7.5],
+  [4.5, -6],
+  [1, -3],
+  [-5.5, -5],
+];
+
+type Random = () => number;
+
+/** Draws a thing at x, y. If it reaches over an edge, it continues at the opposite one, so the picture can be repeated. */
+function drawRepeated(x: number, y: number, draw: (x: number, y: number) => void): void {
+  const isVisible = (value: number) => value > -LARGEST && value < SIZE + LARGEST;
+  for (const left of [x - SIZE, x, x + SIZE].filter(isVisible))
+    for (const top of [y - SIZE, y, y + SIZE].filter(isVisible)) draw(left, top);
+}
+
+/** Returns a function that finds the colours of the patch of grass at a point. */
+function patchFinder(): (x: number, y: number) => string[] {
+  const [moisture, dryness] = [makeNoise(42), makeNoise(41)];
+  const valueAt = (noise: typeof moisture, x: number, y: number) =>
+    clouds(noise, (x * WAVES) / SIZE, (y * WAVES) / SIZE, 3, WAVES);
+  return (x, y) => {
+    if (valueAt(moisture, x, y) > 0.14) return LUSH;
+    return valueAt(dryness, x, y) > 0.2 ? DRY : USUAL;
+  };
+}
+
+/** Covers the picture with broad blades, which give the patches ragged edges. */
+function drawBlades(context: SKRSContext2D, random: Random): void {
+  const patchAt = patchFinder();
+  // The blades leave small gaps.
+  context.fillStyle = USUAL[0];
+  context.fillRect(0, 0, SIZE, SIZE);
+  for (let i = 0; i < BLADES; i++) {
+    const middle = random() * SIZE;
+    // From the farthest to the nearest, so that near blades cover far ones.
+    const foot = (i / BLADES) * SIZE;
+    const halfWidth = 7 + random() * 7;
+    const height = 12 + random() * 12;
+    const lean = (random() - 0.5) * 8;
+    const patch = patchAt(middle, foot);
+    context.fillStyle = patch[Math.floor(random() * patch.length)];
+    drawRepeated(middle, foot, (x, y) => {
+      context.beginPath();
+      context.moveTo(x - halfWidth, y);
+      context.quadraticCurveTo(x - halfWidth * 0.6, y - height * 0.7, x + lean, y - height);
+      context.quadraticCurveTo(x + halfWidth * 0.6, y - height * 0.7, x + halfWidth, y);
+      context.quadraticCurveTo(x, y + height * 0.5, x - halfWidth, y);
+      context.fill();
+    });
+  }
+}
+
+function fillEllipse(context: SKRSContext2D, color: string, x: number, y: number, width: number, height: number): void {
+  context.fillStyle = color;
+  context.beginPath();
+  context.ellipse(x, y, width, height, 0, 0, FULL_TURN);
+  context.fill();
+}
+
+/** Draws some blades of high grass with their shadow. */
+function drawTuft(context: SKRSContext2D, x: number, y: number, size: number, color: string): void {
+  fillEllipse(context, 'rgba(70, 84, 40, .22)', x + 2 * size, y, 8 * size, 2.6 * size);
+  context.fillStyle = color;
+  for (const [lean, height] of TUFT) {
+    const foot = x + lean * 0.35 * size;
+    context.beginPath();
+    context.moveTo(foot - 1.5 * size, y);
+    context.quadraticCurveTo(foot - 0.5 * size, y - height * 0.6 * size, x + lean * size, y - height * size);
+    context.quadraticCurveTo(foot + 1.6 * size, y - height * 0.5 * size, foot + 1.5 * size, y);
+    context.fill();
+  }
+}
+
+function drawStone(context: SKRSContext2D, x: number, y: number, size: number): void {
+  const fillShape = (shape: Spot[], color: string) => {
+    trace(
+      context,
+      shape.map(([u, v]): Spot => [x + u * size, y + v * size]),
+    );
+    context.fillStyle = color;
+    context.fill();
+  };
+  fillEllipse(context, 'rgba(50, 44, 40, .25)', x + 2 * size, y + 0.5 * size, 9 * size, 3 * size);
+  fillShape(STONE, '#a79d88');
+  context.strokeStyle = COLORS.ink;
+  context.lineWidth = 1.5;
+  context.lineJoin = 'round';
+  context.stroke();
+  fillShape(TOP_OF_STONE, '#cbc2ad');
+}
+
+/** Paints a meadow that can be repeated in all directions, for the ground of the field maps. */
 export async function paintMeadow(out: string, path: string): Promise<void> {
-  const roughness = makeNoise(41);
-  const moisture = makeNoise(42);
   const canvas = createCanvas(SIZE, SIZE);
   const context = canvas.getContext('2d');
-  const data = new Uint8ClampedArray(SIZE * SIZE * 4);
-  const noisePosition = (x: number, y: number, waves: number) => [(x * waves) / SIZE, (y * waves) / SIZE] as const;
-  for (let y = 0, p = 0; y < SIZE; y++) {
-    for (let x = 0; x < SIZE; x++, p += 4) {
-      const green = smooth(-0.3, 0.3, clouds(moisture, ...noisePosition(x, y, WAVES / 2), 4, WAVES / 2));
-      const slope =
-        clouds(roughness, ...noisePosition(x + 3, y + 3, WAVES), 6, WAVES) -
-        clouds(roughness, ...noisePosition(x - 3, y - 3, WAVES), 6, WAVES);
-      const light = 1 + slope * 0.9 + 0.05 * clouds(roughness, ...noisePosition(x, y, 96), 2, 96);
-      SUMMER.meadow.forEach(
-        (value, channel) => (data[p + channel] = (value + (SUMMER.grass[channel] - value) * green) * light),
+  const random = seeded(43);
+  const anywhere = (): Spot => [random() * SIZE, random() * SIZE];
+  drawBlades(context, random);
+  for (let i = 0; i < TUFTS; i++) {
+    const size = 0.6 + random() * 0.5;
+    drawRepeated(...anywhere(), (x, y) => drawTuft(context, x, y, size, TUFT_COLORS[i % TUFT_COLORS.length]));
+  }
+  for (let i = 0; i < FLOWER_GROUPS; i++) {
+    const [middleX, middleY] = anywhere();
+    const color = FLOWERS[i % FLOWERS.length];
+    for (let flower = 0; flower < FLOWERS_IN_GROUP; flower++) {
+      const size = 1.6 + random();
+      drawRepeated(middleX + (random() - 0.5) * 46, middleY + (random() - 0.5) * 26, (x, y) =>
+        fillEllipse(context, color, x, y, size * 1.2, size),
       );
-      data[p + 3] = 255;
     }
   }
-  context.putImageData(new ImageData(data, SIZE, SIZE), 0, 0);
-  const random = seeded(43);
-  context.strokeStyle = 'rgba(92, 108, 52, .55)';
-  context.lineWidth = 1.6;
-  context.lineCap = 'round';
-  for (let i = 0; i < 420; i++) {
-    const x = random() * SIZE;
-    const y = random() * SIZE;
-    const size = 2.4 + random() * 2.4;
-    // A tuft of three blades. Grass that reaches over an edge is also drawn at the opposite edge.
-    for (const [left, top] of [
-      [0, 0],
-      [SIZE, 0],
-      [0, SIZE],
-      [SIZE, SIZE],
-    ]) {
-      context.beginPath();
-      for (const blade of [-1, 0, 1]) {
-        context.moveTo(x - left + blade * size * 0.4, y - top);
-        context.lineTo(x - left + blade * size, y - top - size * (blade ? 1.2 : 2));
-      }
-      context.stroke();
-    }
+  for (let i = 0; i < STONES; i++) {
+    const size = 0.6 + random() * 0.6;
+    drawRepeated(...anywhere(), (x, y) => drawStone(context, x, y, size));
   }
   writeWhole(join(out, path), await canvas.encode('jpeg', 80));
 }
