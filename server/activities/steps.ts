@@ -35,11 +35,18 @@ type Step<T extends keyof TableRows> = Row<T> & { id: number; rewards: string };
  * once, or once a day. `deeds` is what he has done in one `run` of the activity.
  */
 export function steps<T extends keyof TableRows>(rules: Steps<T>) {
-  /** The state of each step, by its id. */
+  /** The player's progress towards each goal, and whether he can claim its reward, by the step's id. */
   const stepStates = (context: Context, run: Run, deeds: Deeds) => {
     // On a new day, daily steps begin again, and unclaimed rewards of the last day are mailed.
     if (rules.isDaily) renewDaily(context, run, deeds, () => settleLastDay(rules, run, deeds));
-    const states = stepsOf(rules, run).map((step) => [step.id, stepState(rules, context, run, deeds, step)] as const);
+
+    const states = stepsOf(rules, run).map((step) => {
+      const goal = rules.goal(step, run);
+      const progress = currentProgress(rules, context, run, deeds, step);
+      const shownProgress = rules.sendsExcess ? progress : Math.min(progress, goal);
+      const status = rewardStatus(!!deeds.taken[step.id], progress >= goal);
+      return [step.id, { proc: String(shownProgress), totalproc: String(goal), status }] as const;
+    });
     return Object.fromEntries(states);
   };
   return {
@@ -91,21 +98,6 @@ function currentProgress<T extends keyof TableRows>(
   return progress;
 }
 
-/** The player's progress towards one goal, and whether he can claim its reward. */
-function stepState<T extends keyof TableRows>(
-  rules: Steps<T>,
-  context: Context,
-  run: Run,
-  deeds: Deeds,
-  step: Step<T>,
-) {
-  const goal = rules.goal(step, run);
-  const progress = currentProgress(rules, context, run, deeds, step);
-  const shownProgress = rules.sendsExcess ? progress : Math.min(progress, goal);
-  const status = rewardStatus(!!deeds.taken[step.id], progress >= goal);
-  return { proc: String(shownProgress), totalproc: String(goal), status };
-}
-
 /**
  * Resets the rows of an activity on a new day. `owed` returns the unclaimed rewards of the last day, which are mailed.
  */
@@ -120,32 +112,20 @@ export function renewDaily(context: Context, run: Run, deeds: Deeds, owed: () =>
 }
 
 /** How often the player has done something since the activity began: his total, minus his total at the start. */
-export function countSince(context: Context, run: Run, deeds: Deeds, deed: Deed | number): number {
+export function countSince(context: Context, { start }: Run, { counters }: Deeds, deed: Deed | number): number {
   const total = deedCountsOf(context.player)[deed] ?? 0;
-  return total - totalAtStart(context, run, deeds, deed, total);
-}
 
-/** The player's total when the activity began. Saves it, because `currentTotal` continues to grow. */
-function totalAtStart(
-  context: Context,
-  { start }: Run,
-  { counters }: Deeds,
-  deed: Deed | number,
-  currentTotal: number,
-): number {
-  const key = `before_${deed}`;
+  // The total at the start is saved, because the total continues to grow.
+  const startKey = `before_${deed}`;
   const hasBegun = context.now >= start;
-  const isSaved = counters[key] !== undefined;
-  if (!hasBegun) counters[key] = currentTotal;
-  else if (!isSaved) counters[key] = currentTotal - countBeforeFirstLook(context, start, deed);
-  return counters[key];
-}
-
-/**
- * What a player is credited with who first looks at an activity after its start: all that he has done today, or nothing
- * if the activity was still closed earlier today.
- */
-function countBeforeFirstLook(context: Context, start: number, deed: Deed | number): number {
-  const wasClosedToday = gameDay(start - 1) >= gameDay(context.now);
-  return wasClosedToday ? 0 : deedsToday(context, deed);
+  const isSaved = counters[startKey] !== undefined;
+  if (!hasBegun) {
+    counters[startKey] = total;
+  } else if (!isSaved) {
+    // The player first looks at the activity after its start. All that he has done today counts, or nothing if the
+    // activity was still closed earlier today.
+    const wasClosedToday = gameDay(start - 1) >= gameDay(context.now);
+    counters[startKey] = total - (wasClosedToday ? 0 : deedsToday(context, deed));
+  }
+  return total - counters[startKey];
 }
