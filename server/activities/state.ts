@@ -139,7 +139,8 @@ export function addMessage({ server, now }: Context, run: Run, list: keyof Resul
   server.pushToAll('ProtoActivity_ActivityGetResultInfoReq', { activityId: run.activityId, resultInfo });
 }
 
-// Changes that are sent to clients
+// Changes that are sent to clients. A client first requests all activities (`allActivities`). From then on, each reply
+// is followed by what has changed (`sendAllChanges`), which is found by comparison with what the client has received
 
 /** What a client has received of an activity. Rows and texts are kept as JSON, so that they can be compared. */
 interface SentState {
@@ -166,35 +167,25 @@ function stateToSend(context: Context, run: Run): Required<Shown> {
   const hasBegun = now >= run.start;
   if (!hasBegun)
     for (const [id, info] of Object.entries(rows)) if (info.status === CLAIMABLE) rows[id] = { ...info, status: OPEN };
-  const state = { rows, counters, fillings, texts };
-  rememberSentState(player, run, state);
-  return state;
-}
 
-/** Remembers what the client is about to receive, so that the next message contains only what has changed since. */
-function rememberSentState(player: Player, run: Run, shown: Required<Shown>): void {
+  // A client that has not requested its activities yet will receive all of them, so nothing is remembered for it.
   const sentToPlayer = sentStates.get(player);
-  // A client that has not requested its activities yet will receive all of them.
-  if (!sentToPlayer) return;
-  const { activityId } = run;
-  const previousState = sentToPlayer.get(activityId);
-  // A refused request sends no messages, so the client keeps its previous state.
-  if (previousState) onRollback(() => sentToPlayer.set(activityId, previousState));
-  const recordCount = deedsOf(player, run).records.length;
-  // `rememberSentStatus` sets a new status.
-  sentToPlayer.set(activityId, { status: previousState?.status, ...snapshotOf(shown), recordCount });
-}
-
-/** A copy of an activity's state that later changes can be compared with. */
-function snapshotOf({ rows, counters, texts }: Required<Shown>) {
-  const jsonRows = Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]);
-  return { jsonRows: Object.fromEntries(jsonRows), counters: { ...counters }, jsonTexts: JSON.stringify(texts) };
-}
-
-/** Remembers the status that the client is about to receive, so that it is notified when the activity begins. */
-function rememberSentStatus(player: Player, activityId: number, status: number): void {
-  const sentState = sentStates.get(player)?.get(activityId);
-  if (sentState) sentState.status = status;
+  if (sentToPlayer) {
+    const { activityId } = run;
+    const previousState = sentToPlayer.get(activityId);
+    // A refused request sends no messages, so the client keeps its previous state.
+    if (previousState) onRollback(() => sentToPlayer.set(activityId, previousState));
+    const jsonRows = Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]);
+    sentToPlayer.set(activityId, {
+      // `fullInfo` sets a new status.
+      status: previousState?.status,
+      jsonRows: Object.fromEntries(jsonRows),
+      counters: { ...counters },
+      jsonTexts: JSON.stringify(texts),
+      recordCount: deedsOf(player, run).records.length,
+    });
+  }
+  return { rows, counters, fillings, texts };
 }
 
 /** All rows of an activity. `records` are not included, because clients add new ones to those that they have. */
@@ -208,7 +199,10 @@ function fullInfo(context: Context, run: Run): Init<Messages['ProtoActivity.Acti
   const { player, server, now } = context;
   const { activityId, ...selfInfo } = ownRows(context, run);
   const status = statusOf(run, now);
-  rememberSentStatus(player, activityId, status);
+  // Remember the status too, so that the client is notified when the activity begins.
+  const sentState = sentStates.get(player)?.get(activityId);
+  if (sentState) sentState.status = status;
+
   const toMilliseconds = (seconds: number) => Math.floor(seconds * 1000);
   return {
     activityId,
@@ -243,23 +237,6 @@ interface ChangeOptions {
   push?: 'push' | 'pushAfter';
 }
 
-/** What a client has not received yet: changed rows and counters, the ids of removed rows, and new records. */
-function changesSince(
-  sent: SentState,
-  { rows, counters }: Pick<Required<Shown>, 'rows' | 'counters'>,
-  records: Deeds['records'],
-) {
-  const changedRows = Object.entries(rows).filter(([id, info]) => JSON.stringify(info) !== sent.jsonRows[id]);
-  const changedCounters = Object.entries(counters).filter(([key, value]) => value !== sent.counters[key]);
-  const removedRows = Object.keys(sent.jsonRows).filter((id) => !rows[id]);
-  return {
-    detailInfos: Object.fromEntries(changedRows),
-    otherInfo: Object.fromEntries(changedCounters),
-    delIds: removedRows.map(Number),
-    selfRecord: records.slice(sent.recordCount),
-  };
-}
-
 /** Sends what has changed in an activity since the last message, and the rewards that the player has just received. */
 export function sendActivityChanges(
   context: Context,
@@ -267,42 +244,39 @@ export function sendActivityChanges(
   { granted = [], recordsInReply = false, push: pushMethod = 'push' }: ChangeOptions = {},
 ): void {
   const { player } = context;
-  const sent = sentStates.get(player)?.get(run.activityId) ?? NOTHING_SENT;
-  const { texts, ...state } = stateToSend(context, run);
+  const { activityId } = run;
+  const sent = sentStates.get(player)?.get(activityId) ?? NOTHING_SENT;
+  const { rows, counters, texts } = stateToSend(context, run);
   const records = recordsInReply ? [] : deedsOf(player, run).records;
-  const changes = changesSince(sent, state, records);
-  const hasChanged = Object.values(changes).some((part) => Object.keys(part).length > 0);
+
+  const changedRows = Object.entries(rows).filter(([id, info]) => JSON.stringify(info) !== sent.jsonRows[id]);
+  const changedCounters = Object.entries(counters).filter(([key, value]) => value !== sent.counters[key]);
+  const removedRows = Object.keys(sent.jsonRows).filter((id) => !rows[id]);
+  const newRecords = records.slice(sent.recordCount);
+  const hasChanged = [changedRows, changedCounters, removedRows, newRecords].some((changes) => changes.length > 0);
   const hasNewTexts = JSON.stringify(texts) !== sent.jsonTexts;
   const hasReward = granted.length > 0;
   if (!hasReward && !hasChanged && !hasNewTexts) return;
+
+  // In a message about granted rewards, the text `rewards` contains these: "row_reward|row_reward". In other messages it
+  // contains what the player has chosen from packs.
+  const grantedText = granted.map(({ row, reward }) => `${row}_${reward}`).join('|');
   context[pushMethod]('ProtoActivity_ActivityUpdateItemReq', {
-    activityId: run.activityId,
+    activityId,
     awardIds: granted.map(({ row }) => row).join(','),
-    ...changes,
+    detailInfos: Object.fromEntries(changedRows),
+    otherInfo: Object.fromEntries(changedCounters),
+    delIds: removedRows.map(Number),
+    selfRecord: newRecords,
     // Clients replace all their texts, so send them all.
-    tempStr: hasReward ? withGranted(texts, granted) : texts,
+    tempStr: hasReward ? { ...texts, rewards: grantedText } : texts,
   });
-  // The granted rewards have taken the place of the player's choices. So the next message must contain his choices again.
+
+  // The granted rewards have taken the place of the player's choices. So the next message must contain his choices again:
+  // the empty text differs from all others.
   const hasReplacedChoices = hasReward && !!texts.rewards;
-  if (hasReplacedChoices) resendTexts(player, run);
-}
-
-/**
- * The texts of a message about granted rewards. In other messages, the text `rewards` contains what the player has chosen
- * from packs.
- */
-const withGranted = (texts: Record<string, string>, granted: Granted[]) => ({
-  ...texts,
-  rewards: grantedText(granted),
-});
-
-/** Granted rewards in the format of the clients: "row_reward|row_reward". */
-const grantedText = (granted: Granted[]) => granted.map(({ row, reward }) => `${row}_${reward}`).join('|');
-
-/** Makes the next message about an activity contain all its texts, even if they have not changed. */
-function resendTexts(player: Player, run: Run): void {
-  const sentState = sentStates.get(player)?.get(run.activityId);
-  if (sentState) sentState.jsonTexts = '';
+  const sentNow = sentStates.get(player)?.get(activityId);
+  if (hasReplacedChoices && sentNow) sentNow.jsonTexts = '';
 }
 
 /**
