@@ -26,6 +26,10 @@ import { endFreedom } from '../legion/crusades';
 import { translate } from '../core/translation';
 
 // The counterattack as clients see it, its rewards, and the fall of the cities. `npcAttacks.ts` sends the armies.
+//
+// After the last round, `payDefenders` pays the players for the groups that they have defeated. Some time later,
+// `resetCitiesWhenDue` gives all cities to the NPC legion. Then legions free the cities again, and `ended` remembers who
+// has freed each of them.
 
 type State = Init<Reply<'ProtoCityWar_CityWarGetActInfoReq'>>;
 
@@ -55,35 +59,20 @@ function killsOf(server: GameServer): Record<string, number> {
   return kills;
 }
 
-/** The groups that all defenders have defeated, and the gold that they have earned so far. Lists the best by name. */
-function defendersRecord(server: GameServer, defenders: [uid: number, kills: number][]): State['actRet'] {
-  return {
-    killNum: defenders.reduce((sum, [, kills]) => sum + kills, 0),
-    totalGold: defenders.reduce((sum, [, kills]) => sum + goldOf(kills), 0),
-    warAct: defenders.slice(0, MOST_DEFENDERS_SHOWN).flatMap(([uid, kills]) => {
-      const player = server.playerByUid(uid);
-      return player ? { playerUid: uid, name: profileOf(player).name, totalGold: goldOf(kills) } : [];
-    }),
-  };
-}
-
-/** Players who have defeated groups in the present counterattack, with their number. The best come first. */
-function presentDefenders(server: GameServer) {
-  const { number: cycle, announced } = cycleOf(server);
-  // The server still has the kills of the previous counterattack until the first armies set out.
-  const areKillsNew = server.now >= announced && attackOf(server).cycle === cycle;
-  return areKillsNew ? rankScores(killsOf(server)).filter(([, kills]) => kills > 0) : [];
-}
-
 /** The counterattack for clients: its current round, and the gold that each defender has earned so far. */
 function stateOf(server: GameServer): State {
   const { now } = server;
-  const { announced, rounds, resultShownUntil } = cycleOf(server);
+  const { number: cycle, announced, rounds, resultShownUntil } = cycleOf(server);
   const isAnnounced = now >= announced;
   const hasBegun = now >= rounds[0];
   const isOverOrUnannounced = !isUnderWay(server);
-  const currentRound = roundAt(now, rounds);
+  const roundsShown = rounds.filter((start) => start - SECONDS_SHOWN_AHEAD <= now).length;
+  const currentRound = Math.max(1, roundsShown);
   const startOfRound = rounds[currentRound - 1];
+
+  // The server still has the kills of the previous counterattack until the first armies set out.
+  const areKillsNew = isAnnounced && attackOf(server).cycle === cycle;
+  const defenders = areKillsNew ? rankScores(killsOf(server)).filter(([, kills]) => kills > 0) : [];
   return {
     cityWarInfo: {
       isStart: Number(hasBegun),
@@ -96,75 +85,86 @@ function stateOf(server: GameServer): State {
       worldLv: worldLevel(server),
       serverLv: levelOfServer(server).minLv,
     },
-    actRet: defendersRecord(server, presentDefenders(server)),
+    actRet: defendersRecord(server, defenders),
   };
 }
 
-/** Number of the round that clients show as the current one, from 1. `rounds`: the start of each round. */
-function roundAt(now: number, rounds: number[]): number {
-  const roundsShown = rounds.filter((start) => start - SECONDS_SHOWN_AHEAD <= now).length;
-  return Math.max(1, roundsShown);
+/**
+ * The groups that all defenders have defeated, and the gold that they have earned so far. Lists the best by name.
+ * `defenders`: the best come first.
+ */
+function defendersRecord(server: GameServer, defenders: [uid: number, kills: number][]): State['actRet'] {
+  return {
+    killNum: defenders.reduce((sum, [, kills]) => sum + kills, 0),
+    totalGold: defenders.reduce((sum, [, kills]) => sum + goldOf(kills), 0),
+    warAct: defenders.slice(0, MOST_DEFENDERS_SHOWN).flatMap(([uid, kills]) => {
+      const player = server.playerByUid(uid);
+      return player ? { playerUid: uid, name: profileOf(player).name, totalGold: goldOf(kills) } : [];
+    }),
+  };
 }
 
 on('ProtoCityWar_CityWarGetActInfoReq', (_request, { server }) => stateOf(server));
 
-// Missed rounds, the fall of the cities, and the payment of the defenders
+// Payment of the defenders, and the fall of the cities
 
-/** Lets computer players fight the rounds during which the server was stopped. */
-function fightMissedRounds(server: GameServer, rounds: number): void {
-  const { kills: killsByUid } = changeAttack(server);
-  for (let i = 0; i < rounds * UNSEEN_DEFENDERS; i++) {
-    const defender = anyComputerPlayer(server, Math.random);
-    if (!defender) continue;
-    const kills = 1 + Math.floor(Math.random() * UNSEEN_KILLS);
-    killsByUid[defender.uid] = (killsByUid[defender.uid] ?? 0) + kills;
-  }
+const lastSentState = new WeakMap<GameServer, string>();
+
+/** Pays the defenders when the last army is defeated, lets the cities fall, and sends the counterattack to clients. */
+everySecond((server) => {
+  if (isPayDue(server) && !everyCity(server).some(({ army }) => army?.strikesBack)) payDefenders(server);
+  resetCitiesWhenDue(server);
+  if (Math.floor(server.now) % SECONDS_BETWEEN_UPDATES) return;
+  const state = stateOf(server);
+  const text = JSON.stringify(state);
+  if (lastSentState.get(server) !== text) server.pushToAll('ProtoCityWar_CityWarGetActInfoReq', state);
+  lastSentState.set(server, text);
+});
+
+/** Whether the last round is over and the defenders have not been paid yet. */
+function isPayDue(server: GameServer): boolean {
+  const { number, lastRoundEnds } = cycleOf(server);
+  const { cycle, isPaid } = attackOf(server);
+  return server.now >= lastRoundEnds && !(cycle === number && isPaid);
 }
+
+/**
+ * Pays the defenders even if the server was stopped when the counterattack ended. Its remaining armies fight on, but
+ * their battles no longer count.
+ */
+onPeriodEnd(
+  'counterattack',
+  (server) => cycleOf(server).nextCycleBegins,
+  (server) => {
+    if (isPayDue(server)) payDefenders(server);
+  },
+);
 
 /** Ends the counterattack: pays every player for the groups that he has defeated, by mail. */
 function payDefenders(server: GameServer): void {
   const attack = changeAttack(server);
+  // Computer players fight the rounds during which the server was stopped.
   const missedRounds = cycleOf(server).rounds.length - attack.marched;
-  fightMissedRounds(server, missedRounds);
+  for (let i = 0; i < missedRounds * UNSEEN_DEFENDERS; i++) {
+    const defender = anyComputerPlayer(server, Math.random);
+    if (!defender) continue;
+    const kills = 1 + Math.floor(Math.random() * UNSEEN_KILLS);
+    attack.kills[defender.uid] = (attack.kills[defender.uid] ?? 0) + kills;
+  }
   attack.isPaid = true;
+
   for (const [uid, kills] of rankScores(killsOf(server))) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    if (player) payDefender(server, player, kills);
+    const gold = goldOf(kills);
+    if (!player || !gold) continue;
+    sendMail(server, player, {
+      kind: MailKind.SYSTEM,
+      title: translate('The counterattack is over'),
+      text: translate("You have beaten {s1} groups of the land's armies. The realm thanks you.", kills),
+      rewards: `${ITEM}:${GOLD}:${gold}`,
+      sender: translate('The Chancellor'),
+    });
   }
-}
-
-/** Mails a player the gold for the groups that he has defeated. */
-function payDefender(server: GameServer, player: Player, kills: number): void {
-  const gold = goldOf(kills);
-  if (!gold) return;
-  sendMail(server, player, {
-    kind: MailKind.SYSTEM,
-    title: translate('The counterattack is over'),
-    text: translate("You have beaten {s1} groups of the land's armies. The realm thanks you.", kills),
-    rewards: `${ITEM}:${GOLD}:${gold}`,
-    sender: translate('The Chancellor'),
-  });
-}
-
-/**
- * Some time after each counterattack, all cities except the capital fall to the NPC legion. Legions have to free them
- * again.
- */
-function giveCitiesToNpcs(server: GameServer): void {
-  for (const city of everyCity(server)) {
-    const { cityType: grade, defNum: mostGuards, cityLvMin: lowestLevel } = cityRow(city.id);
-    if (!isNormal(city.id) || grade === CAPITAL) continue;
-    if (isAtWar(city)) endWar(server, city, false);
-    delete city.army;
-    // Clients show who has lost the city.
-    city.lost = city.owner;
-    // Players who have not claimed their reward for an earlier liberation of the city now get it by mail.
-    endFreedom(server, city);
-    city.garrison = mostGuards;
-    city.level = lowestLevel;
-    handOver(server, city, NPC_LEGION);
-  }
-  for (const legion of everyLegion(server)) sendLegionInfo(server, legion);
 }
 
 /**
@@ -189,36 +189,26 @@ function resetCitiesWhenDue(server: GameServer): void {
   for (const { player } of server.everyone) if (player) seenResetsOf(player, server).resets = resetsDue;
 }
 
-const lastSentState = new WeakMap<GameServer, string>();
-
-/** Whether the last round is over and the defenders have not been paid yet. */
-function isPayDue(server: GameServer): boolean {
-  const { number, lastRoundEnds } = cycleOf(server);
-  const { cycle, isPaid } = attackOf(server);
-  return server.now >= lastRoundEnds && !(cycle === number && isPaid);
-}
-
 /**
- * Pays the defenders even if the server was stopped when the counterattack ended. Its remaining armies fight on, but
- * their battles no longer count.
+ * Some time after each counterattack, all cities except the capital fall to the NPC legion. Legions have to free them
+ * again.
  */
-onPeriodEnd(
-  'counterattack',
-  (server) => cycleOf(server).nextCycleBegins,
-  (server) => {
-    if (isPayDue(server)) payDefenders(server);
-  },
-);
-
-everySecond((server) => {
-  if (isPayDue(server) && !everyCity(server).some(({ army }) => army?.strikesBack)) payDefenders(server);
-  resetCitiesWhenDue(server);
-  if (Math.floor(server.now) % SECONDS_BETWEEN_UPDATES) return;
-  const state = stateOf(server);
-  const text = JSON.stringify(state);
-  if (lastSentState.get(server) !== text) server.pushToAll('ProtoCityWar_CityWarGetActInfoReq', state);
-  lastSentState.set(server, text);
-});
+function giveCitiesToNpcs(server: GameServer): void {
+  for (const city of everyCity(server)) {
+    const { cityType: grade, defNum: mostGuards, cityLvMin: lowestLevel } = cityRow(city.id);
+    if (!isNormal(city.id) || grade === CAPITAL) continue;
+    if (isAtWar(city)) endWar(server, city, false);
+    delete city.army;
+    // Clients show who has lost the city.
+    city.lost = city.owner;
+    // Players who have not claimed their reward for an earlier liberation of the city now get it by mail.
+    endFreedom(server, city);
+    city.garrison = mostGuards;
+    city.level = lowestLevel;
+    handOver(server, city, NPC_LEGION);
+  }
+  for (const legion of everyLegion(server)) sendLegionInfo(server, legion);
+}
 
 /**
  * Number of resets that the player knows of. If the cities have fallen while he was offline, the next login shows it.
