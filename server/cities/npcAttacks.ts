@@ -21,12 +21,14 @@ import { countClearedCities } from '../campaign/campaign';
 import { watchedCity } from './warReports';
 import { translate } from '../core/translation';
 
+// Attacks of NPC armies on cities, each day and in the counterattack (a day of attacks every eight weeks).
+//
+// Every second, the function of `everySecond` plans the next attack when it is time, and calls `beginAttack` for each
+// army that arrives. `cityBattles.ts` runs the battle. At its end, `ended` pays the defenders.
+
 /** Template of the mail that rewards the defenders of a city. */
 const DEFENDED_TEMPLATE = 1105;
-/**
- * Prize tables for the best defenders of a city, in a daily attack and in the counterattack (a day of attacks every
- * eight weeks).
- */
+/** Prize tables for the best defenders of a city. */
 const PRIZES = { daily: 27, counterattack: 28 } as const;
 /** Strength of an NPC army's group, as a share of a city guard's strength. */
 const STRENGTH_SHARE = 0.7;
@@ -39,6 +41,29 @@ const GRADES = [1, 2, 3, 4];
  */
 const FOLLOWING_ARMIES = 5;
 const SECONDS_BETWEEN_ARMIES = 120;
+
+/** Plans the next attack of NPC armies as soon as players may see it, and lets the armies attack when they arrive. */
+everySecond((server) => {
+  const { now } = server;
+  const dailyAttack = nextNpcAttack(now, midnight(now));
+  const counterattack = roundAhead(server) ?? Infinity;
+  const at = Math.min(dailyAttack, counterattack);
+  const plans = server.world.slice('npcAttacks', () => ({ planned: 0 }));
+  if (now >= at - SECONDS_VISIBLE && plans.planned !== at) {
+    plans.planned = at;
+    const strikesBack = at === counterattack;
+    if (strikesBack) changeAttack(server).marched++;
+    if (!strikesBack || hasEnoughTargets(server)) planAttacks(server, at, { strikesBack });
+  }
+  for (const city of everyCity(server)) {
+    if (!city.army || city.army.at > now) continue;
+    if (isAtWar(city)) sendFollowingArmy(server, city);
+    else beginAttack(server, city);
+    // Players with troops in the city are listed among the defenders even before their first victory.
+    for (const { side, player } of city.troops)
+      if (side === Side.DEFENCE && city.army) city.army.defenders[player] ??= 0;
+  }
+});
 
 /**
  * Whether enough small cities do not belong to the NPC legion. Otherwise a counterattack would have too few targets.
@@ -79,14 +104,6 @@ function beginAttack(server: GameServer, city: City): void {
   beginWar(server, city, 0);
 }
 
-/** Adds the groups of an NPC army to the attackers. Like the city's guards, they are stronger in a city of high level. */
-function addArmy(city: City, army: Row<'CITYATKNPC'>): void {
-  const { power_show: guardPower, cityLvMin: lowestLevel } = cityRow(city.id);
-  const power = (STRENGTH_SHARE * guardPower * city.level) / lowestLevel;
-  for (let i = 0; i < army.groups; i++)
-    city.troops.push({ player: 0, group: 0, side: Side.ATTACK, power, name: army.name, hero: army.heroId });
-}
-
 /** In the counterattack, adds the next army to a running attack when it is time. */
 function sendFollowingArmy({ now }: GameServer, city: City): void {
   const { id, at: firstArrival, more: armiesLeft = 0 } = city.army!;
@@ -97,28 +114,13 @@ function sendFollowingArmy({ now }: GameServer, city: City): void {
   addArmy(city, row('CITYATKNPC', id)!);
 }
 
-/** Plans the next attack of NPC armies as soon as players may see it, and lets the armies attack when they arrive. */
-everySecond((server) => {
-  const { now } = server;
-  const dailyAttack = nextNpcAttack(now, midnight(now));
-  const counterattack = roundAhead(server) ?? Infinity;
-  const at = Math.min(dailyAttack, counterattack);
-  const plans = server.world.slice('npcAttacks', () => ({ planned: 0 }));
-  if (now >= at - SECONDS_VISIBLE && plans.planned !== at) {
-    plans.planned = at;
-    const strikesBack = at === counterattack;
-    if (strikesBack) changeAttack(server).marched++;
-    if (!strikesBack || hasEnoughTargets(server)) planAttacks(server, at, { strikesBack });
-  }
-  for (const city of everyCity(server)) {
-    if (!city.army || city.army.at > now) continue;
-    if (isAtWar(city)) sendFollowingArmy(server, city);
-    else beginAttack(server, city);
-    // Players with troops in the city are listed among the defenders even before their first victory.
-    for (const { side, player } of city.troops)
-      if (side === Side.DEFENCE && city.army) city.army.defenders[player] ??= 0;
-  }
-});
+/** Adds the groups of an NPC army to the attackers. Like the city's guards, they are stronger in a city of high level. */
+function addArmy(city: City, army: Row<'CITYATKNPC'>): void {
+  const { power_show: guardPower, cityLvMin: lowestLevel } = cityRow(city.id);
+  const power = (STRENGTH_SHARE * guardPower * city.level) / lowestLevel;
+  for (let i = 0; i < army.groups; i++)
+    city.troops.push({ player: 0, group: 0, side: Side.ATTACK, power, name: army.name, hero: army.heroId });
+}
 
 /** Finds the attacked city with the fewest defenders, which needs help most. */
 on('ProtoCityWar_CityWarGetMinNumReq', (_request, { server, player }) => {
@@ -156,11 +158,6 @@ on('ProtoCityWar_CityWarAtkNpcRankReq', (_request, { server, player }) => {
   };
 });
 
-/** Additional reward for defenders while the event with the demon army is running. */
-function eventReward(server: GameServer): string {
-  return runIn({ server, now: server.now }, PanelManageIdx.ACTIVITY_MAGIC_ARMY_ATTACK_CITY)?.define.param2 ?? '';
-}
-
 onCity({
   /** Pays the defenders of a city when the attack of an NPC army is over. A city that was not held loses a level. */
   ended(server, city) {
@@ -168,39 +165,28 @@ onCity({
     const armyRow = row('CITYATKNPC', army?.id ?? 0);
     if (!army || !armyRow) return;
     delete city.army;
-    if (isOfPresentCounterattack(server, army)) countDefence(server, army.defenders);
+    // Armies of an earlier counterattack no longer count, since its defenders have already been paid.
+    const isOfPresentCounterattack = army.strikesBack && army.at >= cycleOf(server).announced;
+    if (isOfPresentCounterattack) countDefence(server, army.defenders);
     const isArmyLeft = city.troops.some(({ side }) => side === Side.ATTACK);
     const isCityHeld = !isArmyLeft;
     if (!isCityHeld) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
-    payDefenders(server, city, army, armyRow, { isCityHeld });
+
+    // The defenders with the most victories get prizes. If they have held the city, each one also gets a reward.
+    const prizes = isUnderWay(server) ? PRIZES.counterattack : PRIZES.daily;
+    const title = translate('Defence of {s1}', cityRow(city.id).name);
+    // Additional reward while the event with the demon army is running.
+    const event = runIn({ server, now: server.now }, PanelManageIdx.ACTIVITY_MAGIC_ARMY_ATTACK_CITY);
+    const rewards = mergeRewards([multiplyRewards(armyRow.reward, armyRow.num), event?.define.param2 ?? '']);
+    // Defenders with equal victories are ordered by their last victory: the earlier one ranks higher.
+    const ranking = rankScores(army.defenders, army.since);
+    for (const [i, [uid, victories]] of ranking.entries()) {
+      const rank = i + 1;
+      if (victories) payRankPrize(server, uid, prizes, title, rank);
+      if (isCityHeld) rewardDefender(server, uid, city, { armyName: armyRow.name, rewards });
+    }
   },
 });
-
-/** Armies of an earlier counterattack no longer count, since its defenders have already been paid. */
-const isOfPresentCounterattack = (server: GameServer, { strikesBack, at: arrival }: NonNullable<City['army']>) =>
-  strikesBack && arrival >= cycleOf(server).announced;
-
-/** Pays the prizes for the defenders with the most victories and, if they have held the city, a reward for each one. */
-function payDefenders(
-  server: GameServer,
-  city: City,
-  army: NonNullable<City['army']>,
-  { name: armyName, reward, num: rewardFactor }: Row<'CITYATKNPC'>,
-  { isCityHeld }: { isCityHeld: boolean },
-): void {
-  const { defenders: victoriesByPlayer, since: lastVictories } = army;
-  const isCounterattack = isUnderWay(server);
-  const prizes = isCounterattack ? PRIZES.counterattack : PRIZES.daily;
-  const title = translate('Defence of {s1}', cityRow(city.id).name);
-  const rewards = mergeRewards([multiplyRewards(reward, rewardFactor), eventReward(server)]);
-  // Defenders with equal victories are ordered by their last victory: the earlier one ranks higher.
-  const ranking = rankScores(victoriesByPlayer, lastVictories);
-  for (const [i, [uid, victories]] of ranking.entries()) {
-    const rank = i + 1;
-    if (victories) payRankPrize(server, uid, prizes, title, rank);
-    if (isCityHeld) rewardDefender(server, uid, city, { armyName, rewards });
-  }
-}
 
 /** Sends a player the reward for the successful defence of a city by mail. */
 function rewardDefender(
