@@ -345,21 +345,8 @@ export function onCity(watcher: CityWatcher): void {
   watchers.push(watcher);
 }
 
-/** Updates the fame of a legion, which depends on the number of its cities. */
-function countFame(server: GameServer, uid: number): void {
-  const legion = legionByUid(server, uid);
-  if (legion) legion.fame = fameOf(table('FACTION_FAME').values(), citiesOf(server, uid).length);
-}
-
 /** Value of `City.givenUp` while the stock is full. */
 const STOCK_IS_FULL = 0;
-
-/** Fills the city's stock for a new owner. Without an owner, the stock is emptied and begins to refill. */
-function resetStock({ now }: GameServer, city: City): void {
-  city.givenUp = city.owner ? STOCK_IS_FULL : Math.floor(now);
-  // Ignored while the stock is full.
-  city.stock = 0;
-}
 
 /**
  * Changes the owner of a city; with `owner` 0 the city has none. The troops in the city and a running war are not
@@ -368,25 +355,17 @@ function resetStock({ now }: GameServer, city: City): void {
 export function changeOwner(server: GameServer, city: City, owner: number): void {
   const previousOwner = city.owner;
   city.owner = owner;
-  resetStock(server, city);
-  for (const legion of [previousOwner, owner]) countFame(server, legion);
+  // A new owner gets a full stock. Without an owner, the stock is emptied and begins to refill.
+  city.givenUp = owner ? STOCK_IS_FULL : Math.floor(server.now);
+  // Ignored while the stock is full.
+  city.stock = 0;
+  // The fame of a legion depends on the number of its cities.
+  for (const uid of [previousOwner, owner]) {
+    const legion = legionByUid(server, uid);
+    if (legion) legion.fame = fameOf(table('FACTION_FAME').values(), citiesOf(server, uid).length);
+  }
   for (const { changedHands } of watchers) changedHands?.(server, city, previousOwner);
   sendCity(server, city);
-}
-
-/** Deletes everything about a war that is over, except its result. */
-function forgetWar(city: City): void {
-  // Players' groups may stay in the city. Troops without a `group` came for this war only.
-  city.troops = city.troops.filter(({ group }) => group);
-  // The calls to the war, and what legions and players did in it.
-  city.called = [];
-  delete city.calls;
-  delete city.skills;
-  delete city.fought;
-  delete city.veterans;
-  // The war's deadlines.
-  delete city.pause;
-  delete city.open;
 }
 
 /** Returns `all` with an entry for `uid` that is valid until `until`, and without the entries that have expired. */
@@ -413,24 +392,6 @@ export function handOver(server: GameServer, city: City, owner: number): void {
   Object.assign(city, { attacker: 0, state: CityState.PEACE, until: 0 });
   changeOwner(server, city, owner);
   rememberFormerOwner(server, city, previousOwner);
-}
-
-/** When a protection that begins now ends, in server seconds. Its duration depends on the city's grade. */
-const endOfProtection = ({ now }: GameServer, { id }: City): number => {
-  const secondsByGrade = splitList(setting(Setting.PROTECTION_BY_GRADE), ':').map(Number);
-  return Math.floor(now + (secondsByGrade[cityRow(id).cityType - 1] ?? 0));
-};
-
-/** Protects a city from attacks of all legions for a while. */
-export function protect(server: GameServer, city: City): void {
-  Object.assign(city, { state: CityState.PROTECTED, until: endOfProtection(server, city), attacker: 0 });
-  sendCity(server, city);
-}
-
-/** Ends a war without protecting the city. */
-function returnToPeace(server: GameServer, city: City): void {
-  Object.assign(city, { state: CityState.PEACE, until: 0, attacker: 0 });
-  sendCity(server, city);
 }
 
 /** Declares war. The war itself begins after the seconds in `Setting.WAR_NOTICE`. */
@@ -467,9 +428,15 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   // The attacking legion may have been disbanded during the war.
   const taken = won && !!legionByUid(server, attacker);
   if (taken) changeOwner(server, city, attacker);
+
   const isUnfought = !won && attacker > 0 && !city.fought;
-  // Any member can begin a war for a small city. If he leaves it without a fight, only he is punished, not his legion.
-  const isLegionSpared = isUnfought && isSmall(city) && blockAttackersWhoLeft(server, city);
+  // Any member can begin a war for a small city. If he leaves it without a fight, only he is kept away from the city for a
+  // while, not his legion.
+  const playersToBlock = isUnfought && isSmall(city) ? attackersWhoLeft(city) : [];
+  const endOfBlock = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
+  for (const uid of playersToBlock) city.feints = withEntry(server, city.feints, uid, endOfBlock);
+  const isLegionSpared = playersToBlock.length > 0;
+
   // The watchers send the result and pay prizes. For that, they need what `forgetWar` deletes.
   for (const { ended } of watchers) ended?.(server, city, { attacker, previousOwner, won, taken, isUnfought });
   forgetWar(city);
@@ -477,19 +444,26 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   protectAfterWar(server, city, { attacker, previousOwner, isLegionSpared });
 }
 
-/** Keeps players who have left their attack on a city away from it for a while. Returns whether there are any. */
-function blockAttackersWhoLeft(server: GameServer, city: City): boolean {
-  const players = attackersWhoLeft(city);
-  const endOfBlock = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
-  for (const uid of players) city.feints = withEntry(server, city.feints, uid, endOfBlock);
-  return players.length > 0;
-}
-
 /** Players who have called groups back from their attack on the city. */
 const attackersWhoLeft = ({ veterans = {} }: City): number[] =>
   Object.entries(veterans)
     .filter(([, heroes]) => Object.values(heroes).some(({ defended }) => !defended))
     .map(([uid]) => Number(uid));
+
+/** Deletes everything about a war that is over, except its result. */
+function forgetWar(city: City): void {
+  // Players' groups may stay in the city. Troops without a `group` came for this war only.
+  city.troops = city.troops.filter(({ group }) => group);
+  // The calls to the war, and what legions and players did in it.
+  city.called = [];
+  delete city.calls;
+  delete city.skills;
+  delete city.fought;
+  delete city.veterans;
+  // The war's deadlines.
+  delete city.pause;
+  delete city.open;
+}
 
 /**
  * Protects a city after a war. A new owner is protected from all legions. An owner who has kept the city is protected
@@ -511,7 +485,20 @@ function protectAfterWar(
   const defeatedLegion = isRetaken ? previousOwner : attacker;
   if (defeatedLegion && !isLegionSpared)
     city.turnedAway = withEntry(server, city.turnedAway, defeatedLegion, endOfProtection(server, city));
-  returnToPeace(server, city);
+  Object.assign(city, { state: CityState.PEACE, until: 0, attacker: 0 });
+  sendCity(server, city);
+}
+
+/** When a protection that begins now ends, in server seconds. Its duration depends on the city's grade. */
+const endOfProtection = ({ now }: GameServer, { id }: City): number => {
+  const secondsByGrade = splitList(setting(Setting.PROTECTION_BY_GRADE), ':').map(Number);
+  return Math.floor(now + (secondsByGrade[cityRow(id).cityType - 1] ?? 0));
+};
+
+/** Protects a city from attacks of all legions for a while. */
+export function protect(server: GameServer, city: City): void {
+  Object.assign(city, { state: CityState.PROTECTED, until: endOfProtection(server, city), attacker: 0 });
+  sendCity(server, city);
 }
 
 /** Begins declared wars and ends protections when their time has come. `cityBattles.ts` ends the wars. */
