@@ -104,6 +104,11 @@ export const groupText = (fighter: Fighter): string => {
 /** Whether the group is one of the city's own guards. They stand still and wait for the attackers. */
 export const isGuard = ({ type, party }: Fighter): boolean => !type && party === Party.DEFENCE;
 
+/**
+ * The battlefield in front of one city. `join` adds a group, which waits to enter a line. `step` runs one second: groups
+ * walk, waiting ones enter, and those that have met begin a duel. A duel is decided at its start. After some seconds,
+ * `endDuel` removes the loser and calls `onDuelEnd`.
+ */
 export class Lines {
   readonly field: Fighter[] = [];
   readonly waiting: Fighter[] = [];
@@ -135,25 +140,21 @@ export class Lines {
     const power = Math.max(1, recruit.power || 0);
     const condition = earlierCondition ?? freshCondition(power, fatigue);
     const isOfPlayer = recruit.player > 0;
+    const sameSide = this.fightersOf(recruit.party);
+    const countOn = (line: number) => sameSide.filter(({ atLine }) => atLine === line).length;
+    const emptiestLine = BATTLE_LINES.reduce<number>((best, line) => (countOn(line) < countOn(best) ? line : best), 0);
     const fighter = {
       ...recruit,
       power,
       type: Number(isOfPlayer),
       ...condition,
-      atLine: this.emptiestLine(recruit.party),
+      atLine: emptiestLine,
       atGrid: NOT_ON_LINE,
       nextGrid: 0,
       fights: false,
     };
     this.waiting.push(fighter);
     return fighter;
-  }
-
-  /** The line on which a side has the fewest groups. */
-  private emptiestLine(party: Party): number {
-    const sameSide = this.fightersOf(party);
-    const countOn = (line: number) => sameSide.filter(({ atLine }) => atLine === line).length;
-    return BATTLE_LINES.reduce<number>((best, line) => (countOn(line) < countOn(best) ? line : best), 0);
   }
 
   /** Removes a group. Its current duel is already decided, so it ends at once for both groups. */
@@ -198,7 +199,11 @@ export class Lines {
   /** Runs one second of the battle: groups walk by one grid, new ones enter, and those that have met begin to fight. */
   step(now: number): void {
     this.endDuels(now);
-    for (const line of BATTLE_LINES) this.walk(line);
+    for (const line of BATTLE_LINES) {
+      const walking = this.field.filter(({ atLine, fights }) => atLine === line && !fights);
+      for (const fighter of inOrder(walking, this.movesFirst[line] === Party.ATTACK))
+        fighter.atGrid = nextGridOf(fighter, this.field);
+    }
     // Guards for whom there was no room may find a free grid now.
     this.postGuards();
     for (const line of BATTLE_LINES) {
@@ -209,13 +214,6 @@ export class Lines {
     }
     // Attackers who have won their line join another one.
     this.helpOtherLines();
-  }
-
-  /** Moves the groups on a line by one grid, if the next grid is free. */
-  private walk(line: number): void {
-    const walking = this.field.filter(({ atLine, fights }) => atLine === line && !fights);
-    for (const fighter of inOrder(walking, this.movesFirst[line] === Party.ATTACK))
-      fighter.atGrid = nextGridOf(fighter, this.field);
   }
 
   private fightersOn(line: number, party: Party): Fighter[] {
@@ -259,8 +257,14 @@ export class Lines {
     const haveMet = attacker && defender && defender.atGrid - attacker.atGrid <= 1;
     if (!haveMet || attacker.fights) return;
     const { winner, loser } = this.drawResult(attacker, defender);
-    weakenWinner(winner, loser);
+
+    // The duel weakens the winner, and tires it after some victories.
+    const relativeStrength = Math.min(1, loser.left / winner.left);
+    winner.left = Math.max(1, winner.left * (1 - LOSS_AGAINST_EQUAL * relativeStrength));
+    winner.kills++;
+    if (winner.kills > killsBeforeFatigue(winner.cz)) winner.cz = tired(winner.cz);
     loser.left = 0;
+
     attacker.fights = defender.fights = true;
     this.duels.push({ winner, loser, ends: now + DUEL_SECONDS });
     this.send('ProtoCityWar_CityWarBroadBattleShowReq', {
@@ -331,14 +335,6 @@ const freshCondition = (power: number, fatigue = 0): Condition => ({
   kills: 0,
   cz: FRESH_FATIGUE_CODE + fatigue,
 });
-
-/** Lowers the winner's strength by what the duel has cost it, and tires it after some victories. */
-function weakenWinner(winner: Fighter, loser: Fighter): void {
-  const relativeStrength = Math.min(1, loser.left / winner.left);
-  winner.left = Math.max(1, winner.left * (1 - LOSS_AGAINST_EQUAL * relativeStrength));
-  winner.kills++;
-  if (winner.kills > killsBeforeFatigue(winner.cz)) winner.cz = tired(winner.cz);
-}
 
 /** Removes an entry from a list. Returns whether the list had it. */
 function removeFrom<T>(list: T[], item: T): boolean {
