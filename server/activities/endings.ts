@@ -48,14 +48,10 @@ function endRun(server: GameServer, id: string, { plan: planId, start, end }: St
   const define = plan && row('ACTIVITY_DEFINE', plan.define);
   if (define) endings.get(define.panelid)?.(server, { activityId: Number(id), plan, define, start, end });
   delete server.world.slice(STARTED, (): StartedRuns => ({}))[id];
-  saveEnd(server, id, end, time);
-}
 
-/** Saves when an activity has ended, and forgets the ends that are more than a week old. */
-function saveEnd(server: GameServer, activityId: string, end: number, time: number): void {
   const endTimes = server.world.slice(ENDED, noneEnded);
-  for (const id of Object.keys(endTimes)) if (endTimes[id] < time - WEEK) delete endTimes[id];
-  endTimes[activityId] = end;
+  for (const ended of Object.keys(endTimes)) if (endTimes[ended] < time - WEEK) delete endTimes[ended];
+  endTimes[id] = end;
 }
 
 onPeriodEnd(
