@@ -23,10 +23,17 @@ function settleRun(context: Context, key: string, rewardsByActivity: Record<stri
   const deeds = deedsByRun[key];
   if (!deeds) return;
   const { start } = deeds;
-  const planId = planOfKey(key);
   // After the clock was set back, a run may begin in the future. Keep its record.
   const isInFuture = start > context.now;
-  if (isInFuture || isActive(context, planId, start)) return;
+  if (isInFuture) return;
+
+  // The key is "plan" or "plan:start" (see `ofRun`).
+  const planId = parseInt(key);
+  const plan = row('ACTIVITY_PLAN', planId);
+  // Players can still take part in the run, or finish a game of it.
+  const isActive = !!plan && (runOf(context, plan)?.start === start || gameOf(context, plan)?.start === start);
+  if (isActive) return;
+
   const run = endedRun(planId, start, context.now);
   // If the tables no longer contain the activity, its rewards are unknown.
   if (run) {
@@ -34,15 +41,6 @@ function settleRun(context: Context, key: string, rewardsByActivity: Record<stri
     if (unclaimed.length) (rewardsByActivity[run.plan.name] ??= []).push(...unclaimed);
   }
   forgetRun(deedsByRun, planId, start);
-}
-
-/** Id of the plan to which a run belongs. The run's key is "plan" or "plan:start" (see `ofRun`). */
-const planOfKey = (key: string): number => parseInt(key);
-
-/** Whether players can still take part in the run of a plan that began at `start`, or finish a game of it. */
-function isActive(context: Context, planId: number, start: number): boolean {
-  const plan = row('ACTIVITY_PLAN', planId);
-  return !!plan && (runOf(context, plan)?.start === start || gameOf(context, plan)?.start === start);
 }
 
 /** Claims everything that the player can claim in a run of an activity, and returns the rewards. */
