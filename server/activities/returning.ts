@@ -8,7 +8,6 @@ import { onActivity } from './state';
 import { GOLD } from '../player/attributes';
 import { lendFrame } from '../player/frames';
 import type { Context } from '../core/Context';
-import type { Player } from '../core/Player';
 import { gameDay } from '../core/daily';
 import { Deed, deedCountsOf } from '../tasks/deeds';
 import { on, onLogin } from '../core/handlers';
@@ -35,28 +34,22 @@ const moneyRepaid = ({ repaid, taken, paid }: ReturnType<typeof visitsOf>) =>
  * Counts the days on which a player is online since he returned from a long absence. On the first one, he is offered the
  * rewards for his return. The number stays 0 for players who were never away for so long.
  */
-function countDay(context: Context): void {
-  const visits = visitsOf(context.player);
-  const today = gameDay(context.now);
-  if (today === visits.lastDay) return;
-  const { days: daysSinceReturn } = visits;
-  const hasJustReturned = wasAway(visits, DAYS_AWAY, context.now);
-  if (hasJustReturned) {
-    offerReturnRewards(context.player);
-    visits.days = 1;
-  } else if (daysSinceReturn > 0) visits.days++;
-  visits.lastDay = today;
-}
-
-/**
- * Lets a player claim the rewards for his return, also if he has claimed them after an earlier absence. The rebate is
- * for all money that he has ever paid, except what earlier rebates have repaid.
- */
-function offerReturnRewards(player: Player): void {
+function countDay({ player, now }: Context): void {
   const visits = visitsOf(player);
-  const repaid = moneyRepaid(visits);
-  const paidEver = deedCountsOf(player)[Deed.PAID] ?? 0;
-  Object.assign(visits, { paid: paidEver - repaid, taken: [], repaid });
+  const today = gameDay(now);
+  if (today === visits.lastDay) return;
+
+  const hasJustReturned = wasAway(visits, DAYS_AWAY, now);
+  if (hasJustReturned) {
+    // The player can claim the rewards, also if he has claimed them after an earlier absence. The rebate is for all money
+    // that he has ever paid, except what earlier rebates have repaid.
+    const repaid = moneyRepaid(visits);
+    const paidEver = deedCountsOf(player)[Deed.PAID] ?? 0;
+    Object.assign(visits, { paid: paidEver - repaid, taken: [], repaid, days: 1 });
+  } else if (visits.days > 0) {
+    visits.days++;
+  }
+  visits.lastDay = today;
 }
 
 onLogin(countDay);
@@ -65,12 +58,6 @@ renewWhenChanged(countDay, eachDay);
 
 /** Whether the money that a player had paid before his absence is enough for the rewards. */
 const isPaidEnough = (paid: number) => paid > Number(setting(Setting.RETURN_PAYMENT).split(',')[2]);
-
-/** Whether players can claim the rewards for their return now. */
-function isClaimTime(now: number): boolean {
-  const [start, end] = setting(Setting.RETURN_WINDOW).split(',').map(Number);
-  return start <= now && now <= end;
-}
 
 onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, {
   /**
@@ -98,28 +85,28 @@ on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
  * gift, have been online on enough days since his return.
  */
 function claimReturnReward(context: Context, type: typeof REBATE | typeof GIFT): string {
-  const { now } = context;
-  const visits = visitsOf(context.player);
+  const { now, player } = context;
+  const visits = visitsOf(player);
   const { days: daysSinceReturn, taken } = visits;
-  const [daysForGift, gift] = setting(Setting.RETURN_DAYS).split(',');
   const hasReturned = daysSinceReturn > 0;
-  need(hasReturned && isClaimTime(now), Text.IS_OVER);
+  const [claimsBegin, claimsEnd] = setting(Setting.RETURN_WINDOW).split(',').map(Number);
+  const isClaimTime = claimsBegin <= now && now <= claimsEnd;
+  need(hasReturned && isClaimTime, Text.IS_OVER);
+  const [daysForGift, gift] = setting(Setting.RETURN_DAYS).split(',');
   const hasEarnedGiftByDays = type === GIFT && daysSinceReturn >= Number(daysForGift);
   need(isPaidEnough(visits.paid) || hasEarnedGiftByDays, Text.NOT_REACHED);
   need(!taken.includes(type), Text.CLAIMED);
   taken.push(type);
   visits.takenAt = now;
-  if (type === REBATE) return giveRebate(context);
+
+  if (type === REBATE) {
+    // The next rebate does not count this money again.
+    visits.repaid = (visits.repaid ?? 0) + visits.paid;
+    const rebate = `${ITEM}:${GOLD}:${visits.paid * GOLD_PER_MONEY}`;
+    give(context, rebate);
+    return rebate;
+  }
   give(context, gift);
   lendFrame(context, HeadFrame.HOMECOMER, now + FRAME_DAYS * DAY);
   return gift;
-}
-
-/** Gives gold for the money that the player had paid before his absence. The next rebate does not count it again. */
-function giveRebate(context: Context): string {
-  const visits = visitsOf(context.player);
-  visits.repaid = (visits.repaid ?? 0) + visits.paid;
-  const reward = `${ITEM}:${GOLD}:${visits.paid * GOLD_PER_MONEY}`;
-  give(context, reward);
-  return reward;
 }
