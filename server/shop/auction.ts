@@ -240,7 +240,10 @@ function addReward(server: GameServer, player: Player, values: Partial<AuctionRe
   changePlayer(server, player, (context) => {
     const bidder = bidderOf(player);
     const record = newRecord(server, player, values);
-    bidder.won = withoutOldCollected([...bidder.won, record]);
+    // Keeps the newest rewards up to the limit, and all older ones that the player has not collected.
+    const rewards = [...bidder.won, record];
+    const firstOfNewest = rewards.length - MOST_RECORDS;
+    bidder.won = rewards.filter(({ receiveAuctionStatus: isCollected }, i) => i >= firstOfNewest || !isCollected);
     context.push('ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq', { playerAuctionInfo: record });
   });
 }
@@ -256,12 +259,6 @@ const newRecord = (server: GameServer, player: Player, values: Partial<AuctionRe
   auctionItemStr: '',
   ...values,
 });
-
-/** The newest rewards up to the limit, and all older ones that the player has not collected. */
-function withoutOldCollected(rewards: AuctionRecord[]): AuctionRecord[] {
-  const firstOfNewest = rewards.length - MOST_RECORDS;
-  return rewards.filter(({ receiveAuctionStatus: isCollected }, i) => i >= firstOfNewest || !isCollected);
-}
 
 /** Ends the bids for a thing. The highest bidder can collect it, and all bidders find the result in their history. */
 function closeListing(server: GameServer, { type }: Auction, listing: Listing, result: Result): void {
@@ -351,11 +348,8 @@ export function advanceAuction(server: GameServer): void {
     settleAuction(server, house, auction);
     sendAuctionInfo(server);
   }
-  beginDueAuction(server, house);
-}
 
-/** Begins the latest auction of the timetable, unless it was already held. */
-function beginDueAuction(server: GameServer, house: House): void {
+  // Begin the latest auction of the timetable, unless it was already held.
   const { now } = server;
   const latestStart = Math.floor(now / SECONDS_BETWEEN_AUCTIONS) * SECONDS_BETWEEN_AUCTIONS;
   const wasHeld = house.auction?.start === latestStart;
@@ -398,20 +392,18 @@ function sendAuctionInfo(server: GameServer): void {
   }
 }
 
-/** The most that computer players bid for a thing: from 30 to 69 percent of the price for buying at once. */
-function highestComputerBid(listing: Listing): number {
-  const percent = 30 + ((listing.uid * 7) % 40);
-  return (thingOf(listing).maxprice * percent) / 100;
-}
-
 /** Lets a computer player bid, if it is time for the next bid and the thing is not too expensive for him. */
 function bidAsComputerPlayer(server: GameServer, auction: Auction, listing: Listing): void {
   const second = Math.floor(server.now);
   // Computer players bid for different things in different seconds.
   const isTimeForBid = (second + listing.uid * 13) % SECONDS_BETWEEN_THEIR_BIDS === 0 && second > bidsBeginAt(auction);
   if (listing.over || !isTimeForBid || isComputerPlayer(listing.leader)) return;
+
+  // Computer players bid at most from 30 to 69 percent of the price for buying at once.
+  const highestPercent = 30 + ((listing.uid * 7) % 40);
   const price = priceOf(listing);
-  if (price > highestComputerBid(listing)) return;
+  if (price > (thingOf(listing).maxprice * highestPercent) / 100) return;
+
   const computerPlayer = anyComputerPlayer(server, seeded(second + listing.uid));
   if (!computerPlayer || !isOpen(computerPlayer, FunctionManageIdx.AUCTION)) return;
   setLeader(server, auction, listing, computerPlayer.uid, price);
