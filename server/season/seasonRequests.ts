@@ -11,9 +11,7 @@ import {
   HISTORY,
   isComplete,
   kindOf,
-  LAST_POINTS,
   periodOf,
-  POINTS,
   progressOf,
   SCOPES,
   SEASON,
@@ -23,6 +21,7 @@ import {
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { Context } from '../core/Context';
+import { BEST_SHOWN, dailyReport } from './dailyReport';
 import { onDuel } from '../cities/cityBattles';
 import { Deed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
@@ -44,15 +43,12 @@ import {
   rankingOfAllServers,
   contributors,
   countAsWork,
-  dayOf,
   workOfServer,
   workOfAllServers,
   workOnDays,
-  workOnDay,
   type Part,
   partOf,
   type Place,
-  pointsFor,
   pointsOf,
   setUnclaimedRewards,
   Work,
@@ -82,8 +78,6 @@ onDuel((server, _city, loser, winner) => {
 // Progress of players and servers in the season
 
 const [OWN_SCOPE, SERVER_SCOPE, ALL_SCOPE] = SCOPES;
-
-const BEST_SHOWN = 10;
 
 const progress = (counts: readonly number[]) =>
   Object.fromEntries(CATEGORIES.map((_category, i) => [FIRST_PROGRESS + i, counts[i] ?? 0]));
@@ -152,103 +146,37 @@ const sharedRecords = (server: GameServer, season: Season): Record<string, Recor
 const recordList = (records: Records) =>
   Object.entries(records).flatMap(([tk, values]) => Object.entries(values).map(([k, v]) => ({ tk, k, v })));
 
-/** The latest daily report, and when it was made. */
-const reports = new WeakMap<GameServer, { time: number; records: Records }>();
-const SECONDS_BETWEEN_REPORTS = 60;
-
-/**
- * The daily report with the points of the servers and the leaders of the rankings. A new one is made at most once a
- * minute.
- */
-function reportOf(server: GameServer, season: Season): Records {
-  const report = reports.get(server);
-  const isOfToday = report && dayOf(season, report.time) === dayOf(season, server.now);
-  const isRecent = report && Math.abs(server.now - report.time) < SECONDS_BETWEEN_REPORTS;
-  if (isOfToday && isRecent) return report.records;
-  const records = makeReport(server, season);
-  reports.set(server, { time: server.now, records });
-  return records;
-}
-
-/** Describes a player in a key, because the values of the daily report can only be numbers. */
-const keyOfPlayer = ({ uid, name, icon }: Place): string => `${uid}_${name}_${icon}`;
-
-/**
- * The leader of each player ranking, for the daily report. Its values can only be numbers, so the key names the player:
- * "uid_name_icon_ranking".
- */
-function leadersOfRankings(server: GameServer, season: Season): Record<string, number> {
-  const leaders: Record<string, number> = {};
-  for (const { ranktype: ranking, mark: isOfLegions, enable: isShown } of table('CROSSS_RANK').values()) {
-    if (isOfLegions || !isShown) continue;
-    const [leader] = rankingOfAllServers(server, season, ranking);
-    if (leader) leaders[`${keyOfPlayer(leader)}_${ranking}`] = ranking;
-  }
-  return leaders;
-}
-
-/**
- * Computes the daily report: today's points of each server, the leader of each player ranking, and the players who have
- * earned the most points for this server.
- */
-function makeReport(server: GameServer, season: Season): Records {
-  const pointsOfServers = REALMS.map((realm) => [`s${realm}_ldrank`, pointsToday(server, season, realm)]);
-  const bestContributors = contributors(server, season)
-    .slice(0, BEST_SHOWN)
-    .map((contributor) => [keyOfPlayer(contributor), contributor.value]);
-  return {
-    ...Object.fromEntries(pointsOfServers),
-    dayrank: leadersOfRankings(server, season),
-    contrirank: Object.fromEntries(bestContributors),
-  };
-}
-
-/** Points of a server today, in total and for each kind of work, and its total of yesterday. */
-function pointsToday(server: GameServer, season: Season, realm: number) {
-  const today = dayOf(season, server.now);
-  const work = workOnDay(server, season, realm, today);
-  const pointsYesterday = today ? pointsOf(workOnDay(server, season, realm, today - 1)) : 0;
-  const points = pointsFor(work);
-  const pointsByCategory = Object.fromEntries(CATEGORIES.map(({ key }, i) => [key, points[i]]));
-  return { sid: realm, [POINTS]: pointsOf(work), [LAST_POINTS]: pointsYesterday, ...pointsByCategory };
-}
-
-/** The progress that each player has received last, as text. */
+/** The progress that each player has received last, as JSON. */
 const lastSentProgress = new WeakMap<Player, string>();
-const progressText = (context: Context) => JSON.stringify(ownRecords(context.player, partOf(context)));
 
-/** A player's own progress in the season, and the rewards that he has claimed. */
-function ownState(context: Context): Wgby {
-  const part = partOf(context);
-  const { taken: claimed } = part;
-  return {
-    k: OWN_SCOPE,
-    records: recordList(ownRecords(context.player, part)),
-    history: { [SEASON]: { his: claimed.season }, [FOREVER]: { his: claimed.forever } },
-  };
-}
-
-/** The progress of this server, and that of all servers with the daily report. */
-function sharedStates(server: GameServer, season: Season): Wgby[] {
-  const { server: ownServer, all: allServers } = sharedRecords(server, season);
-  return [
-    { k: SERVER_SCOPE, records: recordList(ownServer) },
-    {
-      k: ALL_SCOPE,
-      records: recordList({ ...allServers, ...reportOf(server, season) }),
-      history: finalProgress(server, season),
-    },
-  ];
-}
-
-/** Sends a player the whole state of the season, which replaces what his client knows (`cover`). */
+/**
+ * Sends a player the whole state of the season, which replaces what his client knows (`cover`): his own progress and the
+ * rewards that he has claimed, the progress of this server, and that of all servers with the daily report.
+ */
 function sendSeason(context: Context): void {
   const { server, player } = context;
   const { season } = server;
   if (!season || !isSeasonOn(server)) return;
-  const states = [ownState(context), ...sharedStates(server, season)];
-  lastSentProgress.set(player, progressText(context));
-  context.pushAfter('ProtoFourWar_FourWarWgbyReq', { cover: true, dts: states });
+
+  const part = partOf(context);
+  const { taken: claimed } = part;
+  const ownProgress = ownRecords(player, part);
+  const { server: ownServer, all: allServers } = sharedRecords(server, season);
+  const dts: Wgby[] = [
+    {
+      k: OWN_SCOPE,
+      records: recordList(ownProgress),
+      history: { [SEASON]: { his: claimed.season }, [FOREVER]: { his: claimed.forever } },
+    },
+    { k: SERVER_SCOPE, records: recordList(ownServer) },
+    {
+      k: ALL_SCOPE,
+      records: recordList({ ...allServers, ...dailyReport(server, season) }),
+      history: finalProgress(server, season),
+    },
+  ];
+  lastSentProgress.set(player, JSON.stringify(ownProgress));
+  context.pushAfter('ProtoFourWar_FourWarWgbyReq', { cover: true, dts });
 }
 
 /** Progress in the shared goals of all servers when they were settled. Empty before that. */
@@ -262,19 +190,18 @@ onLogin(sendSeason);
 // Progress of other players and the daily report change without a request of this player, so send them again each hour.
 renewWhenChanged(sendSeason, ({ now }) => Math.floor(now / HOUR));
 
+// Sends the progress again when that of the player has changed.
 afterEachAnswer((context) => {
   const { server, player } = context;
   const sentProgress = lastSentProgress.get(player);
   const { season } = server;
   if (sentProgress === undefined || !season || !isSeasonOn(server)) return;
-  const currentProgress = progressText(context);
-  if (sentProgress === currentProgress) return;
-  lastSentProgress.set(player, currentProgress);
+  const ownProgress = ownRecords(player, partOf(context));
+  const progressText = JSON.stringify(ownProgress);
+  if (sentProgress === progressText) return;
+  lastSentProgress.set(player, progressText);
   const { server: ownServer, all } = sharedRecords(server, season);
-  const dts = [ownRecords(player, partOf(context)), ownServer, all].map((records, i) => ({
-    k: SCOPES[i],
-    records: recordList(records),
-  }));
+  const dts = [ownProgress, ownServer, all].map((records, i) => ({ k: SCOPES[i], records: recordList(records) }));
   context.pushAfter('ProtoFourWar_FourWarWgbyReq', { dts });
 });
 
@@ -457,7 +384,13 @@ const seasonResults = ({ world }: GameServer) =>
 
 /** Pays the shared goals that the four servers have reached together, to every player who has contributed to them. */
 function paySharedGoals(server: GameServer, season: Season): void {
-  const reachedGoals = reachedSharedGoals(workOfAllServers(server, season, settledAt(season)));
+  // Each shared goal asks for certain amounts of two kinds of work.
+  const workByType = progress(workOfAllServers(server, season, settledAt(season)));
+  const sharedGoals = [...table('CROSSS_MISSION').values()].filter(({ missiontype }) => !missiontype);
+  const reachedGoals = sharedGoals.filter((_goal, i) =>
+    workForGoal(i).every(({ type, amount: neededAmount }) => (workByType[type] ?? 0) >= neededAmount),
+  );
+
   const text = translate('The four servers have done it together. This is your share.');
   const players = contributors(server, season).filter(({ uid }) => !isComputerPlayer(uid));
   for (const { uid } of players)
@@ -466,15 +399,6 @@ function paySharedGoals(server: GameServer, season: Season): void {
         uid,
         letter: { kind: MailKind.SYSTEM, title, sender: translate('The Chancellor'), rewards, text },
       });
-}
-
-/** The shared goals that all servers together have reached. Each goal asks for certain amounts of two kinds of work. */
-function reachedSharedGoals(work: readonly number[]): Row<'CROSSS_MISSION'>[] {
-  const workByType = progress(work);
-  const sharedGoals = [...table('CROSSS_MISSION').values()].filter(({ missiontype }) => !missiontype);
-  return sharedGoals.filter((_goal, i) =>
-    workForGoal(i).every(({ type, amount: neededAmount }) => (workByType[type] ?? 0) >= neededAmount),
-  );
 }
 
 /** The kinds and amounts of work that a shared goal asks for. `index` is its place among the shared goals, from 0. */
@@ -486,38 +410,27 @@ function workForGoal(index: number): { type: string; amount: number }[] {
   return types.map((type, i) => ({ type, amount: numberSetting((firstAmount + i) as SettingId) }));
 }
 
-/** Pays the prizes of all rankings, and returns the result of the season. */
+/** Pays the prizes of all rankings and that of this server, and returns the result of the season. */
 function closeSeason(server: GameServer, season: Season): SeasonResult {
   const best: SeasonResult['best'] = [];
   for (const ranking of table('CROSSS_RANK').values()) {
-    const places = rankingOfAllServers(server, season, ranking.ranktype);
+    const { ranktype, mark: isOfLegions } = ranking;
+    const places = rankingOfAllServers(server, season, ranktype);
     payRanking(server, ranking, places);
-    if (places.length) best.push(...entriesForFirst(ranking, places[0]));
+    if (!places.length) continue;
+    const [{ realm, name, value }] = places;
+    best.push({ type: ranktype, realm, name, value });
+    // The best legion and the best player also have entries of their own.
+    if (isOfLegions) best.push({ type: BEST_LEGION, realm, name, value });
+    else if (ranktype === CONTRIBUTION.type) best.push({ type: BEST_PLAYER, realm, name, value });
   }
+
+  // Every player who has earned points for this server gets the prize for its place.
   const placeOfServer = serverTotals(server, season).findIndex(({ realm }) => realm === OWN_REALM) + 1;
-  payServerPrize(server, season, placeOfServer);
-  return { place: placeOfServer, best };
-}
-
-/**
- * Entries of the season's result for the first place of a ranking. The best legion and the best player also have entries
- * of their own.
- */
-function entriesForFirst(
-  { ranktype, mark: isOfLegions }: Row<'CROSSS_RANK'>,
-  { realm, name, value }: ReturnType<typeof rankingOfAllServers>[number],
-): SeasonResult['best'] {
-  const leader = { realm, name, value };
-  const ofRanking = { type: ranktype, ...leader };
-  if (isOfLegions) return [ofRanking, { type: BEST_LEGION, ...leader }];
-  return ranktype === CONTRIBUTION.type ? [ofRanking, { type: BEST_PLAYER, ...leader }] : [ofRanking];
-}
-
-/** Pays the prize for this server's place to every player who has earned points for it. */
-function payServerPrize(server: GameServer, season: Season, placeOfServer: number): void {
   const { name: serverName } = RIVALS[OWN_REALM];
   for (const { uid } of contributors(server, season))
     payRankPrize(server, uid, SERVER_RANKING.awards, serverName, placeOfServer, PLACE_OF_SERVER_TEMPLATE);
+  return { place: placeOfServer, best };
 }
 
 /** Pays the prizes of a ranking of all servers to the players or legions of this one. */
