@@ -109,12 +109,9 @@ export function countSeasonWork(
   ownRecord.counts[kind] = (ownRecord.counts[kind] ?? 0) + times;
   const ownDetails = (ownRecord.details ??= {});
   for (const [key, value] of Object.entries(details)) ownDetails[key] = (ownDetails[key] ?? 0) + value;
-  const isTooLateForServer = now >= countsEnd(season);
-  if (times && !isTooLateForServer) countForServer(server, season, uid, kind, times);
-}
 
-/** Adds work of a player to that of his server, and its points to those that he has earned for the server. */
-function countForServer(server: GameServer, season: Season, uid: number, kind: Work, times: number): void {
+  const isTooLateForServer = now >= countsEnd(season);
+  if (!times || isTooLateForServer) return;
   const rivalry = server.world.slice('rivalry', emptyRivalry);
   const isNewSeason = rivalry.issue !== season.issue;
   if (isNewSeason) Object.assign(rivalry, emptyRivalry(), { issue: season.issue });
@@ -142,18 +139,15 @@ const seededRandom = (...seeds: number[]): number => {
  */
 export function workOnDay(server: GameServer, season: Season, realm: number, day: number, now = server.now): number[] {
   const workOfPlayers = realm === OWN_REALM ? readRivalry(server, season).days[day] : undefined;
+  // From 0 to 1. Day 0 is the first one of the season.
+  const passedDays = (Math.min(now, countsEnd(season)) - season.start) / DAY;
+  const shareOfDayPassed = clamp(passedDays - day, 0, 1);
   const workOfComputerPlayers = (usualWork: number, kind: number) => {
     // From 75 to 125 percent of the usual work.
     const variation = 0.75 + seededRandom(season.issue, realm, day, kind) / 2;
-    return Math.floor(usualWork * RIVALS[realm].strength * variation * shareOfDayPassed(season, day, now));
+    return Math.floor(usualWork * RIVALS[realm].strength * variation * shareOfDayPassed);
   };
   return WORK_PER_DAY.map((usualWork, kind) => workOfComputerPlayers(usualWork, kind) + (workOfPlayers?.[kind] ?? 0));
-}
-
-/** How much of a day of the season has passed, from 0 to 1. `day` 0 is the first one. */
-function shareOfDayPassed(season: Season, day: number, now: number): number {
-  const passedDays = (Math.min(now, countsEnd(season)) - season.start) / DAY;
-  return clamp(passedDays - day, 0, 1);
 }
 
 const sumByCategory = (lists: readonly number[][]): number[] =>
