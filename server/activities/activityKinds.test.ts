@@ -24,6 +24,7 @@ import './firstDays';
 import '../heroes/heroRequests';
 import '../legion/legionContestRequests';
 import '../heroes/lineups';
+import '../shop/discounts';
 import '../shop/offers';
 import './preheat';
 import '../shop/privilege';

@@ -74,6 +74,10 @@ export function claimPack(deeds: Deeds, pack: Pack | undefined): Granted {
   return { row: pack.id, reward: [fixed, chosen].filter(Boolean).join(',') };
 }
 
+/** Gives all packs that are paid but not claimed, and returns their rewards. */
+export const paidRewards = (deeds: Deeds, packs: Pack[]): string[] =>
+  packs.filter((pack) => packState(deeds, pack).status === CLAIMABLE).map((pack) => claimPack(deeds, pack).reward);
+
 /** The player's choices in the format of the clients: "row_choices|row_choices". */
 export const choiceText = ({ chosen = {} }: Deeds): Record<string, string> => {
   const rewards = Object.entries(chosen).filter(([, choice]) => choice);

@@ -12,7 +12,7 @@ import { table } from '../core/tables';
 import { bagOf } from '../player/rewards';
 import { mailboxOf } from '../social/mails';
 import { testPlayer } from '../testing/lord';
-import './offers';
+import './discounts';
 import { placeOrder, settleOrder } from './payments';
 
 const DISCOUNTS = 65;

@@ -4,20 +4,10 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { Period, periodAt, periodEnd } from '../../src/pve/challengeTasks/challengeRules';
-import { PACKS_CARD_DAYS } from '../../src/shop/cardRules';
-import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
-import { isRunning, rowsOf, type Run, runIn, runningOf, runningActivities } from '../activities/schedule';
-import {
-  CLAIMABLE,
-  type Deeds,
-  type Kind,
-  onActivity,
-  OPEN,
-  rewardStatus,
-  type Shown,
-  TAKEN,
-} from '../activities/state';
-import { renewDaily, countSince, steps } from '../activities/steps';
+import { choiceText, claimPack, type Pack, packState, paidRewards, sellPack } from '../activities/packs';
+import { rowsOf, type Run, runIn, runningOf } from '../activities/schedule';
+import { CLAIMABLE, type Deeds, onActivity, OPEN, rewardStatus, type Shown, TAKEN } from '../activities/state';
+import { countSince, steps } from '../activities/steps';
 import { ofPeriod, addOwed } from '../core/records';
 import { attributesOf, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
@@ -25,11 +15,10 @@ import { gameDay, nextDay, countUpTo } from '../core/daily';
 import { Deed, deedsToday } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { eachDay, renewWhenChanged } from '../core/renewals';
-import { cardUntil } from './cardDays';
-import { onPaid, type Purchase } from './payments';
+import { TENTHS_PER_UNIT } from './paymentDays';
+import { onPaid } from './payments';
 import { need } from '../core/Refusal';
-import { give, pay, parseRewards, multiplyRewards, mergeRewards } from '../player/rewards';
+import { give, pay, parseRewards } from '../player/rewards';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { reachedCount } from '../tasks/guideMissions';
 import { translate } from '../core/translation';
@@ -37,10 +26,6 @@ import { translate } from '../core/translation';
 const paidSinceStart = (context: Context, run: Run, deeds: Deeds) => countSince(context, run, deeds, Deed.PAID);
 const byId = (list: readonly (readonly [number | string, NonNullable<Shown['rows']>[string]])[]) =>
   Object.fromEntries(list);
-
-/** Factors for amounts of money that are sent to clients: some pages expect whole units, others tenths of a unit. */
-const WHOLE_UNITS = 1;
-const TENTHS_PER_UNIT = 10;
 
 // Rewards for money paid on one day, and for money paid in all
 
@@ -117,10 +102,6 @@ const RENEWED = 1;
 const FREE = 2;
 /** Value of the column `time` of packs that are renewed each week. All others are renewed each day. */
 const WEEKLY = 2;
-
-/** Rewards of packs that are paid but not claimed. */
-const paidRewards = (deeds: Deeds, packs: Pack[]): string[] =>
-  packs.filter((pack) => packState(deeds, pack).status === CLAIMABLE).map((pack) => claimPack(deeds, pack).reward);
 
 /** The first digit of a pack's id is the number of its table among those of the activity. */
 const giftRow = (run: Run, id: number) => rowsOf(run, 'GiftPackage_1', Number(String(id)[0]) - 1).get(String(id));
@@ -307,119 +288,6 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
   claim: (_context, run, deeds, id) => claimPack(deeds, rowsOf(run, 'Rebate').get(String(id)) as Pack | undefined),
 });
 
-// Four packs a day, and a card that brings all of them for a week
-
-const packsOfDay = (run: Run) => [...rowsOf(run, 'PAY_DISCOUNT').values()];
-
-/**
- * End of the card, always the beginning of a game day. Cards from older versions ended at the hour of their purchase.
- */
-const cardEnd = ({ counters }: Deeds): number => (counters.buyTime ? nextDay(counters.buyTime - 1) : 0);
-
-/**
- * Packs that the player has missed since his last visit: those that he paid for but did not claim, and for each day
- * with the card all that he did not take.
- */
-function pastDiscounts({ now }: Context, run: Run, deeds: Deeds): string[] {
-  // `paidRewards` marks these packs as taken, so the card does not bring them again for the same day.
-  const paidPacks = paidRewards(deeds, packsOfDay(run));
-  const cardPacks = packsOfDay(run).flatMap(({ id, rewards }) => {
-    const missedDays = missedCardDays(deeds, id, now);
-    return missedDays > 0 ? multiplyRewards(rewards, missedDays) : [];
-  });
-  return [...paidPacks, ...cardPacks];
-}
-
-/**
- * Days before today on which the card brought a pack that the player did not take. Example: he was last here on Monday,
- * and today is Thursday. He has missed three packs, or two if he took Monday's.
- */
-function missedCardDays(deeds: Deeds, packId: number, now: number): number {
-  // `today` and `taken` are still those of the last visit.
-  const lastVisit = deeds.counters.today;
-  const firstMissedDay = deeds.taken[packId] ? lastVisit + 1 : lastVisit;
-  return Math.min(gameDay(cardEnd(deeds)), gameDay(now)) - firstMissedDay;
-}
-
-/** On a new day, offers all packs again, and mails those that the player has missed. */
-const renewDiscounts = (context: Context, run: Run, deeds: Deeds): void =>
-  renewDaily(context, run, deeds, () => pastDiscounts(context, run, deeds));
-
-/** Whether the player can buy or claim a pack today. With the card he can claim all of them. */
-function discountState(context: Context, deeds: Deeds, pack: Pack) {
-  const state = packState(deeds, pack);
-  const isFree = state.status === OPEN && context.now < cardEnd(deeds);
-  return isFree ? { ...state, status: CLAIMABLE } : state;
-}
-
-/**
- * Sells the card. The player can renew it before it ends, but only after he has claimed all of today's packs. The
- * renewed card begins when the previous one ends.
- */
-function sellDiscountCard(context: Context, run: Run, deeds: Deeds, product: Row<'RECHARGE'>): Purchase {
-  const isCard = product.id === GameDataConfig.RECHARGE_ID_2060060;
-  need(isCard);
-  const hasCard = context.now < cardEnd(deeds);
-  const canRenew = packsOfDay(run).every((pack) => deeds.taken[pack.id]);
-  return {
-    name: run.plan.name,
-    closed: hasCard && !canRenew ? Text.BOUGHT : undefined,
-    credit() {
-      const beginsToday = !hasCard;
-      if (beginsToday) mailPacksBoughtToday(context, run, deeds);
-      deeds.counters.buyTime = cardUntil(cardEnd(deeds), PACKS_CARD_DAYS, context.now);
-    },
-  };
-}
-
-/**
- * A card brings all packs of the day on which it begins. The player can claim those that he has not bought today. The
- * others are mailed, so that he gets them once for his payment and once for the card.
- */
-function mailPacksBoughtToday(context: Context, run: Run, deeds: Deeds): void {
-  const boughtToday = packsOfDay(run).filter((pack) => packState(deeds, pack).status !== OPEN);
-  addOwed(context, { [run.plan.name]: boughtToday.map(({ rewards }) => rewards) });
-}
-
-onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
-  /** Shows today's packs, and when the card ends. */
-  show(context, run, deeds) {
-    renewDiscounts(context, run, deeds);
-    return {
-      rows: byId(packsOfDay(run).map((pack) => [pack.id, discountState(context, deeds, pack)])),
-      counters: { buyTime: cardEnd(deeds) },
-    };
-  },
-  /** Sells one of today's packs, or the card if the order names no pack. */
-  sell(context, run, deeds, product, [id]) {
-    renewDiscounts(context, run, deeds);
-    const isPack = !!Number(id);
-    if (!isPack) return sellDiscountCard(context, run, deeds, product);
-    const hasCard = context.now < cardEnd(deeds);
-    need(!hasCard, Text.BOUGHT);
-    return sellPack(deeds, rowsOf(run, 'PAY_DISCOUNT').get(id), product);
-  },
-  /** Gives a pack of today that the player has paid for, or that his card brings. Id 0 means all of them. */
-  claim(context, run, deeds, id) {
-    renewDiscounts(context, run, deeds);
-    const requested = packsOfDay(run).filter((pack) => !id || pack.id === id);
-    const claimable = requested.filter((pack) => discountState(context, deeds, pack).status === CLAIMABLE);
-    need(claimable.length, Text.NOT_REACHED);
-    for (const pack of claimable) {
-      deeds.taken[pack.id] = 1;
-      // Uses up the payment, if the pack was paid for. Otherwise it could be claimed again.
-      deeds.counters[`paid_${pack.id}`] = 0;
-    }
-    return { row: claimable[0].id, reward: mergeRewards(claimable.map(({ rewards }) => rewards)) };
-  },
-  /** Packs for the remaining days of the card. Today's packs are claimed like others. */
-  owed({ now }, run, deeds) {
-    const lastDayOfCard = gameDay(cardEnd(deeds)) - 1;
-    const daysLeft = lastDayOfCard - gameDay(now);
-    return daysLeft > 0 ? packsOfDay(run).map(({ rewards }) => multiplyRewards(rewards, daysLeft)) : [];
-  },
-});
-
 // Packs to choose from: each time a certain amount has been paid, the player chooses one. There are two kinds
 
 /**
@@ -506,176 +374,6 @@ onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
     deeds.counters.used = (deeds.counters.used ?? 0) + goods.cost;
     return { row: id, reward: goods.rewards };
   },
-});
-
-// Rewards for a number of days on which enough money is paid
-
-/** Value of the column `type` in rows for single days. */
-const DAY_ROW = 1;
-
-type PayRow = Row<'PayContinuity_1'>;
-
-/** Money that a day requires. The table has it only in the text that players read. */
-const goalOf = ({ target }: PayRow) => Number(/\d+/.exec(target)?.[0]);
-
-/** Splits the table into rows for single days and prizes for several days. */
-function payRows(run: Run): { days: PayRow[]; prizes: PayRow[] } {
-  const rows = [...rowsOf(run, 'PayContinuity_1').values()];
-  return { days: rows.filter(({ type }) => type === DAY_ROW), prizes: rows.filter(({ type }) => type !== DAY_ROW) };
-}
-
-/** Money that the player has paid today. Payments before and after the activity do not count. */
-const paidOnDay = (context: Context, run: Run): number =>
-  isRunning(run, context.now) ? deedsToday(context, Deed.PAID) : 0;
-
-/**
- * The row that the player sees, with his progress. A reached row stays until the next day. Then the next row is shown,
- * or the last one if there is none.
- */
-function shownDay(context: Context, run: Run, { counters, taken }: Deeds) {
-  const { days } = payRows(run);
-  const { reached: reachedRows, reachedOn: dayOfLastRow } = counters;
-  const isReachedToday = dayOfLastRow >= gameDay(context.now);
-  const lastReachedRow = days[reachedRows - 1];
-  const nextRow = days[reachedRows];
-  if (isReachedToday || !nextRow) return reachedDay(lastReachedRow, taken);
-  const goal = goalOf(nextRow);
-  return { day: nextRow, progress: Math.min(paidOnDay(context, run), goal), goal, status: OPEN };
-}
-
-function reachedDay(day: PayRow, taken: Deeds['taken']) {
-  const goal = goalOf(day);
-  return { day, progress: goal, goal, status: taken[day.id] ? TAKEN : CLAIMABLE };
-}
-
-/**
- * Sets `reached` if the run was saved by an older version, which stored the number of the shown row as `day`. That row
- * was itself reached if `reachedOn` is set.
- */
-function convertOldCounters(counters: Deeds['counters']): void {
-  counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
-  counters.reachedOn ??= 0;
-}
-
-type RewardOfDay = (run: Run, day: PayRow) => string;
-
-/** Marks the reached rows as claimed, and returns the rewards that the player had not claimed. */
-function claimReached(run: Run, { counters, taken }: Deeds, rewardOf: RewardOfDay): string[] {
-  const unclaimed = payRows(run).days.filter(({ id }, at) => at < counters.reached && !taken[id]);
-  for (const { id } of unclaimed) taken[id] = 1;
-  return unclaimed.map((day) => rewardOf(run, day));
-}
-
-/**
- * Brings the progress up to date: the next row is reached if the player has paid enough today, at most one row a day.
- * Until then, rewards of earlier days that he has not claimed are mailed. The counter `reached` is the number of reached
- * rows, and `reachedOn` the game day on which the last one was reached.
- */
-function updateReachedRows(context: Context, run: Run, deeds: Deeds, rewardOf: RewardOfDay): void {
-  const { counters } = deeds;
-  convertOldCounters(counters);
-  const today = gameDay(context.now);
-  const isReachedToday = today <= counters.reachedOn;
-  if (isReachedToday || !isRunning(run, context.now)) return;
-  addOwed(context, { [run.plan.name]: claimReached(run, deeds, rewardOf) });
-  const nextRow = payRows(run).days[counters.reached];
-  const isOutOfReach = !nextRow || paidOnDay(context, run) < goalOf(nextRow);
-  if (isOutOfReach) return;
-  counters.reached++;
-  counters.reachedOn = today;
-}
-
-/**
- * Rules for activities that reward days with payments: each day on which the player pays enough reaches the next row.
- * Clients receive amounts of money times `sentPerUnit`.
- */
-function payingDays(sentPerUnit: number, rewardOf: RewardOfDay) {
-  const sentAmount = (amount: number) => String(amount * sentPerUnit);
-  return {
-    /** Shows the row of the current day. */
-    show(context, run, deeds) {
-      updateReachedRows(context, run, deeds, rewardOf);
-      const { day, progress, goal, status } = shownDay(context, run, deeds);
-      return { rows: { [day.id]: { proc: sentAmount(progress), totalproc: sentAmount(goal), status } } };
-    },
-    /** Gives the reward of the current day. */
-    claim(context, run, deeds, id) {
-      updateReachedRows(context, run, deeds, rewardOf);
-      const { day, status } = shownDay(context, run, deeds);
-      need(id === day.id && status === CLAIMABLE, Text.NOT_REACHED);
-      deeds.taken[id] = 1;
-      return { row: id, reward: rewardOf(run, day) };
-    },
-    /** Rewards that the player has not claimed when the activity ends. */
-    owed: (_context, run, deeds) => claimReached(run, deeds, rewardOf),
-  } satisfies Kind;
-}
-
-const paidDays = payingDays(TENTHS_PER_UNIT, (_run, { rewards }) => rewards);
-
-/** Prizes for several days can be claimed until the activity ends. */
-onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
-  ...paidDays,
-  /** Shows the current day and the prizes. */
-  show(context, run, deeds) {
-    const { rows } = paidDays.show(context, run, deeds);
-    const prizes = payRows(run).prizes.map(({ id, target: neededDays }) => {
-      const status = rewardStatus(!!deeds.taken[id], deeds.counters.reached >= Number(neededDays));
-      return [id, { status }] as const;
-    });
-    return { rows: { ...rows, ...byId(prizes) } };
-  },
-  claim(context, run, deeds, id) {
-    const prize = payRows(run).prizes.find((candidate) => candidate.id === id);
-    if (!prize) return paidDays.claim(context, run, deeds, id);
-    need(this.show(context, run, deeds).rows![id].status === CLAIMABLE, Text.NOT_REACHED);
-    deeds.taken[id] = 1;
-    return { row: id, reward: prize.rewards };
-  },
-});
-
-/** The last day also brings the prize of the whole activity. */
-const everyDayPayments = payingDays(WHOLE_UNITS, (run, day) => {
-  const { days, prizes } = payRows(run);
-  const isLastDay = day === days.at(-1);
-  const rows = isLastDay ? [day, ...prizes] : [day];
-  return mergeRewards(rows.map(({ rewards }) => rewards));
-});
-
-/** Panels that show the activity with daily payments: a dialog, and a window of its own when servers are merged. */
-const EVERY_DAY_PANELS: readonly number[] = [
-  ACTIVITY_TAB.ACTIVITY_PAY_EVERYDAY,
-  PanelManageIdx.ACTIVITY_PAY_EVERYDAY_DIALOG,
-];
-for (const panel of EVERY_DAY_PANELS) onActivity(panel, everyDayPayments);
-
-const FREE_BOX = '3:10002:3000,3:20077:1';
-
-/** The boxes that the player has claimed today. Key: "freebox_" and the id of the activity's plan. */
-function freeBoxes({ player, now }: Context): Record<string, number> {
-  const claimed = player.slice('freeBoxes', () => ({ day: 0, states: {} as Record<string, number> }));
-  const today = gameDay(now);
-  if (claimed.day < today) {
-    claimed.day = today;
-    claimed.states = {};
-  }
-  return claimed.states;
-}
-
-renewWhenChanged('ProtoPlayer_PlayerFreeBoxInfoReq', eachDay);
-on('ProtoPlayer_PlayerFreeBoxInfoReq', (_request, context) => ({ states: freeBoxes(context) }));
-
-/** Gives a box that the page of the activity with daily payments offers once a day, without a payment. */
-on('ProtoPlayer_PlayerGetFreeBoxReq', ({ planId }, context) => {
-  const states = freeBoxes(context);
-  const key = `freebox_${planId}`;
-  const run = runningActivities(context).find(({ plan }) => plan.id === planId);
-  const hasBox = !!run && EVERY_DAY_PANELS.includes(run.define.panelid);
-  const hasBegun = !!run && context.now >= run.start;
-  need(hasBox && hasBegun && !states[key], Text.CLAIMED);
-  states[key] = 1;
-  give(context, FREE_BOX);
-  return { states, rewards: FREE_BOX };
 });
 
 // A daily gift for players who have paid enough on that day

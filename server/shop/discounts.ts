@@ -1,0 +1,121 @@
+import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Text } from '../../src/core/texts';
+import { PACKS_CARD_DAYS } from '../../src/shop/cardRules';
+import { type Pack, packState, paidRewards, sellPack } from '../activities/packs';
+import { rowsOf, type Run } from '../activities/schedule';
+import { CLAIMABLE, type Deeds, onActivity, OPEN } from '../activities/state';
+import { renewDaily } from '../activities/steps';
+import type { Context } from '../core/Context';
+import { gameDay, nextDay } from '../core/daily';
+import { addOwed } from '../core/records';
+import { need } from '../core/Refusal';
+import type { Row } from '../core/tables';
+import { mergeRewards, multiplyRewards } from '../player/rewards';
+import { cardUntil } from './cardDays';
+import type { Purchase } from './payments';
+
+// An activity that sells four packs a day, and a card that brings all of them for a week. On each new day, the packs of
+// earlier days that the player has missed are mailed first
+
+const packsOfDay = (run: Run) => [...rowsOf(run, 'PAY_DISCOUNT').values()];
+
+/**
+ * End of the card, always the beginning of a game day. Cards from older versions ended at the hour of their purchase.
+ */
+const cardEnd = ({ counters }: Deeds): number => (counters.buyTime ? nextDay(counters.buyTime - 1) : 0);
+
+/**
+ * Packs that the player has missed since his last visit: those that he paid for but did not claim, and for each day
+ * with the card all that he did not take.
+ */
+function pastDiscounts({ now }: Context, run: Run, deeds: Deeds): string[] {
+  // `paidRewards` marks these packs as taken, so the card does not bring them again for the same day.
+  const paidPacks = paidRewards(deeds, packsOfDay(run));
+
+  // Example: the player was last here on Monday, and today is Thursday. With the card he has missed three packs of each
+  // kind, or two if he took Monday's. `today` and `taken` are still those of the last visit.
+  const lastVisit = deeds.counters.today;
+  const endOfMissedDays = Math.min(gameDay(cardEnd(deeds)), gameDay(now));
+  const cardPacks = packsOfDay(run).flatMap(({ id, rewards }) => {
+    const firstMissedDay = deeds.taken[id] ? lastVisit + 1 : lastVisit;
+    const missedDays = endOfMissedDays - firstMissedDay;
+    return missedDays > 0 ? multiplyRewards(rewards, missedDays) : [];
+  });
+  return [...paidPacks, ...cardPacks];
+}
+
+/** On a new day, offers all packs again, and mails those that the player has missed. */
+const renewDiscounts = (context: Context, run: Run, deeds: Deeds): void =>
+  renewDaily(context, run, deeds, () => pastDiscounts(context, run, deeds));
+
+/** Whether the player can buy or claim a pack today. With the card he can claim all of them. */
+function discountState(context: Context, deeds: Deeds, pack: Pack) {
+  const state = packState(deeds, pack);
+  const isFree = state.status === OPEN && context.now < cardEnd(deeds);
+  return isFree ? { ...state, status: CLAIMABLE } : state;
+}
+
+/**
+ * Sells the card. The player can renew it before it ends, but only after he has claimed all of today's packs. The
+ * renewed card begins when the previous one ends.
+ */
+function sellDiscountCard(context: Context, run: Run, deeds: Deeds, product: Row<'RECHARGE'>): Purchase {
+  const isCard = product.id === GameDataConfig.RECHARGE_ID_2060060;
+  need(isCard);
+  const hasCard = context.now < cardEnd(deeds);
+  const canRenew = packsOfDay(run).every((pack) => deeds.taken[pack.id]);
+  return {
+    name: run.plan.name,
+    closed: hasCard && !canRenew ? Text.BOUGHT : undefined,
+    credit() {
+      const beginsToday = !hasCard;
+      if (beginsToday) {
+        // The card brings all packs of the day on which it begins. The player can claim those that he has not bought
+        // today. The others are mailed, so that he gets them once for his payment and once for the card.
+        const boughtToday = packsOfDay(run).filter((pack) => packState(deeds, pack).status !== OPEN);
+        addOwed(context, { [run.plan.name]: boughtToday.map(({ rewards }) => rewards) });
+      }
+      deeds.counters.buyTime = cardUntil(cardEnd(deeds), PACKS_CARD_DAYS, context.now);
+    },
+  };
+}
+
+onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
+  /** Shows today's packs, and when the card ends. */
+  show(context, run, deeds) {
+    renewDiscounts(context, run, deeds);
+    return {
+      rows: Object.fromEntries(packsOfDay(run).map((pack) => [pack.id, discountState(context, deeds, pack)])),
+      counters: { buyTime: cardEnd(deeds) },
+    };
+  },
+  /** Sells one of today's packs, or the card if the order names no pack. */
+  sell(context, run, deeds, product, [id]) {
+    renewDiscounts(context, run, deeds);
+    const isPack = !!Number(id);
+    if (!isPack) return sellDiscountCard(context, run, deeds, product);
+    const hasCard = context.now < cardEnd(deeds);
+    need(!hasCard, Text.BOUGHT);
+    return sellPack(deeds, rowsOf(run, 'PAY_DISCOUNT').get(id), product);
+  },
+  /** Gives a pack of today that the player has paid for, or that his card brings. Id 0 means all of them. */
+  claim(context, run, deeds, id) {
+    renewDiscounts(context, run, deeds);
+    const requested = packsOfDay(run).filter((pack) => !id || pack.id === id);
+    const claimable = requested.filter((pack) => discountState(context, deeds, pack).status === CLAIMABLE);
+    need(claimable.length, Text.NOT_REACHED);
+    for (const pack of claimable) {
+      deeds.taken[pack.id] = 1;
+      // Uses up the payment, if the pack was paid for. Otherwise it could be claimed again.
+      deeds.counters[`paid_${pack.id}`] = 0;
+    }
+    return { row: claimable[0].id, reward: mergeRewards(claimable.map(({ rewards }) => rewards)) };
+  },
+  /** Packs for the remaining days of the card. Today's packs are claimed like others. */
+  owed({ now }, run, deeds) {
+    const lastDayOfCard = gameDay(cardEnd(deeds)) - 1;
+    const daysLeft = lastDayOfCard - gameDay(now);
+    return daysLeft > 0 ? packsOfDay(run).map(({ rewards }) => multiplyRewards(rewards, daysLeft)) : [];
+  },
+});
