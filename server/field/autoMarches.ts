@@ -30,7 +30,9 @@ import { numberSetting } from '../core/tables';
 import { onAutoDispatch } from '../cities/autoDispatch';
 import type { Context } from '../core/Context';
 import { centreOfArea } from './land';
-import { orderMarch } from './treasureMap';
+// Moves the marches on the map each second.
+import './treasureMap';
+import { orderMarch } from './marchOrders';
 
 // Automatic groups on the field map: they gather and hunt, one march after the other.
 

@@ -1,23 +1,21 @@
-import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { cellCentre, cellKey, cellOfKey, cellOfText, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
-import { BOSS_KEY, OCCUPY_PLOT_ORDER, PER_10000 } from '../../src/fieldmap/rules';
+import { BOSS_KEY, OCCUPY_PLOT_ORDER } from '../../src/fieldmap/rules';
 import { distanceBetween } from '../../src/fieldmap/ways';
 import { SystemConfigurationDefineType } from '../../src/player/SystemConfigurationDefineType';
-import { STAMINA, staminaOf } from '../player/attributes';
 import { endRun } from '../cities/autoRuns';
 import type { Context } from '../core/Context';
 import { canStand, centreOfArea, isPeaceful, isPeacefulPixel, placeOfArea, TREASURE } from './land';
 import { sendAlarms } from './alarms';
-import { escortLimits, raidsLeft } from './carts';
+import { type Order, orderMarch } from './marchOrders';
 import { hasten, payFor } from './helps';
 import { COFFERS_TYPE, coffersOn } from './coffers';
 import { eventLog } from './log';
 import './others';
-import { cellOf, Errand, Goal, healthOf, isMoving, type March, Next, speedOnNewWay, placeAt, Status } from './March';
+import { cellOf, Errand, type March, Next, placeAt, Status } from './March';
 import {
   goalsOn,
   holderOf,
@@ -33,60 +31,31 @@ import {
   watchField,
   encodedMarchList,
 } from './marches';
-import { usePotion, usePotionIfWeak } from './potions';
-import { bountyFor, helpsOf, isReservedForOthers, RESERVED_TEXT, needHunter, type Quarry } from './quarries';
+import { usePotion } from './potions';
+import { bountyFor, helpsOf, isReservedForOthers, type Quarry } from './quarries';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { rulerOf } from './rulers';
 import { BEASTS_TREASURE, chestsOf, KINGS_TREASURE } from './treasure';
-import {
-  dropOf,
-  isGathered,
-  SiteKind,
-  siteKindOf,
-  refillSites,
-  siteRow,
-  type Site,
-  siteAt,
-  siteRecord,
-  sitesOf,
-} from './sites';
-import {
-  areEnemies,
-  storeGathered,
-  chase,
-  endMarch,
-  meetingOf,
-  runDueSteps,
-  HUNTED_LEVEL,
-  springAmbushes,
-  turnBack,
-  walk,
-} from './marchSteps';
-import { keyOf, newMarch, speedOf, speedToLegend, teamsAllowed } from './marchTeams';
+import { dropOf, SiteKind, siteKindOf, refillSites, siteRow, type Site, siteAt, siteRecord, sitesOf } from './sites';
+import { areEnemies, storeGathered, endMarch, meetingOf, runDueSteps, springAmbushes, turnBack } from './marchSteps';
+import { keyOf, newMarch } from './marchTeams';
 import { payForPlots } from './plotPrizes';
 import { canTake, giveUpPlots, freeExpiredPlots, plotFlags, plotsOf, plotsTakenBy } from './plots';
 import { mapIndex, warOf } from './warState';
 import { isOpen } from '../player/functions';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
-import { hasResearched } from '../home/city';
-import { arriveHome, needFreeGroup, type Group, groupOf, onGroupState, sendGroup } from '../troops/groups';
+import { arriveHome, type Group, groupOf, onGroupState } from '../troops/groups';
 import { afterEachAnswer, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { isPreferenceOn } from '../player/preferences';
 import { need } from '../core/Refusal';
-import { canPay, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
+import { canPay, ITEM, pay, parseRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
 import { onInvitation } from '../social/chatRequests';
 
-const OPENS_LATER_TEXT = 802088;
-const NO_AMBUSH_TEXT = Text.PEACEFUL_START_AREA;
-const NO_FIGHT_TEXT = 800296;
 const COVERS_NO_ATTACK_TEXT = 800302;
-const NO_PLOT_TEXT = Text.PLOT_NOT_TAKEN;
-const TOO_MANY_TEAMS_TEXT = 800291;
-const NOT_RESEARCHED_TEXT = 800305;
 
 // The map's work of each second, and requests for sites and start areas
 
@@ -297,15 +266,6 @@ onGroupState(HeroState.RMAP, {
 
 type Seen = Messages['ProtoQinHuangTreasure.SeenTarget'];
 
-/** An order to a troop group. */
-interface Order {
-  groupUid: number;
-  cell: Point;
-  errand: Errand;
-  /** Key of the march to pursue. */
-  follows?: string;
-}
-
 /** The player's march with this key. Refuses the request if it is not his, or an escort: those take no orders. */
 function needOwnMarch(server: GameServer, player: Player, key: string): March {
   const march = marchByKey(server, key);
@@ -313,200 +273,10 @@ function needOwnMarch(server: GameServer, player: Player, key: string): March {
   return march;
 }
 
-/** Refuses the order if the march that holds the target cannot be attacked. */
-function needEnemy(march: March, holder: March, now: number): void {
-  need(areEnemies(march, holder), Text.ALLY_STANDS);
-  need(holder.coverUntil <= now, Text.MARCH_PROTECTED);
-  need(!isPeaceful(holder.target), NO_FIGHT_TEXT);
-}
-
-/** Refuses the order if the player cannot take this plot (a map cell that a server can own). */
-function needPlot({ server, player }: Context, cell: Point): void {
-  need(isOpen(player, FunctionManageIdx.RMAP_OCCUPIED), Text.NOT_OPEN);
-  need(canTake(server, OWN_REALM, cell), NO_PLOT_TEXT);
-  need(canPay(player, plotFlags()), Text.NOT_ENOUGH);
-}
-
 /** Carries out an order of the player. The group is then no longer automatic. */
 function orderByHand(context: Context, order: Order): void {
   orderMarch(context, order);
   endRun(context.server, context.player, groupOf(context.player, order.groupUid));
-}
-
-/** Refuses the order if the group cannot march now. `currentMarch` is its march, if it is already on the map. */
-function needReadyGroup({ server, player }: Context, { uid }: Group, currentMarch: March | undefined): void {
-  if (currentMarch) {
-    need(currentMarch.status !== Status.FIGHTS, Text.TEAM_FIGHTS);
-    need(healthOf(currentMarch) > 0, Text.BEATEN_CANNOT_MARCH);
-    return;
-  }
-  needFreeGroup(player, uid);
-  const teamsOnMap = marchesOf(server, player).filter(({ cart }) => !cart).length;
-  need(teamsOnMap < teamsAllowed(player), TOO_MANY_TEAMS_TEXT);
-}
-
-/** Refuses an order that the player may not give for this cell or site. Returns the stamina that it costs: only hunts do. */
-function needErrand(context: Context, order: Order, { site, defender }: Target): number {
-  const { player, now } = context;
-  needCell(order, site, now);
-  const monster = site && isOrdinaryMonster(site) ? site : undefined;
-  if (monster) needBeatableLevel(player, monster);
-  const takesOnlyPlot = order.errand === Errand.OCCUPY;
-  if (takesOnlyPlot) {
-    needPlot(context, order.cell);
-    return 0;
-  }
-  // A march that holds the site can be attacked even if the site is locked for the player.
-  if (site && !defender) need(hasResearched(player, siteRow(site).tid), NOT_RESEARCHED_TEXT);
-  return monster ? needHunt(context, monster) : 0;
-}
-
-/** Refuses the order if no march can go to the cell, or if what it is to do there is not possible now. */
-function needCell({ cell, errand, follows }: Order, site: Site | undefined, now: number): void {
-  need(follows || canStand(cell), Text.NO_TARGET);
-  // The chests of a treasure can be gathered only some time after they have appeared.
-  const isClosedChest = (site?.from ?? 0) > now;
-  need(!isClosedChest, OPENS_LATER_TEXT);
-  need(errand !== Errand.AMBUSH || !isPeaceful(cell), NO_AMBUSH_TEXT);
-}
-
-/** Legendary heroes are also of the kind `MONSTER`, but have no limit of the level and cost no stamina. */
-const isOrdinaryMonster = (site: Site): boolean => siteKindOf(site) === SiteKind.MONSTER && !site.legend;
-
-/**
- * Refuses monsters more than one level above the strongest that the player has beaten. A monster that a player has
- * tracked down may have any level.
- */
-function needBeatableLevel(player: Player, monster: Site): void {
-  if (monster.quarry) return;
-  const highestHuntable = countInBag(player, HUNTED_LEVEL) + 1;
-  need(siteRow(monster).lv <= highestHuntable, Text.WEAKER_MONSTERS_FIRST);
-}
-
-/** Refuses the hunt of a monster that the player may not attack. Returns the stamina that the hunt costs. */
-function needHunt(context: Context, site: Site): number {
-  const { player, now } = context;
-  if (site.quarry) needHunter(context, site.quarry);
-  need(!isReservedForOthers(player.uid, site, now), RESERVED_TEXT);
-  // A tracked monster costs no stamina: its finder has already paid for it.
-  const stamina = site.quarry ? 0 : numberSetting(Setting.MONSTER_STAMINA);
-  need(staminaOf(player, now) >= stamina, Text.NO_STAMINA);
-  return stamina;
-}
-
-/** Pixels per second of a group on its way to a site or, if `target` is given, to another march. */
-function speedTo(player: Player, group: Group, site: Site | undefined, target: March | undefined): number {
-  if (site?.legend) return speedToLegend();
-  const chaseBonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
-  const isHunt = !!site && !isGathered(site);
-  return Math.round(speedOf(player, group, { isHunt }) * (1 + chaseBonus));
-}
-
-/** Refuses the order if the march cannot meet its moving target, or may not attack it at the place of the meeting. */
-function needMeeting({ player, now }: Context, march: March, target: March, speed: number): void {
-  const meeting = meetingOf(march, target, now, speed);
-  need(meeting, Text.NO_TARGET);
-  if (target.cart) {
-    need(target.cart.raids < escortLimits().perCart && raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
-    need(!isPeacefulPixel(meeting.place), NO_FIGHT_TEXT);
-  }
-}
-
-/** What an order is about. */
-interface Target {
-  /** The march to pursue. */
-  pursued?: March;
-  site?: Site;
-  /** The march at the target, which has to be beaten first. Can be the group's own march. */
-  defender?: March;
-}
-
-/** Finds the march to pursue, or else the site on the ordered cell and the march that defends the cell. */
-function targetOf(server: GameServer, { cell, follows }: Order): Target {
-  if (follows) {
-    const pursued = marchByKey(server, follows);
-    need(pursued, Text.NO_TARGET);
-    return { pursued, defender: pursued };
-  }
-  const site = siteAt(server, cell);
-  // Marches at a legendary hero do not fight each other.
-  if (site?.legend) return { site };
-  // Teams of the player's own server are no defenders of a ruin: they search it together.
-  return { site, defender: keeperOf(server, cell, OWN_REALM) };
-}
-
-/** Refuses an order that is not possible. Returns what is needed to carry it out, and changes nothing. */
-function checkOrder(context: Context, order: Order) {
-  const { server, player, now } = context;
-  need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
-  const group = groupOf(player, order.groupUid);
-  const currentMarch = marchByKey(server, keyOf(group));
-  needReadyGroup(context, group, currentMarch);
-  const target = targetOf(server, order);
-  const march = currentMarch ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
-  const stamina = needAllowed(context, march, order, target);
-  const pace = needReachable(context, group, march, target);
-  return { group, isOnMap: !!currentMarch, march, target, stamina, pace };
-}
-
-/** Sends a group to a new target: from home or, if it is already on the map, from where it is. */
-export function orderMarch(context: Context, order: Order): void {
-  const { server, player } = context;
-  const { group, isOnMap, march, target, stamina, pace } = checkOrder(context, order);
-  // Teams on their way home save their potions, so this one may need one for its new order.
-  if (isOnMap) usePotionIfWeak(server, march);
-  const hasSetOut = startMarch(context, march, order, target, { ...pace, stamina });
-  need(hasSetOut, Text.NO_TARGET);
-  // The stamina is paid last: the new march may give back the stamina of the previous hunt, and clients keep the last
-  // amount that they receive.
-  if (stamina) pay(context, `${ITEM}:${STAMINA}:${stamina}`);
-  if (!isOnMap) sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
-}
-
-/** The march that has to be beaten at the target. A group can also be sent to the cell that it holds itself. */
-const enemyAt = (march: March, { defender }: Target): March | undefined => (defender === march ? undefined : defender);
-
-/** Refuses an order that the player may not give the march. Returns the stamina that the order costs. */
-function needAllowed(context: Context, march: March, order: Order, target: Target): number {
-  const enemy = enemyAt(march, target);
-  if (enemy) needEnemy(march, enemy, context.now);
-  return needErrand(context, order, target);
-}
-
-/** Refuses the order if the march cannot meet its moving target. Returns the march's speed on the new way. */
-function needReachable(context: Context, group: Group, march: March, { pursued, site }: Target) {
-  const pace = speedOnNewWay(march, speedTo(context.player, group, site, pursued));
-  if (pursued && isMoving(pursued)) needMeeting(context, march, pursued, pace.speed);
-  return pace;
-}
-
-/** What else changes for a march if another one holds its target. */
-function changesForFight(server: GameServer, march: March, target: Target, cell: Point): Partial<March> {
-  // On a cell without a site, only the enemy is worth the way: if he has left, the march turns back.
-  const isOnlyForFight = !!enemyAt(march, target) && !siteAt(server, cell);
-  return {
-    // The march is no longer protected from attacks.
-    ...(target.defender && { coverUntil: 0 }),
-    ...(isOnlyForFight && { goal: Goal.TEAM }),
-  };
-}
-
-/** Sends a march after another one that moves, or else to a cell. Returns false if it cannot get there. */
-function startMarch(
-  { server, now }: Context,
-  march: March,
-  order: Order,
-  target: Target,
-  paceAndStamina: Partial<March>,
-): boolean {
-  const { pursued } = target;
-  const isChase = !!pursued && isMoving(pursued);
-  // A pursued march that does not move is attacked on its cell, like any other target.
-  const cell = pursued && !isChase ? pursued.target : order.cell;
-  const changes = { ...paceAndStamina, ...changesForFight(server, march, target, cell) };
-  if (isChase) return chase(server, march, pursued, now, changes);
-  const { x, y } = cell;
-  return walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand: order.errand });
 }
 
 /** Whether the player's settings say that marches take free plots, and he can take this one. */
@@ -579,7 +349,7 @@ on('ProtoQinHuangTreasure_TreasureRecallMarchReq', ({ heroIdsStr }, context) =>
 on('ProtoQinHuangTreasure_TreasureAmbushReq', ({ heroIdsStr }, { server, player }) => {
   const march = needOwnMarch(server, player, heroIdsStr);
   need(march.status === Status.STATIONED && !siteAt(server, march.target), Text.NO_TARGET);
-  need(!isPeaceful(march.target), NO_AMBUSH_TEXT);
+  need(!isPeaceful(march.target), Text.PEACEFUL_START_AREA);
   saveMarch(server, march, { status: Status.AMBUSHES, errand: Errand.AMBUSH, coverUntil: 0 });
 });
 
@@ -647,7 +417,7 @@ on('ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq', (_request, { ser
 }));
 
 on('ProtoQinHuangTreasure_TreasureGiveUpTreasureOccupySpaceReq', ({ coordinateInfo }, { server, player }) => {
-  need(giveUpPlots(server, OWN_REALM, player.uid, coordinateInfo.map(cellOf)), NO_PLOT_TEXT);
+  need(giveUpPlots(server, OWN_REALM, player.uid, coordinateInfo.map(cellOf)), Text.PLOT_NOT_TAKEN);
   return { coordinateInfo, serverId: OWN_REALM };
 });
 
