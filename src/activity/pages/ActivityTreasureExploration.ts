@@ -217,9 +217,11 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const area = this.view.getChild('com_prize');
     area.visible = !!bestPrize;
     if (!bestPrize) return;
-    // A spot where the player has dug has the id of the prize in `proc`.
+    // A spot where the player has dug has the id of the prize in `proc`. Until a spot's animation ends, its prize is a
+    // secret.
     const isHave = [...mapItem].some(
-      ([spot, { proc }]) => chapterOf(spot) === this.m_curChapter && Number(proc) === bestPrize.id,
+      ([spot, { proc }]) =>
+        spot !== this.m_showMapId && chapterOf(spot) === this.m_curChapter && Number(proc) === bestPrize.id,
     );
     ComSlot.setComSlot(area.getChild('btn_best'), bestPrize.rewards).setOnClick(false).setReceive(isHave);
     area.getChild('text_win').text = itemRow(bestPrize.rewards.split(':')[1])?.name ?? '';
