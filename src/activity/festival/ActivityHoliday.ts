@@ -13,6 +13,7 @@ import { ActivityLogic } from '../ActivityLogic';
 import type { ActivityPage } from '../ActivityPage';
 import { ActivityParam } from '../ActivityParam';
 import { ActivityWindow } from '../ActivityWindow';
+import { firstRows } from '../activityRows';
 import { getData, getDataByDefineType, getDataByPanelID } from '../heldActivities';
 import { isStart } from '../runningActivities';
 import { timeLeft } from '../timeLeft';
@@ -138,6 +139,8 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     const place = view.getChild('com_place');
     place.getChild('lod_bg').url = pictureOf(activity, ResConfig.FESTIVAL_BG);
     view.getChild('lod_section').url = shownSection ? pictureOf(shownSection) : '';
+    const row = firstRows(activity).find(({ defineid }) => Number(defineid) === shownSection?.temActivityDefine.id);
+    view.setPage('c_tab', Number(row?.ctab) || 0);
     const look = Number(define.param2) || 0;
     view.setPage('c_day', look);
     this.m_strTitle!.text = define.name;
