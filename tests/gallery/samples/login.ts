@@ -19,7 +19,7 @@ function servers(list: UiList, count: number, played = false): void {
 function main(page: number): (view: UiComponent) => void {
   return (view) => {
     view.getChild('lod_bg').icon = COUNTRY;
-    view.getChild('img_logo').url = 'res/bg/LoginBG/logo.png';
+    view.getChild('img_logo').url = 'res/bg/LoginBG/logo.webp';
     view.getChild('text_server_name').text = 'Riverlands';
     view.getChild('text_version').text = 'Ver.1.0';
     view.setPage('c_type', page);
