@@ -278,7 +278,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     }
     const isFirstLevel = site === firstSkillSite;
     const levelLabel = isFirstLevel ? FIRST_SKILL_TEXT : FURTHER_SKILL_TEXT;
-    skillIcon.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skillRow(skill)?.icon ?? '');
+    skillIcon.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skillRow(skill)?.icon || skill);
     button.getChild('text_skill').text = TemplateReader.getLanguageById(levelLabel);
     explainSkill(skillIcon, skill);
   }

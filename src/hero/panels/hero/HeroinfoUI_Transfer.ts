@@ -451,7 +451,7 @@ function showStepAttribute(button: StepButton, { key, share, flat }: Prop, icon:
 
 function showStepSkill(button: StepButton, skill: ReturnType<typeof skillRow>): void {
   const skillIcon = button.getChild('com_skill');
-  skillIcon.getChild('lod_skill').url = skill ? ResConfig.getHeroSkillUrl(skill.icon) : '';
+  skillIcon.getChild('lod_skill').url = skill ? ResConfig.getHeroSkillUrl(skill.icon || skill.id) : '';
   button.getChild('text_skill').text = skill?.name ?? '';
   if (skill) explainSkill(skillIcon, skill.id);
 }
