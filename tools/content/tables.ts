@@ -134,7 +134,7 @@ function declareRows(schema: Record<string, TableSchema>): string {
   ];
   lines.push('  interface TableIds {');
   for (const name of NAMED_ROWS)
-    // One id a line: a search for an id would otherwise print all of them.
+    // Each id has a line of its own. Otherwise a search for an id would print all of them.
     lines.push(`    ${name}:`, ...readTable(schema[name].file).data.map(([id]) => `      | ${id}`), '    ;');
   lines.push('  }', '  interface TableRows {');
   for (const [name, table] of Object.entries(schema)) {

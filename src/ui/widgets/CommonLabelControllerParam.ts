@@ -35,7 +35,7 @@ export class CommonLabelControllerParam {
   parent: UiComponent | null = null;
   scaleX = 1;
   scaleY = 1;
-  /** For `com_iconratelabel`: `x` and `y` are the middle of the label, not its upper left corner. */
+  /** Whether `x` and `y` are the middle of the label, not its upper left corner. Only `com_iconratelabel` reads this. */
   isCentred = false;
   /** Runs once after the label has disappeared. */
   complete: Callback | null = null;
