@@ -23,7 +23,7 @@ export interface Pack {
   varies?: boolean;
 }
 
-const paidKey = (id: number) => `paid_${id}`;
+export const paidKey = (id: number) => `paid_${id}`;
 
 /** Whether a pack can be claimed, bought or neither, and how often it can still be bought. */
 export function packState(

@@ -330,7 +330,7 @@ export function endWithoutAttackers(city: City): number {
   const attackersLeftAt = withoutAttackersSince.get(city);
   if (attackersLeftAt === undefined) return -1;
   const since = Math.floor(attackersLeftAt);
-  // Without the limit `open`, friends of the owner could keep others away by one sham attack after another.
+  // `open` limits the time: otherwise friends of the owner could keep others away by one sham attack after another.
   const latestEnd = Math.max(city.open ?? Infinity, since + SECONDS_FOR_LAST_ATTACK);
   return Math.min(since + numberSetting(Setting.WAR_LOST_AFTER), latestEnd);
 }

@@ -376,7 +376,7 @@ export class Connection {
     // Leaves out the other pushes, because the client requests all data itself after a login.
     this.pushAll(context.pushesAfterReply);
     if (hasReconnected && !isRepeatedLogin) {
-      // These replies may have been lost with the client's old connection.
+      // The client's old connection may have lost these replies.
       for (const frame of repliesToRepeat(this.token, this.server.now)) this.sendEncoded(frame);
       this.hasRepeatedReplies = true;
     }

@@ -523,7 +523,7 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   }
   const isEmpty = site.opened.length >= openersOf(site);
   if (isEmpty) {
-    // Other players were faster. Unlike `turnBack`, `giveUpMarch` shows the player that his march has failed.
+    // `giveUpMarch`, unlike `turnBack`, shows the player that his march has failed, because others were faster.
     giveUpMarch(server, march, now);
     return;
   }

@@ -2,7 +2,7 @@ import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { PACKS_CARD_DAYS } from '../../src/shop/cardRules';
-import { type Pack, packState, paidRewards, sellPack } from '../activities/packs';
+import { type Pack, packState, paidKey, paidRewards, sellPack } from '../activities/packs';
 import { rowsOf, type Run } from '../activities/schedule';
 import { CLAIMABLE, type Deeds, onActivity, OPEN } from '../activities/state';
 import { renewDaily } from '../activities/steps';
@@ -108,7 +108,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
     for (const pack of claimable) {
       deeds.taken[pack.id] = 1;
       // Uses up the payment, if the pack was paid for. Otherwise it could be claimed again.
-      deeds.counters[`paid_${pack.id}`] = 0;
+      deeds.counters[paidKey(pack.id)] = 0;
     }
     return { row: claimable[0].id, reward: mergeRewards(claimable.map(({ rewards }) => rewards)) };
   },

@@ -56,7 +56,7 @@ export function missingSetBonuses(pieces: readonly Piece[]): SetBonus[] {
   });
 }
 
-/** For each set, sorted by its id, the qualities of its worn pieces. The best quality comes first. */
+/** The qualities of the worn pieces of each set, the best one first. The sets are sorted by their ids. */
 function qualitiesBySet(pieces: readonly Piece[]): [set: number, bestFirst: number[]][] {
   const qualities = new Map<number, number[]>();
   for (const { itemId, quality } of pieces) {

@@ -267,7 +267,7 @@ export class ComponentBuilder {
     if (transitions.length) data.transitions = transitions;
     for (const { target, property } of transitions.flatMap(({ keys }) => keys)) {
       if (!target || !TURNS_OR_GROWS.has(property)) continue;
-      // Without a pivot the child would grow or turn about its upper left corner.
+      // The child would otherwise grow or turn about its upper left corner.
       for (const child of data.children) if (child.name === target) child.pivot ??= MIDDLE;
     }
     shape.transitions = transitions.map(({ name }) => name);

@@ -1,6 +1,7 @@
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { seeded } from '../../../src/core/seeded';
+import { fillEllipse } from '../draw/fillEllipse';
 import { writeWhole } from '../files';
 
 /** Length of the pictures in pixels of the map. The map repeats them along its roads and river banks. */
@@ -32,13 +33,6 @@ function fillStrip(context: SKRSContext2D, color: string, top: Edge, bottom: Edg
   context.beginPath();
   for (let x = 0; x <= PATH_LENGTH; x += EDGE_STEP) context.lineTo(x, top(x));
   for (let x = PATH_LENGTH; x >= 0; x -= EDGE_STEP) context.lineTo(x, bottom(x));
-  context.fill();
-}
-
-function fillEllipse(context: SKRSContext2D, color: string, x: number, y: number, width: number, height: number): void {
-  context.fillStyle = color;
-  context.beginPath();
-  context.ellipse(x, y, width, height, 0, 0, FULL_TURN);
   context.fill();
 }
 

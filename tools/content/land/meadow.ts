@@ -2,6 +2,7 @@ import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { seeded } from '../../../src/core/seeded';
 import { COLORS } from '../draw/colors';
+import { fillEllipse } from '../draw/fillEllipse';
 import { writeWhole } from '../files';
 import { type Spot, trace } from './lines';
 import { clouds, makeNoise } from './noise';
@@ -16,7 +17,6 @@ const FLOWERS_IN_GROUP = 6;
 const STONES = 11;
 /** Nothing in the picture is larger than this number of pixels. */
 const LARGEST = 40;
-const FULL_TURN = 2 * Math.PI;
 
 /** Patches of grass. The blades of a patch have slightly different tones. */
 const DRY = ['#bfba74', '#c3be7a', '#bbb66e'];
@@ -94,13 +94,6 @@ function drawBlades(context: SKRSContext2D, random: Random): void {
       context.fill();
     });
   }
-}
-
-function fillEllipse(context: SKRSContext2D, color: string, x: number, y: number, width: number, height: number): void {
-  context.fillStyle = color;
-  context.beginPath();
-  context.ellipse(x, y, width, height, 0, 0, FULL_TURN);
-  context.fill();
 }
 
 /** Draws some blades of high grass with their shadow. */

@@ -183,7 +183,7 @@ export function speak(speaker: Speaker, sentence: number): Track {
   const randomVowel = () => 'aeiou'[Math.floor(random() * 5)];
   const isHappy = speaker.mouth.startsWith('happy');
   const { hertz, mouthFactor, secondsPerSyllable } = voiceOf(speaker, between);
-  // Other sentences have the same voice, but other syllables.
+  // A hero's second sentence has the same voice, but different syllables.
   if (sentence) random = seeded(speaker.id * 10 + sentence);
   const stepToNextSyllable = isHappy ? HAPPY_STEP : USUAL_STEP;
   const syllables = 2 + Math.floor(random() * 3);
