@@ -1,4 +1,5 @@
 import { Sprite } from 'pixi.js';
+import { clamp } from '../engine/clamp';
 import { textures } from '../engine/Textures';
 import { GameDataConfig } from './GameDataConfig';
 import { SysGameConfig } from './SysGameConfig';
@@ -21,6 +22,8 @@ const BUILDINGS_WITH_OWN_FILE: readonly number[] = [
   GameDataConfig.BUILD_ID_BATTLE,
 ];
 
+/** The quality of heroes that players see as "A". */
+const QUALITY_A = 3;
 /** `funid` of troop fragments with a picture of their own. */
 const HAS_OWN_PICTURE = 4;
 /** The background picture of a place in the city, for example 'throne' for the throne hall. */
@@ -332,6 +335,12 @@ export class ResConfig {
 
   static getHeroHalfUrl(id: Id): string {
     return `res/Pic/Hero/half_${id}.png`;
+  }
+
+  /** Light and ornaments that stand behind a hero, richer with each quality. Qualities B and A share the first one. */
+  static getHeroHaloUrl(quality: Id): string {
+    const ranks = ['A', 'S', 'SS', 'SSS'];
+    return `res/Pic/Halo/${ranks[clamp(Number(quality) - QUALITY_A, 0, ranks.length - 1)]}.webp`;
   }
 
   static getHeroHeadUrl(id: Id): string {

@@ -65,7 +65,7 @@ export class PackagePictures {
     } else if (skin) {
       const frame = SKINS[skin];
       if (!frame) throw new SourceError(file, line, `there is no ground "${skin}"`);
-      const drawing = { name, width: frame.width, height: frame.height, body: frame.svg };
+      const drawing = { name, width: frame.width, height: frame.height, density: frame.density, body: frame.svg };
       this.addImage(drawing, { id, grid: frame.grid });
     } else {
       if (!hasSign(icon)) throw new SourceError(file, line, `there is no emblem "${icon}"`);

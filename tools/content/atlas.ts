@@ -74,6 +74,10 @@ export function cutOut(
   return new ImageData(out, width, height);
 }
 
+/** Everything that decides what a drawing looks like. */
+const lookOf = ({ width, height, density, viewBox, body }: Drawing): string =>
+  [width, height, density, viewBox, body].join();
+
 /** Paints the drawings on as few atlas pages as possible. A page is one large picture that holds many drawings. */
 export async function packAtlas(drawings: Drawing[]): Promise<{ pages: Buffer[]; sprites: Map<string, SpriteData> }> {
   const packer = new MaxRectsPacker(PAGE_SIZE, PAGE_SIZE, SPACE_BETWEEN, {
@@ -83,26 +87,28 @@ export async function packAtlas(drawings: Drawing[]): Promise<{ pages: Buffer[];
     allowRotation: false,
     border: SPACE_BETWEEN,
   });
-  for (const drawing of drawings) {
+  // Drawings that look the same share a place in the atlas.
+  const differentDrawings = [...new Map(drawings.map((drawing) => [lookOf(drawing), drawing])).values()];
+  for (const drawing of differentDrawings) {
     const density = drawing.density ?? ATLAS_SCALE;
     packer.add(Math.ceil(drawing.width * density), Math.ceil(drawing.height * density), drawing);
   }
-  const sprites = new Map<string, SpriteData>();
+  const spritesByLook = new Map<string, SpriteData>();
   const pages: Buffer[] = [];
   // Several threads render the drawings at the same time.
   const painted = new Map<Drawing, Canvas>();
-  await Promise.all(drawings.map(async (drawing) => painted.set(drawing, await paint(drawing))));
+  await Promise.all(differentDrawings.map(async (drawing) => painted.set(drawing, await paint(drawing))));
   for (const [page, bin] of packer.bins.entries()) {
     const canvas = createCanvas(bin.width, bin.height);
     const context = canvas.getContext('2d');
     for (const box of bin.rects) {
       const drawing = box.data as Drawing;
       context.drawImage(painted.get(drawing)!, box.x, box.y);
-      sprites.set(drawing.name, { page, x: box.x, y: box.y, w: box.width, h: box.height });
+      spritesByLook.set(lookOf(drawing), { page, x: box.x, y: box.y, w: box.width, h: box.height });
     }
     pages.push(await canvas.encode('png'));
   }
-  const missing = drawings.find(({ name }) => !sprites.has(name));
+  const missing = drawings.find((drawing) => !spritesByLook.has(lookOf(drawing)));
   if (missing) throw new Error(`the picture "${missing.name}" is larger than an atlas: give it a lower density`);
-  return { pages, sprites };
+  return { pages, sprites: new Map(drawings.map((drawing) => [drawing.name, spritesByLook.get(lookOf(drawing))!])) };
 }

@@ -59,7 +59,9 @@ function filesIn(folder: string): string[] {
  * Hash of the code that builds UI packages. The hash is computed at the start, because this process works with the code
  * that it has loaded, even if the files change later.
  */
-const PACKAGE_TOOLS = hashFiles(filesIn('tools/content').filter((file) => !file.endsWith('.test.ts')));
+const PACKAGE_TOOLS = hashFiles(
+  ['tools/content', 'tools/content/skins'].flatMap(filesIn).filter((file) => !file.endsWith('.test.ts')),
+);
 
 /** Hash of everything that a process reads only once: this folder's code, and the translation file. */
 const hashLoaded = (): string => hashFolders(['tools/content', ...languageFiles().filter((file) => existsSync(file))]);

@@ -276,8 +276,8 @@ function useIcon({ icons }: UsedItems, icon: string, tone: string, size: number)
 }
 
 function addFrames(pictures: PackagePictures, { commonItems }: UsedItems): void {
-  for (const [name, { width, height, svg, grid }] of Object.entries(SKINS))
-    if (commonItems.has(name)) pictures.addImage({ name, width, height, body: svg }, { grid });
+  for (const [name, { width, height, svg, grid, density }] of Object.entries(SKINS))
+    if (commonItems.has(name)) pictures.addImage({ name, width, height, density, body: svg }, { grid });
 }
 
 function addEmblems(pictures: PackagePictures, { icons }: UsedItems): void {

@@ -1,12 +1,6 @@
 import { QUALITY } from './palette';
-
-/** A drawn background or frame, in stage units. `grid` holds the widths of the borders that are not stretched. */
-interface Skin {
-  width: number;
-  height: number;
-  grid?: [number, number, number, number];
-  svg: string;
-}
+import { MATERIALS } from './skins/materials';
+import type { Skin } from './skins/skin';
 
 let gradients = 0;
 
@@ -221,11 +215,13 @@ export const SKINS: Record<string, Skin> = {
   glow: {
     width: 160,
     height: 160,
+    density: 1,
     svg: '<defs><radialGradient id="w"><stop offset="0" stop-color="#ffe2a0" stop-opacity=".85"/><stop offset=".5" stop-color="#f0a94e" stop-opacity=".3"/><stop offset="1" stop-color="#f0a94e" stop-opacity="0"/></radialGradient></defs><circle cx="80" cy="80" r="80" fill="url(#w)"/>',
   },
   rays: {
     width: 320,
     height: 320,
+    density: 1,
     svg:
       `<defs><radialGradient id="y"><stop offset="0" stop-color="#ffe2a0" stop-opacity=".7"/><stop offset="1" stop-color="#ffe2a0" stop-opacity="0"/></radialGradient></defs>` +
       Array.from(
@@ -237,6 +233,7 @@ export const SKINS: Record<string, Skin> = {
   shadow: {
     width: 120,
     height: 48,
+    density: 1,
     svg: '<defs><radialGradient id="d"><stop offset="0" stop-color="#000" stop-opacity=".55"/><stop offset="1" stop-color="#000" stop-opacity="0"/></radialGradient></defs><ellipse cx="60" cy="24" rx="60" ry="24" fill="url(#d)"/>',
   },
   ring: {
@@ -244,5 +241,6 @@ export const SKINS: Record<string, Skin> = {
     height: 64,
     svg: '<circle cx="32" cy="32" r="25" fill="none" stroke="#3b475c" stroke-width="6" opacity=".7"/><path d="M32 7 A25 25 0 0 1 57 32" fill="none" stroke="#ffe0a0" stroke-width="6" stroke-linecap="round"/>',
   },
+  ...MATERIALS,
   ...Object.fromEntries(QUALITY.map((_, quality) => [`slot_${quality}`, slot(quality)])),
 };

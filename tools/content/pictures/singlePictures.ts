@@ -3,6 +3,7 @@ import { mix, SIDES } from '../draw/ink';
 import { drawItem } from '../items/icons';
 import { figureOf } from '../people/portraits';
 import { drawPlace } from '../places/drawPlace';
+import { halo, HALO_RANKS } from '../skins/halos';
 
 const WIDE = 1334;
 const GOLD = '#e3bb6a';
@@ -99,4 +100,5 @@ export const singlePictures: Record<string, () => Drawing> = {
   'res/Pic/SDK/3communication/img_3communication_600.png': () =>
     sheet(['letter', 'bubble blue', 'gift red gold'], 840, 500),
   'res/Pic/Svip/600.jpg': adviser,
+  ...Object.fromEntries(HALO_RANKS.map((rank) => [`res/Pic/Halo/${rank}.webp`, () => halo(rank)])),
 };
