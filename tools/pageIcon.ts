@@ -1,5 +1,5 @@
 import type { Plugin } from 'vite';
-import { rasterize } from './content/atlas';
+import { paint } from './content/atlas';
 import { emblem } from './content/emblems';
 import { COLORS } from './content/palette';
 
@@ -9,12 +9,12 @@ import { COLORS } from './content/palette';
 export function pageIcon(): Plugin {
   return {
     name: 'page-icon',
-    transformIndexHtml: () => {
+    transformIndexHtml: async () => {
       const body =
         `<rect width="512" height="512" rx="96" fill="${COLORS.panel}"/>` +
         `<g transform="translate(36 36) scale(0.86)">${emblem('white-tower', 'bright')}</g>`;
-      const png = rasterize({ name: 'icon', width: 64, height: 64, viewBox: '0 0 512 512', body }, 1);
-      const href = `data:image/png;base64,${png.toString('base64')}`;
+      const picture = await paint({ name: 'icon', width: 64, height: 64, viewBox: '0 0 512 512', body }, 1);
+      const href = `data:image/png;base64,${picture.toBuffer('image/png').toString('base64')}`;
       return [{ tag: 'link', attrs: { rel: 'icon', href }, injectTo: 'head' }];
     },
   };

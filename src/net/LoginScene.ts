@@ -46,7 +46,7 @@ const SERVERS_TEXT = 105722;
 const AGREEMENT_TEXT = 105788;
 const SERVER_LIST_INTERVAL_MS = 5000;
 const PACKAGE = 'res/fg/NewLogin.fui';
-const ATLAS = 'res/fg/NewLogin_atlas0.png';
+const ATLAS = 'res/fg/NewLogin_atlas0.webp';
 /** Pages of `c_type`: the channel's own login, the game's login form, and the choice of a server. */
 const CHANNEL_PAGE = 0;
 const FORM_PAGE = 1;

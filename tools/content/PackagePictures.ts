@@ -69,7 +69,7 @@ export class PackagePictures {
       this.addImage(drawing, { id, grid: frame.grid });
     } else {
       if (!hasSign(icon)) throw new SourceError(file, line, `there is no emblem "${icon}"`);
-      this.addImage({ name, width, height, body: sign(icon, tone), viewBox: '0 0 512 512' }, { id });
+      this.addImage(sign(icon, tone, name, width, height), { id });
     }
   }
 

@@ -1,16 +1,19 @@
 import { type Canvas, createCanvas, ImageData } from '@napi-rs/canvas';
-import { renderAsync, Resvg, type ResvgRenderOptions } from '@resvg/resvg-js';
+import { renderAsync, type ResvgRenderOptions } from '@resvg/resvg-js';
 // The main file of this package cannot be imported as a module, although its package.json says so.
 // @ts-expect-error the module file has no types of its own
 import { MaxRectsPacker as Packer } from 'maxrects-packer/dist/maxrects-packer.mjs';
 import type { SpriteData } from '../../src/engine/ui/PackageFormat';
 import { fontsOf } from './fonts';
+import { giveVolume, type Relief, scaled } from './relief/relief';
 
 const MaxRectsPacker = Packer as typeof import('maxrects-packer').MaxRectsPacker;
 
 /** Atlas pixels per stage unit. With 2, pictures stay sharp on dense screens. */
 export const ATLAS_SCALE = 2;
 const PAGE_SIZE = 2048;
+/** Quality of the atlas pages, in percent. */
+const QUALITY = 90;
 /**
  * Pixels between two pictures. Small phones draw at a quarter of the size: with less space, pictures would show the
  * edge of their neighbour.
@@ -28,6 +31,10 @@ export interface Drawing {
   viewBox?: string;
   /** Pixels per unit. Large soft pictures need fewer than `ATLAS_SCALE`. */
   density?: number;
+  /** Gives `body` volume by light and shade. */
+  relief?: Relief;
+  /** A background that stays flat, drawn like `body`. */
+  behind?: string;
 }
 
 function svgOf(drawing: Drawing, scale: number): [svg: string, options: ResvgRenderOptions] {
@@ -36,16 +43,18 @@ function svgOf(drawing: Drawing, scale: number): [svg: string, options: ResvgRen
   return [svg, { font: fontsOf(drawing.body) }];
 }
 
-export function rasterize(drawing: Drawing, scale = drawing.density ?? ATLAS_SCALE): Buffer {
-  return new Resvg(...svgOf(drawing, scale)).render().asPng();
-}
-
 /** Renders a drawing in another thread. Returns a canvas of the drawing's size. */
 export async function paint(drawing: Drawing, scale = drawing.density ?? ATLAS_SCALE): Promise<Canvas> {
   const { pixels, width, height } = await renderAsync(...svgOf(drawing, scale));
+  const picture = cutOut(pixels, width, 0, 0, width, height);
+  if (drawing.relief) giveVolume(picture, scaled(drawing.relief, scale));
   const canvas = createCanvas(width, height);
-  canvas.getContext('2d').putImageData(cutOut(pixels, width, 0, 0, width, height), 0, 0);
-  return canvas;
+  canvas.getContext('2d').putImageData(picture, 0, 0);
+  if (!drawing.behind) return canvas;
+
+  const background = await paint({ ...drawing, body: drawing.behind, behind: undefined, relief: undefined }, scale);
+  background.getContext('2d').drawImage(canvas, 0, 0);
+  return background;
 }
 
 /** Cuts a rectangle out of rendered pixels. Rendered colours are multiplied with their opacity; this is undone here. */
@@ -106,7 +115,7 @@ export async function packAtlas(drawings: Drawing[]): Promise<{ pages: Buffer[];
       context.drawImage(painted.get(drawing)!, box.x, box.y);
       spritesByLook.set(lookOf(drawing), { page, x: box.x, y: box.y, w: box.width, h: box.height });
     }
-    pages.push(await canvas.encode('png'));
+    pages.push(await canvas.encode('webp', QUALITY));
   }
   const missing = drawings.find((drawing) => !spritesByLook.has(lookOf(drawing)));
   if (missing) throw new Error(`the picture "${missing.name}" is larger than an atlas: give it a lower density`);

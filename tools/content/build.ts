@@ -84,7 +84,7 @@ function readCache(): Record<string, CacheEntry> {
  */
 async function writePackage(sources: PackageSources, name: string): Promise<Omit<CacheEntry, 'hash'>> {
   const { file, pages, shapes, uses } = await sources.build(name);
-  pages.forEach((page, i) => writeWhole(join(OUT, `res/fg/${name}_atlas${i}.png`), page));
+  pages.forEach((page, i) => writeWhole(join(OUT, `res/fg/${name}_atlas${i}.webp`), page));
   writeWhole(join(OUT, `res/fg/${name}.fui`), JSON.stringify(file));
   /** "button", "slider" and the like. Pictures and plain components have no type. */
   const typeOf = (item: (typeof file.items)[number]) => (item.kind === 'component' ? item.type : undefined);

@@ -281,8 +281,7 @@ function addFrames(pictures: PackagePictures, { commonItems }: UsedItems): void 
 }
 
 function addEmblems(pictures: PackagePictures, { icons }: UsedItems): void {
-  for (const [name, { icon, tone, size }] of icons)
-    pictures.addImage({ name, width: size, height: size, body: sign(icon, tone), viewBox: '0 0 512 512' });
+  for (const [name, { icon, tone, size }] of icons) pictures.addImage(sign(icon, tone, name, size));
 }
 
 /** The size of a picture in package.xml: "64" or "64 32". The size of a drawn word depends on its letters. */

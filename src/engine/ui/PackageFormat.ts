@@ -8,7 +8,7 @@ export interface PackageFile {
   name: string;
   /** Eight characters that replace the UI package name in URLs of the form 'ui://<package id><item id>'. */
   id?: string;
-  /** Number of pictures `<Package>_atlas<N>.png`. */
+  /** Number of pictures `<Package>_atlas<N>.webp`. */
   atlases: number;
   scale: number;
   items: ItemData[];

@@ -29,7 +29,7 @@ export class UiPackage {
     folder: string,
   ) {
     this.name = file.name;
-    this.atlasUrls = Array.from({ length: file.atlases }, (_, i) => `${folder}${file.name}_atlas${i}.png`);
+    this.atlasUrls = Array.from({ length: file.atlases }, (_, i) => `${folder}${file.name}_atlas${i}.webp`);
     for (const item of file.items) {
       this.items.set(item.name, item);
       if (item.id) this.items.set(item.id, item);

@@ -380,7 +380,7 @@ export class ResourcesManager {
 
 /** URL of the file that describes the components of a UI package. */
 const descriptionOf = (name: string): string => `${ResConfig.UI_FGPackage}${name}.fui`;
-/** Name of the UI package to which a texture belongs: "Shop" for "res/fg/Shop_atlas0.png". */
+/** Name of the UI package to which a texture belongs: "Shop" for "res/fg/Shop_atlas0.webp". */
 export const packageOfTexture = (url: string): string => /([^/]+)_atlas/.exec(url)?.[1] ?? '';
 /** False for UI packages of features that are not part of this build. */
 const packageExists = (name: string): boolean => loader.knows(descriptionOf(name));

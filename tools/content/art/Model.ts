@@ -1,3 +1,4 @@
+import type { Relief } from '../relief/relief';
 import type { BoneProperty, SkeletonAnimation, SkeletonBone } from '../../../src/engine/SkeletonFormat';
 
 /** The content of an SVG with the width and height `size`. */
@@ -6,8 +7,8 @@ export interface ModelPiece {
   body: string;
   /** The point that lies on the bone: shares of the width and height. */
   pivot?: [number, number];
-  /** Whether light and shade give the piece volume. */
-  isSolid?: boolean;
+  /** Gives the piece volume by light and shade. `scale` counts in the units of `size`. */
+  relief?: Relief;
 }
 
 /** An animation of several pieces before they are painted. */

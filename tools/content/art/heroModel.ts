@@ -2,7 +2,7 @@ import type { SkeletonBone } from '../../../src/engine/SkeletonFormat';
 import type { Role } from '../figures/cast';
 import { Outline, type Point, withOutline } from '../figures/drawing';
 import { kinds } from '../figures/equipment';
-import { limbsOf } from '../figures/figure';
+import { limbsOf, reliefOf } from '../figures/figure';
 import { GROUND_Y, type Limb } from '../figures/limbs';
 import { heroMovements } from './heroMovements';
 import { glow, type Model, type Track } from './Model';
@@ -80,10 +80,11 @@ export function heroModel(id: string, role: Role): Model {
       body: '<ellipse cx="150" cy="150" rx="130" ry="26" fill="#000" opacity=".4"/><ellipse cx="150" cy="150" rx="118" ry="21" fill="none" stroke="#dcb264" stroke-width="3"/>',
     },
   };
+  const relief = reliefOf(kind, dress, scale);
   for (const limb of limbs) {
     const [x, y] = onStage(limb.joint, scale);
     const pivot: [number, number] = [(FEET[0] + x) / ROOM, (FEET[1] + y) / ROOM];
-    pieces[limb.name] = { size: ROOM, body: drawLimb(limb, scale), isSolid: true, pivot };
+    pieces[limb.name] = { size: ROOM, body: drawLimb(limb, scale), relief, pivot };
   }
 
   const bones: SkeletonBone[] = [

@@ -8,10 +8,10 @@ import type { Role } from '../figures/cast';
 import { figure } from '../figures/figure';
 import { FACES, familyFor, textWidth } from '../fonts';
 import { drawItem } from '../items/icons';
+import { giveVolume, scaled } from '../relief/relief';
 import { encodeWebp, FrameSheet } from './FrameSheet';
 import { heroModel } from './heroModel';
 import { glow, type Model, track } from './Model';
-import { shadeLowerRight } from './volume';
 
 const SCALE = 2;
 /** The text on the ribbon that unrolls after a victory, in the language of the build. */
@@ -110,7 +110,7 @@ const beastModel = ({ kind, dress }: Role): Model => {
 const DRUM: Model = {
   pieces: {
     ground: { size: 120, body: '<ellipse cx="60" cy="60" rx="56" ry="16" fill="#000" opacity=".4"/>' },
-    drum: { size: 96, body: drawItem('drum red', 96).body, pivot: [0.5, 0.97] },
+    drum: { size: 96, ...drawItem('drum red', 96), pivot: [0.5, 0.97] },
     wave: { size: 160, body: '<circle cx="80" cy="80" r="72" fill="none" stroke="#ffe2a0" stroke-width="4"/>' },
   },
   bones: [
@@ -147,8 +147,8 @@ async function paintPieces(model: Model): Promise<{ picture: Canvas; pieces: Ske
   const isSparse = true;
   const sheet = new FrameSheet(largest, largest, SCALE, isSparse);
   const numbers: number[] = [];
-  for (const [, { body, isSolid }] of drawings)
-    numbers.push(...(await sheet.draw([body], isSolid ? shadeLowerRight : undefined)));
+  for (const [, { body, relief }] of drawings)
+    numbers.push(...(await sheet.draw([body], relief && ((pixels) => giveVolume(pixels, scaled(relief, SCALE))))));
   const picture = sheet.paint();
   const pieces: SkeletonFile['pieces'] = {};
   sheet.framesOf(numbers).forEach(({ x, y, w, h, left = 0, top = 0 }, i) => {

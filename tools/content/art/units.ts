@@ -1,6 +1,7 @@
 import type { Role } from '../figures/cast';
-import { figure } from '../figures/figure';
+import { figure, reliefOf } from '../figures/figure';
 import type { Move } from '../figures/poses';
+import { giveVolume } from '../relief/relief';
 import { FrameSheet } from './FrameSheet';
 
 const FRAME = 300;
@@ -61,9 +62,11 @@ export async function drawRole(out: string, path: string, { kind, dress }: Role,
   const scale = SIZES[unitKind];
   const isSparse = true;
   const sheet = new FrameSheet(FRAME, FRAME, SCALE, isSparse);
+  const relief = reliefOf(kind, dress, scale * SCALE);
   const sequences: Record<string, number[]> = {};
   for (const { animations, move, moments, drawingOfFrame } of MOVES) {
-    const drawings = await sheet.draw(moments.map((moment) => placeInFrame(figure(kind, dress, move, moment), scale)));
+    const bodies = moments.map((moment) => placeInFrame(figure(kind, dress, move, moment), scale));
+    const drawings = await sheet.draw(bodies, (pixels) => giveVolume(pixels, relief));
     // An animation can show the same drawing in several frames: [0, 1, 1, 2].
     const frames = drawingOfFrame.map((index) => drawings[index]);
     for (const animation of animations) Object.assign(sequences, inAllDirections(animation, frames));

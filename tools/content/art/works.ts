@@ -90,7 +90,7 @@ export function artWorks(): Work[] {
   const animations = [...unitAtlases(), ...effects, ...skeletons()];
   // Animations also use code of other folders. Its hash is an argument, so that a change there draws them again.
   const code = hashFolders(
-    ['figures', 'people', 'items', 'atlas.ts', 'art/FrameSheet.ts'].map((name) => `tools/content/${name}`),
+    ['figures', 'people', 'items', 'relief', 'atlas.ts', 'art/FrameSheet.ts'].map((name) => `tools/content/${name}`),
   );
   return [
     ...animations.map((work) => ({ ...work, args: [...work.args, code] })),

@@ -1,3 +1,4 @@
+import { colourOf, type Relief } from '../relief/relief';
 import { beast, beasts } from './beasts';
 import { bossHeads } from './bossHeads';
 import { bow, quiver } from './bow';
@@ -330,6 +331,12 @@ function dressedPose(kind: string, wanted: Partial<Dress>, name: Move, phase: nu
 }
 
 const scaleOf = ({ heroScale = 1, scale = 1 }: Dress): number => heroScale * scale;
+/** How light gives volume to a figure that is drawn with `scale` pixels per unit. */
+export function reliefOf(kind: string, wanted: Partial<Dress>, scale: number): Relief {
+  const dress = dressOf(kind, wanted);
+  return { scale: scale * scaleOf(dress), skin: colourOf(dress.skin) };
+}
+
 /** Scales a drawing. Feet stay on the ground at any scale. */
 const scaleFromGround = (drawing: string, scale: number): string =>
   move(0, GROUND_Y - GROUND_Y * scale, drawing, scale);

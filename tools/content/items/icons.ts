@@ -51,6 +51,7 @@ export function drawItem(words: string, size = 128): Drawing {
     width: size,
     height: size,
     body: `<g transform="scale(${scale}) translate(4 4)">${draw(...options.map(readOption))}</g>`,
+    relief: { scale },
   };
 }
 

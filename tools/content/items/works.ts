@@ -1,4 +1,5 @@
 import { FrameSheet } from '../art/FrameSheet';
+import { paint } from '../atlas';
 import type { Work } from '../kept/keptDrawings';
 import { rowsOf } from '../tables';
 import { drawItem, itemWords } from './icons';
@@ -28,11 +29,11 @@ function drawLight(rise: number): string {
  */
 export async function drawArtifact(out: string, index: string, description: string): Promise<void> {
   const sheet = new FrameSheet(WIDTH, HEIGHT, SCALE);
-  const artifact = drawItem(description, SIZE).body;
+  const artifact = (await paint(drawItem(description, SIZE), 1)).toDataURL('image/png');
   const left = WIDTH / 2 - SIZE / 2;
   const frames = RISE_BY_FRAME.map((rise) => {
     const top = HEIGHT / 2 + 8 * rise - SIZE / 2;
-    return `${drawLight(rise)}<g transform="translate(${left} ${top})">${artifact}</g>`;
+    return `${drawLight(rise)}<image x="${left}" y="${top}" width="${SIZE}" height="${SIZE}" href="${artifact}"/>`;
   });
   await sheet.save(`${out}/res/atlas/artifact/${index}`, await sheet.draw(frames));
 }

@@ -2,7 +2,7 @@ import type { Drawing } from '../atlas';
 import { SIDES } from '../draw/ink';
 import { type Dress, kinds } from '../figures/equipment';
 import { Outline, withOutline } from '../figures/drawing';
-import { figure } from '../figures/figure';
+import { figure, reliefOf } from '../figures/figure';
 import { beastRole, troopRole } from '../figures/cast';
 
 const isMounted = (kind: string) => !!(kinds[kind]?.steed ?? kinds[kind]?.beast);
@@ -11,15 +11,14 @@ const isMounted = (kind: string) => !!(kinds[kind]?.steed ?? kinds[kind]?.beast)
 const field = (size: number) =>
   `<rect width="${size}" height="${size}" fill="#c9bb8d"/><circle cx="${size * 0.62}" cy="${size * 0.36}" r="${size * 0.42}" fill="#e5dab0"/><path d="M0 ${size * 0.72} L${size * 0.3} ${size * 0.5} L${size * 0.55} ${size * 0.7} L${size * 0.8} ${size * 0.54} L${size} ${size * 0.7} V${size} H0Z" fill="#8f9a66" opacity=".7"/>`;
 
-/** A figure that stands still. */
-const standing = (kind: string, dress: Partial<Dress>): string => figure(kind, dress, 'stand', 0.2);
-
-/** A figure in front of a field, as a square picture. `place` is the SVG transformation that moves and scales it. */
-const inSlot = (size: number, place: string, body: string): Drawing => ({
+/** A standing figure in front of a field, as a square picture. The middle of the figure is at `x`, `y`. */
+const inSlot = (size: number, x: number, y: number, scale: number, kind: string, dress: Partial<Dress>): Drawing => ({
   name: '',
   width: size,
   height: size,
-  body: `<clipPath id="slot"><rect width="${size}" height="${size}"/></clipPath><g clip-path="url(#slot)">${field(size)}<g transform="${place}">${body}</g></g>`,
+  body: `<g transform="translate(${x} ${y}) scale(${scale})">${withOutline(Outline.LARGE_FIGURE, () => figure(kind, dress, 'stand', 0.2))}</g>`,
+  relief: reliefOf(kind, dress, scale),
+  behind: field(size),
 });
 
 /** A soldier of the troop type from the waist up, for slots and lists. */
@@ -27,16 +26,16 @@ export function troopHead(id: string, size = 128): Drawing {
   const { kind, dress } = troopRole(id, SIDES.blue);
   // The square of the figure that the picture shows, in units of the figure.
   const side = isMounted(kind) ? 78 : 62;
-  const [left, top] = isMounted(kind) ? [-30, -74] : [-28, -50];
-  return inSlot(size, `scale(${size / side}) translate(${-left} ${-top})`, standing(kind, dress));
+  const [x, y] = isMounted(kind) ? [30, 74] : [28, 50];
+  const scale = size / side;
+  return inSlot(size, x * scale, y * scale, scale, kind, dress);
 }
 
 /** A monster for slots and lists. Monsters have different sizes on the map, but all of them fill the picture. */
 export function monsterHead(id: number, size = 128): Drawing {
   const { kind, dress } = beastRole(id);
   // A figure is about 100 high without its own scale.
-  const monster = standing(kind, { ...dress, scale: 1 });
-  return inSlot(size, `translate(${size / 2} ${size * 0.56}) scale(${size / 104})`, monster);
+  return inSlot(size, size / 2, size * 0.56, size / 104, kind, { ...dress, scale: 1 });
 }
 
 /** Three soldiers, the front one last. `phase` is the moment of their movement, so that they do not look alike. */
@@ -61,5 +60,6 @@ export function troopPicture(id: string, size = 440): Drawing {
     width: size,
     height: size,
     body: `<g transform="translate(${size / 2} ${size * 0.62}) scale(${scale})">${soldiers.join('')}</g>`,
+    relief: reliefOf(kind, dress, scale),
   };
 }

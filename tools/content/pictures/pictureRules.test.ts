@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { KING_SIGNS } from '../../../src/legion/rules';
-import { rasterize } from '../atlas';
+import { paint } from '../atlas';
 import { rowsOf } from '../tables';
 import { chooseEmblem } from './emblemChoice';
 import { drawingFor } from './pictureRules';
@@ -32,7 +32,7 @@ describe('pictures', () => {
     }
   });
 
-  it('exist for every path of a picture, and for no other file', () => {
+  it('exist for every path of a picture, and for no other file', async () => {
     for (const path of [
       'res/Icon/Hero/1001.png',
       'res/Icon/Hero/circle_7.png',
@@ -46,7 +46,7 @@ describe('pictures', () => {
       'res/bg/Build/skin_3/model_7.png',
       'res/bg/Build/skin_2/black_4_3.webp',
     ])
-      expect(rasterize(drawingFor(path)!, 0.1).length, path).toBeGreaterThan(100);
+      expect((await paint(drawingFor(path)!, 0.1)).toBuffer('image/png').length, path).toBeGreaterThan(100);
     for (const path of ['res/fg/Shop.fui', 'res/Icon/Hero/1001.json', 'data/template.zip', 'res/Img/y.png'])
       expect(drawingFor(path), path).toBeNull();
   });

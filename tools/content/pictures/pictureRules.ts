@@ -12,6 +12,7 @@ import { isMonster, MONSTERS } from '../figures/cast';
 import { warGodOf } from '../people/person';
 import { figureOf, headOf, roundHeadOf } from '../people/portraits';
 import { monsterHead, troopHead, troopPicture } from '../people/troops';
+import { DRAWING_HEIGHT } from '../relief/relief';
 import { drawPlace, placeOf } from '../places/drawPlace';
 import { citySize, drawCityPicture, drawHomeBuilding, drawSite, kindOf } from '../buildings/look';
 import { cityLooks, cityView } from './cityView';
@@ -50,6 +51,7 @@ const icon = (choice: Choice, size = 128): Drawing => ({
   width: size,
   height: size,
   body: metalEmblem(choice, size * 0.92, size * 0.04, size * 0.02),
+  relief: { scale: size / DRAWING_HEIGHT },
 });
 
 /** An emblem on a dark disc with a golden edge. */

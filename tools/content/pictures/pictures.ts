@@ -3,7 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { extname, join } from 'node:path';
 import { drawingFor, knownPictures } from './pictureRules';
 import { type Drawing, paint } from '../atlas';
-import { writeWhole } from '../files';
+import { hashFolders, writeWhole } from '../files';
 
 const CACHE = '.cache/pictures.json';
 const JPEG_QUALITY = 84;
@@ -23,8 +23,12 @@ export async function drawPicture(path: string): Promise<Buffer | null> {
   return drawing && encode(drawing, path);
 }
 
-const hashOf = ({ width, height, density, body }: Drawing): string =>
-  createHash('sha1').update(`${width} ${height} ${density} ${body}`).digest('base64');
+const reliefCode = hashFolders(['tools/content/relief']);
+
+function hashOf({ width, height, density, body, behind = '', relief }: Drawing): string {
+  const light = relief ? JSON.stringify(relief) + reliefCode : '';
+  return createHash('sha1').update(`${width} ${height} ${density} ${body}${behind}${light}`).digest('base64');
+}
 
 /** A drawing with all paths that show it. */
 interface OutdatedDrawing {

@@ -1,9 +1,9 @@
 import { type Canvas, createCanvas } from '@napi-rs/canvas';
 import { join } from 'node:path';
-import { paint } from '../atlas';
+import { type Drawing, paint } from '../atlas';
 import type { Role } from '../figures/cast';
 import { Outline, withOutline } from '../figures/drawing';
-import { figure } from '../figures/figure';
+import { figure, reliefOf } from '../figures/figure';
 import { writeWhole } from '../files';
 import { drawPlace } from './drawPlace';
 import { HEIGHT, WIDTH } from './stage';
@@ -82,15 +82,24 @@ function enlargementOf({ kind, dress }: Role, isAlone: boolean): number {
   return isAlone ? 1.15 : 1.45;
 }
 
-/** Draws a person or beast and its shadow, with its feet at x, y. */
-function drawFigure(person: Card['cast'][number], [x, y, placeScale]: FigurePlace, isAlone: boolean): string {
-  const { kind, dress, turned } = person;
+/** Draws a person or beast and its shadow in a picture of the card's size, with its feet at x, y. */
+function drawFigure(person: Card['cast'][number], [x, y, placeScale]: FigurePlace, card: Card): Drawing {
+  const { kind, turned } = person;
+  // Monsters of all sizes fill the picture.
+  const dress = { ...person.dress, scale: 1 };
+  const isAlone = card.cast.length === 1;
+  const { width, height } = formatOf(card);
   const scale = placeScale * enlargementOf(person, isAlone);
   const shadow = `<ellipse cx="${x}" cy="${y}" rx="${40 * scale}" ry="${8 * scale}" fill="#0b0f15" opacity=".4"/>`;
-  // Monsters of all sizes fill the picture.
-  const body = withOutline(Outline.LARGE_FIGURE, () => figure(kind, { ...dress, scale: 1 }, 'stand', 0.2));
+  const body = withOutline(Outline.LARGE_FIGURE, () => figure(kind, dress, 'stand', 0.2));
   const middleY = y - FEET_BELOW_MIDDLE * scale;
-  return `${shadow}<g transform="translate(${x} ${middleY}) scale(${turned ? -scale : scale} ${scale})">${body}</g>`;
+  return {
+    name: '',
+    width,
+    height,
+    body: `${shadow}<g transform="translate(${x} ${middleY}) scale(${turned ? -scale : scale} ${scale})">${body}</g>`,
+    relief: reliefOf(kind, dress, scale),
+  };
 }
 
 /** A kind of picture, with the part of the background that it shows. All lengths are in pixels of the layout. */
@@ -135,13 +144,6 @@ const FIGURE_PLACES = {
   screen: SCREEN_FIGURE_PLACES,
 };
 
-/** The figures in front of the background, as SVG. */
-function drawFigures({ cast, size }: Card): string {
-  const isAlone = cast.length === 1;
-  const places = FIGURE_PLACES[size][cast.length - 1];
-  return cast.map((person, i) => drawFigure(person, places[i], isAlone)).join('');
-}
-
 function encode(picture: Canvas, path: string): Promise<Buffer> {
   if (path.endsWith('.png')) return picture.encode('png');
   return path.endsWith('.webp') ? picture.encode('webp', 74) : picture.encode('jpeg', 82);
@@ -149,12 +151,11 @@ function encode(picture: Canvas, path: string): Promise<Buffer> {
 
 /** Paints a part of the background, and the figures in front of it. */
 export async function paintCard(out: string, path: string, card: Card): Promise<void> {
-  const format = formatOf(card);
-  const picture = await paintBackground(card.place, card.at, format);
-  const figures = drawFigures(card);
-  if (figures) {
-    const { width, height } = format;
-    picture.getContext('2d').drawImage(await paint({ name: '', width, height, body: figures }, DENSITY), 0, 0);
-  }
+  const { cast, size } = card;
+  const picture = await paintBackground(card.place, card.at, formatOf(card));
+  const context = picture.getContext('2d');
+  const places = FIGURE_PLACES[size][cast.length - 1];
+  for (const [i, person] of cast.entries())
+    context.drawImage(await paint(drawFigure(person, places[i], card), DENSITY), 0, 0);
   writeWhole(join(out, path), await encode(picture, path));
 }

@@ -108,7 +108,7 @@ export async function paintFarm(out: string, path: string, team: Role[]): Promis
   const skin = 1;
   const farm = drawHomeBuilding('farm', level, skin);
   context.drawImage(await paint(farm, 1), FARM_X, FARM_Y, farm.width, farm.height);
-  const walkers = { name: '', width, height, body: team.map(drawWalker).join('') };
+  const walkers = { name: '', width, height, body: team.map(drawWalker).join(''), relief: { scale: 0.95 } };
   context.drawImage(await paint(walkers, 1), 0, 0);
   writeWhole(join(out, path), await picture.encode('png'));
 }

@@ -31,7 +31,7 @@ function cardWorks(): Work[] {
     string,
     { place: string; at?: number; cast?: string[]; size?: Card['size'] }
   >;
-  const figures = hashFolders(['tools/content/figures', 'tools/content/people']);
+  const figures = hashFolders(['tools/content/figures', 'tools/content/people', 'tools/content/relief']);
   return Object.entries(cards).map(([path, { place, at = 0.5, cast = [], size = 'card' }]) => ({
     files: [path],
     source: 'places/cards.ts',
