@@ -1,4 +1,4 @@
-import { GOLD, INK, move, outline, part, stroke, tone } from './drawing';
+import { fine, GOLD, INK, move, outline, part, stroke, tone } from './drawing';
 import type { Dress } from './equipment';
 
 /** A cape on the back of a figure. `sway` is how far its lower edge swings back. */
@@ -16,6 +16,10 @@ export function cape({ sway, cape: colour = '', hem }: Dress): string {
       '#fff',
       1.4,
       0.35,
+    ) +
+    fine(
+      stroke(`M-7 -14 C-9 0 ${-10 - sway * 0.5} 12 ${-12 - sway * 0.6} 22`, INK, 1, 0.45) +
+        stroke(`M-11 -17 C-15 -4 ${-16 - sway * 0.5} 10 ${-19 - sway * 0.7} 20`, INK, 0.9, 0.35),
     ) +
     (hem ? drawHem(`M${lowerEdge}`, hem, sway) : '')
   );

@@ -18,6 +18,9 @@ export enum Outline {
 /** The width of all outlines that are drawn at this moment. */
 export let outline: number = Outline.SMALL_FIGURE;
 
+/** Details that only large pictures show. In small ones they would be noise. */
+export const fine = (drawing: string): string => (outline === Outline.LARGE_FIGURE ? drawing : '');
+
 /** Calls `draw`, whose drawing gets outlines of the given width. */
 export function withOutline<T>(width: Outline, draw: () => T): T {
   const usual = outline;

@@ -1,4 +1,4 @@
-import { GOLD, INK, part, shade, stroke, times, tone, turn } from './drawing';
+import { fine, GOLD, INK, part, shade, stroke, times, tone, turn } from './drawing';
 
 export enum Sleeve {
   CLOTH,
@@ -136,6 +136,12 @@ export const helmets: Record<string, (dress: Dress) => string> = {
     part('M-14 -8 Q1 -13 15 -9 L15 -4 Q1 -8 -14 -3Z', dress.rank > 2 ? GOLD : dress.metal) +
     (dress.rank > 2 ? part('M5 -13 L8 -18 L11 -13 L8 -8Z', '#7cc8f5') : ''),
 };
+/** A rivet. */
+const dot = (x: number, y: number, colour: string): string =>
+  `<circle cx="${x}" cy="${y}" r="1.1" fill="${colour}" stroke="${INK}" stroke-width=".6"/>`;
+/** Small embroidered lozenges, one at each point of `places`: "M1 2 M3 4". */
+const lozenges = (places: string, colour: string): string =>
+  `<path d="${places.replace(/M\S+ \S+/g, '$& m0 -1.7 l1.3 1.7 l-1.3 1.7 l-1.3 -1.7z')}" fill="${colour}"/>`;
 const chest = 'M-11 -22 C-8 -27 9 -27 12 -22 L12.5 -2 H-12Z',
   skirt = 'M-12 -4 H12.5 L15.5 7 Q1 11 -14.5 7Z',
   dark = tone('M5 -25 Q12 -24 12.5 -18 V-2 H1 Q8 -10 5 -25Z', '#000', 0.18);
@@ -163,6 +169,7 @@ export const coats: Record<string, (dress: Dress) => string> = {
     part(chest, dress.team) +
     dark +
     part('M0 -25 H8 L7 18 H1Z', dress.rank > 1 ? '#efe2c2' : shade(dress.team, 1.35)) +
+    fine(lozenges('M-8 -15 M-8 -8 M-10 4 M-11 11 M12 4 M12.4 11 M-5 7.5 M-4 -11.5', dress.trim)) +
     (dress.rank ? stroke(`M-16 15 Q1 19 ${15 - dress.sway * 0.2} 15`, dress.trim, 2.4) : ''),
   hide: (dress) =>
     part('M-15 -20 C-12 -28 12 -28 15 -20 C20 -8 20 4 12 8 H-12 C-20 2 -19 -10 -15 -20Z', dress.skin) +
@@ -176,6 +183,11 @@ export const coats: Record<string, (dress: Dress) => string> = {
     dark +
     tone('M-8 -21 Q-4 -24 -1 -23 L-3 -7 L-8 -7Z', '#fff', 0.65) +
     stroke('M5 -23 L4 -4', INK, 1.2, 0.6) +
+    fine(
+      stroke('M-9 0 L-11 11 M-4 1 L-5 10 M2 1 V13 M8 1 L9 10', INK, 0.9, 0.45) +
+        part('M1 -14 L4 -11 L1 -6 L-2 -11Z', dress.team) +
+        times(3, (i) => dot(-9.5 + i * 0.4, -17 + i * 5, dress.trim)),
+    ) +
     part('M-10 -24 Q1 -16 11 -24 L10 -20 Q1 -12 -9 -20Z', dress.trim),
   east: (dress) =>
     part('M-13 -4 H13 L17 15 H3 L1 4 L-1 15 H-17Z', shade(dress.team, 0.8)) +

@@ -4,7 +4,7 @@ import { bossHeads } from './bossHeads';
 import { bow, quiver } from './bow';
 import { cape } from './cape';
 import { creatures } from './creatures';
-import { INK, join, move, outline, part, path, type Point, shade, stroke, turn, type Piece } from './drawing';
+import { fine, INK, join, move, outline, part, path, type Point, shade, stroke, turn, type Piece } from './drawing';
 import { coats, type Dress, grades, helmets, kinds, plainFace, shields, HIGHEST_RANK, Sleeve } from './equipment';
 import { GROUND_Y, type Limb } from './limbs';
 import { type Foot, type Move, pose, type Pose, reach, Bend } from './poses';
@@ -43,6 +43,17 @@ function toesOf([ankleX, ankleY]: Point, toeDown: number): Point {
   return [ankleX + FOOT_LENGTH * Math.cos(angle), ankleY + 1 + FOOT_LENGTH * Math.sin(angle)];
 }
 
+/** The upper edge of a boot, across the leg. */
+function cuff([topX, topY]: Point, [ankleX, ankleY]: Point, colour: string): string {
+  const length = Math.hypot(ankleX - topX, ankleY - topY);
+  const [acrossX, acrossY] = [((ankleY - topY) / length) * 3.2, ((topX - ankleX) / length) * 3.2];
+  const edge = path([
+    [topX - acrossX, topY - acrossY],
+    [topX + acrossX, topY + acrossY],
+  ]);
+  return stroke(edge, INK, 4.4) + stroke(edge, colour, 2.6);
+}
+
 /** A leg from the hip towards an ankle that may be out of reach. The toes point down by `toeDown` degrees. */
 function drawLeg(dress: Dress, side: Side, hip: Point, wantedAnkle: Point, toeDown: number): string {
   const { girth = 1, longerLegs = 0 } = dress;
@@ -52,9 +63,11 @@ function drawLeg(dress: Dress, side: Side, hip: Point, wantedAnkle: Point, toeDo
   const boneLength = LEG_BONE_LENGTH + longerLegs / 2;
   const [start, knee, ankle] = reach(hip, wantedAnkle, boneLength, Bend.AHEAD);
   const topOfBoot: Point = [(knee[0] + ankle[0]) / 2, (knee[1] + ankle[1]) / 2];
-  return join(
-    [path([start, knee, ankle]), shade(legColour, light), 7 * girth],
-    [path([topOfBoot, ankle, toesOf(ankle, toeDown)]), shade(footColour, light), 6.5 * girth],
+  return (
+    join(
+      [path([start, knee, ankle]), shade(legColour, light), 7 * girth],
+      [path([topOfBoot, ankle, toesOf(ankle, toeDown)]), shade(footColour, light), 6.5 * girth],
+    ) + fine(isBare(dress) ? '' : cuff(topOfBoot, ankle, shade(dress.trim, light)))
   );
 }
 
@@ -92,7 +105,8 @@ function drawArm(dress: Dress, side: Side, wantedHand: Point): Arm {
 function drawFist(dress: Dress, { hand: [x, y] }: Arm): string {
   const hasGlove = hasIronSleeves(dress) && !dress.face && !isBare(dress);
   const color = hasGlove ? dress.metal : dress.skin;
-  return move(x, y, `<circle r="${3.9 * (dress.girth ?? 1)}" fill="${color}" stroke="${INK}" stroke-width="2"/>`);
+  const fist = `<circle r="${3.9 * (dress.girth ?? 1)}" fill="${color}" stroke="${INK}" stroke-width="2"/>`;
+  return move(x, y, fist + fine(stroke('M-.4 -1.7 H3.4 M-.2 0 H3.8 M-.4 1.7 H3.4', INK, 0.6, 0.7)));
 }
 
 /** Places a part of a portrait, such as its face, on the small figure. */
