@@ -1,0 +1,224 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { ManageBasis } from '../../core/ManageBasis';
+import { isAtHomeOrMap } from '../../core/mayInterrupt';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { PanelManageLayer } from '../../core/PanelManageLayer';
+import { SceneType } from '../../core/SceneType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { timer } from '../../engine/Timers';
+import type { ComponentBasis } from './ComponentBasis';
+import { guardPanel } from './guardPanel';
+import { ignoreFirstTaps } from './ignoreFirstTaps';
+import type { PanelManage } from './PanelManage';
+import type { ShowRequest } from './PanelShowOrder';
+
+type PanelRecord = ComPublicData | null;
+
+const Idx = PanelManageIdx;
+/** Milliseconds between two checks whether the reward window has closed. */
+const REWARD_CHECK_MS = 100;
+/** Notices: while one of them is open, other panels have to wait. */
+const NOTICES = [Idx.PLAYER_UPLEVEL, Idx.FUNCTION_OPEN, Idx.MAP_PEOPLERTRIBUTE];
+/**
+ * Panels that open at once, even while a notice is open. The player must see immediately that the connection is lost.
+ */
+const NEVER_HELD = new Set([
+  Idx.SCENE_JUMP_ANIM,
+  Idx.COMMON_ITEM_VIEWINFOPOPUP,
+  Idx.MAIN_INTERFACE,
+  Idx.COMMON_SOCKET_RECONNECT,
+]);
+
+export const isNotice = (id: number): boolean => NOTICES.includes(id);
+
+/** Whether the panel is the message box that reports a lost connection. */
+export function isConnectionError(id: number, record: PanelRecord): boolean {
+  return (
+    id === Idx.COMMON_MESSAGEBOX &&
+    (record as { popupID?: number } | null)?.popupID === MessageBoxID.COM_GAMESOCKET_ERROR
+  );
+}
+
+/** Whether the panel opens at once, even while a notice is open. */
+function opensAboveNotices(id: number, record: PanelRecord): boolean {
+  const isTutorialDialog = id === Idx.GUIDE_DIALOG_TALK || id === Idx.GUIDE_DIALOG_MASK;
+  return NEVER_HELD.has(id) || (isTutorialDialog && SysGameConfig.GUIDE_ONGOING) || isConnectionError(id, record);
+}
+
+/** Whether the panel is a notice for which the open windows close. */
+function closesWindows(id: number, record: PanelRecord): boolean {
+  return isNotice(id) && !(id === Idx.FUNCTION_OPEN && record?.ignoreHidePanle);
+}
+
+/**
+ * Makes panels wait for what the player must read first.
+ *
+ * A notice closes the open windows (`mayOpen`) and holds back panels that would open in front of it. When the player
+ * closes the notice, `restoreHeldBack` opens all of them again.
+ *
+ * A reward window shows one reward after the other: further rewards wait in `waitingRewards` until it is closed.
+ */
+export class PanelNotices {
+  /** The records of the panels that open when no notice is left, by panel id. */
+  heldBack = new Map<number, ComPublicData>();
+  /**
+   * Held-back panels whose `onDisplay` has already run. If such a panel is dropped, `onHide` must remove its listeners.
+   */
+  private readonly displayedWhileHeld = new Set<number>();
+  /** Reward windows that wait until the player has closed the current one. */
+  private waitingRewards: ShowRequest[] = [];
+
+  constructor(private readonly manager: PanelManage) {}
+
+  /** Whether the panel must wait until a notice or a reward window is closed. */
+  isHeldBack(id: number, record: PanelRecord): boolean {
+    const { manager } = this;
+    if (manager.IsPanelShow(Idx.MAP_PEOPLERTRIBUTE)) return true;
+    const isOtherNoticeOpen = manager.IsPanelShow(Idx.PLAYER_UPLEVEL) || manager.IsPanelShow(Idx.FUNCTION_OPEN);
+    if (isOtherNoticeOpen && id !== Idx.MAP_PEOPLERTRIBUTE) return true;
+    // The window that presents new game features closes all other panels, so it waits for the reward window.
+    return id === Idx.FUNCTION_OPEN && closesWindows(id, record) && this.isShowingPrizes;
+  }
+
+  /**
+   * Called after `onDisplay` of a panel, before the panel becomes visible. Returns false if it must wait. If the panel is
+   * a notice itself, the open windows close until the player has read it.
+   */
+  mayOpen(id: number, record: PanelRecord): boolean {
+    const { manager } = this;
+    if (opensAboveNotices(id, record)) return true;
+    if (manager.isHeldBack(id, record)) {
+      // A notice opens the waiting panels when it closes. A reward window does not, so its end is checked repeatedly.
+      if (this.isShowingPrizes) this.restoreAfterRewards();
+      this.holdBack(id, record);
+      this.displayedWhileHeld.add(id);
+      return false;
+    }
+    if (!closesWindows(id, record)) return true;
+
+    for (const panel of [...manager.showPanelArr]) {
+      const isWindow = manager.getPanelData(panel.panelID)?.parentID === PanelManageLayer.PANELLAYER;
+      if (!isWindow || panel.ForcedState) continue;
+      this.holdBack(panel.panelID, panel.panelData);
+      manager.hidePanel(panel.panelID, false);
+    }
+    return true;
+  }
+
+  /** Notes a panel that opens when no notice is left, with its record and its place in the drawing order. */
+  private holdBack(id: number, record: PanelRecord): void {
+    const heldRecord = record ?? this.manager.getPanelUIParam(id)!;
+    this.manager.order.keep(this.manager.getPanelById(id)!, heldRecord);
+    this.heldBack.set(id, heldRecord);
+  }
+
+  /** Forgets a held-back panel, so that it does not open later. */
+  drop(id: number): void {
+    this.manager.order.forget(this.heldBack.get(id)!);
+    this.heldBack.delete(id);
+    if (this.displayedWhileHeld.delete(id))
+      guardPanel(id, '隐藏UI失败', () => this.manager.getPanelById(id, false)?.onHide());
+  }
+
+  /** Called when the panel has become visible: no notice holds it back any more. */
+  onVisible(id: number): void {
+    this.displayedWhileHeld.delete(id);
+  }
+
+  private get isNoticeOpen(): boolean {
+    return NOTICES.some((notice) => this.manager.IsPanelShow(notice));
+  }
+
+  /** Opens the panels that notices have held back, unless another notice is open. */
+  restoreHeldBack(): void {
+    if (this.isNoticeOpen) return;
+    const { heldBack } = this;
+    this.heldBack = new Map();
+    for (const [id, record] of heldBack) {
+      record.isPanelBack = true;
+      this.manager.showPanel(id, record);
+    }
+    this.showWaitingRewards();
+  }
+
+  /**
+   * Called when the panels `closed` have been closed together. If one of them was a notice, drops the held-back panels
+   * that `mustClose` selects, and opens the others. If the selected panels opened here, one of them could open the next
+   * notice, and closing would never end.
+   */
+  onClosedTogether(closed: number[], mustClose: (id: number) => boolean): void {
+    if (!closed.some(isNotice) || this.isNoticeOpen) return;
+    for (const id of [...this.heldBack.keys()]) {
+      if (!mustClose(id)) continue;
+      this.drop(id);
+      this.manager.getPanelById(id, false)?.closedWithAll();
+    }
+    this.restoreHeldBack();
+  }
+
+  // Rewards
+
+  /**
+   * Whether a reward window is open, loading or waiting. Code that closes windows without a request of the player must
+   * wait until this is false.
+   */
+  get isShowingPrizes(): boolean {
+    const { showPanelArr, AddPackagePid, AddPackageShowOrder } = this.manager;
+    const openPanels = showPanelArr.map(({ panelID }) => panelID);
+    const loadingPanels = [...AddPackagePid.keys(), ...AddPackageShowOrder.ids];
+    const waitingPanels = this.waitingRewards.map(({ pid }) => pid);
+    return [...openPanels, ...loadingPanels, ...waitingPanels].some((id) => this.manager.getPanelData(id)?.showsPrizes);
+  }
+
+  /** Whether the panel is open or held back by a notice. */
+  isOpenOrHeldBack(id: number): boolean {
+    return this.manager.IsPanelShow(id) || this.heldBack.has(id);
+  }
+
+  /**
+   * Keeps a reward until the player has closed the reward window. `position` is the place of the new reward in the
+   * drawing order.
+   */
+  queueReward(rewardWindow: ComponentBasis, position: number, request: ShowRequest): void {
+    const { manager } = this;
+    // The same request can arrive again after each load: do not queue a reward that is already shown or queued.
+    const knownRecords = [rewardWindow.panelData, ...this.waitingRewards.map(({ data }) => data)];
+    if (knownRecords.includes(request.data)) return;
+    this.waitingRewards.push(request);
+    if (!manager.IsPanelShow(request.pid)) return;
+
+    // Behind other windows, the player would not notice that a new reward waits.
+    const panelsInFront = manager.showPanelArr.slice(manager.showPanelArr.indexOf(rewardWindow) + 1);
+    const isCovered = panelsInFront.some(({ panelID }) => manager.isWindow(panelID) && !isNotice(panelID));
+    if (!isCovered) return;
+    manager.order.set(rewardWindow, position);
+    manager.DisplayPanel(rewardWindow.panelID);
+    ignoreFirstTaps(rewardWindow);
+  }
+
+  showWaitingRewards(): void {
+    // Empty the list first, because `showPanel` adds the rewards that must wait longer to the list again.
+    for (const request of this.waitingRewards.splice(0)) this.manager.showOrLoad(request);
+  }
+
+  dropWaitingRewards(): void {
+    this.waitingRewards = [];
+  }
+
+  /**
+   * Opens the held-back panels when no reward window is left. Repeats the check, because a reward window can also
+   * disappear with a scene change or a failed load.
+   */
+  private restoreAfterRewards(): void {
+    const { CurrSceneID, IsChangeScene } = ManageBasis.SceneManage;
+    const hasLoggedOut = CurrSceneID === SceneType.LOGIN;
+    if (hasLoggedOut) {
+      for (const id of [...this.heldBack.keys()]) this.drop(id);
+      return;
+    }
+    const mustWait = this.isShowingPrizes || IsChangeScene || !isAtHomeOrMap();
+    if (mustWait) timer.once(REWARD_CHECK_MS, this, this.restoreAfterRewards);
+    else this.restoreHeldBack();
+  }
+}
