@@ -11,7 +11,6 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { prompt } from '../../core/prompt';
 import { NO_ANSWER } from '../../core/Requests';
-import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -25,9 +24,10 @@ import { UiComponent } from '../../engine/ui/UiComponent';
 import { Proto, type RequestName } from '../../proto/Proto';
 import type { ComponentBasis } from './ComponentBasis';
 import { GameAniBase } from './GameAniBase';
-import { ResourcesManager, packageOfTexture } from './ResourcesManager';
+import { ResourcesManager } from './ResourcesManager';
 import type { SceneBasis } from './SceneBasis';
 import type { SceneJumpAnim } from './SceneJumpAnim';
+import { printTextures, releaseTextures } from './sceneTextures';
 import { SkeletonTemplet } from './SkeletonTemplet';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
@@ -74,8 +74,6 @@ const SEASON_RESULT: RequestName = 'ProtoCrossRank_CrossServerResultReq';
 const REPLIES_PER_FULL_BAR = 100;
 /** Players below the tavern's opening level plus this number load the tavern together with the home city. */
 const LEVELS_WITH_PRELOADED_TAVERN = 5;
-/** Effects whose textures stay in memory when the scene changes. */
-const KEPT_EFFECTS = new Set(['battlestart', 'yanchen_1', 'yanchen_2', 'yanchen_3', 'cfblue', 'cfhorse', 'baoqi']);
 /**
  * UI packages in `GameInitAftShowUI` that are not loaded together with the home city, because it does not need them.
  */
@@ -88,7 +86,13 @@ interface SceneChange {
   files: LoadItem[];
 }
 
-/** Shows one scene below all panels and changes between scenes. */
+/**
+ * Shows one scene below all panels and changes between scenes.
+ *
+ * `changeScene` closes all panels, leaves the current scene and shows the loading screen. After a login it then waits
+ * for replies of the server (`waitForLogin`). `addPackage` loads the packages and files of the new scene, and
+ * `changeSceneEnd` shows it.
+ */
 export class QF_SceneManage extends UiComponent {
   static readonly initSceneObject: SceneRow[] = [];
   static CurrSceneID: SceneType | 0 = 0;
@@ -99,6 +103,7 @@ export class QF_SceneManage extends UiComponent {
   static JumpSceneHand: Callback | null = null;
   /** Loading screen of the scene change that is under way. */
   static SceneJumpAnim: SceneJumpAnim | null = null;
+  static readonly ShowGpuMemory = printTextures;
   private static _inst: QF_SceneManage | null = null;
 
   IsChangeScene = false;
@@ -175,7 +180,14 @@ export class QF_SceneManage extends UiComponent {
     }
     // An interrupted scene change may have received replies that will not come again.
     const keepReplies = this.IsChangeScene && this.LoginMessageAll.length > 0;
-    this.beginChange(id);
+
+    console.debug(`开始跳转场景 changeSceneID:${id}`);
+    GameEventManager.event(GameEventType.SCENE_CHANGE_BEGIN);
+    if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel(`sd-场景跳转ID:${id}`);
+    this.IsChangeScene = true;
+    GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
+    if (id === SceneType.LOGIN) GameEventManager.event(GameEventType.GUIDE_OVER);
+
     QF_SceneManage.JumpSceneHand = complete;
     this.recordOpenPanels();
     const changeNumber = this.leaveScenes(id);
@@ -206,16 +218,6 @@ export class QF_SceneManage extends UiComponent {
       return false;
     }
     return !row.functionID || FunctionManage.inst.IsOpenAndPrompt(row.functionID);
-  }
-
-  /** Notifies other features that the scene changes. */
-  private beginChange(id: number): void {
-    console.debug(`开始跳转场景 changeSceneID:${id}`);
-    GameEventManager.event(GameEventType.SCENE_CHANGE_BEGIN);
-    if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel(`sd-场景跳转ID:${id}`);
-    this.IsChangeScene = true;
-    GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
-    if (id === SceneType.LOGIN) GameEventManager.event(GameEventType.GUIDE_OVER);
   }
 
   /** Returns to the previous scene and reopens the panels that were open there. */
@@ -333,17 +335,13 @@ export class QF_SceneManage extends UiComponent {
     if (!keepReplies) receivedReplies.clear();
     this.LoginMessageAll = this.requestsOfLogin();
     for (const code of this.LoginMessageAll) GameEventManager.onMsg(code, this, this.MessageMonitor, [code, change]);
-    this.countRefusalsAsReplies(change);
-    timer.once(LOGIN_TIMEOUT_MS, this, this.loginFailed);
-    if (this.hasAllReplies) this.stopWaitingAndLoad(change);
-  }
-
-  /** If the server refuses a request, the scene opens without these data. */
-  private countRefusalsAsReplies(change: SceneChange): void {
+    // If the server refuses a request, the scene opens without these data.
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
       const wasRefused = errno !== NO_ANSWER;
       if (wasRefused && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, change);
     });
+    timer.once(LOGIN_TIMEOUT_MS, this, this.loginFailed);
+    if (this.hasAllReplies) this.stopWaitingAndLoad(change);
   }
 
   /** Codes of the requests for whose replies the first scene waits. */
@@ -417,19 +415,24 @@ export class QF_SceneManage extends UiComponent {
   private resourcesOf(id: SceneType, isAfterLogin: boolean): { packages: string[]; sceneFiles: LoadItem[] } {
     const packages = [...(this.getSceneData(id)?.resName ?? [])];
     const sceneFiles = this.filesOf(id);
-    const isHomeOrMap = id === SceneType.HOME || id === SceneType.WMAP;
-    if (isAfterLogin && isHomeOrMap) packages.push(...this.popUpPackages());
-    if (id === SceneType.HOME) this.addHomeResources(packages, sceneFiles);
-    if (id === SceneType.WMAP) this.addWorldMapResources(packages, sceneFiles);
-    return { packages, sceneFiles };
-  }
+    const isHome = id === SceneType.HOME;
+    if (!isHome && id !== SceneType.WMAP) return { packages, sceneFiles };
 
-  /** UI packages of the pop-ups that will open in the first scene after a login. */
-  private popUpPackages(): string[] {
-    const { PopPanelLogic } = ManageBasis;
-    const opensPopUps = false;
-    this.guarded(() => PopPanelLogic.popPanel(opensPopUps));
-    return PopPanelLogic.m_aryPreloadingRes;
+    sceneFiles.push(...ResourcesManager.inst.switchPictures());
+    if (isAfterLogin) {
+      const { PopPanelLogic } = ManageBasis;
+      const opensPopUps = false;
+      this.guarded(() => PopPanelLogic.popPanel(opensPopUps));
+      packages.push(...PopPanelLogic.m_aryPreloadingRes);
+    }
+    const tavernLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_PUB);
+    const isBeginner = ManageBasis.CharData.lv < tavernLevel + LEVELS_WITH_PRELOADED_TAVERN;
+    if (isHome && isBeginner)
+      packages.push(...(ManageBasis.PanelManage.getPanelData(PanelManageIdx.PUB_DLG)?.resName ?? []));
+    // The scene loads the start-up packages itself, so their preloading in the background ends.
+    const startUpPackages = ResourcesManager.GameInitAftShowUI.splice(0);
+    packages.push(...startUpPackages.filter((name) => !isHome || !NOT_FOR_HOME.has(name)));
+    return { packages, sceneFiles };
   }
 
   /** Called when the loading has ended. A failed load is repeated once; then the player returns to the login. */
@@ -447,29 +450,6 @@ export class QF_SceneManage extends UiComponent {
     return this.getSceneData(id)?.files?.() ?? [];
   }
 
-  /** Adds what the home city needs besides its own files: the start-up packages, and for beginners the tavern. */
-  private addHomeResources(packages: string[], files: LoadItem[]): void {
-    files.push(...ResourcesManager.inst.switchPictures());
-    const tavernLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_PUB);
-    const isBeginner = ManageBasis.CharData.lv < tavernLevel + LEVELS_WITH_PRELOADED_TAVERN;
-    if (isBeginner) packages.push(...(ManageBasis.PanelManage.getPanelData(PanelManageIdx.PUB_DLG)?.resName ?? []));
-    packages.push(...this.takeStartUpPackages().filter((name) => !NOT_FOR_HOME.has(name)));
-  }
-
-  /**
-   * The start-up packages that are not loaded yet. The scene loads them itself, so their preloading in the background
-   * ends.
-   */
-  private takeStartUpPackages(): string[] {
-    return ResourcesManager.GameInitAftShowUI.splice(0);
-  }
-
-  /** Adds what the world map needs besides its own files: the start-up packages. */
-  private addWorldMapResources(packages: string[], files: LoadItem[]): void {
-    packages.push(...this.takeStartUpPackages());
-    files.push(...ResourcesManager.inst.switchPictures());
-  }
-
   /** Shows the share of the loaded files, from 0 to 1. After a login, the replies have filled the start of the bar. */
   private addPackageProgress(id: SceneType, share: number, isAfterLogin: boolean): void {
     if (!QF_SceneManage.SceneJumpAnim) this.showLoadingScreen(id);
@@ -481,29 +461,6 @@ export class QF_SceneManage extends UiComponent {
   /** Called when the files of the new scene are loaded. Shows the scene and ends the scene change. */
   private changeSceneEnd(id: SceneType): void {
     if (id !== SceneType.LOGIN) ResourcesManager.inst.GameingPreLoad();
-    this.updateCurrentScene(id);
-    // A full-screen panel may have hidden the previous scene.
-    this.visible = true;
-    const hasEntered = this.guarded(() => this.enter(id));
-    if (MODES_WITH_MESSAGE_PANEL.includes(GameConfig.debugMsg))
-      ManageBasis.PanelManage.showPanel(PanelManageIdx.DEBUG_DEBUG_MSG);
-    console.debug(`跳转场景成功 changeSceneID:${id}`);
-    this.finishChange(id);
-    if (!hasEntered) this.returnToLogin(id);
-  }
-
-  /** Notifies the code that has waited for the end of the scene change, and lets the loading screen close. */
-  private finishChange(id: SceneType): void {
-    this.IsChangeScene = false;
-    const complete = QF_SceneManage.JumpSceneHand;
-    QF_SceneManage.JumpSceneHand = null;
-    this.guarded(() => complete?.run());
-    if (!this.IsPlayerAnm(id)) this.finishLoadingScreen();
-    GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
-    ManageBasis.afterSceneChange.forEach((hook) => hook());
-  }
-
-  private updateCurrentScene(id: SceneType): void {
     const previousScene = this.CurrSceneID;
     QF_SceneManage.PreviousSceneID = previousScene;
     QF_SceneManage.CurrSceneID = id;
@@ -511,18 +468,33 @@ export class QF_SceneManage extends UiComponent {
     // After a logout, the player cannot return to an earlier scene.
     if (id === SceneType.LOGIN) QF_SceneManage.SceneRecording.length = 0;
     QF_SceneManage.SceneRecording.push({ SceneId: id, ShowPanel: [] });
+
+    // A full-screen panel may have hidden the previous scene.
+    this.visible = true;
+    const hasEntered = this.guarded(() => this.enter(id));
+
+    if (MODES_WITH_MESSAGE_PANEL.includes(GameConfig.debugMsg))
+      ManageBasis.PanelManage.showPanel(PanelManageIdx.DEBUG_DEBUG_MSG);
+    console.debug(`跳转场景成功 changeSceneID:${id}`);
+    this.IsChangeScene = false;
+    const complete = QF_SceneManage.JumpSceneHand;
+    QF_SceneManage.JumpSceneHand = null;
+    this.guarded(() => complete?.run());
+    if (!this.IsPlayerAnm(id)) this.finishLoadingScreen();
+    GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
+    ManageBasis.afterSceneChange.forEach((hook) => hook());
+    if (!hasEntered) this.returnToLogin(id);
   }
 
   /** Returns to the login when a scene cannot be entered. */
   private returnToLogin(failed: SceneType): void {
-    if (failed !== SceneType.LOGIN) this.changeScene(SceneType.LOGIN, true, Callback.of(this, this.showLoadingFailed));
-  }
-
-  private showLoadingFailed(): void {
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.NOTICE,
-      content: TemplateReader.getLanguageById(Text.LOADING_FAILED),
-    });
+    if (failed === SceneType.LOGIN) return;
+    const showMessage = () =>
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: MessageBoxKind.NOTICE,
+        content: TemplateReader.getLanguageById(Text.LOADING_FAILED),
+      });
+    this.changeScene(SceneType.LOGIN, true, Callback.of(this, showMessage));
   }
 
   /** Shows the scene, and creates it if necessary. Returns true, because `guarded` returns undefined after an error. */
@@ -548,15 +520,13 @@ export class QF_SceneManage extends UiComponent {
     panel?.setRecover(1);
   }
 
-  /** Releases the textures that the next scene does not need. A released texture is loaded again when it is drawn. */
+  /** Removes the files that the next scene does not need. */
   private unloadAssets(next: SceneType): void {
     loader.clearUnLoaded();
     SkeletonTemplet.inst.clearData();
     const isHomeOrMap = next === SceneType.HOME || next === SceneType.WMAP;
     const mapTiles = new Set(isHomeOrMap ? this.filesOf(SceneType.WMAP).map(({ url }) => url) : []);
-    const isForHomeOrMap = (url: string) => isHomeOrMap && (url.includes('res/bg/Build') || mapTiles.has(url));
-    for (const { url, locked } of textures.entries())
-      if (!locked && !isForHomeOrMap(url) && !isAlwaysKept(url)) textures.release(url);
+    releaseTextures((url) => isHomeOrMap && (url.includes('res/bg/Build') || mapTiles.has(url)));
     // The animations of heroes and soldiers are removed too.
     for (const { url } of GameAniBase.loadResArr) loader.remove(url);
   }
@@ -571,37 +541,4 @@ export class QF_SceneManage extends UiComponent {
       return undefined;
     }
   }
-
-  /** Prints a list of the textures in graphics memory. */
-  static ShowGpuMemory(): void {
-    const largestFirst = [...textures.entries()].filter((entry) => !entry.released).sort((a, b) => b.bytes - a.bytes);
-    const totalBytes = largestFirst.reduce((sum, entry) => sum + entry.bytes, 0);
-    console.log('内存占用统计');
-    for (const entry of largestFirst) console.log(`资源名称:${entry.url}   GPU占用:${sizeText(entry.bytes)}`);
-    console.log(`资源占用总大小:${Math.floor(totalBytes / MEGABYTE)}MB`);
-  }
-}
-
-/** Whether every scene keeps the texture, because the player will probably see it again soon. */
-function isAlwaysKept(url: string): boolean {
-  const isOfPanel = url.includes('res/fg');
-  if (isOfPanel) {
-    const recentPackages = ResourcesManager.KeepReference.flat();
-    return recentPackages.includes(packageOfTexture(url));
-  }
-  const isEffect = url.includes('res/atlas/effect');
-  if (isEffect) return KEPT_EFFECTS.has(fileNameOf(url));
-  // Background of the hero panels.
-  return url === ResConfig.SHENDIAN_BG;
-}
-
-/** Name of a file without its folder and ending: "cfblue" for "res/atlas/effect/cfblue.png". */
-const fileNameOf = (url: string): string => /([^/]+)\.\w+$/.exec(url)?.[1] ?? '';
-
-const KILOBYTE = 1024;
-const MEGABYTE = 1024 * KILOBYTE;
-
-function sizeText(bytes: number): string {
-  if (bytes <= KILOBYTE) return `${bytes}B`;
-  return bytes < MEGABYTE ? `${Math.floor(bytes / KILOBYTE)}KB` : `${Math.floor(bytes / MEGABYTE)}MB`;
 }
