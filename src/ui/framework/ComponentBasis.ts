@@ -64,7 +64,12 @@ enum FoldedResources {
 /** Properties that a path passed to `getCompent` may not set, because this would change the object's class. */
 const FORBIDDEN_PROPERTIES = new Set(['__proto__', 'constructor', 'prototype']);
 
-/** Base class of panels and scenes, and of the pages inside panels. */
+/**
+ * Base class of panels and scenes, and of the pages inside panels.
+ *
+ * The panel manager calls `onDisplay` with the panel's record, adds the panel to the stage and calls `DisplaySuccess`.
+ * The panel closes itself with `closeInterface`; `closeSuccess` makes the manager hide it, which calls `onHide`.
+ */
 export class ComponentBasis<out K extends ComponentName = AnyComponent> extends UiComponent {
   /** Creates the resource bars for the children "com_res_…". Set in `src/ui/widgets/register.ts`. */
   static makeResourceStrip: ((id: number, place: UiComponent, owner: UiComponent) => ResourceStrip) | null = null;
@@ -143,24 +148,18 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     super.dispose();
   }
 
-  /** Scrolls the lists to their start. A player who returns from another panel finds them where he has left them. */
-  private rewindOnNewVisit(): void {
+  /** Shows the content of `record`. Subclasses return false if the panel does not open. */
+  onDisplay(record?: ComPublicData | null): boolean {
+    // Lists scroll to their start. A player who returns from another panel finds them where he has left them.
     const isNewVisit = this.wasClosed && !ComponentBasis.isReturn;
     if (isNewVisit && this.m_comBase) rewind(this.m_comBase);
     this.wasClosed = false;
-  }
 
-  /** Subclasses have the methods `belongingsChanged` and `onNewDay` if they need them. */
-  private listenForBelongingsAndDays(): void {
+    // Subclasses have the methods `belongingsChanged` and `onNewDay` if they need them.
     if (this.belongingsChanged)
       for (const event of BELONGINGS_EVENTS) GameEventManager.on(event, this, this.drawBelongings);
     if (this.onNewDay) GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.onNewDay);
-  }
 
-  /** Shows the content of `record`. Subclasses return false if the panel does not open. */
-  onDisplay(record?: ComPublicData | null): boolean {
-    this.rewindOnNewVisit();
-    this.listenForBelongingsAndDays();
     for (const strip of this.m_aryResCom) strip.onDisplay();
     this.m_PanelData = record ?? null;
     if (record) this.highlightParts(record);
@@ -277,16 +276,13 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     if (!wasEventSent) GameEventManager.event(GameEventType.PANEL_HIDE_READY, [this]);
     ManageBasis.PanelManage.hidePanel(this._PanelID);
     this.isEventHide = false;
-    this.runCloseCallbacks();
-    // Next time, this panel may be opened from another one.
-    this.hideHandlerId = 0;
-  }
 
-  /** The code that opens a panel can pass one callback in the record, and another one to `PanelManage.showPanel`. */
-  private runCloseCallbacks(): void {
+    // The code that opens a panel can pass one callback in the record, and another one to `PanelManage.showPanel`.
     const record = this.m_PanelData as ComPublicData | null;
     if (record?.cHandler) takeCallback(record, 'cHandler')?.run();
     takeCallback(this, 'hClose')?.run();
+    // Next time, this panel may be opened from another one.
+    this.hideHandlerId = 0;
   }
 
   // Blinking components
@@ -341,16 +337,14 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
       child.visible = !isReplaced;
       // The button shows the last resource first.
       if (isReplaced) this.m_aryResID.unshift(id);
-      else this.addResourceStrip(id, child as UiComponent, component);
+      else {
+        const strip = ComponentBasis.makeResourceStrip?.(id, child as UiComponent, component);
+        if (strip) this.m_aryResCom.unshift(strip);
+      }
     }
     if (!foldingButton) return;
     foldingButton.visible = isSmallGameLayout;
     if (isSmallGameLayout) this.initFoldedResources(foldingButton);
-  }
-
-  private addResourceStrip(id: number, bar: UiComponent, parent: UiComponent): void {
-    const strip = ComponentBasis.makeResourceStrip?.(id, bar, parent);
-    if (strip) this.m_aryResCom.unshift(strip);
   }
 
   /** Prepares the button that shows one resource and, after a tap, all others below it. */
@@ -410,6 +404,13 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     this.showFoldedResources([selected, ...others]);
   }
 
+  private showFoldedResources(ids: number[]): void {
+    this.m_aryCrossServerResID = ids;
+    if (this.m_lstCrossServerRes) this.m_lstCrossServerRes.numItems = ids.length;
+  }
+
+  // Finding a component for the tutorial
+
   /**
    * Finds the component that the tutorial highlights, by a path such as "12$list$3$btn_go|selected|1": panel 12, its
    * child `list`, the row with index 3, and in it the button `btn_go`, whose property `selected` becomes "1". If a list
@@ -434,11 +435,6 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   /** Whether the client runs inside an app as one of its small games, which needs another layout. */
   protected get smallGame(): boolean {
     return ManageBasis.CharData?.isSmallGame() ?? false;
-  }
-
-  private showFoldedResources(ids: number[]): void {
-    this.m_aryCrossServerResID = ids;
-    if (this.m_lstCrossServerRes) this.m_lstCrossServerRes.numItems = ids.length;
   }
 }
 

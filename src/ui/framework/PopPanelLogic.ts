@@ -28,8 +28,11 @@ export enum PopUpState {
 }
 
 /**
- * Opens a few pop-ups after a login, one after another. `popPanel(false)` opens nothing: it only collects the names of
- * the UI packages that the pop-ups need, so that these files can be preloaded.
+ * Opens a few pop-ups after a login, one after another.
+ *
+ * While the first scene is loading, `popPanel(false)` collects the UI packages that the pop-ups need. When the scene is
+ * visible, `popPanel(true)` opens them: `popInOrder` asks all features for their pop-ups, and `pop` adds each to a chain,
+ * in which the next one opens when the player closes the one before. `stopPopPanel` ends the chain.
  */
 export class PopPanelLogic {
   private static _inst: PopPanelLogic | null = null;
@@ -95,11 +98,8 @@ export class PopPanelLogic {
     this.m_aryPreviewPanelID.length = 0;
     ManageBasis.PanelManage.successivelyDelete(SuccessivelyShowPanelType.LOGIN_ACTIVITY);
     ManageBasis.classes.ServerMissionLogic.inst.openInspectPop();
-    this.watchForEvents();
-  }
 
-  /** Shows a notice whenever an event begins. */
-  private watchForEvents(): void {
+    // Shows a notice whenever an event begins.
     const events = ManageBasis.ActivityLogic;
     const isWatching = events?.ActivityOpeningTime;
     if (!events || isWatching) return;
@@ -120,41 +120,22 @@ export class PopPanelLogic {
    */
   popPanel(show = true): void {
     if (this.isStop()) return;
-    if (show) this.showPopUps();
-    else this.collectPackages();
-  }
-
-  /** Opens the pop-ups, but only directly after a login. */
-  private showPopUps(): void {
-    this.m_nState = PopUpState.SHOWING;
-    const hasJustLoggedIn = ManageBasis.SceneManage.PreviousSceneID === SceneType.LOGIN;
-    if (!mayInterrupt() || !hasJustLoggedIn) {
-      this.stopPopPanel();
+    if (!show) {
+      this.m_nState = PopUpState.COLLECTED;
+      this.m_aryPreloadingRes = [];
+      this.m_nCount = this.m_nMaxShowValue;
+      this.popInOrder(ONLY_PRELOAD);
+      // The pop-ups were counted but not opened, so all of them may still open.
+      this.m_nCount = this.m_nMaxShowValue;
       return;
     }
-    const hasPopUps = this.popInOrder(SHOW);
-    if (hasPopUps) this.ignoreLaterScenes();
+
+    this.m_nState = PopUpState.SHOWING;
+    const hasJustLoggedIn = ManageBasis.SceneManage.PreviousSceneID === SceneType.LOGIN;
+    const hasPopUps = mayInterrupt() && hasJustLoggedIn && this.popInOrder(SHOW);
+    // Each new scene calls `popPanel`. With a count of 0, this call opens nothing.
+    if (hasPopUps) this.m_nCount = 0;
     else this.stopPopPanel();
-  }
-
-  /** Each new scene calls `popPanel`. From now on, this call opens nothing. */
-  private ignoreLaterScenes(): void {
-    this.m_nCount = 0;
-  }
-
-  /** Collects the UI packages of the pop-ups in `m_aryPreloadingRes`, so that they load together with the scene. */
-  private collectPackages(): void {
-    this.m_nState = PopUpState.COLLECTED;
-    this.m_aryPreloadingRes = [];
-    this.m_nCount = this.m_nMaxShowValue;
-    this.popInOrder(ONLY_PRELOAD);
-    // The pop-ups were counted but not opened, so all of them may still open.
-    this.m_nCount = this.m_nMaxShowValue;
-  }
-
-  private preload(id: PanelManageIdx): void {
-    const packages = ManageBasis.PanelManage.getPanelData(id)?.resName ?? [];
-    this.m_aryPreloadingRes.push(...packages);
   }
 
   /**
@@ -164,7 +145,7 @@ export class PopPanelLogic {
   pop(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null, opened: Callback | null = null): void {
     const { PanelManage } = ManageBasis;
     if (!show) {
-      this.preload(id);
+      this.m_aryPreloadingRes.push(...(PanelManage.getPanelData(id)?.resName ?? []));
       return;
     }
     if (!this.admitsAnother()) return;
@@ -184,7 +165,8 @@ export class PopPanelLogic {
   private popInOrder(show: boolean): boolean {
     // Features pass their pop-ups to `pop` and do not open them themselves while this is true.
     this.m_isPreviewPanel = true;
-    this.popNewChapter(show);
+    const hasNewChapter = ManageBasis.classes.ServerMissionLogic.inst.popPanelPrelude(show);
+    if (hasNewChapter) this.m_nCount--;
     const isCityResetShown = this.popCityReset(show);
     this.popSeasonCartoon(show);
     this.popHomeNews(show);
@@ -207,12 +189,6 @@ export class PopPanelLogic {
   private popCounted(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null): void {
     this.m_nCount--;
     this.pop(show, id, record);
-  }
-
-  /** Announces a new chapter of the server missions. Without `show`, only preloads the window. */
-  private popNewChapter(show: boolean): void {
-    const hasNewChapter = ManageBasis.classes.ServerMissionLogic.inst.popPanelPrelude(show);
-    if (hasNewChapter) this.m_nCount--;
   }
 
   /** Opens the window of the server missions, usually once a day. Without `show`, only preloads it. */
@@ -280,13 +256,12 @@ export class PopPanelLogic {
     if (!ActivityLogic) return;
     // Chooses the activities that are opened or preloaded below.
     ActivityLogic.getPopActID();
-    if (show) this.openActivities();
-    else ActivityLogic.getPreloadingResources();
-  }
+    if (!show) {
+      ActivityLogic.getPreloadingResources();
+      return;
+    }
 
-  /** Shows the notice of an event that begins. If there is none, opens activities until the limit is reached. */
-  private openActivities(): void {
-    const { ActivityLogic } = ManageBasis;
+    // Shows the notice of an event that begins. If there is none, opens activities until the limit is reached.
     const isAfterLogin = true;
     const isNoticeShown = this.mayOpenMore && ActivityLogic.ShowActivityOpeningPanel(SHOW, isAfterLogin);
     if (isNoticeShown) {

@@ -67,7 +67,13 @@ interface PackagePicture {
   url: string;
 }
 
-/** Loads UI packages and single files, and releases textures that no screen needs. */
+/**
+ * Loads UI packages and single files, and releases textures that no screen needs.
+ *
+ * `AddPackage` loads the descriptions of the packages first (`loadMissing`), because they name the pictures that follow
+ * (`loadPictures`). Each stage of the game preloads what comes next: `GameInitAftTempalte`, `GameInitBefTemplate` and
+ * `GameInitAftTempalte2` before and during the login, `GameingPreLoad` in the first scene.
+ */
 export class ResourcesManager {
   /** Names of the loaded UI packages, and URLs of the loaded files. */
   static readonly AlreadyLoadedUI = new Map<string, boolean>();
@@ -117,7 +123,8 @@ export class ResourcesManager {
   ): void {
     const missingPackages = [...new Set(names)].filter((name) => !this.IsAddPackage([name]));
     const missingFiles = files.filter(({ url }) => !loader.has(url));
-    this.noteLoadedFiles(files);
+    // Another feature may have loaded some of the files. Notes them, so that `IsAddPackage` finds them.
+    for (const { url } of files) if (loader.has(url)) ResourcesManager.AlreadyLoadedUI.set(url, true);
     const finish = () => {
       progress?.(1);
       complete?.run();
@@ -132,11 +139,6 @@ export class ResourcesManager {
       this.AddResNum--;
       finish();
     });
-  }
-
-  /** Another feature may have loaded some of the files. Notes them, so that `IsAddPackage` finds them. */
-  private noteLoadedFiles(files: LoadItem[]): void {
-    for (const { url } of files) if (loader.has(url)) ResourcesManager.AlreadyLoadedUI.set(url, true);
   }
 
   /** Loads the files and the descriptions of the UI packages. After that, loads the pictures of the UI packages. */
@@ -230,19 +232,18 @@ export class ResourcesManager {
       callback.recover();
       return true;
     }
+    const playIfVisible = () => {
+      // The owner may have disappeared from the screen while the textures were loading.
+      if (isRemoved(callback.owner)) {
+        console.debug(`实例已销毁 无法播放动画 ${itemId}`);
+        callback.recover();
+      } else callback.run();
+    };
     loader.load(
       missingTextures.map((url) => ({ url, type: 'image' })),
-      Callback.of(this, () => this.playIfVisible(itemId, callback)),
+      Callback.of(this, playIfVisible),
     );
     return false;
-  }
-
-  /** Runs the callback, unless its owner has disappeared from the screen while the textures were loading. */
-  private playIfVisible(itemId: string, callback: Callback): void {
-    if (isRemoved(callback.owner)) {
-      console.debug(`实例已销毁 无法播放动画 ${itemId}`);
-      callback.recover();
-    } else callback.run();
   }
 
   // Preloading
@@ -273,11 +274,7 @@ export class ResourcesManager {
     const loadingScreens = TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH);
     // `switchPictures` returns these pictures.
     this.JumpPicMap = new Map(loadingScreens.map((row) => [row.pic, true]));
-    this.preloadAndKeep(this.switchPictures());
-  }
-
-  /** Preloads pictures whose textures are never released. */
-  private preloadAndKeep(pictures: LoadItem[]): void {
+    const pictures = this.switchPictures();
     for (const { url } of pictures) ResourcesManager.GUI_PNG_NULOCK.add(url);
     // `fileLoaded` locks the textures of the files in `GUI_PNG_NULOCK`. Locked textures are not released.
     const keepTextures = () => {
