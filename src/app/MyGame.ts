@@ -56,8 +56,11 @@ const MS_BETWEEN_ATTEMPTS = 2000;
 const MS_OF_QUICK_START = 500;
 
 /**
- * Loads fonts, tables and UI packages, then opens the login scene. From then on, raises the timer events of each second
- * and each frame.
+ * Starts the game. `initGame` updates the files and loads, one after the other, the fonts (`loadFont`), the tables
+ * (`loadTemp`) and the UI packages of the login (`loadFontUICom`). Then `onLoadeResdEnd` opens the login scene and starts
+ * the timers: from then on, `onTime` and `onTimeFrame` raise the timer events of each second and each frame.
+ *
+ * While the player is on the login screen, `loadGame` loads everything that the game needs after the login.
  */
 export class MyGame {
   private static _inst: MyGame | null = null;
@@ -192,6 +195,11 @@ export class MyGame {
     this.AddGameEvent();
   }
 
+  private AddGameEvent(): void {
+    GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, this, this.reportLevel);
+    GameEventManager.on(GameEventType.EVENT_PERCENTACTUPDATE_TIMECLEAR, this, this.clearPercentTime);
+  }
+
   /** Loads the code and UI packages that are needed after the login. Returns null if they are already loaded. */
   private loadGame(): Promise<void> | null {
     return this.isGameReady ? null : (this.gameLoading ??= this.importGame());
@@ -221,11 +229,6 @@ export class MyGame {
   private upload(url: string): void {
     const texture = textures.get(url);
     if (texture && stage.drawing) platform.upload?.(texture);
-  }
-
-  private AddGameEvent(): void {
-    GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, this, this.reportLevel);
-    GameEventManager.on(GameEventType.EVENT_PERCENTACTUPDATE_TIMECLEAR, this, this.clearPercentTime);
   }
 
   private reportLevel(): void {

@@ -68,7 +68,13 @@ const LONGEST_USUAL_NAME = 31;
 /** Type of the report about a long player name. */
 const LONG_NAME_REPORT = 1;
 
-/** Steps and data of a login: account, chosen server, login request, and the requests that follow the reply. */
+/**
+ * Steps and data of a login.
+ *
+ * `sendGetLoginInfoMsg` takes the account, and `getPlayerRencentInfo` asks on which servers it has played. When the player
+ * has chosen a server, `sendLoginMsg` connects to it and sends the login request with the first requests for data. The
+ * reply calls `onReceiveLogin`, which opens the first scene. `onChanceSceneSuccess` then requests the rest.
+ */
 export class LoginLogic {
   static readonly GAME_STORAGE_SERVAR_ID = 'GAME_SERVAR_ID';
   static readonly GAME_SHOW_USER_AGREEMENT = 'GAME_SHOW_USER_AGREEMENT';
@@ -116,18 +122,15 @@ export class LoginLogic {
   static sendGetLoginInfoMsg(account: PlayerLoginData): void {
     LoginLogic.nextAccount = account;
     LoginLogic.withGame(() => {
-      // Ignores `account` if the player has entered a different account while the files were loading.
-      if (LoginLogic.nextAccount === account) LoginLogic.takeAccount(account);
+      // The player may have entered a different account while the files were loading.
+      if (LoginLogic.nextAccount !== account) return;
+      LoginLogic.nextAccount = null;
+      // Removes the previous account's servers now, because the request for the new account's servers may fail.
+      if (LoginLogic.PlayerLoginInfo?.passport !== account.passport) LoginLogic.PlayerInfo.clear();
+      LoginLogic.PlayerLoginInfo = account;
+      LoginLogic.getPlayerRencentInfo(account.passport, account.platform);
+      GameEventManager.event(GameEventType.LOGIN_ACCOUNT_LOGIN_SUC);
     });
-  }
-
-  private static takeAccount(account: PlayerLoginData): void {
-    LoginLogic.nextAccount = null;
-    // Removes the previous account's servers now, because the request for the new account's servers may fail.
-    if (LoginLogic.PlayerLoginInfo?.passport !== account.passport) LoginLogic.PlayerInfo.clear();
-    LoginLogic.PlayerLoginInfo = account;
-    LoginLogic.getPlayerRencentInfo(account.passport, account.platform);
-    GameEventManager.event(GameEventType.LOGIN_ACCOUNT_LOGIN_SUC);
   }
 
   /**
@@ -148,6 +151,27 @@ export class LoginLogic {
       Callback.of(LoginLogic, LoginLogic.recentServersLoaded, [request]),
       Callback.of(LoginLogic, LoginLogic.recentServersFailed, [request]),
     );
+  }
+
+  /** Called with the servers where the account has played. The login screen then selects the latest one. */
+  private static recentServersLoaded(request: object, answer: unknown): void {
+    const isOutdated = LoginLogic.getPlayerInfoRequest !== request;
+    if (isOutdated) return;
+    // The request is finished, even if its answer is damaged.
+    LoginLogic.getPlayerInfoRequest = null;
+    LoginLogic.getPlayerInfoFlag = true;
+    if (Array.isArray(answer)) {
+      LoginLogic.PlayerInfo.clear();
+      for (const server of answer as (RecentServer | null)[])
+        if (server) LoginLogic.PlayerInfo.set(String(server.serverid), server);
+    }
+    // `Main` starts the game when this is more than 0.
+    hostPage.serverListReaday = Number(hostPage.serverListReaday ?? 0) + 1;
+    GameEventManager.event(GameEventType.LOGIN_SERVERLIST_UPDATA);
+  }
+
+  private static recentServersFailed(request: object): void {
+    if (LoginLogic.getPlayerInfoRequest === request) LoginLogic.getPlayerInfoRequest = null;
   }
 
   /** Returns the id of the server where the account logged in last, or -1 if none is known. */
@@ -174,18 +198,27 @@ export class LoginLogic {
     const account = LoginLogic.PlayerLoginInfo;
     const server = LoginLogic.selectServer;
     if (!account || !server || !LoginLogic.mayEnter(server)) return;
-    const isConnected = afterOpen || ManageBasis.GameSocket.isConnected();
-    if (isConnected) LoginLogic.login(account, server, reconnect);
-    else LoginLogic.connectForLogin(server, reconnect);
-  }
+    const socket = ManageBasis.GameSocket;
+    const isConnected = afterOpen || socket.isConnected();
+    if (!isConnected) {
+      socket.host = server.ip;
+      socket.port = server.port;
+      LoginLogic.ThisSetverId = Number(server.id);
+      // Add the listener before `connect`, because `connect` may open the connection at once.
+      GameEventManager.on(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg, [true, reconnect]);
+      socket.connect();
+      return;
+    }
 
-  /** Sends the login request on an open connection, and the first requests for data. */
-  private static login(account: PlayerLoginData, server: ServerEntry, reconnect: boolean): void {
     GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
     LoginLogic.IsReconnect = reconnect;
-    LoginLogic.prepareLogin(account, server);
+    // The login screen selects this server again at the account's next visit.
+    storage.setText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`, String(server.id));
+    // Cancels the postponed requests of the previous login, because this login sends them again.
+    LoginLogic.clearLater();
+    ManageBasis.SdkProcess.passport = account.passport;
     LoginLogic.sendAccount(account, server);
-    // Reads the player's membership of the host platform. `sendPlayerReports` sends it when the server knows the player.
+    // Reads the player's membership of the host platform. `onReceiveLogin` sends it when the server knows the player.
     ManageBasis.SdkProcess.GetBlueVipInfoSucess(false);
     sendWave(LoginLogic.waves.withLogin);
   }
@@ -200,23 +233,17 @@ export class LoginLogic {
     return !isClosed;
   }
 
-  /** Opens the connection to `server`. `sendLoginMsg` continues the login once the connection is open. */
-  private static connectForLogin(server: ServerEntry, reconnect: boolean): void {
-    const socket = ManageBasis.GameSocket;
-    socket.host = server.ip;
-    socket.port = server.port;
-    LoginLogic.ThisSetverId = Number(server.id);
-    // Add the listener before `connect`, because `connect` may open the connection at once.
-    GameEventManager.on(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg, [true, reconnect]);
-    socket.connect();
-  }
-
-  private static prepareLogin(account: PlayerLoginData, server: ServerEntry): void {
-    // The login screen selects this server again at the account's next visit.
-    storage.setText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`, String(server.id));
-    // Cancels the postponed requests of the previous login, because this login sends them again.
-    LoginLogic.clearLater();
-    ManageBasis.SdkProcess.passport = account.passport;
+  /**
+   * The distribution channel Corvak has one server list for tests and one for players. If `server` is in the list that
+   * the app does not use now, switches to that list, restarts the app and returns true.
+   */
+  private static switchServerList(server: ServerEntry): boolean {
+    if (String(hostPage.testchannel) !== PlatformType.Corvak_Android || !hostPage.pretestServer) return false;
+    const isTestServer = listed(hostPage.pretestServer, server.id);
+    const usesTestList = Number(hostPage.pre_status) === 1;
+    if (isTestServer === usesTestList) return false;
+    ManageBasis.SdkProcess.SetPreTestStatus(isTestServer ? 1 : 0);
+    return true;
   }
 
   /** Sends the login request itself. The server creates an unknown account, except if `isKnown` is set. */
@@ -260,56 +287,43 @@ export class LoginLogic {
    * the game's first scene.
    */
   static onReceiveLogin(reply: LoginReply): void {
+    const { CharData, DataStatistics, GameSocket, SceneManage, SdkProcess } = ManageBasis;
     const isFirstLogin = !LoginLogic.IsReconnect;
     GameConfig.serverZone = Number(reply.zone || hostPage.serverZone) || 0;
     if (isFirstLogin) LoginLogic.prepareFeatures();
     LoginLogic.storeReply(reply);
-    LoginLogic.restoreSound();
+    // A player who has never changed these settings hears music and sound, even if the previous player on this device
+    // had turned them off.
+    const isOff = (key: string) => Number(GameLocalStorage.getItem(key) ?? 1) !== 1;
+    // Sets `musicMuted` only if its value changes, because unmuting restarts the music.
+    if (QF_SoundManager.musicMuted !== isOff('music')) QF_SoundManager.musicMuted = isOff('music');
+    QF_SoundManager.soundMuted = isOff('sound');
     LoginLogic.takeAutomaticBuilding(reply);
-    LoginLogic.startSession();
-    LoginLogic.reportToPlatform();
-    LoginLogic.openOrKeepScene();
-    LoginLogic.sendPlayerReports();
-    if (isFirstLogin) LoginLogic.countLogin();
-  }
 
-  /** Opens the game's first scene. After a reconnection the player stays where he is. */
-  private static openOrKeepScene(): void {
-    const isOnLoginScreen = ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN;
-    if (isOnLoginScreen) LoginLogic.openFirstScene();
-    else LoginLogic.onChanceSceneSuccess();
-  }
-
-  /** Requests the data of all features, notifies them of the login, and begins to send heartbeats. */
-  private static startSession(): void {
-    const { GameSocket } = ManageBasis;
     // Requests whose data could not be loaded are repeated when the player opens a panel.
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, Requests, Requests.askAgain);
     sendWave(LoginLogic.waves.afterReply);
     GameEventManager.event(GameEventType.LOGIN_REGISTER_SUCCESS);
     timer.once(MS_UNTIL_FIRST_HEARTBEAT, GameSocket, GameSocket.sendHeartbeat);
-  }
 
-  /** Sends the player's membership of the host platform, and a report about an unusually long name, to the server. */
-  private static sendPlayerReports(): void {
-    ManageBasis.SdkProcess.GetBlueVipInfoSucess();
-    LoginLogic.CheckSendSpecialInfoByType();
-  }
-
-  /** Reports the login to the distribution channel, the statistics and the service for error reports. */
-  private static reportToPlatform(): void {
-    const { CharData, DataStatistics, SdkProcess } = ManageBasis;
+    // Reports the login to the distribution channel, the statistics and the service for error reports.
     SdkProcess.UserUploadData(UserUploadDataType.ENTER_GAME);
     DataStatistics.LoginUpload();
     hostPage.errorReports?.setUser(`${CharData.playerUid}_${CharData.charName}`);
     // The page then calls `SrvListHandler`, which checks for a newer version of the game.
     askHostPage('requestSrvList');
-  }
 
-  /** Counts the player's logins on this device. */
-  private static countLogin(): void {
-    const logins = Number(GameLocalStorage.getItem(LoginLogic.PLAYER_LOGIN_NUM) ?? 0);
-    GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, logins + 1);
+    // After a reconnection the player stays where he is.
+    const isOnLoginScreen = SceneManage.CurrSceneID === SceneType.LOGIN;
+    if (isOnLoginScreen) LoginLogic.openFirstScene();
+    else LoginLogic.onChanceSceneSuccess();
+
+    SdkProcess.GetBlueVipInfoSucess();
+    LoginLogic.CheckSendSpecialInfoByType();
+    if (isFirstLogin) {
+      const logins = Number(GameLocalStorage.getItem(LoginLogic.PLAYER_LOGIN_NUM) ?? 0);
+      GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, logins + 1);
+    }
   }
 
   /** Lets all features prepare for a new player. Not needed after a reconnection, when they continue. */
@@ -341,6 +355,38 @@ export class LoginLogic {
     GameSocket.setToken(reply.token, true);
     CharData.initData(reply);
     CharData.CharloginTime = CharData.time;
+  }
+
+  /**
+   * Makes a desktop page without a distribution channel look like a page of Tavo if the account belongs to Tavo. `oper`
+   * is the account's channel. The login screen undoes this when it opens again (`isInitPlatform`).
+   */
+  private static takeChannelLook(oper: number): void {
+    const { SdkProcess } = ManageBasis;
+    const hasChannel = SdkProcess.platform !== '0';
+    if (hasChannel || SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) return;
+    GameLocalStorage.isPlatformDebug = true;
+    if (oper !== TAVO_ACCOUNT) return;
+    LoginLogic.isInitPlatform = true;
+    SdkProcess.platform = hostPage.testchannel = PlatformType.Tavo_Android_New;
+  }
+
+  /**
+   * Stores the state of automatic building. If it is running, or has built something while the player was away, a window
+   * with the results opens later.
+   */
+  private static takeAutomaticBuilding(reply: LoginReply): void {
+    const end = num(reply.automaticBuildTime);
+    const { BuildData } = ManageBasis.classes;
+    if (BuildData) {
+      BuildData.m_nAutoCreateEndTime = end;
+      BuildData.m_strAutoCreateLog = reply.buildLogStr;
+    }
+    const isRunning = end > ManageBasis.CharData.time;
+    // The server sends `buildLogUpdateTime` only once after the end of automatic building.
+    const hasJustEnded = end === 0 && num(reply.buildLogUpdateTime) > 0;
+    if (isRunning || hasJustEnded)
+      GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, OPENS_WINDOW);
   }
 
   /** Opens the campaign map for a new player and the city for an advanced one. */
@@ -463,82 +509,6 @@ export class LoginLogic {
       SpecialInfoByType: LONG_NAME_REPORT,
     });
     classes.ActivitySdkNewLogic.sendSpecialInfoByType(LONG_NAME_REPORT, info);
-  }
-
-  /** Called with the servers where the account has played. The login screen then selects the latest one. */
-  private static recentServersLoaded(request: object, answer: unknown): void {
-    const isOutdated = LoginLogic.getPlayerInfoRequest !== request;
-    if (isOutdated) return;
-    // The request is finished, even if its answer is damaged.
-    LoginLogic.getPlayerInfoRequest = null;
-    LoginLogic.getPlayerInfoFlag = true;
-    if (Array.isArray(answer)) LoginLogic.storeRecentServers(answer);
-    // `Main` starts the game when this is more than 0.
-    hostPage.serverListReaday = Number(hostPage.serverListReaday ?? 0) + 1;
-    GameEventManager.event(GameEventType.LOGIN_SERVERLIST_UPDATA);
-  }
-
-  private static storeRecentServers(servers: (RecentServer | null)[]): void {
-    LoginLogic.PlayerInfo.clear();
-    for (const server of servers) if (server) LoginLogic.PlayerInfo.set(String(server.serverid), server);
-  }
-
-  private static recentServersFailed(request: object): void {
-    if (LoginLogic.getPlayerInfoRequest === request) LoginLogic.getPlayerInfoRequest = null;
-  }
-
-  /**
-   * The distribution channel Corvak has one server list for tests and one for players. If `server` is in the list that
-   * the app does not use now, switches to that list, restarts the app and returns true.
-   */
-  private static switchServerList(server: ServerEntry): boolean {
-    if (String(hostPage.testchannel) !== PlatformType.Corvak_Android || !hostPage.pretestServer) return false;
-    const isTestServer = listed(hostPage.pretestServer, server.id);
-    const usesTestList = Number(hostPage.pre_status) === 1;
-    if (isTestServer === usesTestList) return false;
-    ManageBasis.SdkProcess.SetPreTestStatus(isTestServer ? 1 : 0);
-    return true;
-  }
-
-  /**
-   * Makes a desktop page without a distribution channel look like a page of Tavo if the account belongs to Tavo. `oper`
-   * is the account's channel. The login screen undoes this when it opens again (`isInitPlatform`).
-   */
-  private static takeChannelLook(oper: number): void {
-    const { SdkProcess } = ManageBasis;
-    const hasChannel = SdkProcess.platform !== '0';
-    if (hasChannel || SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) return;
-    GameLocalStorage.isPlatformDebug = true;
-    if (oper !== TAVO_ACCOUNT) return;
-    LoginLogic.isInitPlatform = true;
-    SdkProcess.platform = hostPage.testchannel = PlatformType.Tavo_Android_New;
-  }
-
-  private static restoreSound(): void {
-    // A player who has never changed these settings hears music and sound, even if the previous player on this device
-    // had turned them off.
-    const isOff = (key: string) => Number(GameLocalStorage.getItem(key) ?? 1) !== 1;
-    // Sets `musicMuted` only if its value changes, because unmuting restarts the music.
-    if (QF_SoundManager.musicMuted !== isOff('music')) QF_SoundManager.musicMuted = isOff('music');
-    QF_SoundManager.soundMuted = isOff('sound');
-  }
-
-  /**
-   * Stores the state of automatic building. If it is running, or has built something while the player was away, a window
-   * with the results opens later.
-   */
-  private static takeAutomaticBuilding(reply: LoginReply): void {
-    const end = num(reply.automaticBuildTime);
-    const { BuildData } = ManageBasis.classes;
-    if (BuildData) {
-      BuildData.m_nAutoCreateEndTime = end;
-      BuildData.m_strAutoCreateLog = reply.buildLogStr;
-    }
-    const isRunning = end > ManageBasis.CharData.time;
-    // The server sends `buildLogUpdateTime` only once after the end of automatic building.
-    const hasJustEnded = end === 0 && num(reply.buildLogUpdateTime) > 0;
-    if (isRunning || hasJustEnded)
-      GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, OPENS_WINDOW);
   }
 }
 
