@@ -14,20 +14,13 @@ import { BattleTemplate } from './BattleTemplate';
 import type { BattleUnitData } from './BattleUnitData';
 import type { BuffPlayData } from './BuffPlayData';
 import { BULLET_FLYING, type SkillPlayData } from './SkillPlayData';
+import { copyAgentPosition, walkOrTurn } from './movement';
 import { SkillProcData } from './SkillProcData';
 import { BattleState, ReviveState } from './states';
 import type { BattlePlayControl, TriggerExt } from './types';
 
-const {
-  UNIT_TYPE_HERO,
-  UNIT_TYPE_SOLDIER,
-  UNIT_TYPE_MOUNT,
-  UNIT_TYPE_WEAPON,
-  UNIT_TYPE_KING,
-  ATK_RANGE_SHORT,
-  BEGIN_RUSH_TIME,
-  FRAME_REFRESH_MID,
-} = BattleConfig;
+const { UNIT_TYPE_HERO, UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_KING, BEGIN_RUSH_TIME, FRAME_REFRESH_MID } =
+  BattleConfig;
 const When = BattleSkillConfig;
 
 /**
@@ -42,15 +35,6 @@ const MAX_CAST_DEPTH = 200;
 const MAX_CASTS_PER_STEP = 2000;
 /** The highest quality of heroes. */
 const TOP_POTENTIAL = 6;
-/**
- * A close-combat unit stops when its squared distance from the target, divided by the squared sum of their radii, falls
- * below this value. At 1, both touch each other.
- */
-const CLOSE_COMBAT_STOP = 1.2;
-/** Ranged units stop when their squared distance, divided by their squared range, falls below this value. */
-const RANGED_STOP = 0.6;
-/** Squared distance in pixels at which a walking unit has as good as arrived. */
-const ARRIVAL_DISTANCE_SQ = 5;
 const NO_SKILLS: readonly BattleSkillData[] = [];
 
 /**
@@ -66,6 +50,10 @@ interface ConnectEntry {
 /**
  * Runs one battle in steps of battle time. The rules start skills and change hit points through this class. A play
  * control shows what happens; the outcome is the same without one.
+ *
+ * `skillOnStart` begins a wave. After that, `frameLoop` runs once for each step: units act and move (`movement.ts`), casts
+ * advance, and their hits land (`doSkillEff`). Most casts begin at once. Those for which the battle pauses wait in
+ * `connectSkillProcsArr`, and `doCskill1` shows the first one. `battleEnd` brings in the next wave or ends the battle.
  */
 export class BattleProcessControler {
   battleData!: BattleData;
@@ -134,22 +122,16 @@ export class BattleProcessControler {
     BattleLogic.calPowerCorrect(battle);
     BattleLog.print(`战力修正系数 ${battle.atkBaseNow.power_correct} ${battle.defBaseNow.power_correct}`);
     BattleSkillLogic.preActiveSkill(battle);
-    const unitsMs = this.castStartSkills();
+    let unitsMs = 0;
+    for (const unit of [...battle.mainUnits]) {
+      const skills = this.skillTrigger(unit, When.WHEN_ONSTART);
+      const hasAttackMovement = skills.some((skill) => skill.skActionData?.atkCfgArr.length);
+      if (hasAttackMovement) unitsMs = BattleConfig.SKILL_BEGIN_TIME;
+    }
     const attackersDrumMs = this.skillOnStartOne(battle.atkBaseNow);
     const defendersDrumMs = this.skillOnStartOne(battle.defBaseNow);
     const longestMs = Math.max(unitsMs, attackersDrumMs, defendersDrumMs);
     return Math.ceil(longestMs / BattleConfig.PLAY_SPEED_NOW);
-  }
-
-  /** Casts the skills with which heroes and soldiers begin a battle. Returns the ms for which they are shown. */
-  private castStartSkills(): number {
-    let displayMs = 0;
-    for (const unit of [...this.battleData.mainUnits]) {
-      const skills = this.skillTrigger(unit, When.WHEN_ONSTART);
-      const hasAttackMovement = skills.some((skill) => skill.skActionData?.atkCfgArr.length);
-      if (hasAttackMovement) displayMs = BattleConfig.SKILL_BEGIN_TIME;
-    }
-    return displayMs;
   }
 
   /**
@@ -186,55 +168,42 @@ export class BattleProcessControler {
       this.battleEnd();
       return;
     }
-    this.showRush();
-    const { mid: isTenthOfSecond, low: isFullSecond } = battle.frameLoop(battle.speedup);
-    if (isFullSecond && BattleLog.OPEN) battle.addStatInfo();
-    this.letUnitsAct(isTenthOfSecond, isFullSecond);
-    if (isTenthOfSecond) this.letSpecialUnitsAct();
-    this.moveUnits();
-    if (isTenthOfSecond) {
-      this.playControl?.refreshSec(FRAME_REFRESH_MID);
-      this.advanceCasts();
-    }
-    if (this.fallBuffArr.length > 0) this.dealFallBuffs();
-    this.playNextPausingSkill();
-  }
 
-  /** At the beginning of a wave, the units run towards each other faster than later. Shows the start and the end. */
-  private showRush(): void {
-    const battle = this.battleData;
+    // At the beginning of a wave, the units run towards each other faster than later.
     if (battle.rushtime === BEGIN_RUSH_TIME) this.view?.rush();
     else if (battle.rushtime === 0) {
       // The value -1 keeps `rushEnd` from being called again in the next step.
       battle.rushtime = -1;
       this.view?.rushEnd();
     }
-  }
 
-  private letUnitsAct(isTenthOfSecond: boolean, isFullSecond: boolean): void {
-    const { totalUnitsArr: units, speedup: steps } = this.battleData;
+    const { mid: isTenthOfSecond, low: isFullSecond } = battle.frameLoop(battle.speedup);
+    if (isFullSecond && BattleLog.OPEN) battle.addStatInfo();
+    const { totalUnitsArr: units, speedup: steps } = battle;
     // Units that are summoned in this step begin to act in the next one.
     const present = units.length;
     for (let i = 0; i < present; i++) {
       const unit = units[i];
       if (unit.armyMain || !this.skipsFollowers) this.unitStep(unit, steps, isTenthOfSecond, isFullSecond);
     }
-  }
+    if (isTenthOfSecond) {
+      // Mounts, weapons and other special units of both sides cast their skills.
+      const { atkBaseNow: attackers, defBaseNow: defenders } = battle;
+      attackers.frameLoop(this);
+      defenders.frameLoop(this);
+    }
 
-  /** Mounts, weapons and other special units of both sides cast their skills. */
-  private letSpecialUnitsAct(): void {
-    const { atkBaseNow: attackers, defBaseNow: defenders } = this.battleData;
-    attackers.frameLoop(this);
-    defenders.frameLoop(this);
-  }
-
-  /** Moves all units by the velocities that they want, without collisions. */
-  private moveUnits(): void {
-    const { totalUnitsArr: units, sim, simClient } = this.battleData;
-    sim.doStep();
-    if (!this.skipsFollowers) simClient?.doStep();
+    battle.sim.doStep();
+    if (!this.skipsFollowers) battle.simClient?.doStep();
     for (let i = 0; i < units.length; i++) copyAgentPosition(units[i]);
     this.view?.syncPoint();
+
+    if (isTenthOfSecond) {
+      this.playControl?.refreshSec(FRAME_REFRESH_MID);
+      this.advanceCasts();
+    }
+    if (this.fallBuffArr.length > 0) this.dealFallBuffs();
+    this.playNextPausingSkill();
   }
 
   /** Runs a unit's part of a step: it casts its skills and attacks, then walks towards its target or turns to it. */
@@ -251,63 +220,7 @@ export class BattleProcessControler {
     if (!target) unit.inplace = true;
     const standsStill = !target || !unit.canMove();
     if (standsStill) agent.maxSpeed = 0;
-    else this.walkOrTurn(unit, target, steps, isTenthOfSecond);
-  }
-
-  /** Lets the unit walk towards its target, or turn to it when it has stopped to attack (`inplace`). */
-  private walkOrTurn(unit: BattleUnitData, target: BattleUnitData, steps: number, isTenthOfSecond: boolean): void {
-    this.updateInPlace(unit, target, steps);
-    if (unit.inplace) {
-      unit.dir = BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
-      return;
-    }
-    this.walk(unit, target, steps);
-    const { dirframe: walkingDirection } = unit;
-    if (isTenthOfSecond) unit.dir = walkingDirection;
-  }
-
-  /**
-   * Decides whether the unit walks on or stops here to attack (`inplace`). A unit within range still walks closer, until
-   * it is close enough or its way is blocked.
-   */
-  private updateInPlace(unit: BattleUnitData, target: BattleUnitData, steps: number): void {
-    const distanceSq = BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y);
-    const isStuck = unit.bolckCheck(steps);
-    unit.inatkRange = BattleFormula.isInAtkDisByPos(distanceSq, unit.atkDis, target.radius);
-    if (!unit.inatkRange) {
-      keepWalking(unit);
-      if (isStuck) allowLongerDistance(unit);
-      return;
-    }
-    const stopsHere = isStuck || isCloseEnough(unit, target, distanceSq) || this.hasObstacleAhead(unit, target);
-    if (stopsHere) stopToAttack(unit);
-    // Counts the steps in which the unit walks closer.
-    else unit.inplaceTime += steps;
-  }
-
-  /** Whether another unit stands in the way to the target. Checked only with the setting `displayBlock`. */
-  private hasObstacleAhead(unit: BattleUnitData, target: BattleUnitData): boolean {
-    const { displayBlock, totalUnitsArr: units } = this.battleData;
-    return displayBlock && BattleLogic.findObstacleAhead(unit, target, units).length > 0;
-  }
-
-  /**
-   * Sets the velocity that the unit wants: towards the target, or towards the next point of a way around obstacles. The
-   * simulator then moves the unit's agent and avoids collisions.
-   */
-  private walk(unit: BattleUnitData, target: BattleUnitData, steps: number): void {
-    const agent = unit.agent!;
-    const isRushing = this.battleData.rushtime > 0;
-    const speed = unit.spdframe * steps * (isRushing ? BattleConfig.RUSH_SPD_ADD : 1);
-    const wayPoint = unit.blockPath.length > 0 ? unit.blockPath[0] : undefined;
-    const dx = (wayPoint ? wayPoint[0] : target.x) - unit.x;
-    const dy = (wayPoint ? wayPoint[1] : target.y) - unit.y;
-    const distance = Math.sqrt(dx * dx + dy * dy);
-    const isNearTarget = BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y) <= ARRIVAL_DISTANCE_SQ;
-    // A unit that is near its target wants to walk all of the remaining way (`dx`, `dy`) in this step.
-    const shareOfWay = distance === 0 || isNearTarget ? 1 : speed / distance;
-    agent.maxSpeed = speed;
-    agent.setPrefVelocity(dx * shareOfWay, dy * shareOfWay);
+    else walkOrTurn(battle, unit, target, steps, isTenthOfSecond);
   }
 
   /** Applies the hits that are due, then removes the casts that are finished. Casts that start meanwhile wait. */
@@ -430,26 +343,16 @@ export class BattleProcessControler {
     battle.onlyPeekRandom = isFollower;
     if (BattleLog.OPEN)
       BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_ProcCTRL_Script, [unit.index, unit.name, skill.id, skill.name]);
-    const cast = this.createCast(unit, skill, trigger, ext);
+    const cast = SkillProcData.create(battle, unit, skill);
+    cast.trigger = trigger;
+    cast.ext = ext;
+    // The bonuses that the caster's buffs give to the skill.
+    if (unit.mainData.buffTotalList.size > 0)
+      [cast.buffAddRate, cast.buffAddValue] = BattleBuffLogic.buffSkillAdd(unit, skill);
     BattleSkillLogic.doMainSkill(this, battle, unit, trigger, skill, cast);
     battle.onlyPeekRandom = false;
     this.queueOrBegin(cast);
     this.castDepth -= 1;
-  }
-
-  /** A cast keeps the units that have triggered it, and the bonuses that the caster's buffs give to the skill. */
-  private createCast(
-    unit: BattleUnitData,
-    skill: BattleSkillData,
-    trigger: BattleUnitData[] | undefined,
-    ext: TriggerExt,
-  ): SkillProcData {
-    const cast = SkillProcData.create(this.battleData, unit, skill);
-    cast.trigger = trigger;
-    cast.ext = ext;
-    if (unit.mainData.buffTotalList.size > 0)
-      [cast.buffAddRate, cast.buffAddValue] = BattleBuffLogic.buffSkillAdd(unit, skill);
-    return cast;
   }
 
   /**
@@ -459,18 +362,15 @@ export class BattleProcessControler {
   private queueOrBegin(cast: SkillProcData): void {
     const { unit, skill } = cast;
     const isConnectSkill = skill.when === When.WHEN_FALLBUFF;
-    if (isConnectSkill) this.queueConnectSkill(cast);
-    else if (unit.type === UNIT_TYPE_KING) this.queueTogether('king', cast);
+    if (isConnectSkill) {
+      // All connect skills that react to the same buff on the same side are shown together.
+      const buffEvent = cast.ext as { key: string; connetKey?: string } | undefined;
+      // Connect skills of heroes with the highest quality have a greater effect.
+      if (unit.potential === TOP_POTENTIAL && buffEvent) cast.fallbuffeof = topPotentialFactor(buffEvent.key);
+      this.queueTogether(buffEvent?.connetKey ?? '', cast);
+    } else if (unit.type === UNIT_TYPE_KING) this.queueTogether('king', cast);
     else if (unit.type === UNIT_TYPE_WEAPON && hasEffectOnScreen(skill)) this.queueAlone('weapon', cast);
     else this.beginCast(cast);
-  }
-
-  /** All connect skills that react to the same buff on the same side are shown together. */
-  private queueConnectSkill(cast: SkillProcData): void {
-    const buffEvent = cast.ext as { key: string; connetKey?: string } | undefined;
-    // Connect skills of heroes with the highest quality have a greater effect.
-    if (cast.unit.potential === TOP_POTENTIAL && buffEvent) cast.fallbuffeof = topPotentialFactor(buffEvent.key);
-    this.queueTogether(buffEvent?.connetKey ?? '', cast);
   }
 
   /** Queues a cast that is shown at the same time as the others with its key. */
@@ -510,16 +410,12 @@ export class BattleProcessControler {
       this.view?.playSkillAfter(cast.unit, hit.skill, hit);
     }
     const isFinished = cast.readyClean;
-    if (isFinished) this.finishCast(cast);
-  }
+    if (!isFinished) return;
 
-  private finishCast(cast: SkillProcData): void {
     this.applyWaitingHits(cast);
-    if (cast.skill.isPower) this.triggerAfterPower(cast.unit);
-  }
-
-  /** Triggers the skills that react to the end of a power skill (a skill that needs full morale). */
-  private triggerAfterPower(unit: BattleUnitData): void {
+    // Triggers the skills that react to the end of a power skill (a skill that needs full morale).
+    const { unit, skill } = cast;
+    if (!skill.isPower) return;
     if (unit.type === UNIT_TYPE_HERO) this.skillTrigger(unit, When.WHEN_AFTERPOWER);
     else if (unit.type === UNIT_TYPE_MOUNT)
       this.skillTriggerMore(unit.isAtt, When.WHEN_AFTERRIDERPOWER, undefined, unit);
@@ -593,30 +489,26 @@ export class BattleProcessControler {
     const isOtherEntryShown = this.teamSkillPause;
     if (isOtherEntryShown) return;
     const hpChange = this.doCskillPre(entry);
-    this.countConnectDamage(entry, hpChange);
-    const kind = kindOf(entry);
-    // Skills without damage or healing are not shown, except those of the king.
-    const isShown = hpChange !== 0 || kind === 'king';
-    if (this.view && isShown) {
-      this.teamSkillPause = true;
-      this.view.playTeamSkill(this, entry.units, entry.casts, hpChange, kind);
-      return;
-    }
-    this.showBuffsOf(entry);
-    this.doCskillContinue();
-  }
+    const { key, units } = entry;
 
-  /** Shows the buffs that the skills of an entry have added or removed. */
-  private showBuffsOf({ casts }: ConnectEntry): void {
-    for (const { actionArr: hits } of casts) for (const hit of hits) this.playBuff(hit.buffChanges);
-  }
-
-  /** Adds up the damage of connect skills to the defenders, which the victory window shows. */
-  private countConnectDamage({ key, units }: ConnectEntry, hpChange: number): void {
+    // Adds up the damage of connect skills to the defenders, which the victory window shows.
     const battle = this.battleData;
     const isConnectSkill = key !== 'weapon' && key !== 'king';
     const hitsDefenders = units?.[0]?.isAtt === false;
     if (isConnectSkill && hitsDefenders && battle.fallskillhurt_cal) battle.fallskillhurt += Math.abs(hpChange);
+
+    // "weapon", "king", or the buff to which connect skills react: "fire" for the key "L_fire".
+    const kind = key.slice(key.indexOf('_') + 1);
+    // Skills without damage or healing are not shown, except those of the king.
+    const isShown = hpChange !== 0 || kind === 'king';
+    if (this.view && isShown) {
+      this.teamSkillPause = true;
+      // Calls `doCskillContinue` afterwards.
+      this.view.playTeamSkill(this, units, entry.casts, hpChange, kind);
+      return;
+    }
+    for (const { actionArr: hits } of entry.casts) for (const hit of hits) this.playBuff(hit.buffChanges);
+    this.doCskillContinue();
   }
 
   /** Applies all hits of the entry at once. Returns the sum of their hit point changes. */
@@ -656,9 +548,14 @@ export class BattleProcessControler {
     const revivesAtOnce = source === When.ACTION_CALLTEAMDEAD;
     const isRevival = revivesLater || revivesAtOnce;
     if (!isRevival) return BattleLogic.hpchange(this, battle, unit, organizer, skill, amount, atLeastOne);
-    prepareRevival(unit, organizer, skill, amount);
-    if (revivesLater) waitForRevival(unit);
-    else this.revive(unit);
+    // `revive` reads these values.
+    unit.reviveHp = amount;
+    unit.reviveOrganizer = organizer;
+    unit.reveiSkill = skill;
+    if (revivesLater) {
+      unit.reviveNoHurtTime = BattleConfig.REVIVE_TIME1;
+      unit.reviveState = ReviveState.WAITING;
+    } else this.revive(unit);
     return 0;
   }
 
@@ -769,52 +666,28 @@ export class BattleProcessControler {
     this.playControl?.jumpBattleToEnd();
     const hasServerResult = !!battle.quickResult;
     if (hasServerResult) {
-      this.endWithServerResult();
+      this.connectSkillProcsArr = [];
+      BattleLogic.decodeResultStr(battle, battle.quickResult);
+      this.battleEnd(true);
       return battle.quickResult;
     }
+
     this.quickEnd = true;
     this.skipsFollowers = true;
     // Only the queued skills are left to apply: the one on the screen has already had its effect.
     if (isSkillBeingShown) this.doCskillContinue();
-    this.startWaitingWave();
-    this.runRemainingSteps();
-    return BattleLogic.getResultValidStr(battle);
-  }
-
-  private runRemainingSteps(): void {
-    const battle = this.battleData;
-    for (let step = mostStepsOf(battle); step > 0 && battle.state !== BattleState.ENDED; step--) this.frameLoop();
-    if (battle.state !== BattleState.ENDED) this.battleEnd();
-  }
-
-  private endWithServerResult(): void {
-    const battle = this.battleData;
-    this.connectSkillProcsArr = [];
-    BattleLogic.decodeResultStr(battle, battle.quickResult);
-    this.battleEnd(true);
-  }
-
-  /** Starts the first wave if the battle has not begun, or the next wave if the battle pauses between two waves. */
-  private startWaitingWave(): void {
-    const battle = this.battleData;
+    // Starts the first wave if the battle has not begun, or the next wave if the battle pauses between two waves.
     if (battle.state === BattleState.NEW) this.skillOnStart();
     if (battle.state === BattleState.BETWEEN_WAVES) this.afterEnd?.();
+    for (let step = mostStepsOf(battle); step > 0 && battle.state !== BattleState.ENDED; step--) this.frameLoop();
+    if (battle.state !== BattleState.ENDED) this.battleEnd();
+    return BattleLogic.getResultValidStr(battle);
   }
-}
-
-function waitForRevival(unit: BattleUnitData): void {
-  unit.reviveNoHurtTime = BattleConfig.REVIVE_TIME1;
-  unit.reviveState = ReviveState.WAITING;
 }
 
 /** Whether a skill is shown with an effect of its own. */
 function hasEffectOnScreen({ eff, fulleff }: BattleSkillData): boolean {
   return !BattleTemplate.isNull(eff) || !BattleTemplate.isNull(fulleff);
-}
-
-/** Returns "weapon", "king", or the buff to which connect skills react: "fire" for the key "L_fire". */
-function kindOf({ key }: ConnectEntry): string {
-  return key.slice(key.indexOf('_') + 1);
 }
 
 /** Number of steps in which every battle of this length ends. */
@@ -825,51 +698,9 @@ function mostStepsOf({ loopmax, speedup, atkBaseNow, defBaseNow }: BattleData): 
   return Math.ceil(loopmax / speedup) + waveChanges + 2;
 }
 
-/** Close-combat units come so near that they almost touch the target, others to three quarters of their range. */
-function isCloseEnough(unit: BattleUnitData, target: BattleUnitData, distanceSq: number): boolean {
-  const isCloseCombat = unit.atkRange === ATK_RANGE_SHORT;
-  const reach = (isCloseCombat ? unit.radius : unit.atkDis) + target.radius;
-  return distanceSq / (reach * reach) < (isCloseCombat ? CLOSE_COMBAT_STOP : RANGED_STOP);
-}
-
-function stopToAttack(unit: BattleUnitData): void {
-  // Delays a soldier's first attack by his index, so that the soldiers of a group do not attack all at once.
-  const isBeforeFirstAttack = unit.atkNum === 0 && !unit.inplace;
-  if (unit.type === UNIT_TYPE_SOLDIER && isBeforeFirstAttack)
-    unit.atkTimeCountdown = Math.floor((unit.atkInterval * (unit.armyIndex + 1)) / 10);
-  unit.agent!.maxSpeed = 0;
-  unit.inplace = true;
-  unit.inplaceTime = 0;
-}
-
-/** Keeps with how many hit points the unit revives, and what has revived it. `revive` reads these values. */
-function prepareRevival(
-  unit: BattleUnitData,
-  organizer: BattleUnitData,
-  skill: BattleSkillData | undefined,
-  hitPoints: number,
-): void {
-  unit.reviveHp = hitPoints;
-  unit.reviveOrganizer = organizer;
-  unit.reveiSkill = skill;
-}
-
 /** The units that have caused an event, of which some callers pass only one. */
 function asList(trigger: BattleUnitData | BattleUnitData[] | undefined): BattleUnitData[] | undefined {
   return trigger === undefined || Array.isArray(trigger) ? trigger : [trigger];
-}
-
-/** Lets a unit walk on that cannot reach its target yet. */
-function keepWalking(unit: BattleUnitData): void {
-  unit.agent!.radius = unit.radius;
-  unit.inplace = false;
-  unit.inplaceTime = 0;
-}
-
-/** A unit that is stuck may attack from a little farther away. */
-function allowLongerDistance(unit: BattleUnitData): void {
-  unit.atkDis = unit.atkDisBase + BattleConfig.BLOCK_DIS_ADD;
-  unit.restartBlockCheck();
 }
 
 /** The units of one side that have received buffs, by the key of the buff. */
@@ -885,14 +716,6 @@ function groupByBuff(
     else unitsByBuff.set(buff.key, [unit]);
   }
   return unitsByBuff;
-}
-
-/** Moves the unit to where the simulator has moved its agent. Removes a way point that the unit has reached. */
-function copyAgentPosition(unit: BattleUnitData): void {
-  const agent = unit.agent!;
-  unit.pos_set(agent.x, agent.y);
-  const path = unit.blockPath;
-  if (path.length > 0 && Math.abs(path[0][0] - unit.x) < 10 && Math.abs(path[0][1] - unit.y) < 10) path.shift();
 }
 
 /** Damage factor for connect skills of units with the highest quality. `key` is the buff to which the skill reacts. */
