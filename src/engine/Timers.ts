@@ -10,7 +10,6 @@ interface Timer {
   /** Time between two runs, in the unit that `countsFrames` selects; 0 for an entry that runs once. */
   period: number;
   due: number;
-  removed: boolean;
 }
 
 /**
@@ -21,9 +20,6 @@ function nextDue({ due, period }: Timer, time: number): number {
   const next = due + period;
   return next > time ? next : time + period - ((time - next) % period);
 }
-
-/** Number of removed timers that may stay in the list of all timers. */
-const MAX_REMOVED = 32;
 
 interface LaterCall {
   owner: object | null;
@@ -41,11 +37,10 @@ export class Timers {
   now = 0;
   frame = 0;
 
-  private entries: Timer[] = [];
+  private readonly entries = new Set<Timer>();
   private readonly byOwner = new Map<object | null, Map<Fn, Timer[]>>();
   private laterCalls: LaterCall[] = [];
   private paused = false;
-  private removedCount = 0;
 
   /** Calls the method after `delay` milliseconds; at once for 0. `replace`: ends earlier timers of this method. */
   once<Method extends Fn>(
@@ -56,8 +51,7 @@ export class Timers {
     replace = true,
   ): void {
     if (replace) this.removeTimers(owner, method);
-    if (delay > 0)
-      this.add({ owner, method, args, countsFrames: false, period: 0, due: this.now + delay, removed: false });
+    if (delay > 0) this.add({ owner, method, args, countsFrames: false, period: 0, due: this.now + delay });
     else this.call(owner, method, args);
   }
 
@@ -71,7 +65,7 @@ export class Timers {
   ): void {
     if (replace) this.removeTimers(owner, method);
     const every = Math.max(period || 0, 1);
-    this.add({ owner, method, args, countsFrames: false, period: every, due: this.now + every, removed: false });
+    this.add({ owner, method, args, countsFrames: false, period: every, due: this.now + every });
   }
 
   /** Calls the method after this number of frames. `replace`: ends earlier timers of this method. */
@@ -84,7 +78,7 @@ export class Timers {
   ): void {
     if (replace) this.removeTimers(owner, method);
     const due = this.frame + Math.max(frames || 0, 1);
-    this.add({ owner, method, args, countsFrames: true, period: 0, due, removed: false });
+    this.add({ owner, method, args, countsFrames: true, period: 0, due });
   }
 
   /** Calls the method again and again after this number of frames. `replace`: ends earlier timers of this method. */
@@ -97,7 +91,7 @@ export class Timers {
   ): void {
     if (replace) this.removeTimers(owner, method);
     const every = Math.max(frames || 0, 1);
-    this.add({ owner, method, args, countsFrames: true, period: every, due: this.frame + every, removed: false });
+    this.add({ owner, method, args, countsFrames: true, period: every, due: this.frame + every });
   }
 
   /** Calls the method at the end of this frame: only once if requested repeatedly, with the arguments of the first request. */
@@ -143,7 +137,7 @@ export class Timers {
   }
 
   get count(): number {
-    return this.entries.length - this.removedCount + this.laterCalls.length;
+    return this.entries.size + this.laterCalls.length;
   }
 
   /** Advances the clock by one frame; `elapsed` is its real duration in milliseconds. */
@@ -151,24 +145,15 @@ export class Timers {
     if (this.paused) return;
     this.now += elapsed * this.scale;
     this.frame++;
-    const entries = this.entries;
-    // Timers that are added during this loop run in the next frame at the earliest.
-    for (let i = 0, end = entries.length; i < end; i++) {
-      const entry = entries[i];
+    // Timers that are added during this loop run in the next frame at the earliest, so the loop reads a copy.
+    for (const entry of [...this.entries]) {
+      const isRemoved = !this.entries.has(entry);
       const time = entry.countsFrames ? this.frame : this.now;
-      if (entry.removed || entry.due > time) continue;
+      if (isRemoved || entry.due > time) continue;
       if (entry.period) entry.due = nextDue(entry, time);
       else this.remove(entry);
       this.call(entry.owner, entry.method, entry.args);
     }
-    this.dropRemoved();
-  }
-
-  /** Takes removed timers out of the list. Waits until they are more than half of it, because this copies the list. */
-  private dropRemoved(): void {
-    if (this.removedCount <= MAX_REMOVED || this.removedCount * 2 <= this.entries.length) return;
-    this.entries = this.entries.filter((entry) => !entry.removed);
-    this.removedCount = 0;
   }
 
   /** Runs all `callLater` calls, including those that are added meanwhile. */
@@ -191,7 +176,7 @@ export class Timers {
 
   private add(entry: Timer): void {
     const { owner, method } = entry;
-    this.entries.push(entry);
+    this.entries.add(entry);
     let methods = this.byOwner.get(owner);
     if (!methods) this.byOwner.set(owner, (methods = new Map()));
     const same = methods.get(method);
@@ -204,11 +189,8 @@ export class Timers {
     if (same) for (const entry of [...same]) this.remove(entry);
   }
 
-  /** Ends a timer. Its entry stays in the list until `dropRemoved`, because `_update` may be reading the list. */
   private remove(entry: Timer): void {
-    if (entry.removed) return;
-    entry.removed = true;
-    this.removedCount++;
+    if (!this.entries.delete(entry)) return;
     const methods = this.byOwner.get(entry.owner);
     const same = methods?.get(entry.method);
     if (!methods || !same) return;
