@@ -1,0 +1,184 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { timer } from '../engine/Timers';
+import type { Messages } from '../generated/proto/messages';
+import { copyOf } from '../proto/codec';
+import { Proto, type Reply } from '../proto/Proto';
+import { clearAmbushAreas } from './ambushAreas';
+import { FloatingText } from './FloatingText';
+import { type MarchRecord, MarchStatus } from './MarchingClass';
+import { REQUEST_CODES, sendForFamily } from './requests';
+import { ResouMapData } from './ResouMapData';
+import { BOSS_KEY, FIGHT_WON, FightKind, MarchKind } from './rules';
+import { field, shownVariant } from './shownMap';
+import { Family, shownFamily } from './sides';
+
+// Requests, replies and pushes about marches. The map first requests all marches; after that, the server pushes each
+// change. Pushes that arrive before the list wait in `ResouMapLogic.MRInfoArr`, because the list would overwrite them.
+
+const { API } = Proto;
+/** `ResouMapLogic` imports this file, so this file cannot import the class. */
+const logic = () => ManageBasis.classes.ResouMapLogic;
+
+const MS_UNTIL_MARCH_RESUMES = 3000;
+const FIELD_ALARM = 0;
+const KING_WAR_ALARM = 2;
+
+export type ChangedMarches = Pick<
+  Reply<'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq'>,
+  'marchRouteInfos' | 'factionKingAreaIndex'
+>;
+
+/** Requests all marches on the displayed map. */
+export function sendGetAllMarchRouteInfo(): void {
+  const family = shownFamily();
+  // Only the war of four servers needs the number of the map. In the king war, the server knows on which map the player's
+  // side fights.
+  const factionKingAreaIndex = family === Family.FOUR_SERVERS ? shownVariant() : 1;
+  const body = family === Family.TREASURE ? null : { factionKingAreaIndex };
+  const isSent = sendForFamily(REQUEST_CODES.marches, body, { context: { variant: shownVariant() } });
+  // Until the reply arrives, changes of marches must wait.
+  logic().IsGetAllMRInfo = logic().IsGetAllInfo = isSent;
+}
+
+/** Replaces all known marches of a map, and follows the march that the player has asked for meanwhile. */
+export function recvGetAllMarchRouteInfo(reply: { marchRouteInfos: readonly MarchRecord[] }): void {
+  // `setMarchingData` adds the areas of all ambushes again.
+  clearAmbushAreas();
+  // The player may have left the map for which the list was requested.
+  const request = Requests.answered as { variant: number } | undefined;
+  const variant = request?.variant ?? shownVariant();
+  // While the map is still creating the figures of the marches, it does not draw them again.
+  const mustDraw = !ResouMapData.IsCreateMatchingLoop;
+  const areAllMarches = true;
+  ResouMapData.setMarchingData(reply.marchRouteInfos, variant, mustDraw, areAllMarches);
+  GameEventManager.event(GameEventType.RMAP_AMBUSHAREA_UPDATA);
+
+  field.map?.createMatching();
+  GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq, reply);
+  // `handleWaitingPushes` also ends the waiting for this list. While the client waits, `MapMarchingJump` below would
+  // only store its march.
+  handleWaitingPushes();
+  const { GetAllInMRheroUids: marchToFollow } = logic();
+  if (marchToFollow) field.map?.MapMarchingJump(marchToFollow);
+}
+
+/**
+ * Handles the pushes that arrived between the request for all marches and its reply, in the order of their arrival. Also
+ * called if the request has failed.
+ */
+export function handleWaitingPushes(): void {
+  logic().IsGetAllMRInfo = logic().IsGetAllInfo = false;
+  const waitingPushes = logic().MRInfoArr;
+  logic().MRInfoArr = [];
+  for (const push of waitingPushes) logic().recvReturnMarchRouteStatus(push);
+}
+
+export function sendTreasureGetPlayerMarchRouteInfo(): void {
+  Requests.send(API.ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq);
+}
+
+export function recvGetPlayerMarchRouteInfo({
+  marchRouteInfos,
+}: Reply<'ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq'>): void {
+  ResouMapData.setMarchingData(marchRouteInfos);
+}
+
+/** Receives marches that have changed: they have departed, reached a target, fought or ended. */
+export function recvReturnMarchRouteStatus(push: ChangedMarches): void {
+  // The list of all marches would overwrite these changes, so they are handled after it.
+  const isListOnItsWay = logic().IsGetAllMRInfo;
+  if (isListOnItsWay) {
+    logic().MRInfoArr.push(push);
+    return;
+  }
+  const { marchRouteInfos: records, factionKingAreaIndex: variant } = push;
+  const isBossOnMap = () => !!ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
+  const wasBossOnMap = isBossOnMap();
+  ResouMapData.setMarchingData(records, variant);
+  if (!wasBossOnMap && isBossOnMap()) GameEventManager.event(GameEventType.RMAP_BOSS_APPEARS_ANI);
+  // The server sends the fights after which marches continue in separate messages.
+  if (records.length === 1) resumeAfterBattle(records[0], variant);
+  if (variant === shownVariant()) for (const record of records) showNotices(record);
+  GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, push);
+}
+
+/** Record of the latest battle after which a march continues, by key of the march. */
+const lastBattles = new Map<string, MarchRecord>();
+
+/**
+ * Called for each record of a single march. If it begins a battle of an escort (a cart with goods) or of the march that
+ * carries the grail, the march continues some seconds later. The server sends no message for that.
+ */
+function resumeAfterBattle(record: MarchRecord, variant: number): void {
+  const { heroUidStr: key, marchingStatus } = record;
+  const march = ResouMapData.getMarchingDataByUid(key, variant);
+  if (marchingStatus !== MarchStatus.FIGHTS || !march) return;
+  const isKingWar = variant > 0;
+  const carriesGrail = record.holyGrailId > 0 || march.holyGrailId > 0;
+  const continues = isKingWar ? carriesGrail : march.marchingType === MarchKind.ESCORT;
+  if (!continues) {
+    // If the march has just lost the grail, it must not continue after an earlier battle either.
+    lastBattles.delete(key);
+    return;
+  }
+
+  lastBattles.set(key, record);
+  const resume = () => {
+    // The march may have fought again meanwhile, which has replaced or deleted this record.
+    const isLastBattle = lastBattles.get(key) === record;
+    if (!isLastBattle) return;
+    lastBattles.delete(key);
+    const isStillFighting = ResouMapData.getMarchingDataByUid(key, variant)?.status === MarchStatus.FIGHTS;
+    if (!isStillFighting) return;
+    // The won items are left out, because they were already shown during the fight.
+    const moving = { ...copyOf(record), marchingStatus: MarchStatus.MOVES, factionKingAchieveItemStr: '' };
+    ResouMapData.setMarchingData([moving], variant);
+    // The same event as after a message of the server.
+    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq);
+  };
+  timer.once(MS_UNTIL_MARCH_RESUMES, logic(), resume, [], false);
+}
+
+/** Shows above a march what it has won and the result of its battle, and marks the plot that it has taken. */
+function showNotices(record: MarchRecord): void {
+  const { heroUidStr, factionKingAchieveItemStr: wonItems, battleType: kinds, battleResoult: results } = record;
+  if (wonItems) GameEventManager.event(GameEventType.RMAP_SHOW_ITEM, [heroUidStr]);
+  const hasFought = record.marchingStatus === MarchStatus.FIGHTS && results.length > 0;
+  if (!hasFought) return;
+  GameEventManager.event(GameEventType.RMAP_SHOW_FLOATING_TEXT, [heroUidStr, FloatingText.RESULT]);
+  // Each index of `kinds` and `results` is one fight.
+  const hasTakenPlot = kinds[0] === FightKind.PLOT && results[0] === FIGHT_WON;
+  const cell = record.destinationInfo?.destinationCoordinateInfo;
+  if (hasTakenPlot && cell) GameEventManager.event(GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI, [cell.X, cell.Y]);
+}
+
+export function recvKillMarchNum(reply: Messages['ProtoQinHuangTreasure.TreasureKillMarchNumResp']): void {
+  ResouMapData.setMarchingKillNum(reply);
+}
+
+export function recvReturnAlarm({ alarmStatus }: { alarmStatus: boolean }): void {
+  showAlarm(alarmStatus, FIELD_ALARM);
+}
+
+export function FactionKingReturnAlarm({ alarmStatus }: { alarmStatus: boolean }): void {
+  showAlarm(alarmStatus, KING_WAR_ALARM);
+}
+
+/**
+ * Shows or hides the coloured frame around the screen that warns of an attack. Cities, the treasure map and the king
+ * war share this frame, so the end of an alarm hides it only if it shows an alarm of the same kind.
+ */
+function showAlarm(isOn: boolean, kind: number): void {
+  const { PanelManage } = ManageBasis;
+  if (isOn) {
+    openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: kind });
+    return;
+  }
+  const light = PanelManage.getPanelById(PanelManageIdx.COMMON_WARNEFFECT);
+  if (light?.CurrStatic === kind) PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
+}
