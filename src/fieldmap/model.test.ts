@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { readFileSync } from 'node:fs';
+import { provide } from '../core/features';
 import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -64,6 +65,7 @@ beforeEach(() => {
     SceneManage: { CurrSceneID: 0 },
     PanelManage: { IsPanelShow: () => true, getPanelById: () => null, getPanelUIParam: () => null },
   });
+  provide({ ResouMapLogic });
   ResouMapData.clearData();
   ResouMapLogic.clearData();
   Object.assign(ResouMapData, { TiledResInt: map, EnteredTheMap: true });
