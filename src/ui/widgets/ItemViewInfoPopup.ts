@@ -117,7 +117,17 @@ function frameGrade(kind: number, id: number, row: EntryRow): number {
   }
 }
 
-/** A small popup that explains one item, hero, troop type or skill. */
+/** The pages to which the info button of a fragment leads, by the type of the item. */
+const FRAGMENT_PAGES: Record<number, PAGE_TYPE | undefined> = {
+  [GameDataConfig.ITEM_TYPE_HERO_FRAGMENT]: PAGE_TYPE.Hero_Soul,
+  [GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT]: PAGE_TYPE.Army_Soul,
+  [GameDataConfig.ITEM_TYPE_MOUNTS_FRAGMENT]: PAGE_TYPE.God_Beast,
+};
+
+/**
+ * A small popup that explains one item, hero, troop type or skill. The record names it in a text that `readEntry` reads.
+ * A choice box (a box from which the player chooses one reward) has a layout of its own.
+ */
 export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   private shownRecord!: ItemViewInfoPopupData;
   private infoTarget = 0;
@@ -142,8 +152,21 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     this.isBesidePanel = false;
     super.onDisplay(record);
     this.shownRecord = record;
-    if (!this.fill(record)) return false;
-    const arrow = this.view.getChild('btn_tips').getTransition('ani_right');
+
+    const { view } = this;
+    // Only some entries show these.
+    view.getChild('text_time').text = '';
+    view.getChild('text_skillopen').text = '';
+    view.getChild('com_icon').setPage('is_show', IconPage.PICTURE);
+    const entry = readEntry(record.str);
+    const isChoiceBox = entry.count === CHOICE_BOX_MARK;
+    if (isChoiceBox) this.fillChoiceBox(record);
+    else if (!this.fillEntry(entry) || !this.startCountdown()) return false;
+
+    // In a battle, the info button would open a panel over the battle.
+    const isBattle = ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE;
+    if (isBattle && this.addition === Addition.INFO_BUTTON) this.addition = Addition.SKILL_LINE;
+    const arrow = view.getChild('btn_tips').getTransition('ani_right');
     if (this.addition === Addition.INFO_BUTTON) arrow.repeat();
     else arrow.stop();
     return true;
@@ -186,77 +209,52 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     notes.scrollPane?.scrollTop();
   }
 
-  /** Resets what only some entries show. */
-  private clear(): void {
-    const { view } = this;
-    view.getChild('text_time').text = '';
-    view.getChild('text_skillopen').text = '';
-    view.getChild('com_icon').setPage('is_show', IconPage.PICTURE);
-  }
-
-  /** Shows what `record` describes. Returns false if the entry is unknown, or its countdown is over. */
-  private fill(record: ItemViewInfoPopupData): boolean {
-    const entry = readEntry(record.str);
-    this.clear();
-    const isChoiceBox = entry.count === CHOICE_BOX_MARK;
-    if (isChoiceBox) {
-      this.fillChoiceBox(record);
-      return true;
-    }
-    const row = TemplateReader.getTemplateById(TemplateReader.getTemplateByRewardType(entry.kind), entry.id);
+  /** Shows picture, name and description of an item, hero, troop type or skill. Returns false if it is unknown. */
+  private fillEntry(entry: Entry): boolean {
+    const { kind, id, count: countOrLevel, mode, hero } = entry;
+    const row = TemplateReader.getTemplateById(TemplateReader.getTemplateByRewardType(kind), id);
     if (!row) {
-      report(`ItemViewInfoPopup - 物品无法找到  ItemID : ${entry.id}   data.itemType : ${entry.kind}`);
+      report(`ItemViewInfoPopup - 物品无法找到  ItemID : ${id}   data.itemType : ${kind}`);
       return false;
     }
-    // Entries with a skill line, a countdown or an info button change this below.
+    // `placePopup`, `offerInfo` and `startCountdown` change this.
     this.addition = Addition.NONE;
-    this.fillEntry(entry, row);
-    if (!this.startCountdown()) return false;
-    this.hideInfoButtonInBattle();
-    return true;
-  }
-
-  /** The info button would open a panel over the battle. */
-  private hideInfoButtonInBattle(): void {
-    const isBattle = ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE;
-    if (isBattle && this.addition === Addition.INFO_BUTTON) this.addition = Addition.SKILL_LINE;
-  }
-
-  /** Shows picture, name and description of an item, hero, troop type or skill. */
-  private fillEntry(entry: Entry, row: EntryRow): void {
-    const { kind, id, count: countOrLevel, mode, hero } = entry;
     this.placePopup(entry);
     ComSlot.setComSlot(this.view.getChild('com_icon'), `${kind}:${id}:${countOrLevel}`, false).setOnClick(false);
     this.view.getChild('text_name').text = String(row.name ?? '');
-    this.fillByKind(kind, id, row);
+
+    this.view.getChild('text_hasnum').visible = false;
+    if (kind === ComSlot.ITEM) {
+      this.showOwned(id);
+      // Fragments are collected for a hero, a troop type or a beast. The data of a fragment begin with its id.
+      const pageOfFragment = FRAGMENT_PAGES[Number(row.type)];
+      if (pageOfFragment) this.offerInfo(pageOfFragment, row.data);
+    } else if (kind === ComSlot.HERO) this.offerInfo(PAGE_TYPE.Hero, id);
+    else if (kind === ComSlot.ARMY) this.offerInfo(PAGE_TYPE.Army, id);
+    this.setGrade(frameGrade(kind, id, row));
+
     const isSkillWithLevel = mode !== null;
     this.description = isSkillWithLevel
       ? this.describeWithLevel(kind, id, Number(countOrLevel), Number(hero ?? 0), row)
       : this.describe(kind, id, row);
+    return true;
   }
 
   /** Skills in a panel are explained beside it, and most of them leave it usable. All other entries cover it. */
-  private placePopup(entry: Entry): void {
-    const { mode } = entry;
+  private placePopup({ kind, mode, skillIndex, hero, isCentred }: Entry): void {
     const isSkillInPanel = mode !== null;
-    if (isSkillInPanel) this.placeBesidePanel(entry, mode);
     const coversPanel = !isSkillInPanel || MODES_WITH_MASK.includes(mode);
+    if (isSkillInPanel) {
+      // Modes without a mask are the number of the `Addition` to show.
+      if (!coversPanel) this.addition = mode;
+      this.isBesidePanel = !isCentred;
+      this.resize();
+    }
+    if (mode === Addition.SKILL_LINE && hero !== null) {
+      const skillKind = kind === ComSlot.SKILL ? SkillKind.BATTLE : SkillKind.STATIONED;
+      this.view.getChild('text_skillopen').text = this.heroes.getSkillStarTip(skillIndex, hero, skillKind);
+    }
     this.isShowTouMing(coversPanel);
-  }
-
-  /** Moves the popup beside the open panel, and shows when a hero's locked skill opens. */
-  private placeBesidePanel(entry: Entry, mode: number): void {
-    // Modes without a mask are the number of the `Addition` to show.
-    const isAddition = !MODES_WITH_MASK.includes(mode);
-    if (isAddition) this.addition = mode;
-    this.isBesidePanel = !entry.isCentred;
-    this.resize();
-    if (mode === Addition.SKILL_LINE && entry.hero !== null) this.showWhenSkillOpens(entry, entry.hero);
-  }
-
-  private showWhenSkillOpens({ kind, skillIndex }: Entry, hero: number): void {
-    const skillKind = kind === ComSlot.SKILL ? SkillKind.BATTLE : SkillKind.STATIONED;
-    this.view.getChild('text_skillopen').text = this.heroes.getSkillStarTip(skillIndex, hero, skillKind);
   }
 
   /** Explains a box from which the player chooses one reward. The record lists the names of the choices. */
@@ -266,7 +264,9 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     const hasCountdown = false;
     view.setPage('c_tc', hasCountdown);
     view.getChild('text_hasnum').visible = false;
-    this.showQuestionMark();
+    const icon = view.getChild('com_icon');
+    ComSlot.setComSlot(icon, `${ComSlot.TYPE_ADD}:${NO_PICTURE}:1`, false).setOnClick(false);
+    icon.setPage('is_show', IconPage.QUESTION_MARK);
     this.description = TemplateReader.getLanguageById2(CHOICES_TEXT, choices);
     view.getChild('text_name').text = TemplateReader.getLanguageById(Text.CHOICE_BOX);
     this.setGrade(quality);
@@ -274,38 +274,8 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     this.isShowTouMing(hasMask);
   }
 
-  /** Shows a question mark in place of the picture. */
-  private showQuestionMark(): void {
-    const icon = this.view.getChild('com_icon');
-    ComSlot.setComSlot(icon, `${ComSlot.TYPE_ADD}:${NO_PICTURE}:1`, false).setOnClick(false);
-    icon.setPage('is_show', IconPage.QUESTION_MARK);
-  }
-
   private get heroes() {
     return ManageBasis.classes.HeroData;
-  }
-
-  /** Shows the owned amount and the color of the frame, and decides what the info button opens. */
-  private fillByKind(kind: number, id: number, row: EntryRow): void {
-    this.view.getChild('text_hasnum').visible = false;
-    if (kind === ComSlot.ITEM) {
-      this.showOwned(id);
-      this.offerInfoOfFragment(row);
-    } else if (kind === ComSlot.HERO) this.offerInfo(PAGE_TYPE.Hero, id);
-    else if (kind === ComSlot.ARMY) this.offerInfo(PAGE_TYPE.Army, id);
-    this.setGrade(frameGrade(kind, id, row));
-  }
-
-  /** Fragments are collected for a hero, a troop type or a beast. The data of a fragment begin with its id. */
-  private offerInfoOfFragment({ type, data }: EntryRow): void {
-    switch (Number(type)) {
-      case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT:
-        return this.offerInfo(PAGE_TYPE.Hero_Soul, data);
-      case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT:
-        return this.offerInfo(PAGE_TYPE.Army_Soul, data);
-      case GameDataConfig.ITEM_TYPE_MOUNTS_FRAGMENT:
-        return this.offerInfo(PAGE_TYPE.God_Beast, data);
-    }
   }
 
   private showOwned(id: number): void {
