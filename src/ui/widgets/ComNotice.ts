@@ -86,20 +86,11 @@ export class ComNotice extends QF_Window {
     const unusedCard = this.cards.find(({ parent }) => !parent);
     const card = unusedCard ?? this.makeCard();
     super.onDisplay(record);
-    this.avoidCloseButtons();
-    this.show({ card, record, row, fading: false, pressY: 0 });
-    return true;
-  }
-
-  /** Whenever a window opens or closes, `resize` moves the notices away from the close button of the front window. */
-  private avoidCloseButtons(): void {
+    // Whenever a window opens or closes, `resize` moves the notices away from the close button of the front window.
     for (const type of [GameEventType.PANEL_SHOW_SUCCESS, GameEventType.PANEL_HIDE_SUCCESS] as const)
       GameEventManager.on(type, this, this.resize);
-  }
 
-  /** Lets a notice slide in. The notice disappears by itself when its transition ends. */
-  private show(notice: ShownNotice): void {
-    const { card } = notice;
+    const notice = { card, record, row, fading: false, pressY: 0 };
     card.visible = true;
     card.alpha = 1;
     card.on('down', this, this.onPress, [notice]);
@@ -107,7 +98,9 @@ export class ComNotice extends QF_Window {
     this.fill(notice);
     QF_SoundManager.playOtherSound(NOTICE_SOUND);
     this.notices.push(notice);
+    // The notice disappears by itself when this transition ends.
     card.getTransition('fadeIn').play(Callback.of(this, this.fadeOut, [notice]));
+    return true;
   }
 
   override resize(): void {
@@ -220,11 +213,8 @@ export class ComNotice extends QF_Window {
     card.getTransition('fadeOut').stop(false);
     card.visible = false;
     card.removeFromParent();
-    if (!this.notices.length) this.hideSelf();
-  }
-
-  /** Hides this panel after its last notice. `PanelManage.hidePanel` does not find panels of `SPECIAL_UI`. */
-  private hideSelf(): void {
+    if (this.notices.length) return;
+    // Hides this panel after its last notice. `PanelManage.hidePanel` does not find panels of `SPECIAL_UI`.
     this.onHide();
     this.removeFromParent();
   }

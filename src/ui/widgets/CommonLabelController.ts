@@ -99,7 +99,8 @@ function moveOntoScreen({ com, parts }: Label): void {
 }
 
 /**
- * Shows short labels that float over the screen. Power counters are shown one after another, all other labels at once.
+ * Shows short labels that float over the screen. `play` creates a label and lets it move; `remove` ends it. Power counters
+ * wait in `powerQueue` and are shown one after another, all other labels at once.
  */
 export class CommonLabelController {
   private static powerQueue: CommonLabelControllerParam[] = [];
@@ -141,16 +142,8 @@ export class CommonLabelController {
     const { x, y } = kind === POWER_LABEL ? CommonLabelController.positionOfPower() : param;
     com.setXY(x, y);
     const label: Label = { param, com, parts: [], tweens: [] };
-    CommonLabelController.addParts(label);
-    if (kind === TEXT_LABEL && !param.parent) moveOntoScreen(label);
-    (param.parent ?? GameUI.noticeLayer).addChild(com);
-    const transition = kind === TEXT_LABEL ? TEXT_TRANSITION : param.strTxName;
-    com.playTransition(transition, Callback.of(CommonLabelController, CommonLabelController.remove, [label]));
-  }
 
-  /** Fills a label. Without a parent, the label is above all panels and has the scale of the whole game. */
-  private static addParts(label: Label): void {
-    const { param, com } = label;
+    // Without a parent, the label is above all panels and has the scale of the whole game.
     const stageScale = stage.height / GameConfig.height;
     const [scaleX, scaleY] = param.parent ? [param.scaleX, param.scaleY] : [stageScale, stageScale];
     const content = new UiComponent();
@@ -160,6 +153,11 @@ export class CommonLabelController {
       part.setScale(scaleX, scaleY);
       content.addChild(part);
     }
+
+    if (kind === TEXT_LABEL && !param.parent) moveOntoScreen(label);
+    (param.parent ?? GameUI.noticeLayer).addChild(com);
+    const transition = kind === TEXT_LABEL ? TEXT_TRANSITION : param.strTxName;
+    com.playTransition(transition, Callback.of(CommonLabelController, CommonLabelController.remove, [label]));
   }
 
   /**
@@ -221,18 +219,15 @@ export class CommonLabelController {
     part.getChild('text_power').text = String(currentNumber);
     const hasSecondLook = openingTransition === SECOND_LOOK;
     part.setPage('c_style', hasSecondLook);
-    const roll = () => CommonLabelController.rollPower(label, part, currentNumber, targetNumber);
+    const roll = () => {
+      if (label.com.isDisposed) return;
+      const [hidingDifference, ...rollingNumber] = ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part);
+      // The difference, such as "+25", stays until the whole label disappears.
+      Tween.clearAll(hidingDifference);
+      label.tweens.push(...rollingNumber);
+    };
     part.playTransition(openingTransition, Callback.of(null, roll));
     return part;
-  }
-
-  /** Lets the number in the counter roll from the old to the new power, beside their difference, such as "+25". */
-  private static rollPower(label: Label, counter: UiComponent, oldPower: number, newPower: number): void {
-    if (label.com.isDisposed) return;
-    const [hidingDifference, ...rollingNumber] = ManageBasis.TweenEffect.playNum(oldPower, newPower, counter);
-    // The difference stays until the whole label disappears.
-    Tween.clearAll(hidingDifference);
-    label.tweens.push(...rollingNumber);
   }
 
   /** Called when a label has disappeared. After a power counter, the next one starts. */
@@ -247,13 +242,9 @@ export class CommonLabelController {
     }
     com.getChild('loader').component?.dispose();
     com.dispose();
-    CommonLabelController.playNextPower(param);
-  }
 
-  /** Starts the next power counter if `finished` was one. */
-  private static playNextPower(finished: CommonLabelControllerParam): void {
     const { powerQueue } = CommonLabelController;
-    const place = powerQueue.indexOf(finished);
+    const place = powerQueue.indexOf(param);
     const wasPowerCounter = place >= 0;
     if (!wasPowerCounter) return;
     powerQueue.splice(place, 1);

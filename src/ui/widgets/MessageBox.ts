@@ -17,7 +17,6 @@ import { Tween } from '../../engine/Tween';
 import { clamp } from '../../engine/clamp';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
-import type { UiText } from '../../engine/ui/UiText';
 import { QF_Window } from '../framework/QF_Window';
 import { showCost } from './costLine';
 import { type MessageBoxData, APPLIES_ALSO_ON_CANCEL } from './MessageBoxData';
@@ -45,7 +44,8 @@ const NOTICE_WITH_NUMBER = 4;
 
 /**
  * Shows all message boxes. A box with a higher priority covers the others. Among boxes with equal priority, the newest
- * is in front.
+ * is in front. `BoxShowMap` has the open boxes by key. `craeteMessageBoxObj` opens one, `playHideAnimation` runs the action
+ * of a button, and `removeMessageBox` closes the box. The panel itself closes after the last box.
  */
 export class MessageBox extends QF_Window {
   /**
@@ -111,29 +111,24 @@ export class MessageBox extends QF_Window {
 
   /** Adds a box for a message to the open ones, unless the message needs none. */
   override onDisplay(record: MessageBoxData): boolean {
-    const wasHidden = record.isBack();
-    if (wasHidden || this.handleWithoutNewBox(record)) return this.showExistingBoxes();
-    const newKey = this.BoxShowNum++;
-    this.craeteMessageBoxObj(record, newKey);
-    return super.onDisplay(record);
-  }
-
-  /** Handles a message that needs no new box. Returns false for all other messages. */
-  private handleWithoutNewBox(record: MessageBoxData): boolean {
+    // The panel returns with its boxes, for example after a notice.
+    if (record.isBack()) return this.showExistingBoxes();
     // The player does not want to be asked this again.
     if (isSuppressed(record)) {
       confirmSilently(record);
-      return true;
+      return this.showExistingBoxes();
     }
-    const openBox = this.boxOfQuestion(record.popupID);
-    if (!openBox) return false;
-    this.askAgain(openBox, record);
-    return true;
-  }
-
-  /** The open box that asks this question. Most messages have no id: they always get a new box. */
-  private boxOfQuestion(popupID: number): MessageBoxMap | undefined {
-    return popupID ? [...this.BoxShowMap.values()].find(({ data }) => data.popupID === popupID) : undefined;
+    // Most messages have no id: they always get a new box.
+    const boxOfQuestion = record.popupID
+      ? [...this.BoxShowMap.values()].find(({ data }) => data.popupID === record.popupID)
+      : undefined;
+    if (boxOfQuestion) {
+      this.askAgain(boxOfQuestion, record);
+      return this.showExistingBoxes();
+    }
+    const newKey = this.BoxShowNum++;
+    this.craeteMessageBoxObj(record, newKey);
+    return super.onDisplay(record);
   }
 
   /** Returns false if there are no boxes, so that the panel does not open. */
@@ -179,21 +174,18 @@ export class MessageBox extends QF_Window {
     base.name = 'base';
     this.addChild(base);
     base.sortingOrder = record.priority;
-    fadeIn(com);
+    com.alpha = 0.6;
+    Tween.to(com, { alpha: 1 }, FADE_IN_MS);
     this.listenToTaps(com, key);
-    this.prepareMask(mask, record, key);
+    // For some messages, a tap on the dark layer behind the box closes the box.
+    mask.alpha = record.maskAlpha;
+    mask.visible = record.IsShowMask;
+    mask.offAll(this);
+    if (record.IsMaskClick) mask.onClick(this, this.onClickFun, ['close', key]);
     this.setBoxShowInfo(com, mask, record);
     const hasTime = !!record.reason;
     if (hasTime) this.SpecialTreatment(record, com);
     timer.frameLoop(1, com, () => record.isOutdated && this.removeMessageBox(key));
-  }
-
-  /** Prepares the dark layer behind a box. For some messages, a tap on it closes the box. */
-  private prepareMask(mask: UiComponent, { maskAlpha, IsShowMask, IsMaskClick }: MessageBoxData, key: number): void {
-    mask.alpha = maskAlpha;
-    mask.visible = IsShowMask;
-    mask.offAll(this);
-    if (IsMaskClick) mask.onClick(this, this.onClickFun, ['close', key]);
   }
 
   /** Connects the buttons of a box with the actions of the message `key`. */
@@ -226,13 +218,11 @@ export class MessageBox extends QF_Window {
     check.title =
       record.noLongerStr || TemplateReader.getLanguageById(isHideableToday ? NOT_TODAY_TEXT : Text.DO_NOT_REMIND);
     com.getChild('com_window').getChild('btn_close').visible = !record.cantClose;
-    if (record.cantClose) this.keepOpen(mask);
-  }
-
-  /** Only the buttons close the box: not a tap on its mask, and not the closing of all panels. */
-  private keepOpen(mask: UiComponent): void {
-    this.ForcedState = true;
-    mask.offAll(this);
+    if (record.cantClose) {
+      // Only the buttons close the box: not a tap on its mask, and not the closing of all panels.
+      this.ForcedState = true;
+      mask.offAll(this);
+    }
   }
 
   /**
@@ -335,12 +325,8 @@ export class MessageBox extends QF_Window {
     timer.clearAll(com);
     // The legion can declare war again: request how many declarations it has.
     if (record.reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR) ManageBasis.LegionLogic.sendUpdateInfo();
-    const key = this.keyOf(com);
+    const [key] = [...this.BoxShowMap].find(([, box]) => box.com === com) ?? [];
     if (key !== undefined) this.playHideAnimation('ok', key);
-  }
-
-  private keyOf(com: Box): number | undefined {
-    return [...this.BoxShowMap.keys()].find((key) => this.BoxShowMap.get(key)!.com === com);
   }
 
   private isChecked(key: number): boolean {
@@ -369,11 +355,6 @@ function takeHandler(record: MessageBoxData, action: Action): Callback | null {
   return handler;
 }
 
-function fadeIn(com: Box): void {
-  com.alpha = 0.6;
-  Tween.to(com, { alpha: 1 }, FADE_IN_MS);
-}
-
 function showTexts(com: Box, { title, content }: MessageBoxData): void {
   for (const [field, text] of [
     [com.getChild('com_window').getChild('title'), title],
@@ -400,11 +381,7 @@ function fitToText(com: Box): void {
   com.height += growth;
   content.height += growth;
   com.getChild('com_icon').y += growth;
-  if (neededHeight > maxHeight) shrinkFont(content, maxHeight);
-}
-
-function shrinkFont(text: UiText, maxHeight: number): void {
-  while (text.textHeight > maxHeight && text.fontSize > MIN_FONT_SIZE) text.fontSize--;
+  while (content.visible && content.textHeight > maxHeight && content.fontSize > MIN_FONT_SIZE) content.fontSize--;
 }
 
 /** Time or number that a notice about the playing time shows; null for other messages. */

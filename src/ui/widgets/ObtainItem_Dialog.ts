@@ -60,7 +60,10 @@ const BAND_BORDER = 25;
 const FIXED_NAME_COLOR = '#80B7BC';
 const FIXED_VALUE_COLOR = '#FFF7E7';
 
-/** The reward window: shows the rewards one after another. */
+/**
+ * The reward window. `startReveal` shows the first reward and a timer the others (`revealNext`); a tap meanwhile shows all
+ * of them (`skip`). Forged equipment has a page of its own, with its attributes.
+ */
 export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   readonly OBTAIN_ITEM_TIMER = 420;
 
@@ -143,7 +146,13 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     this.m_aryItem = entries;
     this.view.setPage('cState', record.cState);
     this.view.setPage('c_result', record.cResult);
-    this.prepare(record);
+    this.resetWindow(record);
+    // Forged equipment stays until the player presses a button.
+    this.setMaskClick(!isForgedEquipment);
+    if (isForgedEquipment) this.showForgedEquipment(record);
+    else this.startReveal(record);
+    QF_SoundManager.playOtherSound(REWARD_SOUND);
+    this.view.getChild('ani_title').playOnce();
     return true;
   }
 
@@ -181,18 +190,6 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
 
   // Preparing the window
 
-  /** Shows a forged piece of equipment with its attributes, or begins to show the rewards. */
-  private prepare(record: ObtainItemDialogData): void {
-    this.resetWindow(record);
-    const isForged = record.cState === FORGED_EQUIPMENT;
-    // Forged equipment stays until the player presses a button.
-    this.setMaskClick(!isForged);
-    if (isForged) this.prepareForged(record);
-    else this.startReveal(record);
-    QF_SoundManager.playOtherSound(REWARD_SOUND);
-    this.view.getChild('ani_title').playOnce();
-  }
-
   /** Removes what the previous rewards have left in the window, and sets what does not depend on the kind of rewards. */
   private resetWindow(record: ObtainItemDialogData): void {
     const { view } = this;
@@ -200,7 +197,11 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     view.getChild('title').text = hasOwnTitle ? record.title : this.usualTitle;
     this.m_curShowNum = 1;
     this.pressPosition = null;
-    this.forgetCallbacks();
+    // Removes the button "try again" and the callbacks. The caller can set new ones when the window has opened.
+    view.setPage('c_button', false);
+    this.againStatus = null;
+    this.onClosedCallback = null;
+    this.onAgainCallback = null;
     this.gifts = record.gift ?? [];
     view.setPage('c_free', this.gifts.length > 0);
     this.hasExpBonus = record.isAddPer;
@@ -208,63 +209,46 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     view.getChild('ani_item').visible = false;
   }
 
-  /** Removes the button "try again" and the callbacks. The caller can set new ones when the window has opened. */
-  private forgetCallbacks(): void {
-    this.view.setPage('c_button', false);
-    this.againStatus = null;
-    this.onClosedCallback = null;
-    this.onAgainCallback = null;
-  }
-
   /** Shows the gifts, and the rewards one after another or all at once. */
   private startReveal({ cState: state, param }: ObtainItemDialogData): void {
+    const { view } = this;
     const hasNewPassLevel = state === PASS_WITH_NEW_LEVELS || state === PASS_LEVELS_BOUGHT;
-    if (hasNewPassLevel) this.showPassLevels(String(param));
-    this.view.getChild('lst_free').numItems = this.gifts.length;
-    if (state === SHOWN_AT_ONCE) this.revealAll();
-    else this.revealOneByOne();
-  }
-
-  private revealAll(): void {
-    this.m_curShowNum = this.m_aryItem.length;
-    this.showEntries();
-  }
-
-  private revealOneByOne(): void {
+    if (hasNewPassLevel) {
+      const [oldLevel, newLevel] = String(param).split(',');
+      view.getChild('text_level_desL').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [oldLevel]);
+      view.getChild('text_level_desR').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [newLevel]);
+    }
+    view.getChild('lst_free').numItems = this.gifts.length;
+    if (state === SHOWN_AT_ONCE) {
+      this.m_curShowNum = this.m_aryItem.length;
+      this.showEntries();
+      return;
+    }
     // A tap on this layer reveals the remaining rewards.
     this.skipLayer.visible = true;
     this.showEntries();
     timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
   }
 
-  /** `levels` is "oldLevel,newLevel". */
-  private showPassLevels(levels: string): void {
-    const [oldLevel, newLevel] = levels.split(',');
-    this.view.getChild('text_level_desL').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [oldLevel]);
-    this.view.getChild('text_level_desR').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [newLevel]);
-  }
-
   /** Shows a piece of equipment that the player has forged, with its fixed and its random attributes. */
-  private prepareForged({ Equipid: itemId, randProp }: ObtainItemDialogData): void {
+  private showForgedEquipment({ Equipid: itemId, randProp: random }: ObtainItemDialogData): void {
     const { view } = this;
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
     ComSlot.setComSlot(view.getChild('com_equip'), `${ComSlot.ITEM}:${itemId}:0`).setOnClick(false);
     const name = view.getChild('text_equip');
     name.text = row?.name ?? '';
     name.color = ResConfig.getTxtQulityColor(row?.quality ?? 1);
-    this.listProps(ManageBasis.classes.EquipData.parseEquipProp(row?.data).prop ?? [], randProp);
-  }
 
-  /** Lists the attributes of forged equipment in one or two columns, in the middle of the window. */
-  private listProps(fixed: readonly string[], random: readonly RandomProp[]): void {
+    // The attributes stand in one or two columns, in the middle of the window.
+    const fixed: string[] = ManageBasis.classes.EquipData.parseEquipProp(row?.data).prop ?? [];
     // An empty entry fills the last row of the fixed attributes, so that the random ones start in a new row.
     const isLastRowHalfEmpty = fixed.length % 2 === 1;
     this.fixedProps = isLastRowHalfEmpty ? [...fixed, ''] : [...fixed];
-    const list = this.view.getChild('lst_textProp');
+    const list = view.getChild('lst_textProp');
     list.numItems = this.fixedProps.length + random.length;
     list.resizeToFit();
     const columns = Math.max(fixed.length, random.length) > 1 ? 2 : 1;
-    list.x = Math.round((this.view.width - list.roomFor(columns).width) / 2);
+    list.x = Math.round((view.width - list.roomFor(columns).width) / 2);
   }
 
   /** Shows the first `m_curShowNum` rewards. A long list can scroll. */
@@ -346,12 +330,11 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     cell.offAll(this);
     cell.getTransition('trs_scale').stop();
     const isNewest = index === this.m_curShowNum - 1;
-    if (this.isRevealing && isNewest) this.appearLater(index, cell, entry);
-    else this.draw(cell, entry);
-  }
-
-  /** Waits until the list has scrolled to this cell, because the animation plays where the cell is then. */
-  private appearLater(index: number, cell: Cell, entry: string | GrantedEquip): void {
+    if (!this.isRevealing || !isNewest) {
+      this.draw(cell, entry);
+      return;
+    }
+    // Waits until the list has scrolled to this cell, because the animation plays where the cell is then.
     cell.getChild('group_item').visible = false;
     ComSlot.clear(cell);
     const replacesEarlier = false;

@@ -68,27 +68,25 @@ export class TextPrompt extends ComponentBasis {
     this.resize();
     if (record.LgID) record.des = TemplateReader.getLanguageById(record.LgID);
     if (!record.des) return false;
-    this.showText(record);
-    return true;
-  }
 
-  private showText(record: TextPromptParam): void {
     const { functionID: feature, moveType, type, x, y } = record;
-    if (feature) this.removeTextsOf(feature);
-    const float = this.takeFloat();
+    if (feature) for (const shown of [...this.m_Float]) if (shown.data === feature) this.removeprompt(shown);
+    // If all components are in use, the new text replaces the oldest one.
+    const float = this.m_HideFloat.shift() ?? this.m_Float.shift()!;
+    this.m_Float.push(float);
+    this.addChild(float);
     float.setXY(x, y);
     float.data = feature;
     const movement = moveType ?? (type === GAIN_TYPE ? Movement.GAIN : Movement.ORDINARY);
     this.fillLines(float, record, movement);
-    this.playMovement(float, movement);
-  }
 
-  /** Returns a component for a new text. If all are in use, the new text replaces the oldest one. */
-  private takeFloat(): Float {
-    const float = this.m_HideFloat.shift() ?? this.m_Float.shift()!;
-    this.m_Float.push(float);
-    this.addChild(float);
-    return float;
+    // `removeprompt` ends the text after its movement.
+    this.stopMovement(float);
+    float.getChild('list_ShowFloat').alpha = 1;
+    const name = TRANSITIONS[movement];
+    if (name) float.getTransition(name).play(Callback.of(this, this.removeprompt, [float]));
+    else report(`没有这种移动类型 moveType:${movement}`);
+    return true;
   }
 
   resize(): void {
@@ -107,10 +105,6 @@ export class TextPrompt extends ComponentBasis {
     this.m_HideFloat.push(item);
   }
 
-  private removeTextsOf(feature: TextPromptParam['functionID']): void {
-    for (const shown of [...this.m_Float]) if (shown.data === feature) this.removeprompt(shown);
-  }
-
   /**
    * Shows the lines of a text, in the color for a gain, a loss or an ordinary text. A `TextPromptUIData` gives each
    * line its own color.
@@ -124,14 +118,6 @@ export class TextPrompt extends ComponentBasis {
       line.getChild('title').text = lines[index].des;
     };
     list.numItems = lines.length;
-  }
-
-  private playMovement(item: Float, movement: Movement): void {
-    this.stopMovement(item);
-    item.getChild('list_ShowFloat').alpha = 1;
-    const name = TRANSITIONS[movement];
-    if (name) item.getTransition(name).play(Callback.of(this, this.removeprompt, [item]));
-    else report(`没有这种移动类型 moveType:${movement}`);
   }
 
   private stopMovement(item: Float): void {
