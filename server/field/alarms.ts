@@ -18,6 +18,30 @@ type Threatened = ReadonlyMap<number, March>;
 /** The marches whose owners have received an alarm, by map. */
 const warnedMarches = new WeakMap<GameServer, Record<number, Threatened>>();
 
+/**
+ * Warns players whose marches are about to be attacked, and notifies them when the danger is over. Called every second.
+ */
+export function sendAlarms(server: GameServer, map: keyof typeof ALARMS): void {
+  const warned = warnedMarches.get(server) ?? {};
+  warnedMarches.set(server, warned);
+  const threatenedBefore: Threatened = warned[map] ?? new Map();
+  const threatened = threatenedMarches(server, map);
+  warned[map] = threatened;
+
+  // Players who were not threatened a second ago get a notice on their screen. In the king war (the evening battle on
+  // maps of its own) no notice appears, because marches are attacked there all the time.
+  const isKingWar = map !== TREASURE;
+  if (!isKingWar)
+    for (const [uid, march] of threatened) if (!threatenedBefore.has(uid)) showCard(server, march, MarchCard.ATTACKED);
+
+  for (const connection of server.everyone) {
+    const uid = connection.player?.uid ?? 0;
+    const isThreatened = threatened.has(uid);
+    const hasChanged = isThreatened !== threatenedBefore.has(uid);
+    if (hasChanged) connection.push(ALARMS[map], { alarmStatus: isThreatened });
+  }
+}
+
 /** The marches on a map to which an enemy march is on its way. */
 function threatenedMarches(server: GameServer, map: number): Threatened {
   const marches = marchesOn(server, map);
@@ -31,30 +55,4 @@ function threatenedMarches(server: GameServer, map: number): Threatened {
     if (willAttack) threatened.set(target.leader.uid, target);
   }
   return threatened;
-}
-
-/**
- * Warns players whose marches are about to be attacked, and notifies them when the danger is over. Called every second.
- */
-export function sendAlarms(server: GameServer, map: keyof typeof ALARMS): void {
-  const warned = warnedMarches.get(server) ?? {};
-  warnedMarches.set(server, warned);
-  const threatenedBefore: Threatened = warned[map] ?? new Map();
-  const threatened = threatenedMarches(server, map);
-  warned[map] = threatened;
-  // In the king war (the evening battle on maps of its own) no notice appears on the player's screen, because marches
-  // are attacked there all the time.
-  const isKingWar = map !== TREASURE;
-  if (!isKingWar) showNewAttacks(server, threatened, threatenedBefore);
-  for (const connection of server.everyone) {
-    const uid = connection.player?.uid ?? 0;
-    const isThreatened = threatened.has(uid);
-    const hasChanged = isThreatened !== threatenedBefore.has(uid);
-    if (hasChanged) connection.push(ALARMS[map], { alarmStatus: isThreatened });
-  }
-}
-
-/** Shows a notice to each player who was not threatened a second ago. */
-function showNewAttacks(server: GameServer, threatened: Threatened, threatenedBefore: Threatened): void {
-  for (const [uid, march] of threatened) if (!threatenedBefore.has(uid)) showCard(server, march, MarchCard.ATTACKED);
 }

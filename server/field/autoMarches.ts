@@ -34,7 +34,9 @@ import { centreOfArea } from './land';
 import './treasureMap';
 import { orderMarch } from './marchOrders';
 
-// Automatic groups on the field map: they gather and hunt, one march after the other.
+// Automatic groups on the field map: they gather and hunt, one march after the other. `plan` gives groups their orders.
+// From then on `step` runs every second: a group that is at home sets out to one of the sites that `findGoals` returns.
+// When the march is over, `endAutoMarch` keeps its goods, and decides whether the group sets out again.
 
 /** Seconds until a group that has found no target searches again. */
 const SECONDS_TO_NEXT_SEARCH = 60;
@@ -43,31 +45,98 @@ const NONE = '-1';
 /** How many sites a group tries to reach before it waits for the next search. */
 const SITES_TO_TRY = 3;
 
-/** Highest level in an order "lowest:highest"; 0 if the player has not given this order. */
-const highestLevel = (levels: string) => (levels === NONE ? 0 : Number(levels.split(':').at(-1)) || 0);
+onAutoDispatch(AutoState.RMAP, {
+  /**
+   * Checks a player's orders for automatic marches. Returns the function that gives them to his groups, or false if
+   * they are not possible.
+   */
+  plan(context, groups, { num: marchCount, qhSet: chosenOrders }, otherGroupCount) {
+    need(!groups.some(isInBattle), Text.TEAM_FIGHTS);
+    if (!chosenOrders) return false;
+    const { resourceStr, resourceLvStr, monsterLvStr } = chosenOrders;
+    const hunts = monsterLvStr !== NONE;
+    const gathers = resourceStr !== NONE && resourceLvStr !== NONE;
+    const hasTooManyTeams = otherGroupCount + groups.length > teamsAllowed(context.player);
+    if (!(hunts || gathers) || hasTooManyTeams) return false;
+    return () => {
+      for (const group of groups) startOrders(context, group, marchCount, chosenOrders);
+    };
+  },
+  step,
+  longest: () => [numberSetting(Setting.LONGEST_AUTO_MARCH), numberSetting(Setting.LONGER_AUTO_MARCH_WITH_CARD)],
+});
 
-/** Returns a function that tells whether the player's automatic groups may gather or hunt at a site. */
-function allowedSites(server: GameServer, player: Player, orders: FieldOrders): (site: Site) => boolean {
-  const mayGatherFood = foodRoom(server, player) > 0;
-  const wantedResources = splitList(orders.resourceStr)
-    .map(Number)
-    .filter((item) => item !== FOOD || mayGatherFood);
-  const highestResource = highestLevel(orders.resourceLvStr);
-  const hasStamina = staminaOf(player, server.now) >= numberSetting(Setting.MONSTER_STAMINA);
-  // A player may hunt monsters one level above the strongest that he has beaten.
-  const highestHuntable = countInBag(player, HUNTED_LEVEL) + 1;
-  const highestMonster = hasStamina ? Math.min(highestLevel(orders.monsterLvStr), highestHuntable) : 0;
-  return (site) => {
-    const { lv: level, tid: research } = siteRow(site);
-    const kind = siteKindOf(site);
-    if (kind === SiteKind.MONSTER) return level <= highestMonster;
-    return (
-      kind === SiteKind.RESOURCE &&
-      level <= highestResource &&
-      wantedResources.includes(contentsOf(site.id).item) &&
-      hasResearched(player, research)
-    );
-  };
+/** Gives orders for a number of automatic marches to a group. A group that is elsewhere is called home first. */
+function startOrders(
+  { server, player, now }: Context,
+  group: Group,
+  marchCount: number,
+  { resourceStr, resourceLvStr, monsterLvStr, failContinue }: Omit<FieldOrders, 'isOut' | 'goal'>,
+): void {
+  const isOnMap = group.state === HeroState.RMAP;
+  if (!isOnMap) callHome(server, player, group);
+  // If the group's earlier orders have started a march, the march continues under the new ones.
+  const { isOut = false, goal = [0, 0] } = group.auto?.field ?? {};
+  beginRun(server, player, group, {
+    state: AutoState.RMAP,
+    left: marchCount,
+    most: marchCount,
+    // The first march starts at once.
+    until: now,
+    field: { resourceStr, resourceLvStr, monsterLvStr, failContinue, isOut, goal },
+  });
+}
+
+/** Runs every second for each automatic group. A group that is back home sets out again. */
+function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
+  const { until: nextStepAt } = run;
+  if (nextStepAt > server.now) return;
+  if (group.state === HeroState.RMAP) {
+    // Makes the client show the destination, once for each march. `setOut` has set `until` to the time of this message.
+    const isDestinationSent = nextStepAt === 0;
+    if (!isDestinationSent) changeGroup(server, player, group, {});
+    run.until = 0;
+    return;
+  }
+  const isAtHome = group.state === HeroState.NORMAL;
+  if (isAtHome) setOut(server, player, group, run);
+  // The player has sent the group elsewhere, so it is no longer automatic.
+  else endRun(server, player, group);
+}
+
+/** Sends the group to the first site that it can reach. If there is none, the group searches again later. */
+function setOut(server: GameServer, player: Player, group: Group, run: AutoRun): void {
+  const orders = run.field!;
+  for (const cell of findGoals(server, player, orders)) {
+    const isHunt = siteKindOf(siteAt(server, cell)!) === SiteKind.MONSTER;
+    const order = { groupUid: group.uid, cell, errand: Errand.GO };
+    const hasSetOut = isAccepted(() => changePlayer(server, player, (context) => orderMarch(context, order)));
+    if (!hasSetOut) continue;
+    orders.isOut = true;
+    orders.goal = [cell.x, cell.y];
+    changeGroup(server, player, group, {
+      // `second` is the detail of the group's state: what it does on the map.
+      second: isHunt ? HeroCityWarState.RMAP_Hunting : HeroCityWarState.RMAP_Collection,
+    });
+    run.left--;
+    // The client can show the destination only when it knows the march: `step` sends it in a second.
+    run.until = server.now + 1;
+    // Clients show the rewards that all marches together are expected to bring: send them again with the new march.
+    sendStores(server, player);
+    return;
+  }
+  run.until = server.now + SECONDS_TO_NEXT_SEARCH;
+}
+
+/** Carries out an order. If the order is refused, nothing changes, and the result is false. */
+function isAccepted(order: () => void): boolean {
+  try {
+    allOrNothing(order);
+    return true;
+  } catch (error) {
+    if (error instanceof Refusal) return false;
+    throw error;
+  }
 }
 
 /**
@@ -96,121 +165,32 @@ function findGoals(server: GameServer, player: Player, orders: FieldOrders): Poi
     .map(({ cell }) => cell);
 }
 
-/** Sends the group to the first site that it can reach. If there is none, the group searches again later. */
-function setOut(server: GameServer, player: Player, group: Group, run: AutoRun): void {
-  const orders = run.field!;
-  for (const cell of findGoals(server, player, orders)) {
-    const isHunt = siteKindOf(siteAt(server, cell)!) === SiteKind.MONSTER;
-    const order = { groupUid: group.uid, cell, errand: Errand.GO };
-    const hasSetOut = isAccepted(() => changePlayer(server, player, (context) => orderMarch(context, order)));
-    if (!hasSetOut) continue;
-    orders.isOut = true;
-    orders.goal = [cell.x, cell.y];
-    changeGroup(server, player, group, {
-      // `second` is the detail of the group's state: what it does on the map.
-      second: isHunt ? HeroCityWarState.RMAP_Hunting : HeroCityWarState.RMAP_Collection,
-    });
-    run.left--;
-    // The client can show the destination only when it knows the march: `sendDestination` sends it in a second.
-    run.until = server.now + 1;
-    // Clients show the rewards that all marches together are expected to bring: send them again with the new march.
-    sendStores(server, player);
-    return;
-  }
-  run.until = server.now + SECONDS_TO_NEXT_SEARCH;
+/** Returns a function that tells whether the player's automatic groups may gather or hunt at a site. */
+function allowedSites(server: GameServer, player: Player, orders: FieldOrders): (site: Site) => boolean {
+  const mayGatherFood = foodRoom(server, player) > 0;
+  const wantedResources = splitList(orders.resourceStr)
+    .map(Number)
+    .filter((item) => item !== FOOD || mayGatherFood);
+  const highestResource = highestLevel(orders.resourceLvStr);
+  const hasStamina = staminaOf(player, server.now) >= numberSetting(Setting.MONSTER_STAMINA);
+  // A player may hunt monsters one level above the strongest that he has beaten.
+  const highestHuntable = countInBag(player, HUNTED_LEVEL) + 1;
+  const highestMonster = hasStamina ? Math.min(highestLevel(orders.monsterLvStr), highestHuntable) : 0;
+  return (site) => {
+    const { lv: level, tid: research } = siteRow(site);
+    const kind = siteKindOf(site);
+    if (kind === SiteKind.MONSTER) return level <= highestMonster;
+    return (
+      kind === SiteKind.RESOURCE &&
+      level <= highestResource &&
+      wantedResources.includes(contentsOf(site.id).item) &&
+      hasResearched(player, research)
+    );
+  };
 }
 
-/** Carries out an order. If the order is refused, nothing changes, and the result is false. */
-function isAccepted(order: () => void): boolean {
-  try {
-    allOrNothing(order);
-    return true;
-  } catch (error) {
-    if (error instanceof Refusal) return false;
-    throw error;
-  }
-}
-
-/**
- * Runs every second for each automatic group. A group that is back home sets out again. For a group that has just set
- * out, the client receives the destination.
- */
-function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
-  const { until: nextStepAt } = run;
-  if (nextStepAt > server.now) return;
-  const isOnMap = group.state === HeroState.RMAP;
-  const isAtHome = group.state === HeroState.NORMAL;
-  if (isOnMap) sendDestination(server, player, group, run);
-  else if (isAtHome) setOut(server, player, group, run);
-  // The player has sent the group elsewhere, so it is no longer automatic.
-  else endRun(server, player, group);
-}
-
-/**
- * Makes the client show the destination of a march, once for each march. The client must already know the march, so this
- * message follows one second later: `until` is its time, and 0 after it was sent.
- */
-function sendDestination(server: GameServer, player: Player, group: Group, run: AutoRun): void {
-  const isSent = run.until === 0;
-  if (!isSent) changeGroup(server, player, group, {});
-  run.until = 0;
-}
-
-/** What the player has chosen for an automatic group on the field map. */
-type ChosenOrders = Omit<FieldOrders, 'isOut' | 'goal'>;
-
-/** Whether the player has chosen monsters to hunt, or resources to gather and their levels. */
-function hasWork({ resourceStr, resourceLvStr, monsterLvStr }: ChosenOrders): boolean {
-  const hunts = monsterLvStr !== NONE;
-  const gathers = resourceStr !== NONE && resourceLvStr !== NONE;
-  return hunts || gathers;
-}
-
-/** The new orders of a group. If its earlier orders have started a march, the march continues under the new ones. */
-function ordersFor(
-  group: Group,
-  { resourceStr, resourceLvStr, monsterLvStr, failContinue }: ChosenOrders,
-): FieldOrders {
-  const { isOut = false, goal = [0, 0] } = group.auto?.field ?? {};
-  return { resourceStr, resourceLvStr, monsterLvStr, failContinue, isOut, goal };
-}
-
-/** Gives orders for a number of automatic marches to a group. A group that is elsewhere is called home first. */
-function startOrders(
-  { server, player, now }: Context,
-  group: Group,
-  marchCount: number,
-  chosenOrders: ChosenOrders,
-): void {
-  const isOnMap = group.state === HeroState.RMAP;
-  if (!isOnMap) callHome(server, player, group);
-  beginRun(server, player, group, {
-    state: AutoState.RMAP,
-    left: marchCount,
-    most: marchCount,
-    // The first march starts at once.
-    until: now,
-    field: ordersFor(group, chosenOrders),
-  });
-}
-
-onAutoDispatch(AutoState.RMAP, {
-  /**
-   * Checks a player's orders for automatic marches. Returns the function that gives them to his groups, or false if they
-   * are not possible.
-   */
-  plan(context, groups, { num: marchCount, qhSet: chosenOrders }, otherGroupCount) {
-    need(!groups.some(isInBattle), Text.TEAM_FIGHTS);
-    if (!chosenOrders || !hasWork(chosenOrders)) return false;
-    const hasTooManyTeams = otherGroupCount + groups.length > teamsAllowed(context.player);
-    if (hasTooManyTeams) return false;
-    return () => {
-      for (const group of groups) startOrders(context, group, marchCount, chosenOrders);
-    };
-  },
-  step,
-  longest: () => [numberSetting(Setting.LONGEST_AUTO_MARCH), numberSetting(Setting.LONGER_AUTO_MARCH_WITH_CARD)],
-});
+/** Highest level in an order "lowest:highest"; 0 if the player has not given this order. */
+const highestLevel = (levels: string) => (levels === NONE ? 0 : Number(levels.split(':').at(-1)) || 0);
 
 /** Recalls groups from the field map, including those that the player has sent himself. */
 on('ProtoGroups_GroupsRecallQHMarchReq', ({ groupUids }, { server, player }) => {

@@ -26,7 +26,8 @@ import { marchOfComputerPlayer } from './others';
 import { chase, hurt, setMarchRules, showFight, strengthOf, turnBack, walk } from './marchSteps';
 import { leaveBeastsTreasure } from './treasure';
 
-// The beast is a world boss that moves about on the treasure map. All players can attack it.
+// The beast is a world boss that moves about on the treasure map (`roam`). All players can attack it: `attackBeast` is
+// called when a team has reached it. When it is beaten, its treasure remains.
 
 const SPEED = 40;
 /** Seconds for which the beast is on the map before it can be attacked. */
@@ -43,13 +44,37 @@ const SECONDS_BETWEEN_ATTACKS_WHEN_BEHIND = 5;
 const TRIES = 40;
 const SECONDS_TO_NEXT_TRY = 15;
 
+everySecond((server) => {
+  const fight = fightOf(server);
+  const beast = marchByKey(server, BOSS_KEY);
+  if (!isOnMap(fight, server.now)) {
+    if (beast) removeMarch(server, beast);
+    return;
+  }
+  const pause = isBehind(fight, server.now) ? SECONDS_BETWEEN_ATTACKS_WHEN_BEHIND : SECONDS_BETWEEN_ATTACKS;
+  if (!beast) releaseBeast(server, fight);
+  else if (isFought(fight, server.now) && Math.floor(server.now) % pause === 0) sendComputerPlayer(server, beast);
+});
+
 /** Whether the beast should be on the map: from some minutes before the fight until the fight's end or its death. */
 function isOnMap({ kind, start, end, killer, life }: BossFight, now: number): boolean {
   const isBeastFight = kind === BossActivityID.RMAPBoss && life !== UNMEASURED_HEALTH;
   return isBeastFight && start > 0 && now > start - SECONDS_BEFORE_FIGHT && now < end && !killer;
 }
 
-const healthLeft = ({ life, hurt: damage }: BossFight): number => FULL_HEALTH * (1 - damage / life);
+/** Puts the beast (a world boss) on a random cell of the map, from where it begins to roam. */
+function releaseBeast(server: GameServer, fight: BossFight): void {
+  const beast: March = {
+    ...marchWithoutOwner(randomCell(), server.now),
+    key: BOSS_KEY,
+    power: fight.life,
+    speed: SPEED,
+    leader: { uid: 0, name: row('HLBOSS', fight.boss)!.name, head: 0, server: 0, legion: 0, side: 0 },
+    team: [{ uid: 1, id: fight.figure, level: 1, star: 1, rank: 1, quality: 5, troop: 0, health: healthLeft(fight) }],
+    beast: { quality: fight.boss, leaves: fight.end },
+  };
+  roam(server, beast, server.now);
+}
 
 /** The values of a march that belongs to no player and has not done anything yet. */
 const marchWithoutOwner = (cell: Point, now: number) => ({
@@ -77,20 +102,6 @@ const marchWithoutOwner = (cell: Point, now: number) => ({
   next: Next.CONTINUE,
 });
 
-/** Puts the beast (a world boss) on a random cell of the map, from where it begins to roam. */
-function releaseBeast(server: GameServer, fight: BossFight): void {
-  const beast: March = {
-    ...marchWithoutOwner(randomCell(), server.now),
-    key: BOSS_KEY,
-    power: fight.life,
-    speed: SPEED,
-    leader: { uid: 0, name: row('HLBOSS', fight.boss)!.name, head: 0, server: 0, legion: 0, side: 0 },
-    team: [{ uid: 1, id: fight.figure, level: 1, star: 1, rank: 1, quality: 5, troop: 0, health: healthLeft(fight) }],
-    beast: { quality: fight.boss, leaves: fight.end },
-  };
-  roam(server, beast, server.now);
-}
-
 /** Sends the beast to another random cell. Called whenever it has arrived somewhere. */
 function roam(server: GameServer, beast: March, now: number): void {
   for (let i = 0; i < TRIES; i++) {
@@ -100,10 +111,19 @@ function roam(server: GameServer, beast: March, now: number): void {
   saveMarch(server, beast, { status: Status.STATIONED, at: placeAt(beast, now), until: now + SECONDS_TO_NEXT_TRY });
 }
 
-/** Called when a team reaches the beast (a world boss): the team damages the beast and returns home wounded. */
+/** Sends the team of a computer player after the beast, unless that team is already on the map. */
+function sendComputerPlayer(server: GameServer, beast: March): void {
+  const computerPlayer = anyComputerPlayer(server, Math.random);
+  if (!computerPlayer || attributesOf(computerPlayer)[POWER] <= 0) return;
+  const march = marchOfComputerPlayer(computerPlayer, server.now);
+  if (march.team.length && !marchByKey(server, march.key)) chase(server, march, beast, server.now);
+}
+
+/** Called when a team reaches the beast: the team damages the beast and returns home wounded. */
 function attackBeast(server: GameServer, attacker: March, beast: March, now: number): void {
   const owner = server.playerByUid(attacker.leader.uid);
-  const isFightOver = !isFought(fightOf(server), server.now);
+  const fight = fightOf(server);
+  const isFightOver = !isFought(fight, server.now);
   if (isFightOver || !owner) {
     turnBack(server, attacker, now);
     return;
@@ -111,7 +131,16 @@ function attackBeast(server: GameServer, attacker: March, beast: March, now: num
   damageBeast(server, attacker, owner);
   hurt(server, attacker, LOSS_AGAINST_BEAST);
   showFight(server, attacker, now, { kind: FightKind.MARCH, won: true, against: BOSS_KEY }, Next.GO_HOME);
-  updateBeast(server, beast, now);
+
+  beast.team[0].health = healthLeft(fight);
+  const isAlive = !fight.killer;
+  if (isAlive) {
+    saveMarch(server, beast);
+    return;
+  }
+  const { x, y } = placeAt(beast, now);
+  removeMarch(server, beast);
+  leaveBeastsTreasure(server, row('HLBOSS', fight.boss)!.killBox, cellAt(x, y));
 }
 
 /** Counts a team's attack in the fight against the boss, and sends its player the result. */
@@ -128,40 +157,6 @@ function damageBeast(server: GameServer, attacker: March, owner: Player): void {
     });
 }
 
-/** Shows the beast's health after an attack. If the attack has killed the beast, only its treasure remains. */
-function updateBeast(server: GameServer, beast: March, now: number): void {
-  const fight = fightOf(server);
-  beast.team[0].health = healthLeft(fight);
-  const isAlive = !fight.killer;
-  if (isAlive) saveMarch(server, beast);
-  else leaveTreasure(server, beast, fight.boss, now);
-}
-
-/** Removes the beaten beast, and puts up its treasure where it was. */
-function leaveTreasure(server: GameServer, beast: March, boss: number, now: number): void {
-  const { x, y } = placeAt(beast, now);
-  removeMarch(server, beast);
-  leaveBeastsTreasure(server, row('HLBOSS', boss)!.killBox, cellAt(x, y));
-}
+const healthLeft = ({ life, hurt: damage }: BossFight): number => FULL_HEALTH * (1 - damage / life);
 
 setMarchRules(MarchKind.BOSS, { arrive: roam, comeHome: roam, finish: roam, caught: attackBeast });
-
-everySecond((server) => {
-  const fight = fightOf(server);
-  const beast = marchByKey(server, BOSS_KEY);
-  if (!isOnMap(fight, server.now)) {
-    if (beast) removeMarch(server, beast);
-    return;
-  }
-  const pause = isBehind(fight, server.now) ? SECONDS_BETWEEN_ATTACKS_WHEN_BEHIND : SECONDS_BETWEEN_ATTACKS;
-  if (!beast) releaseBeast(server, fight);
-  else if (isFought(fight, server.now) && Math.floor(server.now) % pause === 0) sendComputerPlayer(server, beast);
-});
-
-/** Sends the team of a computer player after the beast, unless that team is already on the map. */
-function sendComputerPlayer(server: GameServer, beast: March): void {
-  const computerPlayer = anyComputerPlayer(server, Math.random);
-  if (!computerPlayer || attributesOf(computerPlayer)[POWER] <= 0) return;
-  const march = marchOfComputerPlayer(computerPlayer, server.now);
-  if (march.team.length && !marchByKey(server, march.key)) chase(server, march, beast, server.now);
-}

@@ -47,7 +47,9 @@ import {
 } from './marchSteps';
 import { newMarch, placesOfHeroes, USUAL_LOOK } from './marchTeams';
 
-// Escorts are teams that bring a cart to another city. Enemies can raid a cart on its way.
+// Escorts are teams that bring a cart to another city. `sendCart` sends an escort on its way, and `arrive` is called
+// when it has reached the city: the reward then waits until the owner claims it. Enemies can raid a cart on its way
+// (`attackCart`).
 
 type WireCart = Init<Messages['ProtoEscort.EscortMarchInfo']>;
 
@@ -207,21 +209,6 @@ function arrive(server: GameServer, escort: March): void {
   changePlayer(server, owner, sendTrade);
 }
 
-/** The cart's reward after the raids so far. */
-const rewardOf = ({ quality, extra, rate, hourRate }: NonNullable<March['cart']>) =>
-  parseRewards(cargo([row('EXPRESS', quality)!.reward1, extra], rate * hourRate));
-
-/** The result of a raid on a cart. */
-interface Raid {
-  raider: March;
-  escort: March;
-  isRobbed: boolean;
-  /** What the raider has won. */
-  loot: string;
-  /** The amount by which the raid has lowered the reward of the cart's owner. */
-  loss: string;
-}
-
 /** An enemy has reached a cart and attacks it. The cart moves on even if it is robbed. */
 function attackCart(server: GameServer, raider: March, escort: March, now: number): void {
   const cart = escort.cart!;
@@ -237,64 +224,19 @@ function attackCart(server: GameServer, raider: March, escort: March, now: numbe
   const isRobbed = raiderStrength >= guardStrength;
   const healthLost = isRobbed ? (LARGEST_LOSS_OF_WINNER * guardStrength) / raiderStrength : ALL_HEALTH;
   hurt(server, raider, healthLost);
+
   const rewardBefore = rewardOf(cart);
-  // Lowers the reward of the cart's owner.
-  const loot = isRobbed ? takeLoot(server, raider, escort) : '';
-  const result = { raider, escort, isRobbed, loot, loss: lossOf(rewardBefore, rewardOf(cart)) };
-  reportRaid(server, result, now);
-  showRaid(server, result, now);
-}
+  const loot = isRobbed ? row('EXPRESS', cart.quality)!.rewards3 : '';
+  if (isRobbed) {
+    raider.goods = mergeRewards([raider.goods, loot]);
+    cart.raids++;
+    // Lowers the reward of the cart's owner.
+    cart.rate *= REWARD_AFTER_RAID;
+    const textParams = [raider.leader.name, escort.leader.name];
+    sendToWatchers(server, [TREASURE], 'ProtoChat_ChatPushNoticeReq', { noticeId: ROBBED_NOTICE, textParams });
+  }
+  reportRaid(server, { raider, escort, isRobbed, loot, loss: lossOf(rewardBefore, rewardOf(cart)) }, now);
 
-type Rewards = ReturnType<typeof parseRewards>;
-
-/** What is missing in a reward compared with the same reward before, as a reward text. */
-function lossOf(before: Rewards, after: Rewards): string {
-  return after
-    .map(({ type, id, count }, i) => ({ type, id, lost: before[i].count - count }))
-    .filter(({ lost }) => lost)
-    .map(({ type, id, lost }) => `${type}:${id}:${lost}`)
-    .join(',');
-}
-
-/** The raider gets his loot, and the cart's reward falls. Returns the loot. */
-function takeLoot(server: GameServer, raider: March, escort: March): string {
-  const cart = escort.cart!;
-  const loot = row('EXPRESS', cart.quality)!.rewards3;
-  raider.goods = mergeRewards([raider.goods, loot]);
-  cart.raids++;
-  cart.rate *= REWARD_AFTER_RAID;
-  const textParams = [raider.leader.name, escort.leader.name];
-  sendToWatchers(server, [TREASURE], 'ProtoChat_ChatPushNoticeReq', { noticeId: ROBBED_NOTICE, textParams });
-  return loot;
-}
-
-/** Reports a raid to the raider and to the cart's owner, unless they are computer players. */
-function reportRaid(server: GameServer, raid: Raid, now: number): void {
-  const player = groupOwner(server, raid.raider);
-  if (player) reportToRaider(server, player, raid, now);
-  const { uid } = raid.escort.leader;
-  const owner = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-  if (owner) reportToOwner(server, owner, raid, now);
-}
-
-/** The raider reads in his escort log what he has won. The raid counts towards his limit of the day. */
-function reportToRaider(server: GameServer, player: Player, { escort, isRobbed, loot }: Raid, now: number): void {
-  countRaid(player, now);
-  logRaid(player, now, isRobbed ? EscortText.RAID_WON : EscortText.RAID_LOST, escort.leader.name, loot);
-  changePlayer(server, player, (context) => sendRaid(context, escort));
-}
-
-/** The cart's owner reads in his escort log what he has lost, and gets a report of the fight. */
-function reportToOwner(server: GameServer, owner: Player, raid: Raid, now: number): void {
-  const { raider, escort, isRobbed, loss } = raid;
-  logRaid(owner, now, isRobbed ? EscortText.CART_ROBBED : EscortText.CART_DEFENDED, raider.leader.name, loss);
-  const winner = isRobbed ? raider : escort;
-  reportAttack(server, raider, escort, winner, now);
-  changePlayer(server, owner, (context) => sendRaid(context, escort));
-}
-
-/** Shows the fight on the map. Afterwards the raider returns home, while the cart moves on. */
-function showRaid(server: GameServer, { raider, escort, isRobbed, loot }: Raid, now: number): void {
   const kind = FightKind.MARCH;
   showFight(server, raider, now, { kind, won: isRobbed, against: escort.key }, Next.GO_HOME);
   if (isRobbed) showSpoils(server, raider, loot);
@@ -302,6 +244,49 @@ function showRaid(server: GameServer, { raider, escort, isRobbed, loot }: Raid, 
   saveMarch(server, escort, { status: Status.FIGHTS, fight: { kind, won: !isRobbed, against: raider.key } });
   escort.status = Status.MOVES;
   escort.fight = null;
+}
+
+/** The cart's reward after the raids so far. */
+const rewardOf = ({ quality, extra, rate, hourRate }: NonNullable<March['cart']>) =>
+  parseRewards(cargo([row('EXPRESS', quality)!.reward1, extra], rate * hourRate));
+
+/** What is missing in a reward compared with the same reward before, as a reward text. */
+function lossOf(before: ReturnType<typeof rewardOf>, after: ReturnType<typeof rewardOf>): string {
+  return after
+    .map(({ type, id, count }, i) => ({ type, id, lost: before[i].count - count }))
+    .filter(({ lost }) => lost)
+    .map(({ type, id, lost }) => `${type}:${id}:${lost}`)
+    .join(',');
+}
+
+/** The result of a raid on a cart. */
+interface Raid {
+  raider: March;
+  escort: March;
+  isRobbed: boolean;
+  /** What the raider has won. */
+  loot: string;
+  /** The amount by which the raid has lowered the reward of the cart's owner. */
+  loss: string;
+}
+
+/** Reports a raid to the raider and to the cart's owner in their escort logs, unless they are computer players. */
+function reportRaid(server: GameServer, { raider, escort, isRobbed, loot, loss }: Raid, now: number): void {
+  const player = groupOwner(server, raider);
+  if (player) {
+    countRaid(player, now);
+    logRaid(player, now, isRobbed ? EscortText.RAID_WON : EscortText.RAID_LOST, escort.leader.name, loot);
+    changePlayer(server, player, (context) => sendRaid(context, escort));
+  }
+
+  const { uid } = escort.leader;
+  const owner = isComputerPlayer(uid) ? null : server.playerByUid(uid);
+  if (owner) {
+    logRaid(owner, now, isRobbed ? EscortText.CART_ROBBED : EscortText.CART_DEFENDED, raider.leader.name, loss);
+    // The owner also gets a report of the fight.
+    reportAttack(server, raider, escort, isRobbed ? raider : escort, now);
+    changePlayer(server, owner, (context) => sendRaid(context, escort));
+  }
 }
 
 /** Sends the raider or the cart's owner the cart's new state and the escort log. */

@@ -21,40 +21,33 @@ const stateOf = (server: GameServer) => server.world.slice('coffers', () => ({ c
 export function updateCoffers(server: GameServer): void {
   const { now } = server;
   const today = midnight(now);
-  const { came: lastTime } = stateOf(server);
-  const haveComeToday = lastTime >= today;
-  if (haveComeToday) return;
-  const cofferRow = [...table('GODHERO').values()].find(({ type }) => type === Legends.BOXES);
-  const secondsOfDay = now - today;
-  const isTimeForNewOnes = !!cofferRow && secondsOfDay >= cofferRow.time;
-  const hasOldOnes = lastTime > 0;
-  if (hasOldOnes) removeCoffers(server);
-  if (isTimeForNewOnes) putUpCoffers(server, splitList(cofferRow.instanceids), now);
-  if (hasOldOnes || isTimeForNewOnes) sendCoffers(server);
-}
-
-function removeCoffers(server: GameServer): void {
   const state = stateOf(server);
-  for (const key of state.keys) {
-    removeSite(server, key);
-    sendSite(server, key);
+  const haveComeToday = state.came >= today;
+  if (haveComeToday) return;
+
+  const hasOldOnes = state.came > 0;
+  if (hasOldOnes) {
+    for (const key of state.keys) {
+      removeSite(server, key);
+      sendSite(server, key);
+    }
+    Object.assign(state, { came: 0, keys: [] });
   }
-  Object.assign(state, { came: 0, keys: [] });
-}
 
-function putUpCoffers(server: GameServer, ids: string[], now: number): void {
-  const keys = ids.map((id) => putUpCoffer(server, Number(id)));
-  // Rounded down, so that the time is never in the future: clients show only coffers that have already appeared.
-  Object.assign(stateOf(server), { came: Math.floor(now), keys });
-}
-
-/** Puts a coffer on a random free cell and returns the key of that cell. */
-function putUpCoffer(server: GameServer, id: number): number {
-  const { x, y } = randomCell((cell) => !siteAt(server, cell) && !holderOf(server, cell));
-  const key = cellKey(x, y);
-  addSite(server, key, { id, left: 0, health: FULL_HEALTH, opened: [], isCoffer: true });
-  sendSite(server, key);
-  return key;
+  const cofferRow = [...table('GODHERO').values()].find(({ type }) => type === Legends.BOXES);
+  const isTimeForNewOnes = !!cofferRow && now - today >= cofferRow.time;
+  if (isTimeForNewOnes) {
+    const keys = splitList(cofferRow.instanceids).map((id) => {
+      const { x, y } = randomCell((cell) => !siteAt(server, cell) && !holderOf(server, cell));
+      const key = cellKey(x, y);
+      addSite(server, key, { id: Number(id), left: 0, health: FULL_HEALTH, opened: [], isCoffer: true });
+      sendSite(server, key);
+      return key;
+    });
+    // Rounded down, so that the time is never in the future: clients show only coffers that have already appeared.
+    Object.assign(state, { came: Math.floor(now), keys });
+  }
+  if (hasOldOnes || isTimeForNewOnes) sendCoffers(server);
 }
 
 /** Sends all players the list of the coffers, and the coffers themselves to those who have the map open. */

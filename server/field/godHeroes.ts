@@ -23,6 +23,10 @@ import { row, table } from '../core/tables';
 import { chaptersOf, countTogether, WorldDeed } from '../tasks/serverMissions';
 import { translate } from '../core/translation';
 
+// The hunts for legendary heroes on the treasure map: one belongs to the missions that all players of a server share,
+// the other to a weekly activity. `updateHunt` begins and ends a hunt with its event and brings its waves of heroes.
+// `legends` says what happens to a hero.
+
 /** Chapter of the server missions in which legendary heroes appear. */
 const LEGENDS_CHAPTER = 4;
 const SECONDS_BETWEEN_CHECKS = 5;
@@ -60,24 +64,21 @@ everySecond((server) => {
   updateCoffers(server);
 });
 
-/** The event to which a hunt belongs, while the event is running. */
-function runningEvent(server: GameServer, type: HuntType, now: number): Span | undefined {
-  const event = huntTimes[type](server);
-  return event && event.start <= now && now < event.end ? event : undefined;
-}
-
 /** Begins and ends a hunt for legendary heroes together with its event. Called every few seconds. */
 function updateHunt(server: GameServer, type: HuntType): void {
   const { now } = server;
-  const event = runningEvent(server, type, now);
+  const lastEvent = huntTimes[type](server);
+  const event = lastEvent && lastEvent.start <= now && now < lastEvent.end ? lastEvent : undefined;
   const hunts = huntsOf(server);
   const hunt = hunts[type] as Hunt | undefined;
   const isLastHeroBeaten = hunt && removeLastHero(server, hunt);
   if (isLastHeroBeaten) countDefeat(server, type);
+
   // After a stop of the server, the hunt may be that of an earlier event.
   const isOver = hunt && hunt.start !== event?.start;
   if (isOver) endHunt(server, type, hunt);
   if (!event) return;
+
   // A new hunt has no heroes yet: `bringDueWave` puts them on the map.
   hunts[type] ??= { start: event.start, wave: 0, came: 0, heroes: [], scores: {} };
   bringDueWave(server, type, hunts[type]);
@@ -98,21 +99,21 @@ function bringDueWave(server: GameServer, type: HuntType, hunt: Hunt): void {
 /** Mails the prizes to the best players and removes the heroes that are left. */
 function endHunt(server: GameServer, type: HuntType, hunt: Hunt): void {
   const awards = LEGEND_PRIZES[type];
-  ranked(hunt)
+  const hunters = ranked(hunt);
+  hunters
     .slice(0, placesWithPrize(awards))
     .forEach(({ uid }, i) => payRankPrize(server, uid, awards, NAMES[type], i + 1));
+
+  // All hunters get the prize for the place of this server among the servers of the season.
   const areServersRanked = type === Legends.WEEKLY && isSeason(server);
-  if (areServersRanked) payServerPrize(server, hunt);
+  if (areServersRanked) {
+    const place = byServer(server, hunt).findIndex(({ serverId }) => serverId === OWN_REALM) + 1;
+    const name = translate('The Great Hunt of Servers');
+    for (const { uid } of hunters) payRankPrize(server, uid, SERVER_PRIZES, name, place, PLACE_OF_SERVER_TEMPLATE);
+  }
   clearWave(server, type);
   delete huntsOf(server)[type];
   server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
-}
-
-/** Mails all hunters the prize for the place of this server among the servers of the season. */
-function payServerPrize(server: GameServer, hunt: Hunt): void {
-  const place = byServer(server, hunt).findIndex(({ serverId }) => serverId === OWN_REALM) + 1;
-  for (const { uid } of ranked(hunt))
-    payRankPrize(server, uid, SERVER_PRIZES, translate('The Great Hunt of Servers'), place, PLACE_OF_SERVER_TEMPLATE);
 }
 
 /**

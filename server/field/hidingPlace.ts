@@ -16,21 +16,9 @@ const MOST_TRIES = 500;
 /** Distance from the middle of a start area, in cells, within which no monster can hide. */
 const NEAR_HOME = { columns: 2, rows: 6 };
 
-const isAtHome = ({ x, y }: Point): boolean =>
-  REALMS.some((realm) => {
-    const home = placeOfArea(homeOf(realm));
-    return Math.abs(x - home.x) <= NEAR_HOME.columns && Math.abs(y - home.y) <= NEAR_HOME.rows;
-  });
-
-/** A random cell around the centre of the search area. `growth` is 1 for the smallest area, 2 for one twice as wide. */
-function randomCellAround({ x, y }: Point, growth: number): Point {
-  const randomOffset = (distance: number) => Math.round(growth * distance * (2 * Math.random() - 1));
-  return { x: x + randomOffset(SEARCH_AREA.columns), y: y + randomOffset(SEARCH_AREA.rows) };
-}
-
 /**
- * A free cell near home on which a summoned monster can stand, and which teams can reach. Refuses the request if none is
- * found.
+ * A free cell near home on which a summoned monster can stand, and which teams can reach. Refuses the request if none
+ * is found.
  */
 export function hidingPlace(server: GameServer): Point {
   const home = placeOfArea(homeOf(OWN_REALM));
@@ -39,9 +27,17 @@ export function hidingPlace(server: GameServer): Point {
   const isTaken = (cell: Point) => siteAt(server, cell) || isPlace(cell) || marchGoals.has(cellKey(cell.x, cell.y));
   const canReach = (cell: Point) => !!wayTo(homePixel, cellCentre(cell.x, cell.y));
   for (let i = 0; i < MOST_TRIES; i++) {
-    // After `TRIES_NEARBY` tries the search area begins to grow.
-    const cell = randomCellAround(home, Math.max(1, i / TRIES_NEARBY));
+    // 1 for the smallest search area, 2 for one twice as wide.
+    const growth = Math.max(1, i / TRIES_NEARBY);
+    const randomOffset = (distance: number) => Math.round(growth * distance * (2 * Math.random() - 1));
+    const cell = { x: home.x + randomOffset(SEARCH_AREA.columns), y: home.y + randomOffset(SEARCH_AREA.rows) };
     if (!isTaken(cell) && canStand(cell) && !isAtHome(cell) && canReach(cell)) return cell;
   }
   return refuse(Text.NO_TARGET);
 }
+
+const isAtHome = ({ x, y }: Point): boolean =>
+  REALMS.some((realm) => {
+    const home = placeOfArea(homeOf(realm));
+    return Math.abs(x - home.x) <= NEAR_HOME.columns && Math.abs(y - home.y) <= NEAR_HOME.rows;
+  });

@@ -14,7 +14,7 @@ import { canStand, KING_WAR, SECOND_WAR } from './land';
 import { isMoving, type March, Next, Status } from './March';
 import { marchByKey, recordOf } from './marches';
 import { chase, fight } from './marchSteps';
-import { isWarOn, nextStart, nextThroneWar, scoreOf, totalOf } from './war';
+import { isWarOn, nextStart, nextThroneWar } from './war';
 import { lastThroneRound, phases, warOf } from './warState';
 import type { GameServer } from '../core/GameServer';
 import { heroesOf, powerOf } from '../heroes/heroes';
@@ -28,6 +28,7 @@ import { passSecond } from '../core/seconds';
 import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
+import { totalOf, scoreOf } from './warScores';
 
 /** Player `uid` 1 belongs to legion 2, player 2 to legion 3, and so on. */
 const players = [1, 2, 3, 4, 5, 6].map(

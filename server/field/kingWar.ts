@@ -1,5 +1,4 @@
 import { Setting } from '../../src/core/settings';
-import { GAME_DAY_START, midnight } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { cellKey, type Point } from '../../src/fieldmap/grid';
@@ -12,62 +11,32 @@ import './warriors';
 import { encodedMarchList, unwatchField, marchByKey, marchesOf, saveMarch, watchField } from './marches';
 import { areEnemies, chase, runDueSteps, turnBack } from './marchSteps';
 import { newMarch, speedOf, keyOf } from './marchTeams';
-import { throneOf } from './throne';
-import {
-  amountAt,
-  awardsFor,
-  BANNER,
-  contestants,
-  enterWar,
-  hasBanner,
-  homeOfSide,
-  isWarOn,
-  nextStart,
-  nextThroneWar,
-  ONLOOKERS,
-  runWar,
-  sendScores,
-  scoreOf,
-  scoreRow,
-  scoreRows,
-  sendInWar,
-  warSideOf,
-  thingAt,
-  thingRecord,
-} from './war';
-import { changeWar, contestOf, lastThroneRound, mapIndex, phases, type Round, type War, warOf } from './warState';
-import { OWN_REALM, REALMS } from './realms';
-import { rulerOf } from './rulers';
-import { Contest, FINAL_STAGE, RIVALS, isSeasonOn } from '../core/season';
+import { isWarOn, nextStart, runWar, warSideOf } from './war';
+import { changeWar, mapIndex, phases, type Round, type War, warOf } from './warState';
+import { Contest, FINAL_STAGE, isSeasonOn } from '../core/season';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import type { GameServer } from '../core/GameServer';
-import { handlerOf, on, onLogin } from '../core/handlers';
+import { handlerOf, on } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { membersOf } from '../troops/groups';
 import { membershipOf } from '../legion/legions';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { renewWhenChanged } from '../core/renewals';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row } from '../core/tables';
+import { ONLOOKERS } from './warFog';
+import { homeOfSide, enterWar, hasBanner, BANNER, sendInWar } from './warMarches';
+import { sendScores, scoreOf, scoreRows, scoreRow, awardsFor } from './warScores';
+import { thingRecord, amountAt, thingAt } from './warThings';
+
+// Requests of players in the king war: its maps, their teams and marches there, and the scores. `war` runs the war
+// itself, and `kingWarGroups` says who takes part.
 
 const MOST_TEAMS = Setting.KING_WAR_TEAMS;
 const NOT_YET_TEXT = 800298;
 const FOUGHT_FOR_OTHERS_TEXT = 800301;
 /** `noticeType` of the events that clients show in the ticker of the king war. */
 const TICKER_NOTICES = 4;
-
-/**
- * Replies that are the same for all players, as JSON. The server creates these replies anew each second, to find out
- * what has changed.
- */
-const sharedReplies = new WeakMap<GameServer, string[]>();
-const SHARED_REPLIES = [groupsOnOwnMaps, groupOfFour, history];
-/** Returns a function that finds the current text of a reply in `sharedReplies`. */
-const sharedReplyOf =
-  (reply: (typeof SHARED_REPLIES)[number]) =>
-  ({ server }: Context) =>
-    sharedReplies.get(server)?.[SHARED_REPLIES.indexOf(reply)];
 
 everySecond((server) => {
   runWar(server);
@@ -76,10 +45,6 @@ everySecond((server) => {
     sendAlarms(server, map);
   }
   sendScores(server);
-  sharedReplies.set(
-    server,
-    SHARED_REPLIES.map((reply) => JSON.stringify(reply(server))),
-  );
 });
 
 /** The side for which the player fights, and its map. Undefined for onlookers. */
@@ -107,136 +72,6 @@ on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => ({
   factionKingAreaIndex: indexOf(context),
   pointOfDepartureInfo: ownWar(context).sides.map(({ area, legion }) => ({ areaId: area, factionUid: legion })),
 }));
-
-/** Seconds for which clients show the result of a war between servers. */
-const SECONDS_OF_RESULT = 10_800;
-/** Id of the first server's start area in the war of four servers. Those of the other servers follow. */
-const FIRST_AREA_OF_FOUR = 1201;
-const areaInWarOfFour = (realm: number): number => FIRST_AREA_OF_FOUR + REALMS.indexOf(realm);
-/** Number of the group in which all servers of a war fight. Only legions are divided into two groups. */
-const ONLY_GROUP = 1;
-
-/** The last war while clients show its result: for three hours, or until the next war opens. */
-function warWithResult(server: GameServer): Round | undefined {
-  const { rounds, start } = warOf(server);
-  const last = rounds.at(-1);
-  if (!last?.start) return undefined;
-  const hasNextOpened = last.start < start;
-  const isRecent = server.now - last.start < SECONDS_OF_RESULT;
-  return isRecent && !hasNextOpened ? last : undefined;
-}
-
-/** The servers of a war that is over, the best first. */
-const rankedServers = ({ ranks }: Round) =>
-  ranks.map((serverId, i) => ({ serverId, area: areaInWarOfFour(serverId), lastRank: i + 1 }));
-
-const UNDECIDED = 0;
-
-/** The war between servers that clients show: the last one while its result is shown, otherwise the current or next one. */
-function shownWar(server: GameServer) {
-  const pastWar = warWithResult(server);
-  if (pastWar) return { contest: pastWar.contest, servers: rankedServers(pastWar) };
-  const { contest, sides } = contestants(server);
-  const servers = sides.map(({ legion: serverId, area }) => ({ serverId, area, lastRank: UNDECIDED }));
-  return { contest, servers };
-}
-
-/** Power of a server with the usual strength. */
-const USUAL_POWER = 1000;
-/** Power of a server, by which clients sort the servers. */
-const powerOfServer = (realm: number) => Math.floor(USUAL_POWER * (RIVALS[realm]?.strength ?? 1));
-
-/** The servers in the war that clients show. Empty if that is a war of another kind. */
-function serversOf(server: GameServer, wanted: Contest.SERVERS | Contest.FOUR_SERVERS) {
-  const { contest, servers } = shownWar(server);
-  if (contest !== wanted) return [];
-  const isOfFour = wanted === Contest.FOUR_SERVERS;
-  // Clients compute the day of the war from its stage. The war of four servers is fought on the first day.
-  const stage = isOfFour ? 1 : FINAL_STAGE;
-  return servers.map(({ serverId, area, lastRank }, i) => ({
-    factionUid: serverId,
-    baseRank: i + 1,
-    groupId: ONLY_GROUP,
-    stage,
-    basePower: powerOfServer(serverId),
-    serverId,
-    ...(isOfFour && { areaId: area }),
-    lastRank,
-  }));
-}
-
-/** The legions that fight for the throne, by group. */
-function legionsOf(server: GameServer) {
-  const { groups, stage, ranks } = throneOf(server);
-  return groups.map((group, i) => ({
-    groupInfo: group.map(({ uid, power, cities }, place) => ({
-      factionUid: uid,
-      baseRank: place + 1,
-      basePower: power,
-      baseCity: cities,
-      groupId: i + 1,
-      stage,
-      serverId: OWN_REALM,
-      // 0 until the war for the throne is decided.
-      lastRank: ranks.indexOf(uid) + 1,
-    })),
-  }));
-}
-
-/** The groups of the king war: legions, or servers in a season. The war of four servers has a request of its own. */
-function groupsOnOwnMaps(server: GameServer) {
-  const servers = serversOf(server, Contest.SERVERS);
-  const groupOfServers = servers.length ? [{ groupInfo: servers }] : [];
-  const groups = isSeasonOn(server) ? groupOfServers : legionsOf(server);
-  return { factions: Object.fromEntries(groups.map((group, i) => [i + 1, group])) };
-}
-
-on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => groupsOnOwnMaps(server));
-renewWhenChanged('ProtoFactionKing_FactionKingGetFactionsInfoReq', sharedReplyOf(groupsOnOwnMaps));
-
-/** The servers in the war of four servers. Clients receive them from the morning of the war's day on. */
-function groupOfFour(server: GameServer) {
-  const groupInfo = serversOf(server, Contest.FOUR_SERVERS);
-  const morning = midnight(server.now) + GAME_DAY_START;
-  return groupInfo.length && server.now >= morning
-    ? { factions: { [ONLY_GROUP]: { groupInfo } }, activityStartTime: morning * 1000 }
-    : {};
-}
-
-on('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', (_request, { server }) => groupOfFour(server));
-renewWhenChanged('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', sharedReplyOf(groupOfFour));
-
-/** The server that has a start area, and its ruler. */
-on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
-  const side = warOf(server).sides.find(({ area }) => area === areaId);
-  need(side && contestOf(server) !== Contest.LEGIONS, Text.NO_TARGET);
-  const { legion: realm } = side;
-  return {
-    factionKingAreaIndex: mapIndex(server, KING_WAR),
-    areaId,
-    serverId: realm,
-    factionName: RIVALS[realm].name,
-    ...rulerOf(server, realm),
-    factionUid: realm,
-  };
-});
-
-/**
- * Result of the last war for the throne. Clients do not request it: the server sends it at the login and after each
- * war.
- */
-function history(server: GameServer) {
-  const ranks = lastThroneRound(server)?.ranks ?? [];
-  return {
-    nextTime: nextThroneWar(server),
-    groupInfo: ranks.map((legion, i) => ({ factionUid: legion, lastRank: i + 1 })),
-  };
-}
-
-const sendHistory = (context: Context) =>
-  context.pushAfter('ProtoFactionKing_FactionKingHistoryInfoReq', history(context.server));
-onLogin(sendHistory);
-renewWhenChanged(sendHistory, sharedReplyOf(history));
 
 // Monsters, chests and other targets on the map, and the fog
 
@@ -317,6 +152,9 @@ function needOwnMarch(context: Context, key: string): March {
 /** Form of `figures`: "hero,troop", the player's phantom cards whose skins the map shows for the team; 0 for none. */
 const FIGURES = /^(-?\d{1,20},-?\d{1,20})?$/;
 
+/** The phantom cards in a text of the form `FIGURES`. */
+const cardsOf = (figures: string) => (figures || '0,0').split(',').map(Number) as [hero: number, troop: number];
+
 /** A team as its player has put it together. */
 interface Team {
   /** Key of the team's march. */
@@ -325,30 +163,6 @@ interface Team {
   figures: string;
   cell: Point;
 }
-
-/** Whether the player has already scored in this war for another legion, which he has left since. */
-function hasFoughtForOthers(context: Context, legion: number): boolean {
-  // The other legion may fight on the other map.
-  const mapWithScore = scoreMap(context);
-  if (mapWithScore === undefined) return false;
-  return warOf(context.server, mapWithScore).scores[context.player.uid].legion !== legion;
-}
-
-/**
- * The player's side in the war. Refuses the request if he cannot put a team on this cell: it must be in the start area
- * of his side, and he must not have scored for another legion, which he has left since.
- */
-function needStartCell(context: Context, cell: Point) {
-  const side = ownSide(context);
-  need(isWarOn(context.server) && side && canStand(cell, side.map), Text.NO_TARGET);
-  need(!hasFoughtForOthers(context, side.legion), FOUGHT_FOR_OTHERS_TEXT);
-  const startArea = row('HLMAPFACTIONKINGAREA', side.area)!.area;
-  need(isInArea(cell, startArea), Text.NO_TARGET);
-  return side;
-}
-
-/** The phantom cards in a text of the form `FIGURES`. */
-const cardsOf = (figures: string) => (figures || '0,0').split(',').map(Number) as [hero: number, troop: number];
 
 /** Puts a new team into the player's start area on the map of the king war. */
 function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
@@ -369,7 +183,26 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   if (hasBanner(server, side.legion)) context.push('ProtoBuff_BuffGetPlayerBuffsReq', bannersOf(context));
 }
 
-/** The hero uids in the key of a new team. Refuses the request if the player lacks a hero or has already sent him out. */
+/**
+ * The player's side in the war. Refuses the request if he cannot put a team on this cell: it must be in the start area
+ * of his side, and he must not have scored for another legion, which he has left since.
+ */
+function needStartCell(context: Context, cell: Point) {
+  const { server, player } = context;
+  const side = ownSide(context);
+  need(isWarOn(server) && side && canStand(cell, side.map), Text.NO_TARGET);
+  // The other legion may fight on the other map.
+  const mapWithScore = scoreMap(context);
+  const ownScore = mapWithScore === undefined ? undefined : warOf(server, mapWithScore).scores[player.uid];
+  need(!ownScore || ownScore.legion === side.legion, FOUGHT_FOR_OTHERS_TEXT);
+  const startArea = row('HLMAPFACTIONKINGAREA', side.area)!.area;
+  need(isInArea(cell, startArea), Text.NO_TARGET);
+  return side;
+}
+
+/**
+ * The hero uids in the key of a new team. Refuses the request if the player lacks a hero or has already sent him out.
+ */
 function needFreeHeroes({ server, player }: Context, key: string, map: number): string {
   const uids = membersOf(key);
   const hasDuplicates = new Set(uids).size < uids.length;

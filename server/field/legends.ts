@@ -13,6 +13,10 @@ import { addSite, changeSite, removeSite, siteAt } from './sites';
 
 // Legendary heroes appear on the treasure map in waves. Their health is the same for all players, and each strike
 // lowers it.
+//
+// The course of a wave: `bringWave` puts its heroes on the map, and `strikeLegend` is called when a team reaches one of
+// them. All heroes should fall within a day, but not so soon that players who come in the evening find none. So
+// `healthAfter` limits the strikes, and computer players attack heroes who have more than `mostHealth`.
 
 /** Strikes per day for which a player gets a reward, and the chance that this reward is a rare one. */
 const REWARDED_STRIKES = 10;
@@ -36,7 +40,7 @@ export interface Hunt {
   wave: number;
   /** When the current wave appeared, in server seconds. */
   came: number;
-  /** `spared` is the damage that strikes did not do because of the limits in `strikeLegend`. */
+  /** `spared` is the damage that strikes did not do because of the limits in `healthAfter`. */
   heroes: { element: number; key: number; health: number; spared?: number }[];
   scores: Record<string, { score: number; ts: number }>;
 }
@@ -67,25 +71,62 @@ export function bringWave(server: GameServer, type: Legends, wave: number, came:
   });
 }
 
-/** Removes the legendary heroes who have not been beaten. */
-export function clearWave(server: GameServer, type: Legends): void {
+/**
+ * A team strikes at the legendary hero on its target cell. His health is the same for all players, who beat him
+ * together. Returns the reward for the strike.
+ */
+export function strikeLegend(server: GameServer, march: March, strength: number, now: number): string {
+  const site = siteAt(server, march.target)!;
+  const { health: healthBefore } = site;
+  const { type, life: strengthToBeat } = site.legend!;
+  const key = cellKey(march.target.x, march.target.y);
   const hunt = huntsOf(server)[type];
-  for (const { key, health } of hunt.heroes) {
-    const isBeaten = !health;
-    if (isBeaten) continue;
-    removeSite(server, key);
-    sendSite(server, key);
-  }
-  hunt.heroes = [];
+  const damage = FULL_HEALTH * (strength / strengthToBeat);
+  const healthLeft = healthAfter(server, hunt, healthBefore, damage, now);
+
+  const hero = hunt.heroes.find((one) => one.key === key)!;
+  hero.health = healthLeft;
+  // What the strike could not take counts in the evening, see `removeLastHero`.
+  const damageDone = healthBefore - healthLeft;
+  hero.spared = (hero.spared ?? 0) + damage - damageDone;
+
+  const playerScore = (hunt.scores[march.leader.uid] ??= { score: 0, ts: 0 });
+  playerScore.score += Math.round(strength);
+  playerScore.ts = Math.floor(now * 1000);
+
+  const isBeaten = !healthLeft;
+  if (isBeaten) removeSite(server, key);
+  else changeSite(server, key, { health: healthLeft });
+  for (const notify of strikeListeners) notify(server, type, march, isBeaten);
+  return rewardOfStrike(server, march);
+}
+
+/** The reward for a strike. Empty for computer players, and after the player's last rewarded strike of the day. */
+function rewardOfStrike(server: GameServer, march: March): string {
+  const owner = groupOwner(server, march);
+  if (!owner || !countUpTo(dailyCountsOf(owner, server.now), 'legends', REWARDED_STRIKES)) return '';
+  const rareRewards = splitList(setting(Setting.LEGEND_REWARDS));
+  const isRare = Math.random() < RARE_CHANCE;
+  return isRare ? rareRewards[Math.floor(Math.random() * rareRewards.length)] : COMMON_REWARD;
 }
 
 /**
- * The most health that a legendary hero should have at this time. It falls steadily, so that all heroes are beaten
- * within a day: computer players attack those who have more.
+ * The health of a legendary hero after a strike. He keeps some health for players who come later (see `leastHealth`),
+ * and a strike takes at most 5 % of what he can lose.
  */
-export function mostHealth({ lords }: GameServer, { came }: Hunt, now: number): number {
-  const seconds = lords ? SECONDS_OF_HEALTH.together : SECONDS_OF_HEALTH.alone;
-  return FULL_HEALTH * Math.max(0, 1 - (now - came) / seconds);
+function healthAfter(server: GameServer, hunt: Hunt, health: number, damage: number, now: number): number {
+  const keptHealth = leastHealth(server, hunt, now);
+  if (server.lords) {
+    // A hero who already has less than `keptHealth` loses nothing.
+    const lowestHealth = Math.min(health, keptHealth);
+    return Math.max(lowestHealth, health - Math.min(damage, FULL_HEALTH * LARGEST_DAMAGE));
+  }
+  // Without computer players, only the last hero keeps health. All others can fall with a single strike.
+  if (!keptHealth) return Math.max(0, health - damage);
+  // Half of the last hero's health is always open to strikes, so that each strike lowers it.
+  const lowestHealth = Math.min(health / 2, keptHealth);
+  const mostDamage = (health - lowestHealth) * LARGEST_DAMAGE;
+  return Math.max(lowestHealth, health - Math.min(damage, mostDamage));
 }
 
 /**
@@ -98,6 +139,15 @@ function leastHealth(server: GameServer, hunt: Hunt, now: number): number {
   const isLastHero = hunt.heroes.filter(({ health }) => health).length === 1;
   const keepsHealth = server.lords ? hasManyHunters : isLastHero;
   return keepsHealth ? mostHealth(server, hunt, now) / 2 : 0;
+}
+
+/**
+ * The most health that a legendary hero should have at this time. It falls steadily, so that all heroes are beaten
+ * within a day: computer players attack those who have more.
+ */
+export function mostHealth({ lords }: GameServer, { came }: Hunt, now: number): number {
+  const seconds = lords ? SECONDS_OF_HEALTH.together : SECONDS_OF_HEALTH.alone;
+  return FULL_HEALTH * Math.max(0, 1 - (now - came) / seconds);
 }
 
 /**
@@ -114,75 +164,14 @@ export function removeLastHero(server: GameServer, hunt: Hunt): boolean {
   return true;
 }
 
-/**
- * The health of a legendary hero after a strike. Strikes take at most 5 % of his full health, and nothing of what he
- * keeps for players who come later (see `leastHealth`).
- */
-function healthAfter(server: GameServer, hunt: Hunt, health: number, damage: number, now: number): number {
-  const keptHealth = leastHealth(server, hunt, now);
-  if (!server.lords) return healthAfterAlone(health, damage, keptHealth);
-  // A hero who already has less than `keptHealth` loses nothing.
-  const lowestHealth = Math.min(health, keptHealth);
-  return Math.max(lowestHealth, health - Math.min(damage, FULL_HEALTH * LARGEST_DAMAGE));
-}
-
-/**
- * The health of a legendary hero after a strike in a world without computer players. Only the last hero keeps health for
- * later players. All others can fall with a single strike.
- */
-function healthAfterAlone(health: number, damage: number, keptHealth: number): number {
-  if (!keptHealth) return Math.max(0, health - damage);
-  // Half of the last hero's health is always open to strikes, so that each strike lowers it.
-  const lowestHealth = Math.min(health / 2, keptHealth);
-  const mostDamage = (health - lowestHealth) * LARGEST_DAMAGE;
-  return Math.max(lowestHealth, health - Math.min(damage, mostDamage));
-}
-
-/** Adds the strength of a strike to the player's score in the hunt. */
-function addScore({ scores }: Hunt, uid: number, strength: number, now: number): void {
-  const playerScore = (scores[uid] ??= { score: 0, ts: 0 });
-  playerScore.score += Math.round(strength);
-  playerScore.ts = Math.floor(now * 1000);
-}
-
-/**
- * Notes a strike in the hunt. `damage` may be more than the hero has lost, because he must not be beaten too early in
- * the day. The rest is `spared` and counts in the evening, see `removeLastHero`.
- */
-function noteStrike({ heroes }: Hunt, key: number, damage: number, healthBefore: number, healthLeft: number): void {
-  const hero = heroes.find((one) => one.key === key)!;
-  const damageDone = healthBefore - healthLeft;
-  hero.health = healthLeft;
-  hero.spared = (hero.spared ?? 0) + damage - damageDone;
-}
-
-/**
- * A team strikes at the legendary hero on its target cell. His health is the same for all players, who beat him
- * together. Returns the reward for the strike.
- */
-export function strikeLegend(server: GameServer, march: March, strength: number, now: number): string {
-  const site = siteAt(server, march.target)!;
-  const { health: healthBefore } = site;
-  const { type, life: strengthToBeat } = site.legend!;
-  const key = cellKey(march.target.x, march.target.y);
+/** Removes the legendary heroes who have not been beaten. */
+export function clearWave(server: GameServer, type: Legends): void {
   const hunt = huntsOf(server)[type];
-  const damage = FULL_HEALTH * (strength / strengthToBeat);
-  // The hero keeps some health for players who come later in the day.
-  const healthLeft = healthAfter(server, hunt, healthBefore, damage, now);
-  noteStrike(hunt, key, damage, healthBefore, healthLeft);
-  addScore(hunt, march.leader.uid, strength, now);
-  const isBeaten = !healthLeft;
-  if (isBeaten) removeSite(server, key);
-  else changeSite(server, key, { health: healthLeft });
-  for (const notify of strikeListeners) notify(server, type, march, isBeaten);
-  return rewardOfStrike(server, march);
-}
-
-/** The reward for a strike. Empty for computer players, and after the player's last rewarded strike of the day. */
-function rewardOfStrike(server: GameServer, march: March): string {
-  const owner = groupOwner(server, march);
-  if (!owner || !countUpTo(dailyCountsOf(owner, server.now), 'legends', REWARDED_STRIKES)) return '';
-  const rareRewards = splitList(setting(Setting.LEGEND_REWARDS));
-  const isRare = Math.random() < RARE_CHANCE;
-  return isRare ? rareRewards[Math.floor(Math.random() * rareRewards.length)] : COMMON_REWARD;
+  for (const { key, health } of hunt.heroes) {
+    const isBeaten = !health;
+    if (isBeaten) continue;
+    removeSite(server, key);
+    sendSite(server, key);
+  }
+  hunt.heroes = [];
 }

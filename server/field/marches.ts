@@ -13,6 +13,9 @@ import { changesForSpeed, isMoving, type March, marchRecord, Status, type WireMa
 import { goneRecord, SiteKind, siteKindOf, siteAt, siteRecord, type WireElement } from './sites';
 import { mapIndex, phases, warOf } from './warState';
 
+// The marches on all field maps. `saveMarch` and `removeMarch` change a march and queue its new record for clients.
+// After each request and each second, `sendUpdates` sends the queued records of marches and sites together.
+
 type Marches = Record<string, March>;
 const SLICES = { [TREASURE]: 'marches', [KING_WAR]: 'kingWarMarches', [SECOND_WAR]: 'secondWarMarches' };
 const MAPS = [TREASURE, ...WAR_MAPS];
@@ -225,21 +228,19 @@ export function encodedMarchList(server: GameServer, map: number): Uint8Array {
   encodedMarches.set(server, encoded);
   const cachedList = encoded.lists.get(map);
   if (cachedList) return cachedList;
+
   // Replies with one march each, joined together, are one reply with all their marches.
-  const replies = Object.values(marchesOn(server, map)).map((march) => encodedMarch(server, encoded, march));
+  const replies = Object.values(marchesOn(server, map)).map((march) => {
+    const key = `${march.map}:${march.key}`;
+    const bytes =
+      encoded.marches.get(key) ??
+      encode('ProtoQinHuangTreasure.TreasureGetAllMarchRouteInfoResp', { marchRouteInfos: [recordOf(server, march)] });
+    encoded.marches.set(key, bytes);
+    return bytes;
+  });
   const list = Buffer.concat(replies);
   encoded.lists.set(map, list);
   return list;
-}
-
-/** An encoded reply with one march. */
-function encodedMarch(server: GameServer, encoded: EncodedMarches, march: March): Uint8Array {
-  const key = `${march.map}:${march.key}`;
-  const bytes =
-    encoded.marches.get(key) ??
-    encode('ProtoQinHuangTreasure.TreasureGetAllMarchRouteInfoResp', { marchRouteInfos: [recordOf(server, march)] });
-  encoded.marches.set(key, bytes);
-  return bytes;
 }
 
 /** Forgets the encoded records of marches that have changed, and of those whose target has changed. */
@@ -271,25 +272,19 @@ const nextUpdate = new WeakMap<GameServer, number>();
 export function sendUpdates(server: GameServer): void {
   const updates = pendingUpdates.get(server);
   const hasChanges = updates && (updates.marches.size || updates.elements.size);
-  if (!hasChanges || postponeIfTooEarly(server, updates)) return;
+  if (!hasChanges) return;
+  const wait = (nextUpdate.get(server) ?? 0) - performance.now();
+  if (wait > 0) {
+    // The last update was sent only just now: sends all changes a little later.
+    updates.timer ??= setTimeout(sendUpdates, wait + 1, server).unref();
+    return;
+  }
   clearTimeout(updates.timer);
   nextUpdate.set(server, performance.now() + MILLISECONDS_BETWEEN_UPDATES);
   pendingUpdates.delete(server);
   // Players who open the map from now on need the new state of these marches.
   forgetEncoded(server, updates);
-  sendChanges(server, updates);
-}
 
-/** Returns whether the last update was sent only just now. A timer then sends all changes a little later. */
-function postponeIfTooEarly(server: GameServer, updates: Updates): boolean {
-  const wait = (nextUpdate.get(server) ?? 0) - performance.now();
-  const isTooEarly = wait > 0;
-  if (isTooEarly) updates.timer ??= setTimeout(sendUpdates, wait + 1, server).unref();
-  return isTooEarly;
-}
-
-/** Sends changed marches and sites to those players who are online and can see them. */
-function sendChanges(server: GameServer, updates: Updates): void {
   const connections = [...server.everyone].filter(({ player }) => player);
   const marches = [...updates.marches.values()];
   const together = marches.filter(({ isAlone }) => !isAlone);

@@ -13,7 +13,12 @@ import { worthOfPlot } from './sites';
 import { clearPlots, landTaken, plotRowsOf, takersIn } from './plots';
 import { translate } from '../core/translation';
 
-/** Id of the prizes for the weekly ranking of the realms (servers) by their plots (map cells that they own). */
+// The weekly ranking of the realms (servers) by the worth of their plots, which are map cells that a realm can own. At
+// the end of a week `payPrizes` mails the prizes to the players who hold plots for this realm. If most of the land is
+// taken when a new day begins, `freeAllPlots` makes room; players who lose their plots then still get the prize of the
+// week.
+
+/** Id of the prizes for the ranking. */
 const PLOT_PRIZES = 139;
 /** Value of `dayNumber` for a Sunday. Weeks are counted from this day. */
 const FIRST_SUNDAY = 3;
@@ -34,39 +39,18 @@ interface Prizes {
   place?: number;
 }
 
-const worthOf = (server: GameServer, realm: number): number =>
-  [...plotsIn(plotRowsOf(server, realm))].reduce((sum, { x, y }) => sum + worthOfPlot(x, y), 0);
-
-/** Rank of this realm by the worth of its plots. */
-function placeOfOwnRealm(server: GameServer): number {
-  const ownWorth = worthOf(server, OWN_REALM);
-  return 1 + REALMS.filter((realm) => worthOf(server, realm) > ownWorth).length;
-}
-
-/** Players who have taken plots that this realm still holds. */
-const holdersOfPlots = (server: GameServer): number[] =>
-  [...new Set(takersIn(server, OWN_REALM))].filter((uid) => !isComputerPlayer(uid));
-
-/** Number of the current week. Weeks begin on Sundays at the hour of the ranking. */
-function currentWeek(now: number): number {
-  const rankingHour = numberSetting(Setting.PLOT_RANKING_HOUR) * HOUR;
-  return Math.floor((dayNumber(now - rankingHour) - FIRST_SUNDAY) / 7);
-}
-
 /** Pays the weekly prizes for plots, and keeps the land from filling up. Called every second. */
 export function payForPlots(server: GameServer): void {
-  const week = currentWeek(server.now);
+  // Weeks begin on Sundays at the hour of the ranking.
+  const rankingHour = numberSetting(Setting.PLOT_RANKING_HOUR) * HOUR;
+  const week = Math.floor((dayNumber(server.now - rankingHour) - FIRST_SUNDAY) / 7);
+  const today = gameDay(server.now);
   const prizes = server.world.slice('plotPrizes', (): Prizes => ({ round: week }));
-  const { round: lastWeek } = prizes;
+  const { round: lastWeek, day: lastDay = today } = prizes;
+
   prizes.round = week;
   if (lastWeek !== week) payPrizes(server, prizes);
-  freePlotsOfFullLand(server, prizes);
-}
 
-/** Frees all plots if most of the land is taken when a new day begins. */
-function freePlotsOfFullLand(server: GameServer, prizes: Prizes): void {
-  const today = gameDay(server.now);
-  const { day: lastDay = today } = prizes;
   prizes.day = today;
   const isNewDay = lastDay !== today;
   if (isNewDay && landTaken(server) > LARGEST_SHARE) freeAllPlots(server, prizes);
@@ -88,24 +72,32 @@ function payPrizes(server: GameServer, prizes: Prizes): void {
 /** Frees all plots, and notifies the players who lose theirs. */
 function freeAllPlots(server: GameServer, prizes: Prizes): void {
   const losers = holdersOfPlots(server);
-  keepPrizeFor(losers, server, prizes);
-  clearPlots(server);
-  const letter = letterOfFreeLand();
-  for (const uid of losers) sendLater(server, { uid, letter });
-}
-
-/** Players who lose their plots still get the prize of the week, for the best place that their realm had in it. */
-function keepPrizeFor(losers: number[], server: GameServer, prizes: Prizes): void {
+  // These players still get the prize of the week, for the best place that their realm had in it.
   const { before: earlierLosers = [], place: earlierPlace = REALMS.length } = prizes;
   prizes.before = [...new Set([...losers, ...earlierLosers])];
   prizes.place = Math.min(placeOfOwnRealm(server), earlierPlace);
+
+  clearPlots(server);
+  const letter = {
+    kind: MailKind.SYSTEM,
+    title: translate('The land is free again'),
+    text: translate(
+      'Most of the wide land was taken, my lord, so all of its plots are free again. Your prize of this week is safe.',
+    ),
+    sender: translate('The Chancellor'),
+  };
+  for (const uid of losers) sendLater(server, { uid, letter });
 }
 
-const letterOfFreeLand = () => ({
-  kind: MailKind.SYSTEM,
-  title: translate('The land is free again'),
-  text: translate(
-    'Most of the wide land was taken, my lord, so all of its plots are free again. Your prize of this week is safe.',
-  ),
-  sender: translate('The Chancellor'),
-});
+/** Players who have taken plots that this realm still holds. */
+const holdersOfPlots = (server: GameServer): number[] =>
+  [...new Set(takersIn(server, OWN_REALM))].filter((uid) => !isComputerPlayer(uid));
+
+/** Rank of this realm by the worth of its plots. */
+function placeOfOwnRealm(server: GameServer): number {
+  const ownWorth = worthOf(server, OWN_REALM);
+  return 1 + REALMS.filter((realm) => worthOf(server, realm) > ownWorth).length;
+}
+
+const worthOf = (server: GameServer, realm: number): number =>
+  [...plotsIn(plotRowsOf(server, realm))].reduce((sum, { x, y }) => sum + worthOfPlot(x, y), 0);

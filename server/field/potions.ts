@@ -30,10 +30,17 @@ export function usePotion(context: Context, march: March, potion: number): void 
   saveWounds(context.server, march);
 }
 
-/** The weakest of the player's potions that is enough to reach `wantedHealth`, else his strongest one. */
-function potionFor(owner: Player, health: number, wantedHealth: number): number | undefined {
+/** Heals a march with a potion if its health is below the limit that its owner has set. */
+export function usePotionIfWeak(server: GameServer, march: March, goesHome = false): void {
+  const owner = groupOwner(server, march);
+  if (!owner || !mayDrink(march, owner, goesHome)) return;
+  const health = healthOf(march);
+  const wantedHealth = drinksBelow(owner);
+  if (health >= wantedHealth) return;
+  // The weakest of the player's potions that is enough, else his strongest one.
   const potions = POTIONS.filter((potion) => countInBag(owner, potion));
-  return potions.find((potion) => health + healingOf(potion) >= wantedHealth) ?? potions.at(-1);
+  const potion = potions.find((one) => health + healingOf(one) >= wantedHealth) ?? potions.at(-1);
+  if (potion) changePlayer(server, owner, (context) => usePotion(context, march, potion));
 }
 
 /** Whether a march may get a potion. Its player decides in his settings whether beaten teams get any. */
@@ -46,15 +53,4 @@ function mayDrink(march: March, owner: Player, goesHome: boolean): boolean {
   const isAutomatic = !!groupsOf(owner).all[march.group]?.auto;
   const waitsForOrders = !isAutomatic;
   return isBeaten && waitsForOrders;
-}
-
-/** Heals a march with a potion if its health is below the limit that its owner has set. */
-export function usePotionIfWeak(server: GameServer, march: March, goesHome = false): void {
-  const owner = groupOwner(server, march);
-  if (!owner || !mayDrink(march, owner, goesHome)) return;
-  const health = healthOf(march);
-  const wantedHealth = drinksBelow(owner);
-  if (health >= wantedHealth) return;
-  const potion = potionFor(owner, health, wantedHealth);
-  if (potion) changePlayer(server, owner, (context) => usePotion(context, march, potion));
 }

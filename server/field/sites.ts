@@ -25,6 +25,10 @@ import { ITEM } from '../player/rewards';
 import { FULL_HEALTH } from './March';
 import { OWN_REALM } from './realms';
 
+// Sites are the targets of marches on the treasure map: resources, monsters and ruins. `findPlaces` spreads the places
+// for them over the map. On these places `refillSites` puts up new sites again and again, and `dropOf` says what a site
+// gives. Other files add sites of their own, such as the chests of a treasure.
+
 /** A target of marches on the treasure map: a resource, a monster or a ruin. */
 export interface Site {
   /** Row in `HLMAPELEMENT`. */
@@ -104,14 +108,16 @@ export function removeSite(server: GameServer, key: number): void {
 export const siteRow = (site: Site): Row<'HLMAPELEMENT'> => row('HLMAPELEMENT', site.id)!;
 
 /**
- * What a new site of this row contains: an item and its amount, which the table has as "type:item:amount". For ruins and
- * coffers, the amount is the number of players who can search them.
+ * What a new site of this row contains: an item and its amount, which the table has as "type:item:amount". For ruins
+ * and coffers, the amount is the number of players who can search them.
  */
 export function contentsOf(element: number): { item: number; amount: number } {
   const [, item, amount] = row('HLMAPELEMENT', element)!.data.split(':').map(Number);
   return { item, amount };
 }
-/** Treasure chests are gathered like resources, legendary heroes and tracked monsters are hunted like other monsters. */
+/**
+ * Treasure chests are gathered like resources, legendary heroes and tracked monsters are hunted like other monsters.
+ */
 export const siteKindOf = (site: Site): SiteKind =>
   site.quarry || site.legend ? SiteKind.MONSTER : site.from ? SiteKind.RESOURCE : siteRow(site).type;
 /** Whether the site is a chest of a treasure. Only chests have the time `from`, at which gathering begins. */
@@ -161,12 +167,6 @@ function randomElement({ kind, zone, isNearHome }: Place, random: () => number):
   return resource + randomLevel(LEVELS_PER_ZONE.resource);
 }
 
-function newSite(place: Place, random: () => number): Site {
-  const id = randomElement(place, random);
-  const left = place.kind === SiteKind.RESOURCE ? contentsOf(id).amount : 0;
-  return { id, left, health: FULL_HEALTH, opened: [] };
-}
-
 let knownPlaces: ReadonlyMap<number, Place> | undefined;
 /**
  * The places on which sites come back again and again, by cell key. Resources change their kind and level each time.
@@ -176,13 +176,6 @@ const places = (): ReadonlyMap<number, Place> =>
 
 /** Whether sites come back again and again on this cell, even if none is there at the moment. */
 export const isPlace = ({ x, y }: Point): boolean => places().has(cellKey(x, y));
-
-/** The kinds of all sites that a block of the map should have, one entry for each site. */
-const kindsInBlock = (): SiteKind[] => [
-  ...Array<SiteKind>(SITES_OF_BLOCK.resources).fill(SiteKind.RESOURCE),
-  ...Array<SiteKind>(SITES_OF_BLOCK.monsters).fill(SiteKind.MONSTER),
-  ...Array<SiteKind>(SITES_OF_BLOCK.ruins).fill(SiteKind.RUIN),
-];
 
 /** The top left cells of the blocks into which the map is divided. */
 function blocks(): Point[] {
@@ -203,10 +196,16 @@ function findPlaces(): Place[] {
   const takenCells = new Set(homes.flatMap((home) => areaCells(home)).flatMap(withNeighbours));
   const isFree = (cell: Point) =>
     canStand(cell) && !isBridge(cell) && !withNeighbours(cell).some((key) => takenCells.has(key));
+  // One entry for each site that a block should have.
+  const kindsInBlock = [
+    ...Array<SiteKind>(SITES_OF_BLOCK.resources).fill(SiteKind.RESOURCE),
+    ...Array<SiteKind>(SITES_OF_BLOCK.monsters).fill(SiteKind.MONSTER),
+    ...Array<SiteKind>(SITES_OF_BLOCK.ruins).fill(SiteKind.RUIN),
+  ];
   const places: Place[] = [];
   for (const { x: left, y: top } of blocks()) {
     const random = seeded(cellKey(left, top) + 1);
-    for (const kind of kindsInBlock()) {
+    for (const kind of kindsInBlock) {
       const cell = {
         x: left + Math.floor(random() * BLOCK.columns),
         y: top + Math.floor(random() * BLOCK.rows),
@@ -261,7 +260,10 @@ export function refillSites(server: GameServer, marchGoals: () => ReadonlySet<nu
   for (const [key, place] of places()) {
     const isDue = areRuinsDue || place.kind !== SiteKind.RUIN;
     const isFree = !sites.all[key] && !goals.has(key);
-    if (isDue && isFree) newSites[key] = newSite(place, seeded(seedOf(key, place, lastHourOfRuins)));
+    if (!isDue || !isFree) continue;
+    const id = randomElement(place, seeded(seedOf(key, place, lastHourOfRuins)));
+    const left = place.kind === SiteKind.RESOURCE ? contentsOf(id).amount : 0;
+    newSites[key] = { id, left, health: FULL_HEALTH, opened: [] };
   }
   const clearedBridges = clearBridges(sites, goals);
   Object.assign(sites.all, newSites);

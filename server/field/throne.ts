@@ -37,19 +37,15 @@ export function groupLegions(server: GameServer): void {
     .sort((a, b) => powers[b.uid] - powers[a.uid] || b.level - a.level)
     .slice(0, 2 * MOST_OF_GROUP)
     .map(({ uid }) => ({ uid, power: Math.floor(powers[uid]), cities: citiesOf(server, uid).length }));
+  // With eight legions, those with ranks 1, 4, 5 and 8 are the first group.
+  const isInFirst = (_legion: Legion, i: number) => i % 4 === 0 || i % 4 === 3;
+  const twoGroups = () => [strongest.filter(isInFirst), strongest.filter((legion, i) => !isInFirst(legion, i))];
+
   const throne = server.world.slice('throne', noThroneWar);
   // Removes the result of the last war.
   Object.assign(throne, noThroneWar());
   throne.start = throneWar(server);
-  throne.groups = intoGroups(strongest);
-}
-
-/** Divides legions, the strongest first, into groups. With eight legions, those with ranks 1, 4, 5 and 8 are the first. */
-function intoGroups(legions: Legion[]): Legion[][] {
-  if (!legions.length) return [];
-  if (legions.length <= MOST_OF_GROUP) return [legions];
-  const isInFirst = (_legion: Legion, i: number) => i % 4 === 0 || i % 4 === 3;
-  return [legions.filter(isInFirst), legions.filter((legion, i) => !isInFirst(legion, i))];
+  if (strongest.length) throne.groups = strongest.length > MOST_OF_GROUP ? twoGroups() : [strongest];
 }
 
 /**

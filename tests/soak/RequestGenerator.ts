@@ -6,7 +6,7 @@ import { table } from '../../server/core/tables';
 import { WAR_MAPS } from '../../server/field/land';
 import { marchesOf } from '../../server/field/marches';
 import { sitesOf } from '../../server/field/sites';
-import { homeOfSide, warSideOf } from '../../server/field/war';
+import { warSideOf } from '../../server/field/war';
 import { warOf } from '../../server/field/warState';
 import { membershipOf } from '../../server/legion/legions';
 import { HOUR } from '../../src/core/day';
@@ -15,6 +15,7 @@ import { TEAM_PLACES } from '../../src/core/teamPlaces';
 import { seeded } from '../../src/core/seeded';
 import { fieldsOf, type MessageName } from '../../src/proto/codec';
 import { Proto, type RequestName, requestType } from '../../src/proto/Proto';
+import { homeOfSide } from '../../server/field/warMarches';
 
 /** Most values that are remembered for each key of `valuesByKey`. The oldest ones are forgotten. */
 const MOST_VALUES = 300;

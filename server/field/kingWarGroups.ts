@@ -1,0 +1,167 @@
+import { GAME_DAY_START, midnight } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
+import type { Context } from '../core/Context';
+import { KING_WAR } from './land';
+import './warriors';
+import { throneOf } from './throne';
+import { contestants, nextThroneWar } from './war';
+import { contestOf, lastThroneRound, mapIndex, warOf } from './warState';
+import { OWN_REALM, REALMS } from './realms';
+import { rulerOf } from './rulers';
+import { Contest, FINAL_STAGE, RIVALS, isSeasonOn } from '../core/season';
+import type { GameServer } from '../core/GameServer';
+import { on, onLogin } from '../core/handlers';
+import { need } from '../core/Refusal';
+import { renewWhenChanged } from '../core/renewals';
+import { everySecond } from '../core/seconds';
+
+// Who fights in the king war, for clients: legions in two groups, or servers in a season. All players receive the same
+// replies. They are created anew each second, and sent again to all players when they have changed.
+
+/**
+ * Replies that are the same for all players, as JSON. The server creates these replies anew each second, to find out
+ * what has changed.
+ */
+const sharedReplies = new WeakMap<GameServer, string[]>();
+
+const SHARED_REPLIES = [groupsOnOwnMaps, groupOfFour, history];
+/** Returns a function that finds the current text of a reply in `sharedReplies`. */
+const sharedReplyOf =
+  (reply: (typeof SHARED_REPLIES)[number]) =>
+  ({ server }: Context) =>
+    sharedReplies.get(server)?.[SHARED_REPLIES.indexOf(reply)];
+
+everySecond((server) => {
+  sharedReplies.set(
+    server,
+    SHARED_REPLIES.map((reply) => JSON.stringify(reply(server))),
+  );
+});
+
+/** The groups of the king war: legions, or servers in a season. The war of four servers has a request of its own. */
+function groupsOnOwnMaps(server: GameServer) {
+  const servers = serversOf(server, Contest.SERVERS);
+  const groupOfServers = servers.length ? [{ groupInfo: servers }] : [];
+  const groups = isSeasonOn(server) ? groupOfServers : legionsOf(server);
+  return { factions: Object.fromEntries(groups.map((group, i) => [i + 1, group])) };
+}
+
+on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => groupsOnOwnMaps(server));
+renewWhenChanged('ProtoFactionKing_FactionKingGetFactionsInfoReq', sharedReplyOf(groupsOnOwnMaps));
+
+/** The legions that fight for the throne, by group. */
+function legionsOf(server: GameServer) {
+  const { groups, stage, ranks } = throneOf(server);
+  return groups.map((group, i) => ({
+    groupInfo: group.map(({ uid, power, cities }, place) => ({
+      factionUid: uid,
+      baseRank: place + 1,
+      basePower: power,
+      baseCity: cities,
+      groupId: i + 1,
+      stage,
+      serverId: OWN_REALM,
+      // 0 until the war for the throne is decided.
+      lastRank: ranks.indexOf(uid) + 1,
+    })),
+  }));
+}
+
+/** The servers in the war of four servers. Clients receive them from the morning of the war's day on. */
+function groupOfFour(server: GameServer) {
+  const groupInfo = serversOf(server, Contest.FOUR_SERVERS);
+  const morning = midnight(server.now) + GAME_DAY_START;
+  return groupInfo.length && server.now >= morning
+    ? { factions: { [ONLY_GROUP]: { groupInfo } }, activityStartTime: morning * 1000 }
+    : {};
+}
+
+on('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', (_request, { server }) => groupOfFour(server));
+renewWhenChanged('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', sharedReplyOf(groupOfFour));
+
+/** Number of the group in which all servers of a war fight. Only legions are divided into two groups. */
+const ONLY_GROUP = 1;
+
+/** The servers in the war that clients show. Empty if that is a war of another kind. */
+function serversOf(server: GameServer, wanted: Contest.SERVERS | Contest.FOUR_SERVERS) {
+  const { contest, servers } = shownWar(server);
+  if (contest !== wanted) return [];
+  const isOfFour = wanted === Contest.FOUR_SERVERS;
+  // Clients compute the day of the war from its stage. The war of four servers is fought on the first day.
+  const stage = isOfFour ? 1 : FINAL_STAGE;
+  return servers.map(({ serverId, area, lastRank }, i) => ({
+    factionUid: serverId,
+    baseRank: i + 1,
+    groupId: ONLY_GROUP,
+    stage,
+    basePower: powerOfServer(serverId),
+    serverId,
+    ...(isOfFour && { areaId: area }),
+    lastRank,
+  }));
+}
+
+/** Power of a server with the usual strength. */
+const USUAL_POWER = 1000;
+/** Power of a server, by which clients sort the servers. */
+const powerOfServer = (realm: number) => Math.floor(USUAL_POWER * (RIVALS[realm]?.strength ?? 1));
+
+/** Seconds for which clients show the result of a war between servers. */
+const SECONDS_OF_RESULT = 10_800;
+
+/** Id of the first server's start area in the war of four servers. Those of the other servers follow. */
+const FIRST_AREA_OF_FOUR = 1201;
+/** `lastRank` of a server while the war is not decided. */
+const UNDECIDED = 0;
+
+/**
+ * The war between servers that clients show: the last one for three hours, or until the next war opens; otherwise the
+ * current or next one.
+ */
+function shownWar(server: GameServer) {
+  const { rounds, start } = warOf(server);
+  const lastWar = rounds.at(-1);
+  const isResultShown = !!lastWar?.start && server.now - lastWar.start < SECONDS_OF_RESULT && lastWar.start >= start;
+  if (isResultShown) {
+    const servers = lastWar.ranks.map((serverId, i) => {
+      const area = FIRST_AREA_OF_FOUR + REALMS.indexOf(serverId);
+      return { serverId, area, lastRank: i + 1 };
+    });
+    return { contest: lastWar.contest, servers };
+  }
+  const { contest, sides } = contestants(server);
+  const servers = sides.map(({ legion: serverId, area }) => ({ serverId, area, lastRank: UNDECIDED }));
+  return { contest, servers };
+}
+
+/** The server that has a start area, and its ruler. */
+on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
+  const side = warOf(server).sides.find(({ area }) => area === areaId);
+  need(side && contestOf(server) !== Contest.LEGIONS, Text.NO_TARGET);
+  const { legion: realm } = side;
+  return {
+    factionKingAreaIndex: mapIndex(server, KING_WAR),
+    areaId,
+    serverId: realm,
+    factionName: RIVALS[realm].name,
+    ...rulerOf(server, realm),
+    factionUid: realm,
+  };
+});
+
+/**
+ * Result of the last war for the throne. Clients do not request it: the server sends it at the login and after each
+ * war.
+ */
+function history(server: GameServer) {
+  const ranks = lastThroneRound(server)?.ranks ?? [];
+  return {
+    nextTime: nextThroneWar(server),
+    groupInfo: ranks.map((legion, i) => ({ factionUid: legion, lastRank: i + 1 })),
+  };
+}
+
+const sendHistory = (context: Context) =>
+  context.pushAfter('ProtoFactionKing_FactionKingHistoryInfoReq', history(context.server));
+onLogin(sendHistory);
+renewWhenChanged(sendHistory, sharedReplyOf(history));

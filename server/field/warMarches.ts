@@ -1,0 +1,238 @@
+import { Setting } from '../../src/core/settings';
+import { cellAt, cellCentre, type Point } from '../../src/fieldmap/grid';
+import { readProps } from '../../src/core/readProps';
+import { PER_10000 } from '../../src/fieldmap/rules';
+import { victoryWorth } from '../contests/victories';
+import type { GameServer } from '../core/GameServer';
+import { courtOf } from '../court/court';
+import { changePlayer } from '../core/reach';
+import { give } from '../player/rewards';
+import { Contest } from '../core/season';
+import { numberSetting, row } from '../core/tables';
+import { KING_WAR, placeOfArea, WAR_MAPS } from './land';
+import { Errand, FightKind, type March, Next, placeAt, Status, FULL_HEALTH } from './March';
+import { onMembers } from '../legion/legions';
+import { marchesOf, marchesOn, removeMarch, saveMarch, showSpoils, sendToWatchers } from './marches';
+import { changeWar, contestOf, phases, warOf } from './warState';
+import {
+  FIGHT_SECONDS,
+  hurt,
+  luck,
+  meetOthers,
+  setMarchRules,
+  showFight,
+  strengthOf,
+  walk,
+  ALL_HEALTH,
+} from './marchSteps';
+import { liftFog } from './warFog';
+import { scoreOf, addPoints, POINTS } from './warScores';
+import { putUpGrail, thingAt, ThingType, removeThing, spoilsOf, warMonsterPower } from './warThings';
+
+// What marches do on the maps of the king war. `enterWar` puts a team into the start area of its side, and `sendInWar`
+// sends it to a cell. There `RULES` apply: the march fights, takes what it finds, or waits. While it holds a beacon or
+// bears the grail, `countSecond` adds points each second. `marchSteps` explains the course of a march on all maps.
+
+/** Largest share of its health that a team loses when it beats a monster. */
+const LARGEST_LOSS_AGAINST_MONSTER = 0.5;
+/** Seconds that a team needs to take a chest or the grail. */
+const SECONDS_TO_TAKE = 10;
+/** Seconds until a defeated team has recovered. */
+const SECONDS_TO_RECOVER = 60;
+const KEPT_NOTICES = 30;
+const KEPT_DEFEATS = 30;
+/** Id of the buff that the teams of the king's legion have. */
+export const BANNER = 2001;
+/** Ids in `NOTICE` of the news that the ticker of the king war shows. */
+enum WarNotice {
+  BEATEN = 4001,
+  GRAIL_TAKEN,
+  GRAIL_LOST,
+  CHEST,
+}
+/** Id in `NOTICE` of the message that a team has won many fights. All players who have the map open receive it. */
+const MANY_KILLS_NOTICE = 3002;
+
+// Entering the war and leaving it
+
+/** Puts a team into the start area of its side. */
+export function enterWar(server: GameServer, march: March, side: { legion: number; map: number }, cell: Point): void {
+  march.leader.side = side.legion;
+  if (hasBanner(server, side.legion)) {
+    const gains = readProps(row('HBUFF', BANNER)?.prop);
+    // The mean of the banner's shares of attack and defence.
+    const share = gains.reduce((sum, gain) => sum + gain.share, 0) / Math.max(1, gains.length) / PER_10000;
+    march.power = Math.floor(march.power * (1 + share));
+  }
+  saveMarch(server, Object.assign(march, { map: side.map, target: cell, at: cellCentre(cell.x, cell.y) }));
+  liftFog(server, march);
+}
+
+/** Whether teams of this legion have the buff `BANNER`: the legion that holds the throne has it in wars of legions. */
+export const hasBanner = (server: GameServer, legion: number): boolean =>
+  contestOf(server) === Contest.LEGIONS && courtOf(server).legion === legion;
+
+export const homeOfSide = (area: number): Point => placeOfArea(area, KING_WAR);
+
+/** Sends a march to a cell. Returns false if no route leads there. */
+export function sendInWar(server: GameServer, march: March, target: Point, changes: Partial<March> = {}): boolean {
+  return walk(server, march, cellCentre(target.x, target.y), server.now, { target, errand: Errand.GO, ...changes });
+}
+
+onMembers({
+  /**
+   * The teams of a player who leaves his legion leave the war. In wars between servers he still fights for his server.
+   */
+  left(server, _legion, player) {
+    if (contestOf(server) !== Contest.LEGIONS) return;
+    for (const map of WAR_MAPS) {
+      const marches = marchesOf(server, player, map);
+      if (!marches.length) continue;
+      for (const march of marches) {
+        if (march.grail) putUpGrail(server, map);
+        removeMarch(server, march);
+      }
+      const { teams } = changeWar(server, map);
+      delete teams[player.uid];
+    }
+  },
+});
+
+// The course of a march
+
+const RULES: Parameters<typeof setMarchRules>[1] = {
+  /** A march has reached a cell: it fights for it, takes what is there, or waits, openly or in ambush. */
+  arrive(server, march, now) {
+    if (meetOthers(server, march, now)) return;
+    const thing = thingAt(server, march.target, march.map);
+    const waits = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
+    if (!thing) saveMarch(server, march, stayAtTarget(march, waits, now));
+    else if (thing.type === ThingType.MONSTER) hunt(server, march, thing, now);
+    else takeThing(server, march, thing.type, now);
+  },
+
+  /** A march has taken a chest or the grail, held a beacon until the fighting ended, or recovered at home. */
+  finish(server, march, now) {
+    const thing = march.status === Status.COLLECTS ? thingAt(server, march.target, march.map) : undefined;
+    if (thing?.type === ThingType.GRAIL) {
+      removeThing(server, march);
+      march.grail = true;
+      announce(server, march.map, WarNotice.GRAIL_TAKEN, march.leader.name);
+    }
+    if (thing?.type === ThingType.CHEST) {
+      removeThing(server, march);
+      scoreOf(server, march).boxes++;
+      addPoints(server, march, 'collectScore', POINTS.chest);
+      announce(server, march.map, WarNotice.CHEST, march.leader.name);
+    }
+
+    const hasRecovered = march.status === Status.STATIONED;
+    if (hasRecovered) for (const member of march.team) member.health = FULL_HEALTH;
+    saveMarch(server, march, stayAtTarget(march, Status.STATIONED, now));
+    if (thing?.type === ThingType.CHEST) giveReward(server, march, spoilsOf(thing));
+  },
+
+  /** The winner gets points, and the grail if the loser had it. All players who have the map open receive the news. */
+  beaten(server, loser, winner) {
+    addPoints(server, winner, 'battleScore', pointsForVictory(server, winner, loser));
+
+    const news = loser.grail ? WarNotice.GRAIL_LOST : WarNotice.BEATEN;
+    announce(server, loser.map, news, winner.leader.name, loser.leader.name);
+    // A round number of victories of one team, such as every tenth, is also announced.
+    const isRoundNumber = winner.kills % numberSetting(Setting.KILLS_MARKED) === 0;
+    if (isRoundNumber)
+      sendToWatchers(server, [winner.map], 'ProtoChat_ChatPushNoticeReq', {
+        noticeId: MANY_KILLS_NOTICE,
+        textParams: [winner.leader.name, String(winner.kills)],
+      });
+
+    // Clients show the places of the last defeats on the map.
+    const { x, y } = placeAt(loser, server.now);
+    const war = changeWar(server, loser.map);
+    war.fallen = [...(war.fallen ?? []), cellAt(x, y)].slice(-KEPT_DEFEATS);
+
+    // Changed last, because the news say whether the loser had the grail.
+    if (loser.grail) [loser.grail, winner.grail] = [false, true];
+  },
+
+  /** Defeated teams recover at home. */
+  comeHome(server, march, now) {
+    const recovery = stayAtTarget(march, Status.STATIONED, now, now + SECONDS_TO_RECOVER);
+    saveMarch(server, march, { ...recovery, target: march.homeCell });
+  },
+};
+for (const map of WAR_MAPS) setMarchRules(map, RULES);
+
+/**
+ * Lets a waiting team take the thing on its cell, and adds the points that a team earns in this second for holding a
+ * beacon or the grail.
+ */
+export function countSecond(server: GameServer, march: March): void {
+  const thing = thingAt(server, march.target, march.map);
+  const canBeTaken = thing && thing.type !== ThingType.MONSTER;
+  // While a defeated team recovers, `until` is the end of that.
+  const isReadyToTake = march.status === Status.STATIONED && !march.until && !march.grail;
+  if (canBeTaken && isReadyToTake) takeThing(server, march, thing.type, server.now);
+
+  if (march.grail) addPoints(server, march, 'holyGrailScore', POINTS.grail);
+  // A team that has just occupied the beacon already gets its first point.
+  const holdsBeacon = march.status === Status.COLLECTS && thing?.type === ThingType.BEACON;
+  if (holdsBeacon) addPoints(server, march, 'collectScore', POINTS.beacon);
+}
+
+/** Changes with which a march stands on its target cell. `until`: when that ends, in server seconds; 0 for no end. */
+const stayAtTarget = (march: March, status: Status, now: number, until = 0): Partial<March> => {
+  const { x, y } = march.target;
+  return { status, at: cellCentre(x, y), way: [], since: now, until, fight: null };
+};
+
+/** A march begins to take a chest or the grail, or to hold a beacon until the fighting ends. */
+function takeThing(server: GameServer, march: March, type: number, now: number): void {
+  const isBeacon = type === ThingType.BEACON;
+  const until = isBeacon ? phases(warOf(server)).fightEnds : now + SECONDS_TO_TAKE;
+  const rate = isBeacon ? POINTS.beacon : 1 / SECONDS_TO_TAKE;
+  saveMarch(server, march, { ...stayAtTarget(march, Status.COLLECTS, now, until), rate });
+}
+
+/** A march fights the monster on its target cell. If it wins, it stays there; otherwise it returns home. */
+function hunt(server: GameServer, march: March, monster: { type: number; lv: number }, now: number): void {
+  const teamStrength = strengthOf(march) * luck();
+  const monsterStrength = warMonsterPower(monster.lv);
+  const won = teamStrength >= monsterStrength;
+  const shownFight = { kind: FightKind.MONSTER, won, against: '' };
+  if (!won) {
+    hurt(server, march, ALL_HEALTH);
+    showFight(server, march, now, shownFight, Next.CONTINUE);
+    return;
+  }
+  hurt(server, march, (monsterStrength / teamStrength) * LARGEST_LOSS_AGAINST_MONSTER);
+  addPoints(server, march, 'hunterScore', POINTS.hunt * monster.lv);
+  const fightEnd = now + FIGHT_SECONDS;
+  removeThing(server, march, fightEnd);
+  showFight(server, march, now, shownFight, Next.CONTINUE);
+  giveReward(server, march, spoilsOf(monster));
+}
+
+/** Gives a march's owner a reward at once, and shows it above the march. */
+function giveReward(server: GameServer, march: March, goods: string): void {
+  const owner = server.playerByUid(march.leader.uid);
+  if (owner) changePlayer(server, owner, (context) => give(context, goods));
+  showSpoils(server, march, goods);
+}
+
+/** Points for a victory over another team. Victories over weak teams, or again over the same player, bring fewer. */
+function pointsForVictory(server: GameServer, winner: March, loser: March): number {
+  const victories = (changeWar(server, winner.map).victories ??= {});
+  const powers = Object.values(marchesOn(server, winner.map)).map(({ power }) => power);
+  const medianPower = powers.sort((a, b) => a - b)[(powers.length - 1) >> 1];
+  const strength = loser.power / medianPower;
+  return Math.round(POINTS.kill * victoryWorth(victories, winner.leader.uid, loser.leader.uid, strength));
+}
+
+/** Shows news in the ticker of the players who have the map open, and keeps it for those who open the map later. */
+function announce(server: GameServer, map: number, noticeId: WarNotice, ...textParams: string[]): void {
+  const war = changeWar(server, map);
+  const notice = { noticeId, textParams, noticeTime: Math.floor(server.now) };
+  war.notices = [...(war.notices ?? []), notice].slice(-KEPT_NOTICES);
+  sendToWatchers(server, [map], 'ProtoChat_ChatPushNoticeReq', notice);
+}

@@ -1,0 +1,83 @@
+import { scoreAwardKind } from '../../src/fieldmap/rules';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/generated/proto/messages';
+import type { GameServer } from '../core/GameServer';
+import { Contest } from '../core/season';
+import { type Row, table } from '../core/tables';
+import { KING_WAR, WAR_MAPS } from './land';
+import { type March } from './March';
+import { sendToWatchers } from './marches';
+import { changeWar, contestOf, type ScoreKind, mapIndex, phases, type Score, SCORES, warOf } from './warState';
+
+// The points that players earn in the king war, and the rewards for them.
+
+/**
+ * Points that players earn: `beacon` for each second on a beacon, `grail` for each second with the grail, `hunt` for
+ * each level of a beaten monster.
+ */
+export const POINTS = { beacon: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
+
+/** The score of a march's owner. Without one, he starts with 0 points. */
+export function scoreOf(server: GameServer, { leader, map }: Pick<March, 'leader' | 'map'>): Score {
+  const { uid, name, head, side } = leader;
+  return (changeWar(server, map).scores[uid] ??= {
+    uid,
+    name,
+    icon: head,
+    legion: side,
+    boxes: 0,
+    time: 0,
+    awarded: [],
+    holyGrailScore: 0,
+    battleScore: 0,
+    collectScore: 0,
+    hunterScore: 0,
+  });
+}
+
+/** Adds points to a player's score, until the fighting ends. */
+export function addPoints(server: GameServer, march: March, kind: ScoreKind, points: number): void {
+  if (!points || server.now >= phases(warOf(server)).fightEnds) return;
+  const playerScore = scoreOf(server, march);
+  playerScore[kind] += points;
+  playerScore.time = Math.floor(server.now);
+}
+
+export const totalOf = (score: Score): number => SCORES.reduce((sum, kind) => sum + score[kind], 0);
+
+/** Rewards for points that the player has reached and not yet claimed. */
+export function awardsFor(server: GameServer, playerScore: Score): Row<'DYNASTY_AWARD'>[] {
+  const kind = scoreAwardKind(contestOf(server) === Contest.FOUR_SERVERS);
+  const points = totalOf(playerScore);
+  return [...table('DYNASTY_AWARD').values()].filter(
+    ({ id, type, integral }) => type === kind && points >= integral && !playerScore.awarded.includes(id),
+  );
+}
+
+/** Sends the scores that have changed in this second. Players on either map receive the scores of both groups. */
+export function sendScores(server: GameServer): void {
+  const changed = scoreRows(server, ({ time }) => time === Math.floor(server.now));
+  if (changed.length)
+    sendToWatchers(server, WAR_MAPS, 'ProtoFactionKing_FactionKingScoreInfoReq', { playerScoreInfo: changed });
+}
+
+/** The scores on both maps for clients. With `isWanted`, only those for which it returns true. */
+export const scoreRows = (server: GameServer, isWanted: (score: Score) => boolean = () => true) =>
+  WAR_MAPS.flatMap((map) =>
+    Object.values(warOf(server, map).scores)
+      .filter(isWanted)
+      .map((score) => scoreRow(score, mapIndex(server, map))),
+  );
+
+export const scoreRow = (score: Score, groupId = KING_WAR): Init<Messages['ProtoFactionKing.PlayerScoreInfo']> => ({
+  playerUid: score.uid,
+  playerName: score.name,
+  icon: score.icon,
+  groupId,
+  factionUid: score.legion,
+  ownScore: totalOf(score),
+  ...Object.fromEntries(SCORES.map((kind) => [kind, score[kind]])),
+  boxNum: score.boxes,
+  awardId: score.awarded.at(-1) ?? 0,
+  scoreTime: score.time,
+});
