@@ -33,7 +33,7 @@ import { SEAT_BATTLE } from '../cities/seats';
 import { courtOf } from '../court/court';
 import { changeFight } from '../contests/bossFight';
 import { changeWar } from '../field/warState';
-import { admitMember, sendLegionInfo, sendOwnInfo } from '../legion/legion';
+import { sendLegionInfo, sendOwnInfo } from '../legion/legion';
 import { foundLegion, leaveLegion, type Legion } from '../legion/legions';
 import { startServer } from '../main';
 import { attributesOf, LEVEL } from '../player/attributes';
@@ -51,6 +51,7 @@ import { changePlayer } from './reach';
 import { startSeason } from './season';
 import { passSecond } from './seconds';
 import { weekStart } from './weekly';
+import { admitMember } from '../legion/legionEntry';
 
 const COUPLES = 51;
 const INN = 37;

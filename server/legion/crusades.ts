@@ -39,6 +39,11 @@ import { playerNameOf } from './legion';
 import { writeJournal } from './legionLevel';
 import { translate } from '../core/translation';
 
+// A crusade is the attack of a legion on a city at a fixed hour. An officer plans it, and members join it. At its hour,
+// `updateCrusade` begins the battle, in which each member who has joined fights with his own heroes; groups from the
+// legion's barracks can help. When the battle or its time is over, `endCrusade` stores the result. After a victory the
+// city is free, and members can claim a reward until `endFreedom`.
+
 /** A member's answer to the plan of a crusade. */
 const JOINED = 1;
 const IGNORED = 2;
@@ -105,7 +110,7 @@ function needCrusade(context: Context, crusadeUid: bigint): [Legion, Crusade] {
   return [legion, crusade];
 }
 
-// Planning a crusade: the legion's attack on a city at a fixed hour
+// Planning a crusade
 
 on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, context) => {
   const { server, player, now } = context;
@@ -214,26 +219,36 @@ on('ProtoFactionCrusadeCity_CrusadeGetDetailReq', ({ crusadeCityUid }, context) 
   };
 });
 
-// In the battle, each member who has joined fights with his own heroes. Groups from the legion's barracks can help.
+// The battle
 
-/** The crusade whose battle for the city is in progress, and its legion. */
-const crusadeAgainst = (server: GameServer, city: City) => {
-  const legion = legionByUid(server, city.attacker);
-  const crusade =
-    legion && crusadesOf(server, legion).all.find((one) => one.city === city.id && one.begun && !one.ended);
-  return legion && crusade ? { legion, crusade } : null;
-};
+everySecond((server) => {
+  for (const city of everyCity(server))
+    for (const [start, legionUid] of Object.entries(city.crusades))
+      updateCrusade(server, city, Number(start), legionUid);
+});
 
-const resultOf = ({ results }: Crusade, player: number) => (results[player] ??= { kills: 0, revivals: 0 });
+/**
+ * Begins a crusade when its hour has come. Ends it when its time is over, or when the legion no longer exists: then
+ * other legions can attack the city again.
+ */
+function updateCrusade(server: GameServer, city: City, start: number, legionUid: number): void {
+  const { now } = server;
+  const legion = legionByUid(server, legionUid);
+  const crusade = legion && crusadesOf(server, legion).all.find((one) => one.start === start && one.city === city.id);
+  const isTimeOver = now >= start + numberSetting(Setting.CRUSADE_SECONDS);
+  if (legion && !isTimeOver) {
+    const mustBegin = crusade && now >= start && !crusade.begun;
+    if (mustBegin) beginCrusade(server, legion, crusade, city);
+    return;
+  }
 
-/** Adds an entry to the log of the battle. If the same has just happened to the player, his last entry counts it. */
-function logBattle(server: GameServer, crusade: Crusade, textId: number, player: number, defeatedArmy = ''): void {
-  const time = Math.floor(server.now);
-  const last = crusade.log.at(-1);
-  if (last?.text === textId && last.player === player) {
-    last.count++;
-    last.time = time;
-  } else crusade.log.push({ text: textId, player, army: defeatedArmy, count: 1, time });
+  const isBeingFought = isAtWar(city) && city.attacker === legionUid;
+  if (isBeingFought) endWar(server, city, false);
+  // Without a battle, for example because the server was stopped at that hour, the crusade has failed.
+  if (legion && crusade && !crusade.ended) endCrusade(server, legion, crusade, city, false);
+  delete city.crusades[start];
+  if (city.freed?.legion === legionUid) endFreedom(server, city);
+  sendCity(server, city);
 }
 
 /** Begins the battle of a crusade. Every member who has joined the crusade takes part, even if he is offline. */
@@ -257,15 +272,6 @@ function beginCrusade(server: GameServer, legion: Legion, crusade: Crusade, city
   sendCrusade(server, legion, crusade);
 }
 
-/** How often a player has revived his groups in this city. */
-function revivalsOf(server: GameServer, city: City, uid: number): number {
-  const player = server.playerByUid(uid);
-  const groups = player ? Object.values(groupsOf(player).all) : [];
-  return groups
-    .filter(({ state, place }) => state === HeroState.CITY_WAR && place[0] === city.id)
-    .reduce((sum, { place: [, revived] }) => sum + revived, 0);
-}
-
 /** Counts each fight in a crusade's battle for the members. Guards of the city have no player. */
 onDuel((server, city, loser, winner) => {
   const battle = isNormal(city.id) ? null : crusadeAgainst(server, city);
@@ -284,6 +290,45 @@ onDuel((server, city, loser, winner) => {
   if (loser.player) logBattle(server, crusade, Text.ARMY_HAS_FALLEN, loser.player);
   // Sent after each fight, because members may have the details of the battle open.
   sendCrusade(server, legion, crusade);
+});
+
+/** How often a player has revived his groups in this city. */
+function revivalsOf(server: GameServer, city: City, uid: number): number {
+  const player = server.playerByUid(uid);
+  const groups = player ? Object.values(groupsOf(player).all) : [];
+  return groups
+    .filter(({ state, place }) => state === HeroState.CITY_WAR && place[0] === city.id)
+    .reduce((sum, { place: [, revived] }) => sum + revived, 0);
+}
+
+/** The crusade whose battle for the city is in progress, and its legion. */
+const crusadeAgainst = (server: GameServer, city: City) => {
+  const legion = legionByUid(server, city.attacker);
+  const crusade =
+    legion && crusadesOf(server, legion).all.find((one) => one.city === city.id && one.begun && !one.ended);
+  return legion && crusade ? { legion, crusade } : null;
+};
+
+const resultOf = ({ results }: Crusade, player: number) => (results[player] ??= { kills: 0, revivals: 0 });
+
+/** Adds an entry to the log of the battle. If the same has just happened to the player, his last entry counts it. */
+function logBattle(server: GameServer, crusade: Crusade, textId: number, player: number, defeatedArmy = ''): void {
+  const time = Math.floor(server.now);
+  const last = crusade.log.at(-1);
+  if (last?.text === textId && last.player === player) {
+    last.count++;
+    last.time = time;
+  } else crusade.log.push({ text: textId, player, army: defeatedArmy, count: 1, time });
+}
+
+onCity({
+  ended(server, city, { attacker, taken }) {
+    if (isNormal(city.id)) return;
+    const battle = crusadeAgainst(server, { ...city, attacker });
+    // A freed city belongs to no legion.
+    city.owner = 0;
+    if (battle) endCrusade(server, battle.legion, battle.crusade, city, taken);
+  },
 });
 
 /**
@@ -305,101 +350,31 @@ function endCrusade(server: GameServer, legion: Legion, crusade: Crusade, city: 
   );
 }
 
-onCity({
-  ended(server, city, { attacker, taken }) {
-    if (isNormal(city.id)) return;
-    const battle = crusadeAgainst(server, { ...city, attacker });
-    // A freed city belongs to no legion.
-    city.owner = 0;
-    if (battle) endCrusade(server, battle.legion, battle.crusade, city, taken);
-  },
-});
-
-everySecond((server) => {
-  for (const city of everyCity(server))
-    for (const [start, legionUid] of Object.entries(city.crusades))
-      updateCrusade(server, city, Number(start), legionUid);
-});
-
-/**
- * Begins a crusade (the legion's attack on a city at a fixed hour) when its hour has come. Ends it when its time is over,
- * or when the legion no longer exists.
- */
-function updateCrusade(server: GameServer, city: City, start: number, legionUid: number): void {
-  const { now } = server;
-  const legion = legionByUid(server, legionUid);
-  const crusade = legion && crusadeAt(server, legion, city, start);
-  const isTimeOver = now >= start + numberSetting(Setting.CRUSADE_SECONDS);
-  if (!legion || isTimeOver) {
-    finishCrusade(server, city, start, legionUid);
-    return;
-  }
-  const mustBegin = crusade && now >= start && !crusade.begun;
-  if (mustBegin) beginCrusade(server, legion, crusade, city);
-}
-
-/** The crusade of a legion against a city at this hour. */
-const crusadeAt = (server: GameServer, legion: Legion, city: City, start: number): Crusade | undefined =>
-  crusadesOf(server, legion).all.find((crusade) => crusade.start === start && crusade.city === city.id);
-
-/** Ends a crusade, fought or not, and opens the city for the attacks of other legions. */
-function finishCrusade(server: GameServer, city: City, start: number, legionUid: number): void {
-  const legion = legionByUid(server, legionUid);
-  const crusade = legion && crusadeAt(server, legion, city, start);
-  stopBattle(server, city, legionUid);
-  // Without a battle, for example because the server was stopped at that hour, the crusade has failed.
-  if (legion && crusade && !crusade.ended) endCrusade(server, legion, crusade, city, false);
-  openCity(server, city, start, legionUid);
-}
-
-/** Ends the battle of a crusade with a defeat, if it is still being fought. */
-function stopBattle(server: GameServer, city: City, legionUid: number): void {
-  if (isAtWar(city) && city.attacker === legionUid) endWar(server, city, false);
-}
-
-/** Removes a legion's crusade from a city, so that other legions can attack the city again. */
-function openCity(server: GameServer, city: City, start: number, legionUid: number): void {
-  delete city.crusades[start];
-  if (city.freed?.legion === legionUid) endFreedom(server, city);
-  sendCity(server, city);
-}
+// The reward for a freed city
 
 const titleOfReward = ({ id }: City) => translate('The freeing of {s1}', cityRow(id).name);
 
-/** Returns the player's reward for a freed city and notes that he has it; '' if he gets none. */
-function takeReward(context: Context, city: City): string {
-  if (!city.freed || !mayTakeReward(context, city)) return '';
-  city.freed.rewarded.push(context.player.uid);
-  return rewardFor(context, city.id);
-}
-
 /**
- * Whether a freed city still has a reward for the player. All members of the legion that has freed the city get one. For
- * normal cities the player who has freed it gets one even after he has left the legion.
+ * Returns the player's reward for a freed city and notes that he has it; '' if he gets none. All members of the legion
+ * that has freed the city get one. For normal cities the player who has freed it gets one even after he has left the
+ * legion.
  */
-function mayTakeReward(context: Context, { id, freed }: City): boolean {
-  const { uid } = context.player;
-  if (!freed || freed.rewarded.includes(uid)) return false;
+function takeReward(context: Context, { id, freed }: City): string {
+  const { player } = context;
+  if (!freed || freed.rewarded.includes(player.uid)) return '';
   const isOfLegion = freed.legion === legionOf(context)?.uid;
-  const isLiberator = isNormal(id) && freed.player === uid;
-  return isOfLegion || isLiberator;
-}
+  const isLiberator = isNormal(id) && freed.player === player.uid;
+  if (!isOfLegion && !isLiberator) return '';
+  freed.rewarded.push(player.uid);
 
-/** The reward for freeing a city. Larger cities give more when the player frees them for the first time. */
-function rewardFor(context: Context, city: number): string {
-  const { award: usualReward, rewards_first: firstReward } = cityRow(city);
+  const { award: usualReward, rewards_first: firstReward } = cityRow(id);
   // Normal cities have only one reward, which is in this column.
-  if (isNormal(city)) return firstReward;
-  const isFirst = noteConquest(context.player, city);
-  return withHoliday(context, [usualReward, isFirst ? firstReward : ''].filter(Boolean).join());
-}
-
-/** Notes that the player has conquered a larger city. Returns whether it is his first conquest of this city. */
-function noteConquest(player: Player, city: number): boolean {
+  if (isNormal(id)) return firstReward;
+  // Larger cities give more when the player frees them for the first time.
   const conqueredBefore = firstsOf(player);
-  if (conqueredBefore.includes(city)) return false;
-  conqueredBefore.push(city);
-  return true;
+  const isFirst = !conqueredBefore.includes(id);
+  if (isFirst) conqueredBefore.push(id);
+  return withHoliday(context, [usualReward, isFirst ? firstReward : ''].filter(Boolean).join());
 }
 
 /** Claims the reward for a city that the player's legion has freed. */

@@ -5,7 +5,6 @@ import { hourlyYield } from '../../src/legion/rules';
 import { chargesSince } from '../../src/worldmap/cityRules';
 import { citiesOf, type City, cityRow, dominionOf, isNormal, stockOf, takeStock } from '../cities/cities';
 import type { Context } from '../core/Context';
-import type { GameServer } from '../core/GameServer';
 import { dailyCountsOf } from '../core/daily';
 import { on } from '../core/handlers';
 import { type Legion, needLegion, onGreeting, onLegionInfo } from './legions';
@@ -16,6 +15,10 @@ import { give, mergeRewards } from '../player/rewards';
 import { specialtyOf } from '../cities/specialties';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { translate } from '../core/translation';
+
+// Members harvest the cities of their legion. In a season each city has a stock of its own, of which each harvest takes
+// a part (`harvestCity`). Otherwise all cities are harvested together (`harvestTogether`). In both cases the goods
+// depend on the time since the member's last harvest, and on his post.
 
 /** Chance of an additional reward for each hour. */
 const CHANCE_PER_HOUR = 0.25;
@@ -43,7 +46,20 @@ function harvestState(context: Context, legion: Legion, rewardStr = '') {
   };
 }
 
-// In a season each city has a stock of its own, and each harvest takes a part of it
+on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
+  const legion = needLegion(context);
+  const rewards = takeHarvest(context, legion, cityId);
+  need(rewards);
+  give(context, rewards);
+  return harvestState(context, legion, rewards);
+});
+
+/** Harvests all cities of the legion, in a season only `cityId` if it is given. Returns '' if it is too early. */
+function takeHarvest(context: Context, legion: Legion, cityId = 0): string {
+  if (!isSeason(context)) return harvestTogether(context, legion);
+  const cities = citiesOf(context.server, legion.uid).filter(({ id }) => !cityId || id === cityId);
+  return mergeRewards(cities.map((city) => harvestCity(context, legion, city)).filter(Boolean));
+}
 
 /** Percentage of the full stock that one harvest takes. */
 const PERCENT_PER_HARVEST = 3;
@@ -51,16 +67,41 @@ const cityHarvestsOf = (player: Player) => player.slice<Record<string, number>>(
 const lastHarvestIn = ({ player }: Context, legion: Legion, city: number) =>
   Math.max(cityHarvestsOf(player)[city] ?? 0, legion.members[player.uid].joined);
 
+onGreeting(
+  (context, legion) => context.push('ProtoFaction_FactionHarvestReq', harvestState(context, legion)),
+  ({ server }, { uid }) =>
+    citiesOf(server, uid)
+      .map(({ id }) => id)
+      .join(),
+);
+
 /**
- * The time from which a member waits for his next harvest, after one that has taken `percent` of the full stock. Time for
- * which there was not enough stock still counts. Otherwise a city with little stock might never give any.
+ * Harvests all cities when no season is running. The goods depend on how many and how large cities the legion has, and
+ * on the hours since the member's last harvest. Returns '' if it is too early.
  */
-function nextWaitFrom(lastHarvest: number, now: number, percent: number, city: Row<'CITY'>): number {
-  const { collectionTime: secondsPerHarvest, collection: mostHarvests } = city;
-  const longestWait = mostHarvests * secondsPerHarvest;
-  const hasWaitedSince = Math.max(lastHarvest, now - longestWait);
-  const paidSeconds = (percent / PERCENT_PER_HARVEST) * secondsPerHarvest;
-  return Math.floor(hasWaitedSince + paidSeconds);
+function harvestTogether(context: Context, legion: Legion): string {
+  const { server, player, now } = context;
+  const lastHarvest = lastHarvestOf(context, legion);
+  const points = dominionOf(server, legion.uid);
+  // Undefined if the legion has too few or too small cities.
+  const level = [...table('FACTION_COLLECTION').values()].findLast(({ exp: neededPoints }) => points >= neededPoints);
+  const [shortestSeconds, longestSeconds] = [numberSetting(Setting.LOW_HOUR), numberSetting(Setting.MAX_HOUR)];
+  const seconds = Math.min(now - lastHarvest.time, longestSeconds);
+  if (!level || seconds < shortestSeconds) return '';
+  lastHarvest.time = Math.floor(now);
+
+  const hours = Math.floor(seconds / HOUR);
+  // How much more the member's post brings him, in hundredths of a percent.
+  const bonus = row('FACTION_FAME', legion.fame)?.[`LegionLevyPeace${legion.members[player.uid].job}`] ?? 0;
+  const goods = hourlyYield(level.in_reward, bonus, numberSetting(Setting.BASE_HOUR), hours);
+
+  const randomRewards = [...table('RATE_BOX').values()].filter(({ box }) => box === level.pro_reward);
+  const found = Array.from({ length: hours }, () =>
+    Math.random() < CHANCE_PER_HOUR
+      ? (randomRewards[Math.floor(Math.random() * randomRewards.length)]?.item ?? '')
+      : '',
+  );
+  return mergeRewards([goods, ...found.filter(Boolean)]);
 }
 
 /**
@@ -77,88 +118,31 @@ function harvestCity(context: Context, legion: Legion, city: City): string {
   if (!harvestedPercent) return '';
   cityHarvestsOf(player)[city.id] = nextWaitFrom(lastHarvest, now, harvestedPercent, cityRow(city.id));
   takeStock(server, city, harvestedPercent);
-  return shareOfStock(fullStock, harvestedPercent, harvestBonuses(legion, player));
-}
 
-/** A percentage of the goods "type:id:count,…", increased by the bonus for each resource (see `harvestBonuses`). */
-function shareOfStock(fullStock: string, percent: number, bonuses: ReadonlyMap<number, number>): string {
+  // How much more the member's post brings him, in hundredths of a percent: "id:bonus,…".
+  const job = legion.members[player.uid].job as 1;
+  const bonuses = splitList(row('FACTION_FAME', legion.fame)?.[`LegionLevy${job}`]);
+  const bonusById = new Map(bonuses.map((entry) => entry.split(':').map(Number) as [number, number]));
   return splitList(fullStock)
     .map((entry) => entry.split(':').map(Number))
     .map(([type, id, count]) => {
-      const bonus = bonuses.get(id) ?? 0;
-      return [type, id, Math.floor((count * percent * (10_000 + bonus)) / 1_000_000)].join(':');
+      const bonus = bonusById.get(id) ?? 0;
+      return [type, id, Math.floor((count * harvestedPercent * (10_000 + bonus)) / 1_000_000)].join(':');
     })
     .join(',');
 }
 
-/** How much more of each resource the member's post brings him, by id, in hundredths of a percent. */
-function harvestBonuses(legion: Legion, player: Player): Map<number, number> {
-  const job = legion.members[player.uid].job as 1;
-  // "id:bonus,…"
-  const bonuses = splitList(row('FACTION_FAME', legion.fame)?.[`LegionLevy${job}`]);
-  return new Map(bonuses.map((entry) => entry.split(':').map(Number) as [number, number]));
-}
-
-onGreeting(
-  (context, legion) => context.push('ProtoFaction_FactionHarvestReq', harvestState(context, legion)),
-  ({ server }, { uid }) =>
-    citiesOf(server, uid)
-      .map(({ id }) => id)
-      .join(),
-);
-
-/** Harvests all cities of the legion, in a season only `cityId` if it is given. Returns '' if it is too early. */
-function takeHarvest(context: Context, legion: Legion, cityId = 0): string {
-  if (!isSeason(context)) return harvestTogether(context, legion);
-  const cities = citiesOf(context.server, legion.uid).filter(({ id }) => !cityId || id === cityId);
-  return mergeRewards(cities.map((city) => harvestCity(context, legion, city)).filter(Boolean));
-}
-
-/** The goods that members get for the legion's cities. Undefined if it has too few or too small ones. */
-function collectionLevelOf(server: GameServer, legion: Legion): Row<'FACTION_COLLECTION'> | undefined {
-  const points = dominionOf(server, legion.uid);
-  return [...table('FACTION_COLLECTION').values()].findLast(({ exp: neededPoints }) => points >= neededPoints);
-}
-
 /**
- * Harvests all cities when no season is running. The goods depend on how many and how large cities the legion has, and
- * on the hours since the member's last harvest. Returns '' if it is too early.
+ * The time from which a member waits for his next harvest, after one that has taken `percent` of the full stock. Time
+ * for which there was not enough stock still counts. Otherwise a city with little stock might never give any.
  */
-function harvestTogether(context: Context, legion: Legion): string {
-  const { server, player, now } = context;
-  const lastHarvest = lastHarvestOf(context, legion);
-  const level = collectionLevelOf(server, legion);
-  const [shortestSeconds, longestSeconds] = [numberSetting(Setting.LOW_HOUR), numberSetting(Setting.MAX_HOUR)];
-  const seconds = Math.min(now - lastHarvest.time, longestSeconds);
-  if (!level || seconds < shortestSeconds) return '';
-  lastHarvest.time = Math.floor(now);
-  const hours = Math.floor(seconds / HOUR);
-  const { in_reward: goodsPerPeriod, pro_reward: boxOfRandomRewards } = level;
-  const secondsPerPeriod = numberSetting(Setting.BASE_HOUR);
-  const goods = hourlyYield(goodsPerPeriod, bonusOfPost(legion, player), secondsPerPeriod, hours);
-  return mergeRewards([goods, ...randomRewards(boxOfRandomRewards, hours)]);
+function nextWaitFrom(lastHarvest: number, now: number, percent: number, city: Row<'CITY'>): number {
+  const { collectionTime: secondsPerHarvest, collection: mostHarvests } = city;
+  const longestWait = mostHarvests * secondsPerHarvest;
+  const hasWaitedSince = Math.max(lastHarvest, now - longestWait);
+  const paidSeconds = (percent / PERCENT_PER_HARVEST) * secondsPerHarvest;
+  return Math.floor(hasWaitedSince + paidSeconds);
 }
-
-/** How much more a member's post brings him when no season is running, in hundredths of a percent. */
-function bonusOfPost({ members, fame }: Legion, { uid }: Player): number {
-  return row('FACTION_FAME', fame)?.[`LegionLevyPeace${members[uid].job}`] ?? 0;
-}
-
-/** Additional rewards that a member finds by luck during a number of hours. `box` is a box in `RATE_BOX`. */
-function randomRewards(box: number, hours: number): string[] {
-  const rewards = [...table('RATE_BOX').values()].filter((entry) => entry.box === box);
-  return Array.from({ length: hours }, () =>
-    Math.random() < CHANCE_PER_HOUR ? (rewards[Math.floor(Math.random() * rewards.length)]?.item ?? '') : '',
-  ).filter(Boolean);
-}
-
-on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
-  const legion = needLegion(context);
-  const rewards = takeHarvest(context, legion, cityId);
-  need(rewards);
-  give(context, rewards);
-  return harvestState(context, legion, rewards);
-});
 
 owedToLeavers((context, legion) => ({
   [translate('The harvest of the cities')]: [takeHarvest(context, legion)].filter(Boolean),

@@ -1,76 +1,44 @@
-import { cleanName } from '../../src/core/cleanName';
-import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
-import { Setting } from '../../src/core/settings';
-import { Text } from '../../src/core/texts';
-import {
-  exitPause,
-  Job,
-  KING_SIGNS,
-  MOST_APPLICATIONS,
-  NAME_LENGTH,
-  NAME_PRICE,
-  TAG_LENGTH,
-} from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
 import { isComputerPlayer, onlineUids } from '../core/uids';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { Reply } from '../../src/proto/Proto';
-import { attributesOf, changeAttribute, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { changeAttribute } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
-import { isOpen } from '../player/functions';
 import { courtOf } from '../court/court';
-import { isOnCrusade } from './crusadeRecords';
 import { OWN_REALM } from '../field/realms';
 import type { GameServer } from '../core/GameServer';
 import { afterEachAnswer, on, onPlayerOffline, onLogin } from '../core/handlers';
-import { teamPower } from '../heroes/heroes';
 import {
-  addMember,
-  legionEntry,
   everyLegion,
-  foundLegion,
   sendGreetings,
-  isNameFree,
-  isLegionFull,
   leaderOf,
-  leaveLegion,
   type Legion,
-  legionByUid,
   legionInfo,
   legionOf,
   legionPowers,
   membershipOf,
-  needLegion,
   onLegionInfo,
-  onMembers,
   sendToLegion,
 } from './legions';
-import type { Player } from '../core/Player';
 import { earnPrestige, prestigeOf } from './prestige';
-import { isUnseen } from '../core/freshChange';
-import { isMisleading, WRONG_SIGNS_TEXT } from '../profile/playerNames';
 import { profileOf } from '../player/profile';
-import { changePlayer } from '../core/reach';
-import { need, refuse } from '../core/Refusal';
+import { refuse } from '../core/Refusal';
 import { everySecond } from '../core/seconds';
-import { ITEM, onItemType, pay, parseRewards } from '../player/rewards';
+import { onItemType, parseRewards } from '../player/rewards';
 import { POWER_RANKING, type Ranked } from '../core/Standings';
 import { countClearedCities } from '../campaign/campaign';
 import { sendPrestige } from './legionPrestige';
-import { numberSetting, row, setting } from '../core/tables';
+
+// What clients receive of legions: the own legion with all its data and members, and the others in short.
+// `sendLegionInfo`, `sendMembers` and `sendLegionInfoToAll` send changes. Also the experience and merit that members
+// bring to their legion.
 
 const MERIT = GameDataConfig.RESOURCE_ID_JUN_GONG;
-const NAME_TAKEN_TEXT = 601940;
-const LEGION_FULL_TEXT = 601941;
-/** The legion has been dissolved since the player opened the list. */
-const LEGION_GONE_TEXT = Text.NO_LEGION_FOUND;
-
-const wholeSeconds = ({ now }: { now: number }) => Math.floor(now);
 
 /** Id of the flag's background. A flag is saved as "background:sign:colour". */
-const backgroundOf = ({ flag }: Legion) => Number(flag.split(':')[0]);
+export const backgroundOf = ({ flag }: Legion) => Number(flag.split(':')[0]);
 
 // Info about legions for clients
 
@@ -100,7 +68,7 @@ export function legionRankOf(server: GameServer, { uid }: Legion): number {
 }
 
 /** The player's legion, and how often he has left one. `info` is empty if he has no legion. */
-function ownInfo(context: Context) {
+export function ownInfo(context: Context) {
   const legion = legionOf(context);
   return { info: legion ? legionInfo(context, legion) : {}, leaveNum: membershipOf(context.player).left };
 }
@@ -108,12 +76,6 @@ function ownInfo(context: Context) {
 /** Sends each member the new info of the legion. */
 export function sendLegionInfo(server: GameServer, legion: Legion): void {
   sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context)));
-}
-
-/** Sends a player who has just joined all data of the legion. At a login, clients request the info themselves. */
-function sendAllData(context: Context): void {
-  context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context));
-  sendGreetings(context);
 }
 
 /** Sends the legion's info to one member, after a change that concerns only him. */
@@ -140,7 +102,7 @@ function simpleInfo(server: GameServer, legion: Legion): Init<Messages['ProtoFac
   };
 }
 
-const allLegions = (server: GameServer) => ({
+export const allLegions = (server: GameServer) => ({
   factionSimpleInfoMap: Object.fromEntries(
     everyLegion(server).map((legion) => [legion.uid, simpleInfo(server, legion)]),
   ),
@@ -159,17 +121,18 @@ const waitingForList = new WeakSet<GameServer>();
 
 /**
  * Sends all players the list of legions, because a legion is new or has changed its name or flag. Maps and lists show
- * them. Shortly after another list, the new one waits for `everySecond`.
+ * them. Shortly after another list, the new one waits for `everySecond`, and the function returns false.
  */
-export function sendLegionInfoToAll(server: GameServer): void {
+export function sendLegionInfoToAll(server: GameServer): boolean {
   const secondsSinceLastList = Math.abs(server.now - (lastListAt.get(server) ?? -Infinity));
   if (secondsSinceLastList < SECONDS_BETWEEN_LISTS) {
     waitingForList.add(server);
-    return;
+    return false;
   }
   lastListAt.set(server, server.now);
   waitingForList.delete(server);
   server.pushToAll('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
+  return true;
 }
 
 everySecond((server) => {
@@ -189,7 +152,7 @@ interface ListedPlayer {
 }
 
 /** A player's data for lists of members and applicants, from his entry in the ranking by power. */
-function listedPlayer(entry: Ranked | undefined): ListedPlayer {
+export function listedPlayer(entry: Ranked | undefined): ListedPlayer {
   const shown = entry?.shown as Init<Messages['ProtoActivity.TemplateRank']> | undefined;
   // `param` has the columns of the ranking: "name:power".
   const [playerName = ''] = shown?.param?.split(':') ?? [];
@@ -203,7 +166,7 @@ function listedPlayer(entry: Ranked | undefined): ListedPlayer {
 }
 
 /** All members with their posts and what they have done for the legion, for its list of members. */
-function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFaction_FactionGetMemberReq'>> {
+export function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFaction_FactionGetMemberReq'>> {
   const rankedMembers = server.standings.among(POWER_RANKING, Object.keys(legion.members).map(Number));
   const online = onlineUids(server);
   const prestige = prestigeOf(server, legion).members;
@@ -241,270 +204,10 @@ on('ProtoFaction_FactionGetMemberReq', (_request, context) =>
 
 const noteLastSeen = (context: Context) => {
   const member = legionOf(context)?.members[context.player.uid];
-  if (member) member.seen = wholeSeconds(context);
+  if (member) member.seen = Math.floor(context.now);
 };
 onLogin(noteLastSeen);
 onPlayerOffline(noteLastSeen);
-
-// Joining and founding a legion
-
-/** A legion in the list in which a player without a legion chooses one, with its conditions for joining. */
-function listRow(context: Context, legion: Legion): Init<Messages['ProtoFaction.FactionListInfo']> {
-  const { level, power, approval } = legionEntry(legion);
-  return {
-    factionUid: legion.uid,
-    factionName: legion.name,
-    factionLv: legion.level,
-    leaderName: playerNameOf(context.server, leaderOf(legion)),
-    factionNum: Object.keys(legion.members).length,
-    applyOrNot: Number(!!legion.applicants[context.player.uid]),
-    limitLv: level,
-    limitPower: power,
-    approve: Number(approval),
-    iconId: backgroundOf(legion),
-    iconTitle: legion.tag,
-    iconStr: legion.flag,
-    factionFame: legion.fame,
-  };
-}
-
-on('ProtoFaction_FactionGetListReq', (_request, context) => {
-  const powers = legionPowers(context.server);
-  return {
-    factions: everyLegion(context.server)
-      .sort((a, b) => b.level - a.level || powers[b.uid] - powers[a.uid] || a.uid - b.uid)
-      .map((legion) => listRow(context, legion)),
-  };
-});
-
-/** Adds a member and sends him all data of the legion. The other members receive the new list. */
-export function admitMember(server: GameServer, legion: Legion, player: Player): void {
-  addMember(server, legion, player);
-  changePlayer(server, player, sendAllData);
-  sendMembers(server, legion);
-  sendLegionInfo(server, legion);
-}
-
-/** Admits a player, or saves his application if an officer must approve it. */
-export function joinLegion(server: GameServer, legion: Legion, player: Player): void {
-  if (!legionEntry(legion).approval) {
-    admitMember(server, legion, player);
-    return;
-  }
-  legion.applicants[player.uid] = wholeSeconds(server);
-  sendApplicants(server, legion);
-}
-
-/** Joins a legion or applies to it, or withdraws an application. */
-on('ProtoFaction_FactionJoinReq', ({ factionUid, state: isJoining }, context) => {
-  const { server, player } = context;
-  const legion = legionByUid(server, factionUid);
-  need(legion, LEGION_GONE_TEXT);
-  need(!legionOf(context) && isOpen(player, FunctionManageIdx.LEGION));
-  const { level, power } = legionEntry(legion);
-  if (!isJoining) {
-    delete legion.applicants[player.uid];
-    sendApplicants(server, legion);
-  } else if (membershipOf(player).freeAt <= server.now) {
-    need(attributesOf(player)[LEVEL] >= level && teamPower(player) >= power, Text.HAS_CHANGED);
-    need(!isLegionFull(legion), LEGION_FULL_TEXT);
-    const applications = everyLegion(server).filter(({ applicants }) => applicants[player.uid]).length;
-    need(applications < MOST_APPLICATIONS, Text.TOO_MANY_APPLICATIONS);
-    joinLegion(server, legion, player);
-  }
-  // A player who has just left a legion must wait until `time`. His client says so.
-  return { time: membershipOf(player).freeAt, message: listRow(context, legion) };
-});
-
-/** "background:sign:colour", with a colour such as "#ffe7b0". */
-const FLAG = /^(\d+):(\d+):(#[\da-f]{6})$/i;
-
-/** Refuses flags with parts that the legion may not use. Some signs are reserved for the king's legion. */
-export function needFlag(flag: string, isKingsLegion = false): void {
-  const [, background, sign] = FLAG.exec(flag) ?? [];
-  // "background:colour,…"
-  const backgrounds = setting(Setting.LEGION_FLAGS)
-    .split(',')
-    .map((entry) => entry.split(':')[0]);
-  const signs = setting(Setting.LEGION_SIGNS).split(':');
-  const maySignBeUsed = signs.includes(sign) || (isKingsLegion && KING_SIGNS.includes(sign));
-  need(backgrounds.includes(background) && maySignBeUsed);
-}
-
-/**
- * Checks a name and a tag that a player has typed, and returns them as they will be shown. `ownUid` is the legion that
- * gets a new name.
- */
-export function needName(
-  server: GameServer,
-  typedName: string,
-  typedTag: string,
-  ownUid = 0,
-): { name: string; tag: string } {
-  const name = cleanName(typedName).replace(/\s/g, '');
-  const keepsName = name === legionByUid(server, ownUid)?.name;
-  need(keepsName || !isMisleading(name), WRONG_SIGNS_TEXT);
-  const tag = typedTag.toUpperCase();
-  // Counts letters, not UTF-16 units.
-  const { length } = [...name];
-  need(length >= NAME_LENGTH.min && length <= NAME_LENGTH.max, Text.LEGION_NAME_LENGTH);
-  need(tag.length === TAG_LENGTH && /^[A-Z]+$/.test(tag), Text.LEGION_NAME_LENGTH);
-  need(isNameFree(server, { name, tag }, ownUid), NAME_TAKEN_TEXT);
-  return { name, tag };
-}
-
-/** Founds a legion for gold. The player's VIP level must allow it. */
-on('ProtoFaction_FactionCreateReq', (request, context) => {
-  const { server, player } = context;
-  need(!legionOf(context) && isOpen(player, FunctionManageIdx.LEGION));
-  need(row('VIP', attributesOf(player)[VIP_LEVEL])?.createFactionValid === 1);
-  const nameAndTag = needName(server, request.name, request.iconName);
-  needFlag(request.iconStr);
-  pay(context, `${ITEM}:${GOLD}:${NAME_PRICE}`);
-  const legion = foundLegion(server, player, { ...nameAndTag, flag: request.iconStr });
-  sendAllData(context);
-  sendLegionInfoToAll(server);
-  // The founder's client shows the new name and flag at once, so send him the list now. Other players may receive it
-  // some seconds later.
-  if (waitingForList.has(server)) context.push('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
-  return { info: legionInfo(context, legion) };
-});
-
-// Welcome message for a new member
-
-on('ProtoFaction_FactionShowJoinInfoReq', (_request, context) => ({
-  power: legionPowers(context.server)[needLegion(context).uid],
-}));
-
-on('ProtoFaction_FactionCloseJoinInfoReq', (_request, context) => {
-  membershipOf(context.player).welcomed = needLegion(context).uid;
-});
-
-// Applications
-
-/** The players who have applied to the legion, and its conditions for joining. */
-function applicantList(server: GameServer, legion: Legion) {
-  const applicants = Object.keys(legion.applicants).map(Number);
-  const { level, power, approval } = legionEntry(legion);
-  const rankedApplicants = server.standings.among(POWER_RANKING, applicants);
-  return {
-    applys: applicants.map((uid) => ({ ...listedPlayer(rankedApplicants.get(uid)), playerUid: uid })),
-    limitLv: level,
-    limitPower: power,
-    approve: Number(approval),
-  };
-}
-
-/** Sends the list of applicants to the members who may admit them. */
-function sendApplicants(server: GameServer, legion: Legion): void {
-  const body = applicantList(server, legion);
-  sendToLegion(server, legion, (context) => {
-    const mayAdmit = row('FACTION_JOB', legion.members[context.player.uid].job)?.allowjoin;
-    if (mayAdmit) context.push('ProtoFaction_FactionGetApplyListReq', body);
-  });
-}
-
-// A player who has joined a legion needs no other one: withdraws his other applications.
-onMembers({
-  entered(server, _legion, { uid }) {
-    for (const other of everyLegion(server)) {
-      if (!other.applicants[uid]) continue;
-      delete other.applicants[uid];
-      sendApplicants(server, other);
-    }
-  },
-});
-
-on('ProtoFaction_FactionGetApplyListReq', (_request, context) =>
-  applicantList(context.server, needLegion(context, 'allowjoin')),
-);
-
-/** An officer admits or rejects an applicant. */
-on('ProtoFaction_FactionApplyResultReq', ({ result, playerUid }, context) => {
-  const { server } = context;
-  const legion = needLegion(context, 'allowjoin');
-  const applicant = server.playerByUid(Number(playerUid));
-  need(applicant && legion.applicants[applicant.uid]);
-  const isWelcome = !!result;
-  need(!isWelcome || !isLegionFull(legion), LEGION_FULL_TEXT);
-  decideApplication(server, legion, applicant, isWelcome);
-});
-
-/** Admits or rejects a player who has applied to the legion. */
-export function decideApplication(server: GameServer, legion: Legion, applicant: Player, isWelcome: boolean): void {
-  if (isWelcome) {
-    admitMember(server, legion, applicant);
-    return;
-  }
-  delete legion.applicants[applicant.uid];
-  // The applicant's list of legions now shows that he can apply again.
-  changePlayer(server, applicant, (context) =>
-    context.push('ProtoFaction_FactionJoinReq', { message: listRow(context, legion) }),
-  );
-  sendApplicants(server, legion);
-}
-
-/** Changes the conditions for joining the legion. */
-on('ProtoFaction_FactionSetLimitReq', ({ limitLv, limitPower, approve }, context) => {
-  const legion = needLegion(context, 'allowjoin');
-  // A computer player who leads a legion has his own conditions (`legionEntry`).
-  need(!isComputerPlayer(leaderOf(legion)), Text.POST_FORBIDS);
-  // The client sends all conditions, also those that the player has left unchanged: it must not undo a change by
-  // another officer.
-  need(!isUnseen(legion.entry.changed, context), Text.HAS_CHANGED);
-  const changed = { at: context.now, by: context.player.uid };
-  legion.entry = { level: limitLv, power: Number(limitPower), approval: approve === 1, changed };
-  sendApplicants(context.server, legion);
-});
-
-// Leaving and dismissal
-
-/** Removes a member and notifies the others. After the last one, all players are notified that the legion has ended. */
-function removeMember(server: GameServer, legion: Legion, player: Player): void {
-  leaveLegion(server, legion, player);
-  const hasEnded = !legionByUid(server, legion.uid);
-  if (hasEnded) sendLegionInfoToAll(server);
-  else {
-    sendMembers(server, legion);
-    sendLegionInfo(server, legion);
-  }
-}
-
-export function dismissMember(server: GameServer, legion: Legion, member: Player): void {
-  removeMember(server, legion, member);
-  // A list of members without the player tells his client that he was dismissed.
-  changePlayer(server, member, (context) =>
-    context.push('ProtoFaction_FactionGetMemberReq', memberList(server, legion)),
-  );
-}
-
-/** Leaves the legion. If it is too early for that, the reply says when the player can leave. */
-on('ProtoFaction_FactionExitReq', (_request, context) => {
-  const { server, player, now } = context;
-  const legion = needLegion(context);
-  const { job, joined } = legion.members[player.uid];
-  const earliest = joined + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP);
-  if (earliest > now) return { time: earliest };
-  const isLastMember = Object.keys(legion.members).length === 1;
-  need(job !== Job.LEADER || isLastMember, Text.HAND_OVER_FIRST);
-  removeMember(server, legion, player);
-  const membership = membershipOf(player);
-  membership.freeAt = wholeSeconds(context) + exitPause(setting(Setting.LEGION_EXIT_PAUSES), membership.left++);
-  sendOwnInfo(context);
-});
-
-/** Dismisses a member with a lower post. If it is too early for that, the reply says when he can be dismissed. */
-on('ProtoFaction_FactionKickFactionMemberReq', ({ playerUid }, context) => {
-  const { server, player, now } = context;
-  const legion = needLegion(context, 'kick');
-  const member = legion.members[String(playerUid)];
-  need(member && member.job > legion.members[player.uid].job);
-  const earliest = member.joined + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP);
-  if (earliest > now) return { time: earliest, playerUid };
-  need(!isOnCrusade(server, legion), Text.NOT_IN_CRUSADE);
-  dismissMember(server, legion, server.playerByUid(Number(playerUid))!);
-  return { playerUid };
-});
 
 // Legion experience and merit that members bring
 

@@ -13,6 +13,8 @@ import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { feedTeam } from '../heroes/teams';
 
+// The barracks, where troop groups of members wait for the legion's wars.
+
 interface Army {
   uid: number;
   player: number;

@@ -42,6 +42,10 @@ import { numberSetting, row, type Row, table } from '../core/tables';
 import { teamsOf } from '../heroes/teams';
 import { translate } from '../core/translation';
 
+// The bosses of a week, which a legion beats one after the other. Each member attacks the current boss with his own
+// team: `attack` fights the battle, and `countAttack` adds its result to what the legion has done. With the boss's
+// health, his reward boxes open. `payLastWeek` mails what members have not claimed, and the prizes of the best legions.
+
 const BOSS_BATTLE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 /** `type` of a request that claims all reward boxes that are open. */
 const ALL_OPEN_BOXES = 2;
@@ -141,20 +145,6 @@ const emptiedBoxes = ofWeek('bossBoxes', (): Record<string, EmptiedBoxes> => ({}
 const emptiedBoxesOf = (server: GameServer, uid: number): EmptiedBoxes =>
   (emptiedBoxes(server)[uid] ??= takenInOldRecord(server, uid, 'bossBoxes', 'drawn') ?? {});
 
-/** Victories in a day if all active members win their free attacks. */
-const victoriesOfFullDay = ({ now }: GameServer, legion: Legion) => {
-  const activeMembers = playersOf(legion).filter((uid) => legion.members[uid].seen > now - WEEK);
-  return activeMembers.length * row('PURCHASE', BOSS_BATTLE)!.freetime;
-};
-
-/** The victories that a legion can win in a day. */
-function victoriesPerDay(server: GameServer, legion: Legion, { today = 0, bestDay = 0 }: Partial<Hunt>): number {
-  // On the first day there is only an estimate.
-  if (!bestDay) return victoriesOfFullDay(server, legion);
-  // The best day counts, not the last one: after a quiet day many members may come again.
-  return Math.max(bestDay, today);
-}
-
 /**
  * Number of victories that beat a boss. All bosses together must last for the week. Otherwise the first members would
  * beat them all, and the others could not fight.
@@ -162,14 +152,27 @@ function victoriesPerDay(server: GameServer, legion: Legion, { today = 0, bestDa
 function victoriesToBeat(server: GameServer, legion: Legion, boss: number, hunt: Partial<Hunt> = {}): number {
   const memberCount = Object.keys(legion.members).length;
   const leastVictories = (bosses()[boss]?.fights ?? 1) * (1 + memberCount / MEMBERS_FOR_DOUBLE_LIFE);
-  const victoriesOfWeek = victoriesPerDay(server, legion, hunt) * DAYS_OF_HUNT;
-  return Math.max(leastVictories, victoriesOfWeek / bosses().length);
+
+  // On the first day there is only an estimate: that all active members win their free attacks.
+  const isActive = (uid: number) => legion.members[uid].seen > server.now - WEEK;
+  const estimate = () => playersOf(legion).filter(isActive).length * row('PURCHASE', BOSS_BATTLE)!.freetime;
+  // Afterwards the best day counts, not the last one: after a quiet day many members may come again.
+  const { today = 0, bestDay = 0 } = hunt;
+  const victoriesPerDay = bestDay ? Math.max(bestDay, today) : estimate();
+  return Math.max(leastVictories, (victoriesPerDay * DAYS_OF_HUNT) / bosses().length);
 }
 
 /** What the legion has done to the bosses of this week. Each day the counters of the day begin at 0. */
 function huntOf(server: GameServer, legion: Legion): Hunt {
   const today = gameDay(server.now);
-  const hunt = (hunts(server)[legion.uid] ??= newHunt(server, legion));
+  const hunt = (hunts(server)[legion.uid] ??= {
+    boss: 0,
+    life: victoriesToBeat(server, legion, 0),
+    hurt: 0,
+    day: today,
+    killed: 0,
+    injuries: {},
+  });
   const isNewDay = hunt.day < today;
   if (isNewDay) {
     const { today: victoriesOfLastDay = 0, bestDay = 0 } = hunt;
@@ -177,16 +180,6 @@ function huntOf(server: GameServer, legion: Legion): Hunt {
   }
   return hunt;
 }
-
-/** The state of a legion that has not attacked the first boss yet. */
-const newHunt = (server: GameServer, legion: Legion): Hunt => ({
-  boss: 0,
-  life: victoriesToBeat(server, legion, 0),
-  hurt: 0,
-  day: gameDay(server.now),
-  killed: 0,
-  injuries: {},
-});
 
 owedToLeavers(({ server, player }, legion) => ({
   [CHESTS_TITLE]: takeAllBoxes(huntOf(server, legion), emptiedBoxesOf(server, player.uid)),
@@ -277,72 +270,23 @@ on('ProtoFactionBoss_FactionBossGetInjuryRankInfoReq', (_request, context) => {
 
 // Attacks on the bosses
 
-/**
- * Counts an attack on the current boss. The legion beats a boss by a number of victories: an attack that has taken a
- * third of the boss's health counts as a third of a victory. `damage` only counts for the ranking of the members.
- */
-function countAttack(
-  attacker: Pick<Context, 'server' | 'player'>,
-  legion: Legion,
-  victoryShare: number,
-  damage: number,
-): void {
-  const { server } = attacker;
-  const hunt = huntOf(server, legion);
-  const { boss: attackedBoss } = hunt;
-  const openBoxesBefore = openBoxes(hunt, attackedBoss);
-  addDamage(hunt, attacker.player.uid, gameDay(server.now), damage);
-  addVictory(hunt, victoryShare, server.now);
-  if (isBeaten(hunt)) bringNextBoss(server, legion, hunt);
-  const hasNewBoxes = openBoxes(hunt, attackedBoss) !== openBoxesBefore;
-  const hasNewBoss = hunt.boss !== attackedBoss;
-  // All other progress concerns only the members who are watching the boss.
-  sendBossInfo(server, legion, { toAll: hasNewBoxes || hasNewBoss });
-  const areBossesOverForToday = !canBeFought(hunt);
-  if (areBossesOverForToday) refundBoughtAttempts(attacker, legion);
-}
-
-/** Refunds the attempts that members of the legion have bought and not used. */
-const refundBoughtAttempts = (attacker: Pick<Context, 'server' | 'player'>, legion: Legion): void =>
-  payBack(attacker, BOSS_BATTLE, (buyer) => !!legion.members[buyer]);
-
-/** Adds a victory over the current boss, or a share of one. */
-function addVictory(hunt: Hunt, share: number, now: number): void {
-  const { life: victoriesNeeded } = hunt;
-  hunt.hurt = Math.min(victoriesNeeded, hunt.hurt + share);
-  hunt.today = (hunt.today ?? 0) + share;
-  hunt.struck = now;
-}
-
-/** Adds to the damage that a member has done today and in this week. */
-function addDamage({ injuries }: Hunt, uid: number, today: number, damage: number): void {
-  const ofMember = (injuries[uid] ??= { day: today, today: 0, week: 0 });
-  if (ofMember.day < today) {
-    ofMember.day = today;
-    ofMember.today = 0;
-  }
-  ofMember.today += damage;
-  ofMember.week += damage;
-}
-
-/** Counts a beaten boss. The next one takes his place, unless he was the last. */
-function bringNextBoss(server: GameServer, legion: Legion, hunt: Hunt): void {
-  hunt.killed++;
-  const next = hunt.boss + 1;
-  const isLastBoss = !bosses()[next];
-  if (!isLastBoss) Object.assign(hunt, { boss: next, hurt: 0, life: victoriesToBeat(server, legion, next, hunt) });
-}
-
-/** Fights a battle. Returns its stars, and how much health the boss and his team have lost: as a share and in points. */
-function fightBoss(setup: BattleSetup, player: Player): { star: number; shareTaken: number; damage: number } {
-  const { star, data } = simulateBattle(setup, player);
-  const enemies = data.defArr.filter((unit) => !unit.isSummon);
-  const fullHealth = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
-  // Every attack ends with stars, however much damage it has done. So the damage is computed from the remaining health.
-  const remainingHealth = enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
-  const shareTaken = 1 - remainingHealth / Math.max(1, fullHealth);
-  return { star, shareTaken, damage: Math.round(fullHealth - remainingHealth) };
-}
+onBattle(BOSS_BATTLE, {
+  /** Decides the attack at once and sends its result together with the battle, so the client only shows them. */
+  open(context, instId) {
+    // Bosses give no experience, so these are also the values after the battle.
+    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(context.player);
+    const { setup, star, drop } = attack(context, instId);
+    context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
+      type: BOSS_BATTLE,
+      instId,
+      star,
+      dropStr: drop,
+      level,
+      exp,
+    });
+    return setup;
+  },
+});
 
 /** Attacks a boss with the player's saved team, and rewards him. Returns the battle for the client, with its result. */
 function attack(context: Context, instId: number): { setup: BattleSetup; star: number; drop: string } {
@@ -366,35 +310,63 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
   return { setup, star, drop };
 }
 
-onBattle(BOSS_BATTLE, {
-  /** Decides the attack at once and sends its result together with the battle, so the client only shows them. */
-  open(context, instId) {
-    // Bosses give no experience, so these are also the values after the battle.
-    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(context.player);
-    const { setup, star, drop } = attack(context, instId);
-    context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
-      type: BOSS_BATTLE,
-      instId,
-      star,
-      dropStr: drop,
-      level,
-      exp,
-    });
-    return setup;
-  },
-});
+/**
+ * Fights a battle. Returns its stars, and how much health the boss and his team have lost: as a share and in points.
+ */
+function fightBoss(setup: BattleSetup, player: Player): { star: number; shareTaken: number; damage: number } {
+  const { star, data } = simulateBattle(setup, player);
+  const enemies = data.defArr.filter((unit) => !unit.isSummon);
+  const fullHealth = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
+  // Every attack ends with stars, however much damage it has done. So the damage is computed from the remaining health.
+  const remainingHealth = enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
+  const shareTaken = 1 - remainingHealth / Math.max(1, fullHealth);
+  return { star, shareTaken, damage: Math.round(fullHealth - remainingHealth) };
+}
 
-/** Attacks a boss with another team than the player's saved one, which is restored afterwards. */
-function attackWith(context: Context, boss: number, team: string): ReturnType<typeof attack> {
-  const savedTeams = teamsOf(context.player);
-  const savedTeam = savedTeams[BOSS_BATTLE];
-  savedTeams[BOSS_BATTLE] = team;
-  try {
-    return attack(context, boss);
-  } finally {
-    if (savedTeam) savedTeams[BOSS_BATTLE] = savedTeam;
-    else delete savedTeams[BOSS_BATTLE];
+/**
+ * Counts an attack on the current boss. The legion beats a boss by a number of victories: an attack that has taken a
+ * third of the boss's health counts as a third of a victory. `damage` only counts for the ranking of the members.
+ */
+function countAttack(
+  attacker: Pick<Context, 'server' | 'player'>,
+  legion: Legion,
+  victoryShare: number,
+  damage: number,
+): void {
+  const { server } = attacker;
+  const hunt = huntOf(server, legion);
+  const { boss: attackedBoss, life: victoriesNeeded } = hunt;
+  const openBoxesBefore = openBoxes(hunt, attackedBoss);
+  addDamage(hunt, attacker.player.uid, gameDay(server.now), damage);
+  hunt.hurt = Math.min(victoriesNeeded, hunt.hurt + victoryShare);
+  hunt.today = (hunt.today ?? 0) + victoryShare;
+  hunt.struck = server.now;
+
+  if (isBeaten(hunt)) {
+    hunt.killed++;
+    const next = attackedBoss + 1;
+    const isLastBoss = !bosses()[next];
+    if (!isLastBoss) Object.assign(hunt, { boss: next, hurt: 0, life: victoriesToBeat(server, legion, next, hunt) });
   }
+  const hasNewBoxes = openBoxes(hunt, attackedBoss) !== openBoxesBefore;
+  const hasNewBoss = hunt.boss !== attackedBoss;
+  // All other progress concerns only the members who are watching the boss.
+  sendBossInfo(server, legion, { toAll: hasNewBoxes || hasNewBoss });
+
+  // Refunds the attempts that members have bought and can no longer use today.
+  const areBossesOverForToday = !canBeFought(hunt);
+  if (areBossesOverForToday) payBack(attacker, BOSS_BATTLE, (buyer) => !!legion.members[buyer]);
+}
+
+/** Adds to the damage that a member has done today and in this week. */
+function addDamage({ injuries }: Hunt, uid: number, today: number, damage: number): void {
+  const ofMember = (injuries[uid] ??= { day: today, today: 0, week: 0 });
+  if (ofMember.day < today) {
+    ofMember.day = today;
+    ofMember.today = 0;
+  }
+  ofMember.today += damage;
+  ofMember.week += damage;
 }
 
 councilSweeps.set(FBInteriorID.JTSL, {
@@ -409,7 +381,17 @@ councilSweeps.set(FBInteriorID.JTSL, {
     const team = splitList(splitList(chosenTeams, '|')[boss - Number(firstBoss)]);
     need(team.length <= MAX_TEAM_HEROES && new Set(team).size === team.length);
     need(team.every((uid) => Object.hasOwn(heroesOf(player), uid)));
-    return attackWith(context, boss, team.join()).drop;
+
+    // The player's saved team is restored after the attack.
+    const savedTeams = teamsOf(player);
+    const savedTeam = savedTeams[BOSS_BATTLE];
+    savedTeams[BOSS_BATTLE] = team.join();
+    try {
+      return attack(context, boss).drop;
+    } finally {
+      if (savedTeam) savedTeams[BOSS_BATTLE] = savedTeam;
+      else delete savedTeams[BOSS_BATTLE];
+    }
   },
 });
 

@@ -13,6 +13,9 @@ import { row } from '../core/tables';
 import { writeGift } from './legionLevel';
 import { translate } from '../core/translation';
 
+// Gifts for a legion. A member brings a gift, for example with a product that he has bought, and then each present
+// member can open it within three days.
+
 const SECONDS_OF_GIFT = 3 * DAY;
 const BROUGHT_TEXT = 601942;
 

@@ -15,6 +15,9 @@ import { give, ITEM, parseRewards } from '../player/rewards';
 import { setting } from '../core/tables';
 import { countLevelMission } from './legionLevel';
 
+// Members help each other to finish buildings and research sooner. When a member begins such work, `askForHelp` adds a
+// request to the legion's list. Each other member can help once with it, and earns merit.
+
 const MERIT_PER_HELP = 10;
 /** Seconds by which each helper shortens the work. */
 const HELP_SECONDS = 120;
@@ -102,19 +105,14 @@ onAnswered('ProtoManor_ManorTechUpgradeReq', ({ server, player }, { techId: tech
   if (legion && until) askForHelp(server, legion, { player: player.uid, land: 0, build: 0, tech, level, until });
 });
 
-/** Sends a player the new state of one building or research, as the reply of the request for it. */
-function sendWork(context: Context, land: number, tech: number): void {
-  const name = land ? 'ProtoManor_ManorGetOneBuildInfoReq' : 'ProtoManor_ManorGetOneTechInfoReq';
-  context.push(name, handlerOf(name)!({ manorId: land, techId: tech } as never, context) as never);
-}
-
 /** Shortens the building or research of another member and notifies him. `helper` is the uid of the helping player. */
 export function helpMember(server: GameServer, legion: Legion, request: Request, helper: number): void {
-  const { player: uid, land, tech, level } = request;
+  const { player: uid, land, build, tech, level } = request;
   request.helpers.push(helper);
   // The request ends with the work, so both are shortened.
   request.until -= HELP_SECONDS;
   countLevelMission(server, legion, HELP_MISSION);
+
   const member = server.playerByUid(uid)!;
   const isBuilding = !!land;
   const work = isBuilding ? landsOf(member)[land] : researchOf(member)[tech];
@@ -123,19 +121,16 @@ export function helpMember(server: GameServer, legion: Legion, request: Request,
   if (!isStillRunning) return;
   changePlayer(server, member, (context) => {
     work.end = Math.max(Math.floor(server.now), work.end - HELP_SECONDS);
-    sendWork(context, land, tech);
-    nameHelper(context, request, helper);
-  });
-}
-
-/** Shows a member who has helped him, and with what. */
-function nameHelper(context: Context, { build, tech, level }: Request, helper: number): void {
-  context.push('ProtoFaction_FactionHelpTipReq', {
-    playerName: profileOf(context.server.playerByUid(helper)!).name,
-    buildId: build,
-    techId: tech,
-    buildLv: level,
-    time: HELP_SECONDS,
+    // The member receives the new state of his work, as the reply of the request for it.
+    const name = isBuilding ? 'ProtoManor_ManorGetOneBuildInfoReq' : 'ProtoManor_ManorGetOneTechInfoReq';
+    context.push(name, handlerOf(name)!({ manorId: land, techId: tech } as never, context) as never);
+    context.push('ProtoFaction_FactionHelpTipReq', {
+      playerName: profileOf(server.playerByUid(helper)!).name,
+      buildId: build,
+      techId: tech,
+      buildLv: level,
+      time: HELP_SECONDS,
+    });
   });
 }
 

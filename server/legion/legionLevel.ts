@@ -20,8 +20,9 @@ import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
-import { needFlag, needName, legionRankOf, sendLegionInfoToAll, sendLegionInfo } from './legion';
+import { legionRankOf, sendLegionInfoToAll, sendLegionInfo } from './legion';
 import { translate } from '../core/translation';
+import { needFlag, needName } from './legionEntry';
 
 const SECONDS_BETWEEN_RECRUITMENTS = 3600;
 const RECRUIT_LINE = 1;

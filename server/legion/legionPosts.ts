@@ -34,6 +34,10 @@ import { playerNameOf, sendLegionInfoToAll, sendLegionInfo, sendMembers } from '
 import { writeJournal } from './legionLevel';
 import { updateCityBonuses } from '../cities/territory';
 
+// The posts of a legion: its leader, deputies and captains. Either officers give them to members, or members compete
+// for them. Deputies and captains have several seats. For a seat that is free, a member only applies; otherwise he
+// fights the member who holds it (`onBattle`). Each post brings a daily wage.
+
 const BY_CONTEST = 1;
 const NOBODY = 'nobody';
 /**
@@ -134,24 +138,21 @@ const holderOfSeat = ({ members }: Legion, { job, kind, site }: Seat): string | 
     return member.job === job && member.kind === kind && member.site === site;
   });
 
-/** Number of the first free seat of a post in the legion; 0 if there is none. */
-function freeSite(legion: Legion, job: Job, kind: SeatKind): number {
-  const sites = Array.from({ length: seatsOf(levelRow(legion).jobnum, job) }, (_, i) => i + 1);
-  return sites.find((site) => !holderOfSeat(legion, { job, kind, site })) ?? 0;
-}
-
 /**
  * Gives a member a post in the legion, on seat number `site` or, if that is 0, on the first free one. The previous
  * holder of the seat becomes an ordinary member; his uid is returned.
  */
-function giveSeat(legion: Legion, uid: string, { job, kind, site }: Seat): string | undefined {
+function giveSeat(legion: Legion, uid: string, { job, kind, site: wantedSite }: Seat): string | undefined {
   const isPostTakenAway = job === Job.MEMBER;
   if (isPostTakenAway) {
     Object.assign(legion.members[uid], WITHOUT_POST);
     return;
   }
-  const seat = { job, kind, site: site || freeSite(legion, job, kind) };
-  need(seat.site > 0 && seat.site <= seatsOf(levelRow(legion).jobnum, job), Text.POST_CHANGED);
+  const seatCount = seatsOf(levelRow(legion).jobnum, job);
+  const sites = Array.from({ length: seatCount }, (_, i) => i + 1);
+  const site = wantedSite || sites.find((one) => !holderOfSeat(legion, { job, kind, site: one }));
+  need(site && site > 0 && site <= seatCount, Text.POST_CHANGED);
+  const seat = { job, kind, site };
   const previousHolder = holderOfSeat(legion, seat);
   if (previousHolder) Object.assign(legion.members[previousHolder], WITHOUT_POST);
   Object.assign(legion.members[uid], seat);
@@ -269,11 +270,6 @@ function mayTakeSeat({ server, player, now }: Context, legion: Legion, seat: Sea
   return isStillContested && now < battleBeganAt + LONGEST_CONTEST;
 }
 
-/** Lets a player compete for such a seat again at once, without the usual pause after a contest. */
-function allowNextContest(player: Player, seat: Seat): void {
-  lastContestsOf(player)[contestIndex(seat)] = 0;
-}
-
 onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
   isBinding: true,
   /**
@@ -313,7 +309,8 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     // The seat may also have become free, or the player may have received it without the battle.
     const hasThirdMemberWon = currentHolder && currentHolder !== beatenHolder && currentHolder !== uid;
     if (hasThirdMemberWon) {
-      allowNextContest(player, seat);
+      // The player can compete for such a seat again at once, without the usual pause after a contest.
+      lastContestsOf(player)[contestIndex(seat)] = 0;
       sendLegionInfo(server, legion);
       return WON_WITHOUT_POST;
     }

@@ -8,6 +8,8 @@ import { earnPrestige, prestigeGoals, prestigeOf, prestigeRanking, takenGoals } 
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 
+// Requests about the legion's weekly prestige. `prestige` counts it and pays the rewards of a week.
+
 const SHOWN_LEGIONS = 50;
 const HALF_DAY = 12 * 3600;
 /** Prestige that a computer player earns in half a day. */

@@ -16,6 +16,10 @@ import { need } from '../core/Refusal';
 import { give, parseRewards, mergeRewards } from '../player/rewards';
 import { type Row, table } from '../core/tables';
 
+// The weekly race, in which players earn points for their legions by certain deeds. Each week the next row of
+// `FACTION_RACE` says which deeds count. The legion's points open goals with rewards for its members, and the best
+// players get prizes.
+
 const SHOWN_PLAYERS = 20;
 const QUARTER_DAY = 6 * 3600;
 /** Chance that a computer player earns points in a quarter of a day, and how many at most. */
@@ -32,9 +36,7 @@ interface Race {
   taken?: Record<string, number[]>;
 }
 
-/**
- * The weekly race, in which players earn points for their legions. Each week the next row of `FACTION_RACE` is used.
- */
+/** The race of the week that begins at `week`. */
 function raceOf(week: number): Row<'FACTION_RACE'> {
   const all = [...table('FACTION_RACE').values()];
   return all[Math.round(week / WEEK) % all.length];

@@ -8,6 +8,8 @@ import { profileOf } from '../player/profile';
 import { arrowOf } from '../cities/risers';
 import { warHeroesSince } from '../cities/warHeroes';
 
+// Rankings of legions by power, land, cities and kills.
+
 /** `type` of each ranking. */
 const BY_POWER = 201;
 const BY_LAND = 202;

@@ -23,6 +23,8 @@ import { row, table } from '../core/tables';
 import { countLevelMission } from './legionLevel';
 import { onStrengths } from '../player/strengths';
 
+// Skills of a legion. Members donate to them, and each level strengthens the heroes of all members (`updateBonus`).
+
 interface Skill {
   level: number;
   exp: number;
@@ -101,10 +103,6 @@ onMembers({
   left: (_server, _legion, player) => void (bonusOf(player).props = ''),
 });
 
-function updateAllBonuses(server: GameServer, legion: Legion): void {
-  for (const uid of Object.keys(legion.members)) updateBonus(server, legion, server.playerByUid(Number(uid))!);
-}
-
 // Donations
 
 /** Donates to a skill. The player chooses one of three prices (`type`), which bring different experience. */
@@ -135,21 +133,18 @@ export function donateToSkill(
   skill.exp += experience;
   countLevelMission(server, legion, DONATION_MISSION);
   skill.log = [logEntry, ...skill.log].slice(0, KEPT_DONATIONS);
-  const levelBefore = skill.level;
-  raiseSkill(id, skill);
-  if (skill.level > levelBefore) updateAllBonuses(server, legion);
-  // Send only the new line of the log: the client adds it to those that it has.
-  sendSkills(server, legion, { infos: [skillInfo(id, skill, [logEntry])] });
-}
 
-/** Raises a skill by all levels for which it has enough experience. */
-function raiseSkill(id: number, skill: Skill): void {
+  const levelBefore = skill.level;
   let next = skillLevelRow(id, skill.level + 1);
   while (next && skill.exp >= next.exp) {
     skill.exp -= next.exp;
     skill.level++;
     next = skillLevelRow(id, skill.level + 1);
   }
+  if (skill.level > levelBefore)
+    for (const uid of Object.keys(legion.members)) updateBonus(server, legion, server.playerByUid(Number(uid))!);
+  // Send only the new line of the log: the client adds it to those that it has.
+  sendSkills(server, legion, { infos: [skillInfo(id, skill, [logEntry])] });
 }
 
 function sendSkills(server: GameServer, legion: Legion, body = everySkill(server, legion)): void {

@@ -10,6 +10,9 @@ import { need } from '../core/Refusal';
 import { give, ITEM, pay, mergeRewards } from '../player/rewards';
 import { setting, table } from '../core/tables';
 
+// The legion's wheel of fortune. A player turns it for gold. Most boxes can be won only a number of times in a day by
+// all members together, so all of them see how many boxes are left.
+
 /** How often the first box can be won: without a limit. Clients show no number for this value. */
 const ENDLESS = 9999;
 /** How often the members together can win each box in a day. */

@@ -3,12 +3,8 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Job, SeatKind, seatsOf } from '../../src/legion/rules';
-import { everyCity } from '../cities/cities';
-import { isWarOn } from '../field/war';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
-import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
-import { onAnswered } from '../core/handlers';
 import {
   addMember,
   legionEntry,
@@ -24,21 +20,24 @@ import {
 } from './legions';
 import { FIRST_LEGIONS, foundedLegionsOf, LATER_NAMES, nextFounders } from '../lords/founders';
 import { addHabit, computerPlayersOf } from '../lords/lords';
-import { isComputerPlayer, onlineUids } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { rewardsInWords } from '../player/rewards';
 import { everySecond } from '../core/seconds';
-import { translate } from '../core/translation';
-import { MailKind, sendMail } from '../social/mails';
 import { row, setting, table } from '../core/tables';
-import { isOnCrusade } from './crusadeRecords';
-import { decideApplication, dismissMember, joinLegion, sendLegionInfoToAll, sendLegionInfo } from './legion';
+import { sendLegionInfoToAll, sendLegionInfo } from './legion';
 import { bringGift } from './legionGifts';
 import { askForHelp, helpMember, HELP_MISSION, openRequests } from './legionHelp';
 import { countLevelMission, raiseLevel } from './legionLevel';
 import { playersOf } from './legionShares';
 import { levelOfSkill, donateToSkill } from './legionSkills';
+import { decideApplication, joinLegion } from './legionEntry';
+import { freePlaces, isDeserted, dismissForRoom, placesForPlayers, makeRoom } from './legionRoom';
+
+// The legions of computer players. The first ones are founded in a new world, and later ones when all others are nearly
+// full. Each legion led by a computer player answers applications. Computer players join legions, donate, help members
+// and bring gifts, also in the legions of players.
 
 const SECONDS_TO_ANSWER = 5;
 const GIFT_ITEM = 30251;
@@ -85,7 +84,7 @@ everySecond(function* (server) {
   }
 });
 
-/** Founds a legion of computer players. The strongest one leads it. */
+/** Founds a legion of computer players. The strongest one leads it, and the next ones get the other posts. */
 function foundWith(server: GameServer, computerPlayers: Player[], [name, tag, notice]: readonly string[]): void {
   const index = everyLegion(server).length;
   const [leader, ...others] = computerPlayers.sort((a, b) => attributesOf(b)[POWER] - attributesOf(a)[POWER]);
@@ -93,7 +92,14 @@ function foundWith(server: GameServer, computerPlayers: Player[], [name, tag, no
   legion.level = 1 + (index % 3);
   Object.assign(legion, { notice, exp: row('FACTION_LV', legion.level)!.exp });
   for (const computerPlayer of others) if (!isLegionFull(legion)) addMember(server, legion, computerPlayer);
-  fillPosts(legion, others);
+
+  const waiting = others.filter(({ uid }) => legion.members[uid]);
+  for (const job of [Job.DEPUTY, Job.CAPTAIN])
+    for (const kind of [SeatKind.CONTRIBUTION, SeatKind.POWER])
+      for (let site = 1; site <= seatsOf(levelRow(legion).jobnum, job); site++) {
+        const computerPlayer = waiting.shift();
+        if (computerPlayer) Object.assign(legion.members[computerPlayer.uid], { job, kind, site });
+      }
 }
 
 /** The flag "background:sign:colour" for the legion with this index. Each round of all backgrounds has other signs. */
@@ -105,105 +111,6 @@ function flagFor(index: number): string {
   const sign = signs[(index * 3 + round) % signs.length];
   return [backgrounds[index % backgrounds.length], sign, SIGN_COLOUR].join(':');
 }
-
-/** The strongest computer players get the posts. */
-function fillPosts(legion: Legion, computerPlayers: Player[]): void {
-  const waiting = computerPlayers.filter(({ uid }) => legion.members[uid]);
-  for (const job of [Job.DEPUTY, Job.CAPTAIN])
-    for (const kind of [SeatKind.CONTRIBUTION, SeatKind.POWER])
-      for (let site = 1; site <= seatsOf(levelRow(legion).jobnum, job); site++) {
-        const computerPlayer = waiting.shift();
-        if (computerPlayer) Object.assign(legion.members[computerPlayer.uid], { job, kind, site });
-      }
-}
-
-// Free places for new players
-
-const SECONDS_OF_LONG_ABSENCE = 14 * DAY;
-
-const freePlaces = (legion: Legion) => levelRow(legion).max - Object.keys(legion.members).length;
-
-/**
- * Number of places that are kept free for players. A legion that a player leads keeps only one free, because it needs
- * its computer players: the next one leaves when a player has joined.
- */
-const placesForPlayers = (legion: Legion) => (isComputerPlayer(leaderOf(legion)) ? 3 : 1);
-
-/** Computer players without a post, those with the smallest contribution first. */
-const membersToSpare = ({ members }: Legion) =>
-  Object.keys(members)
-    .map(Number)
-    .filter((uid) => isComputerPlayer(uid) && members[uid].job === Job.MEMBER)
-    .sort((a, b) => members[a].contribution - members[b].contribution);
-
-/** Players who have been away for a long time, the longest first. */
-function absentPlayers(server: GameServer, legion: Legion): number[] {
-  const online = onlineUids(server);
-  const { members } = legion;
-  return playersOf(legion)
-    .filter((uid) => !online.has(uid) && server.now - members[uid].seen > SECONDS_OF_LONG_ABSENCE)
-    .sort((a, b) => members[a].seen - members[b].seen);
-}
-
-const isInCityWar = (server: GameServer, uid: number) =>
-  everyCity(server).some(({ troops }) => troops.some(({ player }) => player === uid));
-
-/**
- * The member who leaves to make room: a computer player without a post. A legion led by a computer player without such
- * members loses the player who has been away longest. A player who leads a legion dismisses players himself.
- */
-function memberToRemove(server: GameServer, legion: Legion): number | undefined {
-  const computerPlayers = membersToSpare(legion);
-  if (computerPlayers.length || !isComputerPlayer(leaderOf(legion)))
-    return computerPlayers.find((uid) => !isInCityWar(server, uid));
-  return absentPlayers(server, legion)[0];
-}
-
-/** Dismisses a member so that another player can join. A dismissed player receives a mail with the reason. */
-function dismissForRoom(server: GameServer, legion: Legion): void {
-  // Remove nobody during a war: the member's teams would leave the war with him.
-  if (isWarOn(server) || isOnCrusade(server, legion)) return;
-  const uid = memberToRemove(server, legion);
-  const member = uid && server.playerByUid(uid);
-  if (!member) return;
-  dismissMember(server, legion, member);
-  if (isComputerPlayer(uid)) return;
-  sendMail(server, member, {
-    kind: MailKind.SYSTEM,
-    title: translate('Your place in {s1}', legion.name),
-    text: translate(
-      'You were away for a long time, my lord, and {s1} needed your place for others. You can join a legion again at once.',
-      legion.name,
-    ),
-    sender: translate('The Legion'),
-  });
-}
-
-/**
- * Number of players who can join a player's legion in one day and make a computer player leave. Without this limit,
- * second accounts could drive out all computer players, for example before a King War. Officers can still dismiss
- * members themselves.
- */
-const MOST_NEWCOMERS_A_DAY = 10;
-
-const newcomersToday = (server: GameServer, legion: Legion): number =>
-  playersOf(legion).filter((uid) => server.now - legion.members[uid].joined < DAY).length;
-
-/** Keeps places free for players who want to join: a member leaves if there are too few. */
-function makeRoom(server: GameServer, legion: Legion): void {
-  if (freePlaces(legion) >= placesForPlayers(legion)) return;
-  const isLedByPlayer = !isComputerPlayer(leaderOf(legion));
-  if (isLedByPlayer && newcomersToday(server, legion) > MOST_NEWCOMERS_A_DAY) return;
-  dismissForRoom(server, legion);
-}
-
-/** Makes room at once: another player may join within the same second, before `everySecond` runs again. */
-function makeRoomAfterJoining(context: Context): void {
-  const legion = legionOf(context);
-  if (legion) makeRoom(context.server, legion);
-}
-onAnswered('ProtoFaction_FactionJoinReq', makeRoomAfterJoining);
-onAnswered('ProtoFaction_FactionApplyResultReq', makeRoomAfterJoining);
 
 /** Free places in legions that accept players of the level at which they can first join one. */
 function placesForNewcomers(server: GameServer): number {
@@ -217,15 +124,6 @@ function placesForNewcomers(server: GameServer): number {
 const FEWEST_PLACES = 6;
 /** Number of founders of a later legion: a leader, and a member for each other post. */
 const FOUNDERS = 7;
-
-/**
- * Whether a player leads the legion, all its players have been away for a long time, and computer players could leave
- * it.
- */
-const isDeserted = (server: GameServer, legion: Legion) =>
-  !isComputerPlayer(leaderOf(legion)) &&
-  membersToSpare(legion).length > 0 &&
-  absentPlayers(server, legion).length === playersOf(legion).length;
 
 /** Founds another legion when those of the computer players are nearly full. */
 everySecond((server) => {
@@ -278,16 +176,13 @@ function answerApplications(server: GameServer, legion: Legion): void {
   }
 }
 
-/** Rejects applications of computer players when there is no more room for them. */
-function rejectComputerPlayers(server: GameServer, legion: Legion): void {
-  for (const uid of Object.keys(legion.applicants).map(Number).filter(isComputerPlayer))
-    decideApplication(server, legion, server.playerByUid(uid)!, false);
-}
-
 everySecond((server) => {
   for (const legion of everyLegion(server)) {
     if (isComputerPlayer(leaderOf(legion))) answerApplications(server, legion);
-    else if (!hasRoomForComputerPlayers(legion)) rejectComputerPlayers(server, legion);
+    else if (!hasRoomForComputerPlayers(legion)) {
+      const computerPlayers = Object.keys(legion.applicants).map(Number).filter(isComputerPlayer);
+      for (const uid of computerPlayers) decideApplication(server, legion, server.playerByUid(uid)!, false);
+    }
     makeRoom(server, legion);
   }
 });
@@ -296,35 +191,32 @@ everySecond((server) => {
 addHabit(HOUR, (computerPlayer, { server, now, random }) => {
   const legion = legionOf({ server, player: computerPlayer });
   if (!legion) return;
-  legion.members[computerPlayer.uid].seen = now;
+  const { uid } = computerPlayer;
+  legion.members[uid].seen = now;
   if (random() < CHANCE_TO_DONATE) donateToSomeSkill(server, legion, computerPlayer, random);
-  if (leaderOf(legion) === computerPlayer.uid) raiseLevel(server, legion);
+  if (leaderOf(legion) === uid) raiseLevel(server, legion);
   // Computer players help each other even if there is no player in the legion.
   if (random() < CHANCE_TO_REQUEST_HELP) countLevelMission(server, legion, HELP_MISSION);
   if (!playersOf(legion).length) return;
-  if (random() < CHANCE_TO_HELP) helpSomePlayer(server, legion, computerPlayer);
-  if (random() < CHANCE_TO_REQUEST_HELP) requestHelp(server, legion, computerPlayer, random);
-  if (random() < CHANCE_TO_BRING_GIFT) bringGift(server, legion, computerPlayer.uid, GIFT_ITEM);
+
+  if (random() < CHANCE_TO_HELP) {
+    const request = openRequests(server, legion).find(
+      ({ player, helpers }) => !isComputerPlayer(player) && !helpers.includes(uid),
+    );
+    if (request) helpMember(server, legion, request, uid);
+  }
+  // Asks for help with a building that does not exist, so that players can earn merit by helping.
+  if (random() < CHANCE_TO_REQUEST_HELP)
+    askForHelp(server, legion, {
+      player: uid,
+      land: 0,
+      build: BUILDINGS[Math.floor(random() * BUILDINGS.length)],
+      tech: 0,
+      level: 1 + Math.floor(random() * 9),
+      until: server.now + WORK_SECONDS,
+    });
+  if (random() < CHANCE_TO_BRING_GIFT) bringGift(server, legion, uid, GIFT_ITEM);
 });
-
-function helpSomePlayer(server: GameServer, legion: Legion, computerPlayer: Player): void {
-  const request = openRequests(server, legion).find(
-    ({ player, helpers }) => !isComputerPlayer(player) && !helpers.includes(computerPlayer.uid),
-  );
-  if (request) helpMember(server, legion, request, computerPlayer.uid);
-}
-
-/** Asks for help with a building that does not exist, so that players can earn merit by helping. */
-function requestHelp(server: GameServer, legion: Legion, computerPlayer: Player, random: () => number): void {
-  askForHelp(server, legion, {
-    player: computerPlayer.uid,
-    land: 0,
-    build: BUILDINGS[Math.floor(random() * BUILDINGS.length)],
-    tech: 0,
-    level: 1 + Math.floor(random() * 9),
-    until: server.now + WORK_SECONDS,
-  });
-}
 
 /** Donates to a random skill of the legion. The donation also brings experience for the legion's own level. */
 function donateToSomeSkill(server: GameServer, legion: Legion, computerPlayer: Player, random: () => number): void {

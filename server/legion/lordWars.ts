@@ -12,6 +12,9 @@ import { hasRoadTo, hasRoomFor, sideOf } from '../cities/warRules';
 import { sendLegionInfo } from './legion';
 import { useDeclaration, mayDeclare } from '../cities/territory';
 
+// Legions of computer players take part in city wars: they get their first cities when they are founded, and attack
+// others later.
+
 /**
  * First cities of the computer players' legions, in the order in which these are founded. Cities for new players stay
  * free.

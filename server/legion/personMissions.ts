@@ -23,6 +23,9 @@ import { give, ITEM, pay, parseRewards, mergeRewards } from '../player/rewards';
 import { type Row, row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
+// Missions on which players send heroes for their legion. A few missions are offered each day. When the heroes return,
+// the player claims the rewards; with the prestige that his missions bring in a week, he opens reward boxes.
+
 const MISSIONS_OFFERED = 4;
 
 interface Mission {

@@ -51,22 +51,6 @@ function takeRewards(total: number, taken: number[]): string[] {
   return unclaimedGoals.map(({ rewards }) => rewards);
 }
 
-/** A legion's prestige at the beginning of a week. The list of members still shows what each has earned last week. */
-function prestigeAfter(lastWeek: Prestige['members']): Prestige {
-  const prestige = newPrestige();
-  for (const [uid, { now: earned }] of Object.entries(lastWeek))
-    if (earned) prestige.members[uid] = { now: 0, last: earned };
-  return prestige;
-}
-
-/** Mails the members of a legion the rewards of the goals that they have not claimed. */
-function mailUnclaimed(server: GameServer, legion: Legion, total: number): void {
-  for (const uid of playersOf(legion)) {
-    const rewards = mergeRewards(takeRewards(total, takenGoals(server, uid)));
-    sendShare(server, uid, UNCLAIMED_MAIL, GOALS_TITLE, rewards);
-  }
-}
-
 /**
  * Ends a week of prestige: mails unclaimed rewards and the prizes of the best legions. The prestige of the new week
  * (`next`) begins at 0.
@@ -74,8 +58,15 @@ function mailUnclaimed(server: GameServer, legion: Legion, total: number): void 
 function payLastWeek(server: GameServer, last: PrestigeOfAll, next: PrestigeOfAll): void {
   for (const [legionUid, { members, total }] of Object.entries(last)) {
     const legion = legionByUid(server, Number(legionUid));
-    if (legion) mailUnclaimed(server, legion, total);
-    next[legionUid] = prestigeAfter(members);
+    for (const uid of legion ? playersOf(legion) : []) {
+      const rewards = mergeRewards(takeRewards(total, takenGoals(server, uid)));
+      sendShare(server, uid, UNCLAIMED_MAIL, GOALS_TITLE, rewards);
+    }
+
+    // The list of members still shows what each has earned last week.
+    next[legionUid] = newPrestige();
+    for (const [uid, { now: earned }] of Object.entries(members))
+      if (earned) next[legionUid].members[uid] = { now: 0, last: earned };
   }
   const winners = Object.keys(last).filter((uid) => last[uid].total > 0 && legionByUid(server, Number(uid)));
   payLegions(server, winners.sort(byTotal(last)).map(Number), RANK_PRIZES.prestige, translate('Legions by prestige'));

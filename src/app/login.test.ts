@@ -5,7 +5,6 @@ import { Context } from '../../server/core/Context';
 import type { GameServer } from '../../server/core/GameServer';
 import { changePlayer } from '../../server/core/reach';
 import { onAnswered } from '../../server/core/handlers';
-import { admitMember } from '../../server/legion/legion';
 import { foundLegion, leaveLegion } from '../../server/legion/legions';
 import { appendMessage, legionMessages, chatMessageOf } from '../../server/social/chat';
 import { table } from '../../server/core/tables';
@@ -55,6 +54,7 @@ import { ChatTypeInterface } from '../social/ChatTypeInterface';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { heroFightId, stageId } from '../worldmap/rules';
 import { WorldMapLogic } from '../worldmap/WorldMapLogic';
+import { admitMember } from '../../server/legion/legionEntry';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
 const FAILED = 500;

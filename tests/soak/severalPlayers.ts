@@ -6,7 +6,7 @@ import { refuse } from '../../server/core/Refusal';
 import { passSecond } from '../../server/core/seconds';
 import { everyCity, handOver } from '../../server/cities/cities';
 import { crownKing } from '../../server/court/court';
-import { admitMember, joinLegion, sendLegionInfo, sendMembers } from '../../server/legion/legion';
+import { sendLegionInfo, sendMembers } from '../../server/legion/legion';
 import { foundLegion, leaveLegion, legionOf, membershipOf } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import { attributesOf, LEVEL, POWER, STAMINA } from '../../server/player/attributes';
@@ -24,6 +24,7 @@ import type { Actions, Place, Press } from './playerPage';
 import { richPlayer } from './richPlayer';
 import { playerRequests } from './RequestGenerator';
 import { namesAmount } from './wordsIn';
+import { admitMember, joinLegion } from '../../server/legion/legionEntry';
 
 // Four players of one legion tap in the same windows, each on his own page. A fifth one sends random requests that
 // affect them. Now and then a connection fails and a request or answer is lost: npx tsx tests/soak/severalPlayers.ts [minutes]
