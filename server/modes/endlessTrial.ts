@@ -5,7 +5,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { DAY } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
-import { BATTLE, BOX, openElites, PAGE } from '../../src/pve/endlessTrial/endlessRules';
+import { BATTLE, BOX, fightOf, openElites, PAGE } from '../../src/pve/endlessTrial/endlessRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, buyAttempts, takeAttempts, useAttempts } from './attempts';
 import { attributesOf, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
@@ -111,7 +111,7 @@ onBattle(ENDLESS, {
   open(context, id) {
     const { power_show: power, fblv: level } = needBattleStage(context);
     need(id === endlessTrialOf(context.player).now, Text.STAGES_BEFORE_FIRST);
-    const setup = openStage(context.player, ENDLESS, id, { stage: `endless${id}`, level, power });
+    const setup = openStage(context.player, ENDLESS, id, { stage: fightOf(id), level, power });
     // With an empty `battleStr`, a client that skips the battle computes its result itself.
     context.pushAfter('ProtoCampaign_CampaignBattleResultReq', { mask: setup.mask, battleStr: '' });
     return setup;

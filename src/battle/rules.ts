@@ -1,19 +1,11 @@
 import { readProps } from '../core/readProps';
-import { seeded } from '../core/seeded';
 import { INBORN } from '../hero/heroes/rules';
-import { isBoss } from './isBoss';
+import { drawHeroes, inFormation, randomOf, TEAM_SIZE } from './npcHeroes';
 import { BattleTemplate } from './sim/BattleTemplate';
 import { runBattle, type BattleOutcome } from './sim/runBattle';
 import type { BattleSetup, BattleTables, CampaignHeroAndArmyInfo, HeroBattleInfo, Row } from './sim/types';
 
 // Battle functions for the server: random numbers, computer opponents, and the check of reported results.
-
-/** Returns a random number generator. The same text always gives the same numbers. */
-function randomOf(text: string): () => number {
-  let hash = 0x811c9dc5;
-  for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 0x01000193);
-  return seeded(hash);
-}
 
 /** The random numbers of a battle, computed from its token (`mask`), so that the battle can be repeated. */
 export function battleRands(mask: string): number[] {
@@ -37,8 +29,6 @@ export interface NpcTeam {
   troops?: boolean;
 }
 
-/** `type` of heroes who fight at close range. */
-const CLOSE_COMBAT = 1;
 /** Stars of all units of a computer opponent. */
 const STARS = 3;
 const SOLDIER_ATTACK_SPEED = 700;
@@ -50,10 +40,7 @@ export function npcTeam(wanted: NpcTeam): CampaignHeroAndArmyInfo[] {
   const { level, power, chief, troops = true } = wanted;
   const { ARMY } = BattleTemplate.TABLES;
   const heroes = heroesOf(wanted);
-  // Close-combat heroes get the first places of the formation, which are in front.
-  const front = heroes.filter((row) => Number(row.type) === CLOSE_COMBAT);
-  const back = heroes.filter((row) => Number(row.type) !== CLOSE_COMBAT);
-  const places = [...front, ...back].map((row, i): CampaignHeroAndArmyInfo => {
+  const places = inFormation(heroes).map((row, i): CampaignHeroAndArmyInfo => {
     const troop = troops ? BattleTemplate.getTemplateById(ARMY, row.army2) : undefined;
     const heroInfo = { ...unitInfo(row, level), isChief: Number(row.id) === chief ? 1 : 0 };
     return { pos: i + 1, heroInfo, ...(troop ? { armyInfo: unitInfo(troop, level, heroInfo.props) } : {}) };
@@ -64,26 +51,16 @@ export function npcTeam(wanted: NpcTeam): CampaignHeroAndArmyInfo[] {
 }
 
 /** The number of heroes in a team, and the ids of those that are not chosen at random. */
-function namedHeroes({ chief, heroes = 5 }: NpcTeam): { size: number; named: readonly number[] } {
+function namedHeroes({ chief, heroes = TEAM_SIZE }: NpcTeam): { size: number; named: readonly number[] } {
   if (typeof heroes !== 'number') return { size: heroes.length, named: heroes };
   return { size: heroes, named: chief ? [chief] : [] };
 }
 
-/**
- * The rows of the team's heroes: the named ones, filled up with random heroes that are no bosses. Random heroes also
- * replace named ones that are missing in the table. They are always the same for a `stage`.
- */
+/** The rows of the team's heroes. */
 function heroesOf(wanted: NpcTeam): Row[] {
-  const { HERO } = BattleTemplate.TABLES;
-  const chance = randomOf(wanted.stage);
+  const heroes = BattleTemplate.getTemplateArray(BattleTemplate.TABLES.HERO);
   const { size, named } = namedHeroes(wanted);
-  const team = named.flatMap((id) => BattleTemplate.getTemplateById(HERO, id) ?? []);
-  const others = BattleTemplate.getTemplateArray(HERO).filter((row) => !named.includes(Number(row.id)) && !isBoss(row));
-  while (team.length < size && others.length > 0) {
-    const drawn = Math.floor(chance() * others.length);
-    team.push(...others.splice(drawn, 1));
-  }
-  return team;
+  return drawHeroes(heroes, wanted.stage, size, named);
 }
 
 /** Changes the attributes of all units by the same factor, so that their combat power adds up to `power`. */

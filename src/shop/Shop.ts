@@ -27,7 +27,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { buyGoods } from './buying';
 import { offeredFactor, useCards, usesCards } from './cardOffer';
-import { drawGoods, type GoodsCell } from './goodsCell';
+import { drawGoods, type GoodsCell, NO_DISCOUNT, SOLD_OUT } from './goodsCell';
 import { costItem, costOf, type ShopItemData, type ShopTypeRow, soldItem, type ShopRow } from './ShopItemData';
 import { NewGoods } from './NewGoods';
 import { ShopLogic } from './ShopLogic';
@@ -69,6 +69,8 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   private m_nSelectShopType = 0;
   private m_aryShopTypeData: ShopTypeRow[] = [];
   private m_aryShop: ShopItemData[] = [];
+  /** `shopId` of the offer that the merchant recommends; 0 for none. */
+  private recommendedShopId = 0;
   /** Ids of items that the player's heroes need for their training. */
   private m_aryHeroNeedItem: number[] = [];
   private readonly newGoods = new NewGoods(NEW_GOODS_TEXT);
@@ -146,6 +148,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
    * their place, so that taps hit the right row.
    */
   private openShop(): void {
+    this.recommendedShopId = 0;
     ShopLogic.sortGoods(this.m_nSelectShopType);
     this.update();
   }
@@ -162,6 +165,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     view.getChild('btn_activity').selected = usesCards();
     this.m_aryShop = this.shownGoods();
     goods.getChild('lst_item').numItems = this.m_aryShop.length;
+    this.showBestOffer();
     goods.getChild('com_empty').visible = !this.m_aryShop.length && this.areGoodsKnown;
     goods.getChild('text_des').text = type.des;
     this.showRefresh();
@@ -228,9 +232,25 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     tab.showRedPoint(ShopLogic.isShowRedDot_ByType(type));
   }
 
-  /** Draws goods, and marks those that the player needs: for his heroes or, in the trials' shop, for a new troop type. */
   private onRenderShopItem(index: number, cell: GoodsCell): void {
-    const item = this.m_aryShop[index];
+    this.drawItem(cell, this.m_aryShop[index]);
+  }
+
+  /**
+   * Shows the offer that the merchant recommends. It stays the same until the player selects another shop or the offer
+   * is gone: a second tap must not buy something else.
+   */
+  private showBestOffer(): void {
+    const isRecommended = ({ shopId }: ShopItemData) => shopId === this.recommendedShopId;
+    const offer = this.m_aryShop.find(isRecommended) ?? bestOffer(this.m_aryShop, this.m_nSelectShopType);
+    this.recommendedShopId = offer?.shopId ?? 0;
+    const cell = this.goods.getChild('com_merchant').getChild('com_best');
+    cell.visible = !!offer;
+    if (offer) this.drawItem(cell as unknown as GoodsCell, offer);
+  }
+
+  /** Draws goods, and marks those that the player needs: for his heroes or, in the trials' shop, for a new troop type. */
+  private drawItem(cell: GoodsCell, item: ShopItemData): void {
     const shopType = this.m_nSelectShopType;
     const itemId = soldItem(item.temShop);
     const sellsTroops = shopType === D.SHOP_TYPE_FB_YXSL;
@@ -326,6 +346,15 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const requestGoods = () => ShopLogic.sendGetShopInfoByType(shopType);
     if (haveGoodsChanged) askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, requestGoods, shopType);
   }
+}
+
+/** The offer that deserves a recommendation: the first one with a reduced price, or else the first that can be bought. */
+function bestOffer(goods: readonly ShopItemData[], shopType: number): ShopItemData | undefined {
+  const isForSale = (item: ShopItemData) =>
+    item.isBuy() && item.status !== SOLD_OUT && !progressLock(shopType, item.temShop);
+  const isReduced = ({ temShop }: ShopItemData) => temShop.discount !== NO_DISCOUNT;
+  const forSale = goods.filter(isForSale);
+  return forSale.find(isReduced) ?? forSale[0] ?? goods[0];
 }
 
 function isListed({ type: shopType, show }: ShopTypeRow): boolean {

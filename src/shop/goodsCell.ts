@@ -16,10 +16,11 @@ export type GoodsCell = UiOf<'Shop/shop_goods'>;
 
 const LEFT_TEXTS: Record<Period, TextId> = { ever: 108318, week: 108316, day: 108317 };
 const LEFT_OF_TREASURES_TEXT = 601884;
-const NO_DISCOUNT = '-1';
+/** Value of `discount` for a row whose price is not reduced. */
+export const NO_DISCOUNT = '-1';
 
 /** `status` of a row in the server's record. */
-const SOLD_OUT = 1;
+export const SOLD_OUT = 1;
 
 /**
  * Pages of the controller "c_have", which shows for fragments of a troop type whether the player owns the troop type

@@ -22,13 +22,15 @@ test('goods are bought at once for silver, after a question for gold, and only o
   await game.click('gro_menu_down/Shop');
   await game.ready('SHOP_DLG/btn_OK');
 
-  await game.finger.tapFast({ x: 360, y: 385 }, 3);
+  await game.finger.tapFast({ x: 661, y: 349 }, 3);
   await expect.poll(counts).toEqual([notes + NOTES_PER_PACK, wine, gold]);
 
   // Buys five bottles of wine, the most that the shop sells at once. `btn_OK` finds the button of the last item in the
-  // shop, which is the wine.
+  // list, which is the wine.
+  await game.page.mouse.move(800, 500);
+  for (let step = 0; step < 5; step++) await game.page.mouse.wheel(0, 100);
   const buyWine = async () => {
-    await game.click('SHOP_DLG/btn_OK');
+    await game.click('SHOP_DLG/lst_item/btn_OK');
     await game.click('SHOP_BUY_WND/btn_plus10');
     await game.click('SHOP_BUY_WND/btn_Ok');
     await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');

@@ -2,6 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityPage } from '../ActivityPage';
+import { showGreatPrize } from '../greatPrize';
 import { inClaimOrder, type RowState, rowStates, targetStates } from '../rowStates';
 import { drawTargetRow, wayOnOf } from '../targetRow';
 import { wordingOf } from '../wordingOf';
@@ -9,7 +10,6 @@ import { wordingOf } from '../wordingOf';
 /** List of targets for an amount, such as money paid or gold spent. The buttons of all targets open the same panel. */
 abstract class AmountList<K extends 'Activity/PublicList' | 'Activity/DailyPay'> extends ActivityPage<K> {
   protected override readonly background = 'treasury';
-  protected override readonly hero: number = 1023;
 
   protected abstract targetsOf(activity: ActivityInfo): RowState[];
 
@@ -19,14 +19,15 @@ abstract class AmountList<K extends 'Activity/PublicList' | 'Activity/DailyPay'>
     const titleWithPlaceholder = wordingOf(define.text);
     const targets = inClaimOrder(this.targetsOf(activity));
     const list = this.view.getChild('lst_item');
+    // Each table has another name for the column with the amount.
+    const goalOf = ({ row }: RowState) => Number(row.aim ?? row.money ?? row.target);
+    const titleOf = (target: RowState) => ComFunConfig.formate(titleWithPlaceholder, goalOf(target));
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
       const target = targets[index];
-      // Each table has another name for the column with the amount.
-      const goal = Number(target.row.aim ?? target.row.money ?? target.row.target);
-      const title = ComFunConfig.formate(titleWithPlaceholder, goal);
-      drawTargetRow(item, activityId, { ...target, goal }, title, wayOnOf(activity));
+      drawTargetRow(item, activityId, { ...target, goal: goalOf(target) }, titleOf(target), wayOnOf(activity));
     });
     list.numItems = targets.length;
+    showGreatPrize(this.view.getChild('com_great') as UiOf<'Activity/great_prize'>, targets, goalOf, titleOf);
   }
 }
 
@@ -42,8 +43,6 @@ export class ActivityPublicList extends AmountList<'Activity/PublicList'> {
 
 /** Targets for the payments of a single day. The server chooses which targets of the table are shown. */
 export class ActivityDailyRecharge extends AmountList<'Activity/DailyPay'> {
-  protected override readonly hero: number = 1009;
-
   constructor() {
     super('Activity/DailyPay');
   }

@@ -8,7 +8,10 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { itemRow } from '../../items/itemRow';
+import { nameItem } from '../../items/names';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { drawPrize } from '../../ui/widgets/drawPrize';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
@@ -40,12 +43,14 @@ enum Box {
   TAKEN,
 }
 
-type DayItem = UiOf<'Welfare/Sign.lst_item_item'>;
+const DAY_ROW = 'ui://Welfare/sign_day';
+const PRIZE_ROW = 'ui://Welfare/sign_prize';
+
+type DayItem = UiOf<'Welfare/sign_day'>;
 
 /** The days of a sign-in cycle with their rewards, and a reward box for the total number of days. */
 export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
   protected override readonly background = 'throne';
-  protected override readonly hero = 1003;
   private readonly logic = ActivitySignLogic.inst;
 
   constructor() {
@@ -83,7 +88,13 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
       item.name = `day_${index + 1}`;
       this.drawDay(item, logic.firstDay + index, rows[firstRowOfCycle + index]);
     });
-    list.numItems = Math.min(ActivitySignLogic.MAX_SIGN_CYCLE, rows.length);
+    const dayCount = Math.min(ActivitySignLogic.MAX_SIGN_CYCLE, rows.length);
+    list.itemProvider = (index) => (index === dayCount - 1 ? PRIZE_ROW : DAY_ROW);
+    list.numItems = dayCount;
+    // The reward of the last day is the best one, so it is shown large.
+    const prize = rows[firstRowOfCycle + dayCount - 1]?.rewards;
+    const prizeDay = list.children[dayCount - 1] as UiOf<'Welfare/sign_prize'>;
+    if (prize) drawPrize(prizeDay.getChild('com_prize'), prize);
     this.drawBox();
   }
 
@@ -94,6 +105,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     item.setPage('cState', state);
     item.getChild('title').text = TemplateReader.getLanguageById2(Text.DAY, day);
     ComSlot.setComSlot(item.getChild('com_slot'), rewards).setReceive(isClaimed).setOnClick(false);
+    nameItem(item.getChild('text_name'), itemRow(rewards.split(':')[1]));
     item.getChild('text_vip').text = vipLevel ? TemplateReader.getLanguageById2(VIP_TEXT, vipLevel) : '';
     item.showRedPoint(state === Day.NOW || state === Day.AGAIN);
     item.offAll(this);

@@ -49,6 +49,8 @@ enum BoxPage {
 }
 /** Number of players' heroes in the picture. */
 const FIGURE_COUNT = 12;
+/** Id of the hero who leads the demons. */
+const DEMON_KING = 8015;
 /** Index of the player's own hero in `HeroAniArr`. */
 const OWN_FIGURE = 2;
 /** Directions in which the figures look. */
@@ -117,6 +119,8 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
       const { data: demonId } = marker;
       this.addFigure(scene, marker, Number(demonId), LEFT);
     }
+    const facingLeft = { x: 0, y: 0, turned: true };
+    ComFunConfig.createHeroSpineAni(scene.findChild('lod_boss')!, null, DEMON_KING, true, false, facingLeft);
     // All figures stand in front of all shadows.
     for (const figure of this.HeroAniArr) scene.node.addChild(figure);
     // Adding the player's name and portrait again moves them in front of the figures.

@@ -4,6 +4,9 @@ export const PAGE = 10;
 export const BATTLE = 1;
 export const BOX = 2;
 
+/** Name of a battle. The heroes of the enemy depend on it, see `drawHeroes`. */
+export const fightOf = (stage: number): string => `endless${stage}`;
+
 /**
  * Reads "slot|reward", the special reward of a stage. `slot` is the place (1 to 3) in which the main window shows it.
  */

@@ -24,9 +24,10 @@ export function fullShop(type: number): ShopData {
   return shop;
 }
 
-/** A player who has bought the first item of every shop. */
+/** A player who has money, and has bought the first item of every shop. */
 function shops(): void {
   heroes();
+  Object.assign(CharData.m_aryBaseAttr, { [D.RESOURCE_ID_GOLD]: 2480, [D.RESOURCE_ID_SILVER]: 186_000 });
   for (const type of [D.SHOP_TYPE_JI_SHI, D.SHOP_TYPE_GEM, D.SHOP_TYPE_ARMY])
     Object.assign(fullShop(type).aryItem[0], { buyNum: 1, historyTimes: 1, weekTimes: 1, status: 1 });
 }
