@@ -19,6 +19,7 @@ import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
+import { ownHeroHalo } from '../hero/heroes/ownHeroHalo';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { LoginLogic } from '../net/LoginLogic';
@@ -163,7 +164,9 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
   /** Shows the player's figure, name, level, power, legion and VIP level. */
   private showPlayer(): void {
     const { view } = this;
-    ComFunConfig.createHeroSpineAni(view.getChild('head_icon'), null, CharData.getHeadId);
+    const headHero = CharData.getHeadId;
+    ComFunConfig.createHeroSpineAni(view.getChild('head_icon'), null, headHero);
+    view.getChild('lod_halo').url = ownHeroHalo(headHero);
     this.updateHeadFrame();
     view.getChild('txt_id').text = TemplateReader.getLanguageById2(
       SysGameConfig.editions ? UID_IN_EDITION_TEXT : UID_TEXT,

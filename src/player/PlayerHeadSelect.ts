@@ -3,6 +3,7 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
+import { ownHeroHalo } from '../hero/heroes/ownHeroHalo';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { CharData } from './CharData';
@@ -88,7 +89,9 @@ export class PlayerHeadSelect extends QF_Window<'PlayerHead/PlayerHeadSelect'> {
   }
 
   private preview(heroId: number): void {
-    ComFunConfig.createHeroSpineAni(this.view.getChild('headIcon'), null, heroId);
+    const { view } = this;
+    ComFunConfig.createHeroSpineAni(view.getChild('headIcon'), null, heroId);
+    view.getChild('lod_halo').url = ownHeroHalo(heroId);
   }
 
   private drawHero(index: number, item: Item): void {

@@ -12,6 +12,7 @@ import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -21,6 +22,7 @@ import { MinisterLogic } from '../court/MinisterLogic';
 import { PalaceData } from '../court/PalaceData';
 import { type BoundArgs, Callback, type Fn } from '../engine/Callback';
 import type { UiComponent } from '../engine/ui/UiComponent';
+import { baseQuality } from '../hero/heroes/heroSouls';
 import { heroCandidates } from '../hero/teams/heroCandidates';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
@@ -183,6 +185,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     const hasPortrait = isKnown && other.Head !== NO_PORTRAIT;
     if (hasPortrait) ComFunConfig.createHeroSpineAni(figure, null, other.Head);
     else figure.visible = false;
+    view.getChild('lod_halo').url = hasPortrait ? ResConfig.getHeroHaloUrl(baseQuality(other.Head)) : '';
     view.setPage('c_ipShow', !!hostPage.showIpAdd);
     view.getChild('text_ip').text = whenKnown(
       TemplateReader.getLanguageById2(

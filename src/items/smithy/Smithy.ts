@@ -11,6 +11,8 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { report } from '../../engine/report';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { ownHeroHalo } from '../../hero/heroes/ownHeroHalo';
+import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -58,6 +60,7 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
     this.sets = TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT).filter((row) => row.open === 1);
     const wantedSet = this.sets.find((row) => row.sid === Number(this.record.sid));
     this.select(wantedSet ?? this.sets[0]);
+    this.showLord();
     rememberVisit();
     GameEventManager.on(GameEventType.BAG_GET_MATERIAL, this, this.refresh);
     for (const code of [API.ProtoSmithy_SmithySynthesisReq, API.ProtoSmithy_SmithyForgingEquipReq])
@@ -77,6 +80,13 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
   override onClickHelp(): void {
     super.onClickHelp();
     explain(HELP_TEXT, this.m_btnHelp);
+  }
+
+  /** Shows the hero of the player's portrait, who wears what is forged here. */
+  private showLord(): void {
+    const hero = CharData.getHeadId;
+    ComFunConfig.createHeroSpineAni(this.view.getChild('lod_hero'), null, hero);
+    this.view.getChild('lod_halo').url = ownHeroHalo(hero);
   }
 
   private refresh(): void {
