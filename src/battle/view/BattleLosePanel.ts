@@ -39,10 +39,18 @@ const HINT_NAME_TEXTS: Record<string, TextId> = {
 const ITEMS_OF_HINTS: Record<string, number> = { heronum: 70000, armynum: 121000 };
 const MAX_HINTS = 4;
 const BAR_ANIMATION_MS = 1000;
+const EMBLEM_SIZE = 1.35;
 /** Percentages at which the bar of a hint gets its next colour. */
 const BAR_COLOR_LIMITS = [25, 50, 75];
 /** From this percentage on, the button to improve a value is inconspicuous. */
 const GOOD_PERCENTAGE = 90;
+
+/** Page numbers of the UI controller "c_color" of a hint's button. */
+enum ButtonPage {
+  BLUE,
+  INCONSPICUOUS,
+  GOLD,
+}
 
 type HintRow = UiOf<'Battle/BattleFail.list_faildata_item'>;
 
@@ -125,6 +133,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     if (isLoading) return;
     this.mc_lose = new Skeleton();
     this.mc_lose.position.set(place.x, place.y);
+    this.mc_lose.scale.set(EMBLEM_SIZE);
     this.view.node.addChild(this.mc_lose);
     this.mc_lose.load(
       ResConfig.getSpineAni('lose'),
@@ -143,7 +152,10 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     const color = BAR_COLOR_LIMITS.filter((limit) => hint.per >= limit).length;
     bar.setPage('c_change', color);
     const button = row.getChild('btn_0');
-    button.setPage('c_color', hint.per >= GOOD_PERCENTAGE);
+    const isWeakest = index === 0;
+    row.setPage('c_first', isWeakest);
+    if (hint.per >= GOOD_PERCENTAGE) button.setPage('c_color', ButtonPage.INCONSPICUOUS);
+    else button.setPage('c_color', isWeakest ? ButtonPage.GOLD : ButtonPage.BLUE);
     button.offClick(this, this.choose);
     button.onClick(this, this.choose, [hint.key]);
   }

@@ -62,6 +62,7 @@ const FIRST_STARS_MARK = 14;
 const NOT_COUNTED = 'invalid';
 const EXP_BAR_COLOR = 2;
 const NO_STARS = 0;
+const MVP_SIZE = 1.4;
 
 /** Page numbers of the UI controller "c_reward": what the victory has brought. */
 enum Outcome {
@@ -375,12 +376,17 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const bestOwnHero = this.bestOwnHero();
     this.mc_mvp?.destroy();
     this.mc_mvp = null;
+    const halo = view.getChild('lod_halo');
+    halo.visible = !!bestOwnHero;
     if (!bestOwnHero) return;
+    const quality = TemplateReader.getTemplateById(TemplateReader.HERO, bestOwnHero)?.potential ?? 0;
+    halo.url = ResConfig.getHeroHaloUrl(quality);
     const place = view.getChild('lod_herospine');
     this.mc_mvp = new Skeleton();
     this.mc_mvp.position.set(place.x, place.y);
-    this.mc_mvp.scale.set(0.72);
-    view.node.addChildAt(this.mc_mvp, 0);
+    this.mc_mvp.scale.set(MVP_SIZE);
+    // In front of the halo, behind everything else.
+    view.node.addChildAt(this.mc_mvp, view.node.getChildIndex(halo.node) + 1);
     this.mc_mvp.load(ResConfig.getHeroSpineAni(bestOwnHero));
   }
 
