@@ -38,6 +38,7 @@ const SHIELD_EFFECT_MS = 500;
  */
 const HIT_TINT = 0xffd2c6;
 const KNOCK_BACK_PIXELS = 5;
+const IN_FRONT = 1000;
 /** Height above the ground at which a charging unit's trail is shown. */
 const TRAIL_HEIGHT = 40;
 /** Arguments of `buffDis`. */
@@ -78,6 +79,8 @@ export enum DieState {
 export class BattleAniBase extends GameAniBase {
   data: BattleUnitData | null = null;
   baseScale = 1;
+  /** Size of the figure compared with its drawing. The rules of the battle only know the size of the drawing. */
+  readonly figureSize: number = 1;
   /** Whether the unit is shown alive. The unit's data may be ahead: the unit may have died already. */
   alive = true;
   dieState = DieState.NONE;
@@ -147,8 +150,14 @@ export class BattleAniBase extends GameAniBase {
       Math.floor(UNIT_PLAY_FRAME_TIME / PLAY_SPEED_NOW),
       BattleViewLogic.getAniType(data.type, isOnLeft(data.isAtt)),
     );
+    this.ani.scale.set(this.figureSize);
     this.addChild(this.ani);
     this.scale.set(this.baseScale);
+  }
+
+  /** Height of the figure in pixels of the field. Its bars and its name are shown above it. */
+  get figureHeight(): number {
+    return Math.round(this.data!.height * this.baseScale * this.figureSize);
   }
 
   pos(x: number, y: number, _speedMode = false): void {
@@ -188,7 +197,7 @@ export class BattleAniBase extends GameAniBase {
 
   /** Upper edge of the unit's name, above which the names of its skills appear. */
   get nameTop(): number {
-    const top = this.y - this.data!.height - (this.nameBar?.disobject.height ?? 0);
+    const top = this.y - this.figureHeight - (this.nameBar?.disobject.height ?? 0);
     return Math.max(top, BattleViewConfig.SKILL_NAMES_TOP);
   }
 
@@ -214,7 +223,7 @@ export class BattleAniBase extends GameAniBase {
       const turnedEffect = BattleEffectPlay.playEffect(effid, parentsArr, this.x, this.y, data.height, STAYS, dir);
       effect.recover();
       if (turnedEffect) {
-        if (data.type === BattleConfig.UNIT_TYPE_SOLDIER) shrink(turnedEffect);
+        this.fitToFigure(turnedEffect);
         this.buffEffAniMap.set(name, turnedEffect);
       } else this.buffEffAniMap.delete(name);
     }
@@ -277,9 +286,11 @@ export class BattleAniBase extends GameAniBase {
     clock.once(time, this, this.rest);
   }
 
-  /** The figure grows before it casts its power skill. */
+  /** The figure comes to the front and grows before it casts its power skill. */
   doPowerSkillPre(): void {
     this.powerPreState = 1;
+    // Until the stage next sorts the units, no other one covers the figure.
+    this.zIndex = IN_FRONT;
     this.behavior = STAND;
     const size = this.baseScale * BattleConfig.SCALE_POWER_SKILL;
     const time = Math.round(BattleConfig.POWER_SKILL_BEGIN / BattleConfig.PLAY_SPEED_NOW);
@@ -545,15 +556,23 @@ export class BattleAniBase extends GameAniBase {
     if (!data) return;
     const animation = BattleEffectPlay.playEffect(effect, layers, x, y, this.effectHeight(data), STAYS, this.dir ?? 0);
     if (!animation) return;
-    if (data.type === BattleConfig.UNIT_TYPE_SOLDIER) shrink(animation);
+    this.fitToFigure(animation);
     if (persistent) this.buffEffAniMap.set(effect, animation);
     else this.buffEffAni = animation;
+  }
+
+  /** Adapts an effect, which is drawn for heroes in their original size. */
+  private fitToFigure(effect: BattleEffectPlay): void {
+    const isSoldier = this.data?.type === BattleConfig.UNIT_TYPE_SOLDIER;
+    const size = isSoldier ? SOLDIER_EFFECT_SCALE : this.figureSize;
+    effect.scale.set(effect.scale.x * size, effect.scale.y * size);
+    if (isSoldier) effect.alpha = SOLDIER_EFFECT_SCALE;
   }
 
   /** The height of the figure, by which an effect is placed above the ground. */
   private effectHeight({ type, height }: BattleUnitData): number {
     const isSoldier = type === BattleConfig.UNIT_TYPE_SOLDIER;
-    // `shrink` later reduces the distance from the ground together with the effect.
+    // `fitToFigure` later reduces the distance from the ground together with the effect.
     const heightBeforeShrinking = isSoldier ? Math.ceil(height / SOLDIER_EFFECT_SCALE) : height;
     return Math.ceil(heightBeforeShrinking * this.baseScale);
   }
@@ -587,7 +606,7 @@ export class BattleAniBase extends GameAniBase {
   private createShield(layers: EffectLayers, unit: BattleUnitData, shieldBuff: string): BattleEffectPlay | null {
     const effect = String(unit.getBuffByKey(shieldBuff)![0].eff);
     const shield = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, unit.height, STAYS, this.dir ?? 0);
-    if (shield && unit.type === BattleConfig.UNIT_TYPE_SOLDIER) shrink(shield);
+    if (shield) this.fitToFigure(shield);
     return shield;
   }
 
@@ -665,9 +684,3 @@ export class BattleAniBase extends GameAniBase {
 }
 
 const isPersistent = (buff: BattleBuffData): boolean => String(buff.effshow) === '-1';
-
-/** Adapts an effect, which is drawn for heroes, to a soldier. */
-function shrink(effect: BattleEffectPlay): void {
-  effect.scale.set(effect.scale.x * SOLDIER_EFFECT_SCALE, effect.scale.y * SOLDIER_EFFECT_SCALE);
-  effect.alpha = SOLDIER_EFFECT_SCALE;
-}

@@ -107,10 +107,9 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
       return;
     }
     BattleBuffText.playingMap.set(this.uni_c, this);
-    const height = ani.data.height * ani.baseScale;
     view.setXY(ani.x, ani.y);
     this.parent.addChild(view);
-    const middle = ani.y - height / 2;
+    const middle = ani.y - ani.figureHeight / 2;
     Tween.to(view, { scaleX: 1.3, scaleY: 1.3, y: middle }, GROW_MS, undefined, Callback.of(this, this.stay));
   }
 

@@ -22,6 +22,8 @@ interface Point {
 /** The fields of a unit's animation (`BattleAniBase`) that effects use. */
 export interface EffectUnit extends Point {
   dir: number | null;
+  /** Size of the unit's figure compared with its drawing, for which `data` has the measures. */
+  figureSize?: number;
   data?: { width_half: number; height: number; skPtArr: ArrayLike<ArrayLike<number>> } | null;
   /** Effect of the last projectile that hit the unit. While it is visible, further projectiles show no hit effect. */
   bullethitEffAni?: BattleEffectPlay | null;
@@ -223,8 +225,8 @@ export class BattleEffectPlay extends FrameAnimation {
     const effect = BattleEffectPlay.create(effectId, parents, dir);
     const height = unit.data?.height ?? 0;
     effect?.placeAt(unit.x, unit.y, height);
-    const shrinking = Math.min(1, height / HERO_HEIGHT);
-    effect?.scale.set(effect.scale.x * shrinking, effect.scale.y * shrinking);
+    const size = Math.min(1, height / HERO_HEIGHT) * (unit.figureSize ?? 1);
+    effect?.scale.set(effect.scale.x * size, effect.scale.y * size);
     if (single) unit.bullethitEffAni = effect;
     return effect;
   }
@@ -484,8 +486,8 @@ function layerForDirection(dir: number): number {
 }
 
 /** Point at which projectiles aim: two thirds of the unit's height above the ground. */
-function chestOf({ x, y, data }: EffectUnit): Point {
-  const height = data?.height ?? 0;
+function chestOf({ x, y, data, figureSize = 1 }: EffectUnit): Point {
+  const height = (data?.height ?? 0) * figureSize;
   return { x, y: Math.floor(y - (2 * height) / 3) };
 }
 
@@ -510,5 +512,7 @@ const angleTo = (from: Point, to: Point): number => (360 + BattleFormula.calAngl
 function skillPoint(row: EffectRow, unit: EffectUnit): Point {
   const dir = unit.dir ?? 0;
   const point = row.etype === BattleEffectPlay.ETYPE_360_DIR ? unit.data?.skPtArr[Number(ANI_RES_DIR[dir])] : undefined;
-  return point ? { x: unit.x + point[0] * ANI_RES_DIR_SCALEX[dir], y: unit.y + point[1] } : { x: unit.x, y: unit.y };
+  if (!point) return { x: unit.x, y: unit.y };
+  const { figureSize = 1 } = unit;
+  return { x: unit.x + point[0] * ANI_RES_DIR_SCALEX[dir] * figureSize, y: unit.y + point[1] * figureSize };
 }

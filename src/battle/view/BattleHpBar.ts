@@ -13,7 +13,7 @@ const SECOND_BAR_DELAY_MS = 300;
 
 const HERO_BAR = {
   /** Pixels above the unit's `height`, which also decides how long projectiles fly: heads and hats are higher. */
-  raisedBy: 6,
+  raisedBy: 18,
   bgWidth: BattleConfig.HP_BAR_BG_W,
   bgHeight: BattleConfig.HP_BAR_BG_H,
   width: BattleConfig.HP_BAR_W,
@@ -75,7 +75,7 @@ export class BattleHpBar extends BattleDis<Container> {
     const design = isSoldier ? SOLDIER_BAR : HERO_BAR;
     this.disobject.position.set(ani.x, ani.y);
     this.disobject.visible = !isSoldier;
-    this.drawHitPoints(design, data, ani.baseScale);
+    this.drawHitPoints(design, data, ani.figureHeight);
     const { hpbar, mpbar, shiled_protect: shield } = this;
     if (shield) {
       shield.y = hpbar.y;
@@ -95,14 +95,14 @@ export class BattleHpBar extends BattleDis<Container> {
   }
 
   /** Draws the bar for hit points above the unit's head, and behind it `hpbar1`, which follows changes later. */
-  private drawHitPoints(design: typeof HERO_BAR, data: BattleUnitData, unitScale: number): void {
+  private drawHitPoints(design: typeof HERO_BAR, data: BattleUnitData, figureHeight: number): void {
     const { hpbarBg, hpbar, hpbar1 } = this;
     hpbar.visible = hpbar1.visible = true;
     this.hpWTotal = design.width;
     showPicture(hpbarBg, design.bg).setSize(design.bgWidth, design.bgHeight);
     showPicture(hpbar, isOnLeft(data.isAtt) ? design.own : design.enemy);
     showPicture(hpbar1, this.hpPreTexture);
-    const top = Math.round(data.height * unitScale) + design.raisedBy + design.bgHeight;
+    const top = figureHeight + design.raisedBy + design.bgHeight;
     hpbarBg.position.set(-design.bgWidth / 2, -top);
     hpbar.position.set(hpbarBg.x + design.border, hpbarBg.y + design.border);
     hpbar1.position.copyFrom(hpbar.position);

@@ -2,6 +2,7 @@ import type { BattleData } from '../sim/BattleData';
 import { BattleViewLogic } from './BattleViewLogic';
 import { BattleConfig } from '../sim/BattleConfig';
 import { FrameAnimation } from '../../engine/FrameAnimation';
+import { loader } from '../../engine/Loader';
 import { ResConfig } from '../../core/ResConfig';
 import { isOnLeft } from './sides';
 
@@ -18,9 +19,11 @@ export class BattleLoadManage {
 
   /**
    * Prepares the frames for attacks and deaths. Their files are loaded already, but cutting the frames during the first
-   * attack would delay it.
+   * attack would delay it. Also loads the portraits of the heroes, which appear with the names of their skills.
    */
   load(battle: BattleData, _stage = 0): void {
+    const heroes = battle.mainUnits.filter(({ type }) => type === BattleConfig.UNIT_TYPE_HERO);
+    loader.load(heroes.map(({ defId }) => ({ url: ResConfig.getHeroHeadUrl(defId), priority: NEEDED_SOON })));
     // Units of the same kind and side share their pictures.
     const unitOfEachKind = new Map(battle.mainUnits.map((unit) => [`${unit.type}_${unit.defId}_${unit.isAtt}`, unit]));
     for (const unit of unitOfEachKind.values()) {

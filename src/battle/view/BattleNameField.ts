@@ -65,8 +65,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
 
   syncPoint(): void {
     const { ani, data, disobject: view } = this;
-    if (ani && data)
-      view.setXY(ani.x - view.width / 2, ani.y - Math.round(data.height * ani.baseScale) - view.height - 10);
+    if (ani && data) view.setXY(ani.x - view.width / 2, ani.y - ani.figureHeight - view.height - 10);
   }
 
   /** Updates the status below the name. */

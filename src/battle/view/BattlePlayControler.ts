@@ -267,7 +267,7 @@ export class BattlePlayControler implements BattlePlayControl {
     ani.doPowerSkillPre();
     const isHero = unit.type === UNIT_TYPE_HERO;
     if (isHero && isOnLeft(unit.isAtt)) playCry(unit.defId);
-    if (isHero) BattleSkillName.play(this.stage.midLayer, skill.name, ani.x, ani.nameTop, unit.isAtt);
+    if (isHero) BattleSkillName.play(this.stage.midLayer, skill.name, ani.x, ani.nameTop, unit);
     BattleEffectPlay.playEffect(BattleConfig.EFF_P_SKILL_PRE, this.stage.effPair, ani.x, ani.y, unit.height);
   }
 

@@ -30,7 +30,7 @@ export class BattleShadow extends BattleDis<Sprite> {
     this.ani = ani;
     this.data = ani.data;
     const isHero = ani.data?.type === BattleConfig.UNIT_TYPE_HERO;
-    showPicture(this.disobject, ani.data?.isChief ? 'shadow_chief' : 'shadow');
+    showPicture(this.disobject, pictureOf(ani));
     this.disobject.position.set(ani.x, ani.y);
     this.disobject.scale.set((isHero ? 1 : 0.6) * ani.baseScale);
     this.disobject.tint = sideColor(ani.data?.isAtt);
@@ -44,4 +44,9 @@ export class BattleShadow extends BattleDis<Sprite> {
     this.data = null;
     Pool.recover(POOL_KEY, this);
   }
+}
+
+function pictureOf({ data }: BattleAniBase): string {
+  if (data?.isChief) return 'shadow_chief';
+  return data?.type === BattleConfig.UNIT_TYPE_HERO ? 'shadow_hero' : 'shadow';
 }

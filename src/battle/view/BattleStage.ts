@@ -39,7 +39,7 @@ const RUSH_FADE_MS = 1000;
 const NAMES_HIDDEN = 0;
 /** Height in pixels of the upper part of the interface, with the clock and the health bars of both sides. */
 const HEIGHT_OF_BARS = 94;
-const SKILL_NAME_HEIGHT = 40;
+const SKILL_NAME_HEIGHT = 50;
 /** Share of the field's height that stays free below the lowest units. */
 const SHARE_BELOW_FEET = 0.02;
 /** Argument `autoRemove` of `playEffect` for an effect that stays until its `recover` is called. */
@@ -296,10 +296,14 @@ export class BattleStage extends Container {
 
   /** Moves heroes apart who stand at the same place, and adapts the display so that the armies fill the field. */
   private arrangeFighters(): void {
+    const figures = this.totalDisArr.filter((ani) => ani.alive);
+    const isHero = (ani: BattleAniBase) => ani.data!.type === UNIT_TYPE_HERO;
+    makeRoom(
+      figures.filter(isHero),
+      figures.filter((ani) => !isHero(ani)),
+    );
     // Only the main soldier of a group counts.
-    const fighters = this.totalDisArr.filter((ani) => ani.alive && ani.data!.armyMain);
-    makeRoom(fighters.filter((ani) => ani.data!.type === UNIT_TYPE_HERO));
-    fillField(fighters);
+    fillField(figures.filter((ani) => ani.data!.armyMain));
   }
 
   /** Shows the effects of a unit's buffs one after another: when the time of one is over, the next one follows. */

@@ -12,7 +12,7 @@ export class BattleViewConfig {
    * length, as shares of the map's size.
    */
   static readonly SPREAD_X = { middle: 0.5, half: 0.45, shownMiddle: 0.5, shownHalf: 0.455 };
-  static readonly SPREAD_Y = { middle: 0.5, half: 0.33, shownMiddle: 0.615, shownHalf: 0.31 };
+  static readonly SPREAD_Y = { middle: 0.5, half: 0.33, shownMiddle: 0.675, shownHalf: 0.27 };
   /**
    * Current adjustment of the display, so that the battle fills the field: offset (`x`, `y`) and stretching (`wide`,
    * `high`).
@@ -44,7 +44,7 @@ export class BattleViewConfig {
   /** Pictures of artifacts by the fourth digit of their skills' ids. */
   static readonly GodWeaponSkillKeyMap: Readonly<Record<string, string>> = { 3: '300', 6: '600', 8: '800' };
 
-  static readonly TEXT_PLAY_OFFSET_H_Y = -142;
+  static readonly TEXT_PLAY_OFFSET_H_Y = -196;
   static readonly TEXT_PLAY_OFFSET_S_Y = -88;
   static readonly TEXT_PLAY_OFFSET_Y1 = -26;
   static readonly TEXT_PLAY_OFFSET_Y2 = -70;

@@ -1,25 +1,28 @@
+import type { PointData } from 'pixi.js';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleViewConfig } from './BattleViewConfig';
 import { clamp } from '../../engine/clamp';
 
 /** Horizontal and vertical distance in pixels below which two heroes hide each other. */
-const HIDING_DISTANCE_X = 130;
-const HIDING_DISTANCE_Y = 92;
-/** Largest distance in pixels by which a hero is pushed aside in one step. */
-const PUSH_PER_STEP = 4;
-/** Used for `dx` 0: heroes at exactly the same place would have no direction in which they can be pushed. */
+const HERO_ROOM = { x: 172, y: 116 };
+/** The same for a soldier and a hero: soldiers are small. */
+const SOLDIER_ROOM = { x: 74, y: 44 };
+/** Largest distance in pixels by which a figure is pushed aside in one step. */
+const PUSH_PER_STEP = 10;
+const NO_PUSH = { x: 0, y: 0 };
+/** Used for `dx` 0: figures at exactly the same place would have no direction in which they can be pushed. */
 const SMALLEST_DX = 0.01;
 /** Share of the displacement that remains after each step, so that heroes return to their real positions. */
 const REMAINING_DISPLACEMENT = 0.985;
 
 /** Share of the remaining change of `CAMERA` that is made in each step, so that the display moves smoothly. */
-const ADJUSTMENT_PER_STEP = 0.012;
+const ADJUSTMENT_PER_STEP = 0.03;
 /**
  * Share of the field that the armies should fill, and the largest factors by which the display is stretched to reach
  * this share.
  */
-const FILLED_SHARE = { x: 0.72, y: 0.52 };
-const MAX_STRETCH = { x: 1.35, y: 1.3 };
+const FILLED_SHARE = { x: 0.78, y: 0.46 };
+const MAX_STRETCH = { x: 1.9, y: 1.7 };
 
 /** The stretch with which armies would fill the field that have the size `armySize` with the current stretch. */
 function stretchToFill(axis: 'x' | 'y', armySize: number, currentStretch: number, fieldSize: number): number {
@@ -51,30 +54,40 @@ export function fillField(fighters: readonly BattleAniBase[]): void {
 }
 
 /**
- * Moves heroes apart who stand at the same place, so that all are visible. Only the display changes, not the battle.
+ * Moves heroes apart who stand at the same place, and soldiers away from heroes, so that all heroes are visible. Only the
+ * display changes, not the battle.
  */
-export function makeRoom(heroes: readonly BattleAniBase[]): void {
-  for (const { aside } of heroes) {
+export function makeRoom(heroes: readonly BattleAniBase[], soldiers: readonly BattleAniBase[]): void {
+  for (const { aside } of [...heroes, ...soldiers]) {
     aside.x *= REMAINING_DISPLACEMENT;
     aside.y *= REMAINING_DISPLACEMENT;
   }
   for (let i = 0; i < heroes.length; i++) {
-    for (let j = i + 1; j < heroes.length; j++) pushApart(heroes[i], heroes[j]);
+    for (let j = i + 1; j < heroes.length; j++) {
+      const { x, y } = pushFrom(heroes[i], heroes[j], HERO_ROOM);
+      heroes[j].aside.x += x;
+      heroes[j].aside.y += y;
+      heroes[i].aside.x -= x;
+      heroes[i].aside.y -= y;
+    }
+  }
+  for (const { aside, x, y } of soldiers) {
+    for (const hero of heroes) {
+      const push = pushFrom(hero, { x, y }, SOLDIER_ROOM);
+      aside.x += push.x;
+      aside.y += push.y;
+    }
   }
 }
 
-/** Moves two heroes a little apart if they hide each other: the nearer they are, the further. */
-function pushApart(hero: BattleAniBase, other: BattleAniBase): void {
-  // Distances in units of the hiding distance: from 1 on, both heroes are visible.
-  const dx = (other.x - hero.x) / HIDING_DISTANCE_X || SMALLEST_DX;
-  const dy = (other.y - hero.y) / HIDING_DISTANCE_Y;
+/** The push that a figure gets away from another one in this step. The more they hide each other, the longer it is. */
+function pushFrom(other: PointData, figure: PointData, room: PointData): PointData {
+  // Distances in units of the room that they need: from 1 on, both are visible.
+  const dx = (figure.x - other.x) / room.x || SMALLEST_DX;
+  const dy = (figure.y - other.y) / room.y;
   const distance = Math.hypot(dx, dy);
-  if (distance >= 1) return;
+  if (distance >= 1) return NO_PUSH;
+  // `dx` and `dy` together have the length `distance`, and the push shall have this length in pixels.
   const pixels = PUSH_PER_STEP * (1 - distance);
-  // `dx` and `dy` together have the length `distance`, and the push shall have the length `pixels`.
-  const pushFactor = pixels / distance;
-  hero.aside.x -= dx * pushFactor;
-  hero.aside.y -= dy * pushFactor;
-  other.aside.x += dx * pushFactor;
-  other.aside.y += dy * pushFactor;
+  return { x: (dx * pixels) / distance, y: (dy * pixels) / distance };
 }

@@ -130,7 +130,7 @@ it('moves heroes apart who stand at the same place, and back when they are alone
   const other = hero(600);
   const move = (heroes: BattleAniBase[]) => {
     for (let step = 0; step < 300; step++) {
-      makeRoom(heroes);
+      makeRoom(heroes, []);
       for (const one of heroes) one.x = 600 + one.aside.x;
     }
   };

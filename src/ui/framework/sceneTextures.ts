@@ -16,7 +16,7 @@ function isAlwaysKept(url: string): boolean {
   }
   const isEffect = url.includes('res/atlas/effect');
   if (isEffect) {
-    // "cfblue" in "res/atlas/effect/cfblue.png"
+    // "cfblue" in "res/atlas/effect/cfblue.webp"
     const [, name = ''] = /([^/]+)\.\w+$/.exec(url) ?? [];
     return KEPT_EFFECTS.has(name);
   }

@@ -81,7 +81,7 @@ export function artWorks(): Work[] {
   const effects = allEffectNames().map((name): Work => {
     const path = `res/atlas/effect/${name}`;
     return {
-      files: [`${path}.atlas`, `${path}.png`],
+      files: [`${path}.atlas`, `${path}.webp`],
       source: 'effects/effects.ts',
       name: 'buildEffect',
       args: [path, name],

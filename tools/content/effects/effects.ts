@@ -15,6 +15,7 @@ import {
   fire,
   flames,
   frost,
+  halo,
   healing,
   impact,
   puffs,
@@ -324,7 +325,10 @@ export const EFFECTS: Record<string, Effect> = {
     9,
     192,
   ),
-  power_ready: ground((t) => aura(t, '#fff0a0'), 10),
+  power_ready: {
+    ...ground((t) => fade(min(1, 0.5 + t * 5) * (3 - 3 * t), halo(t) + aura(t, '#ffe07a', 40)), 10),
+    scale: 1,
+  },
   stun: body(
     (t) =>
       times(3, (i) => {
@@ -396,8 +400,8 @@ export const EFFECTS: Record<string, Effect> = {
       )
       .join(''),
   ),
-  ward: body((t) => shell(t, '#f3c95c'), 12, 100),
-  shield: body((t) => shell(t, '#e4ebf3'), 12, 100),
+  ward: body((t) => fade(0.7, shell(t, '#f3c95c')), 12, 100),
+  shield: body((t) => fade(0.7, shell(t, '#e4ebf3')), 12, 100),
   fire: ground((t) => flames(t, 0.7), 10),
   poison: ground(
     (t) =>
@@ -533,5 +537,6 @@ export async function buildEffect(out: string, path: string, name: string): Prom
       (_, i) => `<g transform="translate(${width / 2} ${height / 2})">${draw((i + 0.6) / frames)}</g>`,
     ),
   );
-  await sheet.save(`${out}/${path}`, drawn);
+  const hasNoSequences = undefined;
+  await sheet.save(`${out}/${path}`, drawn, hasNoSequences, 'webp');
 }

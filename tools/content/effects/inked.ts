@@ -304,6 +304,7 @@ export function shell(t: number, color: string, radius = 44): string {
 }
 
 let beams = 0;
+let halos = 0;
 
 /** A ring of light on the ground. */
 const groundRing = (color: string): string =>
@@ -345,6 +346,15 @@ export function aura(t: number, color = '#ffd76a', height = 52): string {
   const raysBehind = rays.filter(({ isInFront }) => !isInFront).map(({ svg }) => svg);
   const raysInFront = rays.filter(({ isInFront }) => isInFront).map(({ svg }) => svg);
   return gradient + raysBehind.join('') + groundRing(color) + raysInFront.join('') + risingLights(t);
+}
+
+/** Rays of light behind a unit that stands on the ground, 40 below 0,0. They turn slowly. */
+export function halo(t: number): string {
+  const gradientId = `halo${halos++}`;
+  const gradient = `<radialGradient id="${gradientId}" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="56"><stop offset=".2" stop-color="#fff6cf" stop-opacity=".95"/><stop offset=".65" stop-color="#ffd45e" stop-opacity=".7"/><stop offset="1" stop-color="#ffb52e" stop-opacity="0"/></radialGradient>`;
+  const fill = `fill="url(#${gradientId})"`;
+  const rays = times(12, (i) => turn(i * 30 + t * 30, 0, 0, `<path d="M0 0 L-8 -56 H8Z" ${fill}/>`));
+  return gradient + move(0, 4, `<circle r="36" ${fill}/>${rays}`);
 }
 
 /** Two rings that spread over the ground, the second a little later, and get thinner. */
