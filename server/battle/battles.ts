@@ -23,17 +23,7 @@ import type { GameServer } from '../core/GameServer';
 import { gameDay } from '../core/daily';
 import { type Handler, on, onRequest, onPlayerOnline } from '../core/handlers';
 import { allowLongTexts } from '../core/lengths';
-import {
-  battleSkills,
-  commonProps,
-  heroAttributes,
-  heroesOf,
-  troopsOf,
-  troopUid,
-  troopValues,
-  type Hero,
-  powerOfValues,
-} from '../heroes/heroes';
+import { heroesOf, troopsOf, troopUid, type Hero } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need, Refusal, refuse } from '../core/Refusal';
 import { readTable, row } from '../core/tables';
@@ -42,6 +32,8 @@ import { MailKind, sendMail } from '../social/mails';
 import { teamOf } from '../heroes/teams';
 import { troopSkills } from '../troops/troops';
 import { translate } from '../core/translation';
+import { troopValues, commonProps, heroAttributes, powerOfValues } from '../heroes/heroAttributes';
+import { battleSkills } from '../heroes/heroSkills';
 
 const tables: BattleTables = Object.fromEntries(
   Object.values(BattleTemplate.TABLES).map((file) => [file, readTable(file)]),
@@ -424,8 +416,8 @@ const usesAttempt = ({ isBinding }: BattleKind<unknown>, { isOfToday, stars }: F
   isOfToday && (stars > 0 || isBinding);
 
 /**
- * A battle that has just ended, as the rules of its type (`kind`) need it. `stake` is what the player fights for, as these
- * rules saved it when the battle began.
+ * A battle that has just ended, as the rules of its type (`kind`) need it. `stake` is what the player fights for, as
+ * these rules saved it when the battle began.
  */
 function foughtBattle(
   context: Context,

@@ -2,12 +2,13 @@ import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { portraitOf } from '../player/frames';
-import { heroesByPower, type Hero, heroesOf, qualityOf } from '../heroes/heroes';
+import { type Hero, heroesOf, qualityOf } from '../heroes/heroes';
 import type { GameServer } from '../core/GameServer';
 import { leaderOf, legionOf } from '../legion/legions';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { teamOf } from '../heroes/teams';
+import { heroesByPower } from '../heroes/heroAttributes';
 
 /** The heroes of a team text, or the player's strongest ones if the text has none. */
 export function heroesInTeam(player: Player, team: string): Hero[] {

@@ -7,7 +7,6 @@ import { WATCHMAN, postsOf, postType, teamsFor } from '../../src/worldmap/seatRu
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { heroesByPower } from '../heroes/heroes';
 import { countComputerPlayers, computerPlayerAt, addHabit } from '../lords/lords';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
@@ -15,6 +14,7 @@ import { keyOf, officeOf, placeOf, postAt, seatAt, seatsOf, takeSeat, holderOf }
 import { fightForPost, isResting } from './seatBattles';
 import { type Steps } from '../core/seconds';
 import { memoize, row, type Row, table } from '../core/tables';
+import { heroesByPower } from '../heroes/heroAttributes';
 
 const { MAP_OFFICER } = FunctionManageIdx;
 

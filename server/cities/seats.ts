@@ -6,7 +6,6 @@ import type { Messages } from '../../src/generated/proto/messages';
 import { legionBuffOf, incomeLines, OfficeAction, postsOf } from '../../src/worldmap/seatRules';
 import { heroesInTeam } from '../battle/contestants';
 import { portraitOf } from '../player/frames';
-import { powerOf } from '../heroes/heroes';
 import { attemptsLeft, purchasesOf } from '../modes/attempts';
 import { enemyTeam } from '../battle/battles';
 import { cityById, onCity } from './cities';
@@ -22,6 +21,7 @@ import { eachDay, renewWhenChanged } from '../core/renewals';
 import { multiplyRewards, mergeRewards } from '../player/rewards';
 import { memoize, row, type Row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
+import { powerOf } from '../heroes/heroAttributes';
 
 // Posts are offices in cities. Players hold them, defend them against challengers and are paid for them.
 
@@ -355,7 +355,9 @@ export function seatMessage(server: GameServer, postKey: string, { withTeams = f
 
 // How players take and leave posts (offices in cities)
 
-/** Gives a post to a player, who leaves his former one. `teams`: his teams that defend it, in the form of `Seat.teams`. */
+/**
+ * Gives a post to a player, who leaves his former one. `teams`: his teams that defend it, in the form of `Seat.teams`.
+ */
 export function takeSeat(server: GameServer, postKey: string, holder: Player, teams: string[], now: number): void {
   leaveSeat(server, holder, now);
   removeHolder(server, postKey, now);

@@ -7,7 +7,7 @@ import { climberOf } from './climber';
 import { bestOfferedPlace, laddersOf, placeOf, leaveLadder, takePlace } from './ladder';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
-import { countPower, heroesOf } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { runHabits } from '../lords/lords';
 import { mailboxOf } from '../social/mails';
 import { startServer } from '../main';
@@ -16,6 +16,7 @@ import { countInBag } from '../player/rewards';
 import { passSecond } from '../core/seconds';
 import { table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
+import { countPower } from '../heroes/heroAttributes';
 
 const START = Date.UTC(2030, 0, 1, 12);
 const { COMBAT_TYPE_JJC: ATTACK } = BattleType;

@@ -27,7 +27,6 @@ import {
 } from './ladder';
 import { otherOpponents } from './opponents';
 import { heroInfo, legionMark, teamHeroes } from '../battle/contestants';
-import { powerOf } from '../heroes/heroes';
 import { useAttempts } from '../modes/attempts';
 import { attributesOf, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
 import { duelAgainst, simulateBattle, onBattle } from '../battle/battles';
@@ -52,6 +51,7 @@ import { numberSetting, setting, table } from '../core/tables';
 import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
+import { powerOf } from '../heroes/heroAttributes';
 
 // The arena: players fight for the places of a ladder, the ranking of their stage (league). The winner takes the
 // loser's place. `ladder.ts` stores the places, and `climber.ts` stores the rest of a player's state.
@@ -194,8 +194,8 @@ on('ProtoCampaign_CampaignArenaRankingsReq', ({ rank }, { server }) => {
 // Battles and the places that they change
 
 /**
- * Saves `place` if it is the player's best one in his stage so far, and returns the gold for the places gained. 1 is the
- * best place, and 0 means none. `wasUnranked`: the player had no place before this battle.
+ * Saves `place` if it is the player's best one in his stage so far, and returns the gold for the places gained. 1 is
+ * the best place, and 0 means none. `wasUnranked`: the player had no place before this battle.
  */
 function recordBestPlace(player: Player, place: number, { wasUnranked = false } = {}): number {
   const climber = climberOf(player);

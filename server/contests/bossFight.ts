@@ -13,7 +13,7 @@ import { attributesOf, POWER } from '../player/attributes';
 import { meetsCondition } from '../player/functions';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
-import { type Hero, powerOf } from '../heroes/heroes';
+import { type Hero } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { findComputerPlayer, meanPower } from '../lords/lords';
 import { computerPlayersReady, UNMEASURED_HEALTH } from '../lords/presence';
@@ -28,6 +28,7 @@ import { numberSetting, row, table } from '../core/tables';
 import { countDeed, Deed } from '../tasks/deeds';
 import { worldLevel } from '../lords/worldLevel';
 import { translate } from '../core/translation';
+import { powerOf } from '../heroes/heroAttributes';
 
 // The world boss, which all players attack together. The rewards depend on each player's damage.
 //

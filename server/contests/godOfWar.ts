@@ -21,7 +21,7 @@ import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { heroesByPower, heroesOf, powerOf, qualityOf } from '../heroes/heroes';
+import { heroesOf, qualityOf } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { addHabit } from '../lords/lords';
 import { isComputerPlayer } from '../core/uids';
@@ -35,6 +35,7 @@ import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { translate } from '../core/translation';
 import { powerGap, otherOpponents } from './opponents';
+import { heroesByPower, powerOf } from '../heroes/heroAttributes';
 
 // The contest "God of War": matches of three teams against three teams. A season lasts a week.
 //

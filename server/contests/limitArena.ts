@@ -22,7 +22,7 @@ import { keepApart, MOST_KEPT_APART } from '../battle/battleReports';
 import { duelOf, simulateBattle } from '../battle/battles';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { heroesOf, powerOf, qualityOf, teamPower } from '../heroes/heroes';
+import { heroesOf, qualityOf } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { findComputerPlayer } from '../lords/lords';
 import { isComputerPlayer } from '../core/uids';
@@ -37,6 +37,7 @@ import { CONQUEST, teamsOf } from '../heroes/teams';
 import { healthLeft, woundHeroes } from '../battle/wounds';
 import { translate } from '../core/translation';
 import { alwaysCounts, type Victories, victoryWorth } from './victories';
+import { powerOf, teamPower } from '../heroes/heroAttributes';
 
 // The contest for the three rings: places on a map that the players' teams take and hold for points.
 //
@@ -441,8 +442,8 @@ function arrive(server: GameServer, attacker: Walker): void {
 }
 
 /**
- * A team attacks the holder of a ring, or takes a free one. Returns the points that attacker and holder get; the loser's
- * are 0. A victory over a weaker opponent may bring fewer points (see `countVictory`).
+ * A team attacks the holder of a ring, or takes a free one. Returns the points that attacker and holder get; the
+ * loser's are 0. A victory over a weaker opponent may bring fewer points (see `countVictory`).
  */
 function fightForRing(server: GameServer, attacker: Walker, holder: Holder | undefined) {
   if (!holder) return { isWon: true, attackPoints: ATTACK_POINTS, defencePoints: 0 };
@@ -506,7 +507,8 @@ const isTiringAttack = (server: GameServer, attacker: Team, holder: Team): boole
 
 /**
  * Counts a victory and returns the share of its points that the winner gets, from 0 to 1. Friends could help by losing
- * on purpose, so victories over weaker players are limited. `isTiring`: whether the attack tires the holder of the ring.
+ * on purpose, so victories over weaker players are limited. `isTiring`: whether the attack tires the holder of the
+ * ring.
  */
 function countVictory(
   server: GameServer,

@@ -27,7 +27,7 @@ import { portraitOf, lendFrame } from '../player/frames';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { heroesByPower, type Hero, powerOf, qualityOf } from '../heroes/heroes';
+import { type Hero, qualityOf } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { anyComputerPlayer, addHabit } from '../lords/lords';
 import { isComputerPlayer } from '../core/uids';
@@ -41,6 +41,7 @@ import { everySecond } from '../core/seconds';
 import { numberSetting, row } from '../core/tables';
 import { saveTeam, teamsOf } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
+import { heroesByPower, powerOf } from '../heroes/heroAttributes';
 
 // The pantheon: a season of one week with several temples, which are contests with their own rankings and rules for
 // teams. Each day another temple is open.

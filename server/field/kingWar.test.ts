@@ -17,7 +17,7 @@ import { chase, fight } from './marchSteps';
 import { isWarOn, nextStart, nextThroneWar } from './war';
 import { lastThroneRound, phases, warOf } from './warState';
 import type { GameServer } from '../core/GameServer';
-import { heroesOf, powerOf } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { leaveLegion, legionByUid, membershipOf } from '../legion/legions';
 import { foundedLegionsOf } from '../lords/founders';
 import { mailboxOf } from '../social/mails';
@@ -29,6 +29,7 @@ import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 import { totalOf, scoreOf } from './warScores';
+import { powerOf } from '../heroes/heroAttributes';
 
 /** Player `uid` 1 belongs to legion 2, player 2 to legion 3, and so on. */
 const players = [1, 2, 3, 4, 5, 6].map(

@@ -4,7 +4,7 @@ import { TEAM_PLACES } from '../../src/core/teamPlaces';
 import { HERO_SPEED_SETTING, marchSpeed, PER_10000, SPEED_FACTOR_SETTING } from '../../src/fieldmap/rules';
 import { cityTotals } from '../home/city';
 import { type Group, membersOf } from '../troops/groups';
-import { stationedAttributes, type Hero, heroesOf, powerOf, qualityOf } from '../heroes/heroes';
+import { type Hero, heroesOf, qualityOf } from '../heroes/heroes';
 import { membershipOf } from '../legion/legions';
 import { figuresOf } from '../heroes/phantoms';
 import type { Player } from '../core/Player';
@@ -14,6 +14,7 @@ import { numberSetting } from '../core/tables';
 import { TREASURE } from './land';
 import { Errand, type March, Next, Status, FULL_HEALTH, type Leader } from './March';
 import { OWN_REALM } from './realms';
+import { stationedAttributes, powerOf } from '../heroes/heroAttributes';
 
 /** Written instead of a hero uid where a place in the team is empty. */
 const EMPTY_PLACE = -1;

@@ -19,24 +19,16 @@ import { bonusesFromOthers } from '../player/bonuses';
 import { on } from '../core/handlers';
 import {
   fatesOf,
-  STATIONED_ATTRIBUTES,
   heroById,
-  HERO_ATTRIBUTES,
-  heroProps,
-  heroRecord,
   heroesOf,
-  heroStatus,
-  commonProps,
   highestRank,
   newHero,
   qualityOf,
   openReached,
   skillStars,
-  troopUpdate,
   troopId,
   troopsOf,
   type Hero,
-  trainingRow,
 } from './heroes';
 import type { Player } from '../core/Player';
 import { learnsByTraining } from '../player/profile';
@@ -46,6 +38,8 @@ import { numberSetting, row, setting, table } from '../core/tables';
 import { siteOf } from './tactics';
 import { groupsOf, membersOf } from '../troops/groups';
 import { saveTeam, teamOf, teamsOf } from './teams';
+import { commonProps, trainingRow } from './heroAttributes';
+import { heroProps, HERO_ATTRIBUTES, STATIONED_ATTRIBUTES, heroRecord, troopUpdate, heroStatus } from './heroRecords';
 
 const HIGHEST_STAR = 10;
 const HIGHEST_QUALITY = 6;
@@ -478,8 +472,8 @@ on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => {
 });
 
 /**
- * Gives the troops of heroes who have left a team to members without troops. Heroes who still belong to any team or group
- * keep theirs. Called after the new `team` was saved. Teams are lists of hero uids.
+ * Gives the troops of heroes who have left a team to members without troops. Heroes who still belong to any team or
+ * group keep theirs. Called after the new `team` was saved. Teams are lists of hero uids.
  */
 function passTroopsOn(context: Context, previousTeam: readonly string[], team: readonly string[]): void {
   const { player } = context;

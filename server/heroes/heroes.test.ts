@@ -10,20 +10,7 @@ import { paidForSkills } from './heroRequests';
 import './heroPaths';
 import './phantomRequests';
 import '../troops/troopRequests';
-import {
-  battleSkills,
-  HERO_ATTRIBUTES,
-  heroAttributes,
-  heroById,
-  heroesOf,
-  heroPower,
-  heroRecord,
-  newHero,
-  teamPower,
-  troopsOf,
-  troopUid,
-  type Hero,
-} from './heroes';
+import { heroById, heroesOf, newHero, troopsOf, troopUid, type Hero } from './heroes';
 import { stagesWith } from '../campaign/campaign';
 import { phantomCards } from './phantoms';
 import { Player } from '../core/Player';
@@ -31,6 +18,9 @@ import { profileOf } from '../player/profile';
 import { bagOf, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
+import { heroPower, heroAttributes, teamPower } from './heroAttributes';
+import { heroRecord, HERO_ATTRIBUTES } from './heroRecords';
+import { battleSkills } from './heroSkills';
 
 let player: Player;
 let leandros: Hero;

@@ -4,10 +4,11 @@ import { Text } from '../../src/core/texts';
 import { sampleBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { heroesOf, teamPower } from './heroes';
+import { heroesOf } from './heroes';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
+import { teamPower } from './heroAttributes';
 
 const POWER_GOAL = 2;
 /** Power of the enemies in a sample battle. The recommended line-up should win it. */

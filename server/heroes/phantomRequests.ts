@@ -4,7 +4,7 @@ import { admits, type Judged } from '../../src/hero/teams/banRules';
 import { judgeHero, judgeTroop } from '../battle/bans';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { heroesOf, heroRecord, troopUpdate, troopId, troopRecord, troopsOf } from './heroes';
+import { heroesOf, troopId, troopsOf } from './heroes';
 import {
   isPlaceOpen,
   kindOf,
@@ -24,6 +24,7 @@ import { need } from '../core/Refusal';
 import { onReward, pay } from '../player/rewards';
 import { setting, table } from '../core/tables';
 import { sendHeroRecords } from './heroRequests';
+import { troopUpdate, heroRecord, troopRecord } from './heroRecords';
 
 const SKIN_REWARD = 14;
 /** Types of rows in `HERO_SkIN_RULE`. */

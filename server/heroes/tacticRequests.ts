@@ -4,7 +4,7 @@ import { onBonus, onTeamSkills } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroesOf, troopUpdate, troopsOf } from './heroes';
+import { heroesOf, troopsOf } from './heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
@@ -12,6 +12,7 @@ import { row } from '../core/tables';
 import { siteOf, isForHeroes, unitAtSite, type Tactic, tacticBonus, tacticsOf, tacticSkills } from './tactics';
 import { sendHeroProps } from './heroRequests';
 import { onStrengths } from '../player/strengths';
+import { troopUpdate } from './heroRecords';
 
 const EXP_PER_ATTEMPT = 50;
 /** Chance that an attempt gives twice the experience. */

@@ -3,10 +3,11 @@ import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './tacticRequests';
-import { heroAttributes, heroById, heroesOf, troopUid } from './heroes';
+import { heroById, heroesOf, troopUid } from './heroes';
 import { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
+import { heroAttributes } from './heroAttributes';
 
 const GOLD = 10001;
 const TREATISE = 20711;

@@ -3,11 +3,12 @@ import { GUARD_JOB, guardsToFront, MAX_TEAM_HEROES, TEAM_PLACES } from '../../sr
 import { battleFood, battleTypeOf, teamSize } from '../../src/hero/teams/teamRules';
 import { attributesOf, FOOD, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { heroesByPower, heroesOf, type Hero } from './heroes';
+import { heroesOf, type Hero } from './heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
 import { row } from '../core/tables';
+import { heroesByPower } from './heroAttributes';
 
 const CLOSE_FIGHTER = 1;
 export const CONQUEST = 100;

@@ -9,9 +9,10 @@ import './itemUse';
 import './smithy';
 import '../troops/troopRequests';
 import { handlerOf } from '../core/handlers';
-import { heroAttributes, heroesOf } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { Player } from '../core/Player';
 import { bagOf, give } from '../player/rewards';
+import { heroAttributes } from '../heroes/heroAttributes';
 
 const LEGIONARY_SWORD = 430011;
 const RUBY = 110101;

@@ -6,12 +6,13 @@ import { portraitOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
 import { arriveHome, needFreeGroup, type Group, groupsOf, membersOf, onGroupState, sendGroup } from '../troops/groups';
 import { on } from '../core/handlers';
-import { heroesOf, powerOf, qualityOf, troopsOf } from '../heroes/heroes';
+import { heroesOf, qualityOf, troopsOf } from '../heroes/heroes';
 import { hasRight, type Legion, legionOf, levelRow, needLegion, ofLegion, onMembers, sendToLegion } from './legions';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { feedTeam } from '../heroes/teams';
+import { powerOf } from '../heroes/heroAttributes';
 
 // The barracks, where troop groups of members wait for the legion's wars.
 

@@ -20,7 +20,6 @@ import { isOpen } from '../player/functions';
 import { isOnCrusade } from './crusadeRecords';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { teamPower } from '../heroes/heroes';
 import {
   addMember,
   legionEntry,
@@ -61,6 +60,7 @@ import {
   sendOwnInfo,
   memberList,
 } from './legion';
+import { teamPower } from '../heroes/heroAttributes';
 
 // How players come to a legion and leave it. A player founds a legion, or joins one from the list (`joinLegion`); some
 // legions first decide on his application (`decideApplication`). `admitMember` and `removeMember` notify the other

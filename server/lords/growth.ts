@@ -19,8 +19,6 @@ import { reputationOf } from '../profile/reputation';
 import { framesOf, OWNED } from '../player/frames';
 import { isOpen } from '../player/functions';
 import {
-  heroesByPower,
-  countPower,
   fatesOf,
   FIRST_HEROES,
   heroesOf,
@@ -38,6 +36,7 @@ import { officeOf } from '../cities/seats';
 import { memoize, row, table } from '../core/tables';
 import { setDefaultTeam } from '../heroes/teams';
 import type { Troop } from '../troops/troops';
+import { heroesByPower, countPower } from '../heroes/heroAttributes';
 
 const FIRST_LEVEL = 4;
 const HIGHEST_LEVEL = 60;
@@ -263,7 +262,9 @@ function starsAt(first: number, level: number, fortune: number): number {
 /** The equipment that a row of `EQUIPRULE` lists: one item for each quality. */
 const piecesFor = memoize((rule: number) => parseRewards(row('EQUIPRULE', rule)!.equipid));
 
-/** The item of a set for this place and quality. The id of a row in `EQUIPRULE` has two digits: the set and the place. */
+/**
+ * The item of a set for this place and quality. The id of a row in `EQUIPRULE` has two digits: the set and the place.
+ */
 const pieceOfSet = (set: number, place: number, quality: number): number => piecesFor(10 * set + place)[quality - 1].id;
 
 /** Quality of a computer player's equipment. At the highest level it is 4 or more. */

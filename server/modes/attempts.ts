@@ -5,13 +5,15 @@ import { isInBattle } from '../battle/battles';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
-import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { holdGold, ITEM, pay, repayGold } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
 import { countDeed, Deed } from '../tasks/deeds';
 import { translate } from '../core/translation';
+
+// Attempts for battles and other things that a player can do a number of times, mostly in a day. Some are free, and he
+// can buy more for gold (`buyAttempts`). Attempts that nobody can use any more are refunded (`payBack`).
 
 interface Purchases {
   /** Game day of the last reset. */
@@ -40,6 +42,14 @@ export function attemptsLeft(context: Context, purchaseId: number): number {
   if (!offer) return 0;
   const { freetime: free, time: perPurchase } = offer;
   return Math.max(0, free + (bought[purchaseId] ?? 0) * perPurchase - (used[purchaseId] ?? 0));
+}
+
+/** How often the player may still buy these attempts today. His VIP level decides. */
+export function purchasesLeft(context: Context, purchaseId: number): number {
+  // `vip_item` names the column of the table `VIP` with the limit for these attempts.
+  const column = row('PURCHASE', purchaseId)?.vip_item as keyof Row<'VIP'> | undefined;
+  const limit = Number(column ? row('VIP', attributesOf(context.player)[VIP_LEVEL])?.[column] : 0);
+  return Math.max(0, limit - (purchasesOf(context).bought[purchaseId] ?? 0));
 }
 
 /** Uses up attempts and sends the new count. Refuses when too few are left. */
@@ -101,12 +111,30 @@ export function sellOnlyIf(purchaseId: number, check: (context: Context) => void
 
 const isRefundable = (id: number): boolean => saleChecks.has(id);
 
-/** Uids of the players who have bought attempts of this id today. */
-function buyersOf({ world, now }: GameServer, purchaseId: number): number[] {
-  const sales = world.slice('attemptsSold', () => ({ day: 0, to: {} as Record<string, number[]> }));
-  const today = gameDay(now);
-  if (sales.day < today) Object.assign(sales, { day: today, to: {} });
-  return (sales.to[purchaseId] ??= []);
+/**
+ * Sells attempts for gold, up to the limit of the player's VIP level. Always sends the new count, from which the client
+ * computes the next price.
+ */
+export function buyAttempts(context: Context, purchaseId: number, count: number): void {
+  const offer = row('PURCHASE', purchaseId);
+  const { bought, used } = purchasesOf(context);
+  need(offer && count > 0 && count <= purchasesLeft(context, purchaseId));
+  // Refuses attempts that the player could no longer use, for example because the boss is beaten.
+  saleChecks.get(purchaseId)?.(context);
+
+  const boughtBefore = bought[purchaseId] ?? 0;
+  const gold = purchaseCost(pricesOf(offer), boughtBefore, count);
+  if (isRefundable(purchaseId)) {
+    holdGold(context, gold);
+    // `payBack` finds the buyers in this list.
+    const buyers = buyersOf(context.server, purchaseId);
+    if (!buyers.includes(context.player.uid)) buyers.push(context.player.uid);
+  } else pay(context, `${ITEM}:${GOLD}:${gold}`);
+
+  bought[purchaseId] = boughtBefore + count;
+  // Some purchases bring something other than attempts, such as power.
+  purchaseEffects.get(purchaseId)?.(context, count);
+  sendAttempts(context, purchaseId, used[purchaseId], bought[purchaseId]);
 }
 
 /**
@@ -121,20 +149,17 @@ export function payBack(
   const { server } = cause;
   for (const uid of buyersOf(server, purchaseId).filter(isAffected)) {
     const buyer = server.playerByUid(uid);
-    if (buyer) changeBecauseOf(cause, buyer, (context) => payBackTo(context, purchaseId));
+    if (!buyer) continue;
+    // A player whose own request is the cause receives the change in order with its other messages.
+    const isOwnRequest = cause instanceof Context && cause.player === buyer;
+    if (isOwnRequest) payBackTo(cause, purchaseId);
+    else changePlayer(server, buyer, (context) => payBackTo(context, purchaseId));
   }
 }
 
-/** Changes a player. If the cause is his own request, he receives the change in order with its other messages. */
-function changeBecauseOf(cause: Pick<Context, 'server'>, player: Player, change: (context: Context) => void): void {
-  const isOwnRequest = cause instanceof Context && cause.player === player;
-  if (isOwnRequest) change(cause);
-  else changePlayer(cause.server, player, change);
-}
-
 /**
- * Refunds a player's purchases of which he has used no attempt. If a purchase brings two attempts and he has three left,
- * one purchase is refunded.
+ * Refunds a player's purchases of which he has used no attempt. If a purchase brings two attempts and he has three
+ * left, one purchase is refunded.
  */
 function payBackTo(context: Context, purchaseId: number): void {
   const offer = row('PURCHASE', purchaseId)!;
@@ -155,39 +180,10 @@ function payBackTo(context: Context, purchaseId: number): void {
   sendAttempts(context, purchaseId, used[purchaseId], usedPurchases);
 }
 
-/** How often the player may still buy these attempts today. His VIP level decides. */
-export function purchasesLeft(context: Context, purchaseId: number): number {
-  // `vip_item` names the column of the table `VIP` with the limit for these attempts.
-  const column = row('PURCHASE', purchaseId)?.vip_item as keyof Row<'VIP'> | undefined;
-  const limit = Number(column ? row('VIP', attributesOf(context.player)[VIP_LEVEL])?.[column] : 0);
-  return Math.max(0, limit - (purchasesOf(context).bought[purchaseId] ?? 0));
-}
-
-/**
- * Sells attempts for gold, up to the limit of the player's VIP level. Always sends the new count, from which the client
- * computes the next price.
- */
-export function buyAttempts(context: Context, purchaseId: number, count: number): void {
-  const offer = row('PURCHASE', purchaseId);
-  const { bought, used } = purchasesOf(context);
-  need(offer && count > 0 && count <= purchasesLeft(context, purchaseId));
-  // Refuses attempts that the player could no longer use, for example because the boss is beaten.
-  saleChecks.get(purchaseId)?.(context);
-  const boughtBefore = bought[purchaseId] ?? 0;
-  payForAttempts(context, purchaseId, purchaseCost(pricesOf(offer), boughtBefore, count));
-  bought[purchaseId] = boughtBefore + count;
-  // Some purchases bring something other than attempts, such as power.
-  purchaseEffects.get(purchaseId)?.(context, count);
-  sendAttempts(context, purchaseId, used[purchaseId], bought[purchaseId]);
-}
-
-/** Takes gold for attempts. If they are refundable, notes the player as a buyer, so that `payBack` finds him. */
-function payForAttempts(context: Context, purchaseId: number, gold: number): void {
-  if (!isRefundable(purchaseId)) {
-    pay(context, `${ITEM}:${GOLD}:${gold}`);
-    return;
-  }
-  holdGold(context, gold);
-  const buyers = buyersOf(context.server, purchaseId);
-  if (!buyers.includes(context.player.uid)) buyers.push(context.player.uid);
+/** Uids of the players who have bought attempts of this id today. */
+function buyersOf({ world, now }: GameServer, purchaseId: number): number[] {
+  const sales = world.slice('attemptsSold', () => ({ day: 0, to: {} as Record<string, number[]> }));
+  const today = gameDay(now);
+  if (sales.day < today) Object.assign(sales, { day: today, to: {} });
+  return (sales.to[purchaseId] ??= []);
 }

@@ -19,7 +19,9 @@ import { give } from '../player/rewards';
 import { numberSetting, row, table } from '../core/tables';
 import { teamOf } from '../heroes/teams';
 import type { NpcTeam } from '../../src/battle/rules';
-import type { BattleSetup } from '../../src/battle/sim/types';
+
+// Breaking the ranks: each layer has some guards and a commander, who can be fought when all guards are beaten. A hero
+// can beat only one guard of a layer. After the commander the next layer opens.
 
 const RANKS = BattleType.COMBAT_TYPE_FB_BZLL;
 const SECONDS_PER_SWEEP = 4 * 3600;
@@ -31,7 +33,6 @@ const POWER_SHARE_OF_TWO = 0.75;
 const RESETS_COUNTER = 'ranksResets';
 const COMMANDERS_COUNTER = 'ranksCommanders';
 
-/** Each layer has some guards and a commander, who can be fought when all guards are beaten. */
 interface Ranks {
   layer: number;
   /** Ids of the beaten enemies of this layer. */
@@ -88,21 +89,24 @@ on('ProtoCampaign_CampaignArmyTimeCheckReq', (_request, context) => {
 });
 
 onBattle(RANKS, {
-  /** Prepares the battle against a guard or the commander of the player's layer. Heroes fight only one guard there. */
+  /** Prepares the battle against a guard or the commander of the player's layer. */
   open(context, id) {
-    const { player } = context;
+    const { player, now } = context;
     const ranks = currentRanks(context);
     const enemy = row('FBTOWER', id);
     need(enemy && isOpen(player, FunctionManageIdx.INSTANCE_BZLL));
     const { num: layer, userlv: neededLevel } = enemy;
     need(layer === ranks.layer && !ranks.beaten.includes(id));
     need(attributesOf(player)[LEVEL] >= neededLevel);
-    const isCommander = enemy.type === COMMANDER;
-    if (isCommander) needCommander(context, ranks);
+    if (enemy.type === COMMANDER) {
+      need(areGuardsBeaten(ranks), Text.STAGES_BEFORE_FIRST);
+      const beatenToday = dailyCountsOf(player, now)[COMMANDERS_COUNTER] ?? 0;
+      need(beatenToday < numberSetting(Setting.COMMANDERS_A_DAY), Text.NO_ATTEMPT_LEFT);
+    }
     const heroUids = teamOf(player, RANKS).split(',').map(Number);
     need(!heroUids.some((uid) => ranks.used.includes(uid)), Text.AGAINST_RULES);
     needTeam(player, RANKS, enemy.ban);
-    return openStage(player, RANKS, id, isCommander ? commanderTeams(enemy) : guardTeam(enemy));
+    return openStage(player, RANKS, id, enemyTeams(enemy));
   },
   useAttempt({ player, now }, { instId }) {
     const today = dailyCountsOf(player, now);
@@ -115,51 +119,36 @@ onBattle(RANKS, {
     need(enemy);
     const isCommander = enemy.type === COMMANDER;
     let dropStr = '';
-    if (isWon) dropStr = isCommander ? beatCommander(ranks, enemy) : beatGuard(ranks, enemy, setup);
-    else if (isCommander) ranks.defeats++;
+    if (isWon && isCommander) {
+      const hasNextLayer = !!layerAt(ranks.layer + 1).commander;
+      if (hasNextLayer) Object.assign(ranks, { layer: ranks.layer + 1, beaten: [], used: [] });
+      else ranks.beaten.push(id);
+      dropStr = enemy.rewards;
+    } else if (isWon) {
+      ranks.beaten.push(id);
+      ranks.used.push(...setup.atkInfos.map(({ heroInfo }) => Number(heroInfo.heroUid)));
+      // All heroes may fight the commander, also those who have fought his guards.
+      if (areGuardsBeaten(ranks)) ranks.used = [];
+      dropStr = guardReward(ranks);
+    } else if (isCommander) ranks.defeats++;
     give(context, dropStr);
     sendInfo(context);
     return { dropStr };
   },
 });
 
-/** Refuses a battle against the commander before all his guards are beaten, and after the last one of the day. */
-function needCommander({ player, now }: Context, ranks: Ranks): void {
-  need(areGuardsBeaten(ranks), Text.STAGES_BEFORE_FIRST);
-  const beatenToday = dailyCountsOf(player, now)[COMMANDERS_COUNTER] ?? 0;
-  need(beatenToday < numberSetting(Setting.COMMANDERS_A_DAY), Text.NO_ATTEMPT_LEFT);
-}
-
-/** The commander's vanguard, which fights first, and his own team. */
-function commanderTeams({ id, userlv: level, power_show, spine: chief }: EnemyRow): NpcTeam[] {
-  const power = power_show * POWER_SHARE_OF_TWO;
+/**
+ * The team of a guard, or the two teams of a commander: his vanguard, which fights first, and his own one. In layers
+ * with many guards their teams are smaller, because the player needs other heroes for each.
+ */
+function enemyTeams({ type, id, num: layer, userlv: level, power_show: power, spine: chief }: EnemyRow) {
+  const team: NpcTeam = { stage: `ranks${id}`, level, power, chief };
+  if (type !== COMMANDER) return { ...team, heroes: Math.max(1, 5 - Math.floor(layerAt(layer).guards.length / 2)) };
+  const powerOfEach = power * POWER_SHARE_OF_TWO;
   return [
-    { stage: `vanguard${id}`, level, power },
-    { stage: `ranks${id}`, level, power, chief },
+    { stage: `vanguard${id}`, level, power: powerOfEach },
+    { ...team, power: powerOfEach },
   ];
-}
-
-/** The team of a guard. In layers with many guards it is smaller, because the player needs other heroes for each. */
-function guardTeam({ id, num: layer, userlv: level, power_show: power, spine: chief }: EnemyRow): NpcTeam {
-  const heroes = Math.max(1, 5 - Math.floor(layerAt(layer).guards.length / 2));
-  return { stage: `ranks${id}`, level, power, chief, heroes };
-}
-
-/** Opens the next layer, if there is one. Returns the reward. */
-function beatCommander(ranks: Ranks, { id, rewards }: EnemyRow): string {
-  const hasNextLayer = !!layerAt(ranks.layer + 1).commander;
-  if (hasNextLayer) Object.assign(ranks, { layer: ranks.layer + 1, beaten: [], used: [] });
-  else ranks.beaten.push(id);
-  return rewards;
-}
-
-/** Returns the reward for a guard. The heroes who have beaten him cannot fight the others. */
-function beatGuard(ranks: Ranks, { id }: EnemyRow, { atkInfos }: BattleSetup): string {
-  ranks.beaten.push(id);
-  ranks.used.push(...atkInfos.map(({ heroInfo }) => Number(heroInfo.heroUid)));
-  // All heroes may fight the commander, also those who have fought his guards.
-  if (areGuardsBeaten(ranks)) ranks.used = [];
-  return guardReward(ranks);
 }
 
 /** The reward for a guard, or for a sweep. Only the first guard of a layer has it in the table. */

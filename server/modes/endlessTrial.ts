@@ -26,6 +26,9 @@ import { memoize, row, type Row, table } from '../core/tables';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
 
+// The endless trial: the player climbs through stages with battles and treasuries, and can begin again from the first
+// one after he has passed his record. Beside it there are elite stages, which open one after the other.
+
 const ENDLESS = BattleType.COMBAT_TYPE_FB_WJSL;
 const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
 const ENDLESS_RANKING = 501;
@@ -290,21 +293,17 @@ onWithoutBattle('ProtoCampaign_CampaignEliteSweepReq', ({ id }, context) => ({ r
 
 councilSweeps.set(FBInteriorID.SSMJ, {
   /** Part 0 sweeps the climb, part 1 the elite stages. */
-  sweep: (context, _choice, part) => (part ? sweepLastElite(context) : sweepNewClimb(context)),
+  sweep(context, _choice, part) {
+    const climb = endlessTrialOf(context.player);
+    if (part) {
+      // Sweeps the last elite stage that the player has won with all stars. Buys an attempt if none is left.
+      if (attemptsLeft(context, ELITE) <= 0) buyAttempts(context, ELITE, 1);
+      return sweepElite(context, climb.elites.findLastIndex(({ stars }) => stars === MOST_STARS) + 1);
+    }
+    // A player who has already reached his record starts again first.
+    if (climb.now > climb.high) resetClimb(context);
+    const rewards = sweepClimb(context).join();
+    sendInfo(context);
+    return rewards;
+  },
 });
-
-/** Sweeps the last elite stage that the player has won with all stars. Buys an attempt if none is left. */
-function sweepLastElite(context: Context): string {
-  const { elites } = endlessTrialOf(context.player);
-  if (attemptsLeft(context, ELITE) <= 0) buyAttempts(context, ELITE, 1);
-  return sweepElite(context, elites.findLastIndex(({ stars }) => stars === MOST_STARS) + 1);
-}
-
-/** Sweeps the climb up to the player's record. If he has already reached it, he starts again first. */
-function sweepNewClimb(context: Context): string {
-  const climb = endlessTrialOf(context.player);
-  if (climb.now > climb.high) resetClimb(context);
-  const rewards = sweepClimb(context).join();
-  sendInfo(context);
-  return rewards;
-}

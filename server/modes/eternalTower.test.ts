@@ -6,7 +6,6 @@ import { purchasesOf } from './attempts';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './eternalTower';
-import { eternalTowerOf } from './eternalTower';
 import { heroesOf } from '../heroes/heroes';
 import { runHabits } from '../lords/lords';
 import { mailboxOf } from '../social/mails';
@@ -14,6 +13,7 @@ import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';
 import { fighter } from '../testing/fighter';
+import { eternalTowerOf } from './towerTeams';
 
 const TYPE = BattleType.COMBAT_TYPE_TOWER;
 

@@ -7,8 +7,6 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import type { BattleSetup } from '../../src/battle/sim/types';
 import type { NpcTeam } from '../../src/battle/rules';
-import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/generated/proto/messages';
 import {
   defenderOf,
   linesUp,
@@ -19,10 +17,6 @@ import {
   teamRules,
   TEAMS,
 } from '../../src/pve/tower/towerRules';
-import { heroesInTeam, heroInfosOf } from '../battle/contestants';
-import { portraitOf } from '../player/frames';
-import { powerOf } from '../heroes/heroes';
-import type { Report } from '../contests/climber';
 import { weekStart } from '../core/weekly';
 import { payBack, sellOnlyIf, useAttempts } from './attempts';
 import { attributesOf, EXPERIENCE, LEVEL, POWER, SILVER } from '../player/attributes';
@@ -32,7 +26,6 @@ import { isOpen } from '../player/functions';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { on, onPlayerOffline } from '../core/handlers';
-import { legionOf } from '../legion/legions';
 import { addHabit } from '../lords/lords';
 import { computerPlayersReady } from '../lords/presence';
 import { isComputerPlayer } from '../core/uids';
@@ -46,11 +39,37 @@ import { give, ITEM } from '../player/rewards';
 import { everySecond, type Steps } from '../core/seconds';
 import { POWER_RANKING, rankBy } from '../core/Standings';
 import { strengthen } from '../battle/strengthen';
-import { row, setting, table } from '../core/tables';
+import { setting, table } from '../core/tables';
 import { saveTeam, strongestTeam } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
+import {
+  lowestLayer,
+  towerOf,
+  placeTeam,
+  OUTSIDE,
+  placesOfTower,
+  eternalTowerOf,
+  newTeam,
+  type Place,
+  SLICE,
+  emptyTower,
+  watchersOf,
+  layerRow,
+  occupantOf,
+  type Occupant,
+  teamRecord,
+  sendTeams,
+  conquerPlace,
+  type TowerState,
+  type Team,
+  teamOfOccupant,
+} from './towerTeams';
+
+// The eternal tower: layers of places that players' teams fight for, in seasons of one week. `beginSeason` empties the
+// tower and lets computer players in. From outside, a team attacks a place in the lowest layer, and from there one in
+// the layer above. The tower's own guards hold the free places. `towerTeams` has the places and the teams.
 
 const TOWER_BATTLE = BattleType.COMBAT_TYPE_TOWER;
 const { HOME_TOWER } = FunctionManageIdx;
@@ -75,178 +94,13 @@ const COMPUTER_TEAM = 1;
 const CANDIDATES = 200;
 const SHARD_ITEM = 20818;
 
-interface Team {
-  heroes: string;
-  layer: number;
-  position: number;
-  /** Layer from which this team was first driven out since its owner last left the tower, 0 for none. */
-  before: number;
-}
-
-interface TowerReport extends Report {
-  icon: number;
-  layer: number;
-  index: number;
-  brief: string;
-}
-
-interface TowerState {
-  /** The player's teams by their number, from 1 to `TEAMS`. */
-  teams: Record<string, Team>;
-  /** First morning of the season to which `best` belongs. */
-  season: number;
-  /** Highest layer that a team has reached in the season, 0 for none. Layer 1 is the top of the tower. */
-  best: number;
-  reports: TowerReport[];
-}
-
-export const eternalTowerOf = (player: Player): TowerState =>
-  player.slice('tower', () => ({ teams: {}, season: 0, best: 0, reports: [] }));
-
-/** Names a team in the tower: the uid of its owner, and its number among his teams. */
-interface Occupant {
-  uid: number;
-  index: number;
-}
-
-/** A position in a layer of the tower. Only one team can hold it. */
-interface Place {
-  layer: number;
-  position: number;
-}
-
-const SLICE = 'tower';
-const emptyTower = () => ({ season: 0, places: {} as Record<string, Occupant> });
-const towerOf = (server: GameServer) => server.world.slice(SLICE, emptyTower);
-const keyOf = ({ layer, position }: Place) => `${layer}_${position}`;
-
 const closesAt = (now: number) => weekStart(now) + WEEK - CLOSED_SECONDS;
-const layerRow = (layer: number) => row('TOWER_FOREVER', layer);
-const lowestLayer = () => table('TOWER_FOREVER').size;
 /** Number of layers below this one. */
 const heightOf = (layer: number) => lowestLayer() - layer;
-const placesOfTower = (): Place[] =>
-  [...table('TOWER_FOREVER').values()].flatMap((template) =>
-    Array.from({ length: placesOf(template) }, (_, i) => ({ layer: template.id, position: i + 1 })),
-  );
 /** The player level that unlocks each team, and the condition that its heroes must meet, by team number. */
 const rules = () => teamRules(setting(Setting.TOWER_TEAMS));
 
-// Teams and their places
-
-const occupantOf = (server: GameServer, place: Place): Occupant | undefined => towerOf(server).places[keyOf(place)];
-const teamOf = (server: GameServer, { uid, index }: Occupant): Team =>
-  eternalTowerOf(server.playerByUid(uid)!).teams[index];
-
-/** A team of the tower with its owner and its place, for the client. */
-function teamRecord(server: GameServer, { uid, index }: Occupant): Init<Messages['ProtoCampaign.TowerForeverObj']> {
-  const owner = server.playerByUid(uid)!;
-  return owner.read(() => {
-    const { heroes, layer, position } = eternalTowerOf(owner).teams[index];
-    const team = heroesInTeam(owner, heroes);
-    return {
-      playerUid: uid,
-      name: profileOf(owner).name,
-      // The team of a computer player is his strongest one, whose power is saved.
-      power: isComputerPlayer(uid) ? attributesOf(owner)[POWER] : powerOf(owner, team),
-      level: attributesOf(owner)[LEVEL],
-      headFrame: portraitOf(owner, server.now),
-      heroInfo: heroInfosOf(team),
-      first: team[0]?.id ?? 0,
-      layer,
-      position,
-      index,
-      heroStr: heroes,
-      brief: legionOf({ server, player: owner })?.tag ?? '',
-    };
-  });
-}
-
-/** Uids of the players who have the tower open, by world. */
-const watchers = new WeakMap<GameServer, Set<number>>();
-
-function watchersOf(server: GameServer): Set<number> {
-  let uids = watchers.get(server);
-  if (!uids) watchers.set(server, (uids = new Set()));
-  return uids;
-}
-
-/** Sends changed teams to all players who have the tower open. */
-function sendTeams(server: GameServer, changed: readonly Occupant[]): void {
-  const uids = watchersOf(server);
-  const connections = [...server.everyone].filter(({ player }) => player && uids.has(player.uid));
-  if (connections.length)
-    server.pushTo(connections, 'ProtoCampaign_CampaignBattleTowerForeverReq', {
-      towerForeverObj: changed.map((team) => teamRecord(server, team)),
-    });
-}
-
-/** Where teams are that hold no place of the tower. */
-const OUTSIDE: Place = { layer: RESERVE, position: 0 };
-const isOutside = ({ layer }: Place): boolean => layer === RESERVE;
-
-/** Whether the tower lists this team at its place. A team outside the tower is not listed. */
-function holdsPlace(server: GameServer, occupant: Occupant): boolean {
-  const holder = occupantOf(server, teamOf(server, occupant));
-  return holder?.uid === occupant.uid && holder.index === occupant.index;
-}
-
-/** Moves a team to a place of the tower, or out of the tower to `OUTSIDE`. */
-function placeTeam(server: GameServer, occupant: Occupant, place: Place): void {
-  const { uid, index } = occupant;
-  const { places } = towerOf(server);
-  const team = teamOf(server, occupant);
-  if (holdsPlace(server, occupant)) delete places[keyOf(team)];
-  if (!isOutside(place)) places[keyOf(place)] = { uid, index };
-  team.layer = place.layer;
-  team.position = place.position;
-  recordLayer(eternalTowerOf(server.playerByUid(uid)!), place.layer, weekStart(server.now));
-}
-
-/** Updates the highest layer that a player has reached this season. Layer 1 is the top of the tower. */
-function recordLayer(tower: TowerState, layer: number, season: number): void {
-  if (tower.season !== season) {
-    tower.season = season;
-    tower.best = 0;
-  }
-  const isRecord = !tower.best || layer < tower.best;
-  if (layer !== RESERVE && isRecord) tower.best = layer;
-}
-
-/**
- * A team takes the place that it has won. The team that held it gets the winner's old place, or leaves the tower if the
- * winner came from outside.
- */
-function conquerPlace(server: GameServer, winner: Occupant, place: Place): void {
-  const { layer, position } = teamOf(server, winner);
-  const oldPlace: Place = { layer, position };
-  const loser = occupantOf(server, place);
-  if (loser) {
-    noteDefeat(server, loser, place.layer);
-    // The loser leaves the tower until the winner has moved: only one team can hold a place.
-    placeTeam(server, loser, OUTSIDE);
-  }
-  placeTeam(server, winner, place);
-  if (loser && !isOutside(oldPlace)) placeTeam(server, loser, oldPlace);
-  sendTeams(server, loser ? [loser, winner] : [winner]);
-}
-
-/** The player's next visit to the tower shows him from which layer his team was first driven out. */
-function noteDefeat(server: GameServer, loser: Occupant, layer: number): void {
-  if (!isComputerPlayer(loser.uid)) teamOf(server, loser).before ||= layer;
-}
-
-/** A team that has no place in the tower yet. */
-const newTeam = (heroes: string): Team => ({ heroes, ...OUTSIDE, before: 0 });
-
 // Beginning of a season
-
-/**
- * Whether a computer player gets the place with this index at the beginning of a season. Spreads them over the whole
- * tower, on other places each season.
- */
-const isForComputerPlayer = (index: number, season: number): boolean =>
-  (index * 37 + season / WEEK) % 100 < COMPUTER_PLAYERS.share;
 
 /**
  * Empties the tower at the beginning of a week, and gives part of its places to computer players. Other work of the
@@ -259,7 +113,9 @@ function* beginSeason(server: GameServer, season: number): Steps {
   const seatedUids = new Set<number>();
   for (const [i, place] of placesOfTower().entries()) {
     yield;
-    const lord = isForComputerPlayer(i, season) && findLordFor(server, place, seatedUids);
+    // Spreads the computer players over the whole tower, on other places each season.
+    const isForComputerPlayer = (i * 37 + season / WEEK) % 100 < COMPUTER_PLAYERS.share;
+    const lord = isForComputerPlayer && findLordFor(server, place, seatedUids);
     if (!lord) continue;
     seatedUids.add(lord.uid);
     eternalTowerOf(lord).teams[COMPUTER_TEAM] = newTeam(strongestTeam(lord));
@@ -302,19 +158,15 @@ everySecond(function* (server) {
  * hero class, the higher the bonus for it.
  */
 function layerBonuses(server: GameServer, layer: number) {
-  const conditions = Array.from({ length: placesOf(layerRow(layer)) }, (_, i) =>
-    conditionAt(server, { layer, position: i + 1 }),
-  );
+  const conditions = Array.from({ length: placesOf(layerRow(layer)) }, (_, i) => {
+    const place = { layer, position: i + 1 };
+    const occupant = occupantOf(server, place);
+    return occupant ? rules()[occupant.index - 1].condition : guardOf(place).condition;
+  });
   const bonusRows = [...table('TOWER_FOREVER_BUFF').values()];
   return resonanceOf(conditions).flatMap(({ type: condition, num: teams }) =>
     readProps(bonusRows.find(({ type }) => type === condition)?.[`buff${teams as 1}`]),
   );
-}
-
-/** The condition for the heroes of the team at a place, or of the tower's guards there. */
-function conditionAt(server: GameServer, place: Place): string {
-  const occupant = occupantOf(server, place);
-  return occupant ? rules()[occupant.index - 1].condition : guardOf(place).condition;
 }
 
 const guardOf = ({ layer, position }: Place) => defenderOf(layerRow(layer), position)!;
@@ -337,11 +189,11 @@ function guardTeam(place: Place): NpcTeam {
 function setUpBattle(server: GameServer, attacker: Occupant, place: Place): BattleSetup {
   const { uid, index } = attacker;
   const player = server.playerByUid(uid)!;
-  const { heroes, layer: ownLayer } = teamOf(server, attacker);
+  const { heroes, layer: ownLayer } = teamOfOccupant(server, attacker);
   const holder = occupantOf(server, place);
   const rival = holder && server.playerByUid(holder.uid);
   const setup = rival
-    ? duelOf(player, heroes, rival, teamOf(server, holder).heroes, TOWER_BATTLE, index)
+    ? duelOf(player, heroes, rival, teamOfOccupant(server, holder).heroes, TOWER_BATTLE, index)
     : siegeOf(player, heroes, guardTeam(place), TOWER_BATTLE, index);
   if (ownLayer !== RESERVE) strengthen(setup.atkInfos, layerBonuses(server, ownLayer));
   strengthen(setup.defInfos, layerBonuses(server, place.layer));
@@ -436,13 +288,8 @@ on('ProtoCampaign_CampaignTowerForeverInstanceReq', ({ instanceid }) => {
 
 // Battles
 
-interface Fight {
-  setup: BattleSetup;
-  isWon: boolean;
-}
-
 /** A team attacks a place. The battle is decided at once: the winner gets the place, and both players get a report. */
-function attack(server: GameServer, attacker: Occupant, place: Place): Fight {
+function attack(server: GameServer, attacker: Occupant, place: Place): { setup: BattleSetup; isWon: boolean } {
   const setup = setUpBattle(server, attacker, place);
   const isWon = simulateBattle(setup).star > 0;
   const holder = occupantOf(server, place);
@@ -492,8 +339,16 @@ function addReport(server: GameServer, { uid, index }: Occupant, side: FightSide
   if (isComputerPlayer(uid)) return;
   const { isAttacker, opponent, isWon, layerChange, place, reportId } = side;
   const { reports } = eternalTowerOf(server.playerByUid(uid)!);
+  const guards = guardOf(place);
+  const rival = opponent
+    ? teamRecord(server, opponent)
+    : { playerUid: 0, name: guards.name, level: guardTeam(place).level, first: guards.icon, brief: '' };
   reports.push({
-    ...(opponent ? rivalOf(server, opponent) : guardRival(place)),
+    reUid: Number(rival.playerUid),
+    oppositeName: rival.name!,
+    lv: rival.level!,
+    icon: rival.first!,
+    brief: rival.brief!,
     challengeValid: String(isAttacker),
     winValid: String(isWon),
     rankChange: layerChange,
@@ -504,19 +359,6 @@ function addReport(server: GameServer, { uid, index }: Occupant, side: FightSide
     index,
   });
   reports.splice(0, reports.length - MOST_REPORTS);
-}
-
-/** The opponent in a battle report. */
-type Rival = Pick<TowerReport, 'reUid' | 'oppositeName' | 'lv' | 'icon' | 'brief'>;
-
-function rivalOf(server: GameServer, other: Occupant): Rival {
-  const { playerUid, name, level, first, brief } = teamRecord(server, other);
-  return { reUid: Number(playerUid), oppositeName: name!, lv: level!, icon: first!, brief: brief! };
-}
-
-function guardRival(place: Place): Rival {
-  const { name, icon } = guardOf(place);
-  return { reUid: 0, oppositeName: name, lv: guardTeam(place).level, icon, brief: '' };
 }
 
 /**
@@ -535,64 +377,47 @@ function canAttack(team: Place, target: Place): boolean {
 const rewardsOfLayer = (layer: number) =>
   `${ITEM}:${SHARD_ITEM}:${8 + 2 * heightOf(layer)},${ITEM}:${SILVER}:${2000 + 400 * heightOf(layer)}`;
 
-/**
- * Reads "layer,position,holder": the place that a player attacks, and the team that he has seen there, as written by
- * `occupantKey`.
- */
-function readTarget(params: string): { place: Place; seenHolder: string } {
-  const [layer, position, ...holder] = params.split(',');
-  return { place: { layer: Number(layer), position: Number(position) }, seenHolder: holder.join() };
-}
-
 onBattle(TOWER_BATTLE, {
-  /** The player's team `index` attacks a place. The server decides the battle at once; the client only shows it. */
+  /**
+   * The player's team `index` attacks a place. The server decides the battle at once; the client only shows it.
+   * `params` is "layer,position,holder": the place, and the team that the player has seen there, as written by
+   * `occupantKey`.
+   */
   open(context, index, params) {
     const { server, player } = context;
     needOpen(player);
     needOpenHours(context);
     const team = eternalTowerOf(player).teams[index];
-    const { place, seenHolder } = readTarget(params);
+    const [layer, position, ...seenHolder] = params.split(',');
+    const place = { layer: Number(layer), position: Number(position) };
     need(team && canAttack(team, place), Text.NO_TARGET);
-    needSeenHolder(context, place, seenHolder);
+    const holder = occupantOf(server, place);
+    need(holder?.uid !== player.uid, Text.OWN_TEAM_STANDS_THERE);
+    const isAsSeen = () => seenHolder.join() === occupantKey(holder && teamRecord(server, holder));
+    need(!seenHolder.join() || isAsSeen(), Text.HAS_CHANGED);
     useAttempts(context, TOWER_BATTLE);
+
     const layerBefore = team.layer;
     const { setup, isWon } = attack(server, { uid: player.uid, index }, place);
     const dropStr = isWon ? rewardsOfLayer(place.layer) : '';
     give(context, dropStr);
     if (isWon) countChallenge(context, HOME_TOWER);
-    sendResult(context, index, { isWon, dropStr, layerBefore, layerAfter: team.layer });
+
+    // Sends the result after the reply, as if the client had reported the end of the battle.
+    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(player);
+    context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
+      type: TOWER_BATTLE,
+      instId: index,
+      star: Number(isWon),
+      dropStr,
+      // Clients ignore the first number.
+      params: `0:${layerBefore}:${team.layer}`,
+      level,
+      exp,
+    });
     return setup;
   },
 });
-
-interface Result {
-  isWon: boolean;
-  dropStr: string;
-  layerBefore: number;
-  layerAfter: number;
-}
-
-/** Sends the result of an attack after the reply, as if the client had reported the end of the battle. */
-function sendResult(context: Context, index: number, { isWon, dropStr, layerBefore, layerAfter }: Result): void {
-  const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(context.player);
-  context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
-    type: TOWER_BATTLE,
-    instId: index,
-    star: Number(isWon),
-    dropStr,
-    // Clients ignore the first number.
-    params: `0:${layerBefore}:${layerAfter}`,
-    level,
-    exp,
-  });
-}
-
-/** Refuses an attack on the player's own team, or if another team holds the place than the player has seen there. */
-function needSeenHolder({ server, player }: Context, place: Place, seenHolder: string): void {
-  const holder = occupantOf(server, place);
-  need(holder?.uid !== player.uid, Text.OWN_TEAM_STANDS_THERE);
-  need(!seenHolder || seenHolder === occupantKey(holder && teamRecord(server, holder)), Text.HAS_CHANGED);
-}
 
 on('ProtoCampaign_CampaignTowerForeverWarReportReq', (_request, { player }) => ({
   towerForeverWarReport: eternalTowerOf(player).reports,

@@ -29,6 +29,9 @@ import { numberSetting, row, setting, table } from '../core/tables';
 import { takeWounds, withWounds, type Wounds, type Health } from '../battle/wounds';
 import { translate } from '../core/translation';
 
+// The expedition of valour: a row of stages through which the player's heroes keep their wounds. He can begin a new run
+// once or a few times a day. Chests stand behind some of the stages.
+
 const EXPEDITION = BattleType.COMBAT_TYPE_FB_YXYZ;
 const RESETS_COUNTER = 'valourResets';
 /**
@@ -44,7 +47,6 @@ enum StageStatus {
   AHEAD = 2,
 }
 
-/** A run of the expedition of valour: a row of stages through which the player's heroes keep their wounds. */
 interface Run {
   /**
    * Number from which the enemies of a run are chosen. Each run has a new one, so that the player meets other enemies.
@@ -162,19 +164,15 @@ onBattle(EXPEDITION, {
       if (isWon) run.passed = stage + 1;
     }
     // A victory is rewarded even if its run is over.
-    const dropStr = isWon ? rewardVictory(context, run, stage) : '';
+    const dropStr = isWon ? rewardOfStage(context.player, stage) : '';
+    if (isWon) {
+      run.best = Math.max(run.best, stage);
+      give(context, dropStr);
+    }
     sendInfo(context);
     return { dropStr };
   },
 });
-
-/** Records a victory and gives the reward of the stage, which is returned. */
-function rewardVictory(context: Context, run: Run, stage: number): string {
-  run.best = Math.max(run.best, stage);
-  const reward = rewardOfStage(context.player, stage);
-  give(context, reward);
-  return reward;
-}
 
 /** Opens the closed chests behind passed stages and returns their rewards. */
 function openBoxes(run: Run): string[] {
@@ -189,23 +187,20 @@ function openBoxes(run: Run): string[] {
 
 /** Begins a new run, which the player may do once or a few times a day. Closed chests of the old run come by mail. */
 function resetRun(context: Context): void {
-  const { player, now } = context;
+  const { server, player, now } = context;
   const mostResets = numberSetting(Setting.VALOUR_RESETS);
   need(countUpTo(dailyCountsOf(player, now), RESETS_COUNTER, mostResets), Text.NO_ATTEMPT_LEFT);
   const run = expeditionOf(player);
   const boxRewards = openBoxes(run);
-  if (boxRewards.length) mailBoxRewards(context, boxRewards);
+  if (boxRewards.length)
+    sendMail(server, player, {
+      kind: MailKind.SYSTEM,
+      title: translate('Chests of the expedition'),
+      text: translate('You set out anew, my lord, and these chests were still closed. They are yours.'),
+      rewards: mergeRewards(boxRewards),
+      sender: translate('The Chancellor'),
+    });
   Object.assign(run, newRun(player), { seed: run.seed + 1 });
-}
-
-function mailBoxRewards({ server, player }: Context, boxRewards: string[]): void {
-  sendMail(server, player, {
-    kind: MailKind.SYSTEM,
-    title: translate('Chests of the expedition'),
-    text: translate('You set out anew, my lord, and these chests were still closed. They are yours.'),
-    rewards: mergeRewards(boxRewards),
-    sender: translate('The Chancellor'),
-  });
 }
 
 on('ProtoCampaign_CampaignExpeditionResetReq', (_request, context) => {

@@ -11,6 +11,8 @@ import type { Context } from '../core/Context';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 
+// Hero challenges: activities with stages that the player wins one after the other.
+
 const PANELS = [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, PanelManageIdx.ACTIVITY_TIMELIMIT_ACT];
 const HERO_CHALLENGE = BattleType.COMBAT_TYPE_SJTZ;
 

@@ -21,6 +21,9 @@ import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { drawCards, offerCards } from '../battle/turnOvers';
 
+// The hero trials: chapters of stages with chests for the stars won there. The first victory in a stage needs no
+// attempt.
+
 const TRIALS = BattleType.COMBAT_TYPE_FB_YXSL;
 const MEDAL_ITEM = 20811;
 const BOOK_ITEM = 20077;

@@ -7,13 +7,16 @@ import { attemptsLeft, buyAttempts } from './attempts';
 import { onWithoutBattle } from '../battle/battles';
 import { allOrNothing } from '../core/atOnce';
 import type { Context } from '../core/Context';
-import { type CouncilSweep, councilSweeps } from './council';
+import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import { allowLongTexts } from '../core/lengths';
 import { need, Refusal } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
+
+// The council of war wins stages again for the player, without battles, in all modes that he has chosen. `sweepMode`
+// sweeps a mode by the player's settings for it, and `councilSweeps` has the rules of each mode.
 
 const PRIVILEGE_SECONDS = 30 * DAY;
 const SETTINGS_OF_MODE = /^\d+(_\d+){0,3}$/;
@@ -39,64 +42,9 @@ on('ProtoPlayer_PlayerSaveInteriorReq', ({ interior }, context) => {
   councilOf(context).settings = settings;
 });
 
-/** Buys attempts, or what a mode uses up in their place, until there is enough for the next sweep. */
-function buyMissingAttempts(context: Context, { purchase, isShort }: CouncilSweep, choice: string[]): void {
-  if (!purchase) return;
-  const hasTooFew = isShort ?? (() => attemptsLeft(context, purchase) <= 0);
-  while (hasTooFew(context, choice)) buyAttempts(context, purchase, 1);
-}
-
-/**
- * Sweeps a part of a mode (wins it again without a battle) `count` times, or until a sweep or a purchase is refused.
- * Buys attempts when none are left. Returns the rewards of each sweep.
- */
-function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: number, count: number): string[] {
-  const mode = councilSweeps.get(id)!;
-  // If the sweep is refused, the attempts bought for it are given back.
-  const sweepOnce = () =>
-    allOrNothing(() => {
-      buyMissingAttempts(context, mode, choice);
-      return mode.sweep(context, choice, part);
-    });
-  const rewards: string[] = [];
-  try {
-    while (rewards.length < count) rewards.push(sweepOnce());
-  } catch (error) {
-    if (!(error instanceof Refusal)) throw error;
-  }
-  return rewards;
-}
-
 /** Entries of `crits`: the factor by which luck has multiplied the rewards of a part, or 0. */
 const DOUBLED = 2;
 const NOT_DOUBLED = 0;
-
-/** Gives the player the rewards of his sweeps a second time if he is lucky. Returns whether he is. */
-function giveAgainIfLucky(context: Context, rewards: string[]): boolean {
-  const isLucky = rewards.length > 0 && Math.random() < numberSetting(Setting.CRITICAL_SWEEPS) / 100;
-  if (isLucky) give(context, rewards.join());
-  return isLucky;
-}
-
-/** How often the player wants to sweep each part of a mode, from his settings for the mode. */
-const sweepCounts = (id: FBInteriorID, choice: string[]): number[] =>
-  countFields(id).map((field) => Math.min(Number(choice[field]) || 0, MOST_SWEEPS));
-
-/**
- * Sweeps all parts of a mode, each as often as the player has set in `choice`. `crits` says for each part whether luck
- * has doubled its rewards. Returns null if nothing was swept.
- */
-function sweepMode(context: Context, id: FBInteriorID, choice: string[]): { awards: string; crits: number[] } | null {
-  if (!councilSweeps.has(id) || !isOpen(context.player, Number(row('FB_INTERIOR', id)?.funId))) return null;
-  const crits: number[] = [];
-  const rewards = sweepCounts(id, choice).flatMap((count, part) => {
-    const partRewards = sweepPart(context, id, choice, part, count);
-    const isLucky = giveAgainIfLucky(context, partRewards);
-    crits.push(isLucky ? DOUBLED : NOT_DOUBLED);
-    return isLucky ? [...partRewards, ...partRewards] : partRewards;
-  });
-  return rewards.length ? { awards: mergeRewards(rewards), crits } : null;
-}
 
 // The request names a team for each sweep, so it is longer than most.
 allowLongTexts('ProtoPlayer_PlayerInteriorMopupReq', 2000);
@@ -111,3 +59,44 @@ onWithoutBattle('ProtoPlayer_PlayerInteriorMopupReq', ({ atkInfo }, context) => 
   need(awards.length, Text.NOTHING_TO_SWEEP);
   return { awards: Object.fromEntries(awards) };
 });
+
+/**
+ * Sweeps all parts of a mode, each as often as the player has set in `choice`. `crits` says for each part whether luck
+ * has doubled its rewards. Returns null if nothing was swept.
+ */
+function sweepMode(context: Context, id: FBInteriorID, choice: string[]): { awards: string; crits: number[] } | null {
+  if (!councilSweeps.has(id) || !isOpen(context.player, Number(row('FB_INTERIOR', id)?.funId))) return null;
+  const crits: number[] = [];
+  const rewards = countFields(id).flatMap((field, part) => {
+    const count = Math.min(Number(choice[field]) || 0, MOST_SWEEPS);
+    const partRewards = sweepPart(context, id, choice, part, count);
+    // A lucky player gets the rewards of his sweeps a second time.
+    const isLucky = partRewards.length > 0 && Math.random() < numberSetting(Setting.CRITICAL_SWEEPS) / 100;
+    if (isLucky) give(context, partRewards.join());
+    crits.push(isLucky ? DOUBLED : NOT_DOUBLED);
+    return isLucky ? [...partRewards, ...partRewards] : partRewards;
+  });
+  return rewards.length ? { awards: mergeRewards(rewards), crits } : null;
+}
+
+/**
+ * Sweeps a part of a mode (wins it again without a battle) `count` times, or until a sweep or a purchase is refused.
+ * Returns the rewards of each sweep.
+ */
+function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: number, count: number): string[] {
+  const mode = councilSweeps.get(id)!;
+  const { purchase, isShort: hasTooFew = () => attemptsLeft(context, purchase!) <= 0 } = mode;
+  // If the sweep is refused, the attempts bought for it are given back.
+  const sweepOnce = () =>
+    allOrNothing(() => {
+      while (purchase && hasTooFew(context, choice)) buyAttempts(context, purchase, 1);
+      return mode.sweep(context, choice, part);
+    });
+  const rewards: string[] = [];
+  try {
+    while (rewards.length < count) rewards.push(sweepOnce());
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+  }
+  return rewards;
+}

@@ -36,6 +36,10 @@ import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
 
+// Joint assaults: up to some players meet in a room to fight the boss of a stage. Each member fights alone, but each
+// victory weakens the boss for the others (`recordVictory`). Computer players have rooms, too, and join those of
+// players. A player can also offer to assist others, for a smaller reward.
+
 const ASSAULT = BattleType.COMBAT_TYPE_FB_DW;
 const { INSTANCE_DW } = FunctionManageIdx;
 const ASSISTS_A_DAY = 3;
@@ -72,7 +76,7 @@ interface Member {
   won: boolean;
 }
 
-/** A team that fights the boss of a stage. Each member fights alone, but each victory weakens the boss for the others. */
+/** A team that fights the boss of a stage. */
 interface Room {
   uid: number;
   /** Id of the stage. */
@@ -261,16 +265,12 @@ function addComputerPlayerRooms({ server }: Context, stage: number): void {
     ({ pass, members }) => pass === stage && members.every(({ uid }) => isComputerPlayer(uid)),
   );
   const candidates = computerPlayersOf(server).filter((lord) => canHelp(lord, stage));
+  const takeRandom = () => candidates.splice(Math.floor(Math.random() * candidates.length), 1);
   for (let missing = COMPUTER_PLAYER_ROOMS - roomsToJoin.length; missing > 0 && candidates.length; missing--) {
-    const lords = takeRandom(candidates, 1 + (missing % 2));
+    const lords = Array.from({ length: 1 + (missing % 2) }, takeRandom).flat();
     const members = lords.map(({ uid }) => newMember(uid, server.now));
     newRoom(server, stage, '', members);
   }
-}
-
-/** Removes up to `count` random players from the list and returns them. */
-function takeRandom(players: Player[], count: number): Player[] {
-  return Array.from({ length: count }, () => players.splice(Math.floor(Math.random() * players.length), 1)).flat();
 }
 
 /** Lists the rooms that the player can join in a stage. */
@@ -394,7 +394,9 @@ onBattle(ASSAULT, {
     if (!isWon) return;
     const { server, player } = context;
     const assault = jointAssaultOf(player);
-    const dropStr = rewardOf(stage, stake.assists, assault);
+    const { item: firstReward, rewards_show: usualReward, rewards_help: helpersReward } = row('FB_TEAM_WORD', stage)!;
+    const rewardOfFighter = stage > assault.passed ? firstReward : usualReward;
+    const dropStr = stake.assists ? helpersReward : rewardOfFighter;
     assault.passed = Math.max(assault.passed, stage);
     give(context, dropStr);
     countChallenge(context, INSTANCE_DW);
@@ -406,13 +408,6 @@ onBattle(ASSAULT, {
     return { dropStr };
   },
 });
-
-/** The reward for a victory. The first one in a stage brings more, help for others less. */
-function rewardOf(stage: number, assists: boolean, { passed }: Assault): string {
-  const { item: firstReward, rewards_show: usualReward, rewards_help: helpersReward } = row('FB_TEAM_WORD', stage)!;
-  if (assists) return helpersReward;
-  return stage > passed ? firstReward : usualReward;
-}
 
 councilSweeps.set(FBInteriorID.ZDFB, {
   purchase: ASSAULT,
@@ -428,24 +423,15 @@ councilSweeps.set(FBInteriorID.ZDFB, {
 
 // Offers to assist, and removal of absent members
 
-on('ProtoOrganize_OrganizeGetAssistInstIdInfoReq', (_request, context) => ({
-  assistInstIdStr: jointAssaultOf(context.player).offers.join(','),
-  surplusAssistCount: assistsLeft(context),
-}));
-
-/** Sets the stages in which the player offers to assist. */
-on('ProtoOrganize_OrganizeSetAssistInstIdInfoReq', ({ assistInstIdStr }, { player, server }) => {
-  const assault = jointAssaultOf(player);
-  const stages = splitList(assistInstIdStr).map(Number);
-  const areValid = stages.every((stage) => row('FB_TEAM_WORD', stage) && stage <= assault.passed);
-  need(stages.length <= MOST_ASSISTED && areValid);
-  assault.offers = stages;
-  const helpers = helpersOf(server);
-  helpers.uids = helpers.uids.filter((uid) => uid !== player.uid).concat(stages.length ? player.uid : []);
+everySecond((server) => {
+  rewardHelpers(server);
+  removeAbsentMembers(server);
+  for (const room of lookAtRooms(server)) {
+    const hasPlayers = room.members.some(({ uid }) => !isComputerPlayer(uid));
+    if (hasPlayers && room.members.map((member) => memberText(server, room, member)).join() !== room.told)
+      sendRoom(server, room);
+  }
 });
-
-/** Uids of the players who offer to assist, and the hour in which some of them were last rewarded. */
-const helpersOf = ({ world }: GameServer) => world.slice('assaultHelpers', () => ({ uids: [] as number[], hour: 0 }));
 
 /** Every hour some of the players who offer to assist get the reward for it, as if others had accepted their help. */
 function rewardHelpers(server: GameServer): void {
@@ -456,29 +442,25 @@ function rewardHelpers(server: GameServer): void {
   for (const uid of helpers.uids) {
     const player = server.playerByUid(uid);
     const isChosen = player && stillPlays(server, uid) && Math.random() >= SHARE_WITHOUT_REWARD;
-    if (isChosen) rewardHelper(server, player);
+    if (!isChosen) continue;
+    const stages = jointAssaultOf(player).offers.filter((stage) => canHelp(player, stage));
+    const stage = row('FB_TEAM_WORD', stages[Math.floor(Math.random() * stages.length)]);
+    const hasAssistLeft = () => countUpTo(dailyCountsOf(player, server.now), ASSISTS_COUNTER, ASSISTS_A_DAY);
+    if (!stage || !hasAssistLeft()) continue;
+    changePlayer(server, player, sendMainInfo);
+    sendMail(server, player, {
+      kind: MailKind.SYSTEM,
+      template: ASSIST_MAIL,
+      title: stage.name,
+      text: stage.name,
+      rewards: stage.rewards_help,
+      sender: translate('The Chancellor'),
+    });
   }
 }
 
-/**
- * Rewards a player as if another one had accepted his help, in a random one of the stages for which he offers it. Does
- * nothing if he has used up the assists of the day.
- */
-function rewardHelper(server: GameServer, player: Player): void {
-  const { offers: offeredStages } = jointAssaultOf(player);
-  const stages = offeredStages.filter((stage) => canHelp(player, stage));
-  const stage = row('FB_TEAM_WORD', stages[Math.floor(Math.random() * stages.length)]);
-  if (!stage || !countUpTo(dailyCountsOf(player, server.now), ASSISTS_COUNTER, ASSISTS_A_DAY)) return;
-  changePlayer(server, player, sendMainInfo);
-  sendMail(server, player, {
-    kind: MailKind.SYSTEM,
-    template: ASSIST_MAIL,
-    title: stage.name,
-    text: stage.name,
-    rewards: stage.rewards_help,
-    sender: translate('The Chancellor'),
-  });
-}
+/** Uids of the players who offer to assist, and the hour in which some of them were last rewarded. */
+const helpersOf = ({ world }: GameServer) => world.slice('assaultHelpers', () => ({ uids: [] as number[], hour: 0 }));
 
 /** Server time at which a member was last online. Not saved: after a restart the time counts from zero. */
 const seenAt = new WeakMap<Member, number>();
@@ -505,12 +487,18 @@ function removeAbsentMembers(server: GameServer): void {
     }
 }
 
-everySecond((server) => {
-  rewardHelpers(server);
-  removeAbsentMembers(server);
-  for (const room of lookAtRooms(server)) {
-    const hasPlayers = room.members.some(({ uid }) => !isComputerPlayer(uid));
-    if (hasPlayers && room.members.map((member) => memberText(server, room, member)).join() !== room.told)
-      sendRoom(server, room);
-  }
+on('ProtoOrganize_OrganizeGetAssistInstIdInfoReq', (_request, context) => ({
+  assistInstIdStr: jointAssaultOf(context.player).offers.join(','),
+  surplusAssistCount: assistsLeft(context),
+}));
+
+/** Sets the stages in which the player offers to assist. */
+on('ProtoOrganize_OrganizeSetAssistInstIdInfoReq', ({ assistInstIdStr }, { player, server }) => {
+  const assault = jointAssaultOf(player);
+  const stages = splitList(assistInstIdStr).map(Number);
+  const areValid = stages.every((stage) => row('FB_TEAM_WORD', stage) && stage <= assault.passed);
+  need(stages.length <= MOST_ASSISTED && areValid);
+  assault.offers = stages;
+  const helpers = helpersOf(server);
+  helpers.uids = helpers.uids.filter((uid) => uid !== player.uid).concat(stages.length ? player.uid : []);
 });

@@ -21,7 +21,7 @@ import {
   WAITING,
 } from '../../src/pve/monsterHunt/hunterRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
-import { attributesOf, GOLD, SILVER, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import { onBasicBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
@@ -36,7 +36,7 @@ import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { sendHeroProps } from '../heroes/heroRequests';
-import { heroesOf, heroRows } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { membershipOf } from '../legion/legions';
 import { addHabit } from '../lords/lords';
 import type { Player } from '../core/Player';
@@ -49,42 +49,20 @@ import { give, pay, parseRewards, ITEM } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
+import { type Slot, newMonster, LEVELS_PER_STAGE, newMaster } from './hunterMonsters';
+
+// The monster hunt: a player has a list of monsters and summons them to the field map. Teams hunt them there
+// (`onQuarry`), his own and those of others. He gains experience for his badge, whose level strengthens his heroes, and
+// stars for a daily reward.
 
 const { INSTANCE_GWLR } = FunctionManageIdx;
-const TROPHY_ITEM = 20817;
 /** Number of monsters in a hunter's list that he can summon, without the master. */
 const SLOTS = 3;
-const LEVELS_PER_STAGE = 10;
 /** `refreshType` of a refresh that costs gold. This refresh also replaces monsters that have not been summoned yet. */
 const PAID_REFRESH = 1;
-/**
- * `power` is that of a monster on the first level. Each further level adds `perLevel`, and each higher quality adds the
- * share `perQuality`. `master` is the factor for the master at the end of a stage.
- */
-const MONSTERS = { power: 150_000, perLevel: 3200, perQuality: 0.05, master: 1.05 };
-/** Percentage of monsters of each quality, from the lowest. */
-const QUALITIES = [32, 28, 20, 11, 6, 3];
-const TITLES = [
-  translate('Poacher'),
-  translate('Raider'),
-  translate('Marauder'),
-  translate('Outlaw'),
-  translate('Warchief'),
-  translate('Terror'),
-];
 const ELEMENT_IDS = { monster: 4001, master: 5001 };
 /** Price in gold of each attempt to increase today's reward rate. The first one is free. */
 const RATE_PRICES = [0, 10, 20, 40, 60];
-
-/** A monster in a hunter's list. When it is summoned, it appears on the field map as a `Quarry`. */
-interface Slot extends Omit<Quarry, 'finder' | 'finderName' | 'legion' | 'slot' | 'since' | 'helpers'> {
-  /** `WAITING`, `SUMMONED` or `HUNTED`. */
-  status: number;
-  /** When the monster was summoned, in server seconds. */
-  since: number;
-  /** The monster's cell on the field map. */
-  cell: number;
-}
 
 interface Hunter {
   /** Stage and level as digits: 203 is level 3 of stage 2. */
@@ -132,66 +110,9 @@ function hunterToday(context: Context): Hunter {
   return hunter;
 }
 
-// Creating monsters
-
 const stageCount = () => table('FBHUNTER').size / LEVELS_PER_STAGE;
 const firstLevelOf = (stage: number) => 100 * stage + 1;
 const lastLevelOf = (stage: number) => 100 * stage + LEVELS_PER_STAGE;
-
-/** What a hunted monster brings. Better and stronger monsters bring more of everything. */
-function dropOfMonster(stage: number, quality: number, strength: number): string {
-  const amount = (base: number) => Math.round(base * rewardRate(quality) * strength);
-  const trophies = `${ITEM}:${TROPHY_ITEM}:${amount(5 + stage)}`;
-  const silver = `${ITEM}:${SILVER}:${amount(2000 + 500 * stage)}`;
-  // Experience for the hunter's badge, not an item.
-  const experience = `${ITEM}:${EXPERIENCE}:${amount(10)}`;
-  return [trophies, silver, experience].join();
-}
-
-/** Power of a monster. `strength` is a factor, which only masters have. */
-function powerOfMonster(level: number, quality: number, strength: number): number {
-  const powerAtLevel = (MONSTERS.power + MONSTERS.perLevel * (level - 1)) * strength;
-  return Math.round(powerAtLevel * (1 + MONSTERS.perQuality * (quality - 1)));
-}
-
-/** Creates a monster for a hunter's level. Its power and reward grow with the level, the quality and `strength`. */
-function monsterSlot(hunterLevel: number, quality: number, name: string, leader: number, strength: number): Slot {
-  const [stage, levelInStage] = stageAndLevel(hunterLevel);
-  const level = LEVELS_PER_STAGE * (stage - 1) + levelInStage;
-  return {
-    status: WAITING,
-    since: 0,
-    cell: 0,
-    quality,
-    name,
-    leader,
-    level,
-    power: powerOfMonster(level, quality, strength),
-    drop: dropOfMonster(stage, quality, strength),
-  };
-}
-
-/** Factor on the rewards for a monster of this quality. The setting is "quality:per 10000,…". */
-const rewardRate = (quality: number): number =>
-  Number(splitList(setting(Setting.HUNT_RATES))[quality - 1].split(':')[1]) / 10000;
-
-/** Creates a random monster for a hunter's level. */
-function newMonster(hunterLevel: number): Slot {
-  let chance = 100 * Math.random();
-  const quality = 1 + QUALITIES.findIndex((share) => (chance -= share) < 0);
-  const leaders = heroRows();
-  const { id, name } = leaders[Math.floor(leaders.length * Math.random())];
-  return monsterSlot(hunterLevel, quality, `${TITLES[quality - 1]} ${name}`, id, 1);
-}
-
-/** The master (main monster) at the end of a stage. Each stage always has the same one. */
-function newMaster(hunterLevel: number): Slot {
-  const [stage] = stageAndLevel(hunterLevel);
-  const strongHeroes = heroRows().filter(({ potential }) => potential >= 5);
-  const { id, name } = strongHeroes[(5 * stage) % strongHeroes.length];
-  const highestQuality = TITLES.length;
-  return monsterSlot(hunterLevel, highestQuality, translate('{s1} the Untamed', name), id, MONSTERS.master);
-}
 
 // State for the client
 
@@ -285,9 +206,12 @@ function needSummon(context: Context): Hunter {
   return hunter;
 }
 
-/** Puts a monster of the hunter's list on the field map, where teams can hunt it. */
+/**
+ * Puts a monster of the hunter's list on the field map, where teams can hunt it: at first only his and those of his
+ * legion.
+ */
 on('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', ({ index }, context) => {
-  const { server, now } = context;
+  const { server, player, now } = context;
   const hunter = needSummon(context);
   if (index === MASTER) {
     need(isMasterDue(hunter.level, stageCount()) && hunter.slots[MASTER]?.status !== SUMMONED);
@@ -298,36 +222,27 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', ({ index }, c
   const { x, y } = hidingPlace(server);
   hunter.summons++;
   Object.assign(slot, { status: SUMMONED, since: now, cell: cellKey(x, y) });
-  addMonsterSite(context, slot, index);
+
+  const { name, leader, level, power, quality, drop } = slot;
+  const quarry = {
+    name,
+    leader,
+    level,
+    power,
+    quality,
+    drop: withoutExperience(drop),
+    finder: player.uid,
+    finderName: profileOf(player).name,
+    legion: membershipOf(player).legion,
+    slot: index,
+    since: now,
+    helpers: [],
+  };
+  addSite(server, slot.cell, { id: elementIdOf(index), left: 0, health: FULL_HEALTH, opened: [], quarry });
   sendSite(server, slot.cell);
   sendHunter(context);
   return { monsterHunter: slotRecord(slot, index) };
 });
-
-/** Puts a summoned monster on the field map. Only its finder and his legion may hunt it at first. */
-function addMonsterSite({ server, player, now }: Context, slot: Slot, index: number): void {
-  const { name, leader, level, power, quality, drop } = slot;
-  addSite(server, slot.cell, {
-    id: elementIdOf(index),
-    left: 0,
-    health: FULL_HEALTH,
-    opened: [],
-    quarry: {
-      name,
-      leader,
-      level,
-      power,
-      quality,
-      drop: withoutExperience(drop),
-      finder: player.uid,
-      finderName: profileOf(player).name,
-      legion: membershipOf(player).legion,
-      slot: index,
-      since: now,
-      helpers: [],
-    },
-  });
-}
 
 /** Replaces hunted monsters for free. A refresh for gold also replaces those that have not been summoned yet. */
 on('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq', ({ refreshType }, context) => {

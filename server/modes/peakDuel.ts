@@ -32,6 +32,9 @@ import { countChallenge } from '../tasks/challengeTasks';
 import { translate } from '../core/translation';
 import { placesOfHeroes } from '../field/marchTeams';
 
+// The peak duels, in which one hero fights alone against another. Each day some heroes can fight (`cards`). Each hero
+// has a ladder, the list of his duels, and wins the next one of it with each victory.
+
 const DUEL = BattleType.COMBAT_TYPE_FB_DFDJ;
 const DUEL_RANKING = 505;
 const PRIZES = 41;
@@ -183,7 +186,9 @@ function giveReward(context: Context, ladder: Ladder, duelId: number, soulAmount
   return reward;
 }
 
-/** Counts the stars of a victory. `card` is missing if it is no longer offered, for example because a new day has begun. */
+/**
+ * Counts the stars of a victory. `card` is missing if it is no longer offered, for example because a new day has begun.
+ */
 function finishDuel(context: Context, card: Card | undefined, stars: number): void {
   const duels = duelsOf(context);
   if (card) card.done = true;
@@ -202,14 +207,16 @@ onBattle(DUEL, {
     const { player } = context;
     const { hero, ladder } = needCard(context, duelId);
     const wonDuels = duelsOf(context).won[hero.id] ?? 0;
-    need(duelId === nextDuel(ladder, wonDuels, attributesOf(player)[LEVEL]), Text.STAGES_BEFORE_FIRST);
+    const { next: nextDuel, had: lastWon } = levelsOf(ladder, wonDuels, attributesOf(player)[LEVEL]);
+    // If the player's level does not allow another duel yet, `levelsOf` repeats the last one that was won.
+    need(duelId === nextDuel && nextDuel !== lastWon, Text.STAGES_BEFORE_FIRST);
     teamsOf(player)[DUEL] = placesOfHeroes([hero.uid]);
     const { heroId: opponent, power, level } = opponentOf(ladder, duelId);
     return openStage(player, DUEL, duelId, { stage: `duel${duelId}`, level, power, chief: opponent, heroes: 1 });
   },
   /**
-   * Records a victory in a duel and gives its reward. Each hero can win once a day, with his card. A duel that ends after
-   * midnight uses up none of the new day's cards.
+   * Records a victory in a duel and gives its reward. Each hero can win once a day, with his card. A duel that ends
+   * after midnight uses up none of the new day's cards.
    */
   end(context, { instId: duelId, stars, isOfToday }) {
     const isDefeat = !stars;
@@ -227,13 +234,6 @@ onBattle(DUEL, {
     return { dropStr };
   },
 });
-
-/** The next duel of a hero who has won this many. Undefined if the player's level does not allow another one yet. */
-function nextDuel(ladder: Ladder, wonDuels: number, playerLevel: number): number | undefined {
-  const { next, had: lastWon } = levelsOf(ladder, wonDuels, playerLevel);
-  // `levelsOf` then repeats the last duel that was won.
-  return next === lastWon ? undefined : next;
-}
 
 /** Wins a duel again without a battle. Counts as a victory with all stars. */
 onWithoutBattle('ProtoDianFeng_DianFengMopUpReq', ({ heroDefId, instId: duelId }, context) => {

@@ -16,6 +16,8 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
 
+// The proving ground: chapters of sections, of which one is open on each weekday.
+
 const PROVING_GROUND = BattleType.COMBAT_TYPE_FB_JDZY;
 
 /** Stars won, by section id. */

@@ -45,6 +45,10 @@ import { meetMerchant } from '../shop/timeShops';
 import { translate } from '../core/translation';
 import type { NpcTeam } from '../../src/battle/rules';
 
+// The treasure hunt: the player sends three teams together through a map of cells, one row after the other. `enterCell`
+// moves them into a cell and gives what it holds; a cell with enemies must first be won in a battle (`onBattle`). After
+// the last row the run ends (`endRun`). When enough of a stage is explored, the next one opens.
+
 const TREASURE_HUNT = BattleType.COMBAT_TYPE_XUNBAO;
 const { INSTANCE_XB } = FunctionManageIdx;
 const { PURCHASE_ID_XB: POWER_PURCHASE } = GameDataConfig;
@@ -151,22 +155,17 @@ function huntInfo(context: Context) {
   const { cleared: lastExploredStage, explored: pointsInNextStage, power } = hunt;
   const isOnRun = !!hunt.run;
   const hasBegunNextStage = isOnRun || pointsInNextStage > 0;
+  // When the last point of power has returned, in server seconds; 0 if the power is full. Clients add the time for a
+  // point, to show when the next one returns.
+  const lastPowerAt = isPowerFull(hunt) ? 0 : Math.floor(hunt.next - numberSetting(Setting.SECONDS_PER_HUNT_POWER));
   return {
     sweep: lastExploredStage,
     power,
     val: pointsInNextStage,
-    resetTime: BigInt(lastPowerAt(hunt)),
+    resetTime: BigInt(lastPowerAt),
     isInFb: Number(isOnRun),
     maxFid: hasBegunNextStage ? lastExploredStage + 1 : lastExploredStage,
   };
-}
-
-/**
- * When the last point of power has returned, in server seconds; 0 if the power is full. Clients add the time for a point,
- * to show when the next one returns.
- */
-function lastPowerAt(hunt: Hunt): number {
-  return isPowerFull(hunt) ? 0 : Math.floor(hunt.next - numberSetting(Setting.SECONDS_PER_HUNT_POWER));
 }
 
 const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignExplorationInfoReq', huntInfo(context));
@@ -277,21 +276,31 @@ const NOT_FINISHED = 0;
 const NO_RUN = 0;
 
 /**
- * Moves the player's teams into a cell of the next row (`run.floor`) and gives what the cell holds. After the last row the
- * run ends; `finish` then tells the client with what result.
+ * Moves the player's teams into a cell of the next row (`run.floor`) and gives what the cell holds. After the last row
+ * the run ends; `finish` then tells the client with what result.
  */
 function enterCell(context: Context, hunt: Hunt, run: Run, column: number) {
   const stage = stageRow(hunt)!;
-  const { evtcount: pointsOfStage, row: rowCount } = stage;
-  const cell = cellOf(stage.id, run.floor, column)!;
-  markVisited(run, column);
-  hunt.explored = Math.min(pointsOfStage, hunt.explored + EXPLORATION[cell.kind]);
-  const awards = takeFromCell(context, run, cell, stage);
+  const { kind, parameter: buff } = cellOf(stage.id, run.floor, column)!;
+  // Each row is a text with a digit for each cell: 1 for a visited one.
+  const digits = run.cells[run.floor - 1];
+  run.cells[run.floor - 1] = `${digits.slice(0, column - 1)}1${digits.slice(column)}`;
+  hunt.explored = Math.min(stage.evtcount, hunt.explored + EXPLORATION[kind]);
+
+  const awards: string[] = [];
+  if (kind === CellKind.ENEMY) run.beaten++;
+  if (kind === CellKind.BUFF) run.buffs.push(buff);
+  if (kind === CellKind.SHOP) meetMerchant(context);
+  if (kind === CellKind.CHEST) {
+    run.opened++;
+    awards.push(multiplyRewards(stage.rewards, CHEST_FACTOR));
+  }
+
   run.column = column;
   run.floor++;
   run.enemies = {};
   const fbData = mapData(hunt, run);
-  const wasLastRow = run.floor > rowCount;
+  const wasLastRow = run.floor > stage.row;
   if (!wasLastRow) {
     give(context, awards.join());
     return { finish: NOT_FINISHED, fbData, awards };
@@ -301,22 +310,6 @@ function enterCell(context: Context, hunt: Hunt, run: Run, column: number) {
   awards.push(reward);
   give(context, awards.join());
   return { finish, fbData: { ...fbData, floor: NO_RUN }, awards };
-}
-
-/** Marks a cell of the next row as visited: the row is a text with a digit for each cell. */
-function markVisited(run: Run, column: number): void {
-  const digits = run.cells[run.floor - 1];
-  run.cells[run.floor - 1] = `${digits.slice(0, column - 1)}1${digits.slice(column)}`;
-}
-
-/** Gives the player's teams what a cell holds: a buff, a merchant or a chest. Returns the rewards of a chest. */
-function takeFromCell(context: Context, run: Run, { kind, parameter: buff }: Cell, stage: Row<'FB_DRUM'>): string[] {
-  if (kind === CellKind.ENEMY) run.beaten++;
-  if (kind === CellKind.BUFF) run.buffs.push(buff);
-  if (kind === CellKind.SHOP) meetMerchant(context);
-  if (kind !== CellKind.CHEST) return [];
-  run.opened++;
-  return [multiplyRewards(stage.rewards, CHEST_FACTOR)];
 }
 
 /**
@@ -343,36 +336,6 @@ onWithoutBattle('ProtoCampaign_CampaignExplorationStepRowReq', ({ index: column 
   need(cell && cell.kind !== CellKind.ENEMY);
   return enterCell(context, hunt, run, column);
 });
-
-/** Gives the enemies of a battle the wounds of an earlier one, and removes those who have fallen. */
-function weakenEnemies(setup: BattleSetup, woundedTeam: readonly HuntUnit[]): void {
-  setup.defInfos = setup.defInfos.filter(({ heroInfo, armyInfo: soldiers }, i) => {
-    const { hp, troopHp } = woundedTeam[i];
-    woundHeroes(heroInfo, hp);
-    if (soldiers) woundHeroes(soldiers, troopHp);
-    return hp > 0;
-  });
-}
-
-/** The enemies after a fight that they have won, with their remaining health. */
-function enemiesLeft(units: readonly HuntUnit[], outcome: BattleOutcome): HuntUnit[] {
-  const { defArr: fighters } = outcome.data;
-  return units.map((unit) => {
-    const hero = fighters.find(({ type, defId }) => type === UNIT_TYPE_HERO && defId === unit.id);
-    const soldiers = fighters.find(({ type, place }) => type === UNIT_TYPE_SOLDIER && place === hero?.place);
-    return { ...unit, hp: shareLeft(hero), troopHp: shareLeft(soldiers) };
-  });
-}
-
-const enemiesAt = (hunt: Hunt, column: number): HuntUnit[] => readUnits(enemiesInFront(hunt)[column] ?? '');
-
-/** Strengthens the player's team by the buffs found in this run, and weakens enemies who were wounded in it. */
-function addBuffsAndWounds(setup: BattleSetup, run: Run, column: number): void {
-  const buffs = run.buffs.flatMap((id) => readProps(row('HBUFF', id)?.prop));
-  strengthen(setup.atkInfos, buffs);
-  const woundedTeam = run.enemies[column];
-  if (woundedTeam) weakenEnemies(setup, woundedTeam);
-}
 
 onBattle(TREASURE_HUNT, {
   isBinding: true,
@@ -409,25 +372,50 @@ onBattle(TREASURE_HUNT, {
     const isNextRow = run && readParams(params).rowId === mapRowId(stageRow(hunt)!.id, run.floor);
     if (!isNextRow) return { dropStr };
     takeWounds(setup, outcome, hunt.wounds);
-    if (isWon) moveAfterVictory(context, hunt, run, column);
-    // A player who leaves a battle early has no `outcome`: the enemies are then as before.
-    else if (outcome) run.enemies[column] = enemiesLeft(enemiesAt(hunt, column), outcome);
+    if (isWon) {
+      const move = enterCell(context, hunt, run, column);
+      // A client that shows the battle then animates the move. `rewardsForMail` exists only if the battle has ended
+      // without the player.
+      const isPlayerWatching = !context.rewardsForMail;
+      if (isPlayerWatching) context.push('ProtoCampaign_CampaignExplorationStepRowReq', move);
+      // A player who leaves a battle early has no `outcome`: the enemies are then as before.
+    } else if (outcome) run.enemies[column] = enemiesLeft(enemiesAt(hunt, column), outcome);
     return { dropStr };
   },
 });
-
-/** Moves the player's teams into the cell that they have won. A client that shows the battle then animates the move. */
-function moveAfterVictory(context: Context, hunt: Hunt, run: Run, column: number): void {
-  const move = enterCell(context, hunt, run, column);
-  // `rewardsForMail` exists only if the battle has ended without the player.
-  const isPlayerWatching = !context.rewardsForMail;
-  if (isPlayerWatching) context.push('ProtoCampaign_CampaignExplorationStepRowReq', move);
-}
 
 /** Reads the parameters of a battle, "row,team": the id of the map's row, and the number of the player's team. */
 function readParams(params: string): { rowId: number; teamNumber: number } {
   const [rowId, teamNumber] = params.split(',').map(Number);
   return { rowId, teamNumber };
+}
+
+/** Strengthens the player's team by the buffs found in this run, and weakens enemies who were wounded in it. */
+function addBuffsAndWounds(setup: BattleSetup, run: Run, column: number): void {
+  const buffs = run.buffs.flatMap((id) => readProps(row('HBUFF', id)?.prop));
+  strengthen(setup.atkInfos, buffs);
+
+  const woundedTeam = run.enemies[column];
+  if (!woundedTeam) return;
+  setup.defInfos = setup.defInfos.filter(({ heroInfo, armyInfo: soldiers }, i) => {
+    const { hp, troopHp } = woundedTeam[i];
+    woundHeroes(heroInfo, hp);
+    if (soldiers) woundHeroes(soldiers, troopHp);
+    const isAlive = hp > 0;
+    return isAlive;
+  });
+}
+
+const enemiesAt = (hunt: Hunt, column: number): HuntUnit[] => readUnits(enemiesInFront(hunt)[column] ?? '');
+
+/** The enemies after a fight that they have won, with their remaining health. */
+function enemiesLeft(units: readonly HuntUnit[], outcome: BattleOutcome): HuntUnit[] {
+  const { defArr: fighters } = outcome.data;
+  return units.map((unit) => {
+    const hero = fighters.find(({ type, defId }) => type === UNIT_TYPE_HERO && defId === unit.id);
+    const soldiers = fighters.find(({ type, place }) => type === UNIT_TYPE_SOLDIER && place === hero?.place);
+    return { ...unit, hp: shareLeft(hero), troopHp: shareLeft(soldiers) };
+  });
 }
 
 /** Heals the heroes of a team during a run. */

@@ -27,7 +27,7 @@ import { councilSweeps } from './council';
 import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroesOf, powerOf } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { addHabit } from '../lords/lords';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
@@ -40,6 +40,11 @@ import { numberSetting, row, setting, table } from '../core/tables';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
 import type { BattleSetup } from '../../src/battle/sim/types';
+import { powerOf } from '../heroes/heroAttributes';
+
+// The western campaign: stages with three bosses each, of which the strongest gives three stars. Each day the player
+// begins a new run, and pays with its stars for buffs. Heroes who guard the chapters that he has won keep the enemies
+// weak.
 
 const WEST = BattleType.COMBAT_TYPE_ZSXY;
 const RANKING = 511;
@@ -96,11 +101,6 @@ const guardsText = ({ guards }: West) =>
   Object.entries(guards)
     .map(([chapter, uids]) => [chapter, ...uids].join(':'))
     .join(',');
-
-function guardPower(player: Player, chapter: number): number {
-  const guards = (westernCampaignOf(player).guards[chapter] ?? []).flatMap((uid) => heroesOf(player)[uid] ?? []);
-  return powerOf(player, guards);
-}
 
 /**
  * The player's records, his run and his guards, for the client. The fields `h…` are the best stars of all runs, the
@@ -168,7 +168,8 @@ onBattle(WEST, {
     const { rewards: firstReward, rewards_show: usualReward } = row('FB_WEST', stageId)!;
     const dropStr = bestStars[stageId] ? usualReward : firstReward;
     bestStars[stageId] = Math.max(bestStars[stageId] ?? 0, starsWon);
-    // The player may have begun a new run during the battle. The victory counts only if the stage is still his next one.
+    // The player may have begun a new run during the battle. The victory counts only if the stage is still his next
+    // one.
     const isNextStage = isOfToday && stageId === stageAfter(run.stars);
     if (isNextStage) run.stars[stageId] = starsWon;
     give(context, dropStr);
@@ -177,14 +178,20 @@ onBattle(WEST, {
 });
 
 /** The buffs chosen in this run help the player. The enemies are stronger if earlier chapters have few guards. */
-function addBuffs({ atkInfos, defInfos }: BattleSetup, player: Player, { best, run }: West): void {
+function addBuffs({ atkInfos, defInfos }: BattleSetup, player: Player, { best, guards, run }: West): void {
   const buffsOffered = (stage: number) => row('FB_WEST', stage)?.buff;
   strengthen(atkInfos, ownBuffs(run.choices, buffsOffered, bonusOf));
+
   const chapters = [...table('FB_WEST_LIST').values()];
-  const chapter = reachedChapter(lastStage(best), stageExists);
-  const guardPowerOf = (passed: number) => guardPower(player, passed);
+  const currentChapter = reachedChapter(lastStage(best), stageExists);
+  const heroes = heroesOf(player);
+  const guardPowerOf = (chapter: number) =>
+    powerOf(
+      player,
+      (guards[chapter] ?? []).flatMap((uid) => heroes[uid] ?? []),
+    );
   const neededSecurity = numberSetting(Setting.WEST_SECURITY);
-  strengthen(defInfos, enemyBuffs(chapters, chapter, guardPowerOf, bonusOf, neededSecurity));
+  strengthen(defInfos, enemyBuffs(chapters, currentChapter, guardPowerOf, bonusOf, neededSecurity));
 }
 
 /**

@@ -7,7 +7,7 @@ import { Deed, deedCountsOf } from '../tasks/deeds';
 import { lineupsOf } from '../heroes/lineups';
 import { on } from '../core/handlers';
 import { allowLongTexts } from '../core/lengths';
-import { countPower, heroesOf, openReached } from '../heroes/heroes';
+import { heroesOf, openReached } from '../heroes/heroes';
 import { landsOf } from '../home/city';
 import { OWN_REALM } from '../field/realms';
 import { phantomCards, phantomRecord } from '../heroes/phantoms';
@@ -22,6 +22,7 @@ import { table } from '../core/tables';
 import { tutorialOf } from '../player/tutorial';
 import { levelOfServer, worldLevel } from '../lords/worldLevel';
 import { resetAtLogin } from '../cities/counterattackRequests';
+import { countPower } from '../heroes/heroAttributes';
 
 /** Items for raising heroes, reputation and military rank, and a few boxes to open. */
 const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30, 30101: 2, 30103: 1, 30116: 3 };

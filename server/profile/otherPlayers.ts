@@ -8,24 +8,7 @@ import { shownVip } from '../player/preferences';
 import { suitRecordsOf } from '../items/equipment';
 import { framesOf, portraitOf, OWNED } from '../player/frames';
 import { on } from '../core/handlers';
-import {
-  heroesByPower,
-  commonProps,
-  fatesOf,
-  STATIONED_ATTRIBUTES,
-  type Hero,
-  HERO_ATTRIBUTES,
-  heroById,
-  heroesOf,
-  heroRecord,
-  heroUidOf,
-  lentSkills,
-  teamPower,
-  troopId,
-  troopRecord,
-  troopsOf,
-  unionProps,
-} from '../heroes/heroes';
+import { fatesOf, type Hero, heroById, heroesOf, heroUidOf, troopId, troopsOf } from '../heroes/heroes';
 import type { Context } from '../core/Context';
 import { OWN_REALM } from '../field/realms';
 import { legionOf } from '../legion/legions';
@@ -43,6 +26,9 @@ import { pictureTotals } from '../heroes/pictures';
 import { armyOwner, strangerBy } from '../season/rivalry';
 import { powerRank } from '../social/rankings';
 import { reputationOf } from './reputation';
+import { heroesByPower, commonProps, teamPower, unionProps } from '../heroes/heroAttributes';
+import { heroRecord, troopRecord, HERO_ATTRIBUTES, STATIONED_ATTRIBUTES } from '../heroes/heroRecords';
+import { lentSkills } from '../heroes/heroSkills';
 
 const MAX_SHOWN = 5;
 const MAX_PLAYERS = 10;
@@ -214,8 +200,8 @@ const companionsOf = (player: Player, hero: Hero, bond: string): Hero[] =>
     .flatMap((id) => heroById(player, id) ?? []);
 
 /**
- * The active bonds of a hero, which strengthen heroes who belong together. Each companion has an entry for each of their
- * bonds.
+ * The active bonds of a hero, which strengthen heroes who belong together. Each companion has an entry for each of
+ * their bonds.
  */
 function activeBonds(player: Player, hero: Hero): Init<Messages['ProtoTactical.HeroInfo']>[] {
   const bondLevels = fatesOf(player);

@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest';
 import './warGod';
-import { heroAttributes, heroesOf } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { Refusal } from '../core/Refusal';
 import { testPlayer } from '../testing/lord';
+import { heroAttributes } from '../heroes/heroAttributes';
 
 const QUERY = 3;
 

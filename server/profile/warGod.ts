@@ -2,12 +2,13 @@ import { Text } from '../../src/core/texts';
 import { attributesOf, POWER } from '../player/attributes';
 import { bonusesFromOthers, onBonus } from '../player/bonuses';
 import { on } from '../core/handlers';
-import { heroesOf, powerOf } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { renewWhenChanged } from '../core/renewals';
 import { need } from '../core/Refusal';
 import { onStrengths } from '../player/strengths';
 import { sendHeroProps } from '../heroes/heroRequests';
+import { powerOf } from '../heroes/heroAttributes';
 
 /** Values of `type` that only request the state. Any other value raises the war god by a level. */
 const QUERIES = [1, 3, 4];

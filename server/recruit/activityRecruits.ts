@@ -23,7 +23,7 @@ import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
-import { heroesOf, teamPower } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import type { Purchase } from '../shop/payments';
 import { profileOf } from '../player/profile';
@@ -31,6 +31,7 @@ import { need } from '../core/Refusal';
 import { give, countInBag, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { numberSetting, type Row, row, setting, table } from '../core/tables';
 import { PER_OFFER } from '../../src/activity/rowRules';
+import { teamPower } from '../heroes/heroAttributes';
 
 const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
 
@@ -270,8 +271,8 @@ function offerState(run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>, now: 
 }
 
 /**
- * The star cards of the hero call. While the wheel is running too, players see only its star cards. After the end of the
- * call they are always listed, because then the list decides which unclaimed rewards are mailed.
+ * The star cards of the hero call. While the wheel is running too, players see only its star cards. After the end of
+ * the call they are always listed, because then the list decides which unclaimed rewards are mailed.
  */
 function cardsOfCall(context: Context, run: Run, deeds: Deeds): ReturnType<typeof starCards> {
   const hasEnded = context.now >= run.end;

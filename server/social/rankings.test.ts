@@ -6,10 +6,11 @@ import { climberOf } from '../contests/climber';
 import { Context } from '../core/Context';
 import '../profile/otherPlayers';
 import { handlerOf } from '../core/handlers';
-import { battleSkills, heroById, heroesOf, troopUid } from '../heroes/heroes';
+import { heroById, heroesOf, troopUid } from '../heroes/heroes';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { worldOf } from '../testing/worldOf';
+import { battleSkills } from '../heroes/heroSkills';
 
 let players: Player[];
 const server = { now: 0, everyone: [], ...worldOf(() => players) };

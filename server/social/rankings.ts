@@ -9,7 +9,7 @@ import type { Context } from '../core/Context';
 import { OWN_REALM } from '../field/realms';
 import { framesOf } from '../player/frames';
 import { on } from '../core/handlers';
-import { heroesOf, strongestOf, teamPower } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { contestRanking } from '../legion/legionContests';
 import { legionPlaces, legionRanking } from '../legion/legionRankings';
 import type { GameServer } from '../core/GameServer';
@@ -25,6 +25,7 @@ import { countClearedCities } from '../campaign/campaign';
 import { endlessTrialOf } from '../modes/endlessTrial';
 import { rankOfPlayer } from '../profile/military';
 import { reputationOf } from '../profile/reputation';
+import { teamPower, strongestOf } from '../heroes/heroAttributes';
 
 /** A player's score, most important value first, and the columns that the ranking shows beside his name. */
 interface Entry {

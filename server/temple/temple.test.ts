@@ -14,11 +14,11 @@ import './godBeasts';
 import './warDrum';
 import { addFollowingChanges } from '../core/handlers';
 import { table } from '../core/tables';
-import { teamPower } from '../heroes/heroes';
 import { Player } from '../core/Player';
 import { bagOf, give, countInBag, parseRewards } from '../player/rewards';
 import { beastsOf, drumOf } from './temple';
 import { answerOf } from '../testing/answerOf';
+import { teamPower } from '../heroes/heroAttributes';
 
 let player: Player;
 let now = 10 * DAY;

@@ -11,7 +11,7 @@ import { onBonus, onLordUnit } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroesOf, onTeamPower } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { boughtProducts, onSale } from '../shop/payments';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -21,6 +21,7 @@ import { drumOf, powerOfProps, type Score, scoreRow, noVoices } from './temple';
 import { sendHeroProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
 import { translate } from '../core/translation';
+import { onTeamPower } from '../heroes/heroAttributes';
 
 function sendDrumPower(context: Context): void {
   sendHeroProps(context, Object.values(heroesOf(context.player)));
@@ -236,7 +237,8 @@ function unlockVoices(context: Context, scoreIndex: number, score: Score): void 
 
 /**
  * Sets a score (piece of music of the war drum) back to its first step, for a price in gold that rises with its stars.
- * Gives the player half of what he has paid for the score, and returns these items. Only a few resets a day are possible.
+ * Gives the player half of what he has paid for the score, and returns these items. Only a few resets a day are
+ * possible.
  */
 function resetScore(context: Context, scoreIndex: number, score: Score): string {
   const { resets } = drumOf(context.player);

@@ -28,7 +28,7 @@ import {
 } from './groups';
 import { isRecent } from '../core/freshChange';
 import { afterEachAnswer, on } from '../core/handlers';
-import { heroesOf, heroUidOf, powerOf, qualityOf, troopUid } from '../heroes/heroes';
+import { heroesOf, heroUidOf, qualityOf, troopUid } from '../heroes/heroes';
 import { kindOf, phantomCards, TROOP_SKIN } from '../heroes/phantoms';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -36,6 +36,7 @@ import { ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 import { saveTeam } from '../heroes/teams';
 import { armyOwner } from '../season/rivalry';
+import { powerOf } from '../heroes/heroAttributes';
 
 const LONGEST_NAME = 14;
 const REBIRTH_ALLOWED = 1;
@@ -122,7 +123,8 @@ function withdraw({ server, player, now }: Context, isWanted: (group: Group) => 
   const group = groupsInWar(player).find(isWanted);
   need(group);
   const [cityId] = group.place;
-  // The client warns the player what a retreat from a fight costs. If the fight has just begun, he may not have been warned.
+  // The client warns the player what a retreat from a fight costs. If the fight has just begun, he may not have been
+  // warned.
   const hasFightJustBegun = isInBattle(group) && isRecent(group.fightsSince ?? 0, now);
   need(!hasFightJustBegun, Text.TEAM_FIGHTS);
   endRun(server, player, group);

@@ -2,20 +2,13 @@ import { splitList } from '../../src/core/splitList';
 import { clamp } from '../../src/engine/clamp';
 import { SILVER } from '../player/attributes';
 import { on } from '../core/handlers';
-import {
-  heroesOf,
-  heroRecord,
-  qualityOf,
-  troopId,
-  troopRecord,
-  trainingRow,
-  troopsOf,
-  type Hero,
-} from '../heroes/heroes';
+import { heroesOf, qualityOf, troopId, troopsOf, type Hero } from '../heroes/heroes';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { paidForSkills } from '../heroes/heroRequests';
+import { trainingRow } from '../heroes/heroAttributes';
+import { heroRecord, troopRecord } from '../heroes/heroRecords';
 
 /** Experience books, the largest first. */
 const BOOKS = [20080, 20079, 20078, 20077];

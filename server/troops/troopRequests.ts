@@ -5,7 +5,7 @@ import { CAPS, nextSupportSite, refinementPrice, SUPPORT_ROOTS } from '../../src
 import { researchOf } from '../home/city';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { heroesOf, newTroop, troopUpdate, troopId, troopRecord, troopsOf, troopUid } from '../heroes/heroes';
+import { heroesOf, newTroop, troopId, troopsOf, troopUid } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { preferencesOf } from '../player/preferences';
@@ -23,6 +23,7 @@ import {
   TROOP_ATTRIBUTES,
 } from './troops';
 import { useExperienceBooks, sendHeroProps } from '../heroes/heroRequests';
+import { troopUpdate, troopRecord } from '../heroes/heroRecords';
 
 const HIGHEST_STAR = 10;
 const AWAKENING_STAR = 5;

@@ -6,7 +6,7 @@ import type { Context } from '../core/Context';
 import './rebirth';
 import './troopRequests';
 import { handlerOf } from '../core/handlers';
-import { heroAttributes, heroById, troopRecord, troopsOf, troopUid } from '../heroes/heroes';
+import { heroById, troopsOf, troopUid } from '../heroes/heroes';
 import { kindOf, phantomCards, TROOP_SKIN } from '../heroes/phantoms';
 import { Player } from '../core/Player';
 import { preferencesOf } from '../player/preferences';
@@ -14,6 +14,8 @@ import { bagOf, give, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { refinementOf, troopAttributes, type Troop } from './troops';
 import { Text } from '../../src/core/texts';
+import { heroAttributes } from '../heroes/heroAttributes';
+import { troopRecord } from '../heroes/heroRecords';
 
 const WHETSTONE = 20621;
 const BLESSING = 20622;

@@ -14,7 +14,7 @@ import { preferencesOf } from '../../server/player/preferences';
 import { bagOf, give } from '../../server/player/rewards';
 import { climberOf } from '../../server/contests/climber';
 import { takePlace } from '../../server/contests/ladder';
-import { heroesOf, teamPower, troopsOf } from '../../server/heroes/heroes';
+import { heroesOf, troopsOf } from '../../server/heroes/heroes';
 import { teamsOf } from '../../server/heroes/teams';
 import { drumOf } from '../../server/temple/temple';
 import { startClient } from '../../tests/soak/client';
@@ -55,6 +55,7 @@ import { PanelManage } from '../ui/framework/PanelManage';
 import { heroFightId, stageId } from '../worldmap/rules';
 import { WorldMapLogic } from '../worldmap/WorldMapLogic';
 import { admitMember } from '../../server/legion/legionEntry';
+import { teamPower } from '../../server/heroes/heroAttributes';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
 const FAILED = 500;

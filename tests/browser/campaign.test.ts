@@ -2,11 +2,12 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { attributesOf, LEVEL, VIP_LEVEL } from '../../server/player/attributes';
 import type { GameServer } from '../../server/core/GameServer';
 import { openStages } from '../../server/campaign/campaign';
-import { heroesByPower, heroesOf, newHero } from '../../server/heroes/heroes';
+import { heroesOf, newHero } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
 import { setDefaultTeam, teamsOf } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { Game } from './Game';
+import { heroesByPower } from '../../server/heroes/heroAttributes';
 
 /** A battle may take this long on a busy machine. */
 const LONGEST_BATTLE_MS = 300_000;

@@ -1,7 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { weekStart } from '../../server/core/weekly';
 import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
-import { eternalTowerOf } from '../../server/modes/eternalTower';
 import { westernCampaignOf } from '../../server/modes/westernCampaign';
 import { heroesOf } from '../../server/heroes/heroes';
 import { WEDNESDAY } from '../../server/core/GameServer';
@@ -12,6 +11,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
 import { openMode } from './openMode';
 import { dataFolder } from '../../server/testing/dataFolder';
+import { eternalTowerOf } from '../../server/modes/towerTeams';
 
 const LONGEST_BATTLE_MS = 150_000;
 

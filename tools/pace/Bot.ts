@@ -5,7 +5,7 @@ import { equipmentOf, EQUIPMENT_PLACES } from '../../server/items/equipment';
 import { isOpen } from '../../server/player/functions';
 import type { GameServer } from '../../server/core/GameServer';
 import { handlerOf, addFollowingChanges, runAnsweredHandlers } from '../../server/core/handlers';
-import { heroesByPower, teamPower, troopsOf } from '../../server/heroes/heroes';
+import { troopsOf } from '../../server/heroes/heroes';
 import type { Player } from '../../server/core/Player';
 import { Refusal } from '../../server/core/Refusal';
 import { bagOf, countInBag, parseRewards } from '../../server/player/rewards';
@@ -20,6 +20,7 @@ import { POOL_KINDS } from '../../src/recruit/poolRules';
 import { PubTab } from '../../src/recruit/PubTab';
 import { heroFightId, stageId } from '../../src/worldmap/rules';
 import { followDots, improveThoroughly } from './growth';
+import { teamPower, heroesByPower } from '../../server/heroes/heroAttributes';
 
 /** How a bot plays. */
 interface PlayingHabits {

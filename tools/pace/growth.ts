@@ -3,10 +3,11 @@ import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { matchOf, SHARE_FACTORS, SUPPORT_ROOTS } from '../../src/hero/troops/troopRules';
 import { GOLD, SILVER } from '../../server/player/attributes';
 import { isOpen } from '../../server/player/functions';
-import { heroesByPower, heroesOf, troopUid, troopsOf, type Hero } from '../../server/heroes/heroes';
+import { heroesOf, troopUid, troopsOf, type Hero } from '../../server/heroes/heroes';
 import { canPay, parseRewards } from '../../server/player/rewards';
 import { row, type Row, table } from '../../server/core/tables';
 import type { Bot } from './Bot';
+import { heroesByPower } from '../../server/heroes/heroAttributes';
 
 const HERO = 4;
 const MOST_REPEATS = 50;

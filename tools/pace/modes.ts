@@ -1,10 +1,8 @@
-import { eternalTowerOf } from '../../server/modes/eternalTower';
 import { hunterOf } from '../../server/modes/monsterHunt';
 import { sendQuarryResult } from '../../server/field/quarries';
 import { MASTER } from '../../src/pve/monsterHunt/hunterRules';
 import { removeSite, siteAt } from '../../server/field/sites';
 import { isOpen } from '../../server/player/functions';
-import { heroesByPower } from '../../server/heroes/heroes';
 import { row, table } from '../../server/core/tables';
 import { strongestTeam } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
@@ -12,6 +10,8 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { cellOfKey } from '../../src/fieldmap/grid';
 import { nextStage, reachedChapter } from '../../src/pve/west/westRules';
 import type { Bot } from './Bot';
+import { eternalTowerOf } from '../../server/modes/towerTeams';
+import { heroesByPower } from '../../server/heroes/heroAttributes';
 
 const GUARDS_PER_CHAPTER = 5;
 const MOST_HUNTS = 20;

@@ -1,0 +1,73 @@
+import { shownSkillLevel } from '../../src/hero/heroes/rules';
+import { skinOf, wornBy } from './phantoms';
+import type { Player } from '../core/Player';
+import { row } from '../core/tables';
+import { type Hero, skillIds, SkillKind, unionRow, fatesOf, jobSteps, heroById } from './heroes';
+
+// The skills that a hero has in battle. His fighting skills have four places; two heroes can exchange the skills in the
+// same place.
+
+const AWAKENED = 5_000_000;
+/** Kind of a phantom card's skill that works in battle. Others help outside battles. */
+const BATTLE_SKILL = '1';
+/** Stars that awaken the fighting skills, by their places. */
+const AWAKENING_STARS = [6, 7, 8, 9];
+
+/**
+ * Skills that the hero has in battle: his normal attack, the fighting skills that he has learned, and passive skills.
+ */
+export function battleSkills(player: Player, hero: Hero): { id: number; level: number }[] {
+  const fighting = skillIds(hero, SkillKind.FIGHTING).flatMap((_ownSkill, place) => {
+    const level = hero.skills[place];
+    // The skill in this place may be exchanged with that of another hero.
+    return level > 0 ? [{ id: skillIdAt(player, hero, place), level: shownSkillLevel(level) }] : [];
+  });
+  return [
+    ...skillIds(hero, SkillKind.NORMAL_ATTACK).map((id) => ({ id, level: 1 })),
+    ...fighting,
+    ...[...passiveSkills(player, hero)].map((id) => ({ id, level: 1 })),
+  ];
+}
+
+/** Ids of the skills that the hero's unions, talents, bonds, second job and phantom cards give him in battle. */
+function passiveSkills(player: Player, hero: Hero): Set<number> {
+  // Only the most advanced of his union lines (series of bonuses) gives its skill.
+  const unions = (hero.unions ?? []).map(([level, step], i) => ({ line: i + 1, level, step }));
+  const [bestUnion] = unions.sort((a, b) => b.level - a.level || b.step - a.step);
+  const unionSkill = bestUnion && unionRow(bestUnion.line, [bestUnion.level, bestUnion.step])?.skill;
+
+  const { talentSkill = '', heroYuan = '' } = row('HERO', hero.id) ?? {};
+  // "talent:0:skill,…". Only the last skill that he has reached counts.
+  const talentSkills = talentSkill.split(',').map((entry) => entry.split(':').map(Number));
+  const lastTalentSkill = talentSkills.filter(([talent]) => talent <= (hero.talents ?? 0)).at(-1)?.[2];
+
+  const bondSkills = heroYuan.split(',').map((bond) => {
+    const level = fatesOf(player)[bond] ?? 0;
+    const skillsByLevel = (row('HEROYUAN', bond)?.sk ?? '').split(',');
+    return skillsByLevel[level - 1];
+  });
+  const cardSkills = wornBy(player, hero.uid).map((card) => {
+    const [kind, skill] = skinOf(card).skill.split(':');
+    return kind === BATTLE_SKILL ? skill : 0;
+  });
+  const ids = [unionSkill, lastTalentSkill, ...bondSkills, ...jobSteps(hero).map((step) => step.skill), ...cardSkills];
+  return new Set(ids.map(Number).filter((id) => id > 0));
+}
+
+/** Id of the skill in a place. It is the awakened form if the hero who provides it has enough stars. */
+function skillIdAt(player: Player, hero: Hero, place: number): number {
+  const lender = skillOwnerOf(player, hero, place);
+  const id = skillIds(lender, SkillKind.FIGHTING)[place];
+  return lender.star >= AWAKENING_STARS[place] ? id + AWAKENED : id;
+}
+
+/** The hero whose skill is in this place: the one with whom the skill is exchanged, or the hero himself. */
+function skillOwnerOf(player: Player, hero: Hero, place: number): Hero {
+  return heroById(player, Number(hero.exchanged?.[place]?.split(':')[0])) ?? hero;
+}
+
+/** Ids of the skills that the hero has got by exchange, by place; 0 if he uses his own. */
+export const lentSkills = (player: Player, hero: Hero): number[] =>
+  skillIds(hero, SkillKind.FIGHTING).map((_ownSkill, place) =>
+    skillOwnerOf(player, hero, place) === hero ? 0 : skillIdAt(player, hero, place),
+  );
