@@ -7,7 +7,7 @@ import { Context } from '../core/Context';
 import { courtOf, crownKing, postOf } from './court';
 import './courtRequests';
 import '../items/itemUse';
-import '../legion/legion';
+import '../legion/legionEntry';
 import '../legion/legionMissions';
 import { runBeforeHandlers, sendAtLogin } from '../core/handlers';
 import { Contest, FINAL_STAGE } from '../core/season';

@@ -9,6 +9,7 @@ import { courtOf, crownKing } from '../court/court';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import '../social/chatRequests';
 import './kingWar';
+import './kingWarGroups';
 import './treasureMap';
 import { canStand, KING_WAR, SECOND_WAR } from './land';
 import { isMoving, type March, Next, Status } from './March';
