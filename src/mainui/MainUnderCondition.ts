@@ -19,7 +19,6 @@ import { PalaceLogic } from '../court/PalaceLogic';
 import { report } from '../engine/report';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { UiConfig } from '../engine/ui/UiConfig';
 import type { UiObject } from '../engine/ui/UiObject';
 import { EscortData } from '../events/EscortData';
 import { GodHeroLogic } from '../events/GodHeroLogic';
@@ -316,7 +315,6 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
   /** Draws a shortcut, or in the last place the folder with the shortcuts for which the list has no room. */
   private onRender(index: number, row: UiObject): void {
     const item = row as Item;
-    useFontOfNeighbours(item);
     const isFolder = this.folderEntries.length > 0 && index >= MAX_SHORTCUTS - 1;
     if (isFolder) this.drawFolder(item);
     else this.draw(this.m_aryConditionByGroup[index], item);
@@ -355,12 +353,6 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       this.updateMidConditionlst();
     }
   }
-}
-
-/** The buttons beside the shortcuts are labelled in the bold font on the field map, elsewhere in the title font. */
-function useFontOfNeighbours(item: Item): void {
-  const isFieldMap = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
-  item.getChild('title').font = isFieldMap ? UiConfig.boldFont : UiConfig.titleFont;
 }
 
 const canJoinCrusade = ({ battleEndTime, responseStatus, startTime }: CrusadeInfo): boolean =>

@@ -1,3 +1,4 @@
+import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
@@ -24,6 +25,7 @@ import { type FunctionRow, functionRows } from '../core/functionTargets';
 import { MainUnderUI } from './MainUnderUI';
 import type { PlayerUplevelData } from './PlayerUplevelData';
 
+const PLACE = 'courtyard';
 const FEATURE_OPENS_AT_TEXT = 105470;
 const MAX_REWARDS = 6;
 const LESSON_DELAY_MS = 500;
@@ -53,6 +55,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   constructor() {
     super('PlayerUplevel/PlayerUplevel_new', { maskAlpha: 0.9, mode: 'full' });
+    this.view.getChild('lod_bg').url = ResConfig.getDialogBg(PLACE);
     this.rewardList.setRenderer(this, this.onRenderItem);
     this.featureList.setRenderer(this, this.onRenderFunction);
     this.view.getChild('btn_getReward').onClick(this, this.takeRewards);
@@ -113,6 +116,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   private update(): void {
     const { lv: newLevel } = CharData;
     this.presentedLevel = newLevel;
+    ComFunConfig.createHeroSpineAni(this.view.getChild('lod_hero'), null, CharData.getHeadId);
     this.view.getChild('text_level_desL').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, this.levelBefore);
     this.view.getChild('text_level_desR').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, newLevel);
     this.rewards = this.rewardsUpTo(newLevel);
