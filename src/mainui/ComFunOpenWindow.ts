@@ -127,6 +127,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     if (!feature) return;
     const { view } = this;
     view.setPage('c_state', this.rewardState(feature));
+    view.getChild('lod_feature').url = ResConfig.getMainInterfaceRes(feature.icon);
     const rewards = splitList(feature.targetReward);
     (['com_reward', 'com_reward2'] as const).forEach((name, i) => {
       const slot = view.getChild(name);
