@@ -18,8 +18,8 @@ export const UiConfig = {
   /** Returns the text of a language id, or the translation of an English text; '' if there is none. */
   language: (id: number | string): string => (typeof id === 'number' ? `#${id}` : ''),
   textColor: '#efe3c8',
-  /** URL of the red dot, by its kind and UI package. */
-  redPoint: (_kind: number, _pkg?: string): string => 'ui://Common/red_point',
+  /** URL of the red dot. A package can draw its own. */
+  redPoint: (_kind: number, pkg = 'Common'): string => `ui://${pkg}/red_point`,
   /** A press becomes a drag when it moves this many page pixels. */
   dragDistance: 10,
 };

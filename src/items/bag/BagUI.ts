@@ -327,7 +327,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.showList(BagData.BAG_TYPE_EQUIP, position);
   }
 
-  /** Draws an item of the list. A red dot shows that it can be used or, if it is a fragment, merged. */
+  /** Draws an item of the list. A dot shows that it can be used or, if it is a fragment, merged. */
   private onRenderItemItem(index: number, cell: Cell): void {
     const { itemID, itemNum, isWear, temItem } = this.m_aryItem[index];
     const { inst } = EquipData;
@@ -339,7 +339,9 @@ export class BagUI extends Page<'Bag/Bag'> {
       return;
     }
     const isFragment = Number(temItem?.funid) === GameDataConfig.ITEM_USE_FUNID_108;
-    cell.showRedPoint(isFragment ? inst.checkCanMerge(itemID) : inst.checkCanUse(itemID));
+    const isUsable = isFragment ? inst.checkCanMerge(itemID) : inst.checkCanUse(itemID);
+    // Most items are usable. The quiet gold dot of this package does not turn the whole bag red.
+    cell.showRedPoint(isUsable, 0, 0, 0, 'Bag');
   }
 
   protected override belongingsChanged(): void {
