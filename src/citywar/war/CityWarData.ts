@@ -1,3 +1,4 @@
+import { ResConfig } from '../../core/ResConfig';
 import { Side } from '../../worldmap/cityRules';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -30,6 +31,12 @@ export enum SkillEffect {
   /** Plays an animation over every group of the legion that has used the skill. */
   CHEER,
 }
+
+const DEFAULT_BACKGROUND = 1;
+
+/** The picture of the battlefield of a city. `cid`: country of the city, 0 if it has none. */
+export const battlefieldPicture = ({ cid }: Pick<CityWarData, 'cid'>): string =>
+  ResConfig.getCityWarBG(cid || DEFAULT_BACKGROUND);
 
 /** Data of the city war that the player has opened. */
 export class CityWarData {

@@ -50,7 +50,7 @@ import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 import { CityWarBattleField } from './CityWarBattleField';
 import { CityWarButtons, type OneSide } from './CityWarButtons';
 import { CityWarClock } from './CityWarClock';
-import { type CityWarData, LINES, TutorialWar } from './CityWarData';
+import { battlefieldPicture, type CityWarData, LINES, TutorialWar } from './CityWarData';
 import { CityRankCom } from './CityRankCom';
 import type { CityWarDisUnit } from './CityWarDisUnit';
 import type { CityWarGroupData } from './CityWarGroupData';
@@ -73,7 +73,6 @@ const FIELD_WIDTH = 2350;
 /** Interval at which groups that have reached their grid get the next one. */
 const MS_BETWEEN_GOALS = 100;
 const BATTLE_SOUND = 128;
-const DEFAULT_BACKGROUND = 1;
 const SCROLL_MS = 1000;
 /** Argument of `Callback.of`: the callback can run more than once. */
 const CAN_BE_REPEATED = false;
@@ -350,7 +349,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (this.cityId !== war.cityId) this.leaveOtherCity(war);
     this.cityId = war.cityId;
     this.cityData = CityData.inst.getCityInfo(war.cityId);
-    this.field.getChild('img_bg').url = ResConfig.getCityWarBG(war.cid || DEFAULT_BACKGROUND);
+    this.field.getChild('img_bg').url = battlefieldPicture(war);
     this.hideWindowsAfterWar(this.cityDataState);
     this.rememberCityState();
     // In a crusade, all members of the attacking legion are attackers, even without groups here.

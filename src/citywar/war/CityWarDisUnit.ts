@@ -34,6 +34,18 @@ const ROW_DISTANCE = 30;
  */
 const SOLDIER_DISTANCE = 36;
 const FIGURE_SCALE = 0.7;
+/** Pixels to the right and down between the soldiers and their exact places in the formation. */
+const STEPS_ASIDE = [
+  [-4, 2],
+  [3, -3],
+  [-2, 4],
+  [5, 1],
+  [-5, -2],
+  [1, 3],
+  [4, -4],
+];
+/** The slowest soldier is slower than the fastest by three times this share. */
+const PACE_DIFFERENCE = 0.07;
 const MS_PER_FRAME = 66;
 /** Number of frames without movement after which a group is drawn standing. */
 const FRAMES_BEFORE_STANDING = 15;
@@ -145,6 +157,12 @@ export class CityWarDisUnit extends TeamAni {
     this.shadows[index].setScale(scale, scale);
   }
 
+  /** Places a figure. Soldiers stand a little beside their places, so that the group looks like people. */
+  protected override place(index: number, pictureId: number, kind: string, scale: number, x: number, y: number): void {
+    const [right, down] = index ? STEPS_ASIDE[index % STEPS_ASIDE.length] : [0, 0];
+    super.place(index, pictureId, kind, scale, x + right, y + down);
+  }
+
   /** Prepares the marker on the ground. It stays hidden, because `TeamAni` draws a shadow under each figure. */
   private initMarker({ res: pictureId }: CityWarGroupData): void {
     const isHeroPicture = Number(pictureId) > LAST_FIGURE_ID;
@@ -185,6 +203,7 @@ export class CityWarDisUnit extends TeamAni {
     const post = rank && (CityData.inst.getOfficerInfo(playerid)?.name ?? TemplateReader.getLanguageById(Text.OFFICER));
     this.bar.getChild('lod_icon').url = rank ? ResConfig.getIconPrestige(rank.image) : '';
     this.bar.getChild('text_cityofficer').text = post ?? '';
+    this.bar.getChild('img_office').visible = !!post;
   }
 
   /** Draws the group's figures and the parts of its health bar that fatigue and skills of the legion change. */
@@ -210,7 +229,9 @@ export class CityWarDisUnit extends TeamAni {
       showsTrail,
     );
     // The tutorial's simulated war plays its animations faster.
-    this.interval = Math.ceil(MS_PER_FRAME / Math.max(CityWarLogic.PLAY_SPEED, 1));
+    const msPerFrame = Math.ceil(MS_PER_FRAME / Math.max(CityWarLogic.PLAY_SPEED, 1));
+    // With slightly different speeds, the soldiers do not all move at once.
+    this.units.forEach((unit, i) => (unit.ani.interval = msPerFrame * (1 + PACE_DIFFERENCE * (i % 4))));
     // `refresh` has let the figures stand, but the group may be in a duel.
     if (group.state !== DuelState.NO_DUEL) this.strike();
   }

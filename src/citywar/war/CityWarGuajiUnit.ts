@@ -108,6 +108,7 @@ export class CityWarGuajiUnit extends GameAniBase {
 
   private showName(group: IdleGroup): void {
     const { bar } = this;
+    bar.setPage('c_npc', true);
     for (const name of ['bar_hp', 'lod_head', 'lod_bg', 'com_frame'] as const) bar.getChild(name).visible = false;
     bar.setPage('c_state', group.self ? Look.OWN_GROUP : Look.OTHERS_GROUP);
     const name = bar.getChild('text_name');

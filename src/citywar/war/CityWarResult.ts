@@ -8,7 +8,7 @@ import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../../worldmap/CityData';
 import { NPC_LEGION, Side, WarType } from '../../worldmap/cityRules';
-import { TutorialWar } from './CityWarData';
+import { battlefieldPicture, TutorialWar } from './CityWarData';
 import { CityWarLogic } from '../CityWarLogic';
 import { isAtWar } from './joining';
 import type { CityWarResultData, EndedWar } from './warRecords';
@@ -59,6 +59,7 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     this.showLosses(record.data);
     // The window can open over any scene, so it names the city.
     view.getChild('txt_resultd').text = war?.cityName ?? '';
+    view.getChild('lod_field').url = war ? battlefieldPicture(war) : '';
     const isCityTaken = result > 0;
     QF_SoundManager.playOtherSound(isCityTaken ? CITY_TAKEN_SOUND : CITY_HELD_SOUND);
     const outcome = outcomeOf(war, isCityTaken);

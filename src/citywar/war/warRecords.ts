@@ -24,7 +24,7 @@ export class CityWarInfoData extends ComPublicData {
 
 export type EndedWar = Pick<
   CityWarData,
-  'cityId' | 'cityName' | 'cityBuff' | 'warType' | 'myType' | 'atkName' | 'guideState'
+  'cityId' | 'cid' | 'cityName' | 'cityBuff' | 'warType' | 'myType' | 'atkName' | 'guideState'
 >;
 
 export class CityWarResultData extends ComPublicData {

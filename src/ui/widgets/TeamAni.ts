@@ -177,7 +177,7 @@ export class TeamAni extends Container {
   }
 
   /** Places the hero (index 0) or a soldier, with his shadow. */
-  private place(index: number, pictureId: number, kind: string, scale: number, x: number, y: number): void {
+  protected place(index: number, pictureId: number, kind: string, scale: number, x: number, y: number): void {
     const unit = this.units[index];
     unit.setData(
       pictureId,

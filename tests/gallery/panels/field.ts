@@ -11,6 +11,7 @@ import { CharData } from '../../../src/player/CharData';
 import { CrossServerLogic } from '../../../src/pvp/CrossServerLogic';
 import type { PanelSamples } from '../panels';
 import { groups } from './groups';
+import { legion } from './legion';
 
 const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';
 const TEAM = '1001,1006,1016,-1,-1,-1,0';
@@ -134,6 +135,7 @@ function followed(more: object = {}): { heroUIdsStr: string } {
 /** The map of the king war, with four legions and the player's score. */
 function war(): void {
   field();
+  legion();
   Object.assign(ResouMapData.TiledResInt!, { MapType: 1 });
   ResouMapData.HegemonyShowTime = Math.floor(CharData.time) - 600;
   const row = (factionUid: number, playerUid: number, ownScore: number) =>
@@ -149,7 +151,7 @@ function war(): void {
       }),
     );
   ResouMapData.setScoreInfo({
-    playerScoreInfo: [row(1, CharData.playerUid, 420), row(2, 21, 380), row(3, 22, 90), row(4, 23, 40)],
+    playerScoreInfo: [row(5, CharData.playerUid, 420), row(6, 21, 380), row(1, 22, 90), row(7, 23, 40)],
   });
 }
 

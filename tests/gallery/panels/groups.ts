@@ -68,9 +68,13 @@ export function groups(): void {
  */
 function war(cityId = CITY): CityWarData {
   groups();
-  const group = (uid: number, line: number, grid: number, party: number, more = '0,0,0,3000,0') =>
-    `${uid},${party ? '1007:1007:103' : '1016:1016:101'},${party ? 'Long Spears' : 'Anna'},5000,${uid * 700},${line},${grid},0,${party},${more}`;
-  const lord = '1,7,2,9,1012,0,0,,101,102';
+  const fullHealth = 5000;
+  /** The text form of a group. `look` is "leader:hero:troop". */
+  const group = (uid: number, look: string, name: string, health: number, place: string, more = '0,0,0,0,3000,0') =>
+    `${uid},${look},${name},${fullHealth},${health},${place},${more}`;
+  const legion = LegionData.inst.m_nID || 7;
+  const playersGroup = `1,${legion},2,9,1012,0,0,`;
+  const officersGroup = `${playersGroup},101,102`;
   const data = (CityWarLogic.cityWarData = new CityWarData());
   data.data = Object.assign(decode('ProtoCityWar.CityWarEnterResp', new Uint8Array()), {
     cityId,
@@ -85,11 +89,13 @@ function war(cityId = CITY): CityWarData {
     defGroupline1: '1',
     batEndTime: -1,
     groups: [
-      group(1, 0, 5, 0, lord),
-      group(2, 1, 6, 0, lord),
-      group(4, 1, 7, 1),
-      group(5, 2, 7, 1),
-      group(6, 0, 8, 1, lord),
+      group(1, '1016:1016:159', 'Anna', 4300, '0,7,1,0', officersGroup),
+      group(2, '1008:1008:152', 'Boris', 3100, '1,7,1,0', playersGroup),
+      group(3, '1001:1001:101', 'Leandros', 4700, '2,6,0,0', playersGroup),
+      group(4, '1007:1007:101', 'Shield Line', 3600, '1,8,1,1'),
+      group(5, '1210:1210:103', 'Longbows', 5000, '2,9,0,1'),
+      group(6, '1023:1023:153', 'Clara', 2400, '0,8,1,1', playersGroup),
+      group(7, '1207:1207:102', 'Long Spears', 5000, '1,10,0,1'),
     ],
   });
   return data;
@@ -165,8 +171,8 @@ export const panels: PanelSamples = {
     return { data: { groupInfo1: ComCityWarGroup.textOf(group) } };
   },
   CITY_WAR_BATTLE: () => {
-    const [first, , third] = war().groupDataArr.map((group) => ComCityWarGroup.textOf(group));
-    return { data: { groupInfo1: first, groupInfo2: third } };
+    const [attacker, , , defender] = war().groupDataArr.map((group) => ComCityWarGroup.textOf(group));
+    return { data: { groupInfo1: attacker, groupInfo2: defender } };
   },
   CITY_WAR_DLG: () => ({ cityData: war() }),
   'CITY_WAR_DLG.defence': () => ({ cityData: Object.assign(war(), { myType: Side.DEFENCE }) }),

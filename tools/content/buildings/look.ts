@@ -80,9 +80,9 @@ export function drawHomeBuilding(kind: HomeBuilding, level: number, skin: number
 const CITY_SIZE = { width: 288, height: 288, left: 144, top: 254, scale: 1 };
 /** The front corner of a city in its picture, as shares of the picture's size. */
 export const CITY_FOOT: [x: number, y: number] = [CITY_SIZE.left / CITY_SIZE.width, CITY_SIZE.top / CITY_SIZE.height];
-const STONES = [COLORS.stone, '#dcc49c', '#c3c6c9'];
+export const STONES = [COLORS.stone, '#dcc49c', '#c3c6c9'];
 /** Banner colours of the player's own places, of enemy places, and of neutral ones. */
-const BANNERS: Record<string, string> = { own: '#3f6ea8', enemy: '#b5463a', neutral: '#7b5a98' };
+export const BANNERS: Record<string, string> = { own: '#3f6ea8', enemy: '#b5463a', neutral: '#7b5a98' };
 const STATES: Record<string, CityState> = { burning: 'burning', ruins: 'ruins' };
 
 /** Draws a site of the field maps. A site without a drawing is shown as a camp. */

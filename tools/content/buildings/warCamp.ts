@@ -1,41 +1,40 @@
 import type { Drawing } from '../atlas';
 import { COLORS } from '../draw/colors';
 import { clearing } from './cities';
+import { BANNERS } from './look';
 import { DEFS, drawParts, type Parts } from './slant';
 import { flag } from './solids';
 import { crate, fire, folk, log, pavilion, stakes, tent } from './things';
 import { catapult, spears } from './trades';
 
-const BANNER = '#3f6ea8';
-
 /** The camp of an army that besieges a city, on a plot of about 150 by 150. */
-const warCamp = (): Parts => [
+const warCamp = (banner: string): Parts => [
   clearing(72),
-  pavilion(34, 30, 17, BANNER),
+  pavilion(34, 30, 17, banner),
   tent(66, 2, 25, 28, 21, COLORS.cloth),
   tent(-8, 52, 25, 28, 21, COLORS.cloth),
-  tent(98, 10, 22, 25, 18, BANNER),
-  tent(-4, 92, 22, 25, 18, BANNER),
+  tent(98, 10, 22, 25, 18, banner),
+  tent(-4, 92, 22, 25, 18, banner),
   fire(66, 66, 0, 1.3),
   log(56, 84, 0, 20, 3.4),
   log(86, 56, 0, 20, 3.4, 'y'),
-  folk(50, 70, BANNER),
-  folk(84, 90, BANNER, true),
+  folk(50, 70, banner),
+  folk(84, 90, banner, true),
   spears(34, 84),
   crate(108, 44),
   catapult(92, 66),
   stakes(18, 122, 40),
   stakes(124, 20, 36, 'y'),
-  flag(122, 62, 0, BANNER, 40),
-  flag(64, 122, 0, BANNER, 40),
+  flag(122, 62, 0, banner, 40),
+  flag(64, 122, 0, banner, 40),
 ];
 
 /** Size of the picture of a camp, and the place of the upper corner of its plot in the picture. */
 const SIZE = { width: 300, height: 210, left: 150, top: 50 };
 
-export const drawWarCamp = (): Drawing => ({
+export const drawWarCamp = (owner = 'own'): Drawing => ({
   name: '',
   width: SIZE.width,
   height: SIZE.height,
-  body: `${DEFS}<g transform="translate(${SIZE.left} ${SIZE.top})">${drawParts(warCamp())}</g>`,
+  body: `${DEFS}<g transform="translate(${SIZE.left} ${SIZE.top})">${drawParts(warCamp(BANNERS[owner]))}</g>`,
 });

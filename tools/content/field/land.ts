@@ -22,8 +22,8 @@ type Tint = readonly [red: number, green: number, blue: number, opacity: number]
 
 const SHALLOW: Tint = [118, 168, 174, 1];
 const DEEP: Tint = [76, 126, 146, 1];
-const DRY: Tint = [206, 192, 122, 0.3];
-const LUSH: Tint = [128, 152, 78, 0.3];
+const DRY: Tint = [206, 192, 122, 0.2];
+const LUSH: Tint = [112, 144, 70, 0.26];
 const WOOD: Tint = [112, 134, 72, 0.5];
 const HILL: Tint = [176, 158, 98, 0.5];
 const ROCK: Tint = [158, 138, 98, 0.8];

@@ -7,23 +7,28 @@ import { writeWhole } from '../files';
 import { type Spot, trace } from './lines';
 import { clouds, makeNoise } from './noise';
 
-const SIZE = 1024;
+// The field map shows this picture at about half its size, so everything in it is large.
+const SIZE = 2048;
 /** How often the noise that decides the shape of the patches repeats across the picture. */
-const WAVES = 5;
-const BLADES = 26_000;
-const TUFTS = 150;
-const FLOWER_GROUPS = 26;
-const FLOWERS_IN_GROUP = 6;
-const STONES = 11;
+const WAVES = 7;
+const BLADES = 52_000;
+const TUFTS = 250;
+const FLOWER_GROUPS = 44;
+const FLOWERS_IN_GROUP = 7;
+const BUSHES = 22;
+const STONES = 30;
 /** Nothing in the picture is larger than this number of pixels. */
-const LARGEST = 40;
+const LARGEST = 80;
 
-/** Patches of grass. The blades of a patch have slightly different tones. */
-const DRY = ['#bfba74', '#c3be7a', '#bbb66e'];
-const USUAL = ['#adb468', '#b1b76c', '#a9b164'];
-const LUSH = ['#9caa5e', '#a0ad62', '#98a65a'];
-const TUFT_COLORS = ['#7f9148', '#8a9a4e', '#76883f'];
-const FLOWERS = ['#f6f0da', '#f6f0da', '#ecc95e', '#d98a6a', '#c3aed0'];
+/** Patches of grass and bare earth. The blades of a patch have slightly different tones. */
+const EARTH = ['#cfb67c', '#d3ba81', '#cab176'];
+const DRY = ['#c6bd72', '#cac178', '#c2b86c'];
+const USUAL = ['#a8b35f', '#adb764', '#a3ae5a'];
+const LUSH = ['#8fa653', '#94aa58', '#8aa14e'];
+const DEEP = ['#7a9748', '#7f9b4d', '#759243'];
+const TUFT_COLORS = ['#64803a', '#6f8a40', '#5b7634'];
+const FLOWERS = ['#fff8e4', '#fff8e4', '#f6cd4e', '#e0744f', '#c9a3dc'];
+const BUSH_COLORS = ['#6d8d40', '#7b9a48', '#8a8f3e'];
 /** The blades of a tuft: how far their tips lean to the right, and their heights. */
 const TUFT: Spot[] = [
   [-8, 7],
@@ -65,8 +70,11 @@ function patchFinder(): (x: number, y: number) => string[] {
   const valueAt = (noise: typeof moisture, x: number, y: number) =>
     clouds(noise, (x * WAVES) / SIZE, (y * WAVES) / SIZE, 3, WAVES);
   return (x, y) => {
-    if (valueAt(moisture, x, y) > 0.14) return LUSH;
-    return valueAt(dryness, x, y) > 0.2 ? DRY : USUAL;
+    const moist = valueAt(moisture, x, y);
+    if (moist > 0.12) return moist > 0.3 ? DEEP : LUSH;
+    const dry = valueAt(dryness, x, y);
+    if (dry > 0.16) return dry > 0.34 ? EARTH : DRY;
+    return USUAL;
   };
 }
 
@@ -80,9 +88,9 @@ function drawBlades(context: SKRSContext2D, random: Random): void {
     const middle = random() * SIZE;
     // From the farthest to the nearest, so that near blades cover far ones.
     const foot = (i / BLADES) * SIZE;
-    const halfWidth = 7 + random() * 7;
-    const height = 12 + random() * 12;
-    const lean = (random() - 0.5) * 8;
+    const halfWidth = 10 + random() * 10;
+    const height = 17 + random() * 17;
+    const lean = (random() - 0.5) * 12;
     const patch = patchAt(middle, foot);
     context.fillStyle = patch[Math.floor(random() * patch.length)];
     drawRepeated(middle, foot, (x, y) => {
@@ -128,30 +136,49 @@ function drawStone(context: SKRSContext2D, x: number, y: number, size: number): 
   fillShape(TOP_OF_STONE, '#cbc2ad');
 }
 
-/** Paints a meadow that can be repeated in all directions, for the ground of the field maps. */
-export async function paintMeadow(out: string, path: string): Promise<void> {
-  const canvas = createCanvas(SIZE, SIZE);
+/** Draws a round bush: its shadow, its leaves with an outline, and the light on its upper left side. */
+function drawBush(context: SKRSContext2D, x: number, y: number, size: number, color: string): void {
+  fillEllipse(context, 'rgba(50, 56, 34, .28)', x + 5 * size, y, 20 * size, 6 * size);
+  const leaves: Spot[] = [
+    [-11, -7],
+    [10, -7],
+    [0, -13],
+  ];
+  for (const [u, v] of leaves) fillEllipse(context, COLORS.ink, x + u * size, y + v * size, 11.4 * size, 10.4 * size);
+  for (const [u, v] of leaves) fillEllipse(context, color, x + u * size, y + v * size, 9.6 * size, 8.6 * size);
+  fillEllipse(context, 'rgba(236, 232, 150, .38)', x - 4 * size, y - 16 * size, 5 * size, 3.4 * size);
+  fillEllipse(context, 'rgba(236, 232, 150, .3)', x - 14 * size, y - 10 * size, 4 * size, 3 * size);
+}
+
+/** Paints a meadow that can be repeated in all directions, for the ground of the field maps. `side` is in pixels. */
+export async function paintMeadow(out: string, path: string, side: number): Promise<void> {
+  const canvas = createCanvas(side, side);
   const context = canvas.getContext('2d');
+  context.scale(side / SIZE, side / SIZE);
   const random = seeded(43);
   const anywhere = (): Spot => [random() * SIZE, random() * SIZE];
   drawBlades(context, random);
   for (let i = 0; i < TUFTS; i++) {
-    const size = 0.6 + random() * 0.5;
+    const size = 1.1 + random() * 0.9;
     drawRepeated(...anywhere(), (x, y) => drawTuft(context, x, y, size, TUFT_COLORS[i % TUFT_COLORS.length]));
   }
   for (let i = 0; i < FLOWER_GROUPS; i++) {
     const [middleX, middleY] = anywhere();
     const color = FLOWERS[i % FLOWERS.length];
     for (let flower = 0; flower < FLOWERS_IN_GROUP; flower++) {
-      const size = 1.6 + random();
-      drawRepeated(middleX + (random() - 0.5) * 46, middleY + (random() - 0.5) * 26, (x, y) =>
+      const size = 3 + random() * 1.6;
+      drawRepeated(middleX + (random() - 0.5) * 90, middleY + (random() - 0.5) * 46, (x, y) =>
         fillEllipse(context, color, x, y, size * 1.2, size),
       );
     }
   }
   for (let i = 0; i < STONES; i++) {
-    const size = 0.6 + random() * 0.6;
+    const size = 0.9 + random() * 1.3;
     drawRepeated(...anywhere(), (x, y) => drawStone(context, x, y, size));
+  }
+  for (let i = 0; i < BUSHES; i++) {
+    const size = 0.9 + random() * 0.5;
+    drawRepeated(...anywhere(), (x, y) => drawBush(context, x, y, size, BUSH_COLORS[i % BUSH_COLORS.length]));
   }
   writeWhole(join(out, path), await canvas.encode('jpeg', 80));
 }

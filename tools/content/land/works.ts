@@ -132,8 +132,8 @@ function viewWorks(world: LandPlan): Work[] {
   }));
 }
 
-/** Grass below the field maps, and behind the teams that windows show. */
-const MEADOWS = ['res/bg/resouMap/ground_back.jpg', 'res/bg/bg/ground_back.jpg'];
+/** Grass below the field maps, and behind the teams that windows show. The numbers are sides in pixels. */
+const MEADOWS = { 'res/bg/resouMap/ground_back.jpg': 2048, 'res/bg/bg/ground_back.jpg': 1024 };
 
 /** The painted land of all maps. */
 export function landWorks(): Work[] {
@@ -146,6 +146,11 @@ export function landWorks(): Work[] {
     battlefields(world),
     cityFields(world),
     viewWorks(world),
-    MEADOWS.map((path) => ({ files: [path], source: 'land/meadow.ts', name: 'paintMeadow', args: [path] })),
+    Object.entries(MEADOWS).map(([path, side]) => ({
+      files: [path],
+      source: 'land/meadow.ts',
+      name: 'paintMeadow',
+      args: [path, side],
+    })),
   ].flat();
 }

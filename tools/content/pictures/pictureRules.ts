@@ -14,6 +14,7 @@ import { figureOf, headOf, roundHeadOf } from '../people/portraits';
 import { monsterHead, troopHead, troopPicture } from '../people/troops';
 import { DRAWING_HEIGHT } from '../relief/relief';
 import { drawPlace, placeOf } from '../places/drawPlace';
+import { drawFortress } from '../buildings/fortress';
 import { citySize, drawCityPicture, drawHomeBuilding, drawSite, kindOf } from '../buildings/look';
 import { cityLooks, cityView } from './cityView';
 import { achievementRibbon, singlePictures } from './singlePictures';
@@ -171,7 +172,6 @@ const GOODS: Record<string, Parameters<typeof drawHomeBuilding>[0]> = {
   'iron mine': 'iron mine',
   'silver mine': 'silver works',
 };
-const CASTLE = 5;
 
 /**
  * A site of the field maps by its file name. "gold-mine_own" is a site under the banner of its owner, "farm-3" a rich
@@ -182,7 +182,10 @@ function sitePicture(file: string): Drawing {
   const [, goods, look = '1'] = /^(.+?)(?:-(\d))?$/.exec(name)!;
   const building = GOODS[goods.replaceAll('-', ' ')];
   if (building) return drawHomeBuilding(building, Number(look), 1);
-  if (name === 'birth') return drawCityPicture((Number(owner) % 3) + 1, CASTLE, Number(owner) % 2 ? 'own' : 'neutral');
+  if (name === 'birth') {
+    const area = Number(owner);
+    return { ...drawFortress(area % 2 ? 'own' : 'neutral', (area % 3) + 1), density: 1.5 };
+  }
   return drawSite(name.replaceAll('-', ' '), owner);
 }
 
