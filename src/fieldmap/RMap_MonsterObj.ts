@@ -14,7 +14,7 @@ import { ResouMapData } from './ResouMapData';
 import { HunterTarget } from './ManResClass';
 
 const RESERVED_TEXT = 907019;
-const MONSTER_SCALE = 1.4;
+const MONSTER_SCALE = 1.65;
 
 /** Picture of a monster: a beast or a band of robbers. */
 export class RMap_MonsterObj extends RMap_ObjBasis {

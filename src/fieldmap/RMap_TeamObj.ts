@@ -45,8 +45,8 @@ const HelpTmArr: Partial<Record<MarchStatus, TextId[]>> = {
   [MarchStatus.AMBUSHES]: [800294],
   [MarchStatus.COLLECTS]: [800295],
 };
-const HERO_SIZE = 1.5;
-const SOLDIER_SIZE = 1.2;
+const HERO_SIZE = 1.8;
+const SOLDIER_SIZE = 1.4;
 /** Size of the boss in relation to a hero. */
 const BOSS_SIZE = 1.8;
 /** Height of the tent that a stationary team has on the treasure map, in map pixels. */
