@@ -114,6 +114,7 @@ export class ComHero extends ComponentBasis {
       const loader = component.findChild(name);
       if (loader) loader.icon = '';
     }
+    setPicture(component.findChild('com_icon'), 'lod_icon', '');
     for (const name of TEXT_FIELDS) {
       const field = component.findChild(name);
       if (field) field.text = '';

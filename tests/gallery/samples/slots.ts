@@ -40,7 +40,7 @@ export const samples: Samples = {
   },
   'Common/hero_card'(card) {
     card.getChild('lod_bg').icon = 'ui://Common/slot_5';
-    card.getChild('lod_icon').icon = 'ui://Common/i_crossed-swords_gold';
+    card.getChild('com_icon').getChild('lod_icon').icon = 'ui://Common/i_crossed-swords_gold';
     card.getChild('text_lv').text = '40';
     card.getChild('text_name').text = 'Leandros';
     card.getChild('text_army').text = 'Heavy infantry';

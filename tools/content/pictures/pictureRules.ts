@@ -7,6 +7,7 @@ import type { Drawing } from '../atlas';
 import { emblem } from '../emblems';
 import { QUALITY } from '../palette';
 import { type Choice, chooseEmblem } from './emblemChoice';
+import { cardFrame, cardGround } from './heroCards';
 import { beastWords, drawItem, itemWords } from '../items/icons';
 import { isMonster, MONSTERS } from '../figures/cast';
 import { warGodOf } from '../people/person';
@@ -66,7 +67,7 @@ function medallion(choice: Choice, size = 128): Drawing {
   };
 }
 
-/** Background for the picture of a hero or soldier, with a light in the colour of the quality. */
+/** The strip below the picture of a hero or soldier, with a light in the colour of the quality. */
 function figureBackground(quality: number, width: number, height: number): Drawing {
   const tint = QUALITY[Math.min(Math.max(quality, 1), 7)];
   return {
@@ -96,17 +97,6 @@ function portraitFrame(id: number): Drawing {
           ([x, y]) => `<path d="M${x} ${y - 9} l9 9 -9 9 -9 -9z" fill="#f3d48c" stroke="#5c3d12" stroke-width="1.5"/>`,
         )
         .join(''),
-  };
-}
-
-/** The thin frame around the picture of a hero, in the colour of the hero's quality. */
-function cardFrame(quality: number): Drawing {
-  const tint = QUALITY[Math.min(Math.max(quality, 1), 7)];
-  return {
-    name: '',
-    width: 216,
-    height: 292,
-    body: `<rect x="3" y="3" width="210" height="286" rx="13" fill="none" stroke="${tint}" stroke-width="5"/><rect x="8" y="8" width="200" height="276" rx="9" fill="none" stroke="#0b0f15" stroke-opacity=".7" stroke-width="3"/>`,
   };
 }
 
@@ -322,7 +312,8 @@ function headFrame({ folder, file, number }: Picture): Drawing {
 
 /** "bustbg_4" and "bustbottom_4" are backgrounds. All other files show a hero or soldiers. */
 function largeFigure({ folder, file, number }: Picture): Drawing {
-  if (/bg_|bottom_/.test(file)) return figureBackground(number, 300, 400);
+  if (/bg_/.test(file)) return cardGround(number);
+  if (/bottom_/.test(file)) return figureBackground(number, 300, 400);
   return folder === 'Pic/Hero' ? figureOf(number) : troopPicture(String(number));
 }
 
@@ -360,8 +351,7 @@ const FOLDER_RULES: Record<string, ((picture: Picture) => Drawing | null) | unde
   }),
   'Pic/Hero': largeFigure,
   'Pic/Army': largeFigure,
-  'Pic/Inn': ({ file, number }) =>
-    withoutPrefix(file, 'frame_') ? cardFrame(number) : figureBackground(number, 300, 400),
+  'Pic/Inn': ({ file, number }) => (withoutPrefix(file, 'frame_') ? cardFrame(number) : cardGround(number)),
   'Pic/FunctionMission': ({ number }) => figureOf(number),
   'Pic/Horse': ({ number }) => drawItem(beastWords(number), 440),
   'Pic/Temple': ({ number }) => drawItem(itemWords(`Temple/${number}`) ?? 'orb blue'),
