@@ -206,6 +206,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     namePlate.visible = !!row && troop > 0;
     ComFunConfig.getzZICON(namePlate.getChild('lod_quality'), row?.quality ?? LOWEST_GRADE);
     namePlate.getChild('text_name').text = row?.name ?? '';
+    item.getChild('com_hero').getChild('lod_halo').url = ResConfig.getHeroHaloUrl(row?.quality ?? LOWEST_GRADE);
     const picture = item.getChild('com_hero').getChild('lod_bg');
     picture.url = row ? ResConfig.getArmyBustUrl(id) : '';
     // The column `pub` has the form "x,y;scale". An empty one means position 0,0 and scale 1.

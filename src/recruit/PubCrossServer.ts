@@ -14,6 +14,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { Skeleton } from '../engine/Skeleton';
@@ -222,6 +223,8 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     namePlate.visible = id !== DEFAULT_HERO;
     ComFunConfig.getzZICON(namePlate.getChild('lod_quality'), row?.potential ?? 0);
     namePlate.getChild('text_name').text = row?.name ?? '';
+    const halo = this.view.getChild('btn_empires').getChild('com_hero').getChild('lod_halo');
+    halo.url = ResConfig.getHeroHaloUrl(row?.potential ?? 0);
     const isShown = this.figure?.id === id;
     if (isShown) return;
     this.figure?.skeleton?.destroy();

@@ -37,6 +37,9 @@ const TROOP_TITLES: TextId[] = [Text.SSS_TROOPS, Text.SS_TROOPS, Text.S_TROOPS, 
 /** Page of the controller `c_title` for the title above the items. The pages before it are those of the grades. */
 const ITEM_TITLE = 4;
 const PER_LINE = 8;
+/** Width of the ground behind the SSS heroes: this margin, and the distance from one hero to the next for each. */
+const GROUND_MARGIN = 36;
+const ENTRY_DISTANCE = 110;
 const TITLE_ROW = 'ui://Pub/pool_title';
 const ENTRY_ROW = 'ui://Pub/pool_line';
 
@@ -106,6 +109,8 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
   }
 
   private drawLine(entries: PreviewEntry[], item: UiOf<'Pub/pool_line'>): void {
+    item.setPage('c_precious', entries[0].isUnit && entries[0].grade >= UnitGrade.SSS);
+    item.getChild('ground').width = GROUND_MARGIN + entries.length * ENTRY_DISTANCE;
     const list = item.getChild('list_entry');
     list.itemRenderer = (index: number, cell: EntryCell) => this.drawEntry(entries[index], cell);
     list.numItems = entries.length;

@@ -1,7 +1,9 @@
 import { GameDataConfig } from '../core/GameDataConfig';
+import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
+import { gradeColor } from './gradeColor';
 import { POOL_TITLES, poolOfKind, type ShownRow } from './poolRules';
 
 /** Text of the title above a pool whose `type` belongs to no `PubTab`. */
@@ -40,7 +42,11 @@ function titleOf(type: number): string {
 /** Shows the name of a reward and its chance. */
 function drawReward({ item: reward, rate }: ShownRow, line: UiComponent): void {
   const [type, id] = reward.split(':').map(Number);
-  line.getChild('text_name').text = TemplateReader.getTemplateById(tableOf(type), id)?.name ?? '';
+  const row = TemplateReader.getTemplateById(tableOf(type), id);
+  const name = line.getChild('text_name');
+  name.text = row?.name ?? '';
+  // Items have their own quality, which numbers the colours directly.
+  name.color = row && 'potential' in row ? gradeColor(row.potential) : ResConfig.getTxtQulityColor(row?.quality ?? 0);
   line.getChild('text_des').text = `${rate}%`;
 }
 

@@ -10,6 +10,7 @@ import { guideDone } from '../core/guide';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { Skeleton } from '../engine/Skeleton';
@@ -270,6 +271,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     namePlate.visible = !!row;
     ComFunConfig.getzZICON(namePlate.getChild('lod_quality'), row?.potential ?? LOWEST_GRADE);
     namePlate.getChild('text_name').text = row?.name ?? '';
+    card.getChild('com_hero').getChild('lod_halo').url = ResConfig.getHeroHaloUrl(row?.potential ?? LOWEST_GRADE);
     const touchArea = card.getChild('click');
     touchArea.offAll(this);
     touchArea.onClick(this, () => onClickSHowHero(id));

@@ -51,8 +51,13 @@ const DRAW_REQUESTS: readonly number[] = [
   API.ProtoHero_HeroWgbyRecruitReq,
 ];
 const CARD_COUNT = 10;
+/** Index of the large card in the middle of ten. */
+const MIDDLE_CARD = 2;
 const FADE_IN_MS = 100;
 const MS_BETWEEN_CARDS = 300;
+const HALO_MS = 400;
+/** Colour of the grade SS. From this grade on, light breaks out of the back of a card before the card turns. */
+const COLOR_WITH_LIGHT = GameDataConfig.HERO_QUALITY_SSS;
 const BACKGROUND_PAGES: Partial<Record<PubTab, number>> = {
   [PubTab.God]: 1,
   [PubTab.CROSS_SERVER]: 2,
@@ -66,6 +71,8 @@ const TEN_AGAIN_TEXT = 702265;
 const HALF_BODY = 11;
 /** A hero with at least so many stars gets no arrow when the player can raise him to the next one. */
 const STARS_WITHOUT_ARROW = 5;
+/** Makes every hero and troop type more precious than any item. */
+const UNIT_BONUS = 10;
 /** Pages of the controller `c_hide`. The buttons are visible only in `DONE`. */
 enum Progress {
   REVEALING,
@@ -116,11 +123,16 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   /** Rewards of the last draw that are shown as cards. */
   private m_aryItem: Drawn[] = [];
   private order: RevealOrder | null = null;
+  /** Index of the most precious reward. Its card is larger than the others. */
+  private bestEntry = 0;
+  /** The card that has changed places with the large card in the middle of ten. */
+  private cardInMiddle: Card;
 
   constructor() {
     super('Pub/Pubshow1');
     const { view } = this;
     this.cards = Array.from({ length: CARD_COUNT }, (_, i) => view.getChild(`btn_${i + 1}` as 'btn_1'));
+    this.cardInMiddle = this.cards[MIDDLE_CARD];
     view.getChild('lod_bg').url = ResConfig.getPubShowBg();
     view.getChild('btn_close').onClick(this, this.finish);
     view.getChild('btn_ok').onClick(this, this.finish);
@@ -210,17 +222,36 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
       .filter(({ itemType, itemId }) => TemplateReader.getTemplateById(tableOf(itemType), itemId))
       .slice(0, CARD_COUNT);
     this.view.setPage('c_hide', Progress.REVEALING);
-    const isSingleCard = this.m_aryItem.length === 1;
-    this.view.setPage('c_type', isSingleCard);
-    for (const card of this.cards) {
-      card.visible = false;
-      card.getTransition('ani_show').stop();
-    }
+    this.bestEntry = bestOf(this.m_aryItem);
+    this.placeCards();
+    this.showHalo();
+    for (const card of this.cards) hideCard(card);
     this.fillCards();
+  }
+
+  /** A single card is in the middle anyway. Of several cards, the best one gets the large place in the middle. */
+  private placeCards(): void {
+    const middle = this.cards[MIDDLE_CARD];
+    const isSingleCard = this.m_aryItem.length === 1;
+    swapPlaces(this.cardInMiddle, middle);
+    this.view.setPage('c_type', isSingleCard);
+    this.cardInMiddle = isSingleCard ? middle : this.cards[this.bestEntry];
+    swapPlaces(this.cardInMiddle, middle);
+  }
+
+  /** Prepares the halo behind the best card. It appears when this card turns. */
+  private showHalo(): void {
+    const halo = this.view.getChild('lod_halo');
+    Tween.clearAll(halo);
+    halo.alpha = 0;
+    const best = this.m_aryItem[this.bestEntry];
+    const hasHalo = !!best && isUnit(best);
+    halo.url = hasHalo ? ResConfig.getHeroHaloUrl(colorOf(best) - 1) : '';
   }
 
   private showAllCards(): void {
     for (const [i, card] of this.cards.entries()) card.visible = i < this.m_aryItem.length;
+    this.view.getChild('lod_halo').alpha = 1;
     this.end();
   }
 
@@ -266,24 +297,32 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   }
 
   /**
-   * Plays the animation with which a reward appears. At its label "card", a window introduces the hero or troop type.
+   * Shows the back of a card, which then turns. Light breaks out of a precious card before that. At the label "card" of
+   * the animation, a window introduces the hero or troop type.
    * `order` decides when the next reward appears.
    */
   private revealCard(order: RevealOrder, entry: number): void {
     const card = this.cards[entry];
-    const isUnit = this.m_aryItem[entry].itemType !== GameDataConfig.COST_TYPE_ITEM;
+    const drawn = this.m_aryItem[entry];
     // The animation may end after another draw has replaced `this.order`.
     const isCurrent = () => this.order === order;
     const introduceUnit = () => {
-      if (isUnit && isCurrent()) order.introduce(entry);
+      if (isUnit(drawn) && isCurrent()) order.introduce(entry);
     };
     const endAnimation = () => {
       if (isCurrent()) order.animationEnded();
     };
+    const isPrecious = isUnit(drawn) && colorOf(drawn) >= COLOR_WITH_LIGHT;
+    const turnCard = () => {
+      const animation = card.getTransition('ani_show');
+      animation.setHook('card', Callback.of(null, introduceUnit));
+      animation.play(Callback.of(null, endAnimation));
+      if (entry === this.bestEntry) Tween.to(this.view.getChild('lod_halo'), { alpha: 1 }, HALO_MS);
+      if (isPrecious) card.getTransition('ani_fade').play();
+    };
     card.visible = true;
-    const animation = card.getTransition('ani_show');
-    animation.setHook('card', Callback.of(null, introduceUnit));
-    animation.play(Callback.of(null, endAnimation));
+    if (isPrecious) card.getTransition('ani_light').play(Callback.of(null, turnCard));
+    else turnCard();
   }
 
   /**
@@ -361,18 +400,19 @@ function fillItemCard(card: Card, { itemType, itemId, itemNum }: Drawn): void {
   const row = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)!;
   card.setPage('c_type', CardKind.ITEM);
   setLight(card, row.quality);
-  card.getChild('lod_bg').url = '';
+  card.getChild('lod_bg').url = ResConfig.getInnHeroHalfBgUrl(row.quality);
+  card.getChild('lod_frame').url = ResConfig.getInnHeroIconFrameUrl(row.quality);
   ComSlot.createEx(card.getChild('btn_item'), { type: itemType, itemID: itemId, itemValue: itemNum });
   card.getChild('text_itemname').text = row.name;
   showSouls(card, row);
 }
 
 /** Fills the card of a hero or troop type. If the player owns it, the card shows its present state. */
-function fillUnitCard(card: Card, { itemType, itemId }: Drawn): void {
-  const isTroop = itemType === GameDataConfig.COST_TYPE_ARMY;
-  const uid = isTroop ? CampData.inst.getCamp(itemId)?.uid : HeroData.getHeroById(itemId)?.uid;
+function fillUnitCard(card: Card, drawn: Drawn): void {
+  const { itemId } = drawn;
+  const uid = isTroop(drawn) ? CampData.inst.getCamp(itemId)?.uid : HeroData.getHeroById(itemId)?.uid;
   ComHero.create({
-    type: isTroop ? Portrait.TROOP : Portrait.HERO,
+    type: isTroop(drawn) ? Portrait.TROOP : Portrait.HERO,
     com: card,
     resType: HALF_BODY,
     isUseDefaultPotential: true,
@@ -380,17 +420,47 @@ function fillUnitCard(card: Card, { itemType, itemId }: Drawn): void {
     ...(Number(uid) > 0 ? { heroUID: uid as number } : { heroID: itemId }),
   });
   card.setPage('c_type', CardKind.UNIT);
-  const color = colorOfUnit(itemId, isTroop);
+  const color = colorOf(drawn);
   setLight(card, color);
   card.getChild('text_name').color = ResConfig.getTxtQulityColor(color);
 }
 
-/** Number of the colour that shows the grade of a hero or troop type. Colours are numbered one higher than grades. */
-function colorOfUnit(id: number, isTroop: boolean): number {
-  const grade = isTroop
-    ? TemplateReader.getTemplateById(TemplateReader.ARMY, id)?.quality
-    : TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential;
+/**
+ * Number of the colour that shows the grade of a reward. For heroes and troop types, colours are numbered one higher
+ * than grades.
+ */
+function colorOf({ itemType, itemId }: Drawn): number {
+  if (itemType === GameDataConfig.COST_TYPE_ITEM)
+    return TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)!.quality;
+  const grade =
+    itemType === GameDataConfig.COST_TYPE_ARMY
+      ? TemplateReader.getTemplateById(TemplateReader.ARMY, itemId)?.quality
+      : TemplateReader.getTemplateById(TemplateReader.HERO, itemId)?.potential;
   return Number(grade) + 1;
+}
+
+/** Index of the most precious reward. Heroes and troop types come before items. */
+function bestOf(rewards: readonly Drawn[]): number {
+  const valueOf = (drawn: Drawn) => colorOf(drawn) + (isUnit(drawn) ? UNIT_BONUS : 0);
+  const values = rewards.map(valueOf);
+  return Math.max(values.indexOf(Math.max(...values)), 0);
+}
+
+/** Gives each of two cards the place and the size of the other. */
+function swapPlaces(one: Card, other: Card): void {
+  const [{ x, y, width, height }, { x: otherX, y: otherY, width: otherWidth, height: otherHeight }] = [one, other];
+  one.setSize(otherWidth, otherHeight);
+  one.setXY(otherX, otherY);
+  other.setSize(width, height);
+  other.setXY(x, y);
+}
+
+/** Hides a card and ends its animations. */
+function hideCard(card: Card): void {
+  card.visible = false;
+  for (const animation of ['ani_light', 'ani_show', 'ani_fade'] as const) card.getTransition(animation).stop();
+  // The window may have been closed while the card still showed its back.
+  for (const name of ['back', 'glare', 'beams'] as const) card.getChild(name).alpha = 0;
 }
 
 function setLight(card: Card, quality: number): void {
@@ -427,6 +497,7 @@ function showSouls(card: Card, item: RowOf<typeof TemplateReader.ITEM>): void {
 }
 
 const isTroop = ({ itemType }: Drawn): boolean => itemType === GameDataConfig.COST_TYPE_ARMY;
+const isUnit = ({ itemType }: Drawn): boolean => itemType !== GameDataConfig.COST_TYPE_ITEM;
 
 /** The drawn hero or troop type, as parameters of the window that introduces it. */
 function unitOf(drawn: Drawn): { armyID: number } | { heroID: number; heroStar: number } {

@@ -9,6 +9,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { Skeleton } from '../../engine/Skeleton';
@@ -138,6 +139,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     heroArea.getChild('text_name').color = gradeColor(hero.potential);
     heroArea.getChild('text_story').text = hero.Desc;
     ComFunConfig.getzZICON(heroArea.getChild('log_quality'), hero.potential);
+    heroArea.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(hero.potential);
     this.showFigure(hero.id);
   }
 

@@ -94,4 +94,27 @@ export const panels: PanelSamples = {
       gift: ['3:10002:5000'],
     };
   },
+  'PUB_SHOW.ten': () => {
+    tavern();
+    const hero = (itemId: number) => ({ itemType: 4, itemId, itemNum: 1, owned: 0 });
+    const souls = (itemId: number) => ({ itemType: 3, itemId, itemNum: 3, owned: 0 });
+    const reward = [
+      souls(70008),
+      hero(1002),
+      souls(20078),
+      hero(1001),
+      souls(70005),
+      hero(1023),
+      hero(1006),
+      souls(70016),
+      souls(20078),
+      hero(1016),
+    ];
+    return { tab: PubTab.Senior, buyType: 1, reward, gift: [], isPanelBack: true };
+  },
+  'PUB_SHOW.one': () => {
+    tavern();
+    const reward = [{ itemType: 4, itemId: 1006, itemNum: 1, owned: 0 }];
+    return { tab: PubTab.Senior, buyType: 0, reward, gift: [], isPanelBack: true };
+  },
 };
