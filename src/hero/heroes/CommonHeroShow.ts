@@ -159,6 +159,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
       // The opening animation fades the grade in.
       view.getChild(name).alpha = 0;
     }
+    view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(Number(grade));
     view.getChild('text_name3').text = String(row.name);
     const country = HeroData.getCountry(Number(row.country));
     view.getChild('lod_country').url = country.icon;

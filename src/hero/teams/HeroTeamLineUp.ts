@@ -112,7 +112,10 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
 
   /** Shows a hero of a line-up. A tap opens his page. */
   private drawHero(id: number, slot: UiOf<'Common/Com_Slot_Default'>): void {
-    const portrait = ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${id}:-1`).setOnClick(false);
+    const portrait = ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${id}:-1`)
+      .setOnClick(false)
+      // Colours are numbered one higher than grades.
+      .setcolorByQuality(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) + 1);
     if (!HeroData.getHeroById(id)) markMissingHero(portrait, id);
     slot.offAll(this);
     slot.onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: id }));

@@ -22,7 +22,10 @@ const CARDS_IN_VIEW = 5;
 const CARDS_PER_SCROLL = 4;
 /** Number of picture cards that stay visible before the card to which the list scrolls. */
 const CARDS_BEFORE = 2;
-const PALE_ALPHA = 0.35;
+/** Tints that let the picture of a unit whom the player cannot collect look like a shadow. */
+const SHADOW = '#4c4550';
+const BRIGHT = '#ffffff';
+const DARK_GROUND_ALPHA = 0.45;
 
 type Card = UiOf<'Picture/card'>;
 const HEROES = PictureKind.HERO;
@@ -113,11 +116,11 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   /**
-   * Draws the card of a hero or troop type. Until the player has collected the card, its picture is grey, and also pale
-   * while he cannot collect it.
+   * Draws the card of a hero or troop type. Until the player has collected the card, its picture is grey, and only a
+   * shadow while he cannot collect it.
    */
   private drawCard(kind: PictureKind, index: number, card: Card): void {
-    const { id, name } = this.cards[kind][index];
+    const { id, name, potential, quality } = this.cards[kind][index];
     const level = levelOf(kind, id);
     const isCollected = level !== undefined;
     const state = stateOf(kind, id);
@@ -125,7 +128,13 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     const picture = card.getChild('com_ani').getChild('lod_army');
     picture.url = kind === HEROES ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
     picture.grayed = !isCollected;
-    picture.alpha = isOutOfReach ? PALE_ALPHA : 1;
+    picture.color = isOutOfReach ? SHADOW : BRIGHT;
+    // Colours are numbered one higher than grades.
+    const color = Number(kind === HEROES ? potential : quality) + 1;
+    const ground = card.getChild('lod_bg');
+    ground.url = ResConfig.getInnHeroHalfBgUrl(color);
+    ground.alpha = isOutOfReach ? DARK_GROUND_ALPHA : 1;
+    card.getChild('lod_frame').url = ResConfig.getInnHeroIconFrameUrl(color);
     card.getChild('text_name').text = name;
     card.getChild('com_star').visible = isCollected;
     card.getChild('com_star').setPage('c_star', level ?? 0);

@@ -27,6 +27,7 @@ export class HeroQualityUpgrade extends Celebration<'Hero3/HeroInfoUI_Upgrade_La
     this.showName(hero.name, newQuality, 'lod_grade1', 'text_name2');
     showQualityValues(view.getChild('lst_prop'), id, oldQuality, newQuality);
     showQualitySkills(view.getChild('lst_skill'), hero, HeroData.getHeroAllSkill(id, newQuality)[SkillList.BATTLE]);
+    view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(newQuality);
     showHeroPortrait(view.getChild('lod_hero'), null, id);
     this.celebrate(view.getTransition('ani_show'));
     guideDone();

@@ -5,6 +5,7 @@ import { GameEventType } from '../../../core/GameEventType';
 import { num } from '../../../core/num';
 import { splitList } from '../../../core/splitList';
 import { Setting } from '../../../core/settings';
+import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { TextId } from '../../../core/texts';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
@@ -70,6 +71,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     this.sources.needSoul = (this.ownHero ?? row).needSoul;
     this.showPower();
     this.setTitle({ strTitle: row.name });
+    this.view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(row.potential);
     this.showFirstTab();
     this.soulOffers.show(record);
     // Must follow `soulOffers.show`, which leaves less room for the animated hero if the window sells souls.

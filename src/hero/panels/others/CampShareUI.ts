@@ -22,6 +22,7 @@ export class CampShareUI extends QF_Window<'Hero3/CampInfoPopup'> {
     if (!row) return false;
     super.onDisplay(record);
     this.setTitle({ strTitle: row.name });
+    this.view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(row.quality);
     this.view.getChild('lod_camp').url = ResConfig.getArmyAllBodyUrl(row.id);
     this.details.show(Object.assign(new CampShareUIDetailInfo(), { resp: previewOf(row) }));
     this.putDetailsIntoList();

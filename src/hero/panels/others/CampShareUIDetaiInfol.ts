@@ -26,6 +26,7 @@ export class CampShareUIDetaiInfol extends QF_Window<'Hero3/CampInfoPopup'> {
     if (!row) return false;
     super.onDisplay(record);
     this.setTitle({ strTitle: row.name });
+    this.view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(row.quality);
     this.view.getChild('lod_camp').url = ResConfig.getArmyAllBodyUrl(row.id);
     this.view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(num(resp.power));
     const basics = { page: this.basics, fill: () => this.basics.show(record) };

@@ -4,6 +4,7 @@ import { num } from '../../../core/num';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { Setting } from '../../../core/settings';
+import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { CharData } from '../../../player/CharData';
 import { QF_Window } from '../../../ui/framework/QF_Window';
@@ -44,6 +45,7 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
     super.onDisplay(record);
     this.prepareSources(row.needSoul);
     this.setTitle({ strTitle: row.name });
+    this.view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(row.potential);
     ComFunConfig.createHeroSpineAni(this.view.getChild('lod_spine'), null, row.id);
     this.view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(num(heroData.power));
     this.offerCopy(record);

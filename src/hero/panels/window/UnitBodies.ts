@@ -18,7 +18,7 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { PubLogic } from '../../../recruit/PubLogic';
 import { SkeletonTemplet } from '../../../ui/framework/SkeletonTemplet';
-import type { Mode, Unit } from './unitList';
+import { gradeOf, type Mode, type Unit } from './unitList';
 
 const JOINS_AFTER_TEXT = 211071;
 const SLIDE_MS_SETTING = 202005;
@@ -28,13 +28,13 @@ const SWAP_MS = 500;
 const FRONT = 1;
 const HERO_BEHIND = 0.75;
 const TROOP_BEHIND = 0.62;
-const HERO_SCALE = 0.95;
+const HERO_SCALE = 1.45;
 const BEHIND_ALPHA = 0.75;
 /** Horizontal position of the troops: beside their hero, or without a hero. */
-const TROOPS_X = { led: 236, alone: 120 };
+const TROOPS_X = { led: 272, alone: 140 };
 /** Horizontal position and scale of the hero with his troops while a page is open beside them. */
-const ASIDE_X = 68;
-const ASIDE_SCALE = 0.72;
+const ASIDE_X = 2;
+const ASIDE_SCALE = 0.74;
 
 /** Pages of the controller "c_change": who stands in front, and whether a page is open beside them. */
 enum Front {
@@ -219,6 +219,7 @@ export class UnitBodies {
     drawTroops(body, troopId, heroId > 0);
     if (this.mode === 'hero') showHeroButtons(body, troopId, owned);
     else showTroopButtons(body, heroId);
+    body.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(gradeOf(unit));
     this.showGroupState(body, owned ? heroId : 0);
     // Puts the hero or, in the mode for troops, his troops in front.
     this.changeAllObjIndex(body);

@@ -12,7 +12,7 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { SoulsFor } from '../../heroes/heroSouls';
 import type { ActivationCost } from '../../troops/troopActivation';
-import type { Kind, MissingHero, Mode, Unit } from './unitList';
+import { gradeOf, type Kind, type MissingHero, type Mode, type Unit } from './unitList';
 
 export type UnitIcon = UiOf<'Hero3/unit_icon'>;
 
@@ -192,7 +192,8 @@ function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, isNew: boo
   const showsLevel = true;
   ComSlot.setComSlot(icon.getChild('slot'), slotText, showsLevel, unit.star || 0, isOwned ? quality : 0)
     .setOnClick(false)
-    .setCountryVisible(false);
+    .setCountryVisible(false)
+    .setcolorByQuality(gradeOf(unit) + 1);
   icon.setPage('c_lv', isOwned);
   icon.setPage('c_quality', true);
   showDotAtPortrait(icon, unitHasRedDot(mode, unit, kind));
