@@ -46,6 +46,14 @@ export function troops() {
 }
 
 export const panels: PanelSamples = {
+  'HERO_CAMP_UI.troops': () => {
+    troops();
+    return { type: 1, selectFa: 1 };
+  },
+  'HERO_CAMP_UI.led': () => {
+    troops();
+    return { selectID: 1006 };
+  },
   COMMON_CAMP_REFRESHSKILL: () => ({ ID: troops().troop.id }),
   HERO_GET_ARMY: () => ({ heroData: troops().heroes[2] }),
   CAMP_BIND_SUCESS: () => {

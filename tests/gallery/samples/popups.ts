@@ -41,7 +41,7 @@ export const samples: Samples = {
     view.getChild('Com_pt').getChild('text_power').text = '1,284,910';
     view.getChild('lst_team').itemRenderer = (index: number, row: UiComponent) => {
       row.getChild('lod_bg').icon = `ui://Common/slot_${6 - index}`;
-      row.getChild('lod_icon').icon = PICTURE;
+      (row.getChild('com_icon') as UiComponent).getChild('lod_icon').icon = PICTURE;
       texts(row, { text_lv: '60', text_name: 'Tsukiko', text_army: 'Heavy infantry' });
       row.getChild('com_star').setPage('c_star', 5 - index);
       row.setPage('cArmy', 1);

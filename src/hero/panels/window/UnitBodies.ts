@@ -30,8 +30,9 @@ const HERO_BEHIND = 0.75;
 const TROOP_BEHIND = 0.62;
 const HERO_SCALE = 1.45;
 const BEHIND_ALPHA = 0.75;
-/** Horizontal position of the troops: beside their hero, or without a hero. */
-const TROOPS_X = { led: 272, alone: 140 };
+/** Horizontal positions. Whoever stands in front is near the middle. */
+const HERO_X = { front: 140, behind: 40 };
+const TROOPS_X = { front: 196, behind: 272, alone: 140 };
 /** Horizontal position and scale of the hero with his troops while a page is open beside them. */
 const ASIDE_X = 2;
 const ASIDE_SCALE = 0.74;
@@ -53,11 +54,10 @@ interface BodyActions {
   addTroops(): void;
 }
 
-function drawTroops(body: Body, troopId: number, hasLeader: boolean): void {
+function drawTroops(body: Body, troopId: number): void {
   const troops = body.getChild('btn_army');
   troops.getChild('icon').url = troopId ? ResConfig.getArmyBustUrl(troopId) : '';
   troops.visible = troopId > 0;
-  troops.x = hasLeader ? TROOPS_X.led : TROOPS_X.alone;
 }
 
 /** A hero has a button that shows his troops, and one that gives him troops. */
@@ -79,6 +79,14 @@ function scalePictures(body: Body, isHeroInFront: boolean): void {
   const troopScale = isHeroInFront ? TROOP_BEHIND : FRONT;
   body.getChild('btn_hero').getChild('g_ani').setScale(heroScale, heroScale);
   body.getChild('btn_army').getChild('icon').setScale(troopScale, troopScale);
+}
+
+/** The hero and his troops stand side by side, the ones in front nearer to the middle. */
+function placePictures(body: Body, isHeroInFront: boolean): void {
+  const [hero, troops] = [body.getChild('btn_hero'), body.getChild('btn_army')];
+  hero.x = isHeroInFront ? HERO_X.front : HERO_X.behind;
+  if (!hero.visible) troops.x = TROOPS_X.alone;
+  else troops.x = isHeroInFront ? TROOPS_X.behind : TROOPS_X.front;
 }
 
 /** Arranges children of a body one above the other, the first one at the back. Its other children keep their order. */
@@ -216,7 +224,7 @@ export class UnitBodies {
     const body = this.shownBody;
     const { heroId, troopId } = this.pairOf(unit);
     this.drawHero(body, heroId);
-    drawTroops(body, troopId, heroId > 0);
+    drawTroops(body, troopId);
     if (this.mode === 'hero') showHeroButtons(body, troopId, owned);
     else showTroopButtons(body, heroId);
     body.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(gradeOf(unit));
@@ -268,6 +276,7 @@ export class UnitBodies {
     front.alpha = 1;
     back.alpha = BEHIND_ALPHA;
     scalePictures(body, isHeroInFront);
+    placePictures(body, isHeroInFront);
     const { skeleton: animatedHero } = this.figures[this.bodies.indexOf(body)];
     if (isHeroInFront) animatedHero?.resume();
     else animatedHero?.pause();
@@ -283,16 +292,24 @@ export class UnitBodies {
   threeChnage(mode: Mode): void {
     this.mode = mode;
     const body = this.shownBody;
-    const heroPicture = body.getChild('btn_hero').getChild('g_ani');
-    const troopPicture = body.getChild('btn_army').getChild('icon');
-    const scalesBefore = { hero: heroPicture.scaleX, troop: troopPicture.scaleX };
+    const [hero, troops] = [body.getChild('btn_hero'), body.getChild('btn_army')];
+    const pictures = [hero.getChild('g_ani'), troops.getChild('icon')];
+    for (const object of [hero, troops, ...pictures]) Tween.clearAll(object);
+    const scalesBefore = pictures.map((picture) => picture.scaleX);
+    const positionsBefore = [hero.x, troops.x];
     this.changeAllObjIndex(body);
-    // The pictures have their new sizes at once. Go back to the old ones, and animate the change.
-    const newScales = { hero: heroPicture.scaleX, troop: troopPicture.scaleX };
-    heroPicture.setScale(scalesBefore.hero, scalesBefore.hero);
-    troopPicture.setScale(scalesBefore.troop, scalesBefore.troop);
-    Tween.to(heroPicture, { scaleX: newScales.hero, scaleY: newScales.hero }, SWAP_MS);
-    Tween.to(troopPicture, { scaleX: newScales.troop, scaleY: newScales.troop }, SWAP_MS);
+
+    // The pictures have their new sizes and places at once. Go back to the old ones, and animate the change.
+    for (const [i, picture] of pictures.entries()) {
+      const newScale = picture.scaleX;
+      picture.setScale(scalesBefore[i], scalesBefore[i]);
+      Tween.to(picture, { scaleX: newScale, scaleY: newScale }, SWAP_MS);
+    }
+    for (const [i, button] of [hero, troops].entries()) {
+      const newX = button.x;
+      button.x = positionsBefore[i];
+      Tween.to(button, { x: newX }, SWAP_MS);
+    }
   }
 
   /** Moves the hero and his troops aside to make room for a page, or back to the middle. */
