@@ -6,6 +6,7 @@ import { bonusesOf, lordUnits } from '../player/bonuses';
 import { Context } from '../core/Context';
 import { courtOf, crownKing, postOf } from './court';
 import './courtRequests';
+import './courtPowers';
 import '../items/itemUse';
 import '../legion/legionEntry';
 import '../legion/legionMissions';

@@ -12,6 +12,9 @@ import type { DeepReadonly } from '../core/Slices';
 import { row } from '../core/tables';
 import { translate } from '../core/translation';
 
+// The court: the king, who leads the ruling legion, and the players to whom he has given posts. `crownKing` makes a new
+// king.
+
 const MOST_ENTRIES = 100;
 
 /** A post at the court. `at` is the time of its latest change, and `by` the uid of the player who made it. */
@@ -100,8 +103,8 @@ export const titleOf = (post: number): string => row('MINISTER', post)?.desc ?? 
 const CROWNED_TEXT = 601751;
 
 /**
- * The legion that rules: the winner of the last war for the throne, or else the legion that has ruled so far. Before the
- * first war, or if that legion no longer exists, it is the strongest one.
+ * The legion that rules: the winner of the last war for the throne, or else the legion that has ruled so far. Before
+ * the first war, or if that legion no longer exists, it is the strongest one.
  */
 function rulingLegion(server: GameServer, winner: number): Legion | undefined {
   const { legion: lastRuler } = courtOf(server);
@@ -111,8 +114,8 @@ function rulingLegion(server: GameServer, winner: number): Legion | undefined {
 }
 
 /**
- * Makes the leader of the ruling legion king, and returns whether there is a new king. `winner` is the uid of the legion
- * that has won the last war for the throne.
+ * Makes the leader of the ruling legion king, and returns whether there is a new king. `winner` is the uid of the
+ * legion that has won the last war for the throne.
  */
 export function crownKing(server: GameServer, winner = 0): boolean {
   // A new world has no king before all of its first legions are founded.

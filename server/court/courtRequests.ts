@@ -5,7 +5,6 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { firstPower } from '../../src/court/powerRules';
 import { KING } from '../../src/court/powerRules';
 import { OfficeAction } from '../../src/worldmap/seatRules';
 import { attributesOf, POWER } from '../player/attributes';
@@ -29,35 +28,32 @@ import { isOpen } from '../player/functions';
 import { isUnseen } from '../core/freshChange';
 import type { GameServer } from '../core/GameServer';
 import { on, onRequest, onLogin } from '../core/handlers';
-import { heroesOf } from '../heroes/heroes';
-import { leaderOf, legionByUid } from '../legion/legions';
+import { legionByUid } from '../legion/legions';
 import { isComputerPlayer } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { changePlayer } from '../core/reach';
-import { renewWhenChanged } from '../core/renewals';
 import { need } from '../core/Refusal';
-import { pay } from '../player/rewards';
 import { LOWEST_RANK, nextRank, officeOf, seatsOf } from '../cities/seats';
 import { everySecond } from '../core/seconds';
-import { POWER_RANKING } from '../core/Standings';
 import { numberSetting, row, table } from '../core/tables';
-import { sendHeroProps } from '../heroes/heroRequests';
 import { sendLegionInfoToAll } from '../legion/legion';
-import { rankingPage } from '../social/rankings';
 import { promote } from '../cities/seatRequests';
-import { onStrengths } from '../player/strengths';
 import { translate } from '../core/translation';
+
+// The king and the posts at his court. Every minute, and after a war for the throne, `updateKing` crowns a new king if
+// the ruling legion or its leader has changed. The king and other holders of posts appoint players, who get bonuses.
+// Players can pay their respect to the king and write to him, and he promotes some of them. `courtPowers` has the
+// powers of the posts.
 
 const APPOINTED_TEXT = 601749;
 const FAVOURED_TEXT = 1106098;
 const HELD_BY_OTHERS_TEXT = 601745;
 const LONGEST_MESSAGE = 20;
-const CANDIDATES = 30;
 const ROYAL_DECREE = 7000011;
 
-const postIds = () => [...table('MINISTER').values()].map(({ id }) => id);
+export const postIds = () => [...table('MINISTER').values()].map(({ id }) => id);
 const allPostsRecord = (server: GameServer) => ({
   ministers: Object.fromEntries(postIds().map((id) => [id, postRecord(server, id)])),
 });
@@ -81,8 +77,8 @@ function notifyFormerHolder(server: GameServer, uid: number, post: number, why: 
 }
 
 /**
- * Crowns a new king if the ruling legion or its leader has changed. Notifies all players, and those who lose their posts
- * at the court.
+ * Crowns a new king if the ruling legion or its leader has changed. Notifies all players, and those who lose their
+ * posts at the court.
  */
 function updateKing(server: GameServer, winner?: number): void {
   const holdersBefore = Object.entries(readCourt(server).posts).map(([post, { uid }]) => [Number(post), uid] as const);
@@ -171,7 +167,7 @@ onLordUnit(BattleConfig.UNIT_TYPE_KING, (player) =>
 );
 
 /** The server on which each player is logged in. Rules for bonuses receive only the player, but need the court too. */
-const serverOfPlayer = new WeakMap<Player, { server: GameServer }>();
+export const serverOfPlayer = new WeakMap<Player, { server: GameServer }>();
 const postHeldBy = (player: Player) => {
   const login = serverOfPlayer.get(player);
   return login ? postOf(login.server, player.uid) : 0;
@@ -196,8 +192,8 @@ const worshipRecord = ({ server, player, now }: Context) => ({
 on('ProtoMinister_MinisterGetWorshipReq', (_request, context) => worshipRecord(context));
 
 /**
- * What a player has done for the king and received from him, as the client shows it: respects (`rt`), favours (`allGt`),
- * whether he has received a favour today (`gt`), and his message to the king.
+ * What a player has done for the king and received from him, as the client shows it: respects (`rt`), favours
+ * (`allGt`), whether he has received a favour today (`gt`), and his message to the king.
  */
 function graceRecord(server: GameServer, uid: number, grace: Grace) {
   const player = server.playerByUid(uid);
@@ -280,7 +276,9 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   return giftMessage(server, type, [Number(pms)]);
 });
 
-/** A player pays his respect to the king, which he can do once a day. `king` is the uid of the king, who is notified. */
+/**
+ * A player pays his respect to the king, which he can do once a day. `king` is the uid of the king, who is notified.
+ */
 function payRespect(context: Context, king: number): void {
   const { server, player, now } = context;
   const today = dailyCountsOf(player, now);
@@ -332,8 +330,8 @@ function grantFavour(context: Context, uid: number): void {
 }
 
 /**
- * Counts a favour, by which the king promotes a player, for both of them. Refuses it if one of their limits is reached, or
- * if the player already has the highest rank.
+ * Counts a favour, by which the king promotes a player, for both of them. Refuses it if one of their limits is reached,
+ * or if the player already has the highest rank.
  */
 function countFavour({ server, now }: Context, favoured: Player): void {
   const today = gameDay(now);
@@ -346,101 +344,3 @@ function countFavour({ server, now }: Context, favoured: Player): void {
   courtOf(server).favours = { day: today, count: grantedToday + 1 };
   Object.assign(received, { day: today, favours: received.favours + 1 });
 }
-
-// Powers of the posts. Each player raises a power of his own for every post; the powers of the posts' holders strengthen
-// all players.
-
-const powerRows = (player: Player) => player.slice('courtPowers', () => ({ rows: {} as Record<string, number> })).rows;
-const levelOf = (player: Player | null, post: number) => (player && powerRows(player)[post]) || firstPower(post);
-
-/**
- * The power levels of all posts: the player's own ones, and those of the posts' holders. `raisedPost` is the post whose
- * power the player has just raised.
- */
-function powerReply({ server, player }: Context, raisedPost = 0) {
-  const court = courtOf(server);
-  const holdersLevels = postIds().flatMap((post): [number, number][] => {
-    const holderUid = court.posts[post]?.uid;
-    return holderUid ? [[post, levelOf(server.playerByUid(holderUid), post)]] : [];
-  });
-  return {
-    ministerPowers: Object.fromEntries(postIds().map((post) => [post, levelOf(player, post)])),
-    // Levels with which the holders strengthen all players (`ministers`), and those with which they strengthen only
-    // themselves (`others`). Both are the same.
-    ministers: Object.fromEntries(holdersLevels),
-    others: Object.fromEntries(holdersLevels),
-    item: raisedPost,
-    isActivate: Number(court.isActive),
-  };
-}
-
-/**
- * A text that changes whenever the reply with the powers changes: whether the powers are in force, and the power level
- * of each post's holder.
- */
-function powersInForce({ server }: Context): string {
-  const { isActive, posts: held } = readCourt(server);
-  const levels = Object.entries(held).map(([id, { uid }]) => uid && levelOf(server.playerByUid(uid), Number(id)));
-  return [isActive, ...levels].join();
-}
-
-renewWhenChanged('ProtoMinister_MinisterPowerUpgradeReq', powersInForce);
-on('ProtoMinister_MinisterPowerUpgradeReq', ({ item }, context) => {
-  if (!item) return powerReply(context);
-  const next = row('MINISTERPOWER', levelOf(context.player, item) + 1);
-  need(next && next.item === item && courtOf(context.server).isActive);
-  need(isOpen(context.player, FunctionManageIdx.PALACE_MINISTER_INFORATION));
-  pay(context, next.cost);
-  powerRows(context.player)[item] = next.id;
-  sendHeroProps(context, Object.values(heroesOf(context.player)));
-  return powerReply(context, item);
-});
-
-/** Any player can be appointed to a post. The list includes the level of each player's power for that post. */
-function candidates(context: Context, post: number, named = '') {
-  const rank = rankingPage(context, POWER_RANKING, CANDIDATES, named);
-  for (const place of rank.templateRank ?? [])
-    place.addData = String(levelOf(context.server.playerByUid(Number(place.playerUid)), post));
-  return { rank };
-}
-
-on('ProtoActivity_ActivityMinisterRankReq', ({ id }, context) => candidates(context, id));
-on('ProtoActivity_ActivitySearchMinisterRankReq', ({ id, name }, context) => candidates(context, id, name));
-
-/** The leader of the king's legion puts the powers in force for all players. */
-on('ProtoMinister_MinisterPowerActivateReq', (_request, { server, player }) => {
-  const court = courtOf(server);
-  const legion = legionByUid(server, court.legion);
-  need(legion && leaderOf(legion) === player.uid && !court.isActive);
-  court.isActive = true;
-  return { isActivate: 1 };
-});
-
-/**
- * Attribute bonuses that the powers give to a player: for his own levels, for those of the holders of the posts, and an
- * additional one for the post that he holds.
- */
-function powerProps(server: GameServer, player: Player): string[] {
-  if (!courtOf(server).isActive) return [];
-  return postIds().flatMap((id) => {
-    const uid = courtOf(server).posts[id]?.uid;
-    const holder = uid ? row('MINISTERPOWER', levelOf(server.playerByUid(uid), id)) : undefined;
-    const ownPower = row('MINISTERPOWER', levelOf(player, id));
-    return [ownPower?.prop1, holder?.prop2, uid === player.uid && holder?.prop3].filter(Boolean).map(String);
-  });
-}
-
-onBonus(
-  'heroes',
-  addSharedSource((player) => {
-    const server = serverOfPlayer.get(player)?.server;
-    return server ? powerProps(server, player).join(',') : '';
-  }),
-);
-
-onStrengths((player, server) => ({
-  ministerPower: {
-    minister: Object.fromEntries(postIds().map((id) => [id, levelOf(player, id)])),
-    prop: powerProps(server, player),
-  },
-}));

@@ -238,13 +238,6 @@ function isReached(
 
 const lastSentMissions = new WeakMap<Player, string>();
 
-/** The state of a mission for clients: whether it is complete (`s`), its progress (`p`) and its goal (`t`). */
-function missionRecord(deeds: number, goal: number) {
-  const progress = Math.min(deeds, goal);
-  const isComplete = progress >= goal;
-  return { proc: [{ unit: { s: Number(isComplete), p: progress, t: goal } }] };
-}
-
 /** Sends the player the progress of his own missions for the king, if it has changed since the last time. */
 function sendOwnMissions(context: Context): void {
   const { server, player } = context;
@@ -252,7 +245,13 @@ function sendOwnMissions(context: Context): void {
   const missions = ownMissionsOf(season);
   if (!missions.length || !isOpen(player, FunctionManageIdx.KING_MISSION)) return;
   const { counts } = ownProgress(context);
-  const miss = Object.fromEntries(missions.map(({ id, mparam: goal }) => [id, missionRecord(counts[id] ?? 0, goal)]));
+  // Each mission has its state (`s`: whether it is complete), its progress (`p`) and its goal (`t`).
+  const miss = Object.fromEntries(
+    missions.map(({ id, mparam: goal }) => {
+      const progress = Math.min(counts[id] ?? 0, goal);
+      return [id, { proc: [{ unit: { s: Number(progress >= goal), p: progress, t: goal } }] }];
+    }),
+  );
   const newState = JSON.stringify(miss);
   if (lastSentMissions.get(player) === newState) return;
   lastSentMissions.set(player, newState);

@@ -35,6 +35,9 @@ import { pay } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { setting } from '../core/tables';
 
+// The king's treasure of the week. The king searches for a better treasure and another place, and opens it. A computer
+// player who is king does so on the third evening. `treasure` puts its chests on the field map.
+
 /** Probability that the king's next search finds a treasure that is one level higher. */
 const CHANCE_OF_NEXT_LEVEL = 0.75;
 /**

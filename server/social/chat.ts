@@ -12,6 +12,9 @@ import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { titleOf } from '../cities/seats';
 
+// The messages of the chat. Those of public channels and of legions are kept in memory only, private conversations are
+// saved with both players. `chatRequests` has the requests of players.
+
 export type ChatMessage = Init<Messages['ProtoChat.ChatMessage']> & { messageId: number; playerUid: number };
 
 /**
@@ -74,22 +77,36 @@ export function conversationsOf(player: Player): Record<string, Conversation> {
   return player.slice('talks', () => ({}));
 }
 
-/** The player's copy of his conversation with `other`. */
-function conversationWith(server: GameServer, player: Player, other: Player): Conversation {
-  const conversations = conversationsOf(player);
-  removeOldMessages(player, conversations);
-  return (conversations[other.uid] ??= newConversation(server, conversationsOf(other)[player.uid]));
+/** Adds a private message to the conversation of two players: to the copy of its author and to that of `other`. */
+export function appendToConversation(server: GameServer, message: ChatMessage, player: Player, other: Player): void {
+  const conversation = conversationWith(server, player, other);
+  message.channelId = conversation.channel;
+  message.messageId = (conversation.lines.at(-1)?.messageId ?? 0) + 1;
+  // Computer players need no copy, because they read nothing.
+  const copies = isComputerPlayer(other.uid) ? [conversation] : [conversation, conversationWith(server, other, player)];
+  for (const copy of copies) {
+    copy.lines.push({ ...message });
+    copy.last = server.now;
+  }
 }
 
 /**
- * Begins a conversation. If only the other player still has his copy of an earlier conversation, its messages are used
- * again.
+ * The player's copy of his conversation with `other`. If only the other player still has his copy of an earlier
+ * conversation, its messages are used again.
  */
-const newConversation = ({ world, now }: GameServer, others?: Conversation): Conversation => ({
-  channel: others?.channel ?? ++world.slice('talks', () => ({ last: Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID })).last,
-  lines: others?.lines.map((line) => ({ ...line })) ?? [],
-  last: now,
-});
+function conversationWith({ world, now }: GameServer, player: Player, other: Player): Conversation {
+  const conversations = conversationsOf(player);
+  removeOldMessages(player, conversations);
+  const existing = conversations[other.uid];
+  if (existing) return existing;
+  const othersCopy = conversationsOf(other)[player.uid];
+  const newChannel = () => ++world.slice('talks', () => ({ last: Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID })).last;
+  return (conversations[other.uid] = {
+    channel: othersCopy?.channel ?? newChannel(),
+    lines: othersCopy?.lines.map((line) => ({ ...line })) ?? [],
+    last: now,
+  });
+}
 
 /**
  * Removes the oldest conversations and messages above the limits. Conversations in which the player has written have
@@ -103,20 +120,14 @@ function removeOldMessages(player: Player, conversations: Record<string, Convers
     const kept = group.slice(0, MAX_CONVERSATIONS);
     const surplus = group.slice(MAX_CONVERSATIONS);
     for (const [uid] of surplus) delete conversations[uid];
-    const limit = messagesPerConversation(kept.map(([, { lines }]) => lines.length));
+
+    // Only the longest conversations lose messages.
+    let limit = MAX_MESSAGES_PER_CONVERSATION;
+    const countMessages = () => kept.reduce((sum, [, { lines }]) => sum + Math.min(lines.length, limit), 0);
+    while (countMessages() > MAX_PRIVATE_MESSAGES) limit--;
     // Messages are stored from the oldest to the newest.
     for (const [, { lines }] of kept) lines.splice(0, Math.max(0, lines.length - limit));
   }
-}
-
-/**
- * How many messages each conversation may keep, so that all of them together have at most `MAX_PRIVATE_MESSAGES`. Only
- * the longest conversations lose messages.
- */
-function messagesPerConversation(lengths: number[]): number {
-  let limit = MAX_MESSAGES_PER_CONVERSATION;
-  while (lengths.reduce((sum, length) => sum + Math.min(length, limit), 0) > MAX_PRIVATE_MESSAGES) limit--;
-  return limit;
 }
 
 type Sender = Pick<Context, 'server' | 'player' | 'now'>;
@@ -161,19 +172,6 @@ export function appendMessage(messages: ChatMessage[], message: ChatMessage): vo
   message.messageId = (messages.at(-1)?.messageId ?? 0) + 1;
   messages.push(message);
   if (messages.length > MAX_MESSAGES) messages.splice(0, messages.length - MAX_MESSAGES);
-}
-
-/** Adds a private message to the conversation of two players: to the copy of its author and to that of `other`. */
-export function appendToConversation(server: GameServer, message: ChatMessage, player: Player, other: Player): void {
-  const conversation = conversationWith(server, player, other);
-  message.channelId = conversation.channel;
-  message.messageId = (conversation.lines.at(-1)?.messageId ?? 0) + 1;
-  // Computer players need no copy, because they read nothing.
-  const copies = isComputerPlayer(other.uid) ? [conversation] : [conversation, conversationWith(server, other, player)];
-  for (const copy of copies) {
-    copy.lines.push({ ...message });
-    copy.last = server.now;
-  }
 }
 
 /** Messages of a legion. Its negative uid serves as the chat channel, since no other channel is negative. */

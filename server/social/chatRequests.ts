@@ -33,6 +33,8 @@ import { need } from '../core/Refusal';
 import { Contest, isSeasonOn } from '../core/season';
 import { numberSetting, row } from '../core/tables';
 
+// Requests of players in the chat: writing a message, and reading those of a channel.
+
 const MESSAGES_PER_PAGE = 30;
 const PUBLIC_CHANNELS: number[] = [
   Channel.CHAT_TYPE_WORLD,
@@ -50,104 +52,6 @@ const SECONDS_COUNTED = 20;
 const CITY_TOKEN = /\{c_[\da_]+\}/g;
 
 const attempts = new WeakMap<Player, number[]>();
-
-function refuseFlood(player: Player, now: number): void {
-  const recent = (attempts.get(player) ?? []).filter((time) => time > now - SECONDS_COUNTED).slice(-MOST_ATTEMPTS);
-  attempts.set(player, [...recent, now]);
-  need(recent.length < MOST_ATTEMPTS, Text.WAIT_BETWEEN_LINES);
-}
-
-/**
- * Values of a chat link to something that the player owns, by `CHAT_LINK` id. They are computed from the server's data.
- */
-const LINK_VALUES: Record<number, (player: Player, uid: number) => (number | string)[] | null> = {
-  4: (player, uid) => {
-    const hero = heroesOf(player)[uid];
-    return hero ? [hero.id, hero.rank, hero.level, hero.star, qualityOf(hero)] : null;
-  },
-  5: (player, uid) => {
-    const troop = troopsOf(player)[troopId(player, uid)];
-    return troop ? [troop.id, row('ARMY', troop.id)?.quality ?? 0, troop.level, troop.star] : null;
-  },
-  6: (player, uid) => {
-    const piece = equipmentOf(player).pieces[uid];
-    return piece ? [piece.id] : null;
-  },
-};
-
-type Invitation = (context: Context, value: string) => string[];
-const invitations = new Map<number, Invitation>();
-
-/**
- * Registers a chat message with an invitation, for example to a battle. `valuesOf` returns the values of the message,
- * and may refuse it.
- */
-export const onInvitation = (lineId: number, valuesOf: Invitation): void => void invitations.set(lineId, valuesOf);
-
-/** Checks the text that a player has typed into the chat, and returns it in one row. Refuses empty and long texts. */
-function checkedText(typedText: string): string {
-  const text = inOneRow(typedText);
-  need(text.trim(), Text.WRITE_SOMETHING);
-  const maxLength = numberSetting(Setting.CHAT_LENGTH);
-  // A link to an existing city counts as two letters.
-  const shortened = text.replace(CITY_TOKEN, (token) => (row('CITY', token.replace(/\D/g, '')) ? '__' : token));
-  need(text.length <= RAW_LENGTH_FACTOR * maxLength && [...shortened.replaceAll('\u2060', '')].length <= maxLength);
-  return text;
-}
-
-type ChatContents = Pick<ChatMessage, 'text' | 'lineId' | 'lineValue' | 'params'>;
-
-/**
- * The contents of a chat message: either a typed text, or a link (`lineId`) that invites others to something or shows
- * something that the player owns. The values of a link are not taken from the client, which could invent them.
- */
-function checkedContents(context: Context, { text, lineId, lineValue }: Request<'ProtoChat_ChatReq'>): ChatContents {
-  if (!lineId) return { text: checkedText(text) };
-  const invitationValues = invitations.get(lineId);
-  if (!invitationValues) return linkToPossession(context.player, lineId, lineValue);
-  const { name } = profileOf(context.player);
-  return { text: '', lineId, lineValue, params: [name, ...invitationValues(context, lineValue)] };
-}
-
-/**
- * A link that shows a hero, a troop type or a piece of equipment of the player. `lineValue` contains the uids of the
- * player and of what he shows: "player:hero".
- */
-function linkToPossession(player: Player, lineId: number, lineValue: string): ChatContents {
-  const shownUid = Number(lineValue.split(':')[1]);
-  const values = LINK_VALUES[lineId]?.(player, shownUid);
-  need(values && row('CHAT_LINK', lineId));
-  return { text: '', lineId, lineValue: [player.uid, shownUid, ...values].join(':'), params: [profileOf(player).name] };
-}
-
-/** Chat channel of the throne war for the player's battlefield, or for spectators. 0 outside the war. */
-function warChannel(server: GameServer, player: Player): number {
-  const contest = contestOf(server);
-  if (!isWarOn(server)) return 0;
-  if (contest !== Contest.LEGIONS) return Channel.CHAT_TYPE_DYNASTY_A;
-  const side = warSideOf(server, membershipOf(player).legion);
-  if (!side) return Channel.CHAT_TYPE_ACTIVITY_WATCH;
-  return side.map === SECOND_WAR ? Channel.CHAT_TYPE_DYNASTY_B : Channel.CHAT_TYPE_DYNASTY_A;
-}
-
-/**
- * Whether the player may write to all players in this chat channel now. The channels for other servers and for the
- * field map open with their part of the game. All other channels reach only some players.
- */
-function mayWriteToAll(context: Context, channel: number): boolean {
-  switch (channel) {
-    case Channel.CHAT_TYPE_WORLD:
-      return true;
-    case Channel.CHAT_TYPE_KFZC:
-      return isOpen(context.player, FunctionManageIdx.RMAP);
-    case Channel.CHAT_TYPE_FW_CROWW:
-      return isSeasonOn(context.server);
-    case Channel.CHAT_TYPE_CROSS_SERVER:
-      return runningActivities(context).some(({ define }) => define.type === ActivityDefineType.CROSSSERVICE_PREHEAT);
-    default:
-      return false;
-  }
-}
 
 on('ProtoChat_ChatReq', (request, context) => {
   const { server, player, now } = context;
@@ -182,6 +86,104 @@ on('ProtoChat_ChatReq', (request, context) => {
   }
   return { chatMessages: [message] };
 });
+
+function refuseFlood(player: Player, now: number): void {
+  const recent = (attempts.get(player) ?? []).filter((time) => time > now - SECONDS_COUNTED).slice(-MOST_ATTEMPTS);
+  attempts.set(player, [...recent, now]);
+  need(recent.length < MOST_ATTEMPTS, Text.WAIT_BETWEEN_LINES);
+}
+
+/**
+ * The contents of a chat message: either a typed text, or a link (`lineId`) that invites others to something or shows
+ * something that the player owns. The values of a link are not taken from the client, which could invent them.
+ */
+function checkedContents(context: Context, { text, lineId, lineValue }: Request<'ProtoChat_ChatReq'>): ChatContents {
+  if (!lineId) return { text: checkedText(text) };
+  const invitationValues = invitations.get(lineId);
+  if (!invitationValues) return linkToPossession(context.player, lineId, lineValue);
+  const { name } = profileOf(context.player);
+  return { text: '', lineId, lineValue, params: [name, ...invitationValues(context, lineValue)] };
+}
+
+/** Checks the text that a player has typed into the chat, and returns it in one row. Refuses empty and long texts. */
+function checkedText(typedText: string): string {
+  const text = inOneRow(typedText);
+  need(text.trim(), Text.WRITE_SOMETHING);
+  const maxLength = numberSetting(Setting.CHAT_LENGTH);
+  // A link to an existing city counts as two letters.
+  const shortened = text.replace(CITY_TOKEN, (token) => (row('CITY', token.replace(/\D/g, '')) ? '__' : token));
+  need(text.length <= RAW_LENGTH_FACTOR * maxLength && [...shortened.replaceAll('\u2060', '')].length <= maxLength);
+  return text;
+}
+
+/**
+ * A link that shows a hero, a troop type or a piece of equipment of the player. `lineValue` contains the uids of the
+ * player and of what he shows: "player:hero".
+ */
+function linkToPossession(player: Player, lineId: number, lineValue: string): ChatContents {
+  const shownUid = Number(lineValue.split(':')[1]);
+  const values = LINK_VALUES[lineId]?.(player, shownUid);
+  need(values && row('CHAT_LINK', lineId));
+  return { text: '', lineId, lineValue: [player.uid, shownUid, ...values].join(':'), params: [profileOf(player).name] };
+}
+
+/**
+ * Values of a chat link to something that the player owns, by `CHAT_LINK` id. They are computed from the server's data.
+ */
+const LINK_VALUES: Record<number, (player: Player, uid: number) => (number | string)[] | null> = {
+  4: (player, uid) => {
+    const hero = heroesOf(player)[uid];
+    return hero ? [hero.id, hero.rank, hero.level, hero.star, qualityOf(hero)] : null;
+  },
+  5: (player, uid) => {
+    const troop = troopsOf(player)[troopId(player, uid)];
+    return troop ? [troop.id, row('ARMY', troop.id)?.quality ?? 0, troop.level, troop.star] : null;
+  },
+  6: (player, uid) => {
+    const piece = equipmentOf(player).pieces[uid];
+    return piece ? [piece.id] : null;
+  },
+};
+
+/**
+ * Whether the player may write to all players in this chat channel now. The channels for other servers and for the
+ * field map open with their part of the game. All other channels reach only some players.
+ */
+function mayWriteToAll(context: Context, channel: number): boolean {
+  switch (channel) {
+    case Channel.CHAT_TYPE_WORLD:
+      return true;
+    case Channel.CHAT_TYPE_KFZC:
+      return isOpen(context.player, FunctionManageIdx.RMAP);
+    case Channel.CHAT_TYPE_FW_CROWW:
+      return isSeasonOn(context.server);
+    case Channel.CHAT_TYPE_CROSS_SERVER:
+      return runningActivities(context).some(({ define }) => define.type === ActivityDefineType.CROSSSERVICE_PREHEAT);
+    default:
+      return false;
+  }
+}
+
+/** Chat channel of the throne war for the player's battlefield, or for spectators. 0 outside the war. */
+function warChannel(server: GameServer, player: Player): number {
+  const contest = contestOf(server);
+  if (!isWarOn(server)) return 0;
+  if (contest !== Contest.LEGIONS) return Channel.CHAT_TYPE_DYNASTY_A;
+  const side = warSideOf(server, membershipOf(player).legion);
+  if (!side) return Channel.CHAT_TYPE_ACTIVITY_WATCH;
+  return side.map === SECOND_WAR ? Channel.CHAT_TYPE_DYNASTY_B : Channel.CHAT_TYPE_DYNASTY_A;
+}
+
+type Invitation = (context: Context, value: string) => string[];
+const invitations = new Map<number, Invitation>();
+
+/**
+ * Registers a chat message with an invitation, for example to a battle. `valuesOf` returns the values of the message,
+ * and may refuse it.
+ */
+export const onInvitation = (lineId: number, valuesOf: Invitation): void => void invitations.set(lineId, valuesOf);
+
+type ChatContents = Pick<ChatMessage, 'text' | 'lineId' | 'lineValue' | 'params'>;
 
 on('ProtoChat_ChatGetMsgReq', ({ channelId, messageId, receiverUid }, context) => {
   const before = Number(messageId);

@@ -1,9 +1,10 @@
 import { MINUTE } from '../../src/core/day';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
 import { row } from '../core/tables';
-import type { Player } from '../core/Player';
-import { anyComputerPlayer, addHabit, type Moment } from '../lords/lords';
+import { anyComputerPlayer, addHabit } from '../lords/lords';
 import { appendMessage, chatMessageOf, messagesOfChannel, queueMessage } from './chat';
+
+// Computer players write in the chat from time to time.
 
 const FIRST_TEXT = 4540001;
 /**
@@ -19,13 +20,15 @@ const SECONDS_BETWEEN_MESSAGES = 15 * MINUTE;
  */
 const PLAYERS_WITH_HABIT = 1;
 
-function writeMessage(_lord: Player, { server, now, random }: Moment): void {
-  const author = anyComputerPlayer(server, random)!;
-  const text = row('LANGUAGE', FIRST_TEXT + (Math.floor(now / SECONDS_BETWEEN_MESSAGES) % TEXTS))!.name;
-  const channelId = Channel.CHAT_TYPE_WORLD;
-  const message = chatMessageOf({ server, player: author, now }, { channelId, text });
-  appendMessage(messagesOfChannel(server, channelId), message);
-  queueMessage(server, message);
-}
-
-addHabit(SECONDS_BETWEEN_MESSAGES, writeMessage, PLAYERS_WITH_HABIT);
+addHabit(
+  SECONDS_BETWEEN_MESSAGES,
+  (_lord, { server, now, random }) => {
+    const author = anyComputerPlayer(server, random)!;
+    const text = row('LANGUAGE', FIRST_TEXT + (Math.floor(now / SECONDS_BETWEEN_MESSAGES) % TEXTS))!.name;
+    const channelId = Channel.CHAT_TYPE_WORLD;
+    const message = chatMessageOf({ server, player: author, now }, { channelId, text });
+    appendMessage(messagesOfChannel(server, channelId), message);
+    queueMessage(server, message);
+  },
+  PLAYERS_WITH_HABIT,
+);

@@ -26,6 +26,9 @@ import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 
+// Requests of players about their mails: reading them, claiming their rewards, and writing to other players or the
+// legion.
+
 const MAILS_A_DAY_SETTING = 1001004;
 const SECONDS_TO_RETRY = 15 * MINUTE;
 

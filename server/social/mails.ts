@@ -6,6 +6,10 @@ import type { Player } from '../core/Player';
 import { parseRewards } from '../player/rewards';
 import { translate } from '../core/translation';
 
+// The mailboxes of players. `sendMail` puts a letter into one. It stays there for a month, and its rewards can be
+// claimed within 15 days after the receiver's next login. The mailbox has a limited number of places for each kind of
+// mail.
+
 export enum MailKind {
   REPORT,
   PERSONAL,
@@ -72,45 +76,50 @@ const MAX_MAILS: Record<MailKind, number> = {
   [MailKind.SYSTEM]: 200,
 };
 
-/** The mailbox of a new player, with a welcome mail. */
-function newMailbox(now: number): Box {
-  const box: Box = { next: 1, mails: [] };
-  const welcome = {
-    kind: MailKind.SYSTEM,
-    // The template has the whole text, without placeholders.
-    template: WELCOME_TEMPLATE,
-    title: '',
-    text: '',
-    rewards: WELCOME_GIFT,
-    sender: translate('The Chancellor'),
-  };
-  addMail(box, welcome, now);
-  return box;
+/** Value of `operateType` in `ProtoMail_MailPushReq`. Any other value removes the mail from the client's list. */
+const NEW_MAIL = 0;
+
+/** Adds a mail to the receiver's mailbox. If he is online, he is notified at once. */
+export function sendMail(server: GameServer, receiver: Player, letter: Letter): void {
+  const mail = addMail(mailboxOf(receiver, server.now), letter, server.now);
+  for (const connection of server.everyone) {
+    if (connection.player === receiver)
+      connection.push('ProtoMail_MailPushReq', { mail: mailRecord(mail), mailType: mail.kind, operateType: NEW_MAIL });
+  }
 }
 
-/** A player's mailbox, without mails above the limits. Rewards that he can no longer claim are marked as expired. */
+/** Puts a letter into a mailbox, as an unread mail. Its rewards can be claimed, unless the player already has them. */
+function addMail(box: Box, letter: Letter, now: number): Mail {
+  const attachmentOfRewards = letter.hasRewards ? Attachment.CLAIMED : Attachment.WAITING;
+  const attachment = letter.rewards ? attachmentOfRewards : Attachment.NONE;
+  const mail = { ...letter, uid: box.next++, time: now, read: false, attachment };
+  box.mails.push(mail);
+  return mail;
+}
+
+/**
+ * A player's mailbox, without mails above the limits. Rewards that he can no longer claim are marked as expired. That
+ * of a new player begins with a welcome mail.
+ */
 export function mailboxOf(player: Player, now: number): Box {
-  const box = player.slice<Box>('mails', () => newMailbox(now));
+  const box = player.slice('mails', () => {
+    const newBox: Box = { next: 1, mails: [] };
+    const welcome = {
+      kind: MailKind.SYSTEM,
+      // The template has the whole text, without placeholders.
+      template: WELCOME_TEMPLATE,
+      title: '',
+      text: '',
+      rewards: WELCOME_GIFT,
+      sender: translate('The Chancellor'),
+    };
+    addMail(newBox, welcome, now);
+    return newBox;
+  });
   for (const mail of box.mails)
     if (hasUnclaimedRewards(mail) && now >= claimUntil(mail)) mail.attachment = Attachment.EXPIRED;
   box.mails = mailsWithinLimits(box);
   return box;
-}
-
-/** Returns a function that adds 1 to the count of a group and returns the new count. */
-function groupCounter(): (group: string) => number {
-  const counts: Record<string, number> = {};
-  return (group) => (counts[group] = (counts[group] ?? 0) + 1);
-}
-
-/** Sorts mails: first the newest one of each sender, then the second newest of each, and so on. */
-function sortFairly(mails: Mail[]): Mail[] {
-  const countUp = groupCounter();
-  return mails
-    .toReversed()
-    .map((mail) => ({ mail, numberFromSender: countUp(`${mail.kind} from ${mail.senderUid}`) }))
-    .sort((a, b) => a.numberFromSender - b.numberFromSender)
-    .map(({ mail }) => mail);
 }
 
 /**
@@ -133,6 +142,22 @@ function mailsWithinLimits({ mails, writtenTo = [] }: Box): Mail[] {
   return mails.filter((mail) => kept.has(mail));
 }
 
+/** Sorts mails: first the newest one of each sender, then the second newest of each, and so on. */
+function sortFairly(mails: Mail[]): Mail[] {
+  const countUp = groupCounter();
+  return mails
+    .toReversed()
+    .map((mail) => ({ mail, numberFromSender: countUp(`${mail.kind} from ${mail.senderUid}`) }))
+    .sort((a, b) => a.numberFromSender - b.numberFromSender)
+    .map(({ mail }) => mail);
+}
+
+/** Returns a function that adds 1 to the count of a group and returns the new count. */
+function groupCounter(): (group: string) => number {
+  const counts: Record<string, number> = {};
+  return (group) => (counts[group] = (counts[group] ?? 0) + 1);
+}
+
 const hasUnclaimedRewards = ({ attachment }: Mail): boolean => attachment === Attachment.WAITING;
 
 const claimUntil = ({ title, seen, waitsForEver = title === STILL_TO_CLAIM }: Mail): number =>
@@ -153,30 +178,6 @@ export function openMailbox(player: Player, now: number): void {
     mail.seen ??= Math.floor(now);
   }
   box.mails = box.mails.filter((mail) => hasUnclaimedRewards(mail) || mail.seen! > now - SECONDS_KEPT);
-}
-
-/** Puts a letter into a mailbox, as an unread mail whose rewards can be claimed. */
-function addMail(box: Box, letter: Letter, now: number): Mail {
-  const mail = { ...letter, uid: box.next++, time: now, read: false, attachment: firstAttachment(letter) };
-  box.mails.push(mail);
-  return mail;
-}
-
-function firstAttachment({ rewards, hasRewards: alreadyHasRewards }: Letter): Attachment {
-  if (!rewards) return Attachment.NONE;
-  return alreadyHasRewards ? Attachment.CLAIMED : Attachment.WAITING;
-}
-
-/** Value of `operateType` in `ProtoMail_MailPushReq`. Any other value removes the mail from the client's list. */
-const NEW_MAIL = 0;
-
-/** Adds a mail to the receiver's mailbox. If he is online, he is notified at once. */
-export function sendMail(server: GameServer, receiver: Player, letter: Letter): void {
-  const mail = addMail(mailboxOf(receiver, server.now), letter, server.now);
-  for (const connection of server.everyone) {
-    if (connection.player === receiver)
-      connection.push('ProtoMail_MailPushReq', { mail: mailRecord(mail), mailType: mail.kind, operateType: NEW_MAIL });
-  }
 }
 
 /** A mail as the client receives it. */

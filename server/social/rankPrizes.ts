@@ -8,6 +8,8 @@ import { sendLater } from './letters';
 import { MailKind } from './mails';
 import { translate } from '../core/translation';
 
+// Prizes for places in rankings, which players receive by mail.
+
 interface Prize {
   /** Type of the ranking in `standings`. */
   ranking: number;
@@ -37,8 +39,8 @@ export const awardFor = (awards: number, place: number) =>
   awardsOf(awards).find(({ rankMin, rankMax }) => rankMin <= place && place <= rankMax);
 
 /**
- * Mails the prize for a place, if there is one. Players who have been away for a month get none. `awards` is the type of
- * the prizes in `RANK_AWARD`, `name` that of the ranking in the mail.
+ * Mails the prize for a place, if there is one. Players who have been away for a month get none. `awards` is the type
+ * of the prizes in `RANK_AWARD`, `name` that of the ranking in the mail.
  */
 export function payRankPrize(
   server: GameServer,

@@ -27,6 +27,9 @@ import { rankOfPlayer } from '../profile/military';
 import { reputationOf } from '../profile/reputation';
 import { teamPower, strongestOf } from '../heroes/heroAttributes';
 
+// The rankings of players, and what clients show of them. `RANKINGS` has the rule of each ranking. Only the power
+// ranking contains every player: the others take names, pictures and levels from it.
+
 /** A player's score, most important value first, and the columns that the ranking shows beside his name. */
 interface Entry {
   score: number[];
@@ -152,16 +155,6 @@ export function powerRank({ server }: Context, player: Player): number {
 }
 
 /**
- * Removes outdated entries: the ranking of war heroes still contains players of earlier events. Their score begins with
- * the start of the event.
- */
-function currentEntries<T extends Ranked>(server: GameServer, type: number, entries: T[]): T[] {
-  if (type !== WAR_HEROES) return entries;
-  const runningEvent = warHeroesSince(server);
-  return entries.filter(({ score: [start] }) => start === runningEvent);
-}
-
-/**
  * The ranking that a player has opened: its first places, or the players whose names contain `searchText`. Also
  * contains his own place.
  */
@@ -183,14 +176,16 @@ export function rankingPage(
   return { type, templateRank: listed, own };
 }
 
-/** Entries of a ranking as the client shows them, with their ranks. Leaves out players of earlier events. */
+/** Entries of a ranking as the client shows them, with their ranks. */
 function rankedPlaces(
   server: GameServer,
   type: number,
   entries: Ranked[],
   rankOf: (entry: Ranked, index: number) => number,
 ): Place[] {
-  const current = currentEntries(server, type, entries);
+  // The ranking of war heroes still contains players of earlier events. Their score begins with the start of the event.
+  const eventStart = type === WAR_HEROES ? warHeroesSince(server) : undefined;
+  const current = type === WAR_HEROES ? entries.filter(({ score: [start] }) => start === eventStart) : entries;
   return placesOf(server.standings, current).map((place, index) => {
     const entry = current[index];
     const rank = rankOf(entry, index);

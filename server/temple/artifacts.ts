@@ -32,6 +32,9 @@ import {
 import { sendHeroProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
 
+// Artifacts strengthen all heroes of a player and help in battle. Each has sockets for stones, refined attributes and
+// stars; all of them share one level. `temple` computes their attributes.
+
 const TOP_STAR = GameDataConfig.HERO_STAR;
 const MOST_REFINED_AT_ONCE = 5;
 

@@ -16,6 +16,9 @@ import { Setting } from '../../src/core/settings';
 import { sendHeroProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
 
+// God beasts strengthen all heroes of a player, and the ridden one helps in battle. All beasts share their tier and the
+// levels of their skills; each has its own stars.
+
 const EXPERIENCE_GAINS = [5, 10];
 
 opensWith(

@@ -6,6 +6,9 @@ import { attributesOf, LEVEL } from '../player/attributes';
 import type { Player } from '../core/Player';
 import { memoize, row, table } from '../core/tables';
 
+// What players have in the temple: artifacts, god beasts and the war drum. The files of these have the requests and
+// bonuses.
+
 // Artifacts of a player
 
 /** A stone that strengthens an artifact. */

@@ -23,6 +23,10 @@ import { onStrengths } from '../player/strengths';
 import { translate } from '../core/translation';
 import { onTeamPower } from '../heroes/heroAttributes';
 
+// The war drum strengthens all heroes of a player and helps in battle. It has levels, and scores: pieces of music whose
+// voices the player unlocks for attribute bonuses. When all voices of a step are unlocked, he can go on to the next
+// step.
+
 function sendDrumPower(context: Context): void {
   sendHeroProps(context, Object.values(heroesOf(context.player)));
   context.push('ProtoPlayer_PlayerGetZhanguAddPowerReq', { power: drumPower(context.player) });
@@ -93,7 +97,6 @@ onSale(
 
 // Scores of the war drum: pieces of music whose voices the player unlocks for attribute bonuses
 
-const isStepComplete = ({ voices }: Score) => voices.every(Boolean);
 const voicePrice = (score: number, step: number, place: number) => {
   const badge = parseRewards(
     String((scoreRow(score, step) as Record<string, unknown> | undefined)?.[`item${place}`] ?? ''),
@@ -138,6 +141,108 @@ onStrengths((player) => {
   return { detailedProps: { 14: level ? `${level}__${scoreTexts.join(',')}` : '0' } };
 });
 
+on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site: voice }, context) => {
+  if (operateType === ScoreOperation.GET) return scoresRecord(context);
+  const index = type - 1;
+  const score = drumOf(context.player).scores[index];
+  need(score && isOpen(context.player, FunctionManageIdx.TEMPLE_DRUM_MUSIC));
+  if (operateType === ScoreOperation.UNLOCK) {
+    openScore(context, index, score);
+    return scoresRecord(context, type);
+  }
+  const hasNextStep = !!scoreRow(index, score.step + 1);
+  need(score.open && (hasNextStep || operateType === ScoreOperation.RESET));
+  const returnedItems = changeScore(context, index, score, operateType, voice);
+  sendDrumPower(context);
+  return scoresRecord(context, type, returnedItems);
+});
+
+/** Carries out an operation on an open score. Returns the items that the player gets back for a reset, otherwise ''. */
+function changeScore(context: Context, index: number, score: Score, operation: number, voice: number): string {
+  switch (operation) {
+    case ScoreOperation.ACTIVATE:
+      unlockVoice(context, index, score, voice);
+      return '';
+    case ScoreOperation.ACTIVATE_ALL:
+      unlockVoices(context, index, score);
+      return '';
+    case ScoreOperation.ADVANCE:
+      completeStep(context, index, score);
+      return '';
+    default:
+      need(operation === ScoreOperation.RESET);
+      return resetScore(context, index, score);
+  }
+}
+
+function openScore(context: Context, index: number, score: Score): void {
+  need(!score.open);
+  const leaves = unlockItemOf(index);
+  pay(context, `${ITEM}:${leaves}:${row('ITEM', leaves)?.data}`);
+  score.open = true;
+}
+
+/** Unlocks a voice of the current step of a score. Voices are counted from 1. */
+function unlockVoice(context: Context, index: number, score: Score, voice: number): void {
+  need(score.voices[voice - 1] === 0);
+  pay(context, voicePrice(index, score.step + 1, voice));
+  score.voices[voice - 1] = 1;
+}
+
+/** Unlocks all voices that the player can pay for in the current step of a score. Refuses if he can pay for none. */
+function unlockVoices(context: Context, index: number, score: Score): void {
+  let unlockedCount = 0;
+  score.voices.forEach((isUnlocked, i) => {
+    const price = voicePrice(index, score.step + 1, i + 1);
+    if (isUnlocked || !canPay(context.player, price)) return;
+    pay(context, price);
+    score.voices[i] = 1;
+    unlockedCount++;
+  });
+  need(unlockedCount > 0);
+}
+
+/** Goes on to the next step of a score, whose voices are locked again. */
+function completeStep(context: Context, index: number, score: Score): void {
+  need(score.voices.every(Boolean));
+  pay(context, scoreRow(index, score.step + 1)!.upcost);
+  score.step++;
+  score.voices = noVoices();
+}
+
+/**
+ * Sets a score back to its first step, for a price in gold that rises with its stars. Gives the player half of what he
+ * has paid for the score, and returns these items. Only a few resets a day are possible.
+ */
+function resetScore(context: Context, index: number, score: Score): string {
+  const { resets } = drumOf(context.player);
+  const { step: completedSteps, voices } = score;
+  need(completedSteps || voices.some(Boolean));
+  if (!isToday(resets.at, context.now)) resets.count = 0;
+  need(resets.count < numberSetting(Setting.SCORE_RESETS));
+  const prices = splitList(setting(Setting.SCORE_RESET_PRICES));
+  const stars = Math.floor(completedSteps / STEPS_PER_STAR);
+  pay(context, `${ITEM}:${GOLD}:${nextPrice(prices, stars)}`);
+
+  const stepNumbers = Array.from({ length: completedSteps }, (_, i) => i + 1);
+  const paidForSteps = stepNumbers.flatMap((step) => [
+    ...VOICE_NUMBERS.map((voice) => voicePrice(index, step, voice)),
+    scoreRow(index, step)!.upcost,
+  ]);
+  const paidForVoices = voices.map((isUnlocked, i) => (isUnlocked ? voicePrice(index, completedSteps + 1, i + 1) : ''));
+  const paid = mergeRewards([...paidForSteps, ...paidForVoices].filter(Boolean));
+  // Half of a single item is nothing.
+  const returnedItems = parseRewards(paid)
+    .filter(({ count }) => count > 1)
+    .map((item) => `${item.type}:${item.id}:${Math.floor(item.count / 2)}`)
+    .join(',');
+
+  Object.assign(resets, { at: context.now, count: resets.count + 1 });
+  Object.assign(score, { step: 0, voices: noVoices() });
+  give(context, returnedItems);
+  return returnedItems;
+}
+
 /**
  * The state of the war drum's score (piece of music) number `type`, counted from 1, or of all scores with 0.
  * `returnedItems` are those that the player got back for a reset.
@@ -148,109 +253,15 @@ function scoresRecord({ player, now }: Context, type = 0, returnedItems = '') {
   const stateText = ({ step, voices }: Score) => `${step}:${voices.join('')}`;
   // "1:1:0" if the first two of three scores are unlocked.
   const unlockedScores = scores.map(({ open }) => Number(open)).join(':');
+  const resetsToday = isToday(resets.at, now) ? resets.count : 0;
   return {
     type,
     musicScoreInfos: type ? stateText(scores[type - 1]) : scores.map(stateText).join(),
     sign: unlockedScores,
-    hasResets: packResets(resets, now),
+    // The time of the last reset in server seconds and, in the last three digits, today's resets.
+    hasResets: Math.floor(resets.at) * 1000 + resetsToday,
     resetItemStrs: returnedItems,
   };
 }
 
-/**
- * A number that consists of the time of the last reset in server seconds and, in its last three digits, today's
- * resets.
- */
-function packResets({ at, count }: { at: number; count: number }, now: number): number {
-  const resetsToday = isToday(at, now) ? count : 0;
-  return Math.floor(at) * 1000 + resetsToday;
-}
-
 const isToday = (at: number, now: number) => dayNumber(at) >= dayNumber(now);
-
-/** Half of the items in a text. Half of a single item is nothing. */
-const halfOf = (items: string): string =>
-  parseRewards(items)
-    .filter(({ count }) => count > 1)
-    .map(({ type, id, count }) => `${type}:${id}:${Math.floor(count / 2)}`)
-    .join(',');
-
-/** The items that a reset gives back: half of everything that the player has paid for the score. */
-function refund(score: number, { step: completedSteps, voices }: Score): string {
-  const stepNumbers = Array.from({ length: completedSteps }, (_, i) => i + 1);
-  const paidForSteps = stepNumbers.flatMap((step) => [
-    ...VOICE_NUMBERS.map((voice) => voicePrice(score, step, voice)),
-    scoreRow(score, step)!.upcost,
-  ]);
-  const paidForVoices = voices.map((isUnlocked, i) => (isUnlocked ? voicePrice(score, completedSteps + 1, i + 1) : ''));
-  return halfOf(mergeRewards([...paidForSteps, ...paidForVoices].filter(Boolean)));
-}
-
-on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site }, context) => {
-  if (operateType === ScoreOperation.GET) return scoresRecord(context);
-  const index = type - 1;
-  const score = drumOf(context.player).scores[index];
-  need(score && isOpen(context.player, FunctionManageIdx.TEMPLE_DRUM_MUSIC));
-  if (operateType === ScoreOperation.UNLOCK) {
-    need(!score.open);
-    const leaves = unlockItemOf(index);
-    pay(context, `${ITEM}:${leaves}:${row('ITEM', leaves)?.data}`);
-    score.open = true;
-    return scoresRecord(context, type);
-  }
-  const next = scoreRow(index, score.step + 1);
-  need(score.open && (next || operateType === ScoreOperation.RESET));
-  let returned = '';
-  if (operateType === ScoreOperation.ACTIVATE) {
-    need(score.voices[site - 1] === 0);
-    pay(context, voicePrice(index, score.step + 1, site));
-    score.voices[site - 1] = 1;
-  } else if (operateType === ScoreOperation.ACTIVATE_ALL) unlockVoices(context, index, score);
-  else if (operateType === ScoreOperation.ADVANCE) {
-    need(isStepComplete(score));
-    pay(context, next!.upcost);
-    score.step++;
-    score.voices = noVoices();
-  } else {
-    need(operateType === ScoreOperation.RESET);
-    returned = resetScore(context, index, score);
-  }
-  sendDrumPower(context);
-  return scoresRecord(context, type, returned);
-});
-
-/**
- * Unlocks all voices that the player can pay for in the current step of a score (piece of music). Refuses if he can pay
- * for none.
- */
-function unlockVoices(context: Context, scoreIndex: number, score: Score): void {
-  let unlockedCount = 0;
-  score.voices.forEach((isUnlocked, i) => {
-    const price = voicePrice(scoreIndex, score.step + 1, i + 1);
-    if (isUnlocked || !canPay(context.player, price)) return;
-    pay(context, price);
-    score.voices[i] = 1;
-    unlockedCount++;
-  });
-  need(unlockedCount > 0);
-}
-
-/**
- * Sets a score (piece of music of the war drum) back to its first step, for a price in gold that rises with its stars.
- * Gives the player half of what he has paid for the score, and returns these items. Only a few resets a day are
- * possible.
- */
-function resetScore(context: Context, scoreIndex: number, score: Score): string {
-  const { resets } = drumOf(context.player);
-  need(score.step || score.voices.some(Boolean));
-  if (!isToday(resets.at, context.now)) resets.count = 0;
-  need(resets.count < numberSetting(Setting.SCORE_RESETS));
-  const prices = splitList(setting(Setting.SCORE_RESET_PRICES));
-  const stars = Math.floor(score.step / STEPS_PER_STAR);
-  pay(context, `${ITEM}:${GOLD}:${nextPrice(prices, stars)}`);
-  const returnedItems = refund(scoreIndex, score);
-  Object.assign(resets, { at: context.now, count: resets.count + 1 });
-  Object.assign(score, { step: 0, voices: noVoices() });
-  give(context, returnedItems);
-  return returnedItems;
-}

@@ -38,6 +38,8 @@ import { saveTeam } from '../heroes/teams';
 import { armyOwner } from '../season/rivalry';
 import { powerOf } from '../heroes/heroAttributes';
 
+// Requests of players about their troop groups: forming them, and what they do in city wars.
+
 const LONGEST_NAME = 14;
 const REBIRTH_ALLOWED = 1;
 

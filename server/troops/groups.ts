@@ -9,6 +9,9 @@ import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 
+// Troop groups: teams of heroes that a player sends out, for example to a city war or on the field map. Each feature
+// registers the rules of its state with `onGroupState`. `sendGroup` sends a group out, `callHome` brings it back.
+
 /** A team of heroes that is sent out together. */
 export interface Group {
   uid: number;

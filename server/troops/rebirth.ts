@@ -10,6 +10,9 @@ import { paidForSkills } from '../heroes/heroRequests';
 import { trainingRow } from '../heroes/heroAttributes';
 import { heroRecord, troopRecord } from '../heroes/heroRecords';
 
+// The rebirth of a hero or troop type: he begins again at level 1, and the player gets back what his levels and skills
+// have cost.
+
 /** Experience books, the largest first. */
 const BOOKS = [20080, 20079, 20078, 20077];
 /** Values of `type` in the request. */
@@ -20,22 +23,50 @@ const LOWEST_PRICED_QUALITY = 3;
 
 type LevelTable = 'HEROLV' | 'ARMYLV';
 
-/** Price of the rebirth of a hero or troop type with this level and quality. '' means free. */
-function price(table: LevelTable, level: number, quality: number): string {
-  const prices = (row(table, level)?.rebirth ?? '').split(',');
-  return prices[clamp(quality - LOWEST_PRICED_QUALITY, 0, prices.length - 1)];
-}
+/** Resets a hero or a troop type to level 1 and returns what its levels and skills have cost. */
+on('ProtoBarracks_ArmyRebirthReq', ({ type, uid }, context) => {
+  const { player } = context;
+  const hero = type === REBORN_HERO ? heroesOf(player)[String(uid)] : undefined;
+  const troop = type === REBORN_TROOP ? troopsOf(player)[troopId(player, Number(uid))] : undefined;
+  const unit = hero ?? troop;
+  need(unit && unit.level > 1);
+  const table = hero ? 'HEROLV' : 'ARMYLV';
+  const quality = hero ? qualityOf(hero) : Number(row('ARMY', unit.id)?.quality);
+  const prices = (row(table, unit.level)?.rebirth ?? '').split(',');
+  pay(context, prices[clamp(quality - LOWEST_PRICED_QUALITY, 0, prices.length - 1)]);
 
-/** All experience that a hero or troop type has ever received. `exp` is what he has collected for the next level. */
-function totalExperience(table: LevelTable, { level, exp }: { level: number; exp: number }): number {
-  let total = exp;
-  for (let reachedLevel = 2; reachedLevel <= level; reachedLevel++) total += Number(row(table, reachedLevel)?.exp);
-  return total;
-}
+  const costs = [...booksOf(table, unit), ...(hero ? materialsOf(hero) : [])];
+  const counts = new Map<number, number>();
+  for (const { id, count } of parseRewards(costs.join(','))) counts.set(id, (counts.get(id) ?? 0) + count);
+  // Silver is not returned.
+  counts.delete(SILVER);
+  const item = [...counts].filter(([, count]) => count > 0).map(([id, count]) => `${ITEM}:${id}:${count}`);
+  give(context, item.join(','));
+
+  unit.level = 1;
+  unit.exp = 0;
+  if (hero)
+    Object.assign(hero, {
+      rank: 1,
+      trained: [0, 0, 0, 0],
+      skills: hero.skills.map((level) => Math.min(level, 1)),
+      paidForSkills: {},
+    });
+  return {
+    type,
+    item,
+    ...(hero ? { heroInfo: heroRecord(player, hero) } : {}),
+    ...(troop ? { armyInfo: troopRecord(player, troop) } : {}),
+  };
+});
 
 /** Converts the experience of all levels of a hero or troop type into experience books, the largest first. */
-function booksOf(table: LevelTable, unit: { level: number; exp: number }): string[] {
-  let experienceLeft = totalExperience(table, unit);
+function booksOf(table: LevelTable, { level, exp }: { level: number; exp: number }): string[] {
+  // `exp` is what he has collected for the next level.
+  let experienceLeft = exp;
+  for (let reachedLevel = 2; reachedLevel <= level; reachedLevel++)
+    experienceLeft += Number(row(table, reachedLevel)?.exp);
+
   return BOOKS.flatMap((id) => {
     const experienceInBook = Number(row('ITEM', id)?.data);
     const count = Math.floor(experienceLeft / experienceInBook);
@@ -56,39 +87,3 @@ function materialsOf(hero: Hero): string[] {
   });
   return [...skillCosts, ...trainingCosts.flatMap((cost) => splitList(cost))];
 }
-
-/** Adds up the returned items. Silver is not returned. */
-function sumItems(costs: readonly string[]): string[] {
-  const counts = new Map<number, number>();
-  for (const { id, count } of parseRewards(costs.join(',')))
-    if (id !== SILVER) counts.set(id, (counts.get(id) ?? 0) + count);
-  return [...counts].filter(([, count]) => count > 0).map(([id, count]) => `${ITEM}:${id}:${count}`);
-}
-
-/** Resets a hero or a troop type to level 1 and returns what its levels and skills have cost. */
-on('ProtoBarracks_ArmyRebirthReq', ({ type, uid }, context) => {
-  const { player } = context;
-  const hero = type === REBORN_HERO ? heroesOf(player)[String(uid)] : undefined;
-  const troop = type === REBORN_TROOP ? troopsOf(player)[troopId(player, Number(uid))] : undefined;
-  const unit = hero ?? troop;
-  need(unit && unit.level > 1);
-  const table = hero ? 'HEROLV' : 'ARMYLV';
-  pay(context, price(table, unit.level, hero ? qualityOf(hero) : Number(row('ARMY', unit.id)?.quality)));
-  const item = sumItems([...booksOf(table, unit), ...(hero ? materialsOf(hero) : [])]);
-  give(context, item.join(','));
-  unit.level = 1;
-  unit.exp = 0;
-  if (hero)
-    Object.assign(hero, {
-      rank: 1,
-      trained: [0, 0, 0, 0],
-      skills: hero.skills.map((level) => Math.min(level, 1)),
-      paidForSkills: {},
-    });
-  return {
-    type,
-    item,
-    ...(hero ? { heroInfo: heroRecord(player, hero) } : {}),
-    ...(troop ? { armyInfo: troopRecord(player, troop) } : {}),
-  };
-});

@@ -25,6 +25,8 @@ import {
 import { useExperienceBooks, sendHeroProps } from '../heroes/heroRequests';
 import { troopUpdate, troopRecord } from '../heroes/heroRecords';
 
+// Requests of players about their troop types: getting them, raising them, refining them and their support.
+
 const HIGHEST_STAR = 10;
 const AWAKENING_STAR = 5;
 const REFINING_STAR = 3;

@@ -1,5 +1,5 @@
 import { attributeHelps } from '../../src/core/attributeScope';
-import { type Prop, readProps } from '../../src/core/readProps';
+import { readProps } from '../../src/core/readProps';
 import { Setting } from '../../src/core/settings';
 import {
   aptitude,
@@ -12,6 +12,9 @@ import {
 } from '../../src/hero/troops/troopRules';
 import type { Player } from '../core/Player';
 import { numberSetting, row, table } from '../core/tables';
+
+// The attributes and skills of troop types. A player has each type once, with a level and stars, and refines its values
+// and skills. Support steps strengthen the type itself and the hero who leads it.
 
 export interface Troop {
   id: number;
@@ -31,11 +34,6 @@ export interface Troop {
 export const TROOP_ATTRIBUTES = ['atk', 'def', 'maxhp'];
 const EXPERIENCE_PER_ITEM = 10;
 
-/** Refined values. Without refinement a value is a tenth of its maximum. */
-export function refinedValues({ id, refined }: Troop): number[] {
-  return CAPS.map((cap, i) => refined[i] || Math.ceil(Number(row('ARMY', id)?.[cap]) / 10));
-}
-
 type Attributes = Readonly<Record<string, number>>;
 /** Computed attributes, with everything from which they were computed as a text. */
 const attributeCache = new WeakMap<Troop, { source: string; attributes: Attributes }>();
@@ -50,13 +48,6 @@ export function troopAttributes(troop: Troop, bonus = ''): Attributes {
   if (cached?.source !== source)
     attributeCache.set(troop, (cached = { source, attributes: computeAttributes(troop, bonus) }));
   return cached.attributes;
-}
-
-/** Raises a value by its flat bonuses, and then by the sum of the relative ones (in hundredths of a percent). */
-function raisedValue(base: number, bonuses: readonly { flat: number; share: number }[]): number {
-  const flat = bonuses.reduce((sum, bonus) => sum + bonus.flat, 0);
-  const share = bonuses.reduce((sum, bonus) => sum + bonus.share, 0);
-  return Math.floor((base + flat) * (1 + share / 10000));
 }
 
 /**
@@ -76,9 +67,18 @@ function computeAttributes(troop: Troop, bonus: string): Attributes {
     TROOP_ATTRIBUTES.map((name) => {
       const ownValue = refined[name] + (level?.[name] ?? 0);
       const bonuses = props.filter(({ key }) => key === name);
-      return [name, raisedValue(ownValue, bonuses) + (support[name] ?? 0)];
+      const fixedBonus = bonuses.reduce((sum, { flat }) => sum + flat, 0);
+      // In hundredths of a percent.
+      const relativeBonus = bonuses.reduce((sum, { share }) => sum + share, 0);
+      const raised = Math.floor((ownValue + fixedBonus) * (1 + relativeBonus / 10000));
+      return [name, raised + (support[name] ?? 0)];
     }),
   );
+}
+
+/** Refined values. Without refinement a value is a tenth of its maximum. */
+export function refinedValues({ id, refined }: Troop): number[] {
+  return CAPS.map((cap, i) => refined[i] || Math.ceil(Number(row('ARMY', id)?.[cap]) / 10));
 }
 
 // Refinement level of a player
@@ -121,18 +121,16 @@ const completeRows = ({ support }: Troop): number =>
 function supportOfTroop(troop: Troop): Record<string, number> {
   const totals = sumsOfSteps(troop).own;
   const rows = completeRows(troop);
-  for (const { key, flat } of rows ? rowBonus(troop.id, rows) : []) totals[key] = (totals[key] ?? 0) + flat;
+  if (rows) {
+    // The table has an entry for each number of complete rows, from 0.
+    const job = row('ARMY', troop.id)?.job;
+    const bonuses = [...table('ARMY_ADDITIONGM').values()].filter((bonus) => bonus.job === job);
+    for (const { key, flat } of readProps(bonuses[rows]?.prop)) totals[key] = (totals[key] ?? 0) + flat;
+  }
   const [patk, pdef, pmaxhp] = refinedValues(troop);
   return Object.fromEntries(
     Object.entries(totals).map(([name, value]) => [name, Math.floor(aptitude(name, { patk, pdef, pmaxhp }) * value)]),
   );
-}
-
-/** Additional attributes for complete rows of support steps. The table has an entry for each number of rows, from 0. */
-function rowBonus(troopId: number, rows: number): Prop[] {
-  const job = row('ARMY', troopId)?.job;
-  const bonuses = [...table('ARMY_ADDITIONGM').values()].filter((bonus) => bonus.job === job);
-  return readProps(bonuses[rows]?.prop);
 }
 
 /**
@@ -182,16 +180,13 @@ export function slotSkills({ id, star, skills = [] }: Troop): number[] {
   const slots = [...skills];
   const openSlots = row('ARMYSTAR', star)?.slotnum ?? 0;
   while (slots.length < openSlots) {
-    const next = rarestFreeSkill(id, slots);
+    // The table lists common skills first and the troop's own one last.
+    const next = freeSkills(id, slots).at(-1);
     if (!next) break;
     slots.push(next);
   }
   return slots;
 }
-
-/** The last skill that is free, since the table lists common skills first and the troop's own one last. */
-const rarestFreeSkill = (troopId: number, presentSkills: readonly number[]): number | undefined =>
-  freeSkills(troopId, presentSkills).at(-1);
 
 /** Ids of the normal attack and of the skills. The number of stars decides how many skills are awakened. */
 export function troopSkills(troop: Troop): number[] {
