@@ -1,4 +1,5 @@
 import { canPay } from '../core/costs';
+import { GameDataConfig } from '../core/GameDataConfig';
 import { isRepeatedTap } from '../core/isRepeatedTap';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
@@ -137,6 +138,9 @@ function drawButton(button: StateButton, state: number, title: string, press: ((
   button.setPage('c_state', state);
   button.setPage('c_lable', Label.TITLE);
   button.getChild('title').text = title;
+  // In a row of offers, the buttons with the prices are dark.
+  const isDark = state === FOR_SALE && button.getController('c_quiet')?.selectedIndex === 1;
+  if (isDark) button.getChild('title').color = GameDataConfig.RGB_C_WHITE;
   button.enabled = !!press;
   button.showRedPoint(false);
   button.offAll(button);

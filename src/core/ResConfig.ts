@@ -49,8 +49,6 @@ export class ResConfig {
   static readonly BAGUI_BG = placeUrl('treasury');
   static readonly EVE_DEMON_ARMY = eventUrl('demons');
   static readonly EVE_FOOD_BG = eventUrl('feast');
-  /** Background of festivals whose table row names no picture. */
-  static readonly FESTIVAL_BG = eventUrl('festival');
   static readonly FUN_OPEN_REWARDS_BG = placeUrl('courtyard');
   static readonly GOD_OF_WAR_BG = placeUrl('arena');
   static readonly GOD_OF_WAR_MATCH_BG = placeUrl('arena');

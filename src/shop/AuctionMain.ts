@@ -1,4 +1,5 @@
 import { askWhenDue } from '../core/askWhenDue';
+import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -8,14 +9,17 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { Setting } from '../core/settings';
 import { timer } from '../engine/Timers';
+import { itemRow } from '../items/itemRow';
+import { nameItem } from '../items/names';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
+import { drawPrize } from '../ui/widgets/drawPrize';
 import { auctionClock } from './auctionClock';
 import { AuctionData, type AuctionRow } from './AuctionData';
 import type { AuctionInfoClass } from './AuctionInfoClass';
 import { AuctionLogic } from './AuctionLogic';
-import { drawListing } from './auctionRow';
+import { buyPrice, drawListing } from './auctionRow';
 
 const MS_BETWEEN_UPDATES = 300;
 /** Pages of the controller "c_join". */
@@ -65,9 +69,22 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
 
   private RecvUpData(): void {
     this.view.getChild('list_pm').numItems = this.AuctionInfoArr.length;
+    this.showFinestPiece();
     this.showBidsDot();
     this.view.getChild('btn_lqwp').showRedPoint(AuctionData.inst.IsSuccessAuctionItem());
     this.ParticipantsUpData();
+  }
+
+  /** Shows the listing with the highest price as a large picture. */
+  private showFinestPiece(): void {
+    const [finest] = [...this.AuctionInfoArr].sort((a, b) => buyPrice(b) - buyPrice(a));
+    const place = this.view.getChild('com_finest');
+    place.visible = !!finest;
+    if (!finest) return;
+    const { itemId, num: count } = finest.auctionTM;
+    drawPrize(place.getChild('com_prize'), `${GameDataConfig.COST_TYPE_ITEM}:${itemId}:${count}`);
+    nameItem(place.getChild('text_name'), itemRow(itemId));
+    place.getChild('text_price').text = String(buyPrice(finest));
   }
 
   /** Updates the red dot on the button for the player's bids, unless the window with his bids is open. */

@@ -137,7 +137,7 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     const { sections, game } = this.parts;
     const shownSection = sections.find(({ activityId }) => activityId === this.shownId);
     const place = view.getChild('com_place');
-    place.getChild('lod_bg').url = pictureOf(activity, ResConfig.FESTIVAL_BG);
+    place.getChild('lod_bg').url = pictureOf(activity, ResConfig.getDialogBg('market'));
     view.getChild('lod_section').url = shownSection ? pictureOf(shownSection) : '';
     const row = firstRows(activity).find(({ defineid }) => Number(defineid) === shownSection?.temActivityDefine.id);
     view.setPage('c_tab', Number(row?.ctab) || 0);
