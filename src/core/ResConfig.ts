@@ -278,6 +278,11 @@ export class ResConfig {
     return placeUrl(place);
   }
 
+  /** The picture of a contest: a place in the city, with the heroes who fight there. */
+  static getContestBg(place: string): string {
+    return `res/bg/Contests/${place}.webp`;
+  }
+
   static getDynastyBg(): string {
     return placeUrl('throne');
   }

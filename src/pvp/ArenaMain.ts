@@ -104,6 +104,8 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     super('Arena/ArenaMain');
     const { view } = this;
     view.getChild('lst_team').setRenderer(this, this.drawCard);
+    // The first opponent has the best place: his card is the largest one.
+    view.getChild('lst_team').itemProvider = (index) => `ui://Arena/${index ? 'opponent' : 'opponent_best'}`;
     view.getChild('lst_defence').setRenderer(this, this.drawDefender);
     for (const stage of STAGES) {
       const button = this.gradeButton(stage);
@@ -224,6 +226,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     const list = this.view.getChild('lst_team');
     list.visible = true;
     list.numItems = OPPONENTS;
+    this.view.setPage('c_vacant', !list.children.some(({ visible }) => visible));
   }
 
   /** Shows the best players of another stage (league). The window with the whole ranking uses the same reply. */
@@ -331,12 +334,12 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     const canBeFought = isOwnStage && !isVacant;
     const isStronger = user.power > CharData.getTotalPower();
     const placeText = TemplateReader.getLanguageById2(Text.PLAIN_VALUE, ArenaData.transRank(user.ranking));
-    card.visible = isOwnStage || !isVacant;
+    card.visible = !isVacant;
     card.name = `opponent_${index}`;
     card.setPage('c_grade', !canBeFought);
     card.setPage('c_color', colourOf(user.ranking));
     card.setPage('c_battle', isStronger);
-    card.getChild('text_paiming').text = isVacant ? '' : placeText;
+    card.getChild('text_paiming').text = placeText;
     card.getChild('text_power').text = ComFunConfig.frameValue2(user.power);
     card.getChild('text_name').text = user.name;
     this.figures.show(card.getChild('gra_hero'), user.first);

@@ -91,7 +91,7 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
     const canEnter = isUnlocked(row);
     item.name = `contest_${row.funID}`;
     item.touchable = canEnter;
-    item.icon = ResConfig.getDialogBg(row.img);
+    item.icon = ResConfig.getContestBg(row.img);
     item.getChild('text_name').text = item.getChild('text_name2').text = row.name;
     item.getChild('text_open').text = TemplateReader.getLanguageById2(
       Text.OPENS_AT_LEVEL,

@@ -13,8 +13,8 @@ import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { ArenaData } from '../pvp/ArenaData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { HeroFigures } from '../pvp/HeroFigures';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { ComSlot } from '../ui/widgets/ComSlot';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import { TotalRankData, type TotalRankDataItem, type WireRanks, Change } from './TotalRankData';
 import type { TotalRankShowData } from './TotalRankShowData';
@@ -28,7 +28,8 @@ const LEGIONS_BY_CITIES = 203;
 const IN_PERCENT = 202;
 const SHARE_POSITION = 2;
 const ARENA_GROUP = 7;
-const PORTRAIT_OF_VACANT_PLACE = 1001;
+/** Portrait of players who have not chosen one. */
+const FIRST_HERO = 1001;
 const HEADER_HEIGHT = 56;
 const LINE_HEIGHT = 64;
 
@@ -68,6 +69,8 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private ranking: TotalRankData | null = null;
   /** Whether the ranking was just selected, so that its list must scroll to the top. */
   private isJustSelected = false;
+  /** The players in the first three places, as figures. */
+  private readonly figures = new HeroFigures();
 
   constructor() {
     super('Rank/Rank');
@@ -80,10 +83,16 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   override onDisplay(record: TotalRankShowData | null = null): boolean {
     super.onDisplay(record);
     GameEventManager.on(GameEventType.ACTIVITY_RANK, this, this.showReceived);
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
     const tab = record?.tab ?? 0;
     if (record?.isBack() && this.selected) this.showRanking(this.selected);
     else this.openGroup(groupAt(tab > 0 && tab <= GROUP_COUNT ? tab : 1), record?.idx);
     return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.figures.clear();
   }
 
   protected override onNewDay(): void {
@@ -206,10 +215,9 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     item.setPage('c_State', !entry);
     slot.offAll(this);
     ComFunConfig.updateBlueVipObj(item, entry?.nKXBlueStr ?? '');
-    if (!entry) {
-      showVacantPlace(slot);
-      return;
-    }
+    slot.visible = !!entry;
+    this.figures.show(item.getChild('gra_hero'), entry ? heroOf(entry) : 0);
+    if (!entry) return;
     PlayerHeadFrameLogic.showHeadOf(slot, entry.strPlayerHead);
     slot.onClick(this, () => this.openEntry(entry));
     this.writeValues(item, entry, FIELDS_OF_TOP);
@@ -289,10 +297,8 @@ function openRows(group: number): RankRow[] {
  */
 const positionOf = (column: number) => column - 2;
 
-function showVacantPlace(slot: UiButton<'Common/player_head'>): void {
-  ComSlot.setComSlot(slot, `${ComSlot.HERO}:${PORTRAIT_OF_VACANT_PLACE}:0`).setOnClick(false);
-  PlayerHeadFrameLogic.updateHead(slot, `${PORTRAIT_OF_VACANT_PLACE}:0`);
-}
+/** The hero whose figure stands for a player: the one of his portrait, which is stored as "hero:frame". */
+const heroOf = ({ strPlayerHead }: TotalRankDataItem) => Number(strPlayerHead.split(':')[0]) || FIRST_HERO;
 
 /** Rows are reused: clears the values of the previous ranking, in the fields "text2" to "text9" or "text_2" to "text_9". */
 function clearOtherValues(item: UiComponent): void {

@@ -25,7 +25,7 @@ const NO_PLACE = -1;
 /** Seconds between two blows. Each blow shows a part of the damage. */
 const SECONDS_BETWEEN_BLOWS = 0.8;
 const BLOWS_PER_ATTACK = 3;
-const BOSS_SCALE = 1.5;
+const BOSS_SCALE = 1.75;
 const FADE_IN_MS = 600;
 /** Brightness of the boss before the fight, when he is only a dark shape. */
 const SHAPE_BRIGHTNESS = 0.13;

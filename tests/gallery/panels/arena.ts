@@ -51,6 +51,10 @@ export const panels: PanelSamples = {
     fillArena();
     return { issend: true };
   },
+  'ARENA_DLG.vacant': () => {
+    ArenaData.inst.init(decode('ProtoCampaign.CampaignArenaInfoResp', new Uint8Array()));
+    return { issend: true };
+  },
   ARENA_RANK: fillArena,
   ARENA_SHOP: () => {
     fillArena();

@@ -5,6 +5,10 @@ import { TemplateReader } from '../../../src/core/TemplateReader';
 import { DAY } from '../../../src/core/day';
 import { LimitTimeArenaData } from '../../../src/pvp/LimitTimeArenaData';
 import { PantheonData } from '../../../src/pvp/PantheonData';
+import { PantheonLogic } from '../../../src/pvp/PantheonLogic';
+import { timer } from '../../../src/engine/Timers';
+import { GameEventManager } from '../../../src/core/GameEventManager';
+import { Proto } from '../../../src/proto/Proto';
 import { decode } from '../../../src/proto/codec';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
@@ -143,6 +147,11 @@ export const panels: PanelSamples = {
   PANTHEON_MAIN: fillTemples,
   PANTHEON_INSIDE: () => {
     fillTemples();
+    const winner = { playerUid: 1001n, name: NAMES[0], info: team };
+    PantheonLogic.sendGetTempleEmbattleInfo = () =>
+      timer.callLater(PantheonLogic, () =>
+        GameEventManager.eventMsg(Proto.API.ProtoTemple_TempleGetTempleEmbattleInfoReq, winner),
+      );
     return { tab: 3 };
   },
   PANTHEON_RANK: () => {

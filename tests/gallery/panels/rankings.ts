@@ -1,11 +1,15 @@
 import { DAY } from '../../../src/core/day';
 import { ActivityLogic } from '../../../src/activity/ActivityLogic';
+import { GameEventManager } from '../../../src/core/GameEventManager';
+import { GameEventType } from '../../../src/core/GameEventType';
+import { timer } from '../../../src/engine/Timers';
 import { GodHeroLogic, type GodHeroScore } from '../../../src/events/GodHeroLogic';
 import { KingMissionLogic } from '../../../src/events/KingMissionLogic';
 import { ServerMissionLogic } from '../../../src/events/ServerMissionLogic';
 import { CharData } from '../../../src/player/CharData';
 import { FuncMiss } from '../../../src/player/FuncMissProc';
 import { PlayerLogic } from '../../../src/player/PlayerLogic';
+import { decode } from '../../../src/proto/codec';
 import type { PanelSamples } from '../panels';
 import { startActivity } from './activities';
 
@@ -40,7 +44,24 @@ function kingMissions(): void {
   PlayerLogic.funcMissDt.KingMission = missions;
 }
 
+/** Answers requests for the rankings of all lords with the first `places` places. */
+function rankLords(places: number): void {
+  const entry = (i: number) =>
+    Object.assign(decode('ProtoActivity.TemplateRank', new Uint8Array()), {
+      rank: i + 1,
+      param: `${NAMES[i % NAMES.length]}:${1_402_000 - 61_000 * i}`,
+      headFrame: `${[1017, 1009, 1012, 1102, 1203, 1001, 1005][i % 7]}:0`,
+    });
+  const templateRank = Array.from({ length: places }, (_, i) => entry(i));
+  ActivityLogic.sendGetRankInfo = (rankType) =>
+    timer.callLater(ActivityLogic, () =>
+      GameEventManager.event(GameEventType.ACTIVITY_RANK, [{ rankType, rank: { templateRank, type: 0 } }]),
+    );
+}
+
 export const panels: PanelSamples = {
+  TOTAL_RANK: () => rankLords(12),
+  'TOTAL_RANK.new': () => rankLords(1),
   GOD_HERO_RANK: () => {
     GodHeroLogic.GodHeroRankType = 1;
     GodHeroLogic.GodHeroRank = scores();

@@ -14,8 +14,11 @@ export interface Card {
   /** Position of this part in the background, from its left end (0) to its right end (1). */
   at: number;
   cast: (Role & { turned: boolean })[];
-  /** Whether the picture is one of several cards in a row (of four or of five), as wide as a page, or fills the screen. */
-  size: 'card' | 'slim' | 'page' | 'screen';
+  /**
+   * Whether the picture is one of several cards in a row (of four or of five), one of several tiles in two rows, as wide
+   * as a page, or fills the screen.
+   */
+  size: 'card' | 'slim' | 'tile' | 'page' | 'screen';
 }
 
 type FigurePlace = [x: number, y: number, scale: number];
@@ -37,6 +40,7 @@ const CARD_FIGURE_PLACES: FigurePlace[][] = [
   ],
 ];
 const SLIM_FIGURE_PLACES: FigurePlace[][] = [[[92, 360, 1.75]]];
+const TILE_FIGURE_PLACES: FigurePlace[][] = [[[168, 262, 1.7]]];
 const PAGE_FIGURE_PLACES: FigurePlace[][] = [
   [[500, 346, 1.9]],
   [
@@ -115,6 +119,7 @@ const PAGE: CardFormat = { width: 1000, height: 420, zoom: 0.75, top: -90 };
 const SCREEN: CardFormat = { width: 1300, height: 600, zoom: 0.98, top: -70 };
 const WITH_FIGURES: CardFormat = { width: 300, height: 600, zoom: 0.95, top: -110 };
 const SLIM: CardFormat = { width: 180, height: 590, zoom: 0.95, top: -110 };
+const TILE: CardFormat = { width: 300, height: 330, zoom: 0.75, top: -90 };
 const PLACE_ONLY: CardFormat = { width: 480, height: 360, zoom: 0.6, top: -50 };
 
 /** Paints a part of a place. `at` chooses the part, from 0 at the left end of the place to 1 at its right end. */
@@ -134,12 +139,14 @@ function formatOf({ cast, size }: Card): CardFormat {
   if (size === 'page') return PAGE;
   if (size === 'screen') return SCREEN;
   if (size === 'slim') return SLIM;
+  if (size === 'tile') return TILE;
   return cast.length ? WITH_FIGURES : PLACE_ONLY;
 }
 
 const FIGURE_PLACES = {
   card: CARD_FIGURE_PLACES,
   slim: SLIM_FIGURE_PLACES,
+  tile: TILE_FIGURE_PLACES,
   page: PAGE_FIGURE_PLACES,
   screen: SCREEN_FIGURE_PLACES,
 };
