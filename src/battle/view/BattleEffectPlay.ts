@@ -224,8 +224,8 @@ export class BattleEffectPlay extends FrameAnimation {
     const dir = unit.dir ?? 0;
     const effect = BattleEffectPlay.create(effectId, parents, dir);
     const height = unit.data?.height ?? 0;
-    effect?.placeAt(unit.x, unit.y, height);
-    const size = Math.min(1, height / HERO_HEIGHT) * (unit.figureSize ?? 1);
+    effect?.placeAt(unit.x, unit.y, height * (unit.figureSize ?? 1));
+    const size = Math.min(1, height / HERO_HEIGHT);
     effect?.scale.set(effect.scale.x * size, effect.scale.y * size);
     if (single) unit.bullethitEffAni = effect;
     return effect;

@@ -38,3 +38,17 @@ export const drawWarCamp = (owner = 'own'): Drawing => ({
   height: SIZE.height,
   body: `${DEFS}<g transform="translate(${SIZE.left} ${SIZE.top})">${drawParts(warCamp(BANNERS[owner]))}</g>`,
 });
+
+/** Spears, stakes and banners in the colour of a side, which stand beside a battlefield. */
+export const drawOutpost = (banner: string): Drawing => ({
+  name: '',
+  width: 150,
+  height: 130,
+  body: `${DEFS}<g transform="translate(75 62)">${drawParts([
+    flag(4, 4, 0, banner, 46),
+    spears(26, 8),
+    crate(8, 30),
+    flag(44, 26, 0, banner, 38),
+    stakes(0, 52, 46),
+  ])}</g>`,
+});

@@ -2,7 +2,8 @@ import { type Canvas, createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { type Drawing, paint } from '../atlas';
 import { CITY_FOOT, drawCityPicture } from '../buildings/look';
-import { drawWarCamp } from '../buildings/warCamp';
+import { drawOutpost, drawWarCamp } from '../buildings/warCamp';
+import { SIDES } from '../draw/ink';
 import { writeWhole } from '../files';
 import { drawDecor } from './decor';
 import { FieldGround, type TroddenGround } from './FieldGround';
@@ -90,6 +91,20 @@ export function darkenEdges(context: SKRSContext2D, [width, height]: Spot): void
   context.restore();
 }
 
+/** Sunlight from the north-west: it warms the middle, where the armies fight, and leaves the corners in the shade. */
+function shineOnField(context: SKRSContext2D, [width, height]: Spot): void {
+  context.save();
+  context.globalCompositeOperation = 'soft-light';
+  const light = context.createRadialGradient(width * 0.42, height * 0.45, 60, width * 0.46, height * 0.52, width * 0.6);
+  light.addColorStop(0, 'rgba(255, 240, 190, .8)');
+  light.addColorStop(0.45, 'rgba(255, 214, 140, .35)');
+  light.addColorStop(0.72, 'rgba(52, 40, 100, .45)');
+  light.addColorStop(1, 'rgba(20, 14, 60, .95)');
+  context.fillStyle = light;
+  context.fillRect(0, 0, width, height);
+  context.restore();
+}
+
 /** 21 points on the straight way between two spots, which are the first and the last of them. */
 const pointsBetween = ([fromX, fromY]: Spot, [toX, toY]: Spot): Spot[] =>
   Array.from({ length: 21 }, (_, i) => [fromX + (toX - fromX) * (i / 20), fromY + (toY - fromY) * (i / 20)]);
@@ -115,6 +130,21 @@ const CAMP_SCALE = 1.25;
 const CITY: Spot = [1190, 250];
 /** Large cities are drawn a little smaller, so that the defenders do not stand on their walls. */
 const cityScale = (size: number): number => 1.65 - 0.05 * size;
+
+/** The middles of small posts at the edges of the field. Some fields have a river or the sea there, and no post. */
+const OUTPOSTS: [banner: string, at: Spot][] = [
+  [SIDES.blue, [58, 420]],
+  [SIDES.blue, [120, 655]],
+  [SIDES.red, [1280, 440]],
+  [SIDES.red, [1180, 640]],
+];
+const OUTPOST_SCALE = 1.15;
+const OUTPOST_RADIUS = 60;
+
+const isOnLand = (terrain: Terrain, [x, y]: Spot): boolean =>
+  [x - OUTPOST_RADIUS, x, x + OUTPOST_RADIUS].every(
+    (placeX) => terrain.at(terrain.left + placeX / ENLARGEMENT, terrain.top + y / ENLARGEMENT).height > 0,
+  );
 
 const OPEN_PLACES: OpenPlace[] = [
   ...[110, 400, 667, 934, 1224].map((x): OpenPlace => [x, 450, 315]),
@@ -158,11 +188,15 @@ export async function paintBattlefield(
   worldPlan: LandPlan,
   city: ContestedCity,
 ): Promise<void> {
-  const canvas = drawField(size, terrainOfBattlefield(size, centre, worldPlan), TRODDEN, Number(id) + 17);
+  const terrain = terrainOfBattlefield(size, centre, worldPlan);
+  const canvas = drawField(size, terrain, TRODDEN, Number(id) + 17);
   const context = canvas.getContext('2d');
   await drawOnField(context, drawWarCamp(), CAMP, CAMP_SCALE);
   await drawOnField(context, drawCityPicture(city.stone, city.size, 'enemy'), CITY, cityScale(city.size), CITY_FOOT);
+  for (const [banner, at] of OUTPOSTS)
+    if (isOnLand(terrain, at)) await drawOnField(context, drawOutpost(banner), at, OUTPOST_SCALE);
   darkenEdges(context, size);
+  shineOnField(context, size);
   await writeTiles(out, id, canvas, size);
 }
 
