@@ -186,7 +186,9 @@ export class BattleAniBase extends GameAniBase {
     if (full) this.followUnit(data);
     const { x, y } = this;
     this.shadow?.disobject.position.set(x, y);
-    this.hpbar?.disobject.position.set(x, y);
+    // While the figure is enlarged for a skill, its head is higher.
+    const growth = this.figureHeight * (this.scale.y / this.baseScale - 1);
+    this.hpbar?.disobject.position.set(x, y - growth);
     this.buffEffAni?.position.set(x, y);
     this.buffShieldHit?.position.set(x, y);
     this.nameBar?.syncPoint();
@@ -195,9 +197,9 @@ export class BattleAniBase extends GameAniBase {
     this.tailingAni?.position.set(x, y - TRAIL_HEIGHT);
   }
 
-  /** Upper edge of the unit's name, above which the names of its skills appear. */
+  /** Upper edge of the unit's name, above which the names of its skills appear. Then the figure is enlarged. */
   get nameTop(): number {
-    const top = this.y - this.figureHeight - (this.nameBar?.disobject.height ?? 0);
+    const top = this.y - this.figureHeight * BattleConfig.SCALE_POWER_SKILL - (this.nameBar?.disobject.height ?? 0);
     return Math.max(top, BattleViewConfig.SKILL_NAMES_TOP);
   }
 
