@@ -190,7 +190,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     // The background is as large as the visible slots.
     this.view.setPage('c_build_back', visibleSlots - 1);
     const needsAttention = this.attention.some(Boolean);
-    this.view.getChild('btn_buildHammer').showRedPoint(this.isFolded && needsAttention);
+    this.view.getChild('btn_buildHammer').showRedPoint(this.isFolded && needsAttention, 0, 0, 0, 'MainInterface');
     this.showProsperity();
   }
 

@@ -63,7 +63,7 @@ export class ChatSimple extends ComponentBasis {
     const background = this.view.findChild('lod_chat_bg') as UiObject | null;
     if (background) background.visible = this.m_aryChatData.length > 0;
     if (this.m_comChat) showMessage(this.m_comChat, this.m_aryChatData.at(-1));
-    this.m_btnChat?.showRedPoint(ChatLogic.isShowRedDot(), 0, DOT_X, DOT_Y);
+    this.m_btnChat?.showRedPoint(ChatLogic.isShowRedDot(), 0, DOT_X, DOT_Y, 'MainInterface');
   }
 }
 

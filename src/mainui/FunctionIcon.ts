@@ -498,7 +498,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       const hasOtherPanel = panel > 0 && !entry.row && Number(entry.define?.panelid) !== panel;
       if (!hasOtherName && !hasOtherPanel) icon.getChild('red_dot').visible = hasDot(entry);
     }
-    this.m_selectBtn.showRedPoint(this.isFolded && this.m_aryInfo.some(hasDot));
+    this.m_selectBtn.showRedPoint(this.isFolded && this.m_aryInfo.some(hasDot), 0, 0, 0, 'MainInterface');
   }
 
   /** Called when a panel has closed: the player may have looked at an activity that was new to him. */

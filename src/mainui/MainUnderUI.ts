@@ -321,7 +321,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     const button = (this.rightGroup.findChild(name) ?? this.leftGroup.findChild(name)) as Button | null;
     if (!button) return;
     const inner = button.getChild('btn_button');
-    inner.showRedPoint(barDots[name].shows(), 0, DOT_X, DOT_Y);
+    inner.showRedPoint(barDots[name].shows(), 0, DOT_X, DOT_Y, 'MainInterface');
     if (name !== 'Legion') return;
     const request = inner.findChild('lbl_tips') as UiObject;
     request.visible = !LegionData.isHaveLegion() && FunctionManage.inst.IsOpen(F.LEGION);

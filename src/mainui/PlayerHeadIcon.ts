@@ -163,7 +163,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
 
   private updateHead(): void {
     PlayerHeadFrameLogic.updateHead(this.m_player_icon);
-    this.m_player_icon.showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
+    this.m_player_icon.showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot(), 0, 0, 0, 'MainInterface');
     this.showBonuses();
   }
 
@@ -252,7 +252,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
    */
   private drawRedDot(item: Shortcut): void {
     const needsAttention = FunctionIcon.isShowRedDot(item.name);
-    item.showRedPoint(needsAttention, 0, DOT_X, DOT_Y);
+    item.showRedPoint(needsAttention, 0, DOT_X, DOT_Y, 'MainInterface');
     item.setPage('c_anishow', needsAttention && item.name === 'auction' && AuctionData.inst.IsAuctionOpen());
   }
 
