@@ -9,6 +9,7 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMED } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
+import { showGreatPrize } from '../greatPrize';
 import { inClaimOrder, type RowState, rowStates } from '../rowStates';
 import { isStart } from '../runningActivities';
 
@@ -54,14 +55,16 @@ export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineRew
     this.m_aryList = inClaimOrder(rowStates(activity));
     const nextReward = this.m_aryList.find(({ status }) => status !== CLAIMED);
     const list = this.view.getChild('lst_item');
+    const titleOf = (reward: RowState) => {
+      const minutes = secondsNeeded(reward) / MINUTE;
+      return minutes > 0
+        ? TemplateReader.getLanguageById2(MINUTES_ONLINE_TEXT, minutes)
+        : TemplateReader.getLanguageById(AT_ONCE_TEXT);
+    };
     list.setRenderer(this, (index: number, item: UiOf<'OnlineReward/OnlineReward.lst_item_item'>) => {
       const reward = this.m_aryList[index];
-      const seconds = secondsNeeded(reward);
       item.name = `reward_${reward.id}`;
-      item.getChild('text_title').text =
-        seconds > 0
-          ? TemplateReader.getLanguageById2(MINUTES_ONLINE_TEXT, seconds / MINUTE)
-          : TemplateReader.getLanguageById(AT_ONCE_TEXT);
+      item.getChild('text_title').text = titleOf(reward);
       fillRewards(item.getChild('lst_item'), String(reward.row.rewards));
       const button = item.getChild('btn_ok');
       button.offAll(this);
@@ -69,6 +72,7 @@ export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineRew
       button.onClick(this, () => nextReward && ActivityLogic.sendGetReward(activity.activityId, nextReward.id));
     });
     list.numItems = this.m_aryList.length;
+    showGreatPrize(this.view.getChild('com_great'), this.m_aryList, secondsNeeded, titleOf);
   }
 
   /** Updates which rewards can be claimed, and the time until the next reward. */

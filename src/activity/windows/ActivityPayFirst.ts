@@ -148,6 +148,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     const place = this.view.getChild('com_place');
     ComFunConfig.createHeroSpineAni(place.getChild('spine'), null, heroId);
+    place.getChild('lod_halo').url = hero ? ResConfig.getHeroHaloUrl(hero.potential) : '';
     ComFunConfig.getzZICON(place.getChild('lod_lv'), hero?.potential ?? 0);
     place.getChild('text_name').text = hero?.name ?? '';
   }

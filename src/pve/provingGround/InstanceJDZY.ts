@@ -178,6 +178,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     const isPassed = status === SectionStatus.PASSED;
     item.name = `section_${id}`;
     item.setPage('status', status);
+    item.setPage('c_next', status === SectionStatus.TO_FIGHT);
     item.getChild('text_limit').text = lacksLevelFor(section)
       ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, section.userlv)
       : '';
@@ -218,9 +219,14 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   /**
    * The button fights a section, or sweeps a passed one (wins it without a battle). It works only on the chapter's day.
    */
-  private drawButton(button: UiButton, section: SectionRow, status: SectionStatus): void {
+  private drawButton(
+    button: UiButton<'FuBen/ChapterList.list_content_item.btn_combat'>,
+    section: SectionRow,
+    status: SectionStatus,
+  ): void {
     const isToday = !!this.progress?.nOpen;
     const isPassed = status === SectionStatus.PASSED;
+    button.setPage('c_next', !isPassed);
     button.visible = status !== SectionStatus.LOCKED && isToday;
     button.title = TemplateReader.getLanguageById(isPassed ? Text.SWEEP : Text.FIGHT);
     button.offAll(this);
