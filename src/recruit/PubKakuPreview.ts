@@ -2,10 +2,12 @@ import { explain } from '../core/explain';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { clearHeroPortrait, showHeroPortrait } from '../core/heroPortrait';
 import { ManageBasis } from '../core/ManageBasis';
 import { cityName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
@@ -37,9 +39,6 @@ const TROOP_TITLES: TextId[] = [Text.SSS_TROOPS, Text.SS_TROOPS, Text.S_TROOPS, 
 /** Page of the controller `c_title` for the title above the items. The pages before it are those of the grades. */
 const ITEM_TITLE = 4;
 const PER_LINE = 8;
-/** Width of the ground behind the SSS heroes: this margin, and the distance from one hero to the next for each. */
-const GROUND_MARGIN = 36;
-const ENTRY_DISTANCE = 110;
 const TITLE_ROW = 'ui://Pub/pool_title';
 const ENTRY_ROW = 'ui://Pub/pool_line';
 
@@ -87,7 +86,23 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     this.m_isHaveSSS = hasSssTitle;
     this.m_seniorArrItem = previewRows(entries, hasTitles, PER_LINE);
     this.view.getChild('list_hero').numItems = this.m_seniorArrItem.length;
+    this.drawBest(bestOf(entries));
     return true;
+  }
+
+  /** Shows the best hero or troop type that the player can draw, large beside the list. */
+  private drawBest(best: PreviewEntry | undefined): void {
+    const view = this.view.getChild('com_best');
+    view.visible = !!best;
+    if (!best) return;
+    const { id, grade } = best;
+    const isTroop = isTroopPool(this.tab);
+    view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(grade);
+    view.getChild('lod_army').url = isTroop ? ResConfig.getArmyAllBodyUrl(id) : '';
+    if (isTroop) clearHeroPortrait(view.getChild('lod_hero'));
+    else showHeroPortrait(view.getChild('lod_hero'), null, id);
+    const table = isTroop ? TemplateReader.ARMY : TemplateReader.HERO;
+    view.getChild('text_name').text = TemplateReader.getTemplateById(table, id)?.name ?? '';
   }
 
   private drawRow(index: number, item: UiComponent): void {
@@ -109,8 +124,6 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
   }
 
   private drawLine(entries: PreviewEntry[], item: UiOf<'Pub/pool_line'>): void {
-    item.setPage('c_precious', entries[0].isUnit && entries[0].grade >= UnitGrade.SSS);
-    item.getChild('ground').width = GROUND_MARGIN + entries.length * ENTRY_DISTANCE;
     const list = item.getChild('list_entry');
     list.itemRenderer = (index: number, cell: EntryCell) => this.drawEntry(entries[index], cell);
     list.numItems = entries.length;
@@ -144,6 +157,13 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
       else openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true, isPub: true });
     });
   }
+}
+
+/** The featured hero, or else one of the highest grade that is not locked. */
+function bestOf(entries: readonly PreviewEntry[]): PreviewEntry | undefined {
+  const units = entries.filter(({ isUnit, lockedBy }) => isUnit && !lockedBy);
+  const highestGrade = Math.max(...units.map(({ grade }) => grade));
+  return units.find(({ isFeatured }) => isFeatured) ?? units.find(({ grade }) => grade === highestGrade);
 }
 
 /** The title above a grade, or above the items: its text, and its page of `c_title`. */

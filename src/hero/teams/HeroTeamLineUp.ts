@@ -11,6 +11,7 @@ import type { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { PubLogic } from '../../recruit/PubLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComHero } from '../../ui/widgets/ComHero';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { HeroData } from '../heroes/HeroData';
 import type { HeroTeamLineUpParam } from './HeroTeamLineUpParam';
@@ -25,6 +26,8 @@ enum Use {
 /** `type` of the table rows with line-ups, by `Use`. */
 const ROW_TYPES = [1, 4];
 const USE_TEXTS: TextId[] = [105445, 702247];
+/** `resType` of `ComHero` with half of the hero's body. */
+const HALF_BODY = 11;
 /** Marks in the corner of a hero whom the player does not own. */
 const MISSING_MARK = 12;
 const LOCKED_MARK = 8;
@@ -100,6 +103,8 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     item.getChild('text_name').text = idsOf(lineUp.heroid_leader)
       .map((id) => `${heroName(id)} `)
       .join('');
+    const [leader = heroes[0]] = idsOf(lineUp.heroid_leader);
+    ComHero.create({ com: item.getChild('com_leader'), heroID: leader, resType: HALF_BODY, isShowArmy: 0 });
     const list = item.getChild('lst_hero');
     list.itemRenderer = (i: number, slot: UiOf<'Common/Com_Slot_Default'>) => this.drawHero(heroes[i], slot);
     list.numItems = heroes.length;

@@ -51,6 +51,10 @@ function callOfHeroes(): number {
 
 export const panels: PanelSamples = {
   PUB_DLG: () => tavern(),
+  'PUB_DLG.troops': () => {
+    tavern();
+    return { param: 'tab_1' };
+  },
   'PUB_DLG.realms': () => {
     startActivity(79, { counters: { season: 1, card: 1, value: 12, free: CharData.getCurServerTime() + 5000 } });
     tavern();
