@@ -38,6 +38,19 @@ export function monsterHead(id: number, size = 128): Drawing {
   return inSlot(size, size / 2, size * 0.56, size / 104, kind, { ...dress, scale: 1 });
 }
 
+/** A god beast as a large square picture without a background. */
+export function beastPicture(id: number, size = 440): Drawing {
+  const { kind, dress } = beastRole(id);
+  const scale = size / 112;
+  return {
+    name: '',
+    width: size,
+    height: size,
+    body: `<g transform="translate(${size / 2} ${size * 0.56}) scale(${scale})">${withOutline(Outline.LARGE_FIGURE, () => figure(kind, dress, 'stand', 0.2))}</g>`,
+    relief: reliefOf(kind, dress, scale),
+  };
+}
+
 /** Three soldiers, the front one last. `phase` is the moment of their movement, so that they do not look alike. */
 const SQUAD = [
   { x: -38, y: -10, scale: 0.9, phase: 0.1 },

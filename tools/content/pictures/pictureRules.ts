@@ -12,7 +12,7 @@ import { beastWords, drawItem, itemWords } from '../items/icons';
 import { isMonster, MONSTERS } from '../figures/cast';
 import { warGodOf } from '../people/person';
 import { figureOf, headOf, roundHeadOf } from '../people/portraits';
-import { monsterHead, troopHead, troopPicture } from '../people/troops';
+import { beastPicture, monsterHead, troopHead, troopPicture } from '../people/troops';
 import { DRAWING_HEIGHT } from '../relief/relief';
 import { drawPlace, placeOf } from '../places/drawPlace';
 import { drawFortress } from '../buildings/fortress';
@@ -353,7 +353,7 @@ const FOLDER_RULES: Record<string, ((picture: Picture) => Drawing | null) | unde
   'Pic/Army': largeFigure,
   'Pic/Inn': ({ file, number }) => (withoutPrefix(file, 'frame_') ? cardFrame(number) : cardGround(number)),
   'Pic/FunctionMission': ({ number }) => figureOf(number),
-  'Pic/Horse': ({ number }) => drawItem(beastWords(number), 440),
+  'Pic/Horse': ({ number }) => beastPicture(number),
   'Pic/Temple': ({ number }) => drawItem(itemWords(`Temple/${number}`) ?? 'orb blue'),
   'Pic/Pantheon': ({ number }) => drawItem(itemWords(`Pantheon/${number}`) ?? 'temple', 160),
   'Pic/TriggerGift': giftPicture,
