@@ -41,7 +41,7 @@ const NAMES_HIDDEN = 0;
 const HEIGHT_OF_BARS = 94;
 const SKILL_NAME_HEIGHT = 50;
 /** Share of the field's height that stays free below the lowest units. */
-const SHARE_BELOW_FEET = 0.02;
+const SHARE_BELOW_FEET = 0.05;
 /** Argument `autoRemove` of `playEffect` for an effect that stays until its `recover` is called. */
 const STAYS = false;
 

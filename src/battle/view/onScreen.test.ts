@@ -13,6 +13,7 @@ import { sound } from '../../engine/Sound';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { root } from '../../engine/ui/UiRoot';
 import { CharData } from '../../player/CharData';
@@ -393,6 +394,22 @@ it("a late tap on the enemy leader's card does not skip the battle", async () =>
 it('the text of the opening animation is not compressed', () => {
   const { width, height } = UiPackage.createComponent('Battle/BattleUI')!.getChild('img_ani_text');
   expect(width / height).toBeGreaterThan(3);
+});
+
+it('shows one power skill of each side at a time, with the portrait of its caster', async () => {
+  CampaginLogic.beginBattle(sampleSetup({ seed: 2 }), 1);
+  world.advance(5000);
+  await world.settle();
+  const { playControl, battleData, battleStage } = BattleScene.inst;
+  const heroes = (isAtt: boolean) => [...battleData.getUnitsByType(isAtt, BattleConfig.UNIT_TYPE_HERO)];
+  const [first, second] = heroes(true);
+  const [enemy] = heroes(false);
+  for (const hero of [first, enemy, second]) playControl.playPowerSkillPre(hero, hero.skillList[0]);
+  const plates = battleStage.midLayer.children.filter(({ item }) => item?.name === 'Com_SkillName');
+  const portraits = (plates as UiOf<'Battle/Com_SkillName'>[]).map(
+    (plate) => plate.getChild('com_head').getChild('icon').url,
+  );
+  expect(portraits).toEqual([enemy, second].map(({ defId }) => ResConfig.getHeroHeadUrl(defId)));
 });
 
 it('the display of a connect skill shows attacked enemies as targets, not supported allies', async () => {
