@@ -31,6 +31,7 @@ import '../shop/privilege';
 import '../shop/recharge';
 import '../recruit/recruitPasses';
 import '../recruit/recruitRequests';
+import '../recruit/recruitWheel';
 import './returning';
 import '../season/seasonPreview';
 import '../field/gatherings';

@@ -4,6 +4,7 @@ import { attributesOf, EXPERIENCE, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import { claimSign } from '../player/signs';
 import { openStages } from './campaign';
+import './campaignBattles';
 import { heroesOf, troopsOf } from '../heroes/heroes';
 import { parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
@@ -116,7 +117,7 @@ it('visits to the hero of a city start again every day', () => {
   player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3, 3, 3, 3, 3];
   const visit = () => ask('ProtoInstance_InstanceVisitReq', { cityId: 1, visitnum: 2 });
   expect(visit()).toEqual({ visitnum: 0, freenum: 2 });
-  expect(visit).toThrow(`refused with ${Text.NOT_ENOUGH}`); // refused: the free visits are used, and the player cannot pay for more
+  expect(visit).toThrow(`refused with ${Text.NOT_ENOUGH}`); // refused: the free visits are used, and he cannot pay
   server.now += 86_400;
   expect(ask('ProtoInstance_InstanceGetInstInfoReq')).toMatchObject({ instInfoMap: { 1: { freeTimes: 0 } } });
   expect(visit()).toEqual({ visitnum: 0, freenum: 2 });

@@ -18,6 +18,9 @@ import { need } from '../core/Refusal';
 import { countInBag, pay, parseRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 
+// What a building needs before it can be put up or raised, and automatic building. While the player is online, his
+// client chooses the next building. While he is offline, the server does so.
+
 /** Seconds after which the server chooses the next building. Until then an online player's client does it. */
 const SECONDS_FOR_CLIENT = 10;
 const LONGEST_LOG = 30;

@@ -12,6 +12,11 @@ import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { row, type Row, table } from '../core/tables';
 
+// The player's home city: its plots with their buildings, its technologies, and what both of them add to his city and
+// his heroes. Construction and research only have the time at which they end. `settleHome` completes those that are
+// due. It runs before the city is read or changed, so what happened while the player was away comes about when he
+// returns.
+
 const PROSPERITY_POINTS = 20151;
 /** The tables state production per 100 seconds. */
 const SECONDS_PER_PRODUCTION = 100;
@@ -130,6 +135,14 @@ export function idleQueue(moment: Moment, works: Record<string, { end: number; q
   return queues.find((queue) => !busyQueues.includes(queue)) ?? 0;
 }
 
+/**
+ * Whether the player has completed a research step: a technology has reached a certain level. Step 0 requires nothing.
+ */
+export function hasResearched(player: Player, step: number): boolean {
+  const needed = row('TECH_PROGRESS', step);
+  return !needed || (researchOf(player)[needed.parent]?.level ?? 0) >= needed.lv;
+}
+
 type Built = (context: Context, at: number, land: Land) => void;
 const builtHooks: Built[] = [];
 
@@ -152,32 +165,6 @@ function endResearch(player: Player, now: number): number[] {
 }
 
 /**
- * Whether the player has completed a research step: a technology has reached a certain level. Step 0 requires nothing.
- */
-export function hasResearched(player: Player, step: number): boolean {
-  const needed = row('TECH_PROGRESS', step);
-  return !needed || (researchOf(player)[needed.parent]?.level ?? 0) >= needed.lv;
-}
-
-/**
- * Completes the building on a plot, and research that was due before. Returns the prosperity that each of them has
- * brought.
- */
-function completeBuilding(context: Context, id: string, land: Land): number[] {
-  const { player } = context;
-  const completedAt = land.end;
-  // Research that was completed earlier shortens the construction that follows.
-  const gainsOfResearch = endResearch(player, completedAt);
-  // A new building, which was never harvested, begins to produce now.
-  const harvested = land.harvested || completedAt;
-  Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested });
-  const gainOfBuilding = prosperityGained(player, id);
-  // A hook may already begin the next construction.
-  for (const runHook of builtHooks) runHook(context, completedAt, land);
-  return [...gainsOfResearch, gainOfBuilding];
-}
-
-/**
  * Completes all buildings and research that are due, and sends what has changed. Runs before the home city is read or
  * changed. Nothing else completes them, and the player may have been away for days.
  */
@@ -188,7 +175,17 @@ export function settleHome(context: Context): void {
   const gains: number[] = [];
   const lands = landsOf(player);
   // A hook may begin the next construction, which may be due as well.
-  for (let due = nextDue(lands, now); due; due = nextDue(lands, now)) gains.push(...completeBuilding(context, ...due));
+  for (let due = nextDue(lands, now); due; due = nextDue(lands, now)) {
+    const [id, land] = due;
+    const completedAt = land.end;
+    // Research that was completed earlier shortens the construction that follows.
+    gains.push(...endResearch(player, completedAt));
+    // A new building, which was never harvested, begins to produce now.
+    const harvested = land.harvested || completedAt;
+    Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested });
+    gains.push(prosperityGained(player, id));
+    for (const runHook of builtHooks) runHook(context, completedAt, land);
+  }
   gains.push(...endResearch(player, now));
   const isNothingCompleted = !gains.length;
   if (isNothingCompleted) return;
@@ -283,18 +280,14 @@ export function techSums(player: Player, isWanted: (id: number) => boolean = () 
   const technologies = [...table('TECH_TREE').values()].filter(({ root: isTree, id }) => !isTree && isWanted(id));
   return technologies.map(({ id }) => {
     const level = research[id]?.level ?? 0;
-    const techAttr = effectsOfTechnology(id, level);
+    const techAttr = sumsOf(
+      [Effect.CITY, Effect.HEROES].flatMap((kind) => effects(techLevel(id, level)?.techParam, kind)),
+    );
     const nextLevel = techLevel(id, level + 1);
     // The client finds the seconds for the next level among the effects.
     if (nextLevel) techAttr.conrt = secondsToResearch(player, nextLevel.costTime, totals);
     return { techId: id, techTreeId: rootOf(id), techLv: level, techAttr: toBigInts(techAttr) };
   });
-}
-
-/** What a technology of this level adds to the attributes of the city and of the heroes. */
-function effectsOfTechnology(id: number, level: number): Record<string, number> {
-  const kinds = [Effect.CITY, Effect.HEROES];
-  return sumsOf(kinds.flatMap((kind) => effects(techLevel(id, level)?.techParam, kind)));
 }
 
 const toBigInts = (sums: Record<string, number>) =>

@@ -12,6 +12,9 @@ import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 
+// The player levies resources from his home city: a few times a day free of charge, then for gold. A rich levy brings
+// several times as much.
+
 const FREE_A_DAY = 3;
 const GOLD_PER_LEVY = 10;
 /**
@@ -48,14 +51,6 @@ function levyState(context: Context) {
 
 on('ProtoPlayer_PlayerLevyInfoReq', (_request, context) => levyState(context));
 
-/** Chooses at random by how much a levy is multiplied. The player's points make a rich levy more likely. */
-function levyFactor(player: Player): number {
-  const levyPoints = levyPointsOf(player);
-  const isRich = Math.random() * TAXES_MAX_POINT < levyPoints.points;
-  levyPoints.points = isRich ? FEWEST_POINTS : Math.min(levyPoints.points + POINTS_PER_LEVY, TAXES_MAX_POINT);
-  return isRich ? RICH_LEVY_FACTORS[Math.floor(Math.random() * RICH_LEVY_FACTORS.length)] : 1;
-}
-
 /** Levies a resource from the home city. The amount depends on the city's production of this resource. */
 on('ProtoPlayer_PlayerLevySilverFoodReq', ({ type }, context) => {
   const { player, now } = context;
@@ -70,7 +65,10 @@ on('ProtoPlayer_PlayerLevySilverFoodReq', ({ type }, context) => {
   settleHome(context);
   const counts = dailyCountsOf(player, now);
   counts[type] = (counts[type] ?? 0) + 1;
-  const critRate = levyFactor(player);
+  const levyPoints = levyPointsOf(player);
+  const isRich = Math.random() * TAXES_MAX_POINT < levyPoints.points;
+  levyPoints.points = isRich ? FEWEST_POINTS : Math.min(levyPoints.points + POINTS_PER_LEVY, TAXES_MAX_POINT);
+  const critRate = isRich ? RICH_LEVY_FACTORS[Math.floor(Math.random() * RICH_LEVY_FACTORS.length)] : 1;
   const perSecond = cityTotals(player)[`m${GameDataConfig.changeItemIDToObject(levy.item)}`] ?? 0;
   const amount = levyYield(perSecond, numberSetting) * critRate;
   give(context, `${ITEM}:${levy.item}:${amount}`);
@@ -80,6 +78,6 @@ on('ProtoPlayer_PlayerLevySilverFoodReq', ({ type }, context) => {
     type,
     award: `${type}:${amount}`,
     critRate,
-    critPoint: levyPointsOf(player).points,
+    critPoint: levyPoints.points,
   };
 });

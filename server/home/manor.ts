@@ -34,6 +34,9 @@ import { countDeed, Deed } from '../tasks/deeds';
 import { payToFinishNow } from './finishNow';
 import { lookOf, skinsOf } from './skins';
 
+// Requests for the plots of the home city: put up and raise buildings, speed up the construction or complete it for
+// gold, harvest what they have produced, and pull them down
+
 const HALL_PLOT = 1;
 /** Refuses without a text: the client itself shows the reason. */
 const NO_TEXT = 0;
@@ -80,37 +83,6 @@ onBuilt((context, at, { build, level }) => {
   });
 });
 
-/** Numbers of the plots that the great hall has opened by this level. */
-const openedPlots = (hallLevel: number) =>
-  [...table('BUILD_NUM').values()].filter(({ lv }) => lv <= hallLevel).flatMap(({ unlock }) => splitList(unlock));
-
-/** Whether the great hall allows one more building of this kind. */
-function hasRoomFor(lands: Record<string, Land>, build: number): boolean {
-  const column = LIMIT_COLUMNS[build];
-  const limits = [...table('BUILD_NUM').values()].find(({ lv }) => lv === lands[HALL_PLOT].level);
-  const count = Object.values(lands).filter((land) => land.build === build).length;
-  return !!column && count < (limits?.[column] ?? 0);
-}
-
-/** Whether a new building of this kind can stand on an empty plot. */
-function canBeBuilt({ player, server }: Context, plot: number, build: number): boolean {
-  const lands = landsOf(player);
-  const isPlotOpen = openedPlots(lands[HALL_PLOT].level).includes(String(plot));
-  const allowedBuildings = buildingsFor(placeOf(lookOf(player), plot), isSeasonOn(server));
-  return isPlotOpen && allowedBuildings.includes(build) && hasRoomFor(lands, build);
-}
-
-/** Refuses if the building may not be built or raised on this plot. Returns the cost and duration of the new level. */
-function needBuildable(context: Context, plot: number, build: number, level: number) {
-  const land = currentLands(context)[plot];
-  if (land) need(!land.end && land.build === build && level === land.level + 1, Text.CONDITIONS_NOT_MET);
-  else need(level === 1 && canBeBuilt(context, plot, build), Text.CONDITIONS_NOT_MET);
-  // Missing resources are accepted here, because the player may replace them by gold.
-  const isOnlyPoor = obstacleOf(context.player, build, level) <= Obstacle.RESOURCES;
-  need(isOnlyPoor, Text.CONDITIONS_NOT_MET);
-  return { cost: buildingLevel(build, level)!.cost, seconds: timeToBuild(context, build, level) };
-}
-
 on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
   settleHome(context);
   return { propertySInfo: citySums(context.player) };
@@ -143,6 +115,33 @@ on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
   playerManorList: { playerManor: Object.keys(currentLands(context)).map((id) => landRecord(context, id)) },
 }));
 
+/** Refuses if the building may not be built or raised on this plot. Returns the cost and duration of the new level. */
+function needBuildable(context: Context, plot: number, build: number, level: number) {
+  const { player, server } = context;
+  const lands = currentLands(context);
+  const land = lands[plot];
+  if (land) need(!land.end && land.build === build && level === land.level + 1, Text.CONDITIONS_NOT_MET);
+  else {
+    // The level of the great hall opens plots and allows more buildings of each kind.
+    const hallLevel = lands[HALL_PLOT].level;
+    const levels = [...table('BUILD_NUM').values()];
+    const openPlots = levels.filter(({ lv }) => lv <= hallLevel).flatMap(({ unlock }) => splitList(unlock));
+    const allowedBuildings = buildingsFor(placeOf(lookOf(player), plot), isSeasonOn(server));
+    const column = LIMIT_COLUMNS[build];
+    const limit = column ? (levels.find(({ lv }) => lv === hallLevel)?.[column] ?? 0) : 0;
+    const count = Object.values(lands).filter((other) => other.build === build).length;
+    need(level === 1 && openPlots.includes(String(plot)), Text.CONDITIONS_NOT_MET);
+    need(allowedBuildings.includes(build) && count < limit, Text.CONDITIONS_NOT_MET);
+  }
+  // Missing resources are accepted here, because the player may replace them by gold.
+  const isOnlyPoor = obstacleOf(player, build, level) <= Obstacle.RESOURCES;
+  need(isOnlyPoor, Text.CONDITIONS_NOT_MET);
+  return { cost: buildingLevel(build, level)!.cost, seconds: timeToBuild(context, build, level) };
+}
+
+/** A plot on which the first level of a building is about to be built. */
+const emptyLand = (build: number): Land => ({ build, level: 0, end: 0, queue: 0, harvested: 0 });
+
 /** Saves the obstacle in the log of automatic building, although the request itself is refused. */
 onRequest('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', (context, { manorId, buildId, buildLv }) => {
   settleHome(context);
@@ -164,9 +163,6 @@ on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildL
   Object.assign(lands[manorId], { end: nowInSeconds(context) + seconds, queue });
   return { playerManor: landRecord(context, manorId) };
 });
-
-/** A plot on which the first level of a building is about to be built. */
-const emptyLand = (build: number): Land => ({ build, level: 0, end: 0, queue: 0, harvested: 0 });
 
 /** Completes a building or its next level at once for gold. Running construction only costs the remaining time. */
 on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {

@@ -11,6 +11,8 @@ import { pay } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { onStrengths } from '../player/strengths';
 
+// The prosperity level and the territory level of the home city, which strengthen the player's heroes
+
 const PROSPERITY_POINTS = 20151;
 /** Condition of a territory level that asks for a prosperity level. Other conditions ask for a building. */
 const PROSPERITY_CONDITION = 1;

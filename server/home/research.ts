@@ -14,6 +14,8 @@ import { numberSetting, row } from '../core/tables';
 import { researchTime } from '../shop/privilege';
 import { payToFinishNow } from './finishNow';
 
+// Requests for the technologies of the home city
+
 const nowInSeconds = (context: Context) => Math.floor(context.now);
 
 /** The player's technologies, after those that are due have been completed. */

@@ -1,10 +1,11 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
-import type { Context } from '../core/Context';
 import { equipmentOf, pieceEntry, sendPieces } from './equipment';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { bagOf, give, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
+
+// The player's bag: what it contains, and selling items from it
 
 /** Limit for items of equipment that developers add at once, because the server stores each of them separately. */
 const MOST_PIECES = 100;
@@ -48,13 +49,9 @@ on('ProtoItem_ItemGmDelItemReq', ({ itemId }, context) => {
   need(context.server.forDevelopers);
   const count = countInBag(context.player, itemId);
   if (count > 0) pay(context, `${ITEM}:${itemId}:${count}`);
-  removePieces(context, itemId);
-});
-
-/** Removes all items of equipment with this id, except those that are worn. */
-function removePieces(context: Context, itemId: number): void {
+  // Items of equipment are removed too, except those that are worn.
   const { pieces } = equipmentOf(context.player);
   const removed = Object.values(pieces).filter((piece) => piece.id === itemId && !piece.suit);
   for (const piece of removed) delete pieces[piece.uid];
   if (removed.length) sendPieces(context, removed);
-}
+});

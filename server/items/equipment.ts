@@ -17,6 +17,9 @@ import type { Player } from '../core/Player';
 import { ITEM, onItemType } from '../player/rewards';
 import { numberSetting, memoize, row, type Row, table } from '../core/tables';
 
+// Items of equipment (pieces). Each has random attributes. The player wears them in suits, with one place for each
+// kind. The levels of the places, gems and several items of one set strengthen his heroes too.
+
 export interface Piece {
   uid: number;
   id: number;
@@ -113,29 +116,15 @@ export function rollAttributes(id: number, random = Math.random): string[] {
   const attributesLeft = new Map<string, Row<'RATEPROP'>[]>();
   const [, groups] = (row('ITEM', id)?.data ?? '').split(';');
   return splitList(groups).flatMap((group) => {
-    if (!attributesLeft.has(group)) attributesLeft.set(group, attributesOfGroup(group));
-    const drawn = takeRandom(attributesLeft.get(group)!, random);
-    const isNone = !drawn || drawn.property === NO_ATTRIBUTE;
-    return isNone ? [] : [withRandomValue(drawn, random)];
+    const left = attributesLeft.get(group) ?? [...table('RATEPROP').values()].filter(({ gp }) => String(gp) === group);
+    attributesLeft.set(group, left);
+    const [drawn] = left.splice(Math.floor(random() * left.length), 1);
+    if (!drawn || drawn.property === NO_ATTRIBUTE) return [];
+    const [min, max] = drawn.percent.split(':').map(Number);
+    const value = min + Math.floor(random() * (max - min + 1));
+    // "attribute_share_amount_kind", and a mark for the highest value.
+    return [`${drawn.property}_${value}_0_${drawn.range}${value === max ? '_1' : ''}`];
   });
-}
-
-/** Removes a random entry from a list and returns it. */
-function takeRandom<T>(list: T[], random: () => number): T | undefined {
-  const [taken] = list.splice(Math.floor(random() * list.length), 1);
-  return taken;
-}
-
-/** An attribute with a random value: "attribute_share_amount_kind", followed by "_1" if it is the highest value. */
-function withRandomValue({ property, percent, range }: Row<'RATEPROP'>, random: () => number): string {
-  const [min, max] = percent.split(':').map(Number);
-  const value = min + Math.floor(random() * (max - min + 1));
-  const maximumMark = value === max ? '_1' : '';
-  return `${property}_${value}_0_${range}${maximumMark}`;
-}
-
-function attributesOfGroup(group: string): Row<'RATEPROP'>[] {
-  return [...table('RATEPROP').values()].filter(({ gp }) => String(gp) === group);
 }
 
 const bonusesOfSet = memoize((set: number) => readSetBonuses(row('EQUIPSUIT', set)?.prop ?? ''));
@@ -143,36 +132,21 @@ const bonusesOfSet = memoize((set: number) => readSetBonuses(row('EQUIPSUIT', se
 /** Attributes that the player's equipment gives to each of his heroes. */
 export function lordAttributes(player: Player): string {
   const suits = openSuits(player).map((suit) => ({ suit, worn: wornIn(player, suit) }));
-  const attributes = [
-    ...suits.flatMap(({ suit, worn }) => attributesOfSuit(player, suit, worn)),
-    ...attributesOfSets(suits.map(({ worn }) => worn)),
-  ];
-  return attributes.filter(Boolean).join(',');
-}
-
-/** Attribute texts of a suit: of its items, the levels of their places, the gems and the resonance. */
-function attributesOfSuit(player: Player, suit: number, worn: readonly Piece[]): unknown[] {
-  const { levels, stones: gems } = suitOf(player, suit);
-  const ofPieces = worn.flatMap((piece) => {
-    const place = placeOf(piece);
-    return [...attributesOfPiece(piece), attributesOfPlace(suit, place, levels[place] ?? 0)];
+  const attributes = suits.flatMap(({ suit, worn }): unknown[] => {
+    const { levels, stones: gems } = suitOf(player, suit);
+    const ofPieces = worn.flatMap((piece) => {
+      const [fixedAttributes] = String(row('ITEM', piece.id)?.data).split(';');
+      const place = placeOf(piece);
+      const placeLevel: object | undefined = row('EQUIPPOSITION', intensifyRowId(suit, levels[place] ?? 0));
+      const ofPlace = (placeLevel as Record<string, unknown> | undefined)?.[`prop${place}`];
+      return [fixedAttributes, ...rolledProps(piece).map(({ prop }) => prop), ofPlace];
+    });
+    const ofGems = Object.values(gems).map((gem) => row('ITEM', gem)?.data);
+    // The resonance of a complete suit rises with the levels of its places.
+    const ofResonance = row('EQUIPRELATION', resonanceRowId(suit, resonanceOf(player, suit)))?.prop;
+    return [...ofPieces, ...ofGems, ofResonance];
   });
-  const ofGems = Object.values(gems).map((gem) => row('ITEM', gem)?.data);
-  // The resonance of a complete suit rises with the levels of its places.
-  const ofResonance = row('EQUIPRELATION', resonanceRowId(suit, resonanceOf(player, suit)))?.prop;
-  return [...ofPieces, ...ofGems, ofResonance];
-}
-
-/** The fixed attributes of an item, and its random ones. */
-function attributesOfPiece(piece: Piece): string[] {
-  const [fixedAttributes] = String(row('ITEM', piece.id)?.data).split(';');
-  return [fixedAttributes, ...rolledProps(piece).map(({ prop }) => prop)];
-}
-
-/** Attributes for the level of one place in a suit, such as that of the weapon. */
-function attributesOfPlace(suit: number, place: number, level: number): unknown {
-  const levelRow: object | undefined = row('EQUIPPOSITION', intensifyRowId(suit, level));
-  return (levelRow as Record<string, unknown> | undefined)?.[`prop${place}`];
+  return [...attributes, ...attributesOfSets(suits.map(({ worn }) => worn))].filter(Boolean).join(',');
 }
 
 /**

@@ -29,6 +29,8 @@ import { give, ITEM, countInBag, pay } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroRequests';
 
+// Requests for the equipment that the player wears: put items on, raise the levels of their places and set gems
+
 onBonus('heroes', lordAttributes);
 
 /**

@@ -5,12 +5,10 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { cellKey } from '../../src/fieldmap/grid';
 import { MONSTER_ID_BASE } from '../../src/fieldmap/rules';
-import { isOutranked, sameGroup } from '../../src/player/buffRules';
 import { priceOf } from '../../src/shop/shopRules';
 import { CityState } from '../../src/worldmap/cityRules';
 import { attributesOf, LEVEL } from '../player/attributes';
 import type { Request } from '../../src/proto/Proto';
-import { onBasicBonus } from '../player/bonuses';
 import { startAutomaticBuilding, needAutomaticTime } from '../home/builders';
 import { cityById, cityRow, isNormal } from '../cities/cities';
 import type { Context } from '../core/Context';
@@ -23,8 +21,8 @@ import { FULL_HEALTH } from '../field/March';
 import { addSite } from '../field/sites';
 import { HUNTED_LEVEL } from '../field/marchSteps';
 import { isOpen } from '../player/functions';
-import { afterEachAnswer, on } from '../core/handlers';
-import { heroById, heroesOf, troopsOf } from '../heroes/heroes';
+import { on } from '../core/handlers';
+import { heroById, troopsOf } from '../heroes/heroes';
 import { legionByUid, legionOf, membershipOf } from '../legion/legions';
 import { playersOf } from '../legion/legionShares';
 import type { Player } from '../core/Player';
@@ -34,7 +32,10 @@ import { need } from '../core/Refusal';
 import { give, HERO, ITEM, countInBag, pay, parseRewards, multiplyRewards, TROOP } from '../player/rewards';
 import { type Row, numberSetting, row, table } from '../core/tables';
 import { lowerLevel } from '../cities/cityBattles';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { hasStrongerBuff, addBuff } from './itemBuffs';
+
+// Using items from the bag. `RULES` holds a rule for each kind of item. It checks the use and computes what the player
+// gets. Only when all items of a request have been accepted are they taken and their effects begin.
 
 /** Values of `funid`, as in `RULES`. */
 const USE_FIXED = 4;
@@ -92,6 +93,10 @@ const useMixedBox: Rule = ({ item, count, choice }) => {
   return { gives: multiplyRewards([...splitList(rewards), ...choices].join(','), count) };
 };
 
+function ownsUnit(player: Player, type: number, id: number): boolean {
+  return type === HERO ? !!heroById(player, id) : type === TROOP && !!troopsOf(player)[id];
+}
+
 /** Gives another copy of a hero or troop type that the player owns and that has the item's quality: "kind:quality". */
 const useCopy: Rule = ({ item, count, choice }, { player }) => {
   const [kind, quality] = item.data.split(':');
@@ -129,52 +134,22 @@ const useMerge: Rule = ({ item, count }) => {
   return { gives: multiplyRewards(product, count / parts) };
 };
 
-/** Group and grade of a buff in one number. Of the buffs of a group, only the one with the highest grade works. */
-const gradeOf = (id: string) => row('HBUFF', id)?.gp ?? 0;
-const hasStronger = (context: Context, buff: Row<'HBUFF'>) =>
-  isOutranked(buff.gp, Object.keys(buffsOf(context)).map(gradeOf));
-
-/** End of a buff that never ends, in the list of running buffs. */
-const NEVER = -1;
-
-/** When a buff ends, in milliseconds. If the same buff is already running, the new time follows the remaining one. */
-function endOfBuff(context: Context, buff: Row<'HBUFF'>, count: number): number {
-  const isEndless = buff.time < 0;
-  if (isEndless) return NEVER;
-  const currentEnd = buffsOf(context)[buff.id] ?? 0;
-  const start = Math.max(context.now, currentEnd / 1000);
-  return Math.floor((start + buff.time * count) * 1000);
-}
-
-/** Starts or extends a buff, which strengthens the player's heroes for some time, and sends the change. */
-function addBuff(context: Context, buff: Row<'HBUFF'>, count: number): void {
-  const end = endOfBuff(context, buff, count);
-  const buffs = buffsOf(context);
-  prolongWeakerBuffs(buffs, buff, buff.time * count);
-  buffs[buff.id] = end;
-  context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: toBigInts({ [buff.id]: buffs[buff.id] }) });
-  sendHeroProps(context, Object.values(heroesOf(context.player)));
-}
-
+/** Strengthens the player's own heroes for some time. */
 const useBuff: Rule = ({ item, count }, context) => {
   const buff = row('HBUFF', item.data);
   need(buff);
-  need(!hasStronger(context, buff), Text.STRONGER_EFFECT);
+  need(!hasStrongerBuff(context, buff), Text.STRONGER_EFFECT);
   return { effect: () => addBuff(context, buff, count) };
 };
 
-/** Weaker buffs of the same group do not work while a stronger one does, so they last longer by its time. */
-function prolongWeakerBuffs(buffs: ReturnType<typeof buffsOf>, stronger: Row<'HBUFF'>, seconds: number): void {
-  for (const id of Object.keys(buffs)) {
-    const isOfGroup = sameGroup(gradeOf(id), stronger.gp);
-    if (isOfGroup && buffs[id] !== NEVER) buffs[id] += seconds * 1000;
-  }
-}
-
-/** Message that a player has used an item which strengthens others too. */
-function noticeOfBuff({ server, player, now }: Context, { item, count }: Use, buff: Row<'HBUFF'>) {
+/** Gives a buff to the player and to `receivers`. All of them see who has used the item. */
+function shareBuff({ item, count }: Use, context: Context, receivers: Iterable<Player>): Outcome {
+  const { server, player, now } = context;
+  const buff = row('HBUFF', item.data);
+  need(buff);
+  need(!hasStrongerBuff(context, buff), Text.STRONGER_EFFECT);
   const { legion } = membershipOf(player);
-  return {
+  const notice = {
     itemId: item.id,
     usedPlayerUid: player.uid,
     usedPlayerName: profileOf(player).name,
@@ -184,26 +159,17 @@ function noticeOfBuff({ server, player, now }: Context, { item, count }: Use, bu
     factionJob: legionByUid(server, legion)?.members[player.uid]?.job ?? 0,
     endTime: Math.floor((now + buff.time * count) * 1000),
   };
-}
-
-/** Gives a buff to the player and to `receivers`. All of them see who has used the item. */
-function shareBuff(usedItem: Use, context: Context, receivers: Iterable<Player>): Outcome {
-  const { server, player } = context;
-  const buff = row('HBUFF', usedItem.item.data);
-  need(buff);
-  need(!hasStronger(context, buff), Text.STRONGER_EFFECT);
-  const notice = noticeOfBuff(context, usedItem, buff);
   const giveBuff = (receiver: Context) => {
     // A player with a stronger buff keeps it, and only gets the notice.
-    if (!hasStronger(receiver, buff)) addBuff(receiver, buff, usedItem.count);
+    if (!hasStrongerBuff(receiver, buff)) addBuff(receiver, buff, count);
     receiver.push('ProtoItem_ItemBuffNoticeReq', notice);
   };
-  const giveToAll = () => {
-    giveBuff(context);
-    for (const other of new Set(receivers)) if (other !== player) changePlayer(server, other, giveBuff);
+  return {
+    effect() {
+      giveBuff(context);
+      for (const other of new Set(receivers)) if (other !== player) changePlayer(server, other, giveBuff);
+    },
   };
-  // `effect` runs when the item has been taken from the player's bag.
-  return { effect: giveToAll };
 }
 
 /** Strengthens all members of the player's legion. */
@@ -284,49 +250,14 @@ const RULES: Record<number, Rule> = {
 /** Items of these kinds can be used in any number at once. */
 const ANY_NUMBER: readonly number[] = [USE_FIXED, Data.ITEM_USE_FUNID_108];
 
+type UsedItem = Request<'ProtoItem_ItemUseItemReq'>['itemInfo'][number];
+
 /** Shops in which every player can buy missing items without a limit. */
 const OPEN_SHOPS: readonly number[] = [
   Data.SHOP_TYPE_RES_BUNDLE,
   Data.SHOP_TYPE_EQUIP_MATERIAL,
   Data.SHOP_TYPE_BUILD_AUTO_CREATE,
 ];
-
-/** Running buffs and their end in milliseconds; -1 never ends. */
-function buffsOf({ player, now }: Context): Record<string, number> {
-  const buffs = player.slice<Record<string, number>>('itemBuffs', () => ({}));
-  for (const [id, end] of Object.entries(buffs)) if (end >= 0 && end <= now * 1000) delete buffs[id];
-  return buffs;
-}
-
-function toBigInts(buffs: Record<string, number>): Record<string, bigint> {
-  return Object.fromEntries(Object.entries(buffs).map(([id, end]) => [id, BigInt.asUintN(64, BigInt(end))]));
-}
-
-/** Running buffs strengthen the player's heroes. Only the strongest buff of each group works. */
-onBasicBonus((player) => {
-  const running = Object.keys(player.slice<Record<string, number>>('itemBuffs', () => ({})));
-  const grades = running.map(gradeOf);
-  return running
-    .filter((id) => !isOutranked(gradeOf(id), grades))
-    .map((id) => row('HBUFF', id)?.prop)
-    .filter(Boolean)
-    .join(',');
-});
-
-/** When a buff has ended, heroes lose its attributes. A weaker buff of the same group may take effect. */
-afterEachAnswer((context) => {
-  const { player } = context;
-  const running = Object.keys(player.slice('itemBuffs', () => ({})));
-  const remaining = running.length ? buffsOf(context) : {};
-  const ended = running.filter((id) => !(id in remaining));
-  if (!ended.length) return;
-  // The client removes buffs that end at 0.
-  const itemBuffs = toBigInts({ ...remaining, ...Object.fromEntries(ended.map((id) => [id, 0])) });
-  context.pushAfter('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs });
-  sendHeroProps(context, Object.values(heroesOf(player)));
-});
-
-on('ProtoBuff_BuffGetItemBuffsReq', (_request, context) => ({ itemBuffs: toBigInts(buffsOf(context)) }));
 
 /** Price of missing items. `shopId` is the product that contains them: one item, or several in a pack. */
 function shopPrice(shopId: number, itemId: number, count: number): string {
@@ -339,13 +270,30 @@ function shopPrice(shopId: number, itemId: number, count: number): string {
   return priceOf(product, packs);
 }
 
-function ownsUnit(player: Player, type: number, id: number): boolean {
-  return type === HERO ? !!heroById(player, id) : type === TROOP && !!troopsOf(player)[id];
+/**
+ * Refuses the use of items that the player cannot use or does not have. With the same request he can buy those that are
+ * missing in his bag. The returned cost has the items from his bag and the price of the bought ones.
+ */
+function needUsable(
+  { player }: Context,
+  { itemId, num, buyNum: boughtCount, shopId }: UsedItem,
+  choice: string,
+): Use & { cost: string } {
+  const countFromBag = Number(num);
+  const count = countFromBag + boughtCount;
+  const item = row('ITEM', itemId);
+  need(item && RULES[item.funid] && count > 0);
+  // Parts are materials, but players merge them by using them.
+  const isPart = item.funid === Data.ITEM_USE_FUNID_108;
+  need(item.type === Data.ITEM_TYPE_USE || isPart);
+  const isNumberLimited = !ANY_NUMBER.includes(item.funid);
+  need(!isNumberLimited || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
+  need(attributesOf(player)[LEVEL] >= item.useLv, Text.NOT_OPEN);
+  need(countInBag(player, itemId) >= countFromBag, Text.NOT_ENOUGH);
+  const price = boughtCount ? shopPrice(shopId, itemId, boughtCount) : '';
+  // `pay` ignores an empty price.
+  return { item, count, bought: boughtCount, choice, cost: `${ITEM}:${itemId}:${num},${price}` };
 }
-
-/** Gives several items of equipment. Each has an entry of its own in the reward window, with its random attributes. */
-const giveEquipment = (context: Context, id: number, count: number): BagEntry[] =>
-  Array.from({ length: count }, () => pieceEntry(context.player, givePiece(context, id)));
 
 /**
  * Gives rewards and returns the entries of the reward window. Equal rewards share an entry, but a hero who was new has
@@ -358,7 +306,8 @@ function giveAndList(context: Context, rewards: string): BagEntry[] {
   for (const { type, id, count } of parseRewards(rewards)) {
     const isEquipment = type === ITEM && Number(row('ITEM', id)?.type) === Data.ITEM_TYPE_EQUIP;
     if (isEquipment) {
-      equipmentEntries.push(...giveEquipment(context, id, count));
+      // Each item of equipment has an entry of its own, with its random attributes.
+      for (let i = 0; i < count; i++) equipmentEntries.push(pieceEntry(player, givePiece(context, id)));
       continue;
     }
     // `owned` is 1 if the player has had this hero or troop type before.
@@ -370,39 +319,6 @@ function giveAndList(context: Context, rewards: string): BagEntry[] {
     give(context, `${type}:${id}:${count}`);
   }
   return [...countedEntries.values(), ...equipmentEntries];
-}
-
-type UsedItem = Request<'ProtoItem_ItemUseItemReq'>['itemInfo'][number];
-
-/**
- * Refuses the use of items that the player cannot use or does not have. With the same request he can buy those that are
- * missing in his bag. The returned cost has the items from his bag and the price of the bought ones.
- */
-function needUsable(
-  { player }: Context,
-  { itemId, num, buyNum: boughtCount, shopId }: UsedItem,
-  choice: string,
-): Use & { cost: string } {
-  const countFromBag = Number(num);
-  const count = countFromBag + boughtCount;
-  const item = needUsableItem(player, itemId, count);
-  need(countInBag(player, itemId) >= countFromBag, Text.NOT_ENOUGH);
-  const price = boughtCount ? shopPrice(shopId, itemId, boughtCount) : '';
-  // `pay` ignores an empty price.
-  return { item, count, bought: boughtCount, choice, cost: `${ITEM}:${itemId}:${num},${price}` };
-}
-
-/** Refuses an item that players cannot use, not in this number, or not at the player's level. Returns its row. */
-function needUsableItem(player: Player, itemId: number, count: number): Row<'ITEM'> {
-  const item = row('ITEM', itemId);
-  need(item && RULES[item.funid] && count > 0);
-  // Parts are materials, but players merge them by using them.
-  const isPart = item.funid === Data.ITEM_USE_FUNID_108;
-  need(item.type === Data.ITEM_TYPE_USE || isPart);
-  const isNumberLimited = !ANY_NUMBER.includes(item.funid);
-  need(!isNumberLimited || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
-  need(attributesOf(player)[LEVEL] >= item.useLv, Text.NOT_OPEN);
-  return item;
 }
 
 /** Uses one or more kinds of items from the bag. Missing items are bought. */

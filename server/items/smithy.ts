@@ -1,27 +1,20 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { forgeChances, setOf } from '../../src/items/equipRules';
-import type { Context } from '../core/Context';
 import { equipmentOf, givePiece, placeOf, rolledProps, sendPieces } from './equipment';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give, ITEM, countInBag, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { row } from '../core/tables';
 
+// The smithy forges equipment from materials and takes it apart again. It also merges materials and gems into better
+// ones.
+
 const MERGE_ONE = 1;
 const MERGE_ALL_OF_A_QUALITY = 2;
 
 /** Id of a material without its quality, which is the last digit. */
 const baseOf = (material: number) => Math.floor(material / 10) * 10;
-
-/** Chooses the quality of a forged item at random. `chances` holds the chance of each quality. */
-function drawQuality(chances: Record<number, number>): number {
-  const qualities = Object.keys(chances)
-    .map(Number)
-    .filter((quality) => chances[quality] > 0);
-  let luck = Math.random();
-  return qualities.find((quality) => (luck -= chances[quality]) < 0) ?? qualities.at(-1) ?? 0;
-}
 
 /**
  * Forges an item of equipment. The player chooses a quality for each material (`items`). Better materials make a better
@@ -39,7 +32,12 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
     quality: row('ITEM', items[i])?.quality ?? 0,
     count,
   }));
-  const quality = drawQuality(forgeChances(rule.weight, materials));
+  const chances = forgeChances(rule.weight, materials);
+  const qualities = Object.keys(chances)
+    .map(Number)
+    .filter((possible) => chances[possible] > 0);
+  let luck = Math.random();
+  const quality = qualities.find((possible) => (luck -= chances[possible]) < 0) ?? qualities.at(-1) ?? 0;
   const forged = parseRewards(rule.equipid).find(({ id }) => Number(row('ITEM', id)?.quality) === quality);
   need(forged);
   pay(context, materials.map(({ id, count }) => `${ITEM}:${id}:${count}`).join(','));
@@ -67,17 +65,6 @@ on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
   return { material };
 });
 
-// Merging materials and gems
-
-/** Merges materials of the next lower quality into `material`, at most `most` times. */
-function mergeMaterial(context: Context, material: number, most: number): void {
-  const [lower] = parseRewards(row('ITEM', material)?.data ?? '');
-  const count = lower ? Math.min(most, Math.floor(countInBag(context.player, lower.id) / lower.count)) : 0;
-  if (!count) return;
-  pay(context, `${ITEM}:${lower.id}:${lower.count * count}`);
-  give(context, `${ITEM}:${material}:${count}`);
-}
-
 /**
  * Merges materials: makes one piece, as many as possible of one quality, or as many as possible of all qualities up to
  * the highest.
@@ -92,7 +79,15 @@ on('ProtoSmithy_SmithySynthesisReq', ({ type, superiorId }, context) => {
   const hasQuality = superiorId !== baseOf(superiorId);
   need(hasQuality || mergesAllQualities);
   const countsBefore = targets.map((id) => countInBag(context.player, id));
-  for (const id of targets) mergeMaterial(context, id, type === MERGE_ONE ? 1 : Infinity);
+  for (const id of targets) {
+    // The material of the next lower quality, and how much of it one piece needs.
+    const [lower] = parseRewards(row('ITEM', id)?.data ?? '');
+    const affordable = lower ? Math.floor(countInBag(context.player, lower.id) / lower.count) : 0;
+    const count = type === MERGE_ONE ? Math.min(1, affordable) : affordable;
+    if (!count) continue;
+    pay(context, `${ITEM}:${lower.id}:${lower.count * count}`);
+    give(context, `${ITEM}:${id}:${count}`);
+  }
   const material = targets
     .map((itemId, i) => ({ itemId, num: countInBag(context.player, itemId) - countsBefore[i] }))
     .filter(({ num }) => num > 0);

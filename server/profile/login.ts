@@ -11,7 +11,6 @@ import { heroesOf, openReached } from '../heroes/heroes';
 import { landsOf } from '../home/city';
 import { OWN_REALM } from '../field/realms';
 import { phantomCards, phantomRecord } from '../heroes/phantoms';
-import type { Player } from '../core/Player';
 import { learnsByTraining, profileOf } from '../player/profile';
 import { bagOf } from '../player/rewards';
 import { WAR_MAPS_OPEN_AT, seasonAtLogin } from '../core/season';
@@ -24,16 +23,12 @@ import { levelOfServer, worldLevel } from '../lords/worldLevel';
 import { resetAtLogin } from '../cities/counterattackRequests';
 import { countPower } from '../heroes/heroAttributes';
 
+// The login: what the client needs to know about the player and the server before it shows the game
+
 /** Items for raising heroes, reputation and military rank, and a few boxes to open. */
 const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30, 30101: 2, 30103: 1, 30116: 3 };
 const SECONDS_SINCE_HARVEST = 3600;
 const MAX_PLACE_LETTERS = 40;
-
-/** Players with the tutorial begin at level 1, with fields that are ready for harvest. */
-function startForTutorial(player: Player): void {
-  attributesOf(player)[LEVEL] = 1;
-  for (const land of Object.values(landsOf(player))) land.harvested -= SECONDS_SINCE_HARVEST;
-}
 
 // Some pages send a long certificate with the login.
 allowLongTexts('ProtoPlayer_PlayerLoginReq', 10_000);
@@ -42,7 +37,11 @@ on('ProtoPlayer_PlayerLoginReq', ({ edition, loginAdd }, context) => {
   const profile = profileOf(player);
   if (!profile.logins++) {
     Object.assign(bagOf(player), FIRST_ITEMS);
-    if (server.tutorial) startForTutorial(player);
+    if (server.tutorial) {
+      // These players begin at level 1, with fields that are ready for harvest.
+      attributesOf(player)[LEVEL] = 1;
+      for (const land of Object.values(landsOf(player))) land.harvested -= SECONDS_SINCE_HARVEST;
+    }
   }
   // A page can report any distribution channel (platform through which the game is offered), but only the first one
   // counts: a player who later uses another channel keeps the rules of the first.

@@ -10,6 +10,8 @@ import { readProps } from '../../src/core/readProps';
 import { row, table } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroRequests';
 
+// The player's military rank. Each rank has stars, which he earns by paying. Ranks and stars strengthen his heroes.
+
 const DOUBLE_CHANCE = 0.1;
 const MARSHAL_RANK = 2;
 const MARSHAL_FRAME = '3:29005:1';

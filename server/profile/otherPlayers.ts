@@ -9,7 +9,6 @@ import { suitRecordsOf } from '../items/equipment';
 import { framesOf, portraitOf, OWNED } from '../player/frames';
 import { on } from '../core/handlers';
 import { fatesOf, type Hero, heroById, heroesOf, heroUidOf, troopId, troopsOf } from '../heroes/heroes';
-import type { Context } from '../core/Context';
 import { OWN_REALM } from '../field/realms';
 import { legionOf } from '../legion/legions';
 import type { GameServer } from '../core/GameServer';
@@ -30,24 +29,12 @@ import { heroesByPower, commonProps, teamPower, unionProps } from '../heroes/her
 import { heroRecord, troopRecord, HERO_ATTRIBUTES, STATIONED_ATTRIBUTES } from '../heroes/heroRecords';
 import { lentSkills } from '../heroes/heroSkills';
 
+// What a player can see of others: their profile, heroes and troops, and who has a certain hero
+
 const MAX_SHOWN = 5;
 const MAX_PLAYERS = 10;
 /** Number of the strongest players among whom a hero is searched for. */
 const PLAYERS_SEARCHED = 100;
-
-/** The legion of a player and his position in it, as his profile shows them. Empty if he has no legion. */
-function legionOfOther({ server }: Context, player: Player) {
-  const legion = legionOf({ server, player });
-  if (!legion) return {};
-  const { job, contribution } = legion.members[player.uid];
-  return {
-    factionId: legion.uid,
-    factionName: legion.name,
-    factionJob: job,
-    factionFame: legion.fame,
-    factionContribution: contribution,
-  };
-}
 
 on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
   const other = armyOwner(context.server, Number(uid));
@@ -57,13 +44,21 @@ on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
   const attributes = attributesOf(other);
   const best = heroesByPower(other);
   const common = commonProps(other);
+  const legion = stranger ? null : legionOf({ server: context.server, player: other });
   return {
     name,
     icon,
     power: Math.floor(teamPower(other, best) * (stranger?.share ?? 1)),
     lv: attributes[LEVEL],
     vipLv: shownVip(other),
-    ...(!stranger && { rank: powerRank(context, other), ...legionOfOther(context, other) }),
+    ...(!stranger && { rank: powerRank(context, other) }),
+    ...(legion && {
+      factionId: legion.uid,
+      factionName: legion.name,
+      factionJob: legion.members[other.uid].job,
+      factionFame: legion.fame,
+      factionContribution: legion.members[other.uid].contribution,
+    }),
     fight: stranger || other === context.player ? 0 : 1,
     serverId: stranger?.realm ?? OWN_REALM,
     loginAdd: profileOf(other).place,
@@ -102,6 +97,46 @@ on('ProtoPlayer_PlayerComparePlayerReq', ({ otherPlayerUid }, { server, player, 
   return { playerInfos: [describe(player), describe(other)] };
 });
 
+/**
+ * The active bonds of a hero, which strengthen heroes who belong together. Each companion has an entry for each of
+ * their bonds.
+ */
+function activeBonds(player: Player, hero: Hero): Init<Messages['ProtoTactical.HeroInfo']>[] {
+  const bondLevels = fatesOf(player);
+  const activeBondIds = splitList(row('HERO', hero.id)?.heroYuan).filter((bond) => bondLevels[bond]);
+  return activeBondIds.flatMap((bond) => {
+    const heroIds = splitList(row('HEROYUAN', bond)?.heroStr).map(Number);
+    const companions = heroIds.flatMap((id) => (id === hero.id ? [] : (heroById(player, id) ?? [])));
+    return companions.map(({ id, level, star, uid }) => ({
+      // In these entries, `rank` is the id of the bond.
+      rank: Number(bond),
+      id,
+      lv: level,
+      star,
+      uid,
+      yuanStar: bondLevels[bond],
+    }));
+  });
+}
+
+/** Everything that strengthens all heroes and troops of a player. */
+const strengths = (other: Player, server: GameServer, extraProps: Record<number, string>) => {
+  const book = Object.entries(pictureTotals(other)).filter(([, value]) => value);
+  const shown = strengthsOf(other, server);
+  return {
+    ...shown,
+    playerLv: attributesOf(other)[LEVEL],
+    ...suitRecordsOf(other),
+    detailedProps: {
+      ...shown.detailedProps,
+      2: basicBonuses(other),
+      5: book.map((bonus) => bonus.join(':')).join(),
+      15: String(rankOfPlayer(other).id),
+      ...extraProps,
+    },
+  };
+};
+
 on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { server }) => {
   const other = armyOwner(server, Number(otherPlayerUid));
   const hero = other && heroesOf(other)[heroUidOf(other.uid, Number(heroUid))];
@@ -128,25 +163,7 @@ on('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', ({ otherPlayerUid, sold
   };
 });
 
-/** Everything that strengthens all heroes and troops of a player. */
-const strengths = (other: Player, server: GameServer, extraProps: Record<number, string>) => {
-  const book = Object.entries(pictureTotals(other)).filter(([, value]) => value);
-  const shown = strengthsOf(other, server);
-  return {
-    ...shown,
-    playerLv: attributesOf(other)[LEVEL],
-    ...suitRecordsOf(other),
-    detailedProps: {
-      ...shown.detailedProps,
-      2: basicBonuses(other),
-      5: book.map((bonus) => bonus.join(':')).join(),
-      15: String(rankOfPlayer(other).id),
-      ...extraProps,
-    },
-  };
-};
-
-/** Result of `findPlayersByHero`, and when it was computed, in server seconds. */
+/** Result of `playersWith` for all heroes, and when it was computed, in server seconds. */
 const playersByHero = new WeakMap<GameServer, { time: number; uids: Map<number, number[]> }>();
 const SECONDS_KEPT = 300;
 
@@ -155,20 +172,15 @@ const SECONDS_KEPT = 300;
  * heroes together and kept for five minutes.
  */
 function playersWith(server: GameServer, heroId: number): number[] {
-  let cached = playersByHero.get(server);
-  const isFresh = cached && Math.abs(server.now - cached.time) <= SECONDS_KEPT;
-  if (!cached || !isFresh) playersByHero.set(server, (cached = { time: server.now, uids: findPlayersByHero(server) }));
-  return cached.uids.get(heroId) ?? [];
-}
-
-/** Uids of the strongest players, by the id of each hero in their best teams. */
-function findPlayersByHero(server: GameServer): Map<number, number[]> {
-  const uidsByHero = new Map<number, number[]>();
+  const kept = playersByHero.get(server);
+  if (kept && Math.abs(server.now - kept.time) <= SECONDS_KEPT) return kept.uids.get(heroId) ?? [];
+  const uids = new Map<number, number[]>();
   for (const { uid } of server.standings.top(POWER_RANKING, PLAYERS_SEARCHED)) {
     const bestTeam = heroesByPower(server.playerByUid(uid)!).slice(0, MAX_SHOWN);
-    for (const { hero } of bestTeam) uidsByHero.set(hero.id, [...(uidsByHero.get(hero.id) ?? []), uid]);
+    for (const { hero } of bestTeam) uids.set(hero.id, [...(uids.get(hero.id) ?? []), uid]);
   }
-  return uidsByHero;
+  playersByHero.set(server, { time: server.now, uids });
+  return uids.get(heroId) ?? [];
 }
 
 /** The strongest players who have this hero in their best team, with those teams. */
@@ -191,30 +203,3 @@ on('ProtoCampaign_CampaignGetArenaHeroReq', ({ defId }, { server, now }) => {
   }
   return { userList };
 });
-
-/** The other heroes of a bond, as far as the player has them. */
-const companionsOf = (player: Player, hero: Hero, bond: string): Hero[] =>
-  splitList(row('HEROYUAN', bond)?.heroStr)
-    .map(Number)
-    .filter((id) => id !== hero.id)
-    .flatMap((id) => heroById(player, id) ?? []);
-
-/**
- * The active bonds of a hero, which strengthen heroes who belong together. Each companion has an entry for each of
- * their bonds.
- */
-function activeBonds(player: Player, hero: Hero): Init<Messages['ProtoTactical.HeroInfo']>[] {
-  const bondLevels = fatesOf(player);
-  const activeBondIds = splitList(row('HERO', hero.id)?.heroYuan).filter((bond) => bondLevels[bond]);
-  return activeBondIds.flatMap((bond) =>
-    companionsOf(player, hero, bond).map(({ id, level, star, uid }) => ({
-      // In these entries, `rank` is the id of the bond.
-      rank: Number(bond),
-      id,
-      lv: level,
-      star,
-      uid,
-      yuanStar: bondLevels[bond],
-    })),
-  );
-}

@@ -3,6 +3,8 @@ import type { Player } from '../core/Player';
 import { nameOf } from '../lords/names';
 import { profileOf } from '../player/profile';
 
+// Names of players: none may be misleading, the same as that of another player, or look the same
+
 export const WRONG_SIGNS_TEXT = 105208;
 
 /** Invisible characters, and those that change the direction of the text. */
@@ -32,42 +34,31 @@ const lookOf = (name: string): string => keyOf(name.normalize('NFKC').replace(/[
 export const isSameName = (one: string, other: string): boolean =>
   keyOf(one) === keyOf(other) || lookOf(one) === lookOf(other);
 
+/** The names of the computer players in the forms for comparison, by the number of these players. */
 const lordNames = new Map<number, Set<string>>();
-
-/** The names of the computer players, and their forms for comparison. */
-function namesOfLords(lords: number): Set<string> {
-  let names = lordNames.get(lords);
-  if (!names) {
-    const all = Array.from({ length: lords }, (_, i) => nameOf(i));
-    lordNames.set(lords, (names = new Set(all.flatMap((name) => [keyOf(name), lookOf(name)]))));
-  }
-  return names;
-}
 
 type World = Pick<GameServer, 'world' | 'lords' | 'playerByUid'>;
 const none = (): Record<string, number> => ({});
 
-/** Whether another player already has this name, or one that looks the same, such as "Bill" and "BiII". */
-export function isTaken(server: World, name: string, { uid }: Player): boolean {
-  if (isNameOfComputerPlayer(server, name)) return true;
-  const otherOwners = ownersOfSimilarNames(server, name).filter((owner) => owner !== uid);
-  return otherOwners.some((owner) => isSameName(profileOf(server.playerByUid(owner)!).name, name));
-}
-
-/** Players whose name may look like this one. Only the saved keys are compared, since loading all players takes long. */
-function ownersOfSimilarNames({ world }: World, name: string): number[] {
-  const wantedKey = withoutI(keyOf(name));
-  const similar = Object.entries(world.look('names', none)).filter(([key]) => withoutI(key) === wantedKey);
-  return similar.map(([, owner]) => owner);
-}
-
-function isNameOfComputerPlayer({ lords }: World, name: string): boolean {
-  const names = namesOfLords(lords);
-  return names.has(keyOf(name)) || names.has(lookOf(name));
-}
-
 /** The key of a name with "l" for "i": a capital "I" looks like a small "l", but its key has a small "i". */
 const withoutI = (key: string): string => key.replaceAll('i', 'l');
+
+/** Whether another player already has this name, or one that looks the same, such as "Bill" and "BiII". */
+export function isTaken(server: World, name: string, { uid }: Player): boolean {
+  const { world, lords } = server;
+  let namesOfLords = lordNames.get(lords);
+  if (!namesOfLords) {
+    const all = Array.from({ length: lords }, (_, i) => nameOf(i));
+    lordNames.set(lords, (namesOfLords = new Set(all.flatMap((lord) => [keyOf(lord), lookOf(lord)]))));
+  }
+  if (namesOfLords.has(keyOf(name)) || namesOfLords.has(lookOf(name))) return true;
+  // Loading all players takes long, so load only those whose saved key is similar.
+  const wantedKey = withoutI(keyOf(name));
+  return Object.entries(world.look('names', none)).some(
+    ([key, owner]) =>
+      withoutI(key) === wantedKey && owner !== uid && isSameName(profileOf(server.playerByUid(owner)!).name, name),
+  );
+}
 
 /** Reserves a name for the player and releases his last one. */
 export function takeName({ world }: World, name: string, { uid }: Player): void {

@@ -9,6 +9,8 @@ import { pay, parseRewards } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroRequests';
 
+// The player's reputation, which strengthens his heroes. He raises it by paying.
+
 const rows = () => [...table('REPUTATION').values()];
 export const reputationOf = (player: Player) => player.slice('reputation', () => ({ level: 1, exp: 0 }));
 

@@ -10,6 +10,8 @@ import { onStrengths } from '../player/strengths';
 import { sendHeroProps } from '../heroes/heroRequests';
 import { powerOf } from '../heroes/heroAttributes';
 
+// The war god strengthens all heroes. The player raises him by levels when his heroes have enough power.
+
 /** Values of `type` that only request the state. Any other value raises the war god by a level. */
 const QUERIES = [1, 3, 4];
 const HIGHEST_LEVEL = 20;

@@ -24,6 +24,9 @@ import { recruitLevel } from './recruits';
 import { bagOf, give, ITEM, countInBag, pay } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
 
+// The inn, an event: each player meets a few heroes there. A feast gives souls of them, and a refresh brings other
+// heroes.
+
 const VOUCHER_ITEM = 20164;
 const FREE_REFRESHES = 3;
 const FREE_FEAST_EVERY = DAY;
@@ -65,15 +68,11 @@ function drawOffers(player: Player, offersBefore: readonly Offer[]): Offer[] {
   const queue = [...candidates.filter((hero) => !wasHere(hero)), ...candidates.filter(wasHere)];
   return Array.from({ length: GUESTS }, (_, place) => {
     const isLocked = !!offersBefore[place]?.[1];
-    return isLocked ? offersBefore[place] : ([takeOtherHero(queue, heroesBefore[place]), NOT_LOCKED] as const);
+    if (isLocked) return offersBefore[place];
+    const hero = queue.find((guest) => guest !== heroesBefore[place]) ?? queue[0];
+    queue.splice(queue.indexOf(hero), 1);
+    return [hero, NOT_LOCKED] as const;
   });
-}
-
-/** Takes the first hero out of the queue who is not `previousHero`. If nobody else is left, takes him again. */
-function takeOtherHero(queue: number[], previousHero: number | undefined): number {
-  const hero = queue.find((guest) => guest !== previousHero) ?? queue[0];
-  queue.splice(queue.indexOf(hero), 1);
-  return hero;
 }
 
 function innOf(player: Player): Inn {

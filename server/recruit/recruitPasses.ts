@@ -14,6 +14,8 @@ import { onSign } from '../player/signs';
 import { numberSetting, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
+// The recruit passes, which players buy with money. Each brings a reward at once and another one every day.
+
 /** The two passes. The setting `rewards` holds "reward of the purchase|reward of each day". */
 const PASSES: Record<number, { name: string; product: number; days: SettingId; rewards: SettingId }> = {
   1: { name: translate('Recruit Pass'), product: GameDataConfig.ACTIVTYU_RECRUIT_SUB, days: 915030, rewards: 915087 },

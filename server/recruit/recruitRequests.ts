@@ -16,7 +16,6 @@ import {
   POOL_KINDS,
   readWishes,
   TROOP_GIFTS,
-  type Wish,
   wishBoxes,
   wishText,
   heroSetKey,
@@ -37,8 +36,11 @@ import { profileOf } from '../player/profile';
 import { give, HERO, ITEM, pay, parseRewards, TROOP } from '../player/rewards';
 import { seasonRow } from '../core/season';
 import { numberSetting, row, setting } from '../core/tables';
-import { drawFromCall } from './activityRecruits';
+import { drawFromCall } from './heroCall';
 import { countClearedCities } from '../campaign/campaign';
+
+// Requests for recruiting from the pools (lists of heroes, troop types and items): draws and what they cost, wishes for
+// certain heroes, and rewards for the recruit level, which rises with the draws
 
 /** Setting with the seconds between two free draws from the common pool. */
 const COMMON_WAIT = 701011;
@@ -66,6 +68,9 @@ const poolOfCall = (player: Player): PubTab =>
 const WITH_WISHES = Object.keys(BOX_OF_SLOT).map(Number) as PubTab[];
 
 const poolPlayerOf = (player: Player) => poolPlayer(player, countClearedCities(player));
+
+const eventOfPool = (context: Context, type: ActivityDefineType) =>
+  runningActivities(context, (define) => define.type === type).find((run) => isRunning(run, context.now));
 
 /**
  * Returns the pool (list of heroes, troop types and items) with the number `type` from a request. Refuses if the pool
@@ -173,42 +178,34 @@ on('ProtoHero_HeroGetGenRecruitReq', ({ recruitNum }, context) => {
   return { rewardInfo, ...commonDraws(context) };
 });
 
-/** Pays for recruiting once or ten times. One hero a day from the senior pool is free. */
-function payDraw(context: Context, tab: PubTab, count: number): void {
-  const { freeAt } = recruitsOf(context.player);
-  const isFree = count === 1 && tab === PubTab.Senior && context.now >= (freeAt[tab] ?? 0);
-  if (isFree) freeAt[tab] = Math.ceil(context.now) + DAY;
-  else pay(context, drawCost(tab, count));
-}
-
 /** Recruits once or ten times from a pool that costs tokens or gold. This raises the recruit level. */
 function goldDraw(context: Context, type: number, count: 1 | typeof DRAWS_OF_TEN) {
-  const { player } = context;
+  const { player, now } = context;
   const tab = needPool(context, type);
   const recruits = recruitsOf(player);
   const levelBefore = recruitLevel(player);
-  payDraw(context, tab, count);
+  const isFree = count === 1 && tab === PubTab.Senior && now >= (recruits.freeAt[tab] ?? 0);
+  if (isFree) recruits.freeAt[tab] = Math.ceil(now) + DAY;
+  else pay(context, drawCost(tab, count));
   const rewardInfo = drawAndGive(context, tab, count);
   recruits.count += count;
-  const extraRewardStr = giveDrawGifts(context, tab, count);
+  const hasReachedHundred = recruits.count % EXTRA_EVERY < count;
+  if (hasReachedHundred) give(context, EXTRA_REWARD);
+  // Some pools also give a gift for each draw.
+  const gift = tab === PubTab.Senior ? BONUS_PER_TOKEN : TROOP_GIFTS[tab];
+  for (let i = 0; gift && i < count; i++) give(context, setting(gift));
   context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelInfo(player));
   const mayHaveFulfilledWish = WITH_WISHES.includes(tab);
   // A higher recruit level changes what the pools contain. The message makes clients show them again.
   const hasNewLevel = recruitLevel(player) > levelBefore;
   if (mayHaveFulfilledWish || hasNewLevel) context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(player, tab));
-  return { type, rewardInfo, extraRewardStr, recruitCount: BigInt(recruits.count), ...goldDraws(context) };
-}
-
-/**
- * Gives what players get in addition to the recruited heroes and troops: a gift for each draw from some pools, and a
- * reward for every hundredth draw. Returns the latter; '' if it is not due.
- */
-function giveDrawGifts(context: Context, tab: PubTab, count: number): string {
-  const hasReachedHundred = recruitsOf(context.player).count % EXTRA_EVERY < count;
-  if (hasReachedHundred) give(context, EXTRA_REWARD);
-  const gift = tab === PubTab.Senior ? BONUS_PER_TOKEN : TROOP_GIFTS[tab];
-  for (let i = 0; gift && i < count; i++) give(context, setting(gift));
-  return hasReachedHundred ? EXTRA_REWARD : '';
+  return {
+    type,
+    rewardInfo,
+    extraRewardStr: hasReachedHundred ? EXTRA_REWARD : '',
+    recruitCount: BigInt(recruits.count),
+    ...goldDraws(context),
+  };
 }
 
 on('ProtoHero_HeroGoldOneRecruitReq', ({ type }, context) => goldDraw(context, type, 1));
@@ -223,9 +220,6 @@ on('ProtoHero_HeroGoldTenRecruitReq', ({ type }, context) => {
 });
 
 // Cross-server recruiting: an event with heroes of the season
-
-const eventOfPool = (context: Context, type: ActivityDefineType) =>
-  runningActivities(context, (define) => define.type === type).find((run) => isRunning(run, context.now));
 
 /**
  * The season and the number of its hero list (`card`) from which the event recruits. The number changes each time the
@@ -280,7 +274,10 @@ on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   return { rewardInfo, time: drawsOf(run, deeds).free, recruitCount: BigInt(recruits.count) };
 });
 
-/** Saves the heroes or troop types that the player wishes to recruit from a pool, one in each slot. */
+/**
+ * Saves the heroes or troop types that the player wishes to recruit from a pool, one in each slot. The id 0 leaves a
+ * slot empty.
+ */
 on('ProtoHero_HeroSetWishReq', ({ type, wishHeroStr }, context) => {
   const { player } = context;
   const tab = needPool(context, type);
@@ -290,28 +287,20 @@ on('ProtoHero_HeroSetWishReq', ({ type, wishHeroStr }, context) => {
     const isSameWish = previousWishes[slot]?.id === id;
     return { id, state: isSameWish ? previousWishes[slot].state : 0 };
   });
-  needWishesAllowed(player, tab, wishes);
+  const boxes = wishBoxes(poolTables(), poolPlayerOf(player), tab);
+  need(boxes && wishes.length <= slotsOf(player, tab));
+  const isInListOfSlot = (id: number, slot: number) =>
+    BOX_OF_SLOT[tab]![slot].some((box) => boxes.get(box)?.includes(id));
+  need(wishes.every(({ id }, slot) => !id || isInListOfSlot(id, slot)));
+  const wishedIds = wishes.map(({ id }) => id).filter(Boolean);
+  const isEachWishedOnce = new Set(wishedIds).size === wishedIds.length;
   const isFulfilledWishKept = previousWishes.every(
     ({ id, state: isFulfilled }, slot) => !isFulfilled || wishes[slot]?.id === id,
   );
-  need(isFulfilledWishKept);
+  need(isEachWishedOnce && isFulfilledWishKept);
   wishesByPool[tab] = wishes;
   return wishesOf(player, tab);
 });
-
-/**
- * Refuses if there are more wishes than open slots, if the list of a slot does not contain its wish, or if a wish
- * occurs twice. The id 0 leaves a slot empty.
- */
-function needWishesAllowed(player: Player, tab: PubTab, wishes: readonly Wish[]): void {
-  const boxes = wishBoxes(poolTables(), poolPlayerOf(player), tab);
-  need(boxes && wishes.length <= slotsOf(player, tab));
-  const isInListOfSlot = ({ id }: Wish, slot: number) =>
-    BOX_OF_SLOT[tab]![slot].some((box) => boxes.get(box)?.includes(id));
-  need(wishes.every((wish, slot) => !wish.id || isInListOfSlot(wish, slot)));
-  const wishedIds = wishes.map(({ id }) => id).filter(Boolean);
-  need(new Set(wishedIds).size === wishedIds.length);
-}
 
 /** Adds a hero permanently to the player's senior pool. Some recruit levels allow such a choice. */
 on('ProtoHero_HeroOptionalHeroReq', ({ heroDefId }, { player }) => {

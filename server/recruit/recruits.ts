@@ -21,6 +21,9 @@ import type { Player } from '../core/Player';
 import { HERO, parseRewards, TROOP } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
 
+// Recruiting from the pools, which are lists of heroes, troop types and items. Most draws bring a random entry. But
+// each pool guarantees a good grade after some draws, and the player can wish for certain heroes or troop types.
+
 interface Recruits {
   /** How often the player has drawn from each pool (a list of heroes, troop types and items), by number of the pool. */
   totals: Record<number, number>;
@@ -151,6 +154,9 @@ function gradeOf(entry: string): number {
   return 0;
 }
 
+/** A hero or troop type as a reward "type:id:count". */
+const entryOf = (tab: PubTab, id: number) => `${isTroopPool(tab) ? TROOP : HERO}:${id}:1`;
+
 interface DrawOptions {
   /** Hero that an event adds to the pool. */
   featured?: number;
@@ -170,55 +176,20 @@ export function drawOne(
   const { totals } = recruitsOf(player);
   const drawsBefore = totals[tab] ?? 0;
   totals[tab] = drawsBefore + 1;
+  const pool: PoolEntry[] = poolEntries(poolTables(), poolOwner, POOL_KINDS[tab], heroSet).filter(
+    ({ locked }) => !locked,
+  );
   const featuredHero = featured ? entryOf(tab, featured) : null;
-  const entries = poolEntries(poolTables(), poolOwner, POOL_KINDS[tab], heroSet).filter(({ locked }) => !locked);
-  const pool = withFeatured(entries, featuredHero);
+  const isFeaturedMissing = featuredHero && !pool.some(({ item }) => item === featuredHero);
+  if (isFeaturedMissing) pool.push({ item: featuredHero, rate: 1 });
   // The first draw from the senior pool brings a good hero, unless the player draws ten times at once.
-  const isFirstDraw = tab === PubTab.Senior && isSingleDraw && !drawsBefore;
-  return isFirstDraw ? firstHero(player, pool) : usualDraw(player, tab, pool, drawsBefore, featuredHero);
-}
-
-/** Returns an entry of the grade that is due after so many draws. If none is due, returns a random entry. */
-function usualDraw(
-  player: Player,
-  tab: PubTab,
-  pool: PoolEntry[],
-  drawsBefore: number,
-  featuredHero: string | null,
-): string {
-  const dueGrade = guaranteedGrade(tab, drawsBefore);
+  if (tab === PubTab.Senior && isSingleDraw && !drawsBefore) return firstHero(player, pool);
+  const dueGrade = GUARANTEES[tab]?.find(({ drawsLeft }) => drawsLeft(drawsBefore) === 1)?.grade;
   // During an event, the best grade always brings the hero that it features.
   if (featuredHero && dueGrade === UnitGrade.SSS) return featuredHero;
-  const item = dueGrade ? guaranteedEntry(player, tab, pool, dueGrade) : pickEntry(pool, chanceBonus(player, tab));
+  const item = dueGrade ? guaranteedEntry(player, tab, pool, dueGrade) : randomEntry(player, tab, pool);
   fulfilWish(player, tab, item);
   return item;
-}
-
-/** The grade that the next draw must bring. Most pools guarantee a good grade after a number of draws. */
-function guaranteedGrade(tab: PubTab, drawsBefore: number): UnitGrade | undefined {
-  return GUARANTEES[tab]?.find(({ drawsLeft }) => drawsLeft(drawsBefore) === 1)?.grade;
-}
-
-/** Adds the hero that an event features to a pool that does not contain him. */
-function withFeatured(pool: PoolEntry[], featuredHero: string | null): PoolEntry[] {
-  const isMissing = featuredHero && !pool.some(({ item }) => item === featuredHero);
-  return isMissing ? [...pool, { item: featuredHero, rate: 1 }] : pool;
-}
-
-/** An entry of a guaranteed grade: one that the player wishes for, or else a random one. */
-function guaranteedEntry(player: Player, tab: PubTab, pool: PoolEntry[], grade: UnitGrade): string {
-  const wishes = recruitsOf(player).wishes[tab] ?? [];
-  const openWishes = wishes.filter(({ id, state: isFulfilled }) => id && !isFulfilled);
-  // In the pool of the gods, the only wish counts whatever its grade is.
-  const isForAnyGrade = tab === PubTab.God;
-  const wish = openWishes.find(({ id }) => isForAnyGrade || gradeOf(entryOf(tab, id)) === grade);
-  return wish ? entryOf(tab, wish.id) : pickEntry(entriesOfGrade(pool, grade), noBonus);
-}
-
-/** The entries of this grade. If the pool has none, those of the best lower grade. */
-function entriesOfGrade(pool: PoolEntry[], wantedGrade: UnitGrade): PoolEntry[] {
-  const bestGrade = Math.max(...pool.map(({ item }) => gradeOf(item)).filter((grade) => grade <= wantedGrade));
-  return pool.filter(({ item }) => gradeOf(item) === bestGrade);
 }
 
 /**
@@ -231,22 +202,33 @@ function firstHero(player: Player, pool: PoolEntry[]): string {
     const [{ id }] = parseRewards(item);
     return gradeOf(item) >= UnitGrade.S && !heroById(player, id) && !enemies.includes(id);
   });
-  return pickEntry(newHeroes.length ? newHeroes : pool, noBonus);
+  return pickEntry(newHeroes.length ? newHeroes : pool);
 }
 
-/** A hero or troop type as a reward "type:id:count". */
-const entryOf = (tab: PubTab, id: number) => `${isTroopPool(tab) ? TROOP : HERO}:${id}:1`;
+/**
+ * An entry of a guaranteed grade: one that the player wishes for, or else a random one. If the pool has no entry of
+ * this grade, the best lower grade counts.
+ */
+function guaranteedEntry(player: Player, tab: PubTab, pool: PoolEntry[], wantedGrade: UnitGrade): string {
+  const wishes = recruitsOf(player).wishes[tab] ?? [];
+  const openWishes = wishes.filter(({ id, state: isFulfilled }) => id && !isFulfilled);
+  // In the pool of the gods, the only wish counts whatever its grade is.
+  const isForAnyGrade = tab === PubTab.God;
+  const wish = openWishes.find(({ id }) => isForAnyGrade || gradeOf(entryOf(tab, id)) === wantedGrade);
+  if (wish) return entryOf(tab, wish.id);
+  const bestGrade = Math.max(...pool.map(({ item }) => gradeOf(item)).filter((grade) => grade <= wantedGrade));
+  return pickEntry(pool.filter(({ item }) => gradeOf(item) === bestGrade));
+}
 
-/** Factor for the chance of each grade. In the senior pool, a higher recruit level raises the chance of good grades. */
-function chanceBonus(player: Player, tab: PubTab): (grade: number) => number {
-  if (tab !== PubTab.Senior) return noBonus;
+/** A random entry. In the senior pool, a higher recruit level raises the chance of good grades. */
+function randomEntry(player: Player, tab: PubTab, pool: PoolEntry[]): string {
+  if (tab !== PubTab.Senior) return pickEntry(pool);
   const level = row('PUBFEEDBACK', recruitLevel(player));
-  return (grade) => 1 + (level?.[BONUS_COLUMNS[grade as keyof typeof BONUS_COLUMNS]] ?? 0) / 100;
+  return pickEntry(pool, (grade) => 1 + (level?.[BONUS_COLUMNS[grade as keyof typeof BONUS_COLUMNS]] ?? 0) / 100);
 }
-const noBonus = () => 1;
 
 /** Picks a random entry. Its chance is its rate, multiplied by the bonus for its grade. */
-function pickEntry(pool: PoolEntry[], bonus: (grade: number) => number): string {
+function pickEntry(pool: PoolEntry[], bonus: (grade: number) => number = () => 1): string {
   const weights = pool.map(({ item, rate }) => rate * bonus(gradeOf(item)));
   let luck = Math.random() * weights.reduce((sum, weight) => sum + weight, 0);
   const picked = pool.find((_entry, i) => (luck -= weights[i]) < 0);

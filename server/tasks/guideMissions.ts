@@ -113,20 +113,6 @@ function takeAwards(player: Player, chapters: number[]): string {
 
 on('ProtoMission_MissionGetGuideMissionInfoReq', (_request, { player }) => missionInfo(player));
 
-/** Claims the `bigAward` of a chapter, or the reward of a mission. */
-on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
-  const { player } = context;
-  const isChapter = numberInChapter(defId) === 0;
-  const rewardStr = isChapter ? takeChapterAward(player, defId / 1000) : takeMissionReward(player, defId);
-  give(context, rewardStr);
-  return { rewardStr };
-});
-
-function takeChapterAward(player: Player, chapter: number): string {
-  need(waitingAwards(player).includes(chapter), Text.NOT_OPEN);
-  return takeAwards(player, [chapter]);
-}
-
 /** Marks a mission as claimed and returns its reward. The last mission of a chapter begins the next chapter. */
 function takeMissionReward(player: Player, defId: number): string {
   const isClaimable = missionsOf(player).some((mission) => mission.defId === defId && mission.state === CLAIMABLE);
@@ -145,6 +131,17 @@ function takeMissionReward(player: Player, defId: number): string {
   progress.claimed = [];
   return rewards;
 }
+
+/** Claims the `bigAward` of a chapter, or the reward of a mission. */
+on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
+  const { player } = context;
+  const isChapter = numberInChapter(defId) === 0;
+  const chapter = defId / 1000;
+  need(!isChapter || waitingAwards(player).includes(chapter), Text.NOT_OPEN);
+  const rewardStr = isChapter ? takeAwards(player, [chapter]) : takeMissionReward(player, defId);
+  give(context, rewardStr);
+  return { rewardStr };
+});
 
 /** Counts actions of which only the client knows. */
 on('ProtoMission_MissionSetGuideMissionStateReq', ({ id }, context) => {

@@ -25,6 +25,9 @@ import { countClearedCities } from '../campaign/campaign';
 import { reachedCount } from './guideMissions';
 import { translate } from '../core/translation';
 
+// Missions that all players of a server share, in chapters of some days each. After the last chapter, unclaimed rewards
+// are sent by mail.
+
 /**
  * Kinds of missions that count something in the whole world, such as the cities held. All other missions count deeds of
  * players.
@@ -60,23 +63,25 @@ export interface Chapter {
 
 let calendar: { openedAt: number; chapters: Chapter[] } | null = null;
 
-/** Kept in memory, since every player needs the chapters several times a day. */
+/**
+ * The chapters of shared missions. Each has its days after the opening of the server. Kept in memory, since every
+ * player needs them several times a day.
+ */
 export function chaptersOf({ openedAt }: Pick<GameServer, 'openedAt'>): Chapter[] {
-  if (!calendar || calendar.openedAt !== openedAt) calendar = { openedAt, chapters: chaptersFrom(openedAt) };
-  return calendar.chapters;
-}
-
-/** The chapters of shared missions on a server that was opened at `openedAt`. Each has its days after the opening. */
-function chaptersFrom(openedAt: number): Chapter[] {
+  if (calendar?.openedAt === openedAt) return calendar.chapters;
   const firstDay = midnight(openedAt) + GAME_DAY_START;
-  return [...table('ServerChapter').values()].map(({ id, type, day, days, chapterreward: missionIds, rewards }) => ({
-    id,
-    type,
-    rewards,
-    start: firstDay + day * DAY,
-    end: firstDay + (day + days) * DAY,
-    missions: splitList(missionIds).map((missionId) => row('SERVER_MISSION', missionId)!),
-  }));
+  const chapters = [...table('ServerChapter').values()].map(
+    ({ id, type, day, days, chapterreward: missionIds, rewards }) => ({
+      id,
+      type,
+      rewards,
+      start: firstDay + day * DAY,
+      end: firstDay + (day + days) * DAY,
+      missions: splitList(missionIds).map((missionId) => row('SERVER_MISSION', missionId)!),
+    }),
+  );
+  calendar = { openedAt, chapters };
+  return chapters;
 }
 
 const begunChapters = (server: GameServer) => chaptersOf(server).filter(({ start }) => start <= server.now);
@@ -125,18 +130,14 @@ addHabit(SECONDS_BETWEEN_ACTIONS, (_lord, { server, now, random }) => {
 const lastEnd = (server: GameServer): number => chaptersOf(server).at(-1)!.end;
 
 /**
- * Progress of all players together in a shared mission. After the end of the chapters the cities are reset, so the
- * progress that was saved before counts.
+ * Progress of all players together in a shared mission. Held cities and wars for the throne are counted now, other
+ * deeds when they happen. After the end of the chapters the cities are reset, so the progress that was saved before
+ * counts.
  */
-function countOfWorld(server: GameServer, mission: Mission): number {
-  const savedCount = countsOf(server)[mission.id];
+function countOfWorld(server: GameServer, { id, type }: Mission): number {
+  const savedCount = countsOf(server)[id];
   const isOver = server.now >= lastEnd(server);
   if (isOver && savedCount !== undefined) return savedCount;
-  return countNow(server, mission) ?? savedCount ?? 0;
-}
-
-/** Counts the held cities or the wars for the throne. Other deeds are only counted when they happen. */
-function countNow(server: GameServer, { id, type }: Mission): number | undefined {
   switch (type) {
     case WorldDeed.CITIES_HELD: {
       const isHeldByPlayers = ({ owner }: City) => !!owner && owner !== NPC_LEGION;
@@ -148,7 +149,7 @@ function countNow(server: GameServer, { id, type }: Mission): number | undefined
       return roundsOfChapter.filter(decidedThrone).length;
     }
     default:
-      return undefined;
+      return savedCount ?? 0;
   }
 }
 

@@ -9,6 +9,7 @@ import '../campaign/campaign';
 import '../player/signRequests';
 import { mergeRewards } from '../player/rewards';
 import { countKills } from './tasks';
+import './functionMissions';
 import { addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { passSecond } from '../core/seconds';
 import { mailboxOf } from '../social/mails';

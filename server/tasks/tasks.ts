@@ -1,4 +1,3 @@
-import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
@@ -10,7 +9,7 @@ import { CARD_NAMES, CARD_OF_TASK, cardEnd } from '../shop/cards';
 import type { Context } from '../core/Context';
 import { dailyCountsOf, gameDay } from '../core/daily';
 import { countDeed, Deed, deedsToday } from './deeds';
-import { isOpen, meetsCondition } from '../player/functions';
+import { meetsCondition } from '../player/functions';
 import { afterEachAnswer, on, onAnswered } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
@@ -18,13 +17,15 @@ import { prizeFor } from '../social/rankPrizes';
 import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, multiplyRewards, mergeRewards } from '../player/rewards';
-import { onSign } from '../player/signs';
 import { rankBy } from '../core/Standings';
-import { memoize, type Row, row, table } from '../core/tables';
+import { memoize, row, table } from '../core/tables';
 import { reachedCount } from './guideMissions';
-import { CLAIMABLE, OPEN, rewardStatus, TAKEN } from './rewardStatus';
+import { CLAIMABLE, OPEN } from './rewardStatus';
 import { chapterStates, serverTasks } from './serverMissions';
 import { translate } from '../core/translation';
+
+// Daily tasks and achievements, and rewards for the soldiers killed on one day. The tasks count deeds of the player,
+// most of which are noticed here when the requests for them have been answered.
 
 /** Kinds of tasks, as clients number them. */
 const DAILY = 1;
@@ -81,22 +82,17 @@ onAnswered('ProtoFaction_FactionGetPersonRewardReq', (context) => countDeed(cont
 /** Reads the goal of a task from its column `times`. */
 const goalOf = memoize((times: unknown) => Number(splitList(times)[0] ?? 1));
 
-/**
- * How often the player has done today what a daily task counts. Some tasks bring the daily reward of a card: they are
- * done while he has the card.
- */
-function dailyCount(context: Context, taskType: number): number {
-  const card = CARD_OF_TASK[taskType];
-  if (!card) return deedsToday(context, taskType);
-  const hasCard = paysToday(cardEnd(context.player, card), context.now);
-  return hasCard ? 1 : 0;
-}
-
 /** The daily tasks that the player has not claimed today. */
 function dailyTasks(context: Context): Task[] {
-  const today = dailyCountsOf(context.player, context.now);
+  const { player, now } = context;
+  const today = dailyCountsOf(player, now);
   const unclaimedTasks = [...table('MISSION').values()].filter(({ id }) => !today[`task_${id}`]);
-  return unclaimedTasks.map(({ id, type, times }) => task(id, dailyCount(context, type), goalOf(times)));
+  return unclaimedTasks.map(({ id, type, times }) => {
+    // Some tasks bring the daily reward of a card: they are done while the player has the card.
+    const card = CARD_OF_TASK[type];
+    const count = card ? Number(paysToday(cardEnd(player, card), now)) : deedsToday(context, type);
+    return task(id, count, goalOf(times));
+  });
 }
 
 for (const [taskType, card] of Object.entries(CARD_OF_TASK))
@@ -210,25 +206,21 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
     tasks.get(id)?.status === CLAIMABLE && meetsCondition(context.player, row(taskTable, id)!.openlv);
   need(ids.length && ids.every(isClaimable), Text.NOT_OPEN);
   const claimedIds = isDaily || !getall ? ids : ids.flatMap((id) => tasks.get(id)!.bindIds);
-  if (isDaily) markDailyTasks(context, claimedIds);
-  else achievementsClaimedBy(context.player).push(...claimedIds);
+  if (isDaily) {
+    const today = dailyCountsOf(context.player, context.now);
+    for (const id of claimedIds) {
+      today[`task_${id}`] = 1;
+      // Unclaimed daily rewards of cards are mailed the next day, so note that this one was claimed.
+      const card = CARD_OF_TASK[row('MISSION', id)!.type];
+      if (card) takeCardDay(context, CARD_NAMES[card]);
+    }
+    const earnedPoints = claimedIds.reduce((sum, id) => sum + row('MISSION', id)!.active, 0);
+    today.activePoints = activePointsOf(context) + earnedPoints;
+    countDeed(context, Deed.EARNED_POINTS, earnedPoints);
+  } else achievementsClaimedBy(context.player).push(...claimedIds);
   give(context, mergeRewards(claimedIds.map((id) => row(taskTable, id)!.rewards)));
   return { mtype, mId: ids, getall, activeNum: activePointsOf(context) };
 });
-
-/** Marks daily tasks as claimed, and adds their points, with which the player opens the boxes of the day. */
-function markDailyTasks(context: Context, ids: readonly number[]): void {
-  const today = dailyCountsOf(context.player, context.now);
-  for (const id of ids) {
-    today[`task_${id}`] = 1;
-    // Some tasks are the daily reward of a week, month or life card. Unclaimed rewards of cards are mailed tomorrow.
-    const card = CARD_OF_TASK[row('MISSION', id)!.type];
-    if (card) takeCardDay(context, CARD_NAMES[card]);
-  }
-  const earnedPoints = ids.reduce((sum, id) => sum + row('MISSION', id)!.active, 0);
-  today.activePoints = activePointsOf(context) + earnedPoints;
-  countDeed(context, Deed.EARNED_POINTS, earnedPoints);
-}
 
 /** Claims the box of the day that needs `activeNum` points. */
 on('ProtoMission_MissionGetActiveNumRewardReq', ({ activeNum }, context) => {
@@ -366,65 +358,4 @@ on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
   killRewards(context).open = openKillRewards(context);
   give(context, goal.reward);
   return { type, index };
-});
-
-// Missions that introduce a function
-
-const claimedMissions = (player: Player) =>
-  player.slice('functionMissions', () => ({ claimed: [] as number[] })).claimed;
-
-/**
- * The missions that introduce a function, by id: those that the player has claimed, and those of the first function
- * that still has others. So the client shows one function after another, in the order in which they open.
- */
-function functionMissions(player: Player) {
-  const missions = [...table('FunctionMission').values()]
-    .filter(({ type: functionId }) => isOpen(player, functionId))
-    .map((mission) => functionMission(player, mission));
-  const levelOf = ({ funcId }: { funcId: number }) => row('FUNCTION_LV', funcId)?.lv ?? 0;
-  const [next] = missions.filter(({ state }) => state !== TAKEN).sort((a, b) => levelOf(a) - levelOf(b));
-  const shownMissions = missions.filter(({ state, funcId }) => state === TAKEN || funcId === next?.funcId);
-  return Object.fromEntries(shownMissions.map((mission) => [mission.defId, mission]));
-}
-
-/** A mission with the player's progress. `param` is "kind:city:goal", see `reachedCount`. */
-function functionMission(player: Player, { id, type: functionId, param }: Row<'FunctionMission'>) {
-  const [kind, city, goal] = param.split(':').map(Number);
-  const progress = Math.min(reachedCount(player, kind, city), goal);
-  const isClaimed = claimedMissions(player).includes(id);
-  return { defId: id, funcId: functionId, num: progress, state: rewardStatus(isClaimed, progress >= goal) };
-}
-
-/** Function missions that each client received last, as JSON. */
-const sentMissions = new WeakMap<Player, string>();
-
-function missionInfo(player: Player) {
-  const missions = functionMissions(player);
-  sentMissions.set(player, JSON.stringify(missions));
-  return { missions };
-}
-
-on('ProtoMission_MissionGetFunctionMissionsReq', (_request, { player }) => missionInfo(player));
-
-on('ProtoMission_MissionGetFunctionMissionRewardReq', ({ defId }, context) => {
-  need(functionMissions(context.player)[defId]?.state === CLAIMABLE, Text.NOT_OPEN);
-  claimedMissions(context.player).push(defId);
-  give(context, row('FunctionMission', defId)!.rewards);
-  return { defId };
-});
-
-/** In some missions the player answers questions. His client sends this sign when he has finished. */
-onSign('diaochaFunc', (id, { player }) => {
-  const mission = functionMissions(player)[Number(id)];
-  const missionType = mission && row('FunctionMissionType', mission.funcId);
-  const hasQuestions = missionType?.pl_id === PanelManageIdx.ACTIVITY_DIAOCHA;
-  need(hasQuestions && mission.state === OPEN, Text.CLAIMED);
-  claimedMissions(player).push(mission.defId);
-  return row('FunctionMission', mission.defId)!.rewards;
-});
-
-afterEachAnswer((context) => {
-  const before = sentMissions.get(context.player);
-  if (before !== undefined && before !== JSON.stringify(functionMissions(context.player)))
-    context.pushAfter('ProtoMission_MissionGetFunctionMissionsReq', missionInfo(context.player));
 });

@@ -1,0 +1,231 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { BattleType } from '../../src/core/BattleType';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
+import { rowsOf, needRunning, type Run, runIn, runningOf, runOf, stillRunning } from '../activities/schedule';
+import {
+  type Deeds,
+  deedsOf,
+  fillText,
+  type Granted,
+  onActivity,
+  OPEN,
+  ownRows,
+  TAKEN,
+  sendActivityChanges,
+  addMessage,
+  rewardStatus,
+} from '../activities/state';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
+import { onBattle, openStage } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
+import { on } from '../core/handlers';
+import type { Player } from '../core/Player';
+import { profileOf } from '../player/profile';
+import { need } from '../core/Refusal';
+import { give, pay, parseRewards, multiplyRewards } from '../player/rewards';
+import { numberSetting, type Row, row, setting, table } from '../core/tables';
+import { PER_OFFER } from '../../src/activity/rowRules';
+import { teamPower } from '../heroes/heroAttributes';
+import { starCards, claimStarCard, sellStarCard } from './starCards';
+
+// The hero call, an event: the player chooses which hero it features. Draws from one of the pools can bring this hero,
+// and a shop sells items for him. There are also battles against him: some are free, more are sold for gold.
+
+const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
+
+/** Power of the enemies as a share of the power of the player's strongest team. */
+const ENEMY_POWER_SHARE = 0.8;
+
+/** Heroes that the player can feature, the featured one first. */
+function candidatesOf(run: Run, { counters }: Deeds): string[] {
+  const heroes = run.define.param.split(':');
+  const first = (counters.featured ?? 0) % heroes.length;
+  return [...heroes.slice(first), ...heroes.slice(0, first)];
+}
+
+const heroOfCall = (run: Run, deeds: Deeds) => Number(candidatesOf(run, deeds)[0]);
+
+/**
+ * Called when the player recruits from the pool to which the hero call (an event) adds the featured hero. Returns this
+ * hero, or 0 if no call is running. Also counts for the rewards of the call how often the player recruits.
+ */
+export function drawFromCall(context: Context, count: number): number {
+  const run = runIn(context, CALL);
+  if (!run) return 0;
+  const deeds = deedsOf(context.player, run);
+  deeds.counters.draws = (deeds.counters.draws ?? 0) + count;
+  return heroOfCall(run, deeds);
+}
+
+/** Replaces the placeholders in a reward by the souls and the talent stones of the featured hero. */
+function callText(run: Run, deeds: Deeds, text: string): string {
+  const [hero] = candidatesOf(run, deeds);
+  const talentStone = `14${hero}`;
+  return fillText(text, String(row('HERO', hero)?.needSoul), talentStone);
+}
+
+/** The offers in the shop of the hero call. */
+const offersOf = (run: Run) => rowsOf(run, 'HeroRecruitShop', 1);
+
+const giftOfCall = (run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>): Pack => ({
+  id: offer.id,
+  rechargeid: offer.rechargeid,
+  rewards: callText(run, deeds, offer.rewards),
+  limit: offer.time,
+  varies: true,
+});
+
+/** Key that counts the purchases of an offer. It contains the day if the limit is per day. */
+const purchaseKey = ({ id, times: isLimitPerDay }: Row<'HeroRecruitShop'>, now: number) =>
+  Number(isLimitPerDay) === 1 ? `${id}_${gameDay(now)}` : String(id);
+
+/** Whether the wheel runs at the same time. */
+const hasWheel = (context: Context) =>
+  [...table('ACTIVITY_PLAN').values()].some(
+    (plan) => row('ACTIVITY_DEFINE', plan.define)?.panelid === WHEEL && runOf(context, plan),
+  );
+
+/** How many battles of the hero call the player can still fight, and how many more he can buy. */
+function challengesOf(player: Player, run: Run) {
+  const { counters } = deedsOf(player, run);
+  const [free, forSale] = splitList(setting(Setting.CALL_CHALLENGES)).map(Number);
+  const { buyTime = 0, atkTime = 0 } = counters;
+  return { counters, battlesLeft: free + buyTime - atkTime, forSale: forSale - buyTime };
+}
+
+/** Gives the reward for recruiting a number of times during the call. All players see a message about it. */
+function claimDrawReward(context: Context, run: Run, deeds: Deeds, { id, num, rewards }: Row<'HeroRecruit'>): Granted {
+  const { taken, counters } = deeds;
+  need(!taken[id] && (counters.draws ?? 0) >= num, Text.NOT_REACHED);
+  taken[id] = 1;
+  const reward = callText(run, deeds, rewards);
+  const [{ id: item, count }] = parseRewards(reward);
+  addMessage(context, run, 'record', `${profileOf(context.player).name},${item},${count}`);
+  return { row: id, reward };
+}
+
+/** Sells an offer of the hero call for gold or items, `count` times at once. */
+function sellGoods(context: Context, run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>, count: number): Granted {
+  const key = purchaseKey(offer, context.now);
+  const countAfterPurchase = (deeds.taken[key] ?? 0) + count;
+  need(countAfterPurchase <= offer.time, Text.NONE_LEFT_FOR_YOU);
+  pay(context, multiplyRewards(offer.cost, count));
+  deeds.taken[key] = countAfterPurchase;
+  return { row: offer.id, reward: multiplyRewards(callText(run, deeds, offer.rewards), count) };
+}
+
+onActivity(CALL, {
+  /**
+   * Shows the rewards for frequent recruiting, the offers of the shop and the star cards, and how many battles of the
+   * event the player has bought and fought.
+   */
+  show(context, run, deeds) {
+    const { draws = 0, buyTime: battlesBought = 0, atkTime: battlesFought = 0 } = deeds.counters;
+    const drawRewards = [...rowsOf(run, 'HeroRecruit').values()].map(({ id, num: neededDraws }) => {
+      const status = rewardStatus(!!deeds.taken[id], draws >= neededDraws);
+      return [id, { proc: String(draws), totalproc: String(neededDraws), status }];
+    });
+    const offers = [...offersOf(run).values()].map((offer) => {
+      if (offer.rechargeid) return [offer.id, packState(deeds, giftOfCall(run, deeds, offer))];
+      const leftnum = offer.time - (deeds.taken[purchaseKey(offer, context.now)] ?? 0);
+      return [offer.id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
+    });
+    // While the wheel is running too, players see only its star cards. After the end of the call they are always
+    // listed, because then the list decides which unclaimed rewards are mailed.
+    const hasEnded = context.now >= run.end;
+    const showsCards = hasEnded || !hasWheel(context);
+    const shownCards = showsCards ? starCards(context.player, heroOfCall(run, deeds), deeds) : [];
+    return {
+      rows: Object.fromEntries([...drawRewards, ...offers, ...shownCards]),
+      counters: { buyTime: battlesBought, atkTime: battlesFought },
+      // The client shows the featured hero and the others that the player can feature in his place.
+      fillings: [candidatesOf(run, deeds).join(':')],
+      texts: choiceText(deeds),
+    };
+  },
+  /** `awardId` is the id of a star card, of a reward for frequent recruiting, or of an offer. */
+  claim(context, run, deeds, awardId) {
+    const card = row('StarCard', awardId);
+    if (card) return claimStarCard(context.player, heroOfCall(run, deeds), deeds, card);
+    const drawReward = rowsOf(run, 'HeroRecruit').get(String(awardId));
+    if (drawReward) return claimDrawReward(context, run, deeds, drawReward);
+    // 12 is offer 12 once, and 12003 is offer 12 three times.
+    const hasCount = awardId >= PER_OFFER;
+    const id = hasCount ? Math.floor(awardId / PER_OFFER) : awardId;
+    const count = hasCount ? awardId % PER_OFFER : 1;
+    const offer = offersOf(run).get(String(id));
+    need(offer && count > 0);
+    const isPaidPack = !!offer.rechargeid;
+    return isPaidPack ? claimPack(deeds, giftOfCall(run, deeds, offer)) : sellGoods(context, run, deeds, offer, count);
+  },
+  sell({ player }, run, deeds, product, [id]) {
+    const card = row('StarCard', id);
+    if (card) return sellStarCard(player, heroOfCall(run, deeds), deeds, card, product);
+    const offer = offersOf(run).get(id);
+    return sellPack(deeds, offer && giftOfCall(run, deeds, offer), product);
+  },
+  /** Returns the gold for battles that the player has bought and not fought. */
+  owed({ player }, run) {
+    const { counters, battlesLeft } = challengesOf(player, run);
+    const unusedBattles = Math.min(counters.buyTime ?? 0, battlesLeft);
+    // Counted as fought, so that they are repaid only once.
+    counters.atkTime = (counters.atkTime ?? 0) + Math.max(0, unusedBattles);
+    return unusedBattles > 0 ? [`3:${GOLD}:${unusedBattles * numberSetting(Setting.CALL_CHALLENGE_PRICE)}`] : [];
+  },
+});
+
+/** Features the next of the heroes among which the player can choose. */
+on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
+  const run = runningOf(context, CALL);
+  const { counters } = deedsOf(context.player, run);
+  counters.featured = (counters.featured ?? 0) + 1;
+  context.push('ProtoActivity_ActivityGetActivityInfoReq', ownRows(context, run));
+  return { activityId: run.activityId };
+});
+
+on('ProtoActivity_ActivityHeroRecruitBuyReq', ({ activityId }, context) => {
+  const run = needRunning(context, activityId, CALL);
+  const { counters, forSale } = challengesOf(context.player, run);
+  need(forSale > 0, Text.NONE_LEFT_FOR_YOU);
+  pay(context, `3:${GOLD}:${setting(Setting.CALL_CHALLENGE_PRICE)}`);
+  counters.buyTime = (counters.buyTime ?? 0) + 1;
+  sendActivityChanges(context, run);
+});
+
+onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
+  isBinding: true,
+  /** Sets up a battle against a team that is led by the featured hero and a little weaker than the player's. */
+  open(context, instId) {
+    const run = runningOf(context, CALL);
+    const { player } = context;
+    need(challengesOf(player, run).battlesLeft > 0, Text.NONE_LEFT_FOR_YOU);
+    const featuredHero = heroOfCall(run, deedsOf(player, run));
+    return openStage(player, BattleType.COMBAT_TYPE_HERO_RECRUIT, instId, {
+      stage: `${run.activityId}-${featuredHero}`,
+      level: attributesOf(player)[LEVEL],
+      power: ENEMY_POWER_SHARE * teamPower(player),
+      chief: featuredHero,
+    });
+  },
+  stake(context) {
+    const run = runningOf(context, CALL);
+    return { activityId: run.activityId, dropStr: [...rowsOf(run, 'FBHeroRecruit', 2).values()].at(-1)!.rewards };
+  },
+  /** Gives the reward of a victory. The battle counts, even a lost one, unless the hero call (the event) is over. */
+  end(context, { stars, stake: { activityId, dropStr } }) {
+    const run = stillRunning(context, activityId);
+    if (run) {
+      const { counters } = challengesOf(context.player, run);
+      counters.atkTime = (counters.atkTime ?? 0) + 1;
+      sendActivityChanges(context, run);
+    }
+    const isVictory = stars > 0;
+    if (!isVictory) return;
+    give(context, dropStr);
+    return { dropStr };
+  },
+});

@@ -1,0 +1,119 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { rowsOf, needRunning, type Run } from '../activities/schedule';
+import {
+  type Deeds,
+  deedsOf,
+  fillText,
+  onActivity,
+  sendActivityChanges,
+  addMessage,
+  rewardStatus,
+} from '../activities/state';
+import { GOLD } from '../player/attributes';
+import { gameDay } from '../core/daily';
+import { on } from '../core/handlers';
+import { profileOf } from '../player/profile';
+import { need } from '../core/Refusal';
+import { give, countInBag, pay, parseRewards } from '../player/rewards';
+import { numberSetting, row, setting } from '../core/tables';
+import { starCards, claimStarCard, sellStarCard } from './starCards';
+
+// The wheel, an event: sixteen prizes, one of them featured, and rewards for turning it a certain number of times
+
+const WHEEL = PanelManageIdx.ACTIVITY_RECRUIT;
+
+const TOKEN_ITEM = 20158;
+const GOLD_FOR_MISSING_TOKEN = 50;
+const FEATURED = 1;
+/**
+ * `type` of the rows with rewards for turning the wheel a certain number of times. All other rows are prizes on the
+ * wheel.
+ */
+const DRAW_REWARD = 2;
+/** Prizes that are added to the record that all players see. */
+const RECORDED_PRIZES = [FEATURED, 9, 16];
+const FEATURED_CHANCE = 0.01;
+
+/** How often the player can still turn the wheel for free today: once or not at all. */
+const freeDraws = (now: number, { counters }: Deeds) => Number(!(counters.freeDay >= gameDay(now)));
+const prizeText = (run: Run, id: number) => fillText(rowsOf(run, 'Recruit').get(String(id))!.rewards, run.define.param);
+
+/** The featured hero of the wheel: `param` is the item with his souls. */
+const heroOfWheel = (run: Run) => Number(row('ITEM', run.define.param)?.data);
+
+onActivity(WHEEL, {
+  /** Rewards for turning the wheel a number of times, star cards, and the player's luck and free turns. */
+  show({ now, player }, run, deeds) {
+    const { lucky = 0, recruitTime: turns = 0 } = deeds.counters;
+    const turnRewards = [...rowsOf(run, 'Recruit').values()]
+      .filter(({ type }) => type === DRAW_REWARD)
+      .map(({ id, target }) => {
+        const status = rewardStatus(!!deeds.taken[id], turns >= target);
+        return [id, { proc: String(turns), totalproc: String(target), status }];
+      });
+    return {
+      rows: Object.fromEntries([...turnRewards, ...starCards(player, heroOfWheel(run), deeds)]),
+      counters: { lucky, recruitTime: turns, freeTime: freeDraws(now, deeds) },
+      // The item with the souls of the featured hero.
+      fillings: [run.define.param],
+    };
+  },
+  /** Claims a star card, or the reward for turning the wheel a number of times. */
+  claim({ player }, run, deeds, id) {
+    const card = row('StarCard', id);
+    if (card) return claimStarCard(player, heroOfWheel(run), deeds, card);
+    const { counters, taken } = deeds;
+    const turnReward = rowsOf(run, 'Recruit').get(String(id));
+    need(turnReward?.type === DRAW_REWARD && !taken[id], Text.NOT_REACHED);
+    need((counters.recruitTime ?? 0) >= turnReward.target, Text.NOT_REACHED);
+    taken[id] = 1;
+    return { row: id, reward: prizeText(run, id) };
+  },
+  sell({ player }, run, deeds, product, [id]) {
+    const card = row('StarCard', id);
+    need(card, Text.NOT_REACHED);
+    return sellStarCard(player, heroOfWheel(run), deeds, card, product);
+  },
+});
+
+/** Turns the wheel once and returns the prize. Each turn adds luck, and full luck guarantees the featured prize. */
+function drawPrize(run: Run, { counters }: Deeds): { id: number; sort: number } {
+  counters.lucky = (counters.lucky ?? 0) + numberSetting(Setting.WHEEL_LUCK);
+  counters.recruitTime = (counters.recruitTime ?? 0) + 1;
+  const hasFullLuck = counters.lucky >= numberSetting(Setting.WHEEL_FULL_LUCK);
+  const winsFeaturedPrize = hasFullLuck || Math.random() < FEATURED_CHANCE;
+  if (winsFeaturedPrize) counters.lucky = 0;
+  const prizes = [...rowsOf(run, 'Recruit').values()].filter(({ type }) => type !== DRAW_REWARD);
+  const possiblePrizes = prizes.filter(({ sort }) => (winsFeaturedPrize ? sort === FEATURED : sort !== FEATURED));
+  const { id, sort } = possiblePrizes[Math.floor(Math.random() * possiblePrizes.length)];
+  return { id, sort };
+}
+
+/** Turns the wheel once or ten times. Once a day, a single turn is free. */
+on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
+  const run = needRunning(context, activityId, WHEEL);
+  const deeds = deedsOf(context.player, run);
+  need(num === 1 || num === 10);
+  if (num === 1 && freeDraws(context.now, deeds)) deeds.counters.freeDay = gameDay(context.now);
+  else {
+    // Tokens are used first, and gold for missing ones. Without any token, the gold has a fixed price.
+    const tokens = Math.min(countInBag(context.player, TOKEN_ITEM), num);
+    const priceWithoutTokens = Number(setting(num === 1 ? Setting.WHEEL_PRICE : Setting.WHEEL_PRICE_OF_TEN));
+    const gold = tokens ? GOLD_FOR_MISSING_TOKEN * (num - tokens) : priceWithoutTokens;
+    pay(context, `3:${TOKEN_ITEM}:${tokens},3:${GOLD}:${gold}`);
+  }
+  const drawn = Array.from({ length: num }, () => drawPrize(run, deeds));
+  for (const { id, sort } of drawn) {
+    const reward = prizeText(run, id);
+    give(context, reward);
+    const [prize] = parseRewards(reward);
+    if (RECORDED_PRIZES.includes(sort))
+      addMessage(context, run, 'record', `${profileOf(context.player).name},${prize.id},${prize.count}`);
+  }
+  const recruitIds = drawn.map(({ id }) => id);
+  deeds.records.push(...recruitIds);
+  sendActivityChanges(context, run, { recordsInReply: true });
+  return { activityId, recruitIds };
+});
