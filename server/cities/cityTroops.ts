@@ -16,8 +16,16 @@ import { titleOf } from './seats';
 
 // The troops in a city and its guards: whom they belong to, and what they are on the battlefield.
 
-/** Ids of the troop types of the city guards. After the third guard, the types are repeated. */
-const GUARDS = [101, 102, 103];
+/**
+ * The troop types of the city guards, and the hero who leads each of them. After the last one, the types are repeated.
+ * The hero of the city leads its first guard.
+ */
+const GUARDS = [
+  { troop: 101, captain: 1202 },
+  { troop: 103, captain: 1210 },
+  { troop: 102, captain: 1207 },
+  { troop: 105, captain: 1204 },
+];
 const GUARDS_LEADER = 1007;
 /** Number of the first guard on a battlefield. Numbers of other troops never get so high. */
 export const FIRST_GUARD = 1_000_000_000;
@@ -64,7 +72,7 @@ export function recruitOf(server: GameServer, troop: CityTroop): Recruit {
     uid: troop.uid!,
     player: troop.player,
     ...ownerRecord,
-    look: lookOf(leaderId, leader?.troop || GUARDS[0]),
+    look: lookOf(leaderId, leader?.troop || GUARDS[0].troop),
     // `power` is null in some worlds of older servers.
     power: troop.power || (group ? groupPower(player!, group) : 0),
     worn: troop.worn,
@@ -77,11 +85,12 @@ export function recruitOf(server: GameServer, troop: CityTroop): Recruit {
 /** A guard of the city, whose strength grows with the city's level. `number` counts the guards from 0. */
 export function guardOf(city: City, number: number): Recruit {
   const { heroId, power_show: powerAtLowestLevel, cityLvMin: lowestLevel } = cityRow(city.id);
-  const troopType = GUARDS[number % GUARDS.length];
+  const { troop, captain } = GUARDS[number % GUARDS.length];
+  const leader = number === 0 && heroId ? heroId : captain;
   return {
     uid: FIRST_GUARD + number,
-    name: row('ARMY', troopType)?.name ?? '',
-    look: lookOf(heroId || GUARDS_LEADER, troopType),
+    name: row('ARMY', troop)?.name ?? '',
+    look: lookOf(leader, troop),
     legion: 0,
     player: 0,
     frame: 0,

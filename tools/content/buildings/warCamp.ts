@@ -3,7 +3,7 @@ import { COLORS } from '../draw/colors';
 import { clearing } from './cities';
 import { BANNERS } from './look';
 import { DEFS, drawParts, type Parts } from './slant';
-import { flag } from './solids';
+import { flag, rock } from './solids';
 import { crate, fire, folk, log, pavilion, stakes, tent } from './things';
 import { catapult, spears } from './trades';
 
@@ -51,4 +51,24 @@ export const drawOutpost = (banner: string): Drawing => ({
     flag(44, 26, 0, banner, 38),
     stakes(0, 52, 46),
   ])}</g>`,
+});
+
+/** A catapult behind a palisade, on a plot of about 70 by 50. */
+const siegeWorks = (banner: string): Parts => [
+  stakes(64, 2, 46, 'y'),
+  catapult(34, 22),
+  rock(14, 40, 5, 5),
+  rock(22, 46, 5, 5),
+  rock(18, 34, 4, 4),
+  folk(44, 44, banner, true),
+  flag(66, 0, 0, banner, 34),
+];
+
+const SIEGE_SIZE = { width: 130, height: 110, left: 50, top: 46 };
+
+export const drawSiegeWorks = (owner: string): Drawing => ({
+  name: '',
+  width: SIEGE_SIZE.width,
+  height: SIEGE_SIZE.height,
+  body: `${DEFS}<g transform="translate(${SIEGE_SIZE.left} ${SIEGE_SIZE.top})">${drawParts(siegeWorks(BANNERS[owner]))}</g>`,
 });

@@ -2,7 +2,7 @@ import type { SKRSContext2D } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { seeded } from '../../../src/core/seeded';
 import { drawFortress } from '../buildings/fortress';
-import { drawWarCamp } from '../buildings/warCamp';
+import { drawSiegeWorks, drawWarCamp } from '../buildings/warCamp';
 import { fillEllipse } from '../draw/fillEllipse';
 import { writeWhole } from '../files';
 import { darkenEdges, drawField, drawOnField, type OpenPlace, terrainOfField } from './battlefield';
@@ -23,6 +23,13 @@ const CAMPS = [
   { x: 120, y: 215, scale: 1.05 },
   { x: 100, y: 405, scale: 1.05 },
   { x: 130, y: 590, scale: 1.15 },
+];
+/** Catapults between the roads. */
+const SIEGE_WORKS: Spot[] = [
+  [620, 330],
+  [1010, 335],
+  [760, 515],
+  [1180, 520],
 ];
 const FORTRESS_PLACE: Spot = [2146, 405];
 const FORTRESS_SCALE = 1.5;
@@ -95,6 +102,8 @@ export async function paintCityField(out: string, path: string, size: Spot, at: 
   const owner = 'neutral';
   const camp = drawWarCamp(owner);
   for (const { x, y, scale } of CAMPS) await drawOnField(context, camp, [x, y], scale);
+  const siegeWorks = drawSiegeWorks(owner);
+  for (const place of SIEGE_WORKS) await drawOnField(context, siegeWorks, place, 1.15);
   await drawOnField(context, drawFortress(owner, cityPicture), FORTRESS_PLACE, FORTRESS_SCALE);
   darkenEdges(context, size);
   writeWhole(join(out, path), await canvas.encode('jpeg', 76));
