@@ -50,6 +50,7 @@ export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
     this.since = TimeUtil.curStimeStamp;
     for (const name of ['log_quality', 'log_quality1'] as const)
       ComFunConfig.getzZICON(view.getChild(name), hero.potential);
+    view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(hero.potential);
     view.getChild('text_name').text = hero.name;
     view.getChild('txt_info').text = hero.Desc;
     this.skills = HeroData.getHeroFightingSkill(hero.id);
