@@ -1,9 +1,12 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
+import { BuildData } from './BuildData';
 
 /** Animation for a new territory level, with its old and new bonus. */
 export class TerritoryLevelup extends QF_Window<'Home/com_upgrade_ld'> {
@@ -21,6 +24,8 @@ export class TerritoryLevelup extends QF_Window<'Home/com_upgrade_ld'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
+    const greatHall = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, GameDataConfig.BUILD_ID_DA_DIAN);
+    view.getChild('lod_hall').url = greatHall;
     const newLevel = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL);
     const previousLevel = newLevel - 1;
     view.getChild('text_lv1').text = TemplateReader.getLanguageById2(Text.HOME_TERRITORY_LEVEL, previousLevel);
