@@ -4,7 +4,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { MOST_STARS } from '../../src/core/stageStars';
 import { Text } from '../../src/core/texts';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
-import { chapterOf, isChapterOpen, isStageOpen, starsOf, waitingBoxes } from '../../src/pve/trials/trialRules';
+import { chapterOf, fightOf, isChapterOpen, isStageOpen, starsOf, waitingBoxes } from '../../src/pve/trials/trialRules';
 import { attemptsLeft, purchasesOf, takeAttempts, useAttempts } from './attempts';
 import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { needTeam } from '../battle/bans';
@@ -85,7 +85,7 @@ onBattle(TRIALS, {
     const { ban, power_show: power } = row('FB_HEROCINST', stage)!;
     needTeam(context.player, TRIALS, ban);
     const level = row('FB_HEROCHAPTER', chapterOf(stage))!.userLv;
-    return openStage(context.player, TRIALS, stage, { stage: `trial${stage}`, level, power });
+    return openStage(context.player, TRIALS, stage, { stage: fightOf(stage), level, power });
   },
   /** The first victory in a stage is free. */
   useAttempt(context, { instId }) {

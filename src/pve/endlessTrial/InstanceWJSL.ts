@@ -18,7 +18,6 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { drawHeroes, inFormation } from '../../battle/npcHeroes';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { mayOpenPanel } from '../../ui/framework/panelRequests';
@@ -26,7 +25,7 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { MessageBox } from '../../ui/widgets/MessageBox';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { showEnemy } from '../figures';
+import { showEnemyLeader } from '../figures';
 import { showDiligence } from '../diligence';
 import { BOX, fightOf, milestoneOf, findStageAry, PAGE, pagesOf } from './endlessRules';
 import { type EndlessStage, InstanceWJSLLogic } from './InstanceWJSLLogic';
@@ -159,7 +158,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     this.view.getChild('lst_rank').numItems = Math.min(ranking.length, SHORT_RANKING);
     this.showRecords(stage);
     this.showRewards(stage);
-    this.showEnemyLeader(stage);
+    if (stage.type !== BOX) showEnemyLeader(this.view.getChild('lod_enemy'), fightOf(stage.id));
     this.showMilestones();
     this.showRedDots();
     const hasRequestedFullRanking = this.m_isViewMoreRank;
@@ -252,14 +251,6 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     const battleText = isFirstTime ? FIRST_REWARD_TEXT : DROPS_TEXT;
     this.view.getChild('text_drop').text = TemplateReader.getLanguageById(isBox ? IN_THE_CHEST_TEXT : battleText);
     fillRewards(this.view.getChild('list_drop'), isFirstTime || isBox ? stage.rewards : stage.rewards_show);
-  }
-
-  /** Shows the enemy hero who stands in front. */
-  private showEnemyLeader({ id, type }: EndlessStage): void {
-    if (type === BOX) return;
-    const heroes = TemplateReader.getTemplateArray(TemplateReader.HERO);
-    const [leader] = inFormation(drawHeroes(heroes, fightOf(id)));
-    showEnemy(this.view.getChild('lod_enemy'), leader.id);
   }
 
   private showRedDots(): void {

@@ -4,6 +4,8 @@ import { splitList } from '../../core/splitList';
 
 export const STAGES = 5;
 
+/** Name of a battle. The heroes of the enemy depend on it, see `drawHeroes`. */
+export const fightOf = (stage: number): string => `trial${stage}`;
 export const chapterOf = (stage: number): number => Math.floor(stage / 100);
 export const stageOf = (chapter: number, place: number): number => chapter * 100 + place;
 export const stagesOf = (chapter: number): number[] =>
