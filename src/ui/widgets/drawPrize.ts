@@ -2,7 +2,6 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { itemRow } from '../../items/itemRow';
 
 const { COST_TYPE_HERO, COST_TYPE_ARMY, ITEM_TYPE_HERO_FRAGMENT } = GameDataConfig;
 
@@ -17,7 +16,7 @@ export function heroOfReward(reward: string): number {
   const [type, id] = reward.split(':').map(Number);
   if (type === COST_TYPE_ARMY) return 0;
   if (type === COST_TYPE_HERO) return id;
-  const item = itemRow(id);
+  const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
   return item?.type === ITEM_TYPE_HERO_FRAGMENT ? Number(item.data.split(':')[0]) : 0;
 }
 
