@@ -18,7 +18,7 @@ const STRONGEST_HEROES = [1016, 1017, 1018, 1023, 1028];
 async function startBattle(game: Game): Promise<void> {
   await game.arrive();
   await game.click('WMapScene/city_1');
-  await game.click('WMapCityHeroUI/row_on');
+  await game.click('WMapCityHeroUI/velvet');
   await game.click('HeroTeam/btn_ok');
   await game.at('BattleScene/BattleUI');
 }
@@ -102,7 +102,7 @@ test.each([12, 13])('clearing city %i leads on to the next city', async (city) =
   await game.at(`WMapScene/city_${city}`);
   await game.gone('SCENE_JUMP_ANIM');
   // The city's list of stages (battles) may still be scrolling, so that the first tap misses the row.
-  await game.leaveFor('HeroTeam/btn_ok', 'WMapCityHeroUI/row_on', `WMapScene/city_${city}`);
+  await game.leaveFor('HeroTeam/btn_ok', 'WMapCityHeroUI/velvet', `WMapScene/city_${city}`);
   await game.click('HeroTeam/btn_ok');
   // The lord of the city speaks before the battle.
   await game.leaveFor('BattleUI/btn_jump', 'GuideDialog/text_talk');
@@ -111,5 +111,5 @@ test.each([12, 13])('clearing city %i leads on to the next city', async (city) =
   const next = `WMapScene/city_${city + 1}`;
   await game.leaveFor(next, 'CampaignOver/text_continue', 'GuideDialog/text_talk', 'MAP_PEOPLERTRIBUTE/btn_NextStep');
   await game.click(next);
-  await game.at('WMapCityHeroUI/row_on');
+  await game.at('WMapCityHeroUI/velvet');
 });

@@ -9,7 +9,7 @@ const SAVE = 'ProtoCampaign_CampaignBatsetupReq';
 async function openTeam(game: Game): Promise<void> {
   await game.arrive();
   await game.click('WMapScene/city_1');
-  await game.click('WMapCityHeroUI/row_on');
+  await game.click('WMapCityHeroUI/velvet');
   await game.at('HeroTeam/com_icon_1/text_name');
 }
 

@@ -67,14 +67,15 @@ function medallion(choice: Choice, size = 128): Drawing {
   };
 }
 
-/** The strip below the picture of a hero or soldier, with a light in the colour of the quality. */
-function figureBackground(quality: number, width: number, height: number): Drawing {
+/** The strip below the picture of a hero or soldier, with a light in the colour of the quality. Cards stretch it. */
+function nameStrip(quality: number): Drawing {
   const tint = QUALITY[Math.min(Math.max(quality, 1), 7)];
+  const [width, height] = [75, 100];
   return {
     name: '',
     width,
     height,
-    body: `<defs><radialGradient id="q" cx=".5" cy=".42" r=".75"><stop offset="0" stop-color="${tint}" stop-opacity=".8"/><stop offset=".6" stop-color="${tint}" stop-opacity=".22"/><stop offset="1" stop-color="#121822" stop-opacity=".2"/></radialGradient></defs><rect width="${width}" height="${height}" rx="14" fill="#141a24"/><rect width="${width}" height="${height}" rx="14" fill="url(#q)"/>`,
+    body: `<defs><radialGradient id="q" cx=".5" cy=".42" r=".75"><stop offset="0" stop-color="${tint}" stop-opacity=".8"/><stop offset=".6" stop-color="${tint}" stop-opacity=".22"/><stop offset="1" stop-color="#121822" stop-opacity=".2"/></radialGradient></defs><rect width="${width}" height="${height}" rx="4" fill="#141a24"/><rect width="${width}" height="${height}" rx="4" fill="url(#q)"/>`,
   };
 }
 
@@ -313,7 +314,7 @@ function headFrame({ folder, file, number }: Picture): Drawing {
 /** "bustbg_4" and "bustbottom_4" are backgrounds. All other files show a hero or soldiers. */
 function largeFigure({ folder, file, number }: Picture): Drawing {
   if (/bg_/.test(file)) return cardGround(number);
-  if (/bottom_/.test(file)) return figureBackground(number, 300, 400);
+  if (/bottom_/.test(file)) return nameStrip(number);
   return folder === 'Pic/Hero' ? figureOf(number) : troopPicture(String(number));
 }
 
