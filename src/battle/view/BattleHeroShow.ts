@@ -87,6 +87,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
       // The opening animation makes the grade appear.
       view.getChild(name).alpha = 0;
     }
+    view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(row.potential);
     view.getChild('text_name').text = view.getChild('text_name2').text = row.name;
     const country = HeroData.getCountry(row.country);
     view.getChild('lod_country').url = country.icon;
