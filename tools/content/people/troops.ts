@@ -40,13 +40,14 @@ export function monsterHead(id: number, size = 128): Drawing {
 
 /** A god beast as a large square picture without a background. */
 export function beastPicture(id: number, size = 440): Drawing {
-  const { kind, dress } = beastRole(id);
-  const scale = size / 112;
+  const { kind, dress: ownDress } = beastRole(id);
+  const dress = { ...ownDress, scale: 1 };
+  const scale = size / 142;
   return {
     name: '',
     width: size,
     height: size,
-    body: `<g transform="translate(${size / 2} ${size * 0.56}) scale(${scale})">${withOutline(Outline.LARGE_FIGURE, () => figure(kind, dress, 'stand', 0.2))}</g>`,
+    body: `<g transform="translate(${size * 0.52} ${size * 0.62}) scale(${scale})">${withOutline(Outline.LARGE_FIGURE, () => figure(kind, dress, 'stand', 0.2))}</g>`,
     relief: reliefOf(kind, dress, scale),
   };
 }
