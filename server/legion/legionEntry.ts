@@ -2,15 +2,8 @@ import { cleanName } from '../../src/core/cleanName';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import {
-  exitPause,
-  Job,
-  KING_SIGNS,
-  MOST_APPLICATIONS,
-  NAME_LENGTH,
-  NAME_PRICE,
-  TAG_LENGTH,
-} from '../../src/legion/rules';
+import { exitPause, KING_SIGNS, MOST_APPLICATIONS, NAME_LENGTH, NAME_PRICE, TAG_LENGTH } from '../../src/legion/rules';
+import { Job } from '../../src/legion/postRules';
 import type { Init } from '../../src/proto/codec';
 import { isComputerPlayer } from '../core/uids';
 import type { Messages } from '../../src/generated/proto/messages';

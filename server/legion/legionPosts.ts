@@ -2,7 +2,16 @@ import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { Setting } from '../../src/core/settings';
-import { isNewcomer, Job, JobSystem, mayImpeach, nextContest, SeatKind, seatsOf, Wage } from '../../src/legion/rules';
+import {
+  isNewcomer,
+  Job,
+  JobSystem,
+  mayImpeach,
+  nextContest,
+  SeatKind,
+  seatsOf,
+  Wage,
+} from '../../src/legion/postRules';
 import { attributesOf, POWER } from '../player/attributes';
 import { duelAgainst, onBattle } from '../battle/battles';
 import type { Context } from '../core/Context';

@@ -1,5 +1,5 @@
 import { DAY } from '../../src/core/day';
-import { Job } from '../../src/legion/rules';
+import { Job } from '../../src/legion/postRules';
 import { everyCity } from '../cities/cities';
 import { isWarOn } from '../field/war';
 import type { GameServer } from '../core/GameServer';

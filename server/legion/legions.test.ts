@@ -3,7 +3,7 @@ import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
-import { Wage } from '../../src/legion/rules';
+import { Wage } from '../../src/legion/postRules';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL, POWER } from '../player/attributes';
 import { cityById, handOver } from '../cities/cities';

@@ -1,7 +1,7 @@
 import { cleanName } from '../../src/core/cleanName';
 import { Text } from '../../src/core/texts';
 import { isComputerPlayer } from '../core/uids';
-import { isReservedForLeader, Job, SeatKind } from '../../src/legion/rules';
+import { isReservedForLeader, Job, SeatKind } from '../../src/legion/postRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { isSameName } from '../profile/playerNames';

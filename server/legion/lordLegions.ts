@@ -2,7 +2,7 @@ import { DAY, HOUR } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
-import { Job, SeatKind, seatsOf } from '../../src/legion/rules';
+import { Job, SeatKind, seatsOf } from '../../src/legion/postRules';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import type { GameServer } from '../core/GameServer';
 import {

@@ -24,7 +24,7 @@ import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
 import { addMember, everyLegion, foundLegion, isLegionFull, leaveLegion, legionOf } from '../legion/legions';
 import { FIRST_UID, isComputerPlayer } from '../core/uids';
-import { Job } from '../../src/legion/rules';
+import { Job } from '../../src/legion/postRules';
 import { answerOf } from '../testing/answerOf';
 import { WAR_MAPS_OPEN_AT, startSeason } from '../core/season';
 import { dataFolder } from '../testing/dataFolder';

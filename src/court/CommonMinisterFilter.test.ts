@@ -12,7 +12,7 @@ import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { LegionMemberData } from '../legion/LegionMemberData';
 import '../legion/register';
-import { Job } from '../legion/rules';
+import { Job } from '../legion/postRules';
 import { CharData } from '../player/CharData';
 import { decode, Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';

@@ -22,7 +22,7 @@ import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import type { LegionMemberData } from '../legion/LegionMemberData';
 import { type Direction, type MemberKey, memberOrder, sortPage } from '../legion/memberOrder';
-import { Job, JobSystem } from '../legion/rules';
+import { Job, JobSystem } from '../legion/postRules';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import type { Messages } from '../generated/proto/messages';

@@ -40,22 +40,18 @@ import type { LegionSkillData } from './LegionSkillData';
 import {
   exitPause,
   dayAround,
-  isReservedForLeader,
-  Job,
-  JobSystem,
   KING_SIGNS,
-  mayImpeach,
   NAME_LENGTH,
   NAME_PRICE,
   NOTICE_LENGTH,
   TAG_LENGTH,
-  Wage,
   isUnderWay,
   CITY_MISSIONS,
   COUNTED_CITY_MISSIONS,
   LevelMission,
   PrestigeReward,
 } from './rules';
+import { isReservedForLeader, Job, JobSystem, mayImpeach, Wage } from './postRules';
 
 type Right = Exclude<keyof TableRows['FACTION_JOB'], 'id' | 'name' | 'power' | 'desc'>;
 

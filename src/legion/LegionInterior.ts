@@ -32,7 +32,7 @@ import { CrusadeNews } from './crusades';
 import { IN_WINDOW } from './legionNames';
 import { fillMarkedRewards, PERFECT_MARK, PERFECT_OWN_MARK } from './markedRewards';
 import { earnsPerfect } from './personMissions';
-import { Job } from './rules';
+import { Job } from './postRules';
 
 /** The common activities, by the position of their buttons. */
 enum Affair {

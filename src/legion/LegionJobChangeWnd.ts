@@ -9,7 +9,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { postBenefits } from './posts';
-import { Job } from './rules';
+import { Job } from './postRules';
 
 const GIVEN_TEXT = 601867;
 const WON_TEXT = 601869;

@@ -12,7 +12,7 @@ import { benefitLines } from './jobBenefits';
 import type { LeginJobInfoData } from './LeginJobInfoData';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
-import { JobSystem } from './rules';
+import { JobSystem } from './postRules';
 
 const RIGHTS_TEXT = 601582;
 const REPUTATION_TEXT = 601583;

@@ -41,7 +41,7 @@ import {
   ASCENDING,
 } from './memberOrder';
 import { ProfileFor } from '../social/PlayerInfosData';
-import { Job, seatHolders, SeatKind, seatsOf, JobSystem } from './rules';
+import { Job, seatHolders, SeatKind, seatsOf, JobSystem } from './postRules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 import { BubblePosition } from '../ui/widgets/CommonBoxReviewData';
 import { LeginJobInfoData } from './LeginJobInfoData';

@@ -7,7 +7,7 @@ import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
-import { Job } from './rules';
+import { Job } from './postRules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const DISMISS_TEXT = 601225;

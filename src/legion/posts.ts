@@ -12,7 +12,7 @@ import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { showRewards } from '../ui/widgets/showRewards';
 import { jobBenefits } from './jobBenefits';
 import { LegionData } from './LegionData';
-import type { Job } from './rules';
+import type { Job } from './postRules';
 
 const { API } = Proto;
 const E = GameEventType;

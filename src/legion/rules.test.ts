@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { BossLook, bossLook } from './boss/bossRules';
 import { lightRun } from './citywar/wheelRules';
-import { Job, mayImpeach } from './rules';
+import { Job, mayImpeach } from './postRules';
 import { DAY } from '../core/day';
 import { Goal, raceGoals } from './missions/raceRules';
 

@@ -16,7 +16,7 @@ import { benefitLines } from '../legion/jobBenefits';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import type { LegionJobInfosData } from '../legion/legionRecords';
-import { Job, SeatKind } from '../legion/rules';
+import { Job, SeatKind } from '../legion/postRules';
 import { CharData } from '../player/CharData';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import { type PlayerInfosData, PostButton, ProfileFor, isAboutPost } from './PlayerInfosData';

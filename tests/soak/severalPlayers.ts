@@ -16,7 +16,7 @@ import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
 import { SceneType } from '../../src/core/SceneType';
 import { seeded } from '../../src/core/seeded';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
-import { Job } from '../../src/legion/rules';
+import { Job } from '../../src/legion/postRules';
 import { type RequestName, requestName } from '../../src/proto/Proto';
 import { loseConnection, onChange } from './lostConnections';
 import { toJson as bodyInWords, RandomBot as Officer } from './RandomBot';

@@ -11,7 +11,7 @@ import { addMember, foundLegion } from '../../server/legion/legions';
 import { groupsOf } from '../../server/troops/groups';
 import { DAY, HOUR, MINUTE, WEEK } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
-import { Job } from '../../src/legion/rules';
+import { Job } from '../../src/legion/postRules';
 import { onMisfit } from '../../src/proto/write';
 import { secondLoginFaults, loginFaults, ruleFaults } from './worldRules';
 import { BATTLE, rewardingRequests, checkBoundary, resultOf, type Boundary, ABSENCES } from './boundaries';

@@ -7,7 +7,7 @@ import { attributesOf } from '../../server/player/attributes';
 import { onlineToday } from '../../server/player/onlineTime';
 import { callIdleGroups, groupsOf } from '../../server/troops/groups';
 import { MINUTE } from '../../src/core/day';
-import { Job } from '../../src/legion/rules';
+import { Job } from '../../src/legion/postRules';
 import { LOGIN_WAYS, type RandomBot } from './RandomBot';
 import { passTime } from './world';
 
